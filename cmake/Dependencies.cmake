@@ -1,0 +1,29 @@
+# Everything comes from the distribution's packages; scripts/install lists them.
+find_package(Threads REQUIRED)
+find_package(PkgConfig REQUIRED)
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+
+pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
+pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
+pkg_check_modules(EGL REQUIRED IMPORTED_TARGET egl)
+pkg_check_modules(FREETYPE REQUIRED IMPORTED_TARGET freetype2)
+pkg_check_modules(HARFBUZZ REQUIRED IMPORTED_TARGET harfbuzz)
+pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
+pkg_check_modules(ZSTD REQUIRED IMPORTED_TARGET libzstd)
+pkg_check_modules(LZ4 REQUIRED IMPORTED_TARGET liblz4)
+pkg_check_modules(ZLIB REQUIRED IMPORTED_TARGET zlib)
+pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
+
+add_library(glm_headers INTERFACE)
+target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_XYZW_ONLY)
+
+add_library(engine_deps INTERFACE)
+target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
+                      PkgConfig::HARFBUZZ PkgConfig::PUGIXML PkgConfig::ZLIB)
+add_library(common_deps INTERFACE)
+target_link_libraries(common_deps INTERFACE PkgConfig::CRYPTO Threads::Threads)
+add_library(native_deps INTERFACE)
+target_link_libraries(native_deps INTERFACE PkgConfig::ZSTD)
+add_library(game_deps INTERFACE)
+target_link_libraries(game_deps INTERFACE PkgConfig::PUGIXML PkgConfig::LZ4 PkgConfig::ZLIB PkgConfig::CRYPTO)

@@ -1,0 +1,25 @@
+# Warnings, sanitizers, and the faster tools where the machine has them.
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release)
+endif()
+
+add_library(strict INTERFACE)  # for our own code only
+target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers)
+
+# The world must come out the same on every machine: no fused or reordered floating point.
+add_compile_options(-ffp-contract=off)
+
+set(QUARVO_SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
+if(QUARVO_SANITIZE)
+  add_compile_options(-fsanitize=${QUARVO_SANITIZE} -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=${QUARVO_SANITIZE})
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+find_program(MOLD mold)
+if(MOLD)
+  add_link_options(-fuse-ld=mold)
+endif()
