@@ -7,7 +7,7 @@ add_library(strict INTERFACE)  # for our own code only
 target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers)
 
 # The world must come out the same on every machine: no fused or reordered floating point.
-add_compile_options(-ffp-contract=off)
+add_compile_options(-ffp-contract=off -fno-math-errno)
 
 set(QUARVO_SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
 if(QUARVO_SANITIZE)
