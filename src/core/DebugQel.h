@@ -1,0 +1,28 @@
+// The game's log. Any thread. A line is printed only when the level is All and its category is enabled; a refused line
+// costs a few comparisons, so build long texts only after asking CanPrint.
+#pragma once
+
+#include <cstdint>
+#include <exception>
+#include <string_view>
+
+namespace Qel::Core::DebugQel {
+
+enum class LogLevel : int32_t { Exceptions = 0, Errors = 1, Warnings = 2, All = 3 };
+
+enum class LogCategory : int32_t { None = 0, Any = 1, RESTApi = 2, Multiplayer = 4 };  // bits
+
+LogLevel Level();  // Errors at start
+void SetLevel(LogLevel level);
+bool CanPrint(LogCategory category = LogCategory::Any);
+
+inline void Log(std::string_view, LogCategory = LogCategory::Any) {}            // prints nothing in this build
+inline void LogDebugError(std::string_view, LogCategory = LogCategory::Any) {}  // likewise
+void LogWarning(std::string_view message, LogCategory category = LogCategory::Any);
+void LogError(std::string_view message, LogCategory category = LogCategory::Any);
+void LogException(const std::exception& exception, LogCategory category = LogCategory::Any);
+
+// Inside a catch block: logs what was caught, whatever its type.
+void LogCaught(std::string_view where, LogCategory category = LogCategory::Any);
+
+}  // namespace Qel::Core::DebugQel
