@@ -1,0 +1,88 @@
+// What the program reads from build/assets, each thing once and shared by counting. Main thread.
+//
+// Paths have no extension, use "/" and match letter case: "Art/Atlases/ItemsAtlas". The folder that owns an asset type
+// registers how it is read; this one only knows bytes.
+#pragma once
+#include <cstddef>
+#include <functional>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <typeindex>
+#include <vector>
+
+namespace Qel::Engine {
+
+class BytesAsset {  // any file that no other type reads: .dat, .json, .txt, ...
+ public:
+  std::vector<std::byte> Content;
+  std::string_view Text() const { return {reinterpret_cast<const char*>(Content.data()), Content.size()}; }
+};
+
+struct AssetSource {
+  std::string Path;  // as asked for, without extension
+  std::vector<std::byte> Content;
+  std::string Extension;  // ".png"
+};
+
+struct AssetType {
+  std::string Name;                                                            // for messages
+  std::vector<std::string> Extensions;                                         // tried in this order; "*" takes any
+  std::function<std::shared_ptr<void>(const AssetSource&)> Read;               // throws with a reason, or gives nothing
+  std::function<std::shared_ptr<void>(const std::string& path)> Make = {};     // asked before files; may give nothing
+  std::function<std::shared_ptr<void>(const std::string& path)> StandIn = {};  // for what is missing
+};
+
+namespace Resources {
+
+// A missing asset gives its type's visible stand-in (pictures, sprites, materials) or null, and one log line.
+template <class T>
+std::shared_ptr<T> Load(std::string_view path);
+template <class T>
+std::shared_ptr<T> Find(std::string_view path);  // null when absent, no log line
+template <class T>
+std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);  // by name, without folders below
+
+template <class T>
+void Register(AssetType type);  // by the owner of T; a second one replaces the first
+template <class T>
+void Provide(std::string_view path, std::shared_ptr<T> asset);  // found under that path from now on; null: forget it
+
+std::vector<std::byte> ReadFile(std::string_view pathWithExtension);  // empty when absent
+std::vector<std::string> List(std::string_view folder);               // names with extension, sorted
+void ReleaseUnused();                                                 // drops what nobody else holds
+void Clear();                                                         // drops all; what is held lives on
+
+namespace Detail {
+std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist);
+std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder);
+void Register(std::type_index type, AssetType how);
+void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> asset);
+}  // namespace Detail
+
+template <class T>
+std::shared_ptr<T> Load(std::string_view path) {
+  return std::static_pointer_cast<T>(Detail::Load(typeid(T), path, true));
+}
+template <class T>
+std::shared_ptr<T> Find(std::string_view path) {
+  return std::static_pointer_cast<T>(Detail::Load(typeid(T), path, false));
+}
+template <class T>
+std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder) {
+  std::vector<std::shared_ptr<T>> all;
+  for (auto& asset : Detail::LoadAll(typeid(T), folder)) all.push_back(std::static_pointer_cast<T>(std::move(asset)));
+  return all;
+}
+template <class T>
+void Register(AssetType type) {
+  Detail::Register(typeid(T), std::move(type));
+}
+template <class T>
+void Provide(std::string_view path, std::shared_ptr<T> asset) {
+  Detail::Provide(typeid(T), path, std::move(asset));
+}
+
+}  // namespace Resources
+}  // namespace Qel::Engine

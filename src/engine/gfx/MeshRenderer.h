@@ -1,0 +1,49 @@
+// Draws a mesh where its object stands: the component over one entry of DrawScene.
+#pragma once
+#include <span>
+#include <vector>
+
+#include "engine/gfx/DrawScene.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Engine {
+
+class MeshRenderer : public Component {
+ public:
+  MeshRenderer() = default;
+  MeshRenderer(MeshPtr mesh, std::vector<MaterialPtr> materials);
+
+  void SetMesh(MeshPtr mesh);
+  const MeshPtr& Mesh() const { return _mesh; }
+  void SetMaterials(std::vector<MaterialPtr> materials);
+  void SetMaterial(int index, MaterialPtr material);  // the list grows when needed
+  const MaterialPtr& Material(int index = 0) const;   // with fewer, the last one
+  const MaterialPtr& OwnMaterial(int index = 0);      // a private copy, made by the first call
+  void SetProperties(const PropertyBlock& block);
+  const PropertyBlock& Properties() const { return _block; }
+  void SetTint(Rgba8 tint);
+
+  Bounds WorldBounds() const;
+
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnDestroy() override;
+
+ private:
+  friend class Graphics;
+  void Follow();  // before drawing
+
+  MeshPtr _mesh;
+  std::vector<MaterialPtr> _materials;
+  std::vector<bool> _isOwn;
+  PropertyBlock _block;
+  DrawRef _entry;
+  uint32_t _poseVersion = 0;
+  uint8_t _layer = 0;
+};
+
+}  // namespace Qel::Engine

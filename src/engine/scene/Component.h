@@ -1,0 +1,50 @@
+// Behaviour of a scene object. Created by SceneObject::Add, destroyed with its object or by Destroy.
+// Main thread. Override the hooks you need; the others cost nothing. Don't call the base's version of a hook.
+#pragma once
+#include <cstdint>
+#include <string_view>
+
+#include "engine/scene/Ref.h"
+
+namespace Qel::Engine {
+
+class Transform;
+
+class Component {
+ public:
+  Component() = default;
+  virtual ~Component();
+  Component(const Component&) = delete;
+  Component& operator=(const Component&) = delete;
+
+  SceneObject& Object() const { return *_object; }
+  Transform& Pose() const;
+  LifeId Life() const { return _life; }
+
+  bool IsEnabled() const { return _isEnabled; }
+  void SetEnabled(bool on);
+  bool IsActive() const { return _isActive; }  // enabled, and its object is active with all parents
+
+  // One field of an object template; false when there is no such field. A value that makes no sense throws.
+  virtual bool SetField(std::string_view name, std::string_view value);
+
+ protected:
+  virtual void OnCreate() {}    // inside Add
+  virtual void OnEnable() {}    // IsActive() has become true; follows OnCreate
+  virtual void OnStart() {}     // before the first update
+  virtual void OnUpdate();      // every frame while active, in order of creation
+  virtual void OnLateUpdate();  // after all updates, game ticks and routines
+  virtual void OnDisable() {}   // IsActive() has become false; also before OnDestroy
+  virtual void OnDestroy() {}   // references to this one read as missing already
+
+ private:
+  friend class SceneObject;
+  friend class SceneSystem;
+
+  SceneObject* _object = nullptr;
+  LifeId _life;
+  bool _isEnabled = true, _isActive = false, _isCreated = false, _isStarted = false, _isDead = false;
+  bool _hasUpdate = true, _hasLateUpdate = true;  // until the empty base version has been called once
+};
+
+}  // namespace Qel::Engine
