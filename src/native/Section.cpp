@@ -1,0 +1,80 @@
+#include "native/Section.h"
+
+#include <sys/mman.h>
+
+#include <cstring>
+#include <map>
+#include <mutex>
+#include <new>
+#include <vector>
+
+namespace Qel::Native::Detail {
+namespace {
+
+// Fresh pages cost far more than the terrain that is written into them, so memory is taken in large pages and kept.
+class ArrayPool {
+ public:
+  explicit ArrayPool(std::size_t bytes) : _stride((bytes + HEAD_BYTES + 63) & ~std::size_t(63)) {}
+
+  ArrayHead* Take() {
+    std::lock_guard lock(_mutex);
+    if (_free.empty()) Grow();
+    void* place = _free.back();
+    _free.pop_back();
+    return static_cast<ArrayHead*>(place);
+  }
+
+  void Return(ArrayHead* array) noexcept {
+    std::lock_guard lock(_mutex);
+    _free.push_back(array);  // never grows: Grow() reserves a place for every array
+  }
+
+ private:
+  static constexpr std::size_t SLAB = std::size_t(4) << 20, PAGE = std::size_t(2) << 20;
+
+  void Grow() {
+    void* memory = mmap(nullptr, SLAB + PAGE, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+    if (memory == MAP_FAILED) throw std::bad_alloc();
+    auto* slab = reinterpret_cast<std::byte*>((reinterpret_cast<std::uintptr_t>(memory) + PAGE - 1) & ~(PAGE - 1));
+    madvise(slab, SLAB, MADV_HUGEPAGE);
+    std::size_t count = SLAB / _stride;
+    _total += count;
+    _free.reserve(_total);
+    for (std::size_t i = count; i-- > 0;) _free.push_back(slab + i * _stride);
+  }
+
+  const std::size_t _stride;
+  std::mutex _mutex;
+  std::vector<void*> _free;
+  std::size_t _total = 0;
+};
+
+ArrayPool& PoolFor(std::size_t bytes) {
+  // Left alive on purpose: the last references may die after the last destructor has run.
+  static ArrayPool& cells = *new ArrayPool(SectionCells::BYTES);
+  static ArrayPool& light = *new ArrayPool(SectionLight::BYTES);
+  return bytes == SectionCells::BYTES ? cells : light;
+}
+
+}  // namespace
+
+ArrayHead* TakeArray(std::size_t bytes) { return new (PoolFor(bytes).Take()) ArrayHead{1, false}; }
+
+void ReturnArray(ArrayHead* array, std::size_t bytes) noexcept { PoolFor(bytes).Return(array); }
+
+ArrayHead* UniformArray(uint64_t value, std::size_t valueBytes) {
+  static std::mutex mutex;
+  static auto& known = *new std::map<std::pair<std::size_t, uint64_t>, ArrayHead*>;
+  std::lock_guard lock(mutex);
+  ArrayHead*& array = known[{valueBytes, value}];
+  if (!array) {
+    array = TakeArray(valueBytes * SECTION_CELLS);  // the table's own reference keeps it for good
+    array->Uniform = true;
+    auto* data = reinterpret_cast<std::byte*>(array) + HEAD_BYTES;
+    for (int i = 0; i < SECTION_CELLS; ++i) std::memcpy(data + i * valueBytes, &value, valueBytes);
+  }
+  array->Count.fetch_add(1, std::memory_order_relaxed);
+  return array;
+}
+
+}  // namespace Qel::Native::Detail
