@@ -1,0 +1,72 @@
+// The running program: its window, frames, routines, preferences, and the ways it pauses and ends.
+// One at a time, made by main() or by a test; a new one can follow in the same process. Main thread unless marked.
+#pragma once
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "engine/base/Event.h"
+#include "engine/frame/FrameLoop.h"
+#include "engine/frame/Hold.h"
+#include "engine/frame/RoutineRunner.h"
+
+namespace Qel::Engine {
+
+class IWindow;
+class Preferences;
+
+struct ApplicationOptions {
+  enum class Output : uint8_t { Window, Offscreen, None };
+
+  Output Picture = Output::None;
+  int Width = 1280, Height = 720;      // of the window or the off-screen picture
+  std::string Title, Name = "quarvo";  // Name: of the folders in the user's home
+  std::filesystem::path DataFolder;    // empty: the user's
+  float VirtualStep = 0;               // s; 0 = real clock
+  bool UseNetwork = true;
+};
+
+class Application {
+ public:
+  // Throws std::runtime_error with a sentence for the player: no display, no GL, data folder not writable.
+  explicit Application(const ApplicationOptions& options);
+  ~Application();
+  Application(const Application&) = delete;
+
+  static Application& Current();
+  static bool Exists();
+
+  Event<bool> PauseChanged;  // true: minimised, or quitting; everything should be saved. Never for lost focus
+  Event<bool> FocusChanged;
+  Event<> LowMemory;
+  Event<> Quitting;  // once; listeners take holds for what must still be done
+
+  // Any thread. From the next frame on the program pauses, raises Quitting, and goes on with full frames until the last
+  // KeepAlive hold is gone. Closing the window, SIGINT and SIGTERM do the same; a second signal ends it at once.
+  void Quit();
+  bool IsQuitting() const;
+  [[nodiscard]] Hold KeepAlive(std::string why);        // any thread
+  [[nodiscard]] Hold RunInBackground(std::string why);  // any thread; full frames while minimised
+
+  FrameLoop& Frames();
+  RoutineRunner& Routines();
+  Preferences& Settings();
+  IWindow* Window();  // null without graphics
+
+  void Run();       // until the end has come; then cleans up
+  bool RunFrame();  // false when the end has come
+
+  // What owns workers, calls, objects or services says here how to let go of them. The end of the program takes
+  // Objects, Services, Workers, Calls; ResetForTest takes Workers, Calls, Objects, Services; later ones first.
+  enum class Cleanup : uint8_t { Workers, Calls, Objects, Services };
+  void AddCleanup(Cleanup kind, Delegate<> run);
+  void RemoveCleanup(Cleanup kind, Delegate<> run);
+  void ResetForTest();  // back to the state after construction, except the data folder and the window
+
+ private:
+  struct State;
+  std::unique_ptr<State> _state;
+};
+
+}  // namespace Qel::Engine

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Qel::Engine {
+
+struct PixelSize {
+  int Width = 0, Height = 0;
+  bool operator==(const PixelSize&) const = default;
+};
+
+}  // namespace Qel::Engine
