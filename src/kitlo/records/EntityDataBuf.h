@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "kitlo/Guid.h"
+#include "kitlo/enums/EntityId.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "kitlo/math/Vector3i.h"
+#include "kitlo/records/PotionData.h"
+
+namespace Qel::KitloCore {
+
+struct EntityDataBuf {  // a creature that travels with the player's record
+  std::vector<KitloCore::PotionData> PotionData;
+  int16_t AgeLove = 0;  // counts growing up and breeding
+  EntityId Id = EntityId::NotSet;
+  Vector3i Pos;
+  float Rotation = 0;  // degrees
+  float HealF = 0;     // health
+  std::vector<int32_t> AdditionalData;
+  std::string StrData;
+  TerrainSpawnType SpawnType = TerrainSpawnType::None;
+  KitloCore::Guid Guid;
+  int64_t Timestamp = 0;
+  int32_t PrefabVariant = 0;
+};
+
+}  // namespace Qel::KitloCore

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "kitlo/enums/ItemTypes.h"
+
+namespace Qel::KitloCore {
+
+struct PotionData {  // an active effect
+  KitloCore::PotionType PotionType = KitloCore::PotionType::None;
+  int32_t Lvl = 0;
+  int64_t Duration = 0, FullDuration = 0;  // ticks left and in all
+
+  bool operator==(const PotionData&) const = default;
+};
+
+}  // namespace Qel::KitloCore

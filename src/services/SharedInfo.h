@@ -1,0 +1,35 @@
+// What players share through the online services, as the services list it and as the device remembers it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "kitlo/enums/CatalogueTypes.h"
+
+namespace Qel::Quarvo {
+
+struct SharedInfo {
+  std::string UniqeId;  // the id at the services; empty for what was never shared
+  std::string Name;
+  std::string Url;
+  int64_t Size = 0;  // bytes
+  std::string ServerIconDigest;
+  int32_t Index = 0;  // place in the services' list
+  int32_t Likes = 0, Downloads = 0;
+  int32_t ServerVersion = 0;  // a local copy with a lower one is out of date
+
+  bool IsShared() const { return !UniqeId.empty(); }
+};
+
+struct SharedWorldInfo : SharedInfo {
+  std::string OwnerPublicKey;
+  int64_t OwnerId = 0;
+};
+
+struct ClientSharedWorldInfo : SharedWorldInfo {
+  bool IsDownloaded = false, IsReviewed = false, NeedReview = false, IsBenchmark = false;
+  int32_t Online = 0;  // players there now
+  SharedWorldSortType SharingType = SharedWorldSortType::None;
+};
+
+}  // namespace Qel::Quarvo
