@@ -49,6 +49,7 @@ class BlockTraitsView {
   static constexpr int Row(int id, int decorId) { return id << 8 | decorId; }
 
   constexpr explicit BlockTraitsView(const BlockTraits* rows) : _rows(rows) {}
+  constexpr const BlockTraits* Rows() const { return _rows; }
   constexpr const BlockTraits& Get(int id, int decorId) const { return _rows[Row(id, decorId)]; }
   // Blueprint cells read as air.
   constexpr const BlockTraits& operator[](BlockData b) const {

@@ -5,8 +5,8 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <span>
-#include <vector>
 
 #include "native/BlockTraits.h"
 #include "native/Section.h"
@@ -23,10 +23,14 @@ struct LightRules {
 void FirstLight(const ColumnNeighbourhood& columns, BlockTraitsView traits, const LightRules& rules,
                 std::array<SectionLight, SECTIONS>& out);
 
+// Sections whose meshes look different once `before` has become `now`: the section itself and those that touch a cell
+// with new light. Bit (dy + 1) * 9 + (dz + 1) * 3 + dx + 1 stands for the neighbour at dx, dy, dz; 0 = nothing changed.
+uint32_t ChangedAround(const SectionLight& before, const SectionLight& now);
+
 // A cell that was written since the last flood, in world coordinates.
 struct LightChange {
   int X, Y, Z;
-  BlockData Old;  // what stood there when the light was last right
+  BlockData Old;  // what stood there when the light was last right; of several for one cell the first counts
 };
 
 // What the flood walks through: the owner's columns. Null where no lit column is loaded.
@@ -34,24 +38,24 @@ class ILightColumns {
  public:
   virtual ~ILightColumns() = default;
   virtual ColumnSections* Find(int columnX, int columnZ) = 0;  // column numbers, not blocks (x >> 4)
-  virtual void Changed(int columnX, int columnZ,
-                       int section) = 0;  // light was written there; once per flood and section
+  // The section shows another light than before: its own cells changed, or cells that touch it. Once per flood and
+  // section, at the end.
+  virtual void Changed(int columnX, int columnZ, int section) = 0;
 };
 
-// Takes back what the old cells lit, then adds what the new ones let through, for all changes together. Keeps its
-// queues between calls, so steady play allocates nothing. One thread.
+// Takes back what the old cells lit, then adds what the new ones let through, for all changes together. A long list may
+// be worked off in several runs, as long as cells above one another stay in the same run. Keeps its memory between
+// calls, so steady play allocates nothing. One thread.
 class LightFlood {
  public:
+  LightFlood();
+  ~LightFlood();
   void Run(std::span<const LightChange> changes, ILightColumns& columns, BlockTraitsView traits,
            const LightRules& rules);
 
  private:
-  struct Step {
-    int32_t X, Z;
-    int16_t Y;
-    uint8_t Level;
-  };
-  std::array<std::vector<Step>, 4> _queues;
+  struct Impl;
+  std::unique_ptr<Impl> _impl;
 };
 
 }  // namespace Qel::Native

@@ -53,14 +53,22 @@ ArrayPool& PoolFor(std::size_t bytes) {
   // Left alive on purpose: the last references may die after the last destructor has run.
   static ArrayPool& cells = *new ArrayPool(SectionCells::BYTES);
   static ArrayPool& light = *new ArrayPool(SectionLight::BYTES);
-  return bytes == SectionCells::BYTES ? cells : light;
+  static ArrayPool& digests = *new ArrayPool(DIGEST_BYTES);
+  return bytes == SectionCells::BYTES ? cells : bytes == SectionLight::BYTES ? light : digests;
 }
 
 }  // namespace
 
 ArrayHead* TakeArray(std::size_t bytes) { return new (PoolFor(bytes).Take()) ArrayHead{1, false}; }
 
-void ReturnArray(ArrayHead* array, std::size_t bytes) noexcept { PoolFor(bytes).Return(array); }
+void ReturnArray(ArrayHead* array, std::size_t bytes) noexcept {
+  if (array->Digest.load(std::memory_order_relaxed)) DropDigest(array);
+  PoolFor(bytes).Return(array);
+}
+
+void DropDigest(ArrayHead* array) noexcept {
+  PoolFor(DIGEST_BYTES).Return(array->Digest.exchange(nullptr, std::memory_order_relaxed));
+}
 
 ArrayHead* UniformArray(uint64_t value, std::size_t valueBytes) {
   static std::mutex mutex;

@@ -24,11 +24,13 @@ namespace Detail {
 struct ArrayHead {
   std::atomic<int32_t> Count;
   bool Uniform;  // every cell holds the same value; shared by all sections that do, never written
+  std::atomic<ArrayHead*> Digest = nullptr;  // what light has read out of these cells; dropped when they are written
 };
-inline constexpr std::size_t HEAD_BYTES = 64;
+inline constexpr std::size_t HEAD_BYTES = 64, DIGEST_BYTES = 5 * 1024;
 ArrayHead* TakeArray(std::size_t bytes);  // from a pool that keeps its memory; contents are left as they were
 void ReturnArray(ArrayHead* array, std::size_t bytes) noexcept;
 ArrayHead* UniformArray(uint64_t value, std::size_t valueBytes);  // adds a reference
+void DropDigest(ArrayHead* array) noexcept;
 }  // namespace Detail
 
 template <class T>
@@ -68,6 +70,8 @@ class SectionArray {
       SectionArray copy = New();
       __builtin_memcpy(copy.Raw(), Data(), BYTES);
       *this = std::move(copy);
+    } else if (_head->Digest.load(std::memory_order_relaxed)) {
+      Detail::DropDigest(_head);
     }
     return Raw();
   }
@@ -77,6 +81,8 @@ class SectionArray {
     if (_head->Count.fetch_sub(1, std::memory_order_acq_rel) == 1) Detail::ReturnArray(_head, BYTES);
     _head = nullptr;
   }
+
+  Detail::ArrayHead* Head() const { return _head; }
 
  private:
   explicit SectionArray(Detail::ArrayHead* head) : _head(head) {}
