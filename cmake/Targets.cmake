@@ -24,6 +24,14 @@ function(quarvo_program name folder)
   target_link_libraries(${name} PRIVATE strict)
 endfunction()
 
+# The main() of all test programs, which fails tests on error lines they did not announce.
+function(quarvo_test_support)
+  quarvo_sources(sources tests/support)
+  add_library(test_support STATIC ${sources})
+  target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR})
+  target_link_libraries(test_support PRIVATE strict engine GTest::gtest)
+endfunction()
+
 # One test program a folder, mirroring src/. A folder without tests has no program.
 function(quarvo_tests folder)
   quarvo_sources(sources tests/${folder})
@@ -32,7 +40,7 @@ function(quarvo_tests folder)
   endif()
   add_executable(test_${folder} ${sources})
   target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR})
-  target_link_libraries(test_${folder} PRIVATE strict ${ARGN} GTest::gtest GTest::gmock GTest::gtest_main)
+  target_link_libraries(test_${folder} PRIVATE strict ${ARGN} test_support GTest::gtest GTest::gmock)
   target_compile_definitions(test_${folder} PRIVATE QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
                              QUARVO_ASSET_DIR="${CMAKE_BINARY_DIR}/assets")
   add_test(NAME ${folder} COMMAND test_${folder} --gtest_brief=1)

@@ -65,6 +65,8 @@ class Application {
   void ResetForTest();  // back to the state after construction, except the data folder and the window
 
  private:
+  void Finish();
+
   struct State;
   std::unique_ptr<State> _state;
 };

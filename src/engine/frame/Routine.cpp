@@ -29,8 +29,10 @@ bool Routine::Step() {
 
   promise.IsRunning = true;
   if (Wait& wait = promise.Current; wait.For == Wait::Kind::Routine && !wait.Other.IsDone()) {
+    if (wait.Waiter == Wait::Role::New)
+      wait.Waiter = wait.Other._promise->Drivers ? Wait::Role::Watching : Wait::Role::Stepping;
     try {
-      wait.Other.Step();
+      if (wait.Waiter == Wait::Role::Stepping) wait.Other.Step();
     } catch (...) {  // kept in the other routine, for the one that waits
     }
     promise.IsRunning = false;
@@ -49,6 +51,20 @@ bool Routine::Step() {
 const Wait& Routine::Current() const {
   static const Wait NOTHING;
   return _promise ? _promise->Current : NOTHING;
+}
+
+const Wait* Routine::PendingWait() const {
+  const Wait* wait = &Current();
+  while (wait->For == Wait::Kind::Routine) {
+    if (wait->Other.IsDone() || wait->Waiter == Wait::Role::New) return nullptr;
+    if (wait->Waiter == Wait::Role::Watching) return wait;
+    wait = &wait->Other.Current();
+  }
+  return wait;
+}
+
+void Routine::SetDriven(bool isDriven) {
+  if (_promise) _promise->Drivers += isDriven ? 1 : -1;
 }
 
 void Routine::ThrowIfFailed() const {

@@ -41,6 +41,11 @@ class Routine {
   // What it waits for since the last step. Awaiting a copy waits for the same thing, on behalf of the routine.
   const Wait& Current() const;
 
+  // For runners. The wait that lies before the next step, possibly that of a routine it waits for; null when the next
+  // step follows at once, because another routine begins or has ended.
+  const Wait* PendingWait() const;
+  void SetDriven(bool isDriven);  // while somebody runs it, others who wait for it only watch for its end
+
   explicit operator bool() const { return _promise != nullptr; }
   bool operator==(const Routine&) const = default;
 
@@ -56,9 +61,10 @@ struct Wait {
   enum class Kind : uint8_t { Frames, Seconds, RealSeconds, Until, FixedStep, EndOfFrame, Routine };
 
   Kind For = Kind::Frames;
-  double Amount = 1;           // frames or seconds
-  std::function<bool()> Test;  // Until
-  Routine Other;               // Routine
+  double Amount = 1;                                                         // frames or seconds
+  std::function<bool()> Test;                                                // Until
+  Routine Other;                                                             // Routine
+  enum class Role : uint8_t { New, Stepping, Watching } Waiter = Role::New;  // towards the other routine
 
   bool await_ready() const noexcept { return false; }
   void await_suspend(std::coroutine_handle<Routine::promise_type> waiter);
@@ -96,6 +102,7 @@ struct Routine::promise_type {
   Wait Current;
   std::exception_ptr Failure;
   std::atomic<uint32_t> Users{0};
+  uint32_t Drivers = 0;
   bool IsRunning = false;
 
   Routine get_return_object() {

@@ -10,6 +10,7 @@
 namespace Qel::Engine {
 
 class FrameLoop;
+enum class Step : uint8_t;
 
 // One run of a routine. Does not keep it alive.
 class RunRef {
@@ -44,12 +45,11 @@ class RoutineRunner {  // must die before its loop
   void StepFixed();
   void StepFrame();
   void StepEndOfFrame();
-  void StepAll(int phase);
+  void StepAll(Step step);
   void Advance(Run& run);
 
   FrameLoop& _loop;
   std::vector<std::shared_ptr<Run>> _runs;
-  int _passes = 0;
 };
 
 }  // namespace Qel::Engine

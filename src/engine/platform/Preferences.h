@@ -30,11 +30,13 @@ class Preferences {
 
  private:
   using Value = std::variant<int, float, std::string>;
+  template <class T>
+  T Find(std::string_view name, const T& otherwise) const;
   void Store(std::string_view name, Value value);
 
   std::filesystem::path _file;
   std::map<std::string, Value, std::less<>> _values;
-  bool _isChanged = false;
+  bool _isChanged = false, _isUnsynced = false;
 };
 
 }  // namespace Qel::Engine

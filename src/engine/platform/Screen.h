@@ -3,10 +3,15 @@
 #include "engine/base/Event.h"
 #include "engine/platform/PixelSize.h"
 
+namespace Qel::Engine {
+class IWindow;
+}
+
 namespace Qel::Engine::Screen {
 
 PixelSize Size();
 extern Event<PixelSize> Resized;
 void SetVSync(int interval);
+void Follow(IWindow* window);  // for the application: takes over its size and density; null keeps the last ones
 
 }  // namespace Qel::Engine::Screen

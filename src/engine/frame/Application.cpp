@@ -1,0 +1,267 @@
+#include "engine/frame/Application.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cassert>
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/base/MainThread.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+
+namespace Qel::Engine {
+
+namespace {
+
+constexpr int MINIMIZED_RATE = 20;                      // frames a second
+constexpr double REPORT_HOLDS = 10, CHECK_NETWORK = 5;  // s
+
+Application* current = nullptr;
+std::atomic<bool> wasSignalled{false};
+
+extern "C" void OnSignal(int) {
+  wasSignalled = true;
+  std::signal(SIGINT, SIG_DFL);  // the next one ends the program at once
+  std::signal(SIGTERM, SIG_DFL);
+}
+
+class SignalWatch {
+ public:
+  SignalWatch() : _interrupt(std::signal(SIGINT, OnSignal)), _terminate(std::signal(SIGTERM, OnSignal)) {
+    wasSignalled = false;
+  }
+  ~SignalWatch() {
+    std::signal(SIGINT, _interrupt);
+    std::signal(SIGTERM, _terminate);
+  }
+
+ private:
+  void (*_interrupt)(int);
+  void (*_terminate)(int);
+};
+
+std::unique_ptr<IWindow> OpenPicture(const ApplicationOptions& options) {
+  PixelSize size{options.Width, options.Height};
+  switch (options.Picture) {
+    case ApplicationOptions::Output::Window:
+      return OpenWindow(options.Title, size);
+    case ApplicationOptions::Output::Offscreen:
+      return OpenOffscreen(size);
+    case ApplicationOptions::Output::None:
+      break;
+  }
+  return nullptr;
+}
+
+template <class... A>
+void RaiseGuarded(Event<A...>& event, A... a) {
+  try {
+    event.Raise(a...);
+  } catch (...) {
+    Log::CurrentException("A listener of the application failed");
+  }
+}
+
+}  // namespace
+
+struct Application::State {
+  explicit State(Application& app) : App(app) {
+    Frames.AddHook(Step::Events, Delegate<>::Bind<&State::TakeEvents>(this));
+  }
+
+  Application& App;
+  SignalWatch Signals;
+  std::unique_ptr<Preferences> Settings;
+  std::unique_ptr<IWindow> Window;
+  FrameLoop Frames;
+  RoutineRunner Routines{Frames};
+  std::shared_ptr<HoldList> Alive = std::make_shared<HoldList>(), Background = std::make_shared<HoldList>();
+  std::vector<std::pair<Cleanup, Delegate<>>> Cleanups;
+  Subscription WindowEvents;
+
+  std::atomic<bool> IsQuitWanted{false};
+  bool IsQuitting = false, IsMinimized = false, IsCleanedUp = false;
+  double HoldsReported = 0, NetworkChecked = -CHECK_NETWORK;
+  std::chrono::steady_clock::time_point NextFrame;
+
+  void TakeEvents() {
+    if (wasSignalled) IsQuitWanted = true;
+    if (Window) Window->PollEvents();
+    if (Time::Real() - NetworkChecked >= CHECK_NETWORK) {
+      NetworkChecked = Time::Real();
+      Device::CheckOnline();
+    }
+    if (IsQuitWanted && !IsQuitting) BeginQuit();
+    if (IsQuitting) ReportHolds();
+  }
+
+  void OnWindowEvent(const RawEvent& event) {
+    switch (event.What) {
+      case RawEvent::Kind::Minimized:
+        if (!std::exchange(IsMinimized, true) && !IsQuitting) Pause(true);
+        break;
+      case RawEvent::Kind::Restored:
+        if (std::exchange(IsMinimized, false) && !IsQuitting) Pause(false);
+        break;
+      case RawEvent::Kind::FocusGained:
+        RaiseGuarded(App.FocusChanged, true);
+        break;
+      case RawEvent::Kind::FocusLost:
+        RaiseGuarded(App.FocusChanged, false);
+        break;
+      case RawEvent::Kind::Resized:
+        Screen::Follow(Window.get());
+        break;
+      case RawEvent::Kind::CloseRequested:
+        IsQuitWanted = true;
+        break;
+      case RawEvent::Kind::LowMemory:
+        RaiseGuarded(App.LowMemory);
+        break;
+      default:
+        break;
+    }
+  }
+
+  void Pause(bool isPaused) {
+    RaiseGuarded(App.PauseChanged, isPaused);
+    if (isPaused) Settings->Flush(true);
+  }
+
+  void BeginQuit() {
+    IsQuitting = true;
+    HoldsReported = Time::Real();
+    Pause(true);
+    RaiseGuarded(App.Quitting);
+  }
+
+  void ReportHolds() {
+    if (Time::Real() - HoldsReported < REPORT_HOLDS) return;
+    HoldsReported = Time::Real();
+    for (const std::string& why : Alive->Reasons()) Log::Warning("The program still waits for: " + why);
+  }
+
+  void SleepToTargetRate() {
+    using namespace std::chrono;
+    int rate = IsMinimized ? MINIMIZED_RATE : Time::TargetRate();
+    if (rate == 0 || Time::IsVirtual()) return;
+    NextFrame = std::max(NextFrame + nanoseconds(1'000'000'000 / rate), steady_clock::now());
+    std::this_thread::sleep_until(NextFrame);
+  }
+
+  void CleanUp(std::initializer_list<Cleanup> order) {
+    for (Cleanup kind : order) {
+      std::vector<std::pair<Cleanup, Delegate<>>> cleanups = Cleanups;
+      for (size_t i = cleanups.size(); i-- > 0;) {
+        if (cleanups[i].first != kind) continue;
+        try {
+          cleanups[i].second();
+        } catch (...) {
+          Log::CurrentException("Cleaning up failed");
+        }
+      }
+    }
+  }
+};
+
+Application::Application(const ApplicationOptions& options) {
+  assert(!current && "one application at a time");
+  ClaimMainThread();
+  Time::Reset();
+  if (options.VirtualStep > 0) Time::UseVirtualClock(options.VirtualStep);
+  Device::Detect();
+  Device::SetNetworkUse(options.UseNetwork);
+  Paths::Choose(options.Name, options.DataFolder);
+
+  _state = std::make_unique<State>(*this);
+  _state->Settings = std::make_unique<Preferences>(Paths::Data() / "preferences.txt");
+  _state->Window = OpenPicture(options);
+  Screen::Follow(_state->Window.get());
+  if (_state->Window)
+    _state->WindowEvents =
+        _state->Window->Received.Subscribe([this](const RawEvent& event) { _state->OnWindowEvent(event); });
+  current = this;
+}
+
+Application::~Application() {
+  Finish();
+  Screen::Follow(nullptr);
+  current = nullptr;
+}
+
+Application& Application::Current() {
+  assert(current);
+  return *current;
+}
+bool Application::Exists() { return current != nullptr; }
+
+void Application::Quit() { _state->IsQuitWanted = true; }
+bool Application::IsQuitting() const { return _state->IsQuitting; }
+Hold Application::KeepAlive(std::string why) { return _state->Alive->Take(std::move(why)); }
+Hold Application::RunInBackground(std::string why) { return _state->Background->Take(std::move(why)); }
+FrameLoop& Application::Frames() { return _state->Frames; }
+RoutineRunner& Application::Routines() { return _state->Routines; }
+Preferences& Application::Settings() { return *_state->Settings; }
+IWindow* Application::Window() { return _state->Window.get(); }
+
+void Application::Run() {
+  try {
+    while (RunFrame()) {
+    }
+  } catch (const std::exception& exception) {
+    // Only hanging work gets here, and no destructor could join its thread.
+    Log::Error(exception.what());
+    std::_Exit(EXIT_FAILURE);
+  }
+  Finish();
+}
+
+bool Application::RunFrame() {
+  State& s = *_state;
+  auto extent = FrameLoop::Extent::Full;
+  if (s.IsMinimized) {
+    bool isBusy = s.IsQuitting || !s.Background->IsEmpty();
+    extent = isBusy ? FrameLoop::Extent::WithoutDrawing : FrameLoop::Extent::KeepAlive;
+  }
+  s.Frames.RunFrame(extent);
+  s.Settings->Flush();
+  if (s.Window && extent == FrameLoop::Extent::Full) s.Window->Present();
+  s.SleepToTargetRate();
+  return !s.IsQuitting || !s.Alive->IsEmpty();
+}
+
+void Application::Finish() {
+  if (std::exchange(_state->IsCleanedUp, true)) return;
+  _state->Routines.StopAll();
+  _state->CleanUp({Cleanup::Objects, Cleanup::Services, Cleanup::Workers, Cleanup::Calls});
+  _state->Settings->Flush(true);
+}
+
+void Application::AddCleanup(Cleanup kind, Delegate<> run) { _state->Cleanups.emplace_back(kind, run); }
+void Application::RemoveCleanup(Cleanup kind, Delegate<> run) {
+  auto& all = _state->Cleanups;
+  auto found = std::find(all.rbegin(), all.rend(), std::pair(kind, run));
+  if (found != all.rend()) all.erase(std::next(found).base());
+}
+
+void Application::ResetForTest() {
+  _state->CleanUp({Cleanup::Workers, Cleanup::Calls});
+  _state->Routines.StopAll();
+  _state->CleanUp({Cleanup::Objects});
+  PauseChanged.Clear();
+  FocusChanged.Clear();
+  LowMemory.Clear();
+  Quitting.Clear();
+  _state->CleanUp({Cleanup::Services});
+}
+
+}  // namespace Qel::Engine

@@ -1,0 +1,162 @@
+#include "engine/frame/FrameLoop.h"
+
+#include <array>
+#include <chrono>
+#include <cmath>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+
+namespace Qel::Engine {
+
+namespace {
+
+constexpr double FIXED_STEP = 0.02;
+constexpr auto LONGEST_WORK = std::chrono::seconds(60);
+
+class HookList {
+ public:
+  void Add(Delegate<> run) { _hooks.push_back(run); }
+  void Remove(Delegate<> run) {
+    for (size_t i = _hooks.size(); i-- > 0;) {
+      if (_hooks[i] != run) continue;
+      _hooks[i] = {};
+      break;
+    }
+    if (!_isRunning) std::erase(_hooks, Delegate<>());
+  }
+  void Run() {
+    _isRunning = true;
+    for (size_t i = 0, count = _hooks.size(); i < count; ++i) Guard(_hooks[i]);
+    _isRunning = false;
+    std::erase(_hooks, Delegate<>());
+  }
+  static void Guard(Delegate<> run) {
+    try {
+      run();
+    } catch (...) {
+      Log::CurrentException("A step of the frame failed");
+    }
+  }
+  void Clear() {
+    for (Delegate<>& hook : _hooks) hook = {};
+  }
+
+ private:
+  std::vector<Delegate<>> _hooks;
+  bool _isRunning = false;
+};
+
+}  // namespace
+
+struct FrameLoop::State {
+  std::array<HookList, 13> Hooks;
+  std::array<Delegate<>, 4> Slots;
+  Delegate<bool&> GameBusy;
+  std::vector<Delegate<bool&>> Busy;
+  Delegate<std::string&> BusyNames;
+  std::mutex PostLock;
+  std::vector<std::function<void()>> Posted;
+  int64_t FixedSteps = 0;
+
+  void Run(Step step) { Hooks[static_cast<size_t>(step)].Run(); }
+  void Run(Slot slot) { HookList::Guard(Slots[static_cast<size_t>(slot)]); }
+
+  void RunPosted() {
+    std::vector<std::function<void()>> actions;
+    {
+      std::lock_guard lock(PostLock);
+      actions.swap(Posted);
+    }
+    for (auto& action : actions) {
+      try {
+        action();
+      } catch (...) {
+        Log::CurrentException("A posted action failed");
+      }
+      action = nullptr;  // what it captured goes before the next one runs
+    }
+  }
+
+  bool IsWorkPending() const {
+    bool isPending = false;
+    GameBusy(isPending);
+    for (size_t i = 0; i < Busy.size() && !isPending; ++i) Busy[i](isPending);
+    return isPending;
+  }
+
+  void WaitForWork() const {
+    auto start = std::chrono::steady_clock::now();
+    while (IsWorkPending()) {
+      std::this_thread::sleep_for(std::chrono::microseconds(20));
+      if (std::chrono::steady_clock::now() - start < LONGEST_WORK) continue;
+      std::string names;
+      BusyNames(names);
+      throw std::runtime_error("Work did not end within a minute: " + (names.empty() ? "unnamed" : names));
+    }
+  }
+};
+
+FrameLoop::FrameLoop() : _state(std::make_unique<State>()) {}
+FrameLoop::~FrameLoop() = default;
+
+void FrameLoop::SetSlot(Slot slot, Delegate<> run) { _state->Slots[static_cast<size_t>(slot)] = run; }
+void FrameLoop::AddHook(Step step, Delegate<> run) { _state->Hooks[static_cast<size_t>(step)].Add(run); }
+void FrameLoop::RemoveHook(Step step, Delegate<> run) { _state->Hooks[static_cast<size_t>(step)].Remove(run); }
+void FrameLoop::SetBusyTest(Delegate<bool&> isWorkPending) { _state->GameBusy = isWorkPending; }
+void FrameLoop::AddBusyTest(Delegate<bool&> isWorkPending) { _state->Busy.push_back(isWorkPending); }
+void FrameLoop::RemoveBusyTest(Delegate<bool&> isWorkPending) { std::erase(_state->Busy, isWorkPending); }
+void FrameLoop::SetBusyNames(Delegate<std::string&> names) { _state->BusyNames = names; }
+
+void FrameLoop::Post(std::function<void()> action) {
+  std::lock_guard lock(_state->PostLock);
+  _state->Posted.push_back(std::move(action));
+}
+
+void FrameLoop::RunFrame(Extent extent) {
+  bool isFull = extent != Extent::KeepAlive;
+  State& s = *_state;
+
+  Time::BeginFrame(isFull);
+  s.Run(Step::Events);
+  s.RunPosted();
+  if (isFull) {
+    // The small addend keeps sums like 0.06 from falling just short of a boundary.
+    auto fixedSteps = static_cast<int64_t>(std::floor(Time::Now() / FIXED_STEP + 1e-4));
+    if (fixedSteps != std::exchange(s.FixedSteps, fixedSteps)) s.Run(Step::Fixed);
+    s.Run(Step::Update);
+  }
+  s.Run(Step::Jobs);
+  s.Run(Slot::Jobs);
+  if (isFull) {
+    s.Run(Step::Tick);
+    s.Run(Slot::Tick);
+    s.Run(Step::Routines);
+    s.Run(Step::Animation);
+    s.Run(Step::Changes);
+    s.Run(Slot::Changes);
+    s.Run(Step::Late);
+    s.Run(Slot::Late);
+    s.Run(Step::Layout);
+    if (extent == Extent::Full) s.Run(Step::Draw);
+    s.Run(Step::EndOfFrame);
+  }
+  s.Run(Step::Sweep);
+  if (Time::IsVirtual()) s.WaitForWork();
+}
+
+void FrameLoop::Clear() {
+  for (HookList& hooks : _state->Hooks) hooks.Clear();
+  _state->Slots = {};
+  _state->GameBusy = {};
+  _state->BusyNames = {};
+  _state->Busy.clear();
+  std::lock_guard lock(_state->PostLock);
+  _state->Posted.clear();
+}
+
+}  // namespace Qel::Engine

@@ -1,0 +1,104 @@
+#include <epoxy/egl.h>
+
+#include <cstdlib>
+#include <stdexcept>
+
+#include "engine/platform/Window.h"
+
+namespace Qel::Engine {
+
+namespace {
+
+class OffscreenWindow final : public IWindow {
+ public:
+  explicit OffscreenWindow(PixelSize size) : _size(size) {
+    // The same picture on every machine, whatever its graphics card.
+    setenv("LIBGL_ALWAYS_SOFTWARE", "true", 1);
+    try {
+      Create();
+    } catch (...) {
+      Close();
+      throw;
+    }
+  }
+  ~OffscreenWindow() override { Close(); }
+
+  void MakeCurrent() override { eglMakeCurrent(_display, _surface, _surface, _context); }
+  void Present() override {}
+  PixelSize Size() const override { return _size; }
+
+  void PollEvents() override {}
+  bool IsMinimized() const override { return false; }
+  bool HasFocus() const override { return true; }
+  float PixelsPerInch() const override { return 96; }
+
+  void SetVSync(int) override {}
+  void SetTitle(const std::string&) override {}
+  void SetFullScreen(bool on) override { _isFullScreen = on; }
+  bool IsFullScreen() const override { return _isFullScreen; }
+  void CapturePointer(bool) override {}
+  void SetTextInput(bool) override {}
+  std::string Clipboard() const override { return _clipboard; }
+  void SetClipboard(const std::string& text) override { _clipboard = text; }
+
+ private:
+  static void Require(bool isThere) {
+    if (!isThere)
+      throw std::runtime_error("Drawing without a display needs the software renderer of Mesa, which is missing here.");
+  }
+
+  void Create() {
+    Require(epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"));
+    _display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
+    Require(_display != EGL_NO_DISPLAY && eglInitialize(_display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_ES_API));
+
+    const EGLint format[] = {EGL_SURFACE_TYPE,
+                             EGL_PBUFFER_BIT,
+                             EGL_RENDERABLE_TYPE,
+                             EGL_OPENGL_ES3_BIT,
+                             EGL_RED_SIZE,
+                             8,
+                             EGL_GREEN_SIZE,
+                             8,
+                             EGL_BLUE_SIZE,
+                             8,
+                             EGL_ALPHA_SIZE,
+                             8,
+                             EGL_DEPTH_SIZE,
+                             24,
+                             EGL_STENCIL_SIZE,
+                             8,
+                             EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint count = 0;
+    Require(eglChooseConfig(_display, format, &config, 1, &count) && count > 0);
+    const EGLint area[] = {EGL_WIDTH, _size.Width, EGL_HEIGHT, _size.Height, EGL_NONE};
+    const EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_CONTEXT_MINOR_VERSION, 0, EGL_NONE};
+    _surface = eglCreatePbufferSurface(_display, config, area);
+    _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, version);
+    Require(_surface != EGL_NO_SURFACE && _context != EGL_NO_CONTEXT);
+    Require(eglMakeCurrent(_display, _surface, _surface, _context));
+  }
+
+  void Close() {
+    if (_display == EGL_NO_DISPLAY) return;
+    eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
+    if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
+    eglTerminate(_display);
+    eglReleaseThread();
+  }
+
+  PixelSize _size;
+  EGLDisplay _display = EGL_NO_DISPLAY;
+  EGLSurface _surface = EGL_NO_SURFACE;
+  EGLContext _context = EGL_NO_CONTEXT;
+  std::string _clipboard;
+  bool _isFullScreen = false;
+};
+
+}  // namespace
+
+std::unique_ptr<IWindow> OpenOffscreen(PixelSize size) { return std::make_unique<OffscreenWindow>(size); }
+
+}  // namespace Qel::Engine

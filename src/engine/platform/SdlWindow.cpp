@@ -1,0 +1,240 @@
+#define SDL_MAIN_HANDLED
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <stdexcept>
+#include <unordered_map>
+
+#include "engine/base/Log.h"
+#include "engine/platform/Window.h"
+
+namespace Qel::Engine {
+
+namespace {
+
+constexpr Uint32 SUBSYSTEMS = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
+
+// SDL falls back to drivers that show nothing; that is fine only for those who asked for it.
+bool IsBlind() {
+  std::string driver = SDL_GetCurrentVideoDriver();
+  return (driver == "offscreen" || driver == "dummy") && !std::getenv("SDL_VIDEODRIVER");
+}
+
+class SdlWindow final : public IWindow {
+ public:
+  SdlWindow(const std::string& title, PixelSize size) {
+    SDL_SetMainReady();
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the only way to OpenGL ES with every driver
+    // Without the pads the game can still be played.
+    bool isReady = SDL_Init(SUBSYSTEMS) == 0 || SDL_Init(SDL_INIT_VIDEO) == 0;
+    if (!isReady || IsBlind()) {
+      SDL_Quit();
+      throw std::runtime_error(
+          "No window can be opened, because there is no display here. Use --offscreen or --headless.");
+    }
+
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.Width, size.Height,
+                               SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    if (_window) _context = SDL_GL_CreateContext(_window);
+    if (!_context) {
+      Log::Info(std::string("The graphics system says: ") + SDL_GetError());
+      Close();
+      throw std::runtime_error("This machine offers no OpenGL ES 3.0, which the game draws with.");
+    }
+    SDL_SetWindowMinimumSize(_window, 320, 240);
+    SDL_StopTextInput();
+  }
+  ~SdlWindow() override { Close(); }
+
+  void MakeCurrent() override { SDL_GL_MakeCurrent(_window, _context); }
+  void Present() override { SDL_GL_SwapWindow(_window); }
+  PixelSize Size() const override {
+    PixelSize size;
+    SDL_GL_GetDrawableSize(_window, &size.Width, &size.Height);
+    return size;
+  }
+
+  void PollEvents() override {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) Translate(event);
+  }
+
+  bool IsMinimized() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED; }
+  bool HasFocus() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_INPUT_FOCUS; }
+  float PixelsPerInch() const override {
+    float dpi = 0;
+    int display = SDL_GetWindowDisplayIndex(_window);
+    return SDL_GetDisplayDPI(std::max(display, 0), &dpi, nullptr, nullptr) == 0 && dpi > 0 ? dpi : 96;
+  }
+
+  void SetVSync(int interval) override { SDL_GL_SetSwapInterval(interval); }
+  void SetTitle(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
+  void SetFullScreen(bool on) override {
+    if (on != IsFullScreen()) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  }
+  bool IsFullScreen() const override { return SDL_GetWindowFlags(_window) & SDL_WINDOW_FULLSCREEN_DESKTOP; }
+  void CapturePointer(bool on) override { SDL_SetRelativeMouseMode(on ? SDL_TRUE : SDL_FALSE); }
+  void SetTextInput(bool on) override { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
+  std::string Clipboard() const override {
+    char* text = SDL_GetClipboardText();
+    std::string copy = text ? text : "";
+    SDL_free(text);
+    return copy;
+  }
+  void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
+
+ private:
+  void Close() {
+    for (auto& [id, pad] : _pads) SDL_GameControllerClose(pad);
+    if (_context) SDL_GL_DeleteContext(_context);
+    if (_window) SDL_DestroyWindow(_window);
+    SDL_Quit();
+  }
+
+  // Window systems count points from the top left, and on dense displays in units larger than a pixel.
+  float Density() const {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(_window, &width, &height);
+    return width > 0 ? static_cast<float>(Size().Width) / static_cast<float>(width) : 1;
+  }
+  Vec2 ToPixels(float x, float y) const {
+    float density = Density();
+    return {x * density, static_cast<float>(Size().Height) - 1 - y * density};
+  }
+  Vec2 ToPixels(int x, int y) const { return ToPixels(static_cast<float>(x), static_cast<float>(y)); }
+
+  void Raise(RawEvent event) { Received.Raise(event); }
+
+  void Translate(const SDL_Event& event) {
+    using Kind = RawEvent::Kind;
+    switch (event.type) {
+      case SDL_QUIT:
+        return Raise({.What = Kind::CloseRequested});
+      case SDL_APP_LOWMEMORY:
+        return Raise({.What = Kind::LowMemory});
+      case SDL_WINDOWEVENT:
+        return TranslateWindow(event.window);
+      case SDL_KEYDOWN:
+      case SDL_KEYUP:
+        return Raise({.What = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
+                      .IsRepeat = event.key.repeat != 0,
+                      .Code = static_cast<uint16_t>(event.key.keysym.scancode)});
+      case SDL_TEXTINPUT:
+        return Raise({.What = Kind::Text, .Text = event.text.text});
+      case SDL_MOUSEMOTION: {
+        float density = Density();
+        return Raise({.What = Kind::PointerMove,
+                      .Position = ToPixels(event.motion.x, event.motion.y),
+                      .Delta = Vec2(event.motion.xrel, -event.motion.yrel) * density});
+      }
+      case SDL_MOUSEBUTTONDOWN:
+      case SDL_MOUSEBUTTONUP:
+        return Raise({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
+                      .Code = static_cast<uint16_t>(event.button.button - 1),
+                      .Position = ToPixels(event.button.x, event.button.y)});
+      case SDL_MOUSEWHEEL: {
+        float sign = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1.0f : 1.0f;
+        return Raise({.What = Kind::Wheel, .Delta = Vec2(event.wheel.preciseX, event.wheel.preciseY) * sign});
+      }
+      case SDL_FINGERDOWN:
+      case SDL_FINGERMOTION:
+      case SDL_FINGERUP:
+        return TranslateFinger(event.tfinger);
+      default:
+        return TranslatePad(event);
+    }
+  }
+
+  void TranslateWindow(const SDL_WindowEvent& event) {
+    using Kind = RawEvent::Kind;
+    switch (event.event) {
+      case SDL_WINDOWEVENT_SIZE_CHANGED:
+        return Raise({.What = Kind::Resized});
+      case SDL_WINDOWEVENT_MINIMIZED:
+      case SDL_WINDOWEVENT_HIDDEN:
+        return Raise({.What = Kind::Minimized});
+      case SDL_WINDOWEVENT_RESTORED:
+      case SDL_WINDOWEVENT_SHOWN:
+      case SDL_WINDOWEVENT_MAXIMIZED:
+        return Raise({.What = Kind::Restored});
+      case SDL_WINDOWEVENT_FOCUS_GAINED:
+        return Raise({.What = Kind::FocusGained});
+      case SDL_WINDOWEVENT_FOCUS_LOST:
+        return Raise({.What = Kind::FocusLost});
+      default:
+        return;
+    }
+  }
+
+  void TranslateFinger(const SDL_TouchFingerEvent& finger) {
+    using Kind = RawEvent::Kind;
+    Vec2 size(Size().Width, Size().Height);
+    Kind kind = finger.type == SDL_FINGERDOWN ? Kind::TouchDown
+                : finger.type == SDL_FINGERUP ? Kind::TouchUp
+                                              : Kind::TouchMove;
+    Raise({.What = kind,
+           .Id = finger.fingerId,
+           .Position = Vec2(finger.x, 1 - finger.y) * size,
+           .Delta = Vec2(finger.dx, -finger.dy) * size});
+  }
+
+  void TranslatePad(const SDL_Event& event) {
+    using Kind = RawEvent::Kind;
+    switch (event.type) {
+      case SDL_CONTROLLERDEVICEADDED:
+        if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which)) {
+          SDL_JoystickID id = SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad));
+          _pads[id] = pad;
+          Raise({.What = Kind::PadConnected, .Id = id});
+        }
+        return;
+      case SDL_CONTROLLERDEVICEREMOVED:
+        if (auto pad = _pads.find(event.cdevice.which); pad != _pads.end()) {
+          SDL_GameControllerClose(pad->second);
+          _pads.erase(pad);
+          Raise({.What = Kind::PadGone, .Id = event.cdevice.which});
+        }
+        return;
+      case SDL_CONTROLLERBUTTONDOWN:
+      case SDL_CONTROLLERBUTTONUP:
+        if (event.cbutton.button > SDL_CONTROLLER_BUTTON_DPAD_RIGHT) return;
+        return Raise({.What = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::PadDown : Kind::PadUp,
+                      .Code = event.cbutton.button,
+                      .Id = event.cbutton.which});
+      case SDL_CONTROLLERAXISMOTION: {
+        float value = std::max(static_cast<float>(event.caxis.value) / 32767, -1.0f);
+        bool isVertical =
+            event.caxis.axis == SDL_CONTROLLER_AXIS_LEFTY || event.caxis.axis == SDL_CONTROLLER_AXIS_RIGHTY;
+        return Raise({.What = Kind::PadMove,
+                      .Code = event.caxis.axis,
+                      .Id = event.caxis.which,
+                      .Value = isVertical ? -value : value});
+      }
+      default:
+        return;
+    }
+  }
+
+  SDL_Window* _window = nullptr;
+  SDL_GLContext _context = nullptr;
+  std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
+};
+
+}  // namespace
+
+std::unique_ptr<IWindow> OpenWindow(const std::string& title, PixelSize size) {
+  return std::make_unique<SdlWindow>(title, size);
+}
+
+}  // namespace Qel::Engine

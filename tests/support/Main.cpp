@@ -1,0 +1,67 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <mutex>
+#include <vector>
+
+#include "engine/base/Log.h"
+#include "tests/support/ExpectedLog.h"
+
+namespace Qel::Testing {
+namespace {
+
+struct Announcement {
+  const ExpectedLog* Owner;
+  std::string Part;
+  int Count = 0;
+};
+
+std::mutex lock;
+std::vector<Announcement> announced;
+std::vector<std::string> unexpected;
+
+void Take(Engine::Log::Level level, std::string_view text) {
+  if (level == Engine::Log::Level::Warning || level == Engine::Log::Level::Info) return;
+  std::lock_guard guard(lock);
+  for (Announcement& a : announced) {
+    if (text.find(a.Part) == std::string_view::npos) continue;
+    ++a.Count;
+    return;
+  }
+  unexpected.push_back(std::string(Engine::Log::Name(level)) + ": " + std::string(text));
+}
+
+class LogCheck : public testing::EmptyTestEventListener {
+  void OnTestEnd(const testing::TestInfo&) override {
+    std::lock_guard guard(lock);
+    for (const std::string& line : unexpected) ADD_FAILURE() << "Unexpected line in the log: " << line;
+    unexpected.clear();
+  }
+};
+
+}  // namespace
+
+ExpectedLog::ExpectedLog(std::string part) {
+  std::lock_guard guard(lock);
+  announced.push_back({this, std::move(part)});
+}
+ExpectedLog::~ExpectedLog() {
+  EXPECT_GT(Count(), 0) << "An expected line did not come";
+  std::lock_guard guard(lock);
+  std::erase_if(announced, [this](const Announcement& a) { return a.Owner == this; });
+}
+int ExpectedLog::Count() const {
+  std::lock_guard guard(lock);
+  return std::find_if(announced.begin(), announced.end(), [this](auto& a) { return a.Owner == this; })->Count;
+}
+
+}  // namespace Qel::Testing
+
+int main(int argc, char** argv) {
+  using namespace Qel;
+  testing::InitGoogleTest(&argc, argv);
+  testing::UnitTest::GetInstance()->listeners().Append(new Testing::LogCheck);
+  Engine::Log::OnAny.Add(Engine::Delegate<Engine::Log::Level, std::string_view>::Bind<Testing::Take>());
+  Engine::Log::SetPrinting(false);
+  return RUN_ALL_TESTS();
+}
