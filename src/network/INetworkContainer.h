@@ -1,0 +1,46 @@
+// Everything that has to do with other players and with content from outside. What a game does not have is null.
+// Main thread.
+#pragma once
+
+#include <string>
+
+#include "kitlo/enums/WorldTypes.h"
+
+namespace Qel::Quarvo {
+
+class BaseMultiplayerModeManager;
+class BenchmarkController;
+class ChatManager;
+class FurnitureBundleController;
+class GameData;
+class INetRoot;
+class IPlayerManager;
+class Peer2PeerManager;
+class PregeneratedBlueprintsController;
+class PregeneratedWorldsController;
+struct InfoPanelData;
+
+class INetworkContainer {
+ public:
+  virtual ~INetworkContainer() = default;
+
+  virtual IPlayerManager& PlayerManager() = 0;        // always there
+  virtual const std::string& UserId() const = 0;      // of this device in every shared game
+  virtual bool IsRenderOff() const { return false; }  // no meshes are built, columns count as drawn all the same
+
+  virtual INetRoot* NetRoot() { return nullptr; }
+  virtual BaseMultiplayerModeManager* MultiplayerManager() { return nullptr; }
+  virtual Quarvo::Peer2PeerManager* Peer2PeerManager() { return nullptr; }
+  virtual PregeneratedWorldsController* PregeneratedWorlds() { return nullptr; }
+  virtual PregeneratedBlueprintsController* PregeneratedBlueprints() { return nullptr; }
+  virtual Quarvo::FurnitureBundleController* FurnitureBundleController() { return nullptr; }
+  virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }
+  virtual Quarvo::InfoPanelData* InfoPanelData() { return nullptr; }
+  virtual Quarvo::ChatManager* ChatManager() { return nullptr; }
+
+  virtual void Disconnect() {}
+  virtual void CreateWorld(GameData& /*gameData*/) {}
+  virtual void RegisterMultiplayerComponents(MultiplayerType /*type*/, bool /*peer2peer*/) {}
+};
+
+}  // namespace Qel::Quarvo

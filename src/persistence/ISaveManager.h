@@ -1,0 +1,41 @@
+// Saves and loads worlds. Everything that changed is written in rounds with one snapshot and one commit, so that a save
+// shows the world at one moment. Main thread, unless marked.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "core/jobs/Action.h"
+#include "kitlo/math/Chunk2i.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+struct ChunkSnapshot;
+
+class ISaveManager {
+ public:
+  virtual ~ISaveManager() = default;
+
+  // --- Columns
+  virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;  // a set in memory
+  // A changed column leaves the world. It is served from here until this very version is on disk.
+  virtual void KeepUnloaded(std::shared_ptr<const ChunkSnapshot> column) = 0;
+
+  // --- The world
+  // Starts a round; the snapshot is taken before the call returns. `onComplete` runs on the main thread when its files
+  // are in place or it was given up.
+  virtual void SaveRound(Core::Action onComplete) = 0;
+  virtual void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData,
+                                bool worldNameFromFS) = 0;  // throws what was wrong with the file
+  virtual void SerializeWorld(GameData& gameData) = 0;      // the world file alone, at once: for worlds not played now
+  virtual void SerializeMinigameWorld(GameData& gameData) = 0;  // without its players
+
+  // --- Switches: games whose world must not be stored turn all three off.
+  virtual bool SaveChunks() const = 0;
+  virtual bool SavePlayer() const = 0;
+  virtual bool SaveWorld() const = 0;
+  virtual void SetSaveSettings(bool savePlayer, bool saveWorld, bool saveChunks) = 0;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,26 @@
+// What a column needs from the world that it stands in. Only src/world includes this.
+#pragma once
+
+#include "native/BlockTraits.h"
+
+namespace Qel::Quarvo {
+
+class Chunk;
+class IServiceLocator;
+class IWorld;
+
+class IChunkHost {
+ public:
+  virtual IWorld& World() = 0;
+  virtual IServiceLocator& Container() = 0;
+  virtual Native::BlockTraitsView Traits() const = 0;
+
+  virtual void OnCellWritten(Chunk& chunk, int index, BlockData old) = 0;
+  virtual void OnMeshWanted(Chunk& chunk) = 0;  // one of its chunklets has a reason to be drawn anew
+  virtual void OnChunkRendered(Chunk& chunk) = 0;
+
+ protected:
+  ~IChunkHost() = default;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,146 @@
+// The loaded world: its columns, its blocks, and the news about them. Main thread only, unless marked.
+//
+// Most operations come twice. The form with a dimension is for whatever outlives the moment; the form without it means
+// "where the player is now" and is for player, input and screen code. Before there is a player it finds nothing.
+//
+// The road of a column:
+//  1. The generator (IGenerator) decides which columns are wanted and brings a NewColumn from a worker.
+//  2. InstallColumn() places it: it is Filled, linked, and its records are registered.
+//  3. It is lit once each of its eight neighbours is Filled or not wanted, on a worker; then it HasLight.
+//  4. Its chunklets ask for meshes; the first time only when the wanted neighbours are lit too.
+//  5. UnloadColumn() takes it away late in the frame. Changed ones leave their snapshot with the save manager.
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "core/jobs/Action.h"
+#include "core/signals/Signal.h"
+#include "engine/base/Event.h"
+#include "kitlo/math/Chunk2i.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockTraits.h"
+#include "world/BlockChangedData.h"
+#include "world/BlockDataPosition.h"
+
+namespace Qel::Quarvo {
+
+class Chunk;
+class EvolvedBlocks;
+struct AABBRaycastResult;
+struct NewColumn;
+
+class IWorld {
+ public:
+  virtual ~IWorld() = default;
+
+  virtual void Init() = 0;  // once, when all services of the game phase before it exist
+  virtual void OnGameQuit() = 0;
+
+  static constexpr auto NO_DIMENSION = DimensionType(-1);  // nothing is ever loaded there
+  virtual DimensionType CurrentDimension() const = 0;      // of the local player, or NO_DIMENSION
+  virtual Native::BlockTraitsView Traits() const = 0;      // any thread
+
+  // --- Columns. Corners are multiples of 16. Null: not loaded.
+  virtual Chunk* GetChunk(const Chunk2i& corner) const = 0;
+  Chunk* GetChunk(int x, int z, DimensionType dimension) const { return GetChunk(Chunk2i(x, z, dimension)); }
+  Chunk* GetChunk(Vector2i corner) const { return GetChunk(Chunk2i(corner, CurrentDimension())); }
+  Chunk* GetChunk(DimensionType dimension, Vector3i block) const {
+    return GetChunk(Chunk2i(block.x & ~15, block.z & ~15, dimension));
+  }
+  Chunk* GetChunk(Vector3i block) const { return GetChunk(CurrentDimension(), block); }
+  virtual std::span<Chunk* const> GetAllChunks() const = 0;  // good until a column comes or goes
+  std::vector<Chunk2i> GetAllChunksPos() const;
+  int GetAllChunksCount() const { return int(GetAllChunks().size()); }
+
+  // --- The road of a column; called by the generator in Slot::Jobs.
+  // Null when the place is taken; the column is then dropped.
+  virtual Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) = 0;
+  virtual void UnloadColumn(const Chunk2i& corner) = 0;  // in Slot::Late, unless it is installed anew before
+  // IGenerator::IsWanted() may answer differently now: the player's column or the range changed, or a request failed.
+  virtual void OnWantedChanged() = 0;
+  // At once. With a place only what is too far from it for the local player. Returns how many columns left.
+  virtual int DestroyAllChunk(std::optional<Chunk2i> playerPos = {}) = 0;
+
+  // --- The start area
+  virtual void WorldRendered() = 0;  // enough of it is drawn, or nothing more will come
+  virtual bool IsWorldBuilded() const = 0;
+  virtual void SetIsWorldBuilded(bool value) = 0;  // fires WorldBuilded or WorldDestroyed each time
+  Core::BufferedSignal WorldBuilded;               // subscribe last in your Init: it may call at once
+  Core::Signal<> WorldDestroyed;
+  Engine::Event<Chunk&> OnChunkRenderer;      // a column is drawn whole
+  Engine::Event<Chunk&> BiomeInited;          // a new column is populated
+  Engine::Event<Chunk&, Vector3i> BuildSign;  // never raised by the world itself
+
+  // --- Reading. Void outside the loaded world, below and above it.
+  virtual BlockData GetBlock(DimensionType dimension, Vector3i worldPos) const = 0;
+  BlockData GetBlock(Vector3i worldPos) const { return GetBlock(CurrentDimension(), worldPos); }
+  BlockData GetBlockData(DimensionType dimension, Vector3i worldPos) const { return GetBlock(dimension, worldPos); }
+  BlockData GetBlockData(Vector3i worldPos) const { return GetBlock(worldPos); }
+  // Relative to a column: reads at most one column further on each axis.
+  virtual BlockData GetBlockData(const Chunk& chunk, Vector3i localPos) const = 0;
+
+  // Without a loaded column the empty position, or, with `fillPositions`, one that has only its coordinates.
+  virtual BlockDataPosition GetBlockDataPosition(DimensionType dimension, Vector3i worldPos,
+                                                 bool fillPositions = false) const = 0;
+  BlockDataPosition GetBlockDataPosition(Vector3i worldPos, bool fillPositions = false) const {
+    return GetBlockDataPosition(CurrentDimension(), worldPos, fillPositions);
+  }
+  virtual BlockDataPosition GetBlockDataPosition(Chunk* chunk, Vector3i localPos) const = 0;  // any distance
+
+  std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(Vector3i worldPos) const;            // +x, -x, -z, +z
+  std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(Vector3i worldPos) const;  // and +y, -y
+  // The loaded ones of a box around a place, without the place itself.
+  void GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, Vector3i worldPos,
+                                       Vector3i radiusCount) const;
+
+  ItemId GetBlockId(const AABBRaycastResult& hit) const;  // Air when nothing was hit
+  // The block hit, or the free one in front of the face.
+  Vector3i GetWorldBlockPos(const AABBRaycastResult& hit, bool adjacent) const;
+
+  // --- Writing single blocks; tells nobody. Where nothing is loaded, nothing happens.
+  virtual void SetBlock(DimensionType dimension, Vector3i worldPos, BlockData block, bool player,
+                        bool justDirtyFlag = false) = 0;
+  void SetBlock(Vector3i worldPos, BlockData block, bool player, bool justDirtyFlag = false) {
+    SetBlock(CurrentDimension(), worldPos, block, player, justDirtyFlag);
+  }
+
+  // --- Writing many; see EvolvedBlocks.
+  static void AddUpdatedBlock(EvolvedBlocks& updated, Chunk& chunk, Vector3i worldPos, BlockData oldData,
+                              BlockData newData);
+  static void AddUpdatedBlock(EvolvedBlocks& updated, std::span<const BlockDataPosition> positions, BlockData oldData,
+                              BlockData newData);
+  static void AddUpdatedBlock(EvolvedBlocks& updated, const BlockChangedData& changes);
+  // False when there is nothing to apply. `consider`: the changes count in the world's statistics.
+  virtual bool UpdateBlockWithRender(const EvolvedBlocks& updated, bool raiseEvent, bool consider) = 0;
+  virtual bool RaiseUpdatedBlockEvents(const EvolvedBlocks& updated) = 0;  // for a batch that is written already
+  virtual void SetAllAsDirty(const EvolvedBlocks& updated) = 0;            // new meshes, nothing else
+  void Apply(const BlockChangedData& changes);                             // writes and announces
+
+  // --- News. Handlers run in Slot::Changes, in the order of the calls below; what they change is announced in further
+  // rounds of the same step. Changes of a column that has left are dropped. Peers are told at once.
+  Core::Signal<const BlockChangedData&> BlockChanged;
+  Core::Signal<const BlockChangedData&> LiquidBlockChanged;  // made by flowing liquids
+  virtual void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) = 0;
+  virtual void RiseOnLiquidBlockChanged(const BlockChangedData& changes) = 0;  // nothing in a shared game
+  virtual void RunChanges() = 0;  // Slot::Changes: announces, lights, asks for meshes
+  virtual void RunLate() = 0;     // Slot::Late: what is left of it, then unloads
+
+  // --- Questions and actions
+  bool IsPositionCorrect(Vector3i pos);                        // an entity may stand in this block
+  bool CorrectPosition(Vector3i pos, Vector3i& correctedPos);  // false: moved up to the next free block
+  virtual bool CanChangeBlock(Vector3i worldPos) = 0;          // spawn areas of shared games are protected
+  virtual void PressPressurePlate(Vector3i worldPos, uint8_t activationPower) = 0;
+
+  // --- Random block ticks
+  virtual void TurnOffEvolution() = 0;  // for good
+  virtual bool IsEvolutionDisabled() const = 0;
+
+  // --- Saving
+  Engine::Event<> PreSaveHook;                          // settle what is under way: it is about to be written
+  virtual void SaveWorld(Core::Action onComplete) = 0;  // everything; the call is over when the snapshot is taken
+};
+
+}  // namespace Qel::Quarvo
