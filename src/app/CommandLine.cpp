@@ -1,0 +1,124 @@
+#include "app/CommandLine.h"
+
+#include <charconv>
+#include <stdexcept>
+#include <string_view>
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using std::string_view;
+
+[[noreturn]] void Refuse(const std::string& sentence) { throw std::invalid_argument(sentence); }
+
+template <class T>
+std::optional<T> ParseNumber(string_view text) {
+  T value{};
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size()) return {};
+  return value;
+}
+
+template <class T>
+std::string Print(T value) {
+  char text[32];
+  return {text, std::to_chars(text, text + sizeof text, value).ptr};
+}
+
+template <class T>
+T Number(string_view name, string_view text, T min, T max) {
+  std::optional<T> value = ParseNumber<T>(text);
+  if (!value || !(*value >= min && *value <= max))
+    Refuse(std::string(name) + " needs a number from " + Print(min) + " to " + Print(max) + ", not \"" +
+           std::string(text) + "\".");
+  return *value;
+}
+
+void SetOffscreen(CommandLine& line, string_view text) {
+  size_t x = text.find('x');
+  auto width = ParseNumber<int>(text.substr(0, x));
+  auto height = x == string_view::npos ? std::nullopt : ParseNumber<int>(text.substr(x + 1));
+  if (!width || !height || *width < 16 || *height < 16 || *width > 8192 || *height > 8192)
+    Refuse("--offscreen needs a size such as 1280x720, not \"" + std::string(text) + "\".");
+  line.Application.Picture = Engine::ApplicationOptions::Output::Offscreen;
+  line.Application.Width = *width;
+  line.Application.Height = *height;
+}
+
+void SetLog(CommandLine& line, string_view text) {
+  if (text != "off" && text != "all") Refuse("--log takes \"off\" or \"all\", not \"" + std::string(text) + "\".");
+  line.Log = text == "all" ? CommandLine::LogMode::All : CommandLine::LogMode::Off;
+}
+
+void SetDevice(CommandLine& line, string_view text) {
+  using KitloCore::DevicePerformance;
+  constexpr std::pair<string_view, DevicePerformance> CLASSES[] = {{"extralow", DevicePerformance::ExtraLow},
+                                                                   {"low", DevicePerformance::Low},
+                                                                   {"medium", DevicePerformance::Medium},
+                                                                   {"high", DevicePerformance::High}};
+  for (auto [name, value] : CLASSES)
+    if (text == name) line.Device = value;
+  if (!line.Device) Refuse("--device takes extralow, low, medium or high, not \"" + std::string(text) + "\".");
+}
+
+struct Switch {
+  string_view Name, Value;  // Value: as the help names it; empty when it takes none
+  string_view Help;
+  void (*Apply)(CommandLine&, string_view value);
+};
+
+constexpr Switch SWITCHES[] = {
+    {"--data-dir", "FOLDER", "keep worlds and settings there instead of in the home folder",
+     [](CommandLine& line, string_view text) { line.Application.DataFolder = text; }},
+    {"--device", "CLASS", "play as on a device of this class: extralow, low, medium or high", SetDevice},
+    {"--render-distance", "N", "columns to see in every direction",
+     [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 1, 64); }},
+    {"--no-network", "", "stay offline", [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
+    {"--offscreen", "WxH", "open no window; draw by software into a picture of this size", SetOffscreen},
+    {"--headless", "", "neither window nor picture nor sound",
+     [](CommandLine& line, string_view) { line.Application.Picture = Engine::ApplicationOptions::Output::None; }},
+    {"--frames", "N", "leave after this many frames",
+     [](CommandLine& line, string_view text) { line.Frames = Number<int64_t>("--frames", text, 1, 1'000'000'000); }},
+    {"--shot", "FILE.png", "save the last picture", [](CommandLine& line, string_view text) { line.Shot = text; }},
+    {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",
+     [](CommandLine& line, string_view text) {
+       line.Application.VirtualStep = Number("--virtual-clock", text, 0.001f, 0.5f);
+     }},
+    {"--log", "off|all", "say nothing, or everything", SetLog},
+    {"--help", "", "show this list", [](CommandLine& line, string_view) { line.IsHelpWanted = true; }},
+};
+
+}  // namespace
+
+CommandLine ParseCommandLine(std::span<const char* const> arguments) {
+  CommandLine line;
+  line.Application.Picture = Engine::ApplicationOptions::Output::Window;
+  line.Application.Title = "Quarvo";
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    string_view name = arguments[i];
+    const Switch* found = nullptr;
+    for (const Switch& candidate : SWITCHES)
+      if (candidate.Name == name) found = &candidate;
+    if (!found) Refuse("There is no option \"" + std::string(name) + "\". --help lists them all.");
+    string_view value;
+    if (!found->Value.empty()) {
+      if (++i == arguments.size()) Refuse(std::string(name) + " needs a value: " + std::string(found->Value) + ".");
+      value = arguments[i];
+    }
+    found->Apply(line, value);
+  }
+  return line;
+}
+
+std::string CommandLineHelp() {
+  std::string help = "Quarvo: dig, build and explore an endless world of blocks.\n\nOptions:\n";
+  for (const Switch& s : SWITCHES) {
+    std::string left = "  " + std::string(s.Name) + (s.Value.empty() ? "" : " ") + std::string(s.Value);
+    left.resize(std::max<size_t>(left.size() + 2, 28), ' ');
+    help += left + std::string(s.Help) + "\n";
+  }
+  return help;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,64 @@
+#include "app/Program.h"
+
+#include <cstdio>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/base/Log.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Engine::Delegate;
+
+const CommandLine& Check(const CommandLine& line) {
+  if (!line.Shot.empty() && line.Application.Picture == Engine::ApplicationOptions::Output::None)
+    throw std::invalid_argument("--shot needs a picture, and --headless draws none.");
+  Engine::Log::SetPrinting(line.Log != CommandLine::LogMode::Off);
+  if (line.Log == CommandLine::LogMode::All) Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  return line;
+}
+
+}  // namespace
+
+Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application) {
+  _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
+}
+Program::~Program() {
+  _app.Frames().RemoveHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
+}
+
+int Program::Run() {
+  _app.Run();
+  return _hasFailed ? 1 : 0;
+}
+
+void Program::OnEndOfFrame() {
+  bool isLast = ++_frames == _line.Frames;
+  if (isLast) _app.Quit();
+  if (isLast || _app.IsQuitting()) TakeShot();
+}
+
+void Program::TakeShot() {
+  if (_line.Shot.empty() || std::exchange(_isShotTaken, true)) return;
+}
+
+int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {
+  try {
+    CommandLine line = ParseCommandLine({arguments + 1, arguments + argumentCount});
+    if (line.IsHelpWanted) {
+      std::fputs(CommandLineHelp().c_str(), stdout);
+      return 0;
+    }
+    return run(line);
+  } catch (const std::invalid_argument& mistake) {
+    std::fprintf(stderr, "%s\n", mistake.what());
+    return 2;
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "%s\n", failure.what());
+    return 1;
+  }
+}
+
+}  // namespace Qel::Quarvo

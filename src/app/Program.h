@@ -1,0 +1,33 @@
+// The program below the game: window, frames, and the switches that concern them. main() and the named scenes of bench/
+// build on it.
+#pragma once
+#include <cstdint>
+
+#include "app/CommandLine.h"
+#include "engine/frame/Application.h"
+
+namespace Qel::Quarvo {
+
+class Program {
+ public:
+  explicit Program(const CommandLine& line);  // throws std::runtime_error with a sentence for the player
+  ~Program();
+  Program(const Program&) = delete;
+
+  Engine::Application& App() { return _app; }
+  int Run();  // until the end; gives the exit code
+
+ private:
+  void OnEndOfFrame();
+  void TakeShot();
+
+  const CommandLine& _line;
+  Engine::Application _app;
+  int64_t _frames = 0;
+  bool _isShotTaken = false, _hasFailed = false;
+};
+
+// Calls `run` with what the arguments say and answers mistakes and missing things with one sentence.
+int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&));
+
+}  // namespace Qel::Quarvo
