@@ -36,7 +36,6 @@ class IThreadProcessor {
 
   virtual void StarPool() = 0;  // main thread: starts the workers
   virtual void StopPool() = 0;  // main thread: drops what waits, ends and joins the workers; StarPool starts anew
-  virtual void JoinPool() = 0;
 
   virtual JobRef AddTask(std::shared_ptr<IThreadTask> task) = 0;
   virtual JobRef AddTask(Action task, Action onComplete, Priority priority) = 0;

@@ -1,5 +1,7 @@
 #include "core/jobs/IThreadTask.h"
 
+#include "core/jobs/ThreadTaskPool.h"
+
 namespace Qel::Core {
 
 bool IThreadTask::Cancel(uint32_t use) {
@@ -10,7 +12,10 @@ bool IThreadTask::Cancel(uint32_t use) {
   return true;
 }
 
-void IThreadTask::Dispose() { _state.fetch_or(DISPOSED, std::memory_order_acq_rel); }
+void IThreadTask::Dispose() {
+  if (_state.fetch_or(DISPOSED, std::memory_order_acq_rel) & DISPOSED) return;
+  if (Pool) Pool->Put(shared_from_this());
+}
 
 void IThreadTask::OnGetFromPool() {
   uint32_t use = _state.load(std::memory_order_relaxed) >> FLAG_BITS;

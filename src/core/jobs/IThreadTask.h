@@ -36,13 +36,17 @@ class IThreadTask : public std::enable_shared_from_this<IThreadTask> {
   virtual void OnCanceled() {}
   virtual bool SkipExecute() { return false; }  // asked by workers only; a skipped job is still completed
   virtual void Complete() {}
-  virtual void HandleError(const std::exception&) {}  // what Execute threw; sets ErrorHandled when that is dealt with
-  virtual void Dispose();                             // the end of one use; pooled kinds go back to their free list
+  // A main-thread priority: after a worker's Execute the job is executed once more there. Undefined: it ends.
+  virtual Core::Priority Continuation() const { return Core::Priority::Undefined; }
+  virtual bool HasMoreSteps() const { return false; }  // a routine on its way
+  virtual void HandleError(const std::exception&) {}   // what Execute threw; sets ErrorHandled when that is dealt with
+  virtual void Dispose();                              // the end of one use; pooled kinds go back to their free list
   void OnGetFromPool();
 
   bool CompleteManually = false;  // the job's own code completes and disposes it some time after Execute
   bool ErrorHandled = false;
   ThreadTaskPoolBase* Pool = nullptr;  // the free list the job came from
+  uint64_t Order = 0;                  // when it was asked for; set by the job system
 
  protected:
   IThreadTask(Core::Priority priority, Core::TaskType type, bool hasOnCancelledCallback)

@@ -1,0 +1,20 @@
+// What the calling thread is working on, and the order in which jobs were asked for.
+#pragma once
+
+#include <cstdint>
+
+#include "core/jobs/Priority.h"
+
+namespace Qel::Core::JobContext {
+
+// On a worker: of the job it runs or last ran. MainThread on every other thread.
+Priority ThreadPriority();
+void SetThreadPriority(Priority priority);
+
+// Jobs asked for by the main thread are numbered; those that a job asks for come right after it. The same run gives the
+// same numbers, however the workers are scheduled.
+uint64_t NextOrder();
+void Enter(Priority priority, uint64_t order);  // a worker begins a job; under the virtual clock its order is its seed
+void Reset();                                   // numbers start again
+
+}  // namespace Qel::Core::JobContext

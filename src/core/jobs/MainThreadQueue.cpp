@@ -1,0 +1,55 @@
+#include "core/jobs/MainThreadQueue.h"
+
+#include <algorithm>
+
+#include "engine/base/MainThread.h"
+#include "engine/frame/Time.h"
+
+namespace Qel::Core {
+
+void MainThreadQueue::PushLocked(TaskPtr task) {
+  Lane& lane = _lanes[task->Priority() == Priority::MainThread ? 0 : 1];
+  lane.Tasks.Push(std::move(task));
+  lane.Count++;
+}
+
+void MainThreadQueue::Push(TaskPtr task) {
+  bool mustWait = Engine::Time::IsVirtual() && !Engine::IsMainThread();
+  std::lock_guard lock(_lock);
+  if (!mustWait) return PushLocked(std::move(task));
+  _returned.push_back(std::move(task));
+  _returnedCount++;
+}
+
+void MainThreadQueue::BeginFrame() {
+  if (_returnedCount == 0) return;
+  std::lock_guard lock(_lock);
+  std::ranges::stable_sort(_returned, {}, [](const TaskPtr& task) { return task->Order; });
+  for (TaskPtr& task : _returned) PushLocked(std::move(task));
+  _returned.clear();
+  _returnedCount = 0;
+}
+
+TaskPtr MainThreadQueue::TryPop() {
+  for (Lane& lane : _lanes) {
+    if (lane.Count.load(std::memory_order_acquire) == 0) continue;
+    std::lock_guard lock(_lock);
+    lane.Count--;
+    return lane.Tasks.Pop();
+  }
+  return nullptr;
+}
+
+void MainThreadQueue::Clear() {
+  std::array<RingQueue<TaskPtr>, 2> dropped;  // let go without the lock
+  std::vector<TaskPtr> returned;
+  std::lock_guard lock(_lock);
+  for (size_t i = 0; i < _lanes.size(); i++) {
+    std::swap(dropped[i], _lanes[i].Tasks);
+    _lanes[i].Count = 0;
+  }
+  returned.swap(_returned);
+  _returnedCount = 0;
+}
+
+}  // namespace Qel::Core

@@ -1,0 +1,40 @@
+// The jobs that wait for the main thread: MainThread before MainThreadLow, each in the order added. Any thread adds,
+// the main thread takes.
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <vector>
+
+#include "core/jobs/RingQueue.h"
+#include "core/jobs/ShortLock.h"
+#include "core/jobs/TaskQueue.h"
+
+namespace Qel::Core {
+
+class MainThreadQueue {
+ public:
+  void Push(TaskPtr task);
+  // Before a frame's jobs are taken. Under the virtual clock, what workers sent since the last frame joins now, in the
+  // order in which it was asked for, so that runs repeat.
+  void BeginFrame();
+  TaskPtr TryPop();
+  void Clear();
+
+  int Count(Priority priority) const { return _lanes[static_cast<size_t>(priority)].Count; }
+  int Count() const { return _lanes[0].Count + _lanes[1].Count + _returnedCount; }
+
+ private:
+  struct Lane {
+    RingQueue<TaskPtr> Tasks;
+    std::atomic<int> Count = 0;
+  };
+  void PushLocked(TaskPtr task);
+
+  ShortLock _lock;
+  std::array<Lane, 2> _lanes;
+  std::vector<TaskPtr> _returned;
+  std::atomic<int> _returnedCount = 0;
+};
+
+}  // namespace Qel::Core

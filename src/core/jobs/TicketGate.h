@@ -1,0 +1,40 @@
+// Where worker threads wait for jobs: one ticket for each job that can start.
+//
+// An idle worker looks around for a short while before it sleeps, because waking a thread costs more than most jobs
+// take to queue. A ticket wakes a sleeper only when there are more tickets than workers looking.
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <cstdint>
+#include <mutex>
+
+namespace Qel::Core {
+
+class TicketGate {
+ public:
+  void Add(int tickets = 1);  // any thread
+
+  // Workers: Look, then Take, which ends the looking. Whoever looks already may Add without waking others for the work
+  // that it is about to take itself.
+  void Look() { _state.fetch_add(LOOKER); }
+  bool Take();  // false: the gate is closed
+
+  void Open();   // before the workers start: no tickets, nobody there
+  void Close();  // sends everybody home
+
+ private:
+  static constexpr uint64_t LOOKER = uint64_t{1} << 32;
+
+  bool TryTake(uint64_t state);
+  void Sleep();
+
+  alignas(64) std::atomic<uint64_t> _state = 0;  // workers looking, then tickets: changed together, or a job gets lost
+  alignas(64) std::atomic<int> _sleepers = 0;    // changed under the lock
+  std::atomic<bool> _isClosed = false;
+  int _wakes = 0;  // sleepers told to get up
+  std::mutex _lock;
+  std::condition_variable _bell;
+};
+
+}  // namespace Qel::Core
