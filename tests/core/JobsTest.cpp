@@ -313,20 +313,25 @@ TEST(Jobs, RepeatExactlyUnderTheVirtualClock) {
     JobLoop loop;
     Engine::Time::UseVirtualClock(0.05f);
     std::vector<int> results;
-    for (int i = 0; i < 200; i++) {
-      loop.Jobs.Compute(
-          WorkClass::Terrain, [] { return RandomManager::NextInt(); }, [&](int value) { results.push_back(value); });
-      loop.Jobs.AddTask(
-          [&results, i] {
-            for (int j = 0; j < 3; j++) InvokeInMainThread([&results, value = i * 3 + j] { results.push_back(value); });
-          },
-          i % 2 ? Priority::Low : Priority::High);
+    auto ask = [&] {
+      for (int i = 0; i < 200; i++) {
+        loop.Jobs.Compute(
+            WorkClass::Terrain, [] { return RandomManager::NextInt(); }, [&](int value) { results.push_back(value); });
+        auto report = [&results, i] {
+          for (int j = 0; j < 3; j++) InvokeInMainThread([&results, value = i * 3 + j] { results.push_back(value); });
+        };
+        loop.Jobs.AddTask(report, i % 2 ? Priority::Low : Priority::High);
+      }
+    };
+    for (int i = 0; i < 3; i++) {
+      loop.Frames.Post(ask);
+      loop.Run();
     }
-    loop.Run(2);
+    loop.Run();
     return results;
   };
   std::vector<int> first = play();
-  EXPECT_EQ(first.size(), 800u);
+  EXPECT_EQ(first.size(), 2400u);
   EXPECT_EQ(first, play());
 }
 

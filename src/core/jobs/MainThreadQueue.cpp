@@ -17,17 +17,20 @@ void MainThreadQueue::Push(TaskPtr task) {
   bool mustWait = Engine::Time::IsVirtual() && !Engine::IsMainThread();
   std::lock_guard lock(_lock);
   if (!mustWait) return PushLocked(std::move(task));
-  _returned.push_back(std::move(task));
+  _returned.push_back({Engine::Time::Frame(), std::move(task)});
   _returnedCount++;
 }
 
 void MainThreadQueue::BeginFrame() {
   if (_returnedCount == 0) return;
   std::lock_guard lock(_lock);
-  std::ranges::stable_sort(_returned, {}, [](const TaskPtr& task) { return task->Order; });
-  for (TaskPtr& task : _returned) PushLocked(std::move(task));
-  _returned.clear();
-  _returnedCount = 0;
+  // What was asked for earlier in this very frame may be back already or not.
+  auto rest =
+      std::ranges::stable_partition(_returned, [](const Returned& r) { return r.Frame < Engine::Time::Frame(); });
+  std::ranges::stable_sort(_returned.begin(), rest.begin(), {}, [](const Returned& r) { return r.Task->Order; });
+  for (auto r = _returned.begin(); r != rest.begin(); ++r) PushLocked(std::move(r->Task));
+  _returned.erase(_returned.begin(), rest.begin());
+  _returnedCount = static_cast<int>(_returned.size());
 }
 
 TaskPtr MainThreadQueue::TryPop() {
@@ -42,7 +45,7 @@ TaskPtr MainThreadQueue::TryPop() {
 
 void MainThreadQueue::Clear() {
   std::array<RingQueue<TaskPtr>, 2> dropped;  // let go without the lock
-  std::vector<TaskPtr> returned;
+  std::vector<Returned> returned;
   std::lock_guard lock(_lock);
   for (size_t i = 0; i < _lanes.size(); i++) {
     std::swap(dropped[i], _lanes[i].Tasks);

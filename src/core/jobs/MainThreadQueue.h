@@ -29,11 +29,15 @@ class MainThreadQueue {
     RingQueue<TaskPtr> Tasks;
     std::atomic<int> Count = 0;
   };
+  struct Returned {
+    uint64_t Frame;
+    TaskPtr Task;
+  };
   void PushLocked(TaskPtr task);
 
   ShortLock _lock;
   std::array<Lane, 2> _lanes;
-  std::vector<TaskPtr> _returned;
+  std::vector<Returned> _returned;
   std::atomic<int> _returnedCount = 0;
 };
 
