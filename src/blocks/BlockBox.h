@@ -1,0 +1,23 @@
+// A box inside one block cell: the cell reaches from -0.5 to 0.5, +x is East, +y up, +z North.
+#pragma once
+
+#include "engine/base/Vec.h"
+#include "kitlo/enums/Direction.h"
+#include "kitlo/enums/ItemTypes.h"
+
+namespace Qel::Quarvo {
+
+struct BlockBox {
+  Engine::Vec3 Center{0}, Size{1};
+
+  bool operator==(const BlockBox&) const = default;
+};
+
+namespace BoundBoxDefaults {
+BlockBox SlabLikeBounds(SlabType slabType, float height, int additionalData);
+// Thin or short, flat against the side of the cell that `overlay` names.
+BlockBox NonCubeBounds(float width, float height, Direction overlay);
+BlockBox ButtonBounds(Direction overlay);
+}  // namespace BoundBoxDefaults
+
+}  // namespace Qel::Quarvo

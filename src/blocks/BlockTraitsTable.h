@@ -1,0 +1,14 @@
+// The packed answers of all kinds of blocks, for whoever asks about every cell. Built when first asked; read-only once
+// the workers run.
+#pragma once
+
+#include "native/BlockTraits.h"
+
+namespace Qel::Quarvo {
+
+const Native::BlockTraits* BlockTraitsRows();  // BlockTraitsView::ROWS of them
+inline Native::BlockTraitsView Traits() { return Native::BlockTraitsView(BlockTraitsRows()); }
+
+void RebuildBlockTraits();  // an answer of a kind has changed; before the workers start
+
+}  // namespace Qel::Quarvo

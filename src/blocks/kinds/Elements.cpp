@@ -1,0 +1,76 @@
+#include "blocks/kinds/Families.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr BlockKind ELEMENTS[] = {
+    {.Ids = {ItemId::Air},
+     .IsCollider = false,
+     .IsTransparent = true,
+     .IsTransparentForLight = true,
+     .SolidFaces = Solid::Nowhere},
+    {.Ids = {ItemId::Flowing_Water, ItemId::Water_Bucket},
+     .IsCollider = false,
+     .IsTransparent = true,
+     .IsLiquid = true,
+     .CanEvolve = true,
+     .Hardness = 100,
+     .NeverDrops = true,
+     .SolidFaces = Solid::Everywhere,
+     .SoundWhenBlockIsDestroyed = Break::None,
+     .SubMeshId = SubmeshID::Water,
+     .BlastResistance = 500,
+     .SkyLightReduction = 2,
+     .BlockLightReduction = 2,
+     .CanBeIgnitedWithFlintAndSteel = false},
+    {.Ids = {ItemId::Flowing_Lava, ItemId::Lava_Bucket},
+     .IsCollider = false,
+     .IsTransparent = true,
+     .IsLiquid = true,
+     .CanEvolve = true,
+     .Hardness = 100,
+     .NeverDrops = true,
+     .SolidFaces = Solid::Everywhere,
+     .SubMeshId = SubmeshID::Lava,
+     .BlastResistance = 500,
+     .LightLevel = 15},
+    {.Ids = {ItemId::Cobweb},
+     .IsCube = false,
+     .IsCollider = false,
+     .IsTransparent = true,
+     .IsTransparentForLight = true,
+     .Hardness = 4,
+     .Harvest = {.Tools = {ToolType::Shears, ToolType::Axe},
+                 .Weapons = {WeaponType::Sword},
+                 .Materials = WOOD_TO_GOLD_OR_HAND},
+     .SwordSpeed = 15,
+     .BlastResistance = 20,
+     .SilkTouch = true},
+    {.Ids = {ItemId::Fire},
+     .IsCube = false,
+     .IsCollider = false,
+     .IsTransparent = true,
+     .IsTransparentForLight = true,
+     .CanEvolve = true,
+     .Hardness = 1,
+     .SolidFaces = Solid::Nowhere,
+     .BlockType = BlockType::Fire,
+     .SoundWhenBlockIsDestroyed = Break::None,
+     .SubMeshId = SubmeshID::Fire,
+     .LightLevel = 15},
+    {.Ids = {ItemId::Portal},
+     .IsCollider = false,
+     .IsTransparent = true,
+     .Hardness = 0.3,
+     .SoundWhenBlockIsDestroyed = Break::Glass,
+     .LightLevel = 11},
+    {.Ids = {ItemId::Void}, .SolidFaces = Solid::Everywhere},
+    {.Ids = {ItemId::Cloud}},
+};
+
+}  // namespace
+
+std::span<const BlockKind> Kinds::Elements() { return ELEMENTS; }
+
+}  // namespace Qel::Quarvo
