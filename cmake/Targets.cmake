@@ -30,6 +30,8 @@ function(quarvo_test_support)
   add_library(test_support STATIC ${sources})
   target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(test_support PRIVATE strict engine GTest::gtest)
+  target_compile_definitions(test_support PRIVATE QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  add_dependencies(test_support shaders)
 endfunction()
 
 # One test program a folder, mirroring src/. A folder without tests has no program.
@@ -46,9 +48,9 @@ function(quarvo_tests folder)
   add_test(NAME ${folder} COMMAND test_${folder} --gtest_brief=1)
 endfunction()
 
-# benchmarks/ holds one program: registered benchmarks (Google Benchmark) and named scenes share it.
+# bench/ holds one program: registered benchmarks (Google Benchmark) and named scenes share it.
 function(quarvo_benchmarks)
-  quarvo_sources(sources benchmarks bench)
+  quarvo_sources(sources bench)
   if(NOT sources)
     return()
   endif()

@@ -1,7 +1,7 @@
 // What the program reads from build/assets, each thing once and shared by counting. Main thread.
 //
 // Paths have no extension, use "/" and match letter case: "Art/Atlases/ItemsAtlas". The folder that owns an asset type
-// registers how it is read; this one only knows bytes.
+// registers how it is read; this one only knows Bytes (platform/Files.h): any file, the first one of that name.
 #pragma once
 #include <cstddef>
 #include <functional>
@@ -13,12 +13,6 @@
 #include <vector>
 
 namespace Qel::Engine {
-
-class BytesAsset {  // any file that no other type reads: .dat, .json, .txt, ...
- public:
-  std::vector<std::byte> Content;
-  std::string_view Text() const { return {reinterpret_cast<const char*>(Content.data()), Content.size()}; }
-};
 
 struct AssetSource {
   std::string Path;  // as asked for, without extension

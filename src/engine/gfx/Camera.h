@@ -37,8 +37,9 @@ class Camera : public Component {
   // From camera-relative world axes (position subtracted) to clip space; up is up in either target.
   Mat4 Projection() const;
   Mat4 View() const;       // turns only
-  Vec2 PixelSize() const;  // of the viewport
+  Rect PixelRect() const;  // of the viewport
 
+  static void DrawAll();      // the enabled ones, by order
   static Ref<Camera> Main();  // the enabled one of the lowest order that draws to the screen
 
   bool SetField(std::string_view name, std::string_view value) override;

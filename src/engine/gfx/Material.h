@@ -56,10 +56,9 @@ class Material {
   std::string Name;
 
  private:
-  friend class DrawQueue;
   friend struct MaterialAccess;
   Material();
-  void Changed();
+  void Put(PropertyId property, PropertyValue value);
 
   struct Entry {
     PropertyId Id;
@@ -68,10 +67,10 @@ class Material {
   std::shared_ptr<Shader> _shader;
   std::vector<Entry> _values;
   std::vector<KeywordId> _keywords;
+  uint32_t _keywordMask = 0;  // as the shader counts them
   int _queue = 2000;
-  uint16_t _slot;         // its place in the table by which draws are sorted
-  uint32_t _version = 1;  // counts changes of values
-  int _variant = -1;      // of the shader, chosen at the next draw
+  uint16_t _slot;   // among living materials
+  uint64_t _stamp;  // another one after every change of a value
 };
 
 }  // namespace Qel::Engine

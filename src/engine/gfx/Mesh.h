@@ -9,6 +9,7 @@
 #include "engine/base/Color.h"
 #include "engine/base/Geometry.h"
 #include "engine/gfx/Pointers.h"
+#include "engine/gfx/gl/MeshPages.h"
 
 namespace Qel::Engine {
 
@@ -46,19 +47,18 @@ class Mesh {
   MeshView View() const;  // empty for meshes made without keepData; valid until the next change
 
  private:
-  friend class DrawQueue;
   friend struct MeshAccess;
   struct Range {
-    uint32_t First = 0;  // in indices, from the start of the page
+    uint32_t First = 0;
     int Count = 0;
   };
   struct Data;  // the copy that keepData asks for
 
   explicit Mesh(bool keepData);
+  void Changed();
 
-  uint32_t _id;  // its place in the table of changed meshes
-  uint32_t _page = 0;
-  uint32_t _firstVertex = 0, _firstIndex = 0;
+  uint32_t _number;  // among living meshes
+  Gl::MeshPlace _place;
   int _vertexCount = 0, _indexCount = 0, _submeshCount = 0;
   std::array<Range, MAX_SUBMESHES> _ranges;
   Bounds _bounds;

@@ -24,6 +24,7 @@ class MeshRenderer : public Component {
   void SetTint(Rgba8 tint);
 
   Bounds WorldBounds() const;
+  static void FollowAll();  // takes over where their objects stand; every camera does so before it draws
 
   bool SetField(std::string_view name, std::string_view value) override;
 
@@ -34,16 +35,15 @@ class MeshRenderer : public Component {
   void OnDestroy() override;
 
  private:
-  friend class Graphics;
-  void Follow();  // before drawing
+  void Follow() const;
 
   MeshPtr _mesh;
   std::vector<MaterialPtr> _materials;
   std::vector<bool> _isOwn;
   PropertyBlock _block;
   DrawRef _entry;
-  uint32_t _poseVersion = 0;
-  uint8_t _layer = 0;
+  mutable uint32_t _poseVersion = 0;
+  mutable uint8_t _layer = 0;
 };
 
 }  // namespace Qel::Engine

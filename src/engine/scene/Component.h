@@ -4,10 +4,13 @@
 #include <cstdint>
 #include <string_view>
 
+#include "engine/frame/Life.h"
 #include "engine/scene/Ref.h"
 
 namespace Qel::Engine {
 
+class Routine;
+class RunRef;
 class Transform;
 
 class Component {
@@ -25,6 +28,10 @@ class Component {
   void SetEnabled(bool on);
   bool IsActive() const { return _isActive; }  // enabled, and its object is active with all parents
 
+  // Runs with the frames, the first step inside the call. Ends when this component is disabled, deactivated with its
+  // object or destroyed; an inactive one refuses. Only such a routine may use `this`.
+  RunRef StartRoutine(Routine routine);
+
   // One field of an object template; false when there is no such field. A value that makes no sense throws.
   virtual bool SetField(std::string_view name, std::string_view value);
 
@@ -40,10 +47,14 @@ class Component {
  private:
   friend class SceneObject;
   friend class SceneSystem;
+  friend struct SceneAccess;
 
   SceneObject* _object = nullptr;
   LifeId _life;
-  bool _isEnabled = true, _isActive = false, _isCreated = false, _isStarted = false, _isDead = false;
+  uint64_t _number = 0;  // of all components ever made
+  Engine::Life _activePeriod{false};
+  bool _isEnabled = true, _isActive = false, _isCreated = false, _isStarted = false;
+  bool _isDead = false, _isDestroyed = false;     // no reference reaches it; OnDestroy has run
   bool _hasUpdate = true, _hasLateUpdate = true;  // until the empty base version has been called once
 };
 

@@ -15,13 +15,13 @@ struct LifeId {
 
 namespace Detail {
 // Generations go on counting over restarts of the engine, so that old references stay dead.
-extern std::vector<uint32_t> Lives;
+extern std::vector<uint32_t>& lives;
 LifeId BeginLife();
 void EndLife(LifeId id);
 [[noreturn]] void ThrowDead();
 }  // namespace Detail
 
-inline bool IsAlive(LifeId id) { return id.Generation != 0 && Detail::Lives[id.Index] == id.Generation; }
+inline bool IsAlive(LifeId id) { return id.Generation != 0 && Detail::lives[id.Index] == id.Generation; }
 
 template <class T>
 class Ref {

@@ -74,12 +74,14 @@ class SceneObject {
 
   std::string Name;
   uint8_t Layer = 0;
-  bool IsListed = true;  // off: FindByPath passes over it and everything below
+  bool IsListed = true;        // off: FindByPath passes over it and everything below
+  bool IsNewestOnTop = false;  // a pile of screens: FindByPath looks into its last child first
   Transform Pose;
 
  private:
   friend class SceneSystem;
   friend class Transform;
+  friend struct SceneAccess;
   explicit SceneObject(std::string name);
 
   // Calls visit for every living component until it answers false.
@@ -99,7 +101,7 @@ class SceneObject {
   SceneObject* _parent = nullptr;
   std::vector<SceneObject*> _children;
   std::vector<std::unique_ptr<Component>> _components;
-  bool _isActive = true, _isActiveInTree = true, _isKept = false, _isDead = false;
+  bool _isActive = true, _isActiveInTree = false, _isKept = false, _isDead = false;
 };
 
 // Deactivates at once, and references read as missing from then on; OnDestroy runs and memory goes at the end of the

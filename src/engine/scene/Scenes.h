@@ -2,7 +2,6 @@
 // A switch destroys everything that is not kept, then runs the builder of the new scene, both at the end of the frame;
 // OnStart of what it made follows in the next one.
 #pragma once
-#include <coroutine>
 #include <functional>
 #include <memory>
 #include <string>
@@ -10,22 +9,28 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "engine/frame/Routine.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel::Engine {
 
-struct Wait;
+class FrameLoop;
 
-class SceneLoad {  // `co_await Until(...)` on IsDone, or ask
+class SceneLoad {  // `co_await load` goes on when the scene stands
  public:
   float Progress() const;  // stops at 0.9 until Activate() when held, 1 when the scene stands
   bool IsDone() const;
   void Activate();
   bool WasFound() const;  // false: no such scene; it is done, and nothing changes
 
- private:
-  friend class SceneSystem;
+  bool await_ready() const { return IsDone(); }
+  void await_suspend(std::coroutine_handle<Routine::promise_type> waiter) const;
+  void await_resume() const {}
+
   struct State;
+
+ private:
+  friend struct SceneAccess;
   std::shared_ptr<State> _state;
 };
 
@@ -64,21 +69,23 @@ Ref<C> FindInScene() {
   return found ? Ref<C>(dynamic_cast<C*>(found.Get()), found.Life()) : Ref<C>();
 }
 
-// Owns all objects. One at a time; whoever runs the frame calls its steps.
+// Owns all objects and runs them with the frames. One at a time.
 class SceneSystem {
  public:
-  SceneSystem();
+  explicit SceneSystem(FrameLoop& frames);
   ~SceneSystem();  // destroys every object, kept ones too
+  SceneSystem(const SceneSystem&) = delete;
 
-  void Update();      // step 3: OnStart of new components, then every OnUpdate
-  void LateUpdate();  // step 9
-  void Sweep();       // step 13: frees what was destroyed, then switches scenes
-  void Clear();       // destroys every object now, kept ones too, and forgets a requested switch
+  void Clear();  // destroys every object now, kept ones too; not from within a hook
 
   struct State;
-  static State& Current();
 
  private:
+  void Update();
+  void LateUpdate();
+  void Sweep();
+
+  FrameLoop& _frames;
   std::unique_ptr<State> _state;
 };
 

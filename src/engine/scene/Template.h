@@ -44,7 +44,7 @@ class Template {
   const std::string& Name() const { return _name; }
 
  private:
-  friend ObjectRef Instantiate(const Template&, ObjectRef, const struct InstantiateOptions&);
+  friend struct TemplateAccess;
   std::string _name;
   TemplateNode _root;
   Builder _builder;

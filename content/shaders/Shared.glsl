@@ -1,0 +1,44 @@
+// Seen by every shader that includes it. Places are measured from the camera, along the axes of the world: so the
+// picture stands still however far from the origin it is taken.
+layout(std140) uniform Frame {
+  mat4 _ViewProjection;
+  vec4 _CameraPosition;  // rounded: for patterns, not for places
+  vec4 _FogColor;
+  vec4 _Time;        // game clock within the hour, length of the frame, s
+  vec4 _PixelSize;   // width, height, 1 / width, 1 / height
+};
+
+uniform vec4 _Entry[6];
+
+#ifdef VERTEX
+layout(location = 0) in vec3 a_Position;
+layout(location = 1) in vec4 a_Color;
+layout(location = 2) in vec2 a_Uv;
+
+#ifdef INSTANCED
+layout(location = 3) in vec4 a_Row0;
+layout(location = 4) in vec4 a_Row1;
+layout(location = 5) in vec4 a_Row2;
+layout(location = 6) in vec4 a_Tint;
+layout(location = 7) in vec4 a_Custom;
+#define _Tint (_Entry[3] * a_Tint)
+#define _Custom (_Entry[5] + a_Custom)
+#else
+#define _Tint _Entry[3]
+#define _Custom _Entry[5]
+#endif
+
+vec3 FromCamera(vec3 local) {
+  vec4 p = vec4(local, 1.0);
+#ifdef INSTANCED
+  p = vec4(dot(a_Row0, p), dot(a_Row1, p), dot(a_Row2, p), 1.0);
+#endif
+  return vec3(dot(_Entry[0], p), dot(_Entry[1], p), dot(_Entry[2], p));
+}
+
+vec4 ToScreen(vec3 fromCamera) { return _ViewProjection * vec4(fromCamera, 1.0); }
+#endif
+
+// 1 = no fog, 0 = nothing but fog.
+float Clearness(vec3 fromCamera) { return clamp(length(fromCamera) * _Entry[4].z + _Entry[4].w, 0.0, 1.0); }
+vec3 InFog(vec3 color, float clearness) { return mix(_FogColor.rgb, color, clearness); }

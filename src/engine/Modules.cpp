@@ -1,0 +1,25 @@
+#include "engine/Modules.h"
+
+#include "engine/frame/Application.h"
+#include "engine/gfx/Graphics.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+
+namespace Qel::Engine {
+
+struct Modules::State {
+  explicit State(Application& application)
+      : App(application), Drawing(application.Frames(), application.Window()), Objects(application.Frames()) {
+    App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
+  }
+  ~State() { App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects)); }
+
+  Application& App;
+  Graphics Drawing;
+  SceneSystem Objects;  // its components hold meshes and textures: they go first
+};
+
+Modules::Modules(Application& application) : _state(std::make_unique<State>(application)) {}
+Modules::~Modules() = default;
+
+}  // namespace Qel::Engine

@@ -1,0 +1,175 @@
+// How the asset types of this folder are read.
+#include <pugixml.hpp>
+#include <stdexcept>
+
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Internal.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/scene/Template.h"
+
+namespace Qel::Engine {
+namespace {
+
+std::string_view Text(const std::vector<std::byte>& bytes) {
+  return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+std::vector<std::string_view> Words(std::string_view text) {
+  std::vector<std::string_view> words;
+  for (size_t at = 0; (at = text.find_first_not_of(" \t\r\n", at)) != text.npos;) {
+    size_t end = std::min(text.find_first_of(" \t\r\n", at), text.size());
+    words.push_back(text.substr(at, end - at));
+    at = end;
+  }
+  return words;
+}
+
+Bitmap Decode(const std::vector<std::byte>& file) {
+  if (std::optional<Bitmap> picture = Bitmap::Decode(file)) return std::move(*picture);
+  throw std::runtime_error("neither a PNG nor a JPEG picture");
+}
+
+TextureOptions ReadOptions(std::string_view path) {
+  TextureOptions options;
+  std::vector<std::byte> file = Resources::ReadFile(std::string(path) + ".tex");
+  std::vector<std::string_view> words = Words(Text(file));
+  for (size_t i = 0; i + 1 < words.size(); i += 2) {
+    if (words[i] == "filter")
+      options.Magnify = words[i + 1] == "linear" ? Filter::Linear : Filter::Nearest;
+    else if (words[i] == "wrap")
+      options.Edges = words[i + 1] == "repeat" ? Wrap::Repeat : Wrap::Clamp;
+    else if (words[i] == "mips")
+      options.MipLevels = Fields::Whole(words[i + 1]);
+    else
+      throw std::runtime_error("unknown word \"" + std::string(words[i]) + "\" in the .tex file");
+  }
+  return options;
+}
+
+TexturePtr ReadTexture(const AssetSource& source) {
+  std::vector<Bitmap> levels;
+  levels.push_back(Decode(source.Content));
+  for (int i = 1; i < 16; ++i) {
+    std::vector<std::byte> file = Resources::ReadFile(source.Path + ".mip" + std::to_string(i) + ".png");
+    if (file.empty()) break;
+    levels.push_back(Decode(file));
+  }
+  TextureOptions options = ReadOptions(source.Path);
+  return levels.size() > 1 ? Texture::Create(levels, options) : Texture::Create(levels[0], options);
+}
+
+pugi::xml_document Parse(std::string_view text) {
+  pugi::xml_document document;
+  pugi::xml_parse_result result = document.load_buffer(text.data(), text.size());
+  if (!result) throw std::runtime_error(result.description() + (" at byte " + std::to_string(result.offset)));
+  return document;
+}
+
+std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
+  TexturePtr texture = Resources::Load<Texture>(source.Path);
+  std::shared_ptr<Bitmap> sheet;
+  std::vector<std::byte> picture = Resources::ReadFile(source.Path + ".png");
+  if (!picture.empty()) sheet = std::make_shared<Bitmap>(Decode(picture));
+  std::vector<SpritePtr> sprites;
+  pugi::xml_document document = Parse(Text(source.Content));
+  for (pugi::xml_node node : document.document_element().children("Sprite")) {
+    Rect rect{0, 0, float(texture->Width()), float(texture->Height())};
+    Vec2 pivot(0.5f);
+    Border border;
+    if (auto attribute = node.attribute("rect")) {
+      auto n = Fields::Numbers(attribute.value(), 4, 4);
+      rect = {n[0], n[1], n[2], n[3]};
+    }
+    if (auto attribute = node.attribute("border")) {
+      auto n = Fields::Numbers(attribute.value(), 4, 4);
+      border = {n[0], n[1], n[2], n[3]};
+    }
+    if (auto attribute = node.attribute("pivot")) {
+      auto n = Fields::Numbers(attribute.value(), 2, 2);
+      pivot = {n[0], n[1]};
+    }
+    sprites.push_back(std::make_shared<Sprite>(node.attribute("name").value(), texture, rect, pivot, border, sheet));
+  }
+  return std::make_shared<SpriteAtlas>(texture, std::move(sprites));
+}
+
+std::shared_ptr<void> FindSprite(const std::string& path) {
+  size_t slash = path.rfind('/');
+  if (slash != path.npos)
+    if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(std::string_view(path).substr(0, slash)))
+      if (SpritePtr sprite = atlas->Find(std::string_view(path).substr(slash + 1))) return sprite;
+  if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(path); atlas && !atlas->All().empty()) return atlas->All()[0];
+  if (TexturePtr texture = Resources::Find<Texture>(path)) {
+    Rect whole{0, 0, float(texture->Width()), float(texture->Height())};
+    std::shared_ptr<Bitmap> pixels;
+    if (auto file = Resources::ReadFile(path + ".png"); !file.empty()) pixels = std::make_shared<Bitmap>(Decode(file));
+    return std::make_shared<Sprite>(slash == path.npos ? path : path.substr(slash + 1), texture, whole, Vec2(0.5f),
+                                    Border(), pixels);
+  }
+  return {};
+}
+
+// <Material shader="Chunk" queue="2450">
+//   <Texture name="_MainTex" asset="Art/Atlases/Blocks"/> <Value name="_Fade" value="1"/> <Keyword name="PREVIEW"/>
+// </Material>
+MaterialPtr ReadMaterial(const AssetSource& source) {
+  pugi::xml_document document = Parse(Text(source.Content));
+  pugi::xml_node root = document.document_element();
+  MaterialPtr material = Material::Create(root.attribute("shader").value());
+  if (auto queue = root.attribute("queue")) material->SetRenderQueue(queue.as_int());
+  if (auto color = root.attribute("color")) {
+    auto n = Fields::Numbers(color.value(), 3, 4);
+    material->SetMainColor({n[0], n[1], n[2], n.size() > 3 ? n[3] : 1});
+  }
+  for (pugi::xml_node node : root.children()) {
+    std::string_view element = node.name(), name = node.attribute("name").value();
+    if (element == "Texture") {
+      material->Set(Property(name), Resources::Load<Texture>(node.attribute("asset").value()));
+    } else if (element == "Keyword") {
+      material->SetKeyword(Keyword(name), true);
+    } else if (element == "Value") {
+      auto n = Fields::Numbers(node.attribute("value").value(), 1, 64);
+      if (n.size() == 1)
+        material->Set(Property(name), n[0]);
+      else if (n.size() == 4)
+        material->Set(Property(name), Vec4(n[0], n[1], n[2], n[3]));
+      else
+        material->Set(Property(name), std::span<const float>(n));
+    } else {
+      throw std::runtime_error("unknown element " + std::string(element));
+    }
+  }
+  material->Name = source.Path.substr(source.Path.rfind('/') + 1);
+  return material;
+}
+
+TexturePtr Magenta() { return Texture::Create(Bitmap(2, 2, {255, 0, 255, 255})); }
+
+}  // namespace
+
+void RegisterGraphicsAssets() {
+  using Path = const std::string&;
+  Resources::Register<Shader>(
+      {.Name = "shader",
+       .Extensions = {".glsl"},
+       .Read =
+           [](const AssetSource& s) { return Shader::Parse(s.Path.substr(s.Path.rfind('/') + 1), Text(s.Content)); },
+       .StandIn = [](Path path) { return Shader::Magenta(path); }});
+  Resources::Provide<Shader>("Shaders/Missing", Shader::Magenta("Missing"));
+  Resources::Register<Texture>(
+      {.Name = "picture", .Extensions = {".png", ".jpg"}, .Read = ReadTexture, .StandIn = [](Path) {
+         return Magenta();
+       }});
+  Resources::Register<SpriteAtlas>({.Name = "atlas", .Extensions = {".atlas"}, .Read = ReadAtlas});
+  Resources::Register<Sprite>(
+      {.Name = "sprite", .Make = FindSprite, .StandIn = [](Path) { return Sprite::FromTexture(Magenta()); }});
+  Resources::Register<Material>(
+      {.Name = "material", .Extensions = {".material"}, .Read = ReadMaterial, .StandIn = [](Path path) {
+         MaterialPtr material = Material::Create("Missing");
+         material->Name = path;
+         return material;
+       }});
+  Resources::Register<Mesh>({.Name = "mesh"});
+}
+
+}  // namespace Qel::Engine

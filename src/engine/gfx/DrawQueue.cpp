@@ -1,0 +1,261 @@
+#include "engine/gfx/DrawQueue.h"
+
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <tuple>
+
+#include "engine/gfx/Internal.h"
+
+namespace Qel::Engine {
+namespace {
+
+constexpr int LAST_SOLID_QUEUE = 2500;
+constexpr int DISTANCE_BITS = 11;  // in each of two rounds: distances are told apart to one part in 16,000
+
+using Float4 = float __attribute__((vector_size(16)));
+using Int4 = int32_t __attribute__((vector_size(16)));
+
+template <class T, class V>
+T Load(const std::vector<V>& from, size_t at) {
+  T value;
+  __builtin_memcpy(&value, &from[at], sizeof value);
+  return value;
+}
+
+Bounds Around(const Bounds& shape, const std::vector<Gl::Instance>& instances) {
+  Bounds all;
+  Vec3 center = shape.Center(), half = shape.Extents();
+  for (size_t i = 0; i < instances.size(); ++i) {
+    Vec3 middle, reach;
+    for (int row = 0; row < 3; ++row) {
+      const Vec4& r = instances[i].Rows[row];
+      middle[row] = r.x * center.x + r.y * center.y + r.z * center.z + r.w;
+      reach[row] = std::fabs(r.x) * half.x + std::fabs(r.y) * half.y + std::fabs(r.z) * half.z;
+    }
+    Bounds one{middle - reach, middle + reach};
+    i == 0 ? void(all = one) : all.Include(one);
+  }
+  return all;
+}
+
+}  // namespace
+
+ViewVolume ViewVolume::Of(const Mat4& m, const glm::dvec3& eye, uint32_t layerMask) {
+  ViewVolume view;
+  view.Eye = eye;
+  view.LayerMask = layerMask;
+  Vec4 rows[4];
+  for (int i = 0; i < 4; ++i) rows[i] = {m[0][i], m[1][i], m[2][i], m[3][i]};
+  for (int i = 0; i < 3; ++i) {
+    view.Planes[i * 2] = rows[3] + rows[i];
+    view.Planes[i * 2 + 1] = rows[3] - rows[i];
+  }
+  return view;
+}
+
+bool ViewVolume::Sees(const Bounds& bounds) const {
+  Vec3 center = Vec3(glm::dvec3(bounds.Center()) - Eye), half = bounds.Extents();
+  for (const Vec4& p : Planes)
+    if (center.x * p.x + center.y * p.y + center.z * p.z + p.w + half.x * std::fabs(p.x) + half.y * std::fabs(p.y) +
+            half.z * std::fabs(p.z) <
+        0)
+      return false;
+  return true;
+}
+
+DrawRef DrawQueue::Add() {
+  uint32_t index;
+  if (_free.empty()) {
+    index = static_cast<uint32_t>(_entries.size());
+    _entries.emplace_back();
+    size_t room = (_entries.size() + 3) / 4 * 4;
+    for (auto* list : {&_x, &_y, &_z, &_halfX, &_halfY, &_halfZ}) list->resize(room);
+    _layers.resize(room);
+    _parts.resize(room);
+  } else {
+    index = _free.back();
+    _free.pop_back();
+  }
+  _entries[index].IsAlive = true;
+  return {index, _entries[index].Generation};
+}
+
+void DrawQueue::Remove(DrawRef ref) {
+  DrawEntry* entry = Find(ref);
+  if (!entry) return;
+  uint32_t generation = entry->Generation + 1;
+  *entry = {};
+  entry->Generation = generation ? generation : 1;
+  _layers[ref.Index] = 0;
+  _parts[ref.Index] = {};
+  _free.push_back(ref.Index);
+}
+
+void DrawQueue::Clear() {  // keeps the generations: old references must stay dead
+  for (uint32_t i = 0; i < _entries.size(); ++i) Remove({i, _entries[i].Generation});
+}
+
+DrawEntry* DrawQueue::Find(DrawRef ref) {
+  if (ref.Index >= _entries.size()) return nullptr;
+  DrawEntry& entry = _entries[ref.Index];
+  return entry.IsAlive && entry.Generation == ref.Generation ? &entry : nullptr;
+}
+
+void DrawQueue::Refresh(DrawRef ref) {
+  DrawEntry* entry = Find(ref);
+  if (!entry) return;
+  Parts& parts = _parts[ref.Index];
+  parts = {};
+  if (entry->Shape && !entry->Materials.empty()) {
+    parts.Count = entry->Shape->SubmeshCount();
+    parts.Mesh = MeshAccess::Number(*entry->Shape);
+    for (uint32_t i = 0; i < parts.Count; ++i) {
+      const MaterialPtr& material = entry->Materials[std::min<size_t>(i, entry->Materials.size() - 1)];
+      parts.Slots[i] = MaterialAccess::Slot(*material);
+    }
+  } else if (entry->Shape) {
+    parts.Mesh = MeshAccess::Number(*entry->Shape);
+  }
+  if (entry->Shape && !entry->Instances.empty())
+    entry->InstanceBounds = Around(entry->Shape->LocalBounds(), entry->Instances);
+  _layers[ref.Index] = entry->IsVisible && parts.Count > 0 ? 1u << (entry->Layer & 31) : 0;
+  Place(ref.Index);
+}
+
+void DrawQueue::RefreshPlace(DrawRef ref) {
+  if (Find(ref)) Place(ref.Index);
+}
+
+void DrawQueue::Place(uint32_t index) {
+  const DrawEntry& entry = _entries[index];
+  if (!entry.Shape) return;
+  const Bounds& local = entry.Instances.empty() ? entry.Shape->LocalBounds() : entry.InstanceBounds;
+  Vec3 middle = entry.Basis * local.Center(), half = local.Extents();
+  _x[index] = static_cast<float>(entry.Origin.x + middle.x);
+  _y[index] = static_cast<float>(entry.Origin.y + middle.y);
+  _z[index] = static_cast<float>(entry.Origin.z + middle.z);
+  auto reach = [&](int row) {
+    return std::fabs(entry.Basis[0][row]) * half.x + std::fabs(entry.Basis[1][row]) * half.y +
+           std::fabs(entry.Basis[2][row]) * half.z;
+  };
+  _halfX[index] = reach(0);
+  _halfY[index] = reach(1);
+  _halfZ[index] = reach(2);
+}
+
+Bounds DrawQueue::Measure(DrawRef ref) {
+  DrawEntry* entry = Find(ref);
+  if (!entry || !entry->Shape) return {};
+  TakeChangedMeshes();
+  uint32_t i = ref.Index;
+  return Bounds::Around({_x[i], _y[i], _z[i]}, Vec3(_halfX[i], _halfY[i], _halfZ[i]) * 2.0f);
+}
+
+void DrawQueue::TakeChangedMeshes() {
+  if (!meshNumbers.HasAnyChanged) return;
+  for (uint32_t i = 0; i < _entries.size(); ++i)
+    if (_entries[i].IsAlive && _entries[i].Shape && meshNumbers.HasChanged[_parts[i].Mesh])
+      Refresh({i, _entries[i].Generation});
+  std::fill(meshNumbers.HasChanged.begin(), meshNumbers.HasChanged.end(), uint8_t(0));
+  meshNumbers.HasAnyChanged = false;
+}
+
+void DrawQueue::OrderMaterials() {
+  if (!materialSlots.IsOrderStale) return;
+  materialSlots.IsOrderStale = false;
+  struct Item {
+    int Queue;
+    const void *Shader, *Texture;
+    uint16_t Slot;
+  };
+  std::vector<Item> items;
+  for (size_t slot = 0; slot < materialSlots.All.size(); ++slot)
+    if (const Material* m = materialSlots.All[slot])
+      items.push_back({m->RenderQueue(), &MaterialAccess::ShaderOf(*m), m->MainTexture().get(), uint16_t(slot)});
+  std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
+    return std::tie(a.Queue, a.Shader, a.Texture, a.Slot) < std::tie(b.Queue, b.Shader, b.Texture, b.Slot);
+  });
+  _groups.assign(materialSlots.All.size(), 0);
+  _isBackwards.clear();
+  int queue = INT32_MIN;
+  for (const Item& item : items) {
+    // Transparent surfaces of one queue are mixed by distance, whatever they are made of.
+    if (item.Queue <= LAST_SOLID_QUEUE || item.Queue != queue) _isBackwards.push_back(item.Queue > LAST_SOLID_QUEUE);
+    queue = item.Queue;
+    _groups[item.Slot] = static_cast<uint16_t>(_isBackwards.size() - 1);
+  }
+}
+
+std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
+  TakeChangedMeshes();
+  OrderMaterials();
+
+  // Which boxes are seen, and how far they are.
+  _seen.resize(_x.size());
+  _sorted.resize(_x.size());
+  uint32_t count = 0;
+  const Vec3 eye = Vec3(view.Eye);
+  const int32_t layers = static_cast<int32_t>(view.LayerMask);
+  for (size_t i = 0; i < _x.size(); i += 4) {
+    Float4 x = Load<Float4>(_x, i) - eye.x, y = Load<Float4>(_y, i) - eye.y, z = Load<Float4>(_z, i) - eye.z;
+    Float4 halfX = Load<Float4>(_halfX, i), halfY = Load<Float4>(_halfY, i), halfZ = Load<Float4>(_halfZ, i);
+    Int4 isSeen = (Load<Int4>(_layers, i) & layers) != 0;
+    for (const Vec4& p : view.Planes) {  // the corner that lies furthest in
+      Float4 corner =
+          x * p.x + y * p.y + z * p.z + p.w + halfX * std::fabs(p.x) + halfY * std::fabs(p.y) + halfZ * std::fabs(p.z);
+      isSeen &= corner >= 0.0f;
+    }
+    Float4 squared = x * x + y * y + z * z;  // as bits, floats from 0 on keep their order
+    Int4 distance;
+    __builtin_memcpy(&distance, &squared, sizeof distance);
+    for (int lane = 0; lane < 4; ++lane) {
+      _seen[count] = {static_cast<uint32_t>(distance[lane]) >> (31 - 2 * DISTANCE_BITS), uint32_t(i + lane)};
+      count -= isSeen[lane];
+    }
+  }
+
+  // The nearest first.
+  uint32_t starts[2][1 << DISTANCE_BITS] = {};
+  constexpr uint32_t MASK = (1 << DISTANCE_BITS) - 1;
+  for (uint32_t i = 0; i < count; ++i) {
+    ++starts[0][_seen[i].Distance & MASK];
+    ++starts[1][_seen[i].Distance >> DISTANCE_BITS];
+  }
+  uint32_t low = 0, high = 0;
+  for (uint32_t i = 0; i <= MASK; ++i) {
+    low += std::exchange(starts[0][i], low);
+    high += std::exchange(starts[1][i], high);
+  }
+  for (uint32_t i = 0; i < count; ++i) _sorted[starts[0][_seen[i].Distance & MASK]++] = _seen[i];
+  for (uint32_t i = 0; i < count; ++i) _seen[starts[1][_sorted[i].Distance >> DISTANCE_BITS]++] = _sorted[i];
+
+  // Each part to its group: solid ones from the front of the group on, transparent ones from its end. Parts of one
+  // entry go in backwards, so that transparent ones end up in their own order.
+  _places.assign(_isBackwards.size(), 0);
+  uint32_t total = 0;
+  for (uint32_t i = 0; i < count; ++i) {
+    const Parts& parts = _parts[_seen[i].Entry];
+    for (uint32_t j = 0; j < parts.Count; ++j) ++_places[_groups[parts.Slots[j]]];
+    total += parts.Count;
+  }
+  uint32_t sum = 0;
+  for (size_t i = 0; i < _places.size(); ++i) {
+    uint32_t size = _places[i];
+    _places[i] = _isBackwards[i] ? sum + size - 1 : sum;
+    sum += size;
+  }
+  _draws.resize(total);
+  for (uint32_t i = 0; i < count; ++i) {
+    uint32_t entry = _seen[i].Entry;
+    const Parts& parts = _parts[entry];
+    for (uint32_t j = parts.Count; j-- > 0;) {
+      uint16_t group = _groups[parts.Slots[j]];
+      _draws[_places[group]] = {entry, j};
+      _places[group] += _isBackwards[group] ? -1 : 1;
+    }
+  }
+  return _draws;
+}
+
+}  // namespace Qel::Engine

@@ -1,0 +1,90 @@
+// The entries behind DrawScene, and the list of draws that one camera makes of them. No GL: it can be measured alone.
+#pragma once
+#include <cstdint>
+#include <glm/ext/matrix_float3x3.hpp>
+#include <glm/ext/vector_double3.hpp>
+#include <span>
+#include <vector>
+
+#include "engine/gfx/DrawScene.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/gl/MeshPages.h"
+
+namespace Qel::Engine {
+
+struct DrawEntry {
+  MeshPtr Shape;
+  std::vector<MaterialPtr> Materials;
+  glm::mat3 Basis{1};
+  glm::dvec3 Origin{0};
+  PropertyBlock Block;
+  std::vector<Gl::Instance> Instances;
+  Bounds InstanceBounds;  // around all instances, as LocalBounds() is around the mesh
+  uint32_t Generation = 1;
+  uint8_t Layer = 0;
+  bool IsVisible = true, IsAlive = false;
+};
+
+// What a camera sees, in places relative to it: inside where dot(plane.xyz, p) + plane.w >= 0 for all.
+struct ViewVolume {
+  Vec4 Planes[6];
+  glm::dvec3 Eye{0};
+  uint32_t LayerMask = 0xFFFFFFFF;
+
+  static ViewVolume Of(const Mat4& viewProjection, const glm::dvec3& eye, uint32_t layerMask);
+  bool Sees(const Bounds& bounds) const;
+};
+
+struct Draw {
+  uint32_t Entry : 27, Submesh : 5;
+};
+
+class DrawQueue {
+ public:
+  DrawRef Add();
+  void Remove(DrawRef ref);
+  void Clear();
+  DrawEntry* Find(DrawRef ref);
+  void Refresh(DrawRef ref);       // after changes of mesh, materials, pose, instances, layer or visibility
+  void RefreshPlace(DrawRef ref);  // after changes of the pose only
+
+  Bounds Measure(DrawRef ref);  // in the world
+
+  // In drawing order. Valid until the next call.
+  std::span<const Draw> List(const ViewVolume& view);
+
+  DrawEntry& At(uint32_t index) { return _entries[index]; }
+  uint16_t MaterialSlot(Draw draw) const { return _parts[draw.Entry].Slots[draw.Submesh]; }
+  int Count() const { return static_cast<int>(_entries.size() - _free.size()); }
+
+ private:
+  struct alignas(64) Parts {
+    uint32_t Count = 0;
+    uint16_t Slots[MAX_SUBMESHES] = {};
+    uint32_t Mesh = 0;
+  };
+  struct Seen {
+    uint32_t Distance, Entry;
+  };
+  void Place(uint32_t index);
+  void TakeChangedMeshes();
+  void OrderMaterials();
+
+  std::vector<DrawEntry> _entries;
+  std::vector<uint32_t> _free;
+  // Boxes by coordinate, so that four are tested at once; the lists are a multiple of four long.
+  std::vector<float> _x, _y, _z, _halfX, _halfY, _halfZ;
+  std::vector<uint32_t> _layers;  // one bit; none when there is nothing to draw
+  std::vector<Parts> _parts;
+
+  std::vector<uint16_t> _groups;      // by material slot
+  std::vector<uint8_t> _isBackwards;  // by group: transparent, the farthest first
+  std::vector<uint32_t> _places;      // by group
+  std::vector<Seen> _seen, _sorted;
+  std::vector<Draw> _draws;
+};
+
+extern DrawQueue& drawQueue;
+extern std::vector<DrawRef>& drawnOnce;  // removed after the frame
+
+}  // namespace Qel::Engine

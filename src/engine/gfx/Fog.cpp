@@ -1,0 +1,18 @@
+#include "engine/gfx/Fog.h"
+
+#include <algorithm>
+
+#include "engine/gfx/Painter.h"
+
+namespace Qel::Engine::Fog {
+
+void Set(bool on, Color color, float start, float end) {
+  sceneFog = {color, on ? Vector(start, end) : Vec4(0, 0, 0, 1)};
+}
+
+Vec4 Vector(float start, float end) {
+  float length = std::max(end - start, 1e-3f);
+  return {0, 0, -1 / length, end / length};
+}
+
+}  // namespace Qel::Engine::Fog

@@ -1,0 +1,64 @@
+#include "engine/gfx/Graphics.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/frame/FrameLoop.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/DrawQueue.h"
+#include "engine/gfx/Internal.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/gfx/Painter.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+
+namespace Qel::Engine {
+
+Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) : _frames(frames) {
+  if (context) {
+    Gl::Start();
+    Gl::StartPages();
+    StartPainter();
+    Log::Info("Graphics: " + Gl::Describe());
+  }
+  RegisterGraphicsAssets();
+  frames.AddHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this));
+  frames.AddHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this));
+}
+
+Graphics::~Graphics() {
+  _frames.RemoveHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this));
+  _frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this));
+  Overlay().Clear();
+  Sweep();
+  drawQueue.Clear();
+  Resources::Clear();  // what lies on the card goes before the card
+  ClearGlobals();
+  sceneFog = {};
+  StopPainter();
+  Gl::StopPages();
+  Gl::Stop();
+}
+
+Event<>& Graphics::Overlay() {
+  static Event<>& overlay = *new Event<>;
+  return overlay;
+}
+
+void Graphics::Draw() {
+  Gl::NextPageFrame();
+  Camera::DrawAll();
+  Gl::BindTarget(0);
+  PixelSize size = Screen::Size();
+  Gl::SetViewport(0, 0, size.Width, size.Height);
+  Overlay().Raise();
+  Gl::ReportErrors("drawing a frame");
+}
+
+void Graphics::Sweep() {
+  for (DrawRef entry : drawnOnce) drawQueue.Remove(entry);
+  drawnOnce.clear();
+}
+
+}  // namespace Qel::Engine

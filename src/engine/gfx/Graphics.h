@@ -1,0 +1,30 @@
+// Draws every frame: cameras by their order, then screens. Owns what lies on the graphics card.
+// Made after the window and destroyed before it. Main thread.
+#pragma once
+#include <functional>
+
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+
+namespace Qel::Engine {
+
+class FrameLoop;
+class IGraphicsContext;
+
+class Graphics {
+ public:
+  // Without a context nothing is drawn, and everything else works.
+  Graphics(FrameLoop& frames, IGraphicsContext* context);
+  ~Graphics();
+  Graphics(const Graphics&) = delete;
+
+  static Event<>& Overlay();  // after the last camera: whoever draws screens
+
+ private:
+  void Draw();
+  void Sweep();
+
+  FrameLoop& _frames;
+};
+
+}  // namespace Qel::Engine

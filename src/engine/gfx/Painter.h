@@ -1,0 +1,40 @@
+// Sends draws to the graphics card. For this folder and for screens.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "engine/base/Color.h"
+#include "engine/base/Geometry.h"
+#include "engine/base/Maths.h"
+#include "engine/gfx/Pointers.h"
+#include "engine/gfx/gl/Device.h"
+
+namespace Qel::Engine {
+
+struct ViewVolume;
+
+struct SceneFog {
+  Color Tint = WHITE;
+  Vec4 Vector{0, 0, 0, 1};  // clear everywhere
+};
+extern SceneFog sceneFog;
+
+void StartPainter();
+void StopPainter();
+
+// The target, its part and the clearing are set already. `viewProjection` is for places relative to the camera.
+void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels);
+
+// Flat triangles over the finished picture, in pixels from the bottom left.
+struct ScreenBatch {
+  MaterialPtr Look;
+  TexturePtr Picture;        // instead of the material's main texture
+  std::optional<Rect> Clip;  // in pixels
+  std::vector<Gl::ScreenVertex> Vertices;
+  std::vector<uint16_t> Indices;
+};
+void PaintScreen(std::span<const ScreenBatch> batches, Vec2 pixels);
+
+}  // namespace Qel::Engine

@@ -1,0 +1,35 @@
+// A fixture with the whole engine, drawing 480 x 270 pixels off screen on the virtual clock.
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/Modules.h"
+#include "engine/frame/Application.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Paths.h"
+
+namespace Qel::Testing {
+
+class Offscreen : public testing::Test {
+ protected:
+  static Engine::ApplicationOptions Options() {
+    Engine::ApplicationOptions options;
+    options.Picture = Engine::ApplicationOptions::Output::Offscreen;
+    options.Width = 480;
+    options.Height = 270;
+    options.DataFolder = testing::TempDir() + "offscreen";
+    options.VirtualStep = 1.0f / 30;
+    options.UseNetwork = false;
+    return options;
+  }
+
+  // Runs frames and gives the picture of the last one.
+  Engine::Bitmap Draw(int frames = 2) {
+    for (int i = 0; i < frames; ++i) App.RunFrame();
+    return Engine::Screen::Capture();
+  }
+
+  Engine::Application App{Options()};
+  Engine::Modules Parts{App};
+};
+
+}  // namespace Qel::Testing
