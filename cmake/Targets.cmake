@@ -48,9 +48,9 @@ function(quarvo_tests folder)
   add_test(NAME ${folder} COMMAND test_${folder} --gtest_brief=1)
 endfunction()
 
-# bench/ holds one program: registered benchmarks (Google Benchmark) and named scenes share it.
+# benchmarks/ holds one program: registered benchmarks (Google Benchmark) and named scenes share it.
 function(quarvo_benchmarks)
-  quarvo_sources(sources bench)
+  quarvo_sources(sources benchmarks bench)
   if(NOT sources)
     return()
   endif()

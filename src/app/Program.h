@@ -1,4 +1,4 @@
-// The program below the game: window, frames, and the switches that concern them. main() and the named scenes of bench/
+// The program below the game: window, frames, and the switches that concern them. main() and the named scenes of benchmarks/
 // build on it.
 #pragma once
 #include <cstdint>

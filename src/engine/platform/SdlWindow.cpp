@@ -17,7 +17,14 @@ namespace {
 constexpr Uint32 SUBSYSTEMS = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
 
 // SDL falls back to drivers that show nothing; that is fine only for those who asked for it.
-bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER"); }
+bool InitSdl() {
+  if (std::getenv("SDL_VIDEODRIVER")) return SDL_Init(SUBSYSTEMS) == 0;
+  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
+  // Without the pads the game can still be played.
+  if (SDL_Init(SUBSYSTEMS) != 0 && SDL_Init(SDL_INIT_VIDEO) != 0) return false;
+  std::string driver = SDL_GetCurrentVideoDriver();
+  return driver != "offscreen" && driver != "dummy";
+}
 
 class SdlWindow final : public IWindow {
  public:
@@ -28,9 +35,10 @@ class SdlWindow final : public IWindow {
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_MINIMIZE_ON_FOCUS_LOSS, "0");
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");  // the only way to OpenGL ES with every driver
-    // Without the pads the game can still be played.
-    if (!HasDisplay() || (SDL_Init(SUBSYSTEMS) != 0 && SDL_Init(SDL_INIT_VIDEO) != 0))
+    if (!InitSdl()) {
+      SDL_Quit();
       throw std::runtime_error("No window can be opened, because there is no display. Use --offscreen or --headless.");
+    }
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "app/Program.h"
-#include "bench/Scenes.h"
+#include "benchmarks/Scenes.h"
 
 int main(int argumentCount, char** arguments) {
   using namespace Qel::Quarvo;

@@ -1,4 +1,4 @@
-#include "bench/Scenes.h"
+#include "benchmarks/Scenes.h"
 
 #include "app/Program.h"
 
