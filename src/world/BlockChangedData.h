@@ -19,12 +19,12 @@ struct BlockChangedDataItem {
   Quarvo::Chunk* Chunk = nullptr;  // the column now at that place; good for the call
   Vector3i WorldBlockPos;
   BlockData OldData, NewData;
+  DimensionType Dimension = DimensionType::Upper;
   bool IsEmpty = false;     // no change at all; no part of equality
   bool RecordOnly = false;  // tells of a change that somebody else makes: nothing is written for it
 
   BlockChangedDataItem() = default;
-  BlockChangedDataItem(Quarvo::Chunk* chunk, Vector3i worldBlockPos, BlockData oldData, BlockData newData)
-      : Chunk(chunk), WorldBlockPos(worldBlockPos), OldData(oldData), NewData(newData) {}
+  BlockChangedDataItem(Quarvo::Chunk* chunk, Vector3i worldBlockPos, BlockData oldData, BlockData newData);
   BlockChangedDataItem(const BlockDataPosition& place, BlockData oldData, BlockData newData);
   BlockChangedDataItem(const BlockDataPosition& place, BlockData newData);  // the old block is the one there now
   static BlockChangedDataItem Empty();

@@ -54,7 +54,9 @@ class LightProcessor5 {
   uint32_t _pendingEdits = 0;  // written since the last flood
   bool _isLit = false;
   bool _isWanted = false;   // first light is to be made, or made again
+  bool _isUrgent = false;   // because of an edit: it does not wait for neighbours to come
   bool _isRunning = false;  // it is being made
+  uint8_t _drops = 0;       // results in a row that edits have overtaken
 };
 
 class Chunk {
@@ -134,6 +136,7 @@ class Chunk {
   Chunk* BackRightNeighbor() const { return _links[7]; }              // +x -z
   std::span<Chunk* const, 8> GetNeighbors() const { return _links; }  // in this order, with gaps
   static constexpr Vector2i LINK_STEPS[8] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}, {-1, 1}, {1, 1}, {-1, -1}, {1, -1}};
+  Chunk2i NeighborPos(int i) const { return {_worldPos.Pos + LINK_STEPS[i] * SIZE_X, _worldPos.Dimension}; }
   bool IsEdgeChunk() const;  // some neighbour is missing
   bool MeAllNeigboursHaveLight() const;
 
@@ -191,6 +194,7 @@ class Chunk {
   void UpdateHeights(int x, int y, int z, BlockData block);
   void MarkMeshes(int x, int y, int z, bool highPriority);  // of all chunklets that show a part of this cell
   void OnChunkletRendered();
+  void OnChunkStateChanged(ChunkStateType previous, ChunkStateType current);
 
   IChunkHost& _host;
   Chunk2i _worldPos;
@@ -202,14 +206,17 @@ class Chunk {
 
   // One bit for each chunklet.
   uint8_t _hasFlowingLava = 0, _hasFire = 0;
-  uint8_t _editedMeshes = 0, _urgentMeshes = 0, _litMeshes = 0;  // wanted because of edits, of those urgent, of light
-  uint8_t _meshesInProgress = 0;                                 // among those wanted because of light
+  uint8_t _editedMeshes = 0, _urgentMeshes = 0;  // wanted because of edits; which of them are urgent
+  uint8_t _litMeshes = 0;                        // wanted because light changed
+  uint8_t _joinedMeshes = 0;                     // wanted because a neighbour came; can wait for others to come
+  uint8_t _meshesInProgress = 0;
   bool _isMeshQueued = false, _isFirstMeshDone = false;
 
   bool _isChanged = false, _isMarkedAsRendered = false, _hasVillage = false;
   int _renderedCount = 0;
   int _biomeId = -1;
   uint32_t _version = 0;
+  uint32_t _use = 0;  // tells one place of this object from the next
   Engine::Event<Chunk&> _chunkRendered;
   std::array<uint8_t, Native::COLUMN_AREA> _biomes{};
   std::array<Chunklet, CHUNKLET_COUNT> _chunklets;

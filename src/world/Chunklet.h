@@ -59,6 +59,7 @@ class Chunklet {
   Quarvo::Chunk* _chunk = nullptr;
   IChunkletGo* _go = nullptr;
   uint32_t _lastBuild = 0, _shownBuild = 0;
+  uint32_t _firstBuild = 0;  // for the place where the column stands now
   uint8_t _index = 0;
 };
 

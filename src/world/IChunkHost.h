@@ -1,7 +1,7 @@
 // What a column needs from the world that it stands in. Only src/world includes this.
 #pragma once
 
-#include "native/BlockTraits.h"
+#include "native/BlockData.h"
 
 namespace Qel::Quarvo {
 
@@ -13,7 +13,6 @@ class IChunkHost {
  public:
   virtual IWorld& World() = 0;
   virtual IServiceLocator& Container() = 0;
-  virtual Native::BlockTraitsView Traits() const = 0;
 
   virtual void OnCellWritten(Chunk& chunk, int index, BlockData old) = 0;
   virtual void OnMeshWanted(Chunk& chunk) = 0;  // one of its chunklets has a reason to be drawn anew

@@ -21,7 +21,6 @@
 #include "engine/base/Event.h"
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
-#include "native/BlockTraits.h"
 #include "world/BlockChangedData.h"
 #include "world/BlockDataPosition.h"
 
@@ -41,7 +40,6 @@ class IWorld {
 
   static constexpr auto NO_DIMENSION = DimensionType(-1);  // nothing is ever loaded there
   virtual DimensionType CurrentDimension() const = 0;      // of the local player, or NO_DIMENSION
-  virtual Native::BlockTraitsView Traits() const = 0;      // any thread
 
   // --- Columns. Corners are multiples of 16. Null: not loaded.
   virtual Chunk* GetChunk(const Chunk2i& corner) const = 0;

@@ -44,10 +44,10 @@ class VoxelPtr {
   void ClearValue() { _chunk = nullptr; }
   void UpdateChunk(Vector2i columns);  // moves by whole columns and looks the new one up
 
-  void GoRight() { (_index & 0xF0) != 0xF0 ? void(_index += 16) : Cross(_index & ~0xF0, 1, {16, 0}); }
-  void GoLeft() { (_index & 0xF0) != 0 ? void(_index -= 16) : Cross(_index | 0xF0, 0, {-16, 0}); }
-  void GoForward() { (_index & 15) != 15 ? void(++_index) : Cross(_index & ~15, 2, {0, 16}); }
-  void GoBack() { (_index & 15) != 0 ? void(--_index) : Cross(_index | 15, 3, {0, -16}); }
+  void GoRight() { (_index & 0xF0) != 0xF0 ? void(_index += 16) : Cross(_index & ~0xF0, 1, {1, 0}); }
+  void GoLeft() { (_index & 0xF0) != 0 ? void(_index -= 16) : Cross(_index | 0xF0, 0, {-1, 0}); }
+  void GoForward() { (_index & 15) != 15 ? void(++_index) : Cross(_index & ~15, 2, {0, 1}); }
+  void GoBack() { (_index & 15) != 0 ? void(--_index) : Cross(_index | 15, 3, {0, -1}); }
   void GoUp() { LocalY() < 127 ? void(_index += 256) : ClearValue(); }
   void GoDown() { LocalY() > 0 ? void(_index -= 256) : ClearValue(); }
   void GoFEnd() { _index |= 15; }      // to z 15

@@ -1,0 +1,226 @@
+#include "world/Chunk.h"
+
+#include <algorithm>
+
+#include "blocks/BlockTraitsTable.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "shell/IServiceLocator.h"
+#include "world/BlockChangedData.h"
+#include "world/IChunkHost.h"
+
+namespace Qel::Quarvo {
+
+using Native::BlockTraits;
+using Native::CellIndex;
+using Native::PlaneIndex;
+
+Chunk::Chunk(IChunkHost& host) : _host(host) {
+  for (int i = 0; i < CHUNKLET_COUNT; ++i) {
+    _chunklets[i]._chunk = this;
+    _chunklets[i]._index = uint8_t(i);
+  }
+  _state.ChunkStateChanged.Add(
+      Engine::Delegate<ChunkStateType, ChunkStateType>::Bind<&Chunk::OnChunkStateChanged>(this));
+}
+
+Chunk::~Chunk() = default;
+
+IWorld& Chunk::World() const { return _host.World(); }
+IServiceLocator& Chunk::Container() const { return _host.Container(); }
+
+IPlayerController* Chunk::LocalPlayer() const {
+  INetworkContainer* network = Container().Network();
+  return network ? network->PlayerManager().GetLocalPlayer() : nullptr;
+}
+
+void Chunk::OnChunkStateChanged(ChunkStateType previous, ChunkStateType) { StateChanged.Raise(*this, previous); }
+
+// --- Cells
+
+ItemId Chunk::GetBlockId(int x, int y, int z) const {
+  int64_t index = int64_t(y) * 256 + int64_t(x) * 16 + z;
+  return index >= 0 && index < BLOCKS_COUNT ? GetBlockUnsafe(int(index)).ItemId() : ItemId::Void;
+}
+
+void Chunk::SetBlock(int x, int y, int z, BlockData block, bool blockChangedRequired, bool justDirtyFlag) {
+  if (!IsInRange(x, y, z)) return;
+  BlockData old = WriteCell(x, y, z, block);
+  if (blockChangedRequired || Traits()[old].LightLevel > Traits()[block].LightLevel)
+    MarkMeshes(x, y, z, blockChangedRequired && !justDirtyFlag);
+  SetIsChanged(true);
+}
+
+BlockData Chunk::WriteCell(int x, int y, int z, BlockData block) {
+  ++WorldVersion;
+  const int index = CellIndex(x, y, z), section = index >> 12;
+  const BlockData old = GetBlockUnsafe(index);
+  if (!old.SameBytes(block)) _sections.Cells[section].Writable()[index & 4095] = block;
+
+  const uint8_t bit = uint8_t(1 << section);
+  if (Traits()[block].Has(BlockTraits::CanEvolve)) _maps.CanEvolve |= bit;
+  if (block.ItemId() == ItemId::Flowing_Lava) _hasFlowingLava |= bit;
+  if (block.ItemId() == ItemId::Fire) _hasFire |= bit;
+
+  UpdateHeights(x, y, z, block);
+  _host.OnCellWritten(*this, index, old);
+  return old;
+}
+
+void Chunk::UpdateHeights(int x, int y, int z, BlockData block) {
+  const int column = PlaneIndex(x, z);
+  auto isCollider = [&](int at) { return Traits()[GetBlockUnsafe(at << 8 | column)].Has(BlockTraits::Collider); };
+  auto isLiquid = [](BlockData cell) {
+    return cell.ItemId() == ItemId::Flowing_Water || cell.ItemId() == ItemId::Flowing_Lava;
+  };
+  int16_t &height = _maps.Height[column], &lowest = _maps.ReverseHeight[column], &liquid = _maps.LiquidHeight[column];
+  const int before = height;
+  if (isCollider(y)) {
+    height = std::max<int16_t>(height, int16_t(y));
+    lowest = std::min<int16_t>(lowest, int16_t(y));
+  } else {
+    if (y == height)
+      while (--height >= 0 && !isCollider(height)) {
+      }
+    if (y == lowest)
+      while (++lowest < SIZE_Y && !isCollider(lowest)) {
+      }
+  }
+  if (height > _maps.MaxHeight)
+    _maps.MaxHeight = height;
+  else if (height < before && before == _maps.MaxHeight)
+    _maps.MaxHeight = *std::max_element(_maps.Height.begin(), _maps.Height.end());
+
+  if (isLiquid(block))
+    liquid = std::max<int16_t>(liquid, int16_t(y));
+  else if (y == liquid)
+    while (--liquid >= 0 && !isLiquid(GetBlockUnsafe(liquid << 8 | column))) {
+    }
+}
+
+void Chunk::SetAllAsDirty(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes) {
+    Vector3i p = change.WorldBlockPos - _worldPos.Pos;
+    if (IsInRange(p)) MarkMeshes(p.x, p.y, p.z, false);
+  }
+}
+
+void Chunk::MarkMeshes(int x, int y, int z, bool highPriority) {
+  auto mark = [highPriority](Chunk* chunk, uint8_t bits) {
+    if (!chunk) return;
+    chunk->_editedMeshes |= bits;
+    if (highPriority) chunk->_urgentMeshes |= bits;
+    chunk->_host.OnMeshWanted(*chunk);
+  };
+  const int own = 1 << (y >> 4);
+  int all = own;
+  if ((y & 15) == 15) all |= own << 1;  // above the top: no such bit is left below
+  if ((y & 15) == 0) all |= own >> 1;
+  mark(this, uint8_t(all));
+  if (x == 15) mark(RightNeighbor(), uint8_t(own));
+  if (x == 0) mark(LeftNeighbor(), uint8_t(own));
+  if (z == 15) mark(ForwardNeighbor(), uint8_t(own));
+  if (z == 0) mark(BackNeighbor(), uint8_t(own));
+}
+
+ChunkSnapshot Chunk::Snapshot() const {
+  return {.WorldPos = _worldPos,
+          .Sections = _sections,
+          .Maps = _maps,
+          .Biomes = _biomes,
+          .BiomeId = _biomeId,
+          .HasVillage = _hasVillage,
+          .Version = _version};
+}
+
+// --- Heights and biomes
+
+int Chunk::MaximumHeightConsideringWaterLevel(int x, int z) const {
+  return std::max(GetHeight(x, z), GetLiquidHeight(x, z));
+}
+
+void Chunk::SetBiomes(int x, int z, Native::BiomeId biome) {
+  _biomes[PlaneIndex(x, z)] = uint8_t(_worldPos.Dimension == DimensionType::Nether ? Native::BiomeId::Hell : biome);
+}
+
+// --- Neighbours
+
+bool Chunk::IsEdgeChunk() const { return std::ranges::find(_links, nullptr) != _links.end(); }
+
+bool Chunk::MeAllNeigboursHaveLight() const {
+  return _state.IsHasLight() &&
+         std::ranges::all_of(_links, [](const Chunk* link) { return link && link->State().IsHasLight(); });
+}
+
+// --- Drawing and saving
+
+void Chunk::AddChunkRendered(Engine::Delegate<Chunk&> handler) {
+  _isMarkedAsRendered ? handler(*this) : _chunkRendered.Add(handler);
+}
+
+void Chunk::OnChunkletRendered() {
+  if (!LocalPlayer() || ++_renderedCount != CHUNKLET_COUNT) return;
+  _isMarkedAsRendered = true;
+  _chunkRendered.Raise(*this);
+  _chunkRendered.Clear();
+  _host.OnChunkRendered(*this);
+}
+
+void Chunk::SetIsChanged(bool value) {
+  _isChanged = value;
+  if (value) ++_version;
+}
+
+void Chunk::RaiseBiomeInited() {
+  _maps.CanEvolve = 0xFF;
+  BiomeInited.Raise(*this);
+}
+
+std::string Chunk::ToString() const {
+  return "[Chunk: WorldPos: " + _worldPos.ToString() + ", IsChanged: " + (_isChanged ? "True" : "False") +
+         ", State: " + _state.ToString() + "]";
+}
+
+// --- Coming and going
+
+void Chunk::Place(Chunk2i worldPos) {
+  _worldPos = worldPos;
+  _sections.Cells.fill(Native::SectionCells::Uniform(BlockDatas::AirBlock));
+  _sections.Light.fill(Native::SectionLight::Uniform(LightData::ResetLight));
+  _maps.Height.fill(-1);
+  _maps.LiquidHeight.fill(-1);
+  _maps.ReverseHeight.fill(SIZE_Y);
+  _maps.MaxHeight = -1;
+  _maps.CanEvolve = _hasFlowingLava = _hasFire = 0;
+  _biomes.fill(0);
+  _biomeId = -1;
+  _hasVillage = _isChanged = _isMarkedAsRendered = _isFirstMeshDone = false;
+  _renderedCount = WaterHeight = BiomeInitedCounter = 0;
+  _editedMeshes = _urgentMeshes = _litMeshes = _joinedMeshes = _meshesInProgress = 0;
+  _light._isLit = _light._isWanted = false;
+  _light._pendingEdits = 0;
+  ++_light._edits;
+  ++_use;
+  _state.OnChunkInited();
+}
+
+void Chunk::Leave() {
+  ++_light._edits;
+  ++_use;
+  _light._isLit = _light._isWanted = false;
+  _editedMeshes = _urgentMeshes = _litMeshes = _joinedMeshes = 0;
+  for (Chunklet& chunklet : _chunklets) chunklet.ResetChunklet();
+  _chunkRendered.Clear();
+  BiomeInited.Clear();
+  ChunkItems.clear();
+  Entities.clear();
+  RedstoneComponentPivots.clear();
+  _isChanged = false;
+  // Whoever still holds this object reads nothing, instead of what is no longer there.
+  _sections.Cells.fill(Native::SectionCells::Uniform(BlockDatas::VoidBlock));
+  _sections.Light.fill(Native::SectionLight::Uniform(LightData::Undefined));
+  _state.OnPutToPool();
+  StateChanged.Clear();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,281 @@
+#include "world/light/WorldLight.h"
+
+#include <algorithm>
+#include <chrono>
+
+#include "blocks/BlockTraitsTable.h"
+#include "engine/frame/Time.h"
+#include "generation/IGenerator.h"
+#include "world/MeshRequests.h"
+
+namespace Qel::Quarvo {
+
+using Native::BlockTraits;
+using Native::LightChange;
+
+namespace {
+
+constexpr auto BUDGET = std::chrono::milliseconds(1);  // for edits, in one frame
+constexpr size_t SLICE = 64;                           // edits between two looks at the clock
+constexpr int MAX_DROPS = 3;  // so often a column may lose its result to edits before the main thread lights it
+
+bool AreAlikeForLight(const BlockTraits& a, const BlockTraits& b) {
+  return a.LightLevel == b.LightLevel && a.Has(BlockTraits::PassesLight) == b.Has(BlockTraits::PassesLight) &&
+         a.SkyLightReduction == b.SkyLightReduction && a.BlockLightReduction == b.BlockLightReduction;
+}
+
+// The column and its neighbours, in the order of ColumnNeighbourhood.
+std::array<Chunk*, 9> Nine(Chunk& chunk) {
+  std::array<Chunk*, 9> nine{};
+  nine[4] = &chunk;
+  for (int i = 0; i < 8; ++i) {
+    Vector2i step = Chunk::LINK_STEPS[i];
+    nine[size_t((step.z + 1) * 3 + step.x + 1)] = chunk.GetNeighbors()[size_t(i)];
+  }
+  return nine;
+}
+
+}  // namespace
+
+struct WorldLight::Job {
+  std::array<Near, 9> Columns;
+  std::array<Native::ColumnSections, 9> Sections;
+  std::array<Native::SectionLight, Native::SECTIONS> Light;
+  Native::LightRules Rules;
+
+  void Fill(Chunk& centre) {
+    std::array<Chunk*, 9> nine = Nine(centre);
+    for (size_t i = 0; i < 9; ++i) {
+      Chunk* chunk = nine[i];
+      Columns[i] = {};
+      if (!chunk || !chunk->State().IsBiomeInited()) continue;
+      Columns[i] = {chunk, chunk->_use, chunk->_light._edits};
+      Sections[i].Cells = chunk->Sections().Cells;
+    }
+  }
+  void Run() {
+    Native::ColumnNeighbourhood around;
+    for (size_t i = 0; i < 9; ++i) around.Columns[i] = Columns[i].Column ? &Sections[i] : nullptr;
+    Native::FirstLight(around, Traits(), Rules, Light);
+    for (Native::ColumnSections& sections : Sections) sections = {};
+  }
+};
+
+WorldLight::WorldLight(const ChunkMap& chunks, MeshRequests& meshes, Core::IThreadProcessor& jobs)
+    : _chunks(chunks), _meshes(meshes), _jobs(jobs) {}
+
+WorldLight::~WorldLight() = default;
+
+Native::LightRules WorldLight::RulesOf(DimensionType dimension) const {
+  Native::LightRules rules = _rules;
+  rules.HasSky = dimension == DimensionType::Upper;
+  return rules;
+}
+
+// --- Edits
+
+void WorldLight::OnCellWritten(Chunk& chunk, int index, BlockData old) {
+  if (AreAlikeForLight(Traits()[old], Traits()[chunk.GetBlockUnsafe(index)])) return;
+  ++chunk._light._edits;
+  ++chunk._light._pendingEdits;
+  _edits[size_t(chunk.WorldPos().Dimension)].push_back({.X = chunk.WorldPos().Pos.x + (index >> 4 & 15),
+                                                        .Y = index >> 8,
+                                                        .Z = chunk.WorldPos().Pos.z + (index & 15),
+                                                        .Old = old});
+}
+
+void WorldLight::RunEdits(DimensionType dimension) {
+  std::vector<LightChange>& edits = _edits[size_t(dimension)];
+  if (edits.empty()) return;
+  // Column by column, and cells above one another together: these must not be parted. The order of several edits of one
+  // cell stays.
+  std::ranges::stable_sort(edits, [](const LightChange& a, const LightChange& b) {
+    auto key = [](const LightChange& c) { return std::array{c.X >> 4, c.Z >> 4, c.X, c.Z}; };
+    return key(a) < key(b);
+  });
+  auto chunkOf = [&](const LightChange& edit) {
+    return _chunks.Find({edit.X & ~15, edit.Z & ~15, dimension});
+  };
+
+  // First those that a flood cannot follow, because it would meet a column whose light is not settled.
+  std::vector<Chunk*> anew;
+  std::erase_if(edits, [&, known = static_cast<Chunk*>(nullptr), isAnew = false](const LightChange& edit) mutable {
+    Chunk* chunk = chunkOf(edit);
+    if (!chunk) return true;
+    if (chunk != known) {
+      known = chunk;
+      isAnew = std::ranges::any_of(Nine(*chunk), [](const Chunk* near) {
+        return near && near->State().IsBiomeInited() &&
+               (!near->_light._isLit || near->_light._isWanted || near->_light._isRunning);
+      });
+      if (isAnew) anew.push_back(chunk);
+    }
+    if (isAnew) --chunk->_light._pendingEdits;
+    return isAnew;
+  });
+  for (Chunk* chunk : anew)
+    for (Chunk* near : Nine(*chunk))
+      if (near && near->State().IsBiomeInited()) {
+        Want(*near);
+        near->_light._isUrgent = true;
+      }
+
+  _floodDimension = dimension;
+  const auto end = std::chrono::steady_clock::now() + BUDGET;
+  size_t done = 0;
+  while (done < edits.size()) {
+    size_t to = std::min(done + SLICE, edits.size());
+    while (to < edits.size() && edits[to].X == edits[to - 1].X && edits[to].Z == edits[to - 1].Z) ++to;
+    _flood.Run(std::span(edits).subspan(done, to - done), *this, Traits(), RulesOf(dimension));
+    for (; done < to; ++done) --chunkOf(edits[done])->_light._pendingEdits;
+    if (!Engine::Time::IsVirtual() && std::chrono::steady_clock::now() > end) break;
+  }
+  edits.erase(edits.begin(), edits.begin() + ptrdiff_t(done));
+}
+
+Native::ColumnSections* WorldLight::Find(int columnX, int columnZ) {
+  Chunk* chunk = _chunks.Find({columnX * 16, columnZ * 16, _floodDimension});
+  return chunk && chunk->_light._isLit ? &chunk->_sections : nullptr;
+}
+
+void WorldLight::Changed(int columnX, int columnZ, int section) {
+  _chunks.Find({columnX * 16, columnZ * 16, _floodDimension})->Chunklets()[size_t(section)].SetChunkletDirty();
+}
+
+// --- Whole columns
+
+void WorldLight::Want(Chunk& chunk) {
+  if (chunk._light._isWanted) return;
+  chunk._light._isWanted = true;
+  _waiting.push_back(&chunk);
+  _isAnyReady = true;
+}
+
+void WorldLight::OnColumnFilled(Chunk& chunk) {
+  Want(chunk);
+  for (Chunk* near : chunk.GetNeighbors())
+    if (near && near->_light._isLit) Want(*near);
+  _isAnyReady = true;
+}
+
+void WorldLight::OnColumnLeaving(Chunk& chunk) {
+  if (chunk._light._isWanted) std::erase(_waiting, &chunk);
+  if (chunk._light._pendingEdits)
+    std::erase_if(_edits[size_t(chunk.WorldPos().Dimension)], [&](const LightChange& edit) {
+      return Vector2i(edit.X & ~15, edit.Z & ~15) == chunk.WorldPos().Pos;
+    });
+  _isAnyReady = true;
+}
+
+bool WorldLight::IsReady(const Chunk& chunk, const IGenerator* generator) const {
+  for (int i = 0; i < 8; ++i) {
+    const Chunk* link = chunk.GetNeighbors()[size_t(i)];
+    if (link ? !link->State().IsBiomeInited() : generator && generator->IsWanted(chunk.NeighborPos(i))) return false;
+  }
+  return true;
+}
+
+void WorldLight::Run(const IGenerator* generator) {
+  RunEdits(DimensionType::Upper);
+  RunEdits(DimensionType::Nether);
+  if (!std::exchange(_isAnyReady, false)) return;
+  std::erase_if(_waiting, [&](Chunk* chunk) {
+    LightProcessor5& light = chunk->_light;
+    if (light._isRunning || !((light._isLit && light._isUrgent) || IsReady(*chunk, generator))) return false;
+    light._isWanted = light._isUrgent = false;
+    if (!light._isLit) chunk->State().OnChunkReadyToLight();
+    Start(*chunk);
+    return true;
+  });
+}
+
+void WorldLight::Start(Chunk& chunk) {
+  std::unique_ptr<Job> job;
+  if (_idleJobs.empty()) {
+    job = std::make_unique<Job>();
+  } else {
+    job = std::move(_idleJobs.back());
+    _idleJobs.pop_back();
+  }
+  job->Rules = RulesOf(chunk.WorldPos().Dimension);
+  job->Fill(chunk);
+  chunk._light._isRunning = true;
+  ++_running;
+  const auto workClass = chunk._light._isLit ? Core::WorkClass::Edited : Core::WorkClass::Mesh;
+  _jobs.Compute(
+      Core::WorkKey(workClass, chunk.WorldPos().Pos.x + 8, chunk.WorldPos().Pos.z + 8),
+      [job = std::move(job)]() mutable {
+        job->Run();
+        return std::move(job);
+      },
+      [self = std::weak_ptr(_self)](std::unique_ptr<Job> done) {
+        if (auto light = self.lock()) (*light)->Finish(std::move(done));
+      });
+}
+
+void WorldLight::Finish(std::unique_ptr<Job> job) {
+  --_running;
+  _isAnyReady = true;  // it may be wanted again
+  const Near& centre = job->Columns[4];
+  Chunk& chunk = *centre.Column;
+  if (chunk._use == centre.Use) {
+    chunk._light._isRunning = false;
+    const std::array<Chunk*, 9> now = Nine(chunk);
+    bool isOld = false;
+    for (size_t i = 0; i < 9; ++i) {
+      const Near& then = job->Columns[i];
+      const Chunk* near = now[i] && now[i]->State().IsBiomeInited() ? now[i] : nullptr;
+      // A column that has left since is no reason: light made with it is better than without.
+      isOld |= near && (near != then.Column || near->_use != then.Use || near->_light._edits != then.Edits);
+    }
+    if (isOld && ++chunk._light._drops < MAX_DROPS) {
+      Want(chunk);
+    } else {
+      if (isOld) {
+        job->Fill(chunk);
+        job->Run();
+      }
+      chunk._light._drops = 0;
+      Apply(chunk, job->Light);
+    }
+  }
+  job->Light = {};
+  _idleJobs.push_back(std::move(job));
+}
+
+void WorldLight::Apply(Chunk& chunk, std::array<Native::SectionLight, Native::SECTIONS>& light) {
+  if (!chunk._light._isLit) {
+    chunk._sections.Light = light;
+    OnLit(chunk);
+    return;
+  }
+  _floodDimension = chunk.WorldPos().Dimension;
+  const std::array<Chunk*, 9> nine = Nine(chunk);
+  for (int section = 0; section < Native::SECTIONS; ++section) {
+    Native::SectionLight& live = chunk._sections.Light[size_t(section)];
+    const uint32_t around = Native::ChangedAround(live, light[size_t(section)]);
+    if (around) live = light[size_t(section)];
+    for (int side = 0; side < 27; ++side) {
+      const int y = section + side / 9 - 1;
+      Chunk* near = nine[size_t(side % 9)];
+      if (around >> side & 1 && near && y >= 0 && y < Native::SECTIONS) {
+        near->_joinedMeshes |= uint8_t(1 << y);
+        _meshes.Add(*near);
+      }
+    }
+  }
+}
+
+void WorldLight::OnLit(Chunk& chunk) {
+  chunk._light._isLit = true;
+  chunk.State().OnLightCalculated();
+  _meshes.Add(chunk);
+  // Those around it may have waited for this, or were drawn as if nothing stood here.
+  for (Chunk* near : chunk.GetNeighbors()) {
+    if (!near) continue;
+    if (near->_isFirstMeshDone) near->_joinedMeshes = 0xFF;
+    _meshes.Add(*near);
+  }
+}
+
+}  // namespace Qel::Quarvo
