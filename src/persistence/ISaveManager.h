@@ -2,7 +2,6 @@
 // shows the world at one moment. Main thread, unless marked.
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "core/jobs/Action.h"
@@ -10,8 +9,8 @@
 
 namespace Qel::Quarvo {
 
+class Chunk;
 class GameData;
-struct ChunkSnapshot;
 
 class ISaveManager {
  public:
@@ -19,8 +18,9 @@ class ISaveManager {
 
   // --- Columns
   virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;  // a set in memory
-  // A changed column leaves the world. It is served from here until this very version is on disk.
-  virtual void KeepUnloaded(std::shared_ptr<const ChunkSnapshot> column) = 0;
+  // A changed column leaves the world; everything still stands and lives in it. What is taken from it here serves
+  // those who ask for the column, until this very version is on disk.
+  virtual void KeepUnloaded(Chunk& chunk) = 0;
 
   // --- The world
   // Starts a round; the snapshot is taken before the call returns. `onComplete` runs on the main thread when its files

@@ -26,8 +26,8 @@ Chunk::Chunk(IChunkHost& host) : _host(host) {
 
 Chunk::~Chunk() = default;
 
-IWorld& Chunk::World() const { return _host.World(); }
-IServiceLocator& Chunk::Container() const { return _host.Container(); }
+IWorld& Chunk::World() const { return _host.HostWorld(); }
+IServiceLocator& Chunk::Container() const { return _host.Services(); }
 
 IPlayerController* Chunk::LocalPlayer() const {
   INetworkContainer* network = Container().Network();

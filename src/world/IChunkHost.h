@@ -11,8 +11,8 @@ class IWorld;
 
 class IChunkHost {
  public:
-  virtual IWorld& World() = 0;
-  virtual IServiceLocator& Container() = 0;
+  virtual IWorld& HostWorld() = 0;
+  virtual IServiceLocator& Services() = 0;
 
   virtual void OnCellWritten(Chunk& chunk, int index, BlockData old) = 0;
   virtual void OnMeshWanted(Chunk& chunk) = 0;  // one of its chunklets has a reason to be drawn anew

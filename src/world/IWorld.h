@@ -56,7 +56,7 @@ class IWorld {
   // --- The road of a column; called by the generator in Slot::Jobs.
   // Null when the place is taken; the column is then dropped.
   virtual Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) = 0;
-  virtual void UnloadColumn(const Chunk2i& corner) = 0;  // in Slot::Late, unless it is installed anew before
+  virtual void UnloadColumn(const Chunk2i& corner) = 0;  // late in the frame
   // IGenerator::IsWanted() may answer differently now: the player's column or the range changed, or a request failed.
   virtual void OnWantedChanged() = 0;
   // At once. With a place only what is too far from it for the local player. Returns how many columns left.
@@ -69,6 +69,7 @@ class IWorld {
   Core::BufferedSignal WorldBuilded;               // subscribe last in your Init: it may call at once
   Core::Signal<> WorldDestroyed;
   Engine::Event<Chunk&> OnChunkRenderer;      // a column is drawn whole
+  Engine::Event<Chunk&> ChunkDisposed;       // a column is about to leave, with everything still in it
   Engine::Event<Chunk&> BiomeInited;          // a new column is populated
   Engine::Event<Chunk&, Vector3i> BuildSign;  // never raised by the world itself
 
@@ -124,13 +125,14 @@ class IWorld {
   virtual void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) = 0;
   virtual void RiseOnLiquidBlockChanged(const BlockChangedData& changes) = 0;  // nothing in a shared game
   virtual void RunChanges() = 0;  // Slot::Changes: announces, lights, asks for meshes
-  virtual void RunLate() = 0;     // Slot::Late: what is left of it, then unloads
+  virtual void RunLate() = 0;     // late in the frame: what is left of it, then unloads
+  virtual bool IsSettled() const = 0;  // nothing of all this is open
+  Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
 
   // --- Questions and actions
   bool IsPositionCorrect(Vector3i pos);                        // an entity may stand in this block
   bool CorrectPosition(Vector3i pos, Vector3i& correctedPos);  // false: moved up to the next free block
   virtual bool CanChangeBlock(Vector3i worldPos) = 0;          // spawn areas of shared games are protected
-  virtual void PressPressurePlate(Vector3i worldPos, uint8_t activationPower) = 0;
 
   // --- Random block ticks
   virtual void TurnOffEvolution() = 0;  // for good

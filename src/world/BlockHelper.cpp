@@ -1,0 +1,271 @@
+#include "world/BlockHelper.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "blocks/BlockTraitsTable.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo::BlockHelper {
+
+using enum ItemId;
+
+// --- Connections
+
+namespace {
+
+int SideBit(Direction direction) {
+  constexpr int BITS[] = {8, 4, 2, 1, 0, 0, 0, 0};
+  return BITS[int(direction) & 7];
+}
+
+int SideBit(ExtendedDirection direction) {
+  return direction >= ExtendedDirection::South && direction <= ExtendedDirection::West ? 8 >> (int(direction) - 2) : 0;
+}
+
+int SideBit(Vector3i from, Vector3i to) { return SideBit(GetDirectionToBlock(from, to, false)); }
+
+}  // namespace
+
+int AddDirectionToByte(int data, Vector3i from, Vector3i to) { return data | SideBit(from, to); }
+int RemoveDirectionFromByte(int data, Vector3i from, Vector3i to) { return data & ~SideBit(from, to); }
+int AddDirectionToByte(int data, Direction direction) { return data | SideBit(direction); }
+int RemoveDirectionFromByte(int data, Direction direction) { return data & ~SideBit(direction); }
+int AddDirectionToByte(int data, ExtendedDirection direction) { return data | SideBit(direction); }
+int RemoveDirectionFromByte(int data, ExtendedDirection direction) { return data & ~SideBit(direction); }
+
+// --- Directions
+
+Direction GetDirectionToBlock(Vector3i from, Vector3i to, bool withY) {
+  if (to.x != from.x) return to.x < from.x ? Direction::West : Direction::East;
+  if (to.z != from.z) return to.z < from.z ? Direction::South : Direction::North;
+  if (!withY || to.y == from.y) return Direction::South;
+  return to.y < from.y ? Direction::Down : Direction::Up;
+}
+
+Vector3i GetVectorFromDirection(Direction dir) {
+  static constexpr Vector3i STEPS[] = {Vector3i::Back, Vector3i::Right, Vector3i::Forward, Vector3i::Left,
+                                       Vector3i::Up,   Vector3i::Down,  Vector3i::Zero,    Vector3i::Zero};
+  return STEPS[int(dir) & 7];
+}
+
+Direction GetDirectionFromVector(Engine::Vec3 v) {
+  if (std::abs(v.x) > std::abs(v.z)) return v.x > 0 ? Direction::East : Direction::West;
+  return v.z > 0 ? Direction::North : Direction::South;
+}
+
+Direction GetDirectionFromNormal(Engine::Vec3 normal, bool inverse) {
+  for (int i = 0; i < 6; ++i) {
+    const Vector3i step = GetVectorFromDirection(Direction(i));
+    if (Engine::Same(normal, {step.x, step.y, step.z})) return inverse ? Inverse(Direction(i)) : Direction(i);
+  }
+  return Direction::South;
+}
+
+Direction Inverse(Direction direction) {
+  constexpr int INVERSE[] = {2, 3, 0, 1, 5, 4, 6, 7};
+  return Direction(INVERSE[int(direction) & 7]);
+}
+
+Direction GetOppositeDirection(Direction dir) { return dir < Direction::Default ? Inverse(dir) : Direction::South; }
+Direction GetPlus90Direction(Direction from) {
+  return from <= Direction::West ? Direction((int(from) + 3) & 3) : from;
+}
+Direction GetMinus90Direction(Direction from) {
+  return from <= Direction::West ? Direction((int(from) + 1) & 3) : from;
+}
+
+// --- Kinds
+
+bool IsDoor(BlockData block) { return block.ItemId() == Wooden_door || block.ItemId() == Iron_Door; }
+
+bool IsFenceGate(BlockData block) {
+  const ItemId id = block.ItemId();
+  return id == Oak_fence_gate || (id >= Spruce_fence_gate && id <= Acacia_fence_gate);
+}
+
+bool IsFence(BlockData block) {
+  const ItemId id = block.ItemId();
+  return id == Oak_Fence || id == Nether_Brick_Fence || id == Cobblestone_Wall || id == EndStone_Fence ||
+         IsFenceGate(block);
+}
+
+bool IsStairs(BlockData block) { return Traits()[block].Type == BlockType::Stairs; }
+bool IsSlope(BlockData block) { return Traits()[block].Type == BlockType::Slope; }
+bool IsTrapdoor(BlockData block) { return block.ItemId() == Wooden_Trapdoor || block.ItemId() == Iron_Trapdoor; }
+bool IsUpperTrapDoor(BlockData block) { return IsTrapdoor(block) && block.AdditionalData() == 0; }
+bool IsDrySponge(BlockData block) { return block.ItemId() == Sponge && block.DecorId() == 0; }
+bool IsIce(BlockData block) {
+  return block.ItemId() == Ice || (block.ItemId() == SlopeSpecial && block.DecorId() == 17);
+}
+
+// --- Single blocks
+
+ItemId GetBlock(const Chunk* chunk, int x, int y, int z) {
+  if (!chunk) return Void;
+  if (x < 0) {
+    chunk = chunk->LeftNeighbor();
+    x = 15;
+  } else if (x >= 16) {
+    chunk = chunk->RightNeighbor();
+    x = 0;
+  } else if (z < 0) {
+    chunk = chunk->BackNeighbor();
+    z = 15;
+  } else if (z >= 16) {
+    chunk = chunk->ForwardNeighbor();
+    z = 0;
+  }
+  return chunk ? chunk->GetBlock(x, y, z).ItemId() : Void;
+}
+
+ItemId GetBlock(IWorld& world, Vector3i worldPos) { return world.GetBlock(worldPos).ItemId(); }
+
+BlockDataPosition GetNear(Chunk& chunk, int x, int z) {
+  const Vector3i place = Vector3i(x, z) + chunk.WorldPos().Pos;
+  Chunk* at = (x | z) & ~15 ? chunk.World().GetChunk(chunk.WorldPos().Dimension, place) : &chunk;
+  return {.WorldPos = place, .Chunk = at, .InChunkPos = WorldToBlockArrayPos(place)};
+}
+
+// --- Light
+
+int GetBlockLight(const Chunk& chunk, Vector3i inChunkPos, float skyLightLevel) {
+  const LightData light = Chunk::IsInRange(inChunkPos) ? chunk.GetLightData(inChunkPos) : LightData::Undefined;
+  return std::max(light.SkyLight() * (int(skyLightLevel) / 15), light.BlockLight());
+}
+
+int GetBlockLight(IWorld& world, Vector3i worldPos, float skyLightLevel) {
+  const BlockDataPosition place = world.GetBlockDataPosition(worldPos);
+  return place.Chunk ? GetBlockLight(*place.Chunk, place.InChunkPos, skyLightLevel) : 15;
+}
+
+int GetSkyLight(IWorld& world, Vector3i worldPos, float skyLightLevel, int defaultSkyLight) {
+  const BlockDataPosition place = world.GetBlockDataPosition(worldPos);
+  if (!place.Chunk || !place.Chunk->LightProcessor().IsReady() || !Chunk::IsInRange(place.InChunkPos))
+    return defaultSkyLight;
+  return MathHelper::RoundToInt(skyLightLevel / 15 * float(place.Chunk->GetLightData(place.InChunkPos).SkyLight()));
+}
+
+// --- Neighbourhoods
+
+std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, Vector3i worldPos,
+                                                        std::span<const Vector3i> shifts) {
+  std::vector<BlockDataPosition> blocks;
+  for (Vector3i shift : shifts) {
+    if (shift == Vector3i::Zero) continue;
+    const BlockDataPosition place = world.GetBlockDataPosition(worldPos + shift);
+    if (place.Chunk) blocks.push_back(place);
+  }
+  return blocks;
+}
+
+std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, Vector3i worldPos) {
+  static constexpr Vector3i SIDES[] = {Vector3i::Left, Vector3i::Right, Vector3i::Forward,
+                                       Vector3i::Back, Vector3i::Down,  Vector3i::Up};
+  return GetNeighborsBlocksCustom(world, worldPos, SIDES);
+}
+
+std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
+                                             const std::function<bool(BlockData)>& isBlockCorrect, int maxBlocks) {
+  static constexpr Vector3i SIDES[] = {Vector3i::Left,    Vector3i::Down, Vector3i::Back,
+                                       Vector3i::Forward, Vector3i::Up,   Vector3i::Right};
+  std::vector<BlockDataPosition> found = {world.GetBlockDataPosition(worldPos)};
+  std::unordered_set<Vector3i> seen = {found[0].WorldPos};
+  for (size_t i = 0; i < found.size() && int(found.size()) < maxBlocks; ++i)
+    for (Vector3i side : SIDES) {
+      const BlockDataPosition next = world.GetBlockDataPosition(found[i].WorldPos + side);
+      if (seen.contains(next.WorldPos) || !isBlockCorrect(next.BlockData())) continue;
+      seen.insert(next.WorldPos);
+      found.push_back(next);
+    }
+  return found;
+}
+
+// --- Searches
+
+Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUpCheck, bool checkForPlayer) {
+  if (pos.y & ~127) return pos;
+  auto isAir = [&](Vector3i p) { return GetBlock(world, p) == Air; };
+  if (!excludeInitialUpCheck && !checkForPlayer && isAir(pos + Vector3i::Up)) return pos + Vector3i::Up;
+
+  for (int r = 1; r < 126 - pos.y; ++r) {
+    bool isAnythingLoaded = false;
+    for (int x = -r; x <= r; ++x)
+      for (int y = std::max(-r, -pos.y); y <= r; ++y) {
+        const bool isInside = std::abs(x) < r && std::abs(y) < r;
+        for (int z = -r; z <= r; z += isInside ? 2 * r : 1) {
+          const Vector3i p = pos + Vector3i(x, y, z);
+          const ItemId id = GetBlock(world, p);
+          isAnythingLoaded |= id != Void;
+          if (id == Air && (!checkForPlayer || isAir(p + Vector3i::Up))) return p;
+        }
+      }
+    if (!isAnythingLoaded) break;  // nor is anything farther out
+  }
+  return pos;
+}
+
+BlockUnderData CheckBlockUnder(IWorld& world, Vector3i p) {
+  const Chunk* chunk = world.GetChunk(p);
+  if (!chunk) return {};
+  int y = p.y;
+  while (!Traits()[chunk->GetBlock(p.x & 15, y - 1, p.z & 15)].Has(Native::BlockTraits::Collider)) --y;
+  return {.IsOk = true, .Position = {p.x, y, p.z}};
+}
+
+Vector3i FindNearestFloor(IWorld& world, Vector3i pos) {
+  VoxelPtr ptr(world, pos);
+  while (!ptr.IsCollider() && ptr.LocalY() >= 1) ptr.GoDown();
+  while (ptr.IsCollider() && ptr.LocalY() <= 123) ptr.GoUp();
+  return ptr.WorldPos();
+}
+
+// --- Collision
+
+bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider) {
+  const VoxelPtr ptr(world, pos);
+  return IsCustomCollider(ptr, ptr.BlockData(), treatAsCollider);
+}
+
+bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider, std::span<const ItemId> excludeList) {
+  treatAsCollider = false;
+  const ItemId id = data.ItemId();
+  if (std::ranges::find(excludeList, id) != excludeList.end()) return true;
+  if (IsDoor(data)) {
+    treatAsCollider = !(data.DecorId() & 4);  // the bit of an open door
+    return true;
+  }
+  if (IsTrapdoor(data)) {
+    treatAsCollider = (data.AdditionalData() & ~2) == 0;
+    return true;
+  }
+  if (IsFenceGate(data)) {
+    treatAsCollider = data.AdditionalData() == 0;
+    return true;
+  }
+  switch (id) {
+    case Cocoa:
+      return true;
+    case Portal:
+      treatAsCollider = true;
+      return true;
+    case Air:
+    case Flowing_Water:
+    case Flowing_Lava:
+    case Torch: {  // above a fence, which is 1.5 blocks high
+      const BlockData below = ptr.GetDown().BlockData();
+      const bool isGate = IsFenceGate(below);
+      if (!isGate && below.ItemId() != Oak_Fence && below.ItemId() != Nether_Brick_Fence &&
+          below.ItemId() != Cobblestone_Wall)
+        return false;
+      treatAsCollider = !isGate || below.AdditionalData() == 0;
+      return true;
+    }
+    default:
+      return false;
+  }
+}
+
+}  // namespace Qel::Quarvo::BlockHelper

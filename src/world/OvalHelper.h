@@ -1,0 +1,39 @@
+// Which columns around a player are wanted, and which of them are seen first. Pure functions on corners (multiples of
+// 16) and side sizes (half widths in columns).
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Maths.h"
+#include "kitlo/enums/Direction.h"
+#include "kitlo/enums/Enum.h"
+#include "kitlo/math/Chunk2i.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+QEL_ENUM(ChunkInRangeResultType, int32_t, NotValid = 0, Visible = 1, Invisible = 2)
+
+namespace OvalHelper {
+
+float GetMinimalSideSize(int renderDistance);  // half width of the start area
+int WorldSizeToSideSize(int worldSize);
+
+// Inside the circle around the centre: Visible what lies next to it or ahead, within the view, Invisible the rest.
+// `worldPos` is the player's place, `fov` in degrees.
+ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const Engine::Quat& rotation,
+                                      const Chunk2i& center, const Chunk2i& chunkPos, float fov);
+// How many columns of the square around a place lie in the circle, or outside it.
+int GetChunksCount(bool insideCircle, int sideSize, Vector3i worldPos, const Engine::Quat& rotation, float fieldOfView,
+                   DimensionType dimension);
+
+Direction GetLookDirection(const Engine::Quat& rotation);
+
+// Farther than `dist` columns times the square root of 2, or in another dimension.
+bool GreaterThen(const Chunk2i& centralPos, const Chunk2i& pos, float dist);
+
+bool IsChunkContainedInMinimalStartOval(const Chunk2i& centralPos, const Chunk2i& pos, int renderDistance);
+int GetChunksCountContainedInMinimalStartOval(int renderDistance);
+
+}  // namespace OvalHelper
+}  // namespace Qel::Quarvo

@@ -1,0 +1,406 @@
+#include "world/World.h"
+
+#include <algorithm>
+#include <cassert>
+
+#include "core/DebugQel.h"
+#include "engine/base/MainThread.h"
+#include "generation/IGenerator.h"
+#include "kitlo/Utils.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISaveManager.h"
+#include "player/IClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "ui/ILoadingScreen.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/NewColumn.h"
+#include "world/OvalHelper.h"
+#include "world/UpdateBuffer.h"
+#include "world/light/LightController.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+World::World(IServiceLocator& container, Core::IThreadProcessor& jobs)
+    : _container(container), _jobs(jobs), _light(_chunks, _meshes, jobs) {
+  _usualBudget = _jobs.MainThreadTasksTimeBudget();
+  if (const IGameSettings* settings = _container.GameSettings())
+    _light.SetRules(LightController::Rules(settings->GetPerformance()));
+}
+
+World::~World() {
+  if (_isInited) OnEjectedGame();
+}
+
+void World::Init() {
+  _isInited = true;
+  if (ILoadingScreen* screen = _container.LoadingScreen(); screen && _container.Generator()) {
+    const Quarvo::WorldData* record = Record();
+    screen->Open({.ScreenState = LoadingScreenState::Show,
+                  .ScreenType = LoadingScreenType::RenderChunkNearPlayer,
+                  .Count = _container.Generator()->RequiredChunksCountForStart(),
+                  .ShowHint = record && record->IsNew ? HintType::FirstGeneration : HintType::Any,
+                  .CancelStrategy = CancelStrategy::StopGameSceneLoading,
+                  .RemoveBlocker = true});
+  }
+  if (IVantorEvents* clock = _container.VantorEvents()) {
+    clock->OnTick.Subscribe(Delegate<int64_t>::Bind<&World::OnTick>(this));
+    clock->OnLateUpdate.Add(Delegate<>::Bind<&World::RunLate>(this));
+  }
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&World::OnEjectedGame>(this));
+}
+
+void World::OnEjectedGame() {
+  _isInited = false;
+  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&World::OnEjectedGame>(this));
+  if (IVantorEvents* clock = _container.VantorEvents()) {
+    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&World::OnTick>(this));
+    clock->OnLateUpdate.Remove(Delegate<>::Bind<&World::RunLate>(this));
+  }
+  _jobs.SetMainThreadTasksTimeBudget(_usualBudget);
+  BlockChanged.Clear();
+  LiquidBlockChanged.Clear();
+  WorldBuilded.Clear();
+  WorldDestroyed.Clear();
+  _player = nullptr;
+}
+
+void World::OnGameQuit() {
+  _screenshotTick = -1;
+  if (auto* player = dynamic_cast<IClientPlayerController*>(LocalPlayer())) player->ReleaseControll();
+}
+
+// --- Who plays, and where
+
+Quarvo::WorldData* World::Record() const {
+  GameData* game = _container.GameData();
+  return game ? &game->WorldData : nullptr;
+}
+
+IPlayerController* World::LocalPlayer() const {
+  // Asked for every block that is read without a dimension. He stays until the game is ejected.
+  if (!_player && _container.Network()) _player = _container.Network()->PlayerManager().GetLocalPlayer();
+  return _player;
+}
+
+DimensionType World::CurrentDimension() const {
+  IPlayerController* player = LocalPlayer();
+  return player ? player->PlayerData().DimensionType : NO_DIMENSION;
+}
+
+Chunk2i World::PlayerCorner() const {
+  IPlayerController* player = LocalPlayer();
+  const Vector3i place = player ? player->CurrentPosChunk() : Vector3i();
+  return {place.x & ~15, place.z & ~15, CurrentDimension()};
+}
+
+// --- Columns come and go
+
+Chunk& World::TakeChunk() {
+  if (_free.empty()) {
+    _pool.push_back(std::make_unique<Chunk>(*this));
+    return *_pool.back();
+  }
+  Chunk& chunk = *_free.back();
+  _free.pop_back();
+  return chunk;
+}
+
+void World::Link(Chunk& chunk, bool on) {
+  constexpr size_t OPPOSITE[] = {1, 0, 3, 2, 7, 6, 5, 4};
+  for (size_t i = 0; i < 8; ++i) {
+    Chunk* near = on ? _chunks.Find(chunk.NeighborPos(int(i))) : chunk._links[i];
+    chunk._links[i] = on ? near : nullptr;
+    if (near) near->_links[OPPOSITE[i]] = on ? &chunk : nullptr;
+  }
+}
+
+Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
+  assert(Engine::IsMainThread());
+  const bool isPlace = ((corner.Pos.x | corner.Pos.z) & 15) == 0 &&
+                       (corner.Dimension == DimensionType::Upper || corner.Dimension == DimensionType::Nether);
+  if (!isPlace || _chunks.Find(corner)) return nullptr;
+
+  Chunk& chunk = TakeChunk();
+  chunk.Place(corner);
+  chunk._sections.Cells = std::move(column.Cells);
+  chunk._maps = column.Maps;
+  chunk._biomes = column.Biomes;
+  chunk._biomeId = column.BiomeId;
+  if (chunk._biomeId < 0) {
+    std::array<int, 256> counts{};
+    for (uint8_t biome : column.Biomes) ++counts[biome];
+    chunk._biomeId = *std::ranges::max_element(column.Biomes, {}, [&](uint8_t biome) { return counts[biome]; });
+  }
+  chunk._hasVillage = column.HasVillage;
+  chunk.WaterHeight = column.WaterHeight;
+  chunk.BiomeInitedCounter = 15;
+  _chunks.Add(chunk);
+  Link(chunk, true);
+  chunk.State().OnChunkFilled();
+  if (column.IsGenerated) chunk.SetIsChanged(true);
+
+  _light.OnColumnFilled(chunk);
+  if (column.Records) {
+    try {
+      column.Records->Register(chunk);
+    } catch (...) {
+      Core::DebugQel::LogCaught("Contents of the column at " + corner.ToString());
+    }
+  }
+  if (column.IsGenerated) {
+    chunk.RaiseBiomeInited();
+    BiomeInited.Raise(chunk);
+  }
+  return &chunk;
+}
+
+void World::UnloadColumn(const Chunk2i& corner) { _leaving.push_back(corner); }
+
+void World::Remove(Chunk& chunk) {
+  chunk.State().OnStartPuttingToCache();
+  ChunkDisposed.Raise(chunk);
+  const Quarvo::WorldData* record = Record();
+  const bool isKept = !record || record->MultiplayerType == MultiplayerType::None;
+  if (chunk.IsChanged() && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
+  if (_container.TileEntityManager()) _container.TileEntityManager()->UnregisterTileEntitiesOnChunk(chunk.WorldPos());
+
+  _light.OnColumnLeaving(chunk);
+  _meshes.Remove(chunk);
+  for (Chunk* near : chunk.GetNeighbors())
+    if (near) _meshes.Add(*near);  // it may have waited for this one's light
+  Link(chunk, false);
+  _chunks.Remove(chunk);
+  chunk.Leave();
+  _free.push_back(&chunk);
+}
+
+void World::OnWantedChanged() {
+  _light.OnWantedChanged();
+  for (Chunk* chunk : _chunks.All())
+    if (!chunk->_isFirstMeshDone || chunk->_joinedMeshes) _meshes.Add(*chunk);
+}
+
+int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
+  IGenerator* generator = _container.Generator();
+  ILoadingScreen* screen = _container.LoadingScreen();
+  if (generator) generator->AbortBuild();
+
+  std::vector<Chunk*> leaving;
+  const int sideSize = LocalPlayer() ? LocalPlayer()->SideSize() : 0;
+  for (Chunk* chunk : _chunks.All())
+    if (!playerPos || OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize))) leaving.push_back(chunk);
+  const int kept = GetAllChunksCount() - int(leaving.size());
+
+  if (screen) screen->Advance(LoadingScreenType::Blocker);
+  if (screen && !leaving.empty())
+    screen->Open({.ScreenType = LoadingScreenType::DestroyChunk, .Count = int(leaving.size()), .ShowHint = HintType::Any});
+  for (Chunk* chunk : leaving) {
+    const Chunk2i place = chunk->WorldPos();
+    Remove(*chunk);
+    if (screen)
+      screen->Open({.ScreenState = LoadingScreenState::Update,
+                    .ScreenType = LoadingScreenType::DestroyChunk,
+                    .WorldPos = place});
+  }
+
+  if (!playerPos) SetIsWorldBuilded(false);
+  const Chunk2i center = playerPos.value_or(PlayerCorner());
+  _initialRenderedChunksCount = 0;
+  if (generator)
+    _initialRenderedChunksCount = int(std::ranges::count_if(_chunks.All(), [&](const Chunk* chunk) {
+      return generator->IsChunkInMinimalRange(center, chunk->WorldPos());
+    }));
+  if (playerPos && generator) {
+    int missing = generator->RequiredChunksCountForStart();
+    if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= kept;
+    if (missing > 0) {
+      SetIsWorldBuilded(false);
+      if (screen)
+        screen->Open(
+            {.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = missing, .ShowHint = HintType::Any});
+    }
+  }
+  return int(leaving.size());
+}
+
+// --- The start area
+
+void World::OnChunkRendered(Chunk& chunk) {
+  OnChunkRenderer.Raise(chunk);
+  IGenerator* generator = _container.Generator();
+  const bool isInitial = generator && generator->IsChunkInMinimalRange(PlayerCorner(), chunk.WorldPos());
+  if (ILoadingScreen* screen = _container.LoadingScreen())
+    screen->Open({.ScreenState = LoadingScreenState::Update,
+                  .ScreenType = isInitial ? LoadingScreenType::RenderChunkNearPlayer : LoadingScreenType::RenderChunk,
+                  .WorldPos = chunk.WorldPos()});
+  if (_isWorldBuilded || !isInitial) return;
+  if (++_initialRenderedChunksCount >= generator->RequiredChunksCountForStart()) WorldRendered();
+}
+
+void World::WorldRendered() {
+  if (_isWorldBuilded) return;
+  SetIsWorldBuilded(true);
+  const Quarvo::WorldData* record = Record();
+  if (record && record->MultiplayerType == MultiplayerType::None &&
+      record->SharedInfo.SharingType != SharedWorldSortType::EditorsChoice && _container.VantorEvents())
+    _screenshotTick = _container.VantorEvents()->Time() + SCREENSHOT_DELAY;
+}
+
+void World::SetIsWorldBuilded(bool value) {
+  _isWorldBuilded = value;
+  _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_IN_PLAY : _usualBudget);
+  value ? WorldBuilded.FireGuarded() : WorldDestroyed.FireGuarded();
+}
+
+void World::OnTick(int64_t tick) {
+  if (_screenshotTick < 0 || tick < _screenshotTick) return;
+  _screenshotTick = -1;
+  if (auto* player = dynamic_cast<IClientPlayerController*>(LocalPlayer())) player->TakeAutoScreenshot();
+}
+
+// --- Blocks
+
+BlockData World::GetBlock(DimensionType dimension, Vector3i p) const {
+  if (p.y & ~127) return BlockDatas::VoidBlock;
+  const Chunk* chunk = GetChunk(dimension, p);
+  return chunk ? chunk->GetBlockUnsafe(Native::CellIndex(p.x & 15, p.y, p.z & 15)) : BlockDatas::VoidBlock;
+}
+
+BlockData World::GetBlockData(const Chunk& chunk, Vector3i p) const {
+  const Chunk* at = &chunk;
+  if (p.y & ~127) return BlockDatas::VoidBlock;
+  if (p.x < 0 || p.x > 15) {
+    at = p.x < 0 ? at->LeftNeighbor() : at->RightNeighbor();
+    p.x += p.x < 0 ? 16 : -16;
+  }
+  if (at && (p.z < 0 || p.z > 15)) {
+    at = p.z < 0 ? at->BackNeighbor() : at->ForwardNeighbor();
+    p.z += p.z < 0 ? 16 : -16;
+  }
+  return at ? at->GetBlock(p) : BlockDatas::VoidBlock;
+}
+
+BlockDataPosition World::GetBlockDataPosition(DimensionType dimension, Vector3i p, bool fillPositions) const {
+  Chunk* chunk = GetChunk(dimension, p);
+  if (!chunk && !fillPositions) return {};
+  return {.WorldPos = p, .Chunk = chunk, .InChunkPos = {p.x & 15, p.y, p.z & 15}};
+}
+
+BlockDataPosition World::GetBlockDataPosition(Chunk* chunk, Vector3i p) const {
+  if (!chunk) return {};
+  const Vector3i place = p + chunk->WorldPos().Pos;
+  if (Chunk::IsInRange(p)) return {.WorldPos = place, .Chunk = chunk, .InChunkPos = p};
+  Chunk* at = p.y & ~127 ? nullptr : GetChunk(chunk->WorldPos().Dimension, place);
+  if (!at) return {.WorldPos = place};
+  return {.WorldPos = place, .Chunk = at, .InChunkPos = {p.x & 15, p.y, p.z & 15}};
+}
+
+void World::SetBlock(DimensionType dimension, Vector3i p, BlockData block, bool player, bool justDirtyFlag) {
+  if (Chunk* chunk = GetChunk(dimension, p)) chunk->SetBlock(p.x & 15, p.y, p.z & 15, block, player, justDirtyFlag);
+}
+
+bool World::UpdateBlockWithRender(const EvolvedBlocks& updated, bool raiseEvent, bool consider) {
+  if (!updated.Success || updated.IsEmpty()) return false;
+  Chunk::UpdateBuffer buffer;
+  std::vector<BlockChangedData> written;
+  for (const EvolvedBlocks::Column& column : updated.Chunks()) {
+    BlockChangedData changes = column.Changes;
+    if (!Renew(changes)) continue;
+    buffer.SetBlock(changes, true);
+    if (raiseEvent) written.push_back(std::move(changes));
+  }
+  buffer.Flush();
+  for (const BlockChangedData& changes : written) RiseOnBlockChanged(changes, consider, true);
+  return true;
+}
+
+bool World::RaiseUpdatedBlockEvents(const EvolvedBlocks& updated) {
+  if (!updated.Success) return false;
+  for (const EvolvedBlocks::Column& column : updated.Chunks()) RiseOnBlockChanged(column.Changes, true, true);
+  return true;
+}
+
+void World::SetAllAsDirty(const EvolvedBlocks& updated) {
+  for (const EvolvedBlocks::Column& column : updated.Chunks())
+    if (Chunk* chunk = GetChunk(column.WorldPos)) chunk->SetAllAsDirty(column.Changes);
+}
+
+bool World::CanChangeBlock(Vector3i p) {
+  const Quarvo::WorldData* record = Record();
+  if (!record || record->MultiplayerType == MultiplayerType::None) return true;
+  if (CurrentDimension() != DimensionType::Upper || !GetChunk(p)) return true;
+  auto isNear = [&](Vector3i spawn) {
+    return std::abs(int64_t(p.x) - spawn.x) < 7 && std::abs(int64_t(p.z) - spawn.z) < 7;
+  };
+  if (isNear(record->WorldSpawnPosition)) return false;
+  return !KitloCore::IsMinigameWorld(record->MultiplayerType) ||
+         std::ranges::none_of(record->TeamSpawnPoints, [&](const auto& team) { return isNear(team.second); });
+}
+
+// --- News
+
+// Finds the columns anew, and what now stands there where somebody else wrote it. False when nothing is left.
+bool World::Renew(BlockChangedData& changes) const {
+  for (int i = changes.Count() - 1; i >= 0; --i) {
+    BlockChangedDataItem& change = changes[i];
+    change.Chunk = GetChunk(change.Dimension, change.WorldBlockPos);
+    if (change.Chunk && change.RecordOnly) change.NewData = GetBlock(change.Dimension, change.WorldBlockPos);
+    if (!change.Chunk) changes.RemoveAt(i);
+  }
+  return changes.Count() > 0;
+}
+
+void World::RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) {
+  if (Quarvo::WorldData* record = Record(); record && considered) record->ChangedBlocksCount += changes.Count();
+  if (sendToNetwork && _container.GameData() && _container.GameData()->IsPeer2Peer()) WorldChangeSent.Raise(changes);
+  _news.push_back({.Changes = changes, .IsLiquid = false});
+}
+
+void World::RiseOnLiquidBlockChanged(const BlockChangedData& changes) {
+  if (_container.GameData() && _container.GameData()->IsPeer2Peer()) return;  // liquids rest in shared games
+  _news.push_back({.Changes = changes, .IsLiquid = true});
+}
+
+void World::RunChanges() {
+  if (_isAnnouncing) return;
+  _isAnnouncing = true;
+  for (int round = 0; round < MAX_ROUNDS && !_news.empty(); ++round) {
+    std::vector<News> news;
+    std::swap(news, _news);
+    for (News& entry : news)
+      if (Renew(entry.Changes)) (entry.IsLiquid ? LiquidBlockChanged : BlockChanged).FireGuarded(entry.Changes);
+  }
+  _isAnnouncing = false;
+  _light.Run(_container.Generator());
+  _meshes.Flush(_container.MeshUpdater(), _container.Generator());
+}
+
+void World::RunLate() {
+  _meshes.Flush(_container.MeshUpdater(), _container.Generator());
+  std::vector<Chunk2i> leaving;
+  std::swap(leaving, _leaving);
+  for (const Chunk2i& corner : leaving)
+    if (Chunk* chunk = GetChunk(corner)) Remove(*chunk);
+}
+
+bool World::IsSettled() const { return _news.empty() && _leaving.empty() && _meshes.IsEmpty() && _light.IsSettled(); }
+
+// --- Saving
+
+void World::SaveWorld(Core::Action onComplete) {
+  if (Quarvo::WorldData* record = Record()) record->IsNew = false;
+  PreSaveHook.Raise();
+  RunChanges();
+  if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete));
+  if (onComplete) onComplete();
+}
+
+}  // namespace Qel::Quarvo

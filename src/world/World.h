@@ -1,0 +1,106 @@
+// The one implementation of IWorld; see there.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "world/ChunkMap.h"
+#include "world/IChunkHost.h"
+#include "world/IWorld.h"
+#include "world/MeshRequests.h"
+#include "world/light/WorldLight.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+struct WorldData;
+
+class World final : public IWorld, private IChunkHost {
+ public:
+  World(IServiceLocator& container, Core::IThreadProcessor& jobs);
+  ~World() override;
+
+  void Init() override;
+  void OnGameQuit() override;
+  DimensionType CurrentDimension() const override;
+
+  using IWorld::GetChunk;
+  Chunk* GetChunk(const Chunk2i& corner) const override { return _chunks.Find(corner); }
+  std::span<Chunk* const> GetAllChunks() const override { return _chunks.All(); }
+  Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) override;
+  void UnloadColumn(const Chunk2i& corner) override;
+  void OnWantedChanged() override;
+  int DestroyAllChunk(std::optional<Chunk2i> playerPos) override;
+
+  void WorldRendered() override;
+  bool IsWorldBuilded() const override { return _isWorldBuilded; }
+  void SetIsWorldBuilded(bool value) override;
+
+  using IWorld::GetBlock;
+  using IWorld::GetBlockData;
+  using IWorld::GetBlockDataPosition;
+  using IWorld::SetBlock;
+  BlockData GetBlock(DimensionType dimension, Vector3i worldPos) const override;
+  BlockData GetBlockData(const Chunk& chunk, Vector3i localPos) const override;
+  BlockDataPosition GetBlockDataPosition(DimensionType dimension, Vector3i worldPos, bool fillPositions) const override;
+  BlockDataPosition GetBlockDataPosition(Chunk* chunk, Vector3i localPos) const override;
+  void SetBlock(DimensionType dimension, Vector3i worldPos, BlockData block, bool player, bool justDirtyFlag) override;
+
+  bool UpdateBlockWithRender(const EvolvedBlocks& updated, bool raiseEvent, bool consider) override;
+  bool RaiseUpdatedBlockEvents(const EvolvedBlocks& updated) override;
+  void SetAllAsDirty(const EvolvedBlocks& updated) override;
+  void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) override;
+  void RiseOnLiquidBlockChanged(const BlockChangedData& changes) override;
+  void RunChanges() override;
+  void RunLate() override;
+  bool IsSettled() const override;
+
+  bool CanChangeBlock(Vector3i worldPos) override;
+  void TurnOffEvolution() override { _isEvolutionDisabled = true; }
+  bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
+  void SaveWorld(Core::Action onComplete) override;
+
+ private:
+  struct News {
+    BlockChangedData Changes;
+    bool IsLiquid;
+  };
+  static constexpr int MAX_ROUNDS = 16;
+  static constexpr int BUDGET_IN_PLAY = 2;               // ms a frame for jobs of the main thread
+  static constexpr int64_t SCREENSHOT_DELAY = 5 * 20;  // ticks
+
+  IWorld& HostWorld() override { return *this; }
+  IServiceLocator& Services() override { return _container; }
+  void OnCellWritten(Chunk& chunk, int index, BlockData old) override { _light.OnCellWritten(chunk, index, old); }
+  void OnMeshWanted(Chunk& chunk) override { _meshes.Add(chunk); }
+  void OnChunkRendered(Chunk& chunk) override;
+
+  Quarvo::WorldData* Record() const;  // null while no world is chosen
+  IPlayerController* LocalPlayer() const;
+  Chunk2i PlayerCorner() const;
+  Chunk& TakeChunk();
+  void Link(Chunk& chunk, bool on);
+  void Remove(Chunk& chunk);
+  bool Renew(BlockChangedData& changes) const;
+  void OnTick(int64_t tick);
+  void OnEjectedGame();
+
+  IServiceLocator& _container;
+  Core::IThreadProcessor& _jobs;
+  ChunkMap _chunks;
+  MeshRequests _meshes;
+  std::vector<std::unique_ptr<Chunk>> _pool;  // every column object ever made
+  std::vector<Chunk*> _free;
+  std::vector<Chunk2i> _leaving;
+  std::vector<News> _news;
+  WorldLight _light;
+  mutable IPlayerController* _player = nullptr;
+
+  bool _isWorldBuilded = false, _isFirstStart = true, _isEvolutionDisabled = false, _isAnnouncing = false;
+  bool _isInited = false;
+  int _initialRenderedChunksCount = 0;
+  int _usualBudget = 0;
+  int64_t _screenshotTick = -1;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,47 @@
+// Turns stored light into the brightness with which faces, items, creatures and signs are tinted, and knows how far
+// light reaches on this device. Main thread.
+#pragma once
+
+#include "kitlo/enums/DevicePerformance.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+#include "native/Light.h"
+
+namespace Qel::Quarvo {
+
+class Chunk;
+
+class LightController {
+ public:
+  static constexpr int MaxSkyLight = 15, MinSkyLight = 1, MaxBlockLight = 15, MaxLightIntensity = 255;
+  static constexpr int LightIntensityThresholdUpper = 10, LightIntensityThresholdNether = 80;
+
+  struct RR {  // brightness 0..255 by light of blocks and of the sky
+    uint8_t Block = 0, Sky = 0;
+
+    int Sum() const { return Block + Sky; }
+    uint8_t Visual(float visualSkyLightLevel) const;  // as it looks now; the sky gives 0..15
+    static constexpr RR One() { return {255, 255}; }
+    bool operator==(const RR&) const = default;
+  };
+
+  explicit LightController(DevicePerformance performance) : _rules(Rules(performance)) {}
+
+  // Of the face `dir` of the block at `pos`, a local position. `own` is the light of the block's own cell. An upper face
+  // is the mean of four cells: the one above it, and that one moved by p1, by p2 and by both.
+  static RR GetLightIntensity(LightData own, Direction dir, Vector3i pos, const Chunk* chunk, Vector3i p1, Vector3i p2);
+  static RR ComputeLightSimple(Direction dir);  // without any light to look at
+  static int GetLightIntensityThreshold(DimensionType dimension);  // nothing is ever darker
+
+  static Native::LightRules Rules(DevicePerformance performance);
+  int SkyStep() const { return _rules.SkyStep; }
+  int BlockStep() const { return _rules.BlockStep; }
+  int SkyRuby() const { return (MaxSkyLight + SkyStep() - 1) / SkyStep(); }  // reach in blocks
+  int BlockRuby() const { return (MaxBlockLight + BlockStep() - 1) / BlockStep(); }
+
+ private:
+  Native::LightRules _rules;
+};
+
+}  // namespace Qel::Quarvo
