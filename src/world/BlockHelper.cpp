@@ -70,9 +70,7 @@ Direction Inverse(Direction direction) {
 }
 
 Direction GetOppositeDirection(Direction dir) { return dir < Direction::Default ? Inverse(dir) : Direction::South; }
-Direction GetPlus90Direction(Direction from) {
-  return from <= Direction::West ? Direction((int(from) + 3) & 3) : from;
-}
+Direction GetPlus90Direction(Direction from) { return from <= Direction::West ? Direction((int(from) + 3) & 3) : from; }
 Direction GetMinus90Direction(Direction from) {
   return from <= Direction::West ? Direction((int(from) + 1) & 3) : from;
 }

@@ -32,9 +32,7 @@ constexpr Chunk2i WorldToChunkPosition(const Vector3iD& p) { return {WorldToChun
 constexpr Vector3i WorldToBlockArrayPos(Vector3i p) { return {p.x & 15, p.y, p.z & 15}; }  // inside the column
 constexpr Vector3i WorldToChunkletArrayPosition(Vector3i p) { return {p.x & 15, p.y % 16, p.z & 15}; }
 constexpr Vector3i WorldToChunkletPosition(Vector3i p) { return {p.x & ~15, p.y & ~15, p.z & ~15}; }
-constexpr Vector3i BlockArrayToWorldPos(Vector2i chunkPos, int x, int y, int z) {
-  return Vector3i(x, y, z) + chunkPos;
-}
+constexpr Vector3i BlockArrayToWorldPos(Vector2i chunkPos, int x, int y, int z) { return Vector3i(x, y, z) + chunkPos; }
 constexpr WorldPositionInfo GetWorldPositionInfo(Vector3i p) {
   return {.WorldPos = p, .ChunkPos = WorldToChunkPosition(p), .InChunkPos = WorldToBlockArrayPos(p)};
 }
@@ -55,12 +53,12 @@ int RemoveDirectionFromByte(int currentData, ExtendedDirection direction);
 // --- Directions
 // x counts before z, z before y; South when the two are the same.
 Direction GetDirectionToBlock(Vector3i from, Vector3i to, bool withY);
-Vector3i GetVectorFromDirection(Direction dir);               // a step; zero for no direction
-Direction GetDirectionFromVector(Engine::Vec3 vector);        // one of the four; South for the zero vector
+Vector3i GetVectorFromDirection(Direction dir);                       // a step; zero for no direction
+Direction GetDirectionFromVector(Engine::Vec3 vector);                // one of the four; South for the zero vector
 Direction GetDirectionFromNormal(Engine::Vec3 normal, bool inverse);  // South for what is no axis
-Direction Inverse(Direction direction);                       // no direction stays none
-Direction GetOppositeDirection(Direction dir);                // no direction gives South
-Direction GetPlus90Direction(Direction from);                 // South, West, North, East
+Direction Inverse(Direction direction);                               // no direction stays none
+Direction GetOppositeDirection(Direction dir);                        // no direction gives South
+Direction GetPlus90Direction(Direction from);                         // South, West, North, East
 Direction GetMinus90Direction(Direction from);
 
 // --- What a block is. Blueprints are none of these.

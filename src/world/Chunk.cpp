@@ -197,17 +197,14 @@ void Chunk::Place(Chunk2i worldPos) {
   _hasVillage = _isChanged = _isMarkedAsRendered = _isFirstMeshDone = false;
   _renderedCount = WaterHeight = BiomeInitedCounter = 0;
   _editedMeshes = _urgentMeshes = _litMeshes = _joinedMeshes = _meshesInProgress = 0;
-  _light._isLit = _light._isWanted = false;
-  _light._pendingEdits = 0;
-  ++_light._edits;
+  _light.Reset();
   ++_use;
   _state.OnChunkInited();
 }
 
 void Chunk::Leave() {
-  ++_light._edits;
+  _light.Reset();
   ++_use;
-  _light._isLit = _light._isWanted = false;
   _editedMeshes = _urgentMeshes = _litMeshes = _joinedMeshes = 0;
   for (Chunklet& chunklet : _chunklets) chunklet.ResetChunklet();
   _chunkRendered.Clear();

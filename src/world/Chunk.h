@@ -48,7 +48,14 @@ class LightProcessor5 {
   bool IsReady() const { return _isLit && !_pendingEdits && !_isWanted; }
 
  private:
+  friend class Chunk;
   friend class WorldLight;
+
+  void Reset() {  // for another place; what is under way no longer fits
+    const uint32_t edits = _edits + 1;
+    *this = {};
+    _edits = edits;
+  }
 
   uint32_t _edits = 0;         // raised by each write; tells whether a result still fits
   uint32_t _pendingEdits = 0;  // written since the last flood

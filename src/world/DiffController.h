@@ -26,7 +26,7 @@ class DiffController {
  public:
   static constexpr size_t DIFF_SIZE = 20;  // bytes
 
-  std::vector<ChunkDiff> Blocks;                              // oldest first; a place may occur more than once
+  std::vector<ChunkDiff> Blocks;                             // oldest first; a place may occur more than once
   std::unordered_map<Vector3i, std::vector<uint8_t>> Tiles;  // contents of blocks, as their records
 
   void Add(Vector3i worldPos, DimensionType dimension, BlockData block);

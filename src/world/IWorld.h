@@ -69,7 +69,7 @@ class IWorld {
   Core::BufferedSignal WorldBuilded;               // subscribe last in your Init: it may call at once
   Core::Signal<> WorldDestroyed;
   Engine::Event<Chunk&> OnChunkRenderer;      // a column is drawn whole
-  Engine::Event<Chunk&> ChunkDisposed;       // a column is about to leave, with everything still in it
+  Engine::Event<Chunk&> ChunkDisposed;        // a column is about to leave, with everything still in it
   Engine::Event<Chunk&> BiomeInited;          // a new column is populated
   Engine::Event<Chunk&, Vector3i> BuildSign;  // never raised by the world itself
 
@@ -124,9 +124,9 @@ class IWorld {
   Core::Signal<const BlockChangedData&> LiquidBlockChanged;  // made by flowing liquids
   virtual void RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) = 0;
   virtual void RiseOnLiquidBlockChanged(const BlockChangedData& changes) = 0;  // nothing in a shared game
-  virtual void RunChanges() = 0;  // Slot::Changes: announces, lights, asks for meshes
-  virtual void RunLate() = 0;     // late in the frame: what is left of it, then unloads
-  virtual bool IsSettled() const = 0;  // nothing of all this is open
+  virtual void RunChanges() = 0;                           // Slot::Changes: announces, lights, asks for meshes
+  virtual void RunLate() = 0;                              // late in the frame: what is left of it, then unloads
+  virtual bool IsSettled() const = 0;                      // nothing of all this is open
   Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
 
   // --- Questions and actions

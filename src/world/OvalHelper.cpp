@@ -71,8 +71,8 @@ int GetChunksCount(bool insideCircle, int sideSize, Vector3i worldPos, const Eng
   for (int i = -sideSize; i <= sideSize; ++i)
     for (int j = -sideSize; j <= sideSize; ++j) {
       const Chunk2i column(center.Pos + Vector2i(i * 16, j * 16), dimension);
-      const bool isInside = IsChunkInRange(sideSize, place, rotation, center, column, fieldOfView) !=
-                            ChunkInRangeResultType::NotValid;
+      const bool isInside =
+          IsChunkInRange(sideSize, place, rotation, center, column, fieldOfView) != ChunkInRangeResultType::NotValid;
       count += isInside == insideCircle;
     }
   return count;

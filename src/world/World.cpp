@@ -105,7 +105,7 @@ Chunk2i World::PlayerCorner() const {
 
 Chunk& World::TakeChunk() {
   if (_free.empty()) {
-    _pool.push_back(std::make_unique<Chunk>(*this));
+    _pool.push_back(std::make_unique<Chunk>(static_cast<IChunkHost&>(*this)));
     return *_pool.back();
   }
   Chunk& chunk = *_free.back();
@@ -201,7 +201,8 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 
   if (screen) screen->Advance(LoadingScreenType::Blocker);
   if (screen && !leaving.empty())
-    screen->Open({.ScreenType = LoadingScreenType::DestroyChunk, .Count = int(leaving.size()), .ShowHint = HintType::Any});
+    screen->Open(
+        {.ScreenType = LoadingScreenType::DestroyChunk, .Count = int(leaving.size()), .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();
     Remove(*chunk);

@@ -66,7 +66,7 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
-  static constexpr int BUDGET_IN_PLAY = 2;               // ms a frame for jobs of the main thread
+  static constexpr int BUDGET_IN_PLAY = 2;             // ms a frame for jobs of the main thread
   static constexpr int64_t SCREENSHOT_DELAY = 5 * 20;  // ticks
 
   IWorld& HostWorld() override { return *this; }

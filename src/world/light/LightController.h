@@ -28,10 +28,10 @@ class LightController {
 
   explicit LightController(DevicePerformance performance) : _rules(Rules(performance)) {}
 
-  // Of the face `dir` of the block at `pos`, a local position. `own` is the light of the block's own cell. An upper face
-  // is the mean of four cells: the one above it, and that one moved by p1, by p2 and by both.
+  // Of the face `dir` of the block at `pos`, a local position. `own` is the light of the block's own cell. An upper
+  // face is the mean of four cells: the one above it, and that one moved by p1, by p2 and by both.
   static RR GetLightIntensity(LightData own, Direction dir, Vector3i pos, const Chunk* chunk, Vector3i p1, Vector3i p2);
-  static RR ComputeLightSimple(Direction dir);  // without any light to look at
+  static RR ComputeLightSimple(Direction dir);                     // without any light to look at
   static int GetLightIntensityThreshold(DimensionType dimension);  // nothing is ever darker
 
   static Native::LightRules Rules(DevicePerformance performance);

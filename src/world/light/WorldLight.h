@@ -1,9 +1,9 @@
 // Keeps the light of all loaded columns right. Main thread; the work on whole columns runs on the parallel lane.
 //
 // A column is lit for the first time when each neighbour has its blocks or is not wanted, from a snapshot of the nine
-// columns. It is lit again, in the same way, when a neighbour comes later. Edits between settled columns are followed by
-// a flood; where a column nearby is not settled, the nine around the edit are lit anew instead. A result that an edit
-// has overtaken is dropped and asked for again.
+// columns. It is lit again, in the same way, when a neighbour comes later. Edits between settled columns are followed
+// by a flood; where a column nearby is not settled, the nine around the edit are lit anew instead. A result that an
+// edit has overtaken is dropped and asked for again.
 #pragma once
 
 #include <array>

@@ -1,0 +1,106 @@
+#include "world/IWorld.h"
+
+#include <cmath>
+
+#include "blocks/BlockTraitsTable.h"
+#include "world/AABBRaycastResult.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+
+namespace Qel::Quarvo {
+
+std::vector<Chunk2i> IWorld::GetAllChunksPos() const {
+  std::vector<Chunk2i> places;
+  for (const Chunk* chunk : GetAllChunks()) places.push_back(chunk->WorldPos());
+  return places;
+}
+
+std::array<BlockDataPosition, 4> IWorld::GetBlocksAroundCurrent(Vector3i p) const {
+  return {GetBlockDataPosition(p + Vector3i::Right), GetBlockDataPosition(p + Vector3i::Left),
+          GetBlockDataPosition(p + Vector3i::Back), GetBlockDataPosition(p + Vector3i::Forward)};
+}
+
+std::array<BlockDataPosition, 6> IWorld::GetBlocksAroundCurrentIncludingY(Vector3i p) const {
+  const std::array<BlockDataPosition, 4> sides = GetBlocksAroundCurrent(p);
+  return {sides[0],
+          sides[1],
+          sides[2],
+          sides[3],
+          GetBlockDataPosition(p + Vector3i::Up),
+          GetBlockDataPosition(p + Vector3i::Down)};
+}
+
+void IWorld::GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, Vector3i worldPos,
+                                             Vector3i radius) const {
+  blocks.clear();
+  if (!GetChunk(worldPos)) return;
+  for (int x = -radius.x; x <= radius.x; ++x)
+    for (int y = -radius.y; y <= radius.y; ++y)
+      for (int z = -radius.z; z <= radius.z; ++z) {
+        const Vector3i step(x, y, z);
+        if (step == Vector3i::Zero) continue;
+        const BlockDataPosition place = GetBlockDataPosition(worldPos + step);
+        if (place.Chunk) blocks.push_back(place);
+      }
+}
+
+ItemId IWorld::GetBlockId(const AABBRaycastResult& hit) const {
+  return Engine::Same(hit.Normal, {0, 0, 0}) ? ItemId::Air : hit.SurroundingBlock.BlockData().ItemId();
+}
+
+Vector3i IWorld::GetWorldBlockPos(const AABBRaycastResult& hit, bool adjacent) const {
+  // Blocks are centred on whole numbers; a point on the face between two belongs to neither.
+  auto within = [adjacent](float at, float normal) {
+    const float rest = std::abs(at - std::trunc(at));
+    if (std::abs(rest - 0.5f) >= 0.001f) return at;
+    return at + (adjacent ? normal : -normal) * 0.5f;
+  };
+  return {within(hit.Point.x, hit.Normal.x), within(hit.Point.y, hit.Normal.y), within(hit.Point.z, hit.Normal.z)};
+}
+
+void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, Chunk& chunk, Vector3i worldPos, BlockData oldData,
+                             BlockData newData) {
+  updated.Success = true;
+  updated.AddUpdatedBlock(chunk, worldPos, oldData, newData);
+}
+
+void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, std::span<const BlockDataPosition> positions, BlockData oldData,
+                             BlockData newData) {
+  for (const BlockDataPosition& place : positions) {
+    updated.Success = true;
+    updated.AddUpdatedBlock(BlockChangedDataItem(place, oldData, newData));
+  }
+}
+
+void IWorld::AddUpdatedBlock(EvolvedBlocks& updated, const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes) {
+    updated.Success = true;
+    updated.AddUpdatedBlock(change);
+  }
+}
+
+void IWorld::Apply(const BlockChangedData& changes) {
+  EvolvedBlocks batch;
+  batch.Success = true;
+  AddUpdatedBlock(batch, changes);
+  UpdateBlockWithRender(batch, true, true);
+}
+
+bool IWorld::IsPositionCorrect(Vector3i pos) {
+  if (!GetChunk(pos)) return true;
+  bool isCollider;
+  if (BlockHelper::IsCustomCollider(*this, pos, isCollider)) return !isCollider;
+  return !Traits()[GetBlock(pos)].Has(Native::BlockTraits::Collider);
+}
+
+bool IWorld::CorrectPosition(Vector3i pos, Vector3i& correctedPos) {
+  correctedPos = pos;
+  if (pos.y >= 0 && IsPositionCorrect(pos)) return true;
+  int y = std::max(pos.y, -1) + 1;
+  while (y < Chunk::SIZE_Y && Traits()[GetBlock({pos.x, y, pos.z})].Has(Native::BlockTraits::Collider)) ++y;
+  correctedPos.y = y;
+  return false;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,158 @@
+#include <gtest/gtest.h>
+
+#include "engine/base/Random.h"
+#include "native/Packer.h"
+#include "tests/world/TestWorld.h"
+#include "world/EvolvedBlocks.h"
+#include "world/light/LightController.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+// Counts the cells whose light differs from what all columns, lit anew, would have.
+int WrongCells(TestWorld& world, DevicePerformance device = DevicePerformance::High) {
+  int wrong = 0;
+  for (Chunk* chunk : world.World.GetAllChunks()) {
+    Native::ColumnNeighbourhood around;
+    around.At(0, 0) = &chunk->Sections();
+    for (size_t i = 0; i < 8; ++i)
+      if (const Chunk* near = chunk->GetNeighbors()[i])
+        around.At(Chunk::LINK_STEPS[i].x, Chunk::LINK_STEPS[i].z) = &near->Sections();
+    Native::LightRules rules = LightController::Rules(device);
+    rules.HasSky = chunk->WorldPos().Dimension == DimensionType::Upper;
+    std::array<Native::SectionLight, Native::SECTIONS> light;
+    Native::FirstLight(around, Traits(), rules, light);
+    for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i) wrong += chunk->GetLightData(i) != light[size_t(i >> 12)][i & 4095];
+  }
+  return wrong;
+}
+
+TEST(WorldLightTest, DaylightAndTorches) {
+  TestWorld world;
+  EXPECT_EQ(world.Light({0, 7, 0}), LightData(15, 0));
+  EXPECT_EQ(world.Light({0, 5, 0}), LightData(0, 0));
+
+  // A cave with a torch, then a shaft above it.
+  for (int x = 1; x < 6; ++x) world.Set({x, 3, 15}, BlockDatas::AirBlock);
+  world.Set({3, 3, 15}, BlockData(ItemId::Torch, 0));
+  world.Settle();
+  EXPECT_EQ(world.Light({3, 3, 15}), LightData(0, 14));
+  EXPECT_EQ(world.Light({5, 3, 15}), LightData(0, 12));
+  world.Set({3, 3, 15}, BlockDatas::AirBlock);
+  for (int y = 4; y <= 6; ++y) world.Set({1, y, 15}, BlockDatas::AirBlock);
+  world.Settle();
+  EXPECT_EQ(world.Light({1, 3, 15}), LightData(15, 0));
+  EXPECT_EQ(world.Light({3, 3, 15}), LightData(11, 0));
+  EXPECT_EQ(WrongCells(world), 0);
+}
+
+TEST(WorldLightTest, WaitsForNeighboursThatAreWanted) {
+  TestWorld world(-1);
+  const Chunk2i here(0, 0, DimensionType::Upper), beside(16, 0, DimensionType::Upper);
+  world.Generator.Wanted = {beside};
+  Chunk* chunk = world.AddColumn(here);
+  world.Frame(3);
+  EXPECT_EQ(chunk->State().State(), ChunkStateType::Filled);
+
+  world.Generator.Wanted.clear();  // it will not come after all
+  world.World.OnWantedChanged();
+  world.Settle();
+  EXPECT_EQ(chunk->State().State(), ChunkStateType::HasLight);
+  EXPECT_TRUE(chunk->IsRendered());
+  EXPECT_EQ(WrongCells(world), 0);
+
+  // Now it does: only what touches it is drawn again.
+  world.Meshes.Requests.clear();
+  world.AddColumn(beside, [](Vector3i) { return BlockDatas::AirBlock; });
+  world.Settle();
+  EXPECT_EQ(world.Light({15, 3, 5}).SkyLight(), 0);
+  EXPECT_EQ(WrongCells(world), 0);
+  EXPECT_EQ(world.Meshes.Requests.size(), 16u);
+}
+
+// Everything at once: edits with light sources, water, leaves and glass, columns that come and go, and workers that
+// read.
+TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
+  const BlockData palette[] = {BlockDatas::AirBlock,         BlockDatas::AirBlock,        BlockDatas::AirBlock,
+                               BlockDatas::DirtBlock,        BlockDatas::DirtBlock,       BlockDatas::WaterBlock,
+                               BlockDatas::LavaBlock,        BlockDatas::Glowstone,       BlockData(ItemId::Glass, 0),
+                               BlockData(ItemId::Leaves, 0), BlockData(ItemId::Torch, 0), BlockDatas::IceBlock};
+  Engine::Random random(7);
+  auto caves = [](Vector3i p) {
+    const uint32_t hash = uint32_t(p.x / 3 * 73 ^ p.y / 3 * 179 ^ p.z / 3 * 283) * 2654435761u >> 28;
+    return p.y > 60 || hash < 5 ? BlockDatas::AirBlock : BlockDatas::DirtBlock;
+  };
+  TestWorld world(1, caves);
+  const Chunk2i guest(32, 0, DimensionType::Upper);
+
+  std::atomic<int> failures = 0;
+  auto read = [&](int kind) {  // what workers do: they hold a snapshot for as long as they like
+    const Chunk& chunk = *world.World.GetAllChunks()[size_t(random.Next(world.World.GetAllChunksCount()))];
+    auto work = [kind, snapshot = chunk.Snapshot(), &failures] {
+      uint64_t before = 0, after = 0;
+      for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 7)
+        before += snapshot.Sections.Cell(i).Bits() * uint32_t(i | 1) + snapshot.Sections.LightAt(i).AllLight();
+      if (kind == 0) {
+        std::vector<std::byte> packed;
+        std::array<Native::SectionCells, Native::SECTIONS> cells;
+        Native::PackCells(snapshot.Sections.Cells, packed);
+        if (!Native::UnpackCells(packed, cells)) ++failures;
+        for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i)
+          if (!cells[size_t(i >> 12)][i & 4095].SameBytes(snapshot.Sections.Cell(i))) ++failures;
+      }
+      for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 7)
+        after += snapshot.Sections.Cell(i).Bits() * uint32_t(i | 1) + snapshot.Sections.LightAt(i).AllLight();
+      failures += before != after;
+    };
+    world.Jobs.Compute(Core::WorkClass::Packing, work, [] {});
+  };
+
+  Engine::Time::UseVirtualClock(0);  // so that frames do not wait for the workers
+  Engine::Time::SetTargetRate(0);
+  for (int edits = 0, frame = 0; edits < 10'000; ++frame) {
+    EvolvedBlocks batch;
+    for (int i = random.Next(1, 60); i > 0; --i, ++edits) {
+      const Vector3i p(random.Next(-16, 32), random.Next(i % 9 ? 30 : 0, i % 9 ? 70 : 128), random.Next(-16, 32));
+      const BlockDataPosition place = world.World.GetBlockDataPosition(p);
+      const BlockData block = palette[random.Next(int(std::size(palette)))];
+      if (i % 2)
+        place.SetBlock(block, i % 3, true);
+      else
+        IWorld::AddUpdatedBlock(batch, *place.Chunk, p, place.BlockData(), block);
+    }
+    world.World.UpdateBlockWithRender(batch, true, true);
+    if (frame % 40 == 10) world.AddColumn(guest, caves);
+    if (frame % 40 == 30) world.World.UnloadColumn(guest);
+    for (int i = 0; i < 2; ++i) read(i);
+    world.Frame();
+  }
+  Engine::Time::UseVirtualClock(0.05f);
+  world.World.UnloadColumn(guest);
+  world.Settle();
+  world.AddColumn(guest, caves);  // its neighbours keep the light that it gave them until it is back
+  world.Settle();
+  EXPECT_EQ(WrongCells(world), 0);
+  EXPECT_EQ(failures, 0);
+}
+
+TEST(LightControllerTest, FacesAreTintedByTheLightBeforeThem) {
+  TestWorld world;
+  const Chunk& chunk = *world.World.GetChunk(Vector2i(0, 0));
+  auto tint = [&](LightData own, Direction side, Vector3i p) {
+    return LightController::GetLightIntensity(own, side, p, &chunk, Vector3i::Right, Vector3i::Forward);
+  };
+  const LightData dark(0, 0), day(15, 0);
+  EXPECT_EQ(tint(day, Direction::East, {3, 9, 3}).Sky, 190);
+  EXPECT_EQ(tint(dark, Direction::East, {3, 2, 3}).Sky, 10);  // never black
+  EXPECT_EQ(tint(LightData(7, 0), Direction::Down, {3, 2, 3}).Sky, 46);
+  EXPECT_EQ(tint(dark, Direction::Up, {3, 127, 3}).Sky, 10);
+  EXPECT_EQ(LightController::ComputeLightSimple(Direction::Down), (LightController::RR{0, 95}));
+  EXPECT_EQ((LightController::RR{100, 200}).Visual(7.5f), 100);
+  EXPECT_EQ(LightController::RR::One().Sum(), 510);
+  EXPECT_THROW(LightController::GetLightIntensityThreshold(DimensionType(2)), std::invalid_argument);
+  EXPECT_EQ(LightController(DevicePerformance::High).SkyRuby(), 8);
+  EXPECT_EQ(LightController(DevicePerformance::Low).BlockRuby(), 8);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
