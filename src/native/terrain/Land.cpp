@@ -1,9 +1,14 @@
 #include "native/terrain/Land.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "native/terrain/Noise.h"
 
 namespace Qel::Native {
 namespace {
+
+constexpr float SHORE = SEA_LEVEL + 1;  // ground that ends here is level with the sea
 
 struct Places {
   alignas(32) float X[Land::POINTS], Z[Land::POINTS];
@@ -22,48 +27,138 @@ QEL_INLINE F8 Even(F8 noise) {
   return t * (2 - Abs(t));
 }
 
+struct Fields {
+  F8 Height, Uneven, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa;
+};
+
+QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
+  Fields f;
+  F8 coast = field.At<6>(1, 1500, x, z, 0.55f);
+  f.Inland = Even(coast);
+  F8 relief = Even(field.At<3>(2, 900, x, z));
+  F8 warmth = Even(field.At<5>(3, 1600, x, z, 0.42f));
+  f.Moisture = Even(field.At<5>(4, 1100, x, z, 0.45f));
+  f.Oddness = Even(field.At<4>(5, 640, x, z, 0.45f));
+  F8 river = Abs(field.At<4>(6, 900, x, z, 0.4f)) * 3;
+  F8 ridge = field.At<4>(7, 400, x, z);
+  F8 hills = field.At<4>(8, 180, x, z);
+  F8 shelves = field.At<3>(9, 260, x, z);
+  F8 heat = 55 + 60 * warmth;
+
+  F8 land = Smooth(f.Inland, -0.2f, -0.08f), dry = 1 - Smooth(f.Moisture, -0.1f, 0.1f);
+  F8 hot = Smooth(heat, 82, 94);
+  f.Mesa = hot * dry * Smooth(f.Oddness, 0.05f, 0.2f) * land;
+  F8 dunes = hot * dry * (1 - f.Mesa) * land;
+  f.Swamp = Smooth(heat, 40, 48) * (1 - Smooth(heat, 88, 96)) * Smooth(f.Moisture, 0.45f, 0.6f) *
+            (1 - Smooth(relief, -0.25f, 0.05f)) * land;
+  f.Mountains = Smooth(relief, 0.2f, 0.7f) * Smooth(f.Inland, -0.14f, 0.12f) * (1 - f.Mesa);
+
+  F8 height = 34 + 15 * Smooth(f.Inland, -0.85f, -0.35f) + 9 * Smooth(f.Inland, -0.34f, -0.18f) +
+              3 * Smooth(f.Inland, -0.15f, 0.15f) + 5 * Smooth(f.Inland, 0.1f, 0.8f);
+  F8 far = 1 - Smooth(f.Inland, -0.42f, -0.28f);  // islands rise where the sea is open
+  height += far * 36 * Smooth(ridge + 0.6f * hills, 0.42f, 0.95f);
+  height += Smooth(height, SHORE, SHORE + 3) * hills * (3 + 14 * Smooth(relief, -0.5f, 0.35f));
+  F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
+  height += f.Mountains * (6 + 46 * crest * crest + 10 * hills);
+  height += f.Mesa * (14 * Smooth(shelves, -0.16f, -0.08f) + 12 * Smooth(shelves, 0.1f, 0.17f) +
+                      9 * Smooth(shelves, 0.34f, 0.4f));
+  height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 56, x, z * 0.6f)) * 2.2f, All(1)));
+  height = Mix(height, SHORE + 0.3f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
+
+  F8 valley = land * (1 - 0.9f * f.Mountains);
+  height = Mix(height, Mix(All(SHORE + 1.4f), height, Smooth(river, 0.07f, 0.55f)), valley);
+  height = Mix(height, Mix(All(SHORE - 5), height, Smooth(river, 0.02f, 0.085f)), valley);
+  f.River = 1 - valley * (1 - Min(river, All(1)));
+
+  F8 high = Max(height - 100, All(0));
+  f.Height = height - high + high / (1 + high * 0.06f);
+  F8 cliffs = Smooth(f.Oddness, 0.1f, 0.5f);
+  f.Uneven = 1.2f + 3 * Smooth(height, SHORE, SHORE + 8) * Smooth(relief, -0.4f, 0.4f) +
+             f.Mountains * (6 + 16 * cliffs) + 2 * f.Mesa;
+  f.Heat = heat - 1.8f * Max(f.Height - 74, All(0));
+  return f;
+}
+
+// ---- Lakes --------------------------------------------------------------------------------------
+
+constexpr int LAKE_REGION = 112;
+constexpr float BANK = 8, SLOPE = 26;  // blocks around a lake that hold it, and that lead up to them
+
+float Part(uint32_t hash, int shift) { return float(hash >> shift & 255) * (1 / 255.f); }
+
+void FindLakes(uint32_t seed, LakeOptions options, int cornerX, int cornerZ, Land& out) {
+  constexpr int REACH = 48;
+  auto region = [](int block) { return block / LAKE_REGION - (block % LAKE_REGION < 0); };
+  for (int rx = region(cornerX - REACH); rx <= region(cornerX + 16 + REACH); ++rx)
+    for (int rz = region(cornerZ - REACH); rz <= region(cornerZ + 16 + REACH); ++rz) {
+      uint32_t hash = HashOf(seed + 201, uint32_t(rx), uint32_t(rz));
+      bool lava = (hash & 15) == 1;
+      if ((hash & 15) > 5 || !(lava ? options.Lava : options.Water)) continue;
+      int x = rx * LAKE_REGION + int(hash >> 4) % LAKE_REGION, z = rz * LAKE_REGION + int(hash >> 12) % LAKE_REGION;
+      float radius = lava ? 4 + 3 * Part(hash, 20) : 5 + 11 * Part(hash, 20);
+      if (std::max(std::abs(x - cornerX - 8), std::abs(z - cornerZ - 8)) > 8 + 4 + int(radius + BANK + SLOPE)) continue;
+      Site site = Survey(seed, x, z, radius + BANK);
+      if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Swamp > 0.2f) continue;
+      if (lava && site.Heat < 40) continue;
+      if (out.LakeCount == int(out.Lakes.size())) return;
+      out.Lakes[std::size_t(out.LakeCount++)] = {float(x - cornerX), float(z - cornerZ), radius, int(site.Lowest) - 1,
+                                                 lava};
+    }
+}
+
+QEL_INLINE F8 Root(F8 v) {
+  for (int i = 0; i < 8; ++i) v[i] = __builtin_sqrtf(v[i]);
+  return v;
+}
+
+QEL_INLINE F8 Distance(const Lake& lake, const Field& field, F8 x, F8 z) {
+  F8 dx = x - lake.X, dz = z - lake.Z;
+  return Root(dx * dx + dz * dz) - lake.Radius * (1 + 0.8f * field.At<2>(12, 24, x, z));
+}
+
 QEL_WIDE void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
   Field field(seed, cornerX, cornerZ);
-  constexpr float SEA = SEA_LEVEL + 1;
   for (int i = 0; i < Land::POINTS; i += 8) {
-    F8 x = Load(PLACES.X + i), z = Load(PLACES.Z + i);
-    F8 inland = Even(field.At<6>(1, 1400, x, z));
-    F8 relief = Even(field.At<3>(2, 900, x, z));
-    F8 warmth = Even(field.At<4>(3, 1500, x, z, 0.4f));
-    F8 moisture = Even(field.At<4>(4, 1100, x, z, 0.4f));
-    F8 oddness = Even(field.At<3>(5, 700, x, z));
-    F8 river = Abs(field.At<4>(6, 1000, x, z, 0.4f)) * 3;
-    F8 ridge = field.At<4>(7, 380, x, z);
-    F8 hills = field.At<3>(8, 170, x, z);
+    F8 x = Load(PLACES.X + i), z = Load(PLACES.Z + i), away = All(1);
+    Fields f = Look(field, x, z);
+    for (int l = 0; l < out.LakeCount; ++l) {
+      const Lake& lake = out.Lakes[std::size_t(l)];
+      F8 distance = Distance(lake, field, x, z);
+      float rim = float(lake.Level) + 1.3f, depth = 1.5f + lake.Radius * 0.35f;
+      F8 bowl = rim - 1 + Max(distance * 0.6f, All(-depth));
+      F8 bank = Mix(Max(f.Height, All(rim)), f.Height, Smooth(distance, BANK, SLOPE));
+      f.Height = Choose(distance < 0, Min(f.Height, bowl), bank);
+      F8 off = Smooth(distance, BANK, SLOPE);
+      f.Uneven *= off, away = Min(away, off);
+    }
+    Store(out.Height + i, f.Height), Store(out.Uneven + i, f.Uneven), Store(out.Heat + i, f.Heat);
+    Store(out.Moisture + i, f.Moisture), Store(out.Oddness + i, f.Oddness), Store(out.Inland + i, f.Inland);
+    Store(out.Mountains + i, f.Mountains), Store(out.River + i, f.River), Store(out.Swamp + i, f.Swamp);
+    Store(out.Mesa + i, f.Mesa), Store(out.Dry + i, away);
+  }
+}
 
-    F8 height = 30 + 18 * Smooth(inland, -0.8f, -0.35f) + 10 * Smooth(inland, -0.35f, -0.17f) +
-                3 * Smooth(inland, -0.15f, 0.15f) + 5 * Smooth(inland, 0.1f, 0.8f);
-    F8 land = Smooth(inland, -0.2f, -0.08f);
-    F8 mountains = Smooth(relief, 0.15f, 0.65f) * Smooth(inland, -0.15f, 0.1f);
-    F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
-    height += land * hills * (4 + 10 * Smooth(relief, -0.4f, 0.3f));
-    height += mountains * (6 + 46 * crest * crest);
-
-    F8 valley = land * (1 - 0.85f * mountains);
-    height = Mix(height, Mix(All(SEA + 1.5f), height, Smooth(river, 0.08f, 0.6f)), valley);
-    height = Mix(height, Mix(All(SEA - 4), height, Smooth(river, 0.03f, 0.1f)), valley);
-
-    F8 high = Max(height - 98, All(0));
-    height -= high - high / (1 + high * 0.05f);
-
-    Store(out.Height + i, height);
-    Store(out.Uneven + i, 2 + 4 * land * Smooth(relief, -0.2f, 0.4f) + mountains * (8 + 14 * Smooth(oddness, 0, 0.5f)));
-    Store(out.Heat + i, 55 + 60 * warmth - 0.9f * Max(height - 76, All(0)));
-    Store(out.Moisture + i, moisture);
-    Store(out.Oddness + i, oddness);
-    Store(out.Inland + i, inland);
-    Store(out.Mountains + i, mountains);
-    Store(out.River + i, 1 - valley * (1 - Min(river, All(1))));
+QEL_WIDE void Ring(uint32_t seed, int x, int z, float reach, Site& out) {
+  constexpr F8 DX = {0, 1, 0.7f, 0, -0.7f, -1, -0.7f, 0.7f}, DZ = {0, 0, 0.7f, 1, 0.7f, 0, -0.7f, -0.7f};
+  Fields f = Look(Field(seed, x, z), DX * reach, DZ * reach);
+  out = {f.Height[0], f.Height[0], f.Heat[0], f.Moisture[0], f.Oddness[0], f.Mountains[0], f.Swamp[0], f.Mesa[0]};
+  for (int i = 1; i < 8; ++i) {
+    out.Lowest = std::min(out.Lowest, f.Height[i]);
+    out.Highest = std::max(out.Highest, f.Height[i]);
   }
 }
 
 }  // namespace
 
-Land::Land(uint32_t seed, int x, int z) { Sample(seed, x, z, *this); }
+Land::Land(uint32_t seed, LakeOptions options, int x, int z) {
+  FindLakes(seed, options, x, z, *this);
+  Sample(seed, x, z, *this);
+}
+
+Site Survey(uint32_t seed, int x, int z, float reach) {
+  Site site;
+  Ring(seed, x, z, reach, site);
+  return site;
+}
 
 }  // namespace Qel::Native

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "native/terrain/Land.h"
+#include "native/terrain/Biomes.h"
 #include "native/terrain/Noise.h"
 
 namespace Qel::Native {
@@ -13,7 +13,11 @@ constexpr int STEP = Land::STEP, ACROSS = SECTION_SIZE / STEP + 1, PLANE = ACROS
 constexpr int LEVELS = COLUMN_HEIGHT / STEP + 1, POINTS = (LEVELS * PLANE + 7) / 8 * 8;
 constexpr int ROWS = COLUMN_AREA / 8;  // of eight cells
 constexpr int LAVA_LEVEL = 9;          // caves are filled with it up to here
-constexpr float FREE = 1000;           // no limit
+constexpr int CEILING = 120;           // no ground from here on
+constexpr int MAX_BUILD_HEIGHT = 126;
+constexpr int HALL_LEVELS = 11;  // great halls lie below the tenth
+constexpr float HALL = 0.62f;
+constexpr float FREE = 1000;
 
 struct Places {
   alignas(32) float X[POINTS], Y[POINTS], Z[POINTS];
@@ -51,143 +55,268 @@ QEL_INLINE void Spread(const float (&field)[Land::POINTS], Sheet& out) {
   Spread(field + Land::Index(0, 0), Land::ACROSS, out);
 }
 
+// ---- Solid and hollow ---------------------------------------------------------------------------
+
 struct Solids {
-  alignas(32) float Ground[POINTS], TunnelA[POINTS], TunnelB[POINTS];
-  int Top;  // the first level with nothing but air from there on
+  alignas(32) float Ground[POINTS], TunnelA[POINTS], TunnelB[POINTS], Halls[POINTS];
+  int Bottom;  // below this level all ground is solid
+  int Top;     // from this level on there is only air
 };
 
 QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Solids& out) {
-  alignas(32) float height[PLANE + 7], uneven[PLANE + 7];
+  alignas(32) float height[PLANE], uneven[PLANE + 7 + PLANE];
   float lowest = FREE, highest = 0;
   for (int x = 0, i = 0; x < ACROSS; ++x)
     for (int z = 0; z < ACROSS; ++z, ++i) {
       int at = Land::Index(x, z);
       height[i] = land.Height[at], uneven[i] = land.Uneven[at];
-      lowest = std::min(lowest, height[i] - uneven[i] * 1.3f);
-      highest = std::max(highest, height[i] + uneven[i] * 1.3f);
+      lowest = std::min(lowest, height[i] - uneven[i] * 1.5f);
+      highest = std::max(highest, height[i] + uneven[i] * 1.5f);
     }
-  int first = std::max(0, int(lowest) / STEP), last = std::min(LEVELS - 1, int(highest) / STEP + 1);
-  out.Top = last;
-  for (int level = 0, i = 0; level < LEVELS; ++level)
+  std::copy_n(uneven, PLANE, uneven + PLANE);
+  out.Bottom = std::clamp(int(lowest) / STEP, 0, LEVELS - 1);
+  out.Top = std::clamp(int(highest) / STEP + 1, 0, CEILING / STEP);
+  for (int level = out.Bottom, i = level * PLANE; level <= out.Top; ++level)
     for (int p = 0; p < PLANE; ++p, ++i) out.Ground[i] = height[p] - float(level * STEP);
 
-  Lattice x64(cornerX, 52), y64(0, 36), z64(cornerZ, 52), x32(cornerX, 26), y32(0, 18), z32(cornerZ, 26);
-  for (int i = first * PLANE / 8 * 8; i < (last + 1) * PLANE; i += 8) {
-    F8 x = Load(PLACES.X + i), y = Load(PLACES.Y + i), z = Load(PLACES.Z + i);
-    F8 noise = Noise(seed + 101, x64, y64, z64, x, y, z) + 0.5f * Noise(seed + 102, x32, y32, z32, x, y, z);
-    F8 scale;
-    for (int lane = 0; lane < 8; ++lane) scale[lane] = uneven[(i + lane) % PLANE];
+  Lattice wideX(cornerX, 52), wideY(0, 36), wideZ(cornerZ, 52), fineX(cornerX, 24), fineY(0, 17), fineZ(cornerZ, 24);
+  for (int i = out.Bottom * PLANE / 8 * 8; i < (out.Top + 1) * PLANE; i += 8) {
+    F8 x = Load(PLACES.X + i), y = Load(PLACES.Y + i), z = Load(PLACES.Z + i), scale;
+    std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
+    F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.5f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
     Store(out.Ground + i, Load(out.Ground + i) + noise * scale);
   }
-  Lattice xa(cornerX, 60), ya(0, 36), za(cornerZ, 60), xb(cornerX, 30), yb(0, 18), zb(cornerZ, 30);
-  for (int i = 0; i < (last + 1) * PLANE; i += 8) {
+  Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
+  Lattice hallX(cornerX, 92), hallY(0, 40), hallZ(cornerZ, 92);
+  for (int i = 0; i < (out.Top + 1) * PLANE; i += 8) {
     F8 x = Load(PLACES.X + i), y = Load(PLACES.Y + i), z = Load(PLACES.Z + i);
-    Store(out.TunnelA + i, Noise(seed + 111, xa, ya, za, x, y, z) + 0.4f * Noise(seed + 112, xb, yb, zb, x, y, z));
-    Store(out.TunnelB + i, Noise(seed + 121, xa, ya, za, x, y, z) + 0.4f * Noise(seed + 122, xb, yb, zb, x, y, z));
+    F8 a = Noise(seed + 111, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 112, bendX, bendY, bendZ, x, y, z);
+    F8 b = Noise(seed + 121, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 122, bendX, bendY, bendZ, x, y, z);
+    Store(out.TunnelA + i, a), Store(out.TunnelB + i, b);
+    if (i < HALL_LEVELS * PLANE) Store(out.Halls + i, Noise(seed + 131, hallX, hallY, hallZ, x, y, z) + 0.3f * a);
   }
 }
 
-// What the uppermost cells of a column of cells are made of.
+// What the cells of the ground are made of, by PlaneIndex.
 struct Layers {
-  alignas(32) uint32_t Top[COLUMN_AREA], Under[COLUMN_AREA], Deep[COLUMN_AREA], Wet[COLUMN_AREA], Water[COLUMN_AREA];
+  alignas(32) uint32_t Top[COLUMN_AREA], Under[COLUMN_AREA], Deep[COLUMN_AREA], Bed[COLUMN_AREA];
+  alignas(32) uint32_t Liquid[COLUMN_AREA];
+  alignas(32) int32_t Level[COLUMN_AREA];  // the highest cell of that liquid
 };
 
+// Clay lies in the mesas in level bands.
+constexpr auto BANDS = [] {
+  using enum Ground;
+  constexpr Ground PATTERN[] = {HardenedClay, HardenedClay, OrangeClay, HardenedClay, YellowClay, HardenedClay, RedClay,
+                                RedClay,      HardenedClay, BrownClay,  WhiteClay,    GrayClay,   OrangeClay};
+  std::array<uint8_t, COLUMN_HEIGHT> bands{};
+  for (std::size_t y = 0; y < bands.size(); ++y) bands[y] = uint8_t(PATTERN[(y * 7 + y * y / 9) % std::size(PATTERN)]);
+  return bands;
+}();
+
+using Bytes8 = uint8_t __attribute__((vector_size(8)));
+
+QEL_INLINE I8 At(const void* layer, int row) { return static_cast<const I8*>(layer)[row]; }
+
 QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
-  constexpr uint32_t STONE = uint32_t(Ground::Stone), LAVA = uint32_t(Ground::Lava);
-  Sheet ground[2], tunnelA[2], tunnelB[2];
+  constexpr int STONE = int(Ground::Stone), LAVA = int(Ground::Lava), CLAY = int(Ground::HardenedClay);
+  Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];
   I8 depths[ROWS] = {}, tops[ROWS] = {};
   auto* cells = reinterpret_cast<uint8_t*>(out.Cells.data());
-  int high = solids.Top * STEP, from = std::max(high, SEA_LEVEL + 1);
-  std::memset(cells + from * COLUMN_AREA, 0, std::size_t(COLUMN_HEIGHT - from) * COLUMN_AREA);
-  for (int y = high; y < from; ++y)
-    for (int i = 0; i < COLUMN_AREA; ++i) cells[y * COLUMN_AREA + i] = uint8_t(layers.Water[i]);
+  auto put = [&](int y, int row, I8 kind) {
+    *reinterpret_cast<Bytes8*>(cells + y * COLUMN_AREA + row * 8) = __builtin_convertvector(kind, Bytes8);
+  };
+  for (int y = solids.Top * STEP; y < out.Highest; ++y)
+    for (int i = 0; i < ROWS; ++i) put(y, i, At(layers.Liquid, i) & (At(layers.Level, i) >= y));
 
   for (int level = solids.Top; level >= 0; --level) {
     int low = level & 1, up = 1 - low;
-    Spread(solids.Ground + level * PLANE, ACROSS, ground[low]);
+    bool firm = level < solids.Bottom - 2;  // far enough below the ground to be stone
+    if (level >= solids.Bottom) Spread(solids.Ground + level * PLANE, ACROSS, ground[low]);
     Spread(solids.TunnelA + level * PLANE, ACROSS, tunnelA[low]);
     Spread(solids.TunnelB + level * PLANE, ACROSS, tunnelB[low]);
+    if (level < HALL_LEVELS) Spread(solids.Halls + level * PLANE, ACROSS, halls[low]);
     if (level == solids.Top) continue;
     for (int i = 0; i < ROWS; ++i) {
       I8 depth = depths[i], top = tops[i];
-      auto at = [&](const uint32_t* layer) { return *reinterpret_cast<const I8*>(layer + i * 8); };
-      I8 upper = at(layers.Top), under = at(layers.Under), deep = at(layers.Deep), wet = at(layers.Wet);
       for (int step = STEP - 1; step >= 0; --step) {
         int y = level * STEP + step;
         F8 part = All(float(step) * .25f);
-        I8 solid = Mix(ground[low].At[i], ground[up].At[i], part) > 0;
         F8 a = Mix(tunnelA[low].At[i], tunnelA[up].At[i], part), b = Mix(tunnelB[low].At[i], tunnelB[up].At[i], part);
+        F8 width = All(y < 40 ? 0.0135f : 0.009f);
+        I8 hollow = a * a + b * b < width;
+        if (level < HALL_LEVELS - 1) hollow |= Mix(halls[low].At[i], halls[up].At[i], part) > HALL;
+        hollow &= All(float(y)) < roof.At[i];
+        I8 cave = I8{} + (y <= LAVA_LEVEL ? LAVA : 0);
+        if (firm) {
+          put(y, i, Choose(hollow, cave, I8{} + STONE));
+          continue;
+        }
+        I8 solid = level >= solids.Bottom ? I8(Mix(ground[low].At[i], ground[up].At[i], part) > 0) : ~I8{};
         depth = (depth + 1) & solid;
-        I8 kind = Choose(depth > 6, I8{} + int(STONE), Choose(depth > 3, deep, Choose(depth > 1, under, upper)));
-        if (y < SEA_LEVEL) kind = Choose((depth > 0) & (depth <= 3), wet, kind);
-        I8 open = y <= SEA_LEVEL ? at(layers.Water) : I8{};
-        I8 hollow = (a * a + b * b < 0.012f) & (All(float(y)) < roof.At[i]);
-        kind = Choose(solid, Choose(hollow, I8{} + int(y <= LAVA_LEVEL ? LAVA : 0), kind), open);
-        I8 firm = solid & ~hollow;
-        top = Choose(firm & (top == 0), I8{} + y, top);
-        using Bytes = uint8_t __attribute__((vector_size(8)));
-        *reinterpret_cast<Bytes*>(cells + y * COLUMN_AREA + i * 8) = __builtin_convertvector(kind, Bytes);
+        I8 upper = At(layers.Top, i), deep = At(layers.Deep, i);
+        I8 kind = Choose(depth > 3, deep, Choose(depth > 1, At(layers.Under, i), upper));
+        kind = Choose((At(layers.Level, i) > y) & (depth <= 3), At(layers.Bed, i), kind);
+        kind = Choose((kind == CLAY) & (depth <= 40), I8{} + int(BANDS[std::size_t(y)]), kind);
+        kind = Choose((depth > 7) & (deep != CLAY), I8{} + STONE, kind);
+        I8 open = At(layers.Liquid, i) & (At(layers.Level, i) >= y);
+        put(y, i, Choose(solid, Choose(hollow, cave, kind), open));
+        top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);
       }
       depths[i] = depth, tops[i] = top;
     }
   }
   for (int i = 0; i < COLUMN_AREA; ++i) out.Top[std::size_t(i)] = uint8_t(tops[i / 8][i % 8]);
-  std::memset(cells, int(Ground::Bedrock), COLUMN_AREA);
 }
 
-struct Climate {
-  float Height, Heat, Moisture, Oddness, Inland, Mountains, River;
-};
-
-BiomeId Classify(const Climate& c) {
-  bool frozen = c.Heat < 16;
-  if (c.Inland < -0.2f) {
-    if (frozen) return BiomeId::frozen_ocean;
-    return c.Inland < -0.55f ? BiomeId::deep_ocean : BiomeId::ocean;
-  }
-  if (c.River < 0.08f) return frozen ? BiomeId::frozen_river : BiomeId::river;
-  if (c.Inland < -0.13f && c.Height < SEA_LEVEL + 4) return frozen ? BiomeId::cold_beach : BiomeId::beaches;
-  if (c.Mountains > 0.5f) return frozen ? BiomeId::ice_mountains : BiomeId::extreme_hills;
-  if (frozen) return c.Moisture > 0.1f ? BiomeId::taiga_cold : BiomeId::ice_flats;
-  if (c.Heat < 36) return BiomeId::Taiga;
-  if (c.Heat > 94) return c.Moisture > 0.4f ? BiomeId::jungle : c.Oddness > 0.5f ? BiomeId::mesa : BiomeId::Desert;
-  if (c.Heat > 76) return c.Moisture > 0.3f ? BiomeId::jungle : BiomeId::Savanna;
-  if (c.Moisture > 0.65f) return BiomeId::Swamp;
-  if (c.Moisture > 0.35f) return BiomeId::roofed_forest;
-  if (c.Moisture > -0.1f) return c.Oddness > 0.3f ? BiomeId::birch_forest : BiomeId::Forest;
-  return BiomeId::plains;
-}
-
-struct Skin {
-  Ground Top = Ground::Grass, Under = Ground::Dirt, Deep = Ground::Stone;
-};
-
-Skin SkinOf(BiomeId biome) {
-  switch (biome) {
-    case BiomeId::Desert:
-    case BiomeId::beaches:
-    case BiomeId::cold_beach:
-      return {Ground::Sand, Ground::Sand, Ground::Sandstone};
-    case BiomeId::mesa:
-      return {Ground::RedSand, Ground::OrangeClay, Ground::HardenedClay};
-    case BiomeId::extreme_hills:
-      return {Ground::Grass, Ground::Dirt, Ground::Stone};
-    case BiomeId::ice_mountains:
-      return {Ground::Stone, Ground::Stone, Ground::Stone};
-    case BiomeId::ice_flats:
-    case BiomeId::taiga_cold:
-      return {Ground::SnowyGrass, Ground::Dirt, Ground::Stone};
-    case BiomeId::Savanna:
-      return {Ground::WarmGrass, Ground::Dirt, Ground::Stone};
-    default:
-      return {};
+// The floor of the world: closed, and rough above.
+void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
+  std::fill_n(out.Cells.begin(), COLUMN_AREA, Ground::Bedrock);
+  for (int i = 0; i < COLUMN_AREA; ++i) {
+    uint32_t hash = HashOf(seed + 141, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
+    for (int y = 1; y <= int(hash >> 30); ++y) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Bedrock;
   }
 }
+
+// ---- Surface ------------------------------------------------------------------------------------
+
+struct Sheets {
+  Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa, Slope, Dry, Patch;
+};
+
+QEL_WIDE void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out) {
+  Spread(land.Height, out.Height), Spread(land.Heat, out.Heat), Spread(land.Moisture, out.Moisture);
+  Spread(land.Oddness, out.Oddness), Spread(land.Inland, out.Inland), Spread(land.Mountains, out.Mountains);
+  Spread(land.River, out.River), Spread(land.Swamp, out.Swamp), Spread(land.Mesa, out.Mesa), Spread(land.Dry, out.Dry);
+  float slope[PLANE];
+  for (int i = 0; i < PLANE; ++i) {
+    int at = Land::Index(i / ACROSS, i % ACROSS);
+    float dx = land.Height[at + Land::ACROSS] - land.Height[at - Land::ACROSS];
+    float dz = land.Height[at + 1] - land.Height[at - 1];
+    slope[i] = ((dx < 0 ? -dx : dx) + (dz < 0 ? -dz : dz)) * (1 / (2.f * STEP));
+  }
+  Spread(slope, ACROSS, out.Slope);
+  Field field(seed, cornerX, cornerZ);
+  for (int i = 0; i < ROWS; ++i) out.Patch.At[i] = field.At<2>(21, 22, All(float(i / 2)), COUNT_UP + float(i % 2 * 8));
+}
+
+void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, Layers& layers, Shape& out) {
+  for (int i = 0; i < COLUMN_AREA; ++i) {
+    auto at = [&](const Sheet& sheet) { return sheet.Cell(i >> 4, i & 15); };
+    auto cell = std::size_t(i);
+    uint32_t hash = HashOf(seed + 151, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
+    float blur = float(hash >> 24) * (1 / 128.f) - 1;  // neighbours mingle where two biomes meet
+    Climate climate{at(sheets.Height),
+                    at(sheets.Heat),
+                    at(sheets.Moisture) + 0.02f * blur,
+                    at(sheets.Oddness) + 0.02f * blur,
+                    at(sheets.Inland),
+                    at(sheets.Mountains) + 0.03f * blur,
+                    at(sheets.River),
+                    at(sheets.Swamp) + 0.05f * blur,
+                    at(sheets.Mesa),
+                    at(sheets.Slope)};
+    out.Freezes[cell] = climate.Heat < FREEZES_AT + 1;
+    if (!out.Freezes[cell]) climate.Heat = std::max(climate.Heat + 1.2f * blur, float(FREEZES_AT + 1));
+    BiomeId biome = Classify(climate);
+    out.Biomes[cell] = biome;
+    const BiomeLook& look = LookOf(biome);
+    Ground top = look.Top, under = look.Under, bed = look.Bed;
+    float patch = at(sheets.Patch) + 0.1f * blur;
+    if (look.Patches != Ground::Air && patch > 0.2f) top = look.Patches;
+    if (climate.Slope > 1.05f + 0.25f * patch && climate.Mountains > 0.1f) top = under = Ground::Stone;
+    if (out.Freezes[cell] && top == Ground::Grass) top = Ground::SnowyGrass;
+    if (patch > 0.45f) bed = climate.Inland < -0.3f ? Ground::Gravel : Ground::Clay;
+    layers.Top[i] = uint32_t(top), layers.Under[i] = uint32_t(under), layers.Deep[i] = uint32_t(look.Deep);
+    layers.Liquid[i] = uint32_t(biome == BiomeId::Swamp ? Ground::SwampWater : Ground::Water);
+    layers.Level[i] = SEA_LEVEL;
+    if (at(sheets.Dry) < 0.005f) {
+      const Lake* nearest = land.Lakes.data();
+      auto distance = [&](const Lake& lake) {
+        float dx = lake.X - float(i >> 4), dz = lake.Z - float(i & 15);
+        return dx * dx + dz * dz;
+      };
+      for (int l = 1; l < land.LakeCount; ++l)
+        if (distance(land.Lakes[std::size_t(l)]) < distance(*nearest)) nearest = &land.Lakes[std::size_t(l)];
+      layers.Level[i] = nearest->Level;
+      if (nearest->Lava)
+        layers.Liquid[i] = uint32_t(Ground::Lava), bed = Ground::Stone, layers.Top[i] = uint32_t(Ground::Stone);
+    }
+    layers.Bed[i] = uint32_t(bed);
+  }
+}
+
+// ---- Trees --------------------------------------------------------------------------------------
+
+bool Bears(Ground ground) { return ground >= Ground::Grass && ground <= Ground::Podzol; }
+
+class Forester {
+ public:
+  Forester(uint32_t seed, int x, int z, Shape& shape) : _seed(seed), _x(x), _z(z), _shape(shape) {}
+
+  void Plant() {
+    for (uint32_t quarter = 0; quarter < 4; ++quarter) {
+      uint32_t hash = Hash(quarter);
+      PlantAt(int(quarter & 1) * 8 + 1 + int(hash & 7) * 3 / 4, int(quarter >> 1) * 8 + 1 + int(hash >> 3 & 7) * 3 / 4,
+              hash, true);
+    }
+    std::size_t large = _shape.Plants.size();
+    for (uint32_t place = 0; place < 16; ++place) {
+      uint32_t hash = Hash(place + 4);
+      int x = int(place & 3) * 4 + int(hash & 3), z = int(place >> 2) * 4 + int(hash >> 2 & 3);
+      bool crowded = false;
+      for (std::size_t i = 0; i < _shape.Plants.size() && !crowded; ++i) {
+        int dx = x - _shape.Plants[i].X, dz = z - _shape.Plants[i].Z, room = i < large ? 12 : 5;
+        crowded = dx * dx + dz * dz < room;
+      }
+      if (!crowded) PlantAt(x, z, hash, false);
+    }
+  }
+
+ private:
+  uint32_t Hash(uint32_t place) const { return HashOf(_seed + 161, uint32_t(_x), uint32_t(_z), place); }
+
+  void PlantAt(int x, int z, uint32_t hash, bool large) {
+    auto at = std::size_t(PlaneIndex(x, z));
+    const BiomeLook& look = LookOf(_shape.Biomes[at]);
+    int weight = 0, all = 0;
+    for (const TreeMix& mix : look.Mix) all += mix.Weight, weight += mix.Large == large ? mix.Weight : 0;
+    if (!weight) return;
+    float chance = look.Trees * (large ? 1.6f * float(weight) / float(all) : 1);
+    if (float(hash >> 8 & 4095) >= chance * 4096) return;
+
+    hash = hash * 0x2C1B3C6Du ^ hash >> 15;
+    int pick = int(hash >> 8 & 1023) * weight >> 10;
+    const TreeMix* mix = look.Mix.data();
+    while (mix->Large != large || (pick -= mix->Weight) >= 0) ++mix;
+    int index = mix->First + int(hash >> 18 & 255) * (mix->Last - mix->First + 1) / 256;
+    int turns = TreeTemplates(mix->Kind)[std::size_t(index)].Turns ? int(hash >> 26 & 3) : 0;
+    const TreeTemplate& tree = TurnedTree(mix->Kind, index, turns);
+
+    int y = _shape.Top[at] + 1;
+    if (y + tree.SizeY > MAX_BUILD_HEIGHT) return;
+    for (const TreeTemplate::Part& part : tree.Parts) {  // the lowest layer must stand on even ground
+      if (part.Y > 0 || part.Cell != TreeCell::Wood) continue;
+      int px = x + part.X, pz = z + part.Z;
+      if (!InColumn(px, y, pz)) return;
+      int top = _shape.Top[std::size_t(PlaneIndex(px, pz))];
+      if (top > y || top < y - 2 || !Bears(_shape.Cells[std::size_t(CellIndex(px, top, pz))])) return;
+      if (_shape.Cells[std::size_t(CellIndex(px, top + 1, pz))] != Ground::Air && top + 1 < _shape.Highest) return;
+    }
+    uint8_t decor = mix->Decor < 0 ? TreeDecor(mix->Kind) : uint8_t(mix->Decor);
+    _shape.Plants.push_back(
+        {uint8_t(x), uint8_t(y), uint8_t(z), mix->Kind, uint8_t(index), uint8_t(turns), decor, look.Vines});
+  }
+
+  uint32_t _seed;
+  int _x, _z;
+  Shape& _shape;
+};
 
 }  // namespace
 
-void MakeShape(uint32_t seed, int x, int z, Shape& out) {
-  Land land(seed, x, z);
+void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
+  Land land(seed, lakes, x, z);
   Solids solids;
   SampleSolids(seed, x, z, land, solids);
 
@@ -195,59 +324,33 @@ void MakeShape(uint32_t seed, int x, int z, Shape& out) {
   float limits[PLANE];
   for (int i = 0; i < PLANE; ++i) {
     float lowest = FREE;
+    bool dry = true;
     for (int dx = -1; dx <= 1; ++dx)
       for (int dz = -1; dz <= 1; ++dz) {
         int at = Land::Index(i / ACROSS + dx, i % ACROSS + dz);
         lowest = std::min(lowest, land.Height[at] - land.Uneven[at]);
+        dry &= land.Dry[at] > 0.5f;
       }
-    limits[i] = lowest > SEA_LEVEL + 2 ? float(COLUMN_HEIGHT) : lowest - 6;
+    limits[i] = dry && lowest > SEA_LEVEL + 2 ? float(COLUMN_HEIGHT) : lowest - 7;
   }
-  Sheet roof, height, heat, moisture, oddness, inland, mountains, river;
+  Sheet roof;
   Spread(limits, ACROSS, roof);
-  Spread(land.Height, height), Spread(land.Heat, heat), Spread(land.Moisture, moisture);
-  Spread(land.Oddness, oddness), Spread(land.Inland, inland), Spread(land.Mountains, mountains);
-  Spread(land.River, river);
-
+  Sheets sheets;
+  SpreadAll(seed, x, z, land, sheets);
   Layers layers;
-  for (int i = 0; i < COLUMN_AREA; ++i) {
-    int cx = i >> 4, cz = i & 15;
-    BiomeId biome = Classify({height.Cell(cx, cz), heat.Cell(cx, cz), moisture.Cell(cx, cz), oddness.Cell(cx, cz),
-                              inland.Cell(cx, cz), mountains.Cell(cx, cz), river.Cell(cx, cz)});
-    out.Biomes[std::size_t(i)] = biome;
-    out.Heat[std::size_t(i)] = int8_t(std::clamp(heat.Cell(cx, cz), -120.f, 120.f));
-    Skin skin = SkinOf(biome);
-    layers.Top[i] = uint32_t(skin.Top), layers.Under[i] = uint32_t(skin.Under), layers.Deep[i] = uint32_t(skin.Deep);
-    layers.Wet[i] = uint32_t(skin.Top == Ground::Sand      ? Ground::Sand
-                             : inland.Cell(cx, cz) < -0.5f ? Ground::Gravel
-                                                           : Ground::Dirt);
-    layers.Water[i] = uint32_t(Ground::Water);
-  }
-  Fill(solids, layers, roof, out);
+  Dress(seed, x, z, land, sheets, layers, out);
   out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
-
+  Fill(solids, layers, roof, out);
+  LayBedrock(seed, x, z, out);
   out.Plants.clear();
-  for (uint32_t i = 0; i < 10; ++i) {
-    uint32_t hash = HashOf(seed + 300 + i, uint32_t(x), uint32_t(z));
-    int cx = hash & 15, cz = hash >> 4 & 15, at = cx << 4 | cz, top = out.Top[std::size_t(at)];
-    BiomeId biome = out.Biomes[std::size_t(at)];
-    int wanted = biome == BiomeId::jungle                                                                ? 10
-                 : biome == BiomeId::roofed_forest                                                       ? 9
-                 : biome == BiomeId::Forest || biome == BiomeId::birch_forest || biome == BiomeId::Taiga ? 6
-                 : biome == BiomeId::taiga_cold                                                          ? 4
-                 : biome == BiomeId::Swamp                                                               ? 2
-                 : biome == BiomeId::Savanna                                                             ? 1
-                                                                                                         : 0;
-    if (int(i) >= wanted || top <= SEA_LEVEL || top > 100) continue;
-    Ground ground = out.Cells[std::size_t(top * COLUMN_AREA + at)];
-    if (ground != Ground::Grass && ground != Ground::SnowyGrass && ground != Ground::WarmGrass) continue;
-    uint8_t kind = biome == BiomeId::jungle                                  ? 3
-                   : biome == BiomeId::roofed_forest                         ? 5
-                   : biome == BiomeId::birch_forest                          ? 2
-                   : biome == BiomeId::Taiga || biome == BiomeId::taiga_cold ? 1
-                   : biome == BiomeId::Savanna                               ? 4
-                                                                             : 0;
-    out.Plants.push_back({uint8_t(cx), uint8_t(top + 1), uint8_t(cz), kind, 0, uint8_t(hash >> 8 & 3)});
-  }
+  Forester(seed, x, z, out).Plant();
+}
+
+float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z) {
+  Land land(seed, lakes, x & ~15, z & ~15);
+  Sheet heat;
+  Spread(land.Heat, heat);
+  return heat.Cell(x & 15, z & 15) * 0.01f;
 }
 
 }  // namespace Qel::Native

@@ -8,25 +8,32 @@
 #include "native/BiomeId.h"
 #include "native/Section.h"
 #include "native/terrain/Ground.h"
+#include "native/terrain/Land.h"
+#include "native/trees/TreeTemplates.h"
 
 namespace Qel::Native {
 
 // Something that may reach into neighbouring columns. It is decided on here, from this column alone, so that all
 // columns it touches agree on it.
 struct Plant {
-  uint8_t X, Y, Z;  // its lowest trunk cell, in the column
-  uint8_t Kind, Template, Turns;
+  uint8_t X, Y, Z;  // its first trunk cell, in the column
+  TreeKind Kind;
+  uint8_t Template, Turns, Decor;
+  bool Vines;
 };
 
 struct Shape {
-  std::array<Ground, COLUMN_CELLS> Cells;  // by CellIndex
+  std::array<Ground, COLUMN_CELLS> Cells;  // by CellIndex; undefined from Highest on, where there is only air
   std::array<uint8_t, COLUMN_AREA> Top;    // highest cell of ground
   std::array<BiomeId, COLUMN_AREA> Biomes;
-  std::array<int8_t, COLUMN_AREA> Heat;  // times 100: snow lies up to 15
-  int Highest = 0;                       // nothing but air above
+  std::array<bool, COLUMN_AREA> Freezes;
+  int Highest = 0;
   std::vector<Plant> Plants;
 };
 
-void MakeShape(uint32_t seed, int x, int z, Shape& out);
+void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out);
+
+// Degrees; the same answer that MakeShape() decides on snow with.
+float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z);
 
 }  // namespace Qel::Native
