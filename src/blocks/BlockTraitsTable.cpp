@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "blocks/BlockSet.h"
+#include "render/tables/BlockMap.h"
 
 namespace Qel::Quarvo {
 
@@ -48,6 +49,7 @@ std::vector<BlockTraits> BuildRows() {
       rows[size_t(BlockTraitsView::Row(id, decorId))] = Pack(BlockSet::GetBlock(ItemId(id), decorId));
     }
   }
+  BlockMap::FillRenderTraits(rows);
   return rows;
 }
 

@@ -154,19 +154,23 @@ class Spread {
   }
 
   static Row AtLevel(const Layer (&planes)[4], int level, int x) {
-    Row cells = WHOLE;
-    for (int bit = 0; bit < 4; ++bit) cells &= level >> bit & 1 ? planes[bit].Cells[x] : ~planes[bit].Cells[x];
-    return cells;
+    auto bit = [&](int i) { return Row(planes[i].Cells[x] ^ ((level >> i & 1) - Row(1))); };
+    return bit(0) & bit(1) & bit(2) & bit(3) & WHOLE;
   }
 
+  // Levels that may occur; some of them may not.
   static uint16_t Present(const Layer (&planes)[4]) {
-    uint16_t levels = 0;
-    for (int level = 1; level <= BRIGHT; ++level) {
-      Row any = 0;
-      for (int x = 0; x < ACROSS; ++x) any |= AtLevel(planes, level, x);
-      levels = uint16_t(levels | (any != 0) << level);
+    constexpr uint16_t WITH[] = {0xAAAA, 0xCCCC, 0xF0F0, 0xFF00};  // levels that have the bit
+    Row set[4] = {}, clear[4] = {};
+    for (int x = 0; x < LINE; ++x) {
+      Row a = planes[0].Cells[x], b = planes[1].Cells[x], c = planes[2].Cells[x], d = planes[3].Cells[x];
+      Row lit = a | b | c | d;
+      set[0] |= a, set[1] |= b, set[2] |= c, set[3] |= d;
+      clear[0] |= lit & ~a, clear[1] |= lit & ~b, clear[2] |= lit & ~c, clear[3] |= lit & ~d;
     }
-    return levels;
+    int levels = 0xFFFE;
+    for (int bit = 0; bit < 4; ++bit) levels &= (set[bit] ? WITH[bit] : 0) | (clear[bit] ? ~WITH[bit] : 0);
+    return uint16_t(levels);
   }
 
   // Finds the cells of one layer that have just this level. False when nothing can come from there any more.
@@ -290,14 +294,12 @@ void Write(const Levels& sky, const Levels& block, bool hasBlock, int section, S
   for (int row = 0; row < 256; ++row) {
     const auto &high = sky.Planes[section * 16 + (row >> 4)], &low = block.Planes[section * 16 + (row >> 4)];
     int x = row & 15;
-    uint64_t halves[2];
     for (int half = 0; half < 2; ++half) {
       auto eight = [&](const uint16_t(&planes)[4][16], int bit) { return BYTES[planes[bit][x] >> half * 8 & 0xFF]; };
       uint64_t light = eight(high, 0) << 4 | eight(high, 1) << 5 | eight(high, 2) << 6 | eight(high, 3) << 7;
       if (hasBlock) light |= eight(low, 0) | eight(low, 1) << 1 | eight(low, 2) << 2 | eight(low, 3) << 3;
-      halves[half] = light;
+      std::memcpy(static_cast<void*>(cells + row * 16 + half * 8), &light, 8);
     }
-    std::memcpy(static_cast<void*>(cells + row * 16), halves, 16);
   }
 }
 

@@ -34,15 +34,19 @@ void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& ou
   uint16_t seen[256] = {};  // by id: the variant seen last, and its look
   for (int row = 0; row < 256; ++row) {
     const BlockData* cell = cells.Data() + row * 16;
-    uint8_t looks[16];
-    for (int z = 0; z < 16; ++z) {
+    auto look = [&](int z) {
       BlockData b = cell[z].IsBlueprint() ? BlockData() : cell[z];
       uint16_t& last = seen[int(b.InnerItemId())];
       if ((last & 0xFF80) != (b.DecorId() << 8 | Known)) last = uint16_t(b.DecorId() << 8 | LookOf(traits[b]));
-      looks[z] = uint8_t(last);
+      return uint8_t(last);
+    };
+    uint64_t differ = 0, halves[2] = {};
+    for (int z = 1; z < 16; ++z) differ |= cell[z].Bits() ^ cell[0].Bits();
+    if (differ) {
+      for (int z = 0; z < 16; ++z) halves[z / 8] |= uint64_t(look(z)) << z % 8 * 8;
+    } else {
+      halves[0] = halves[1] = look(0) * 0x0101010101010101;
     }
-    uint64_t halves[2];
-    std::memcpy(halves, looks, 16);
     out.Open[row] = Gather(halves, 0);
     uint64_t all = halves[0] | halves[1];
     uint16_t layer = uint16_t(1 << (row >> 4));
@@ -54,7 +58,7 @@ void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& ou
     if (all & 0x2020202020202020) {
       out.Lit |= layer;
       for (int z = 0; z < 16; ++z) {
-        int level = looks[z] & Shines ? traits[cell[z]].LightLevel : 0;
+        int level = traits[cell[z]].LightLevel;
         for (int i = 0; i < 4; ++i) out.Level[i][row] = uint16_t(out.Level[i][row] | (level >> i & 1) << z);
       }
     }

@@ -1,0 +1,54 @@
+// The settings of single kinds, on top of what the block registry says. Shared inside this folder.
+#pragma once
+
+#include <initializer_list>
+#include <span>
+
+#include "kitlo/enums/ItemId.h"
+
+namespace Qel::Quarvo::BlockMap {
+
+enum class Field : uint8_t {
+  burning_ticks,
+  hardness,
+  blast_resistance,
+  fire_enc,
+  flammability,
+  block_type,
+  solid,
+  transparency,
+  light_transparency,
+  levitation,
+  max_decor_id,
+  inventory_type,
+  sub_mesh_id,
+  explosion_power,
+  light_level,
+  sky_light_reduction,
+  block_light_reduction,
+  is_cube,
+  is_collider,
+  is_destroyable,
+  destroy_after,
+  is_vines,
+  slab_type,
+  sound_type
+};
+
+struct Setting {
+  Field Name;
+  double Value;
+  double Greedy = -1;  // instead, where cubes are merged
+};
+
+struct Literal {
+  ItemId Id;
+  std::initializer_list<Setting> Set{};
+  ItemId As = ItemId::Void;                // starts as a copy of that kind
+  bool HasDecorRow = true;                 // the variants get a copy
+  std::initializer_list<Setting> Decor{};  // the variants get these instead of a copy
+};
+
+std::span<const Literal> Literals();
+
+}  // namespace Qel::Quarvo::BlockMap
