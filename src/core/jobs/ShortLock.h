@@ -1,7 +1,7 @@
-// A mutex for a few dozen instructions at a time: whoever finds it taken tries again for a moment before it sleeps.
+// A mutex for a few dozen instructions at a time: whoever finds it taken looks again for a moment before it sleeps.
 #pragma once
 
-#include <mutex>
+#include <atomic>
 
 namespace Qel::Core {
 
@@ -16,16 +16,23 @@ inline void PauseThread() {
 class ShortLock {
  public:
   void lock() {
-    for (int i = 0; i < 200; i++) {
-      if (_mutex.try_lock()) return;
+    for (int i = 0; i < 100; i++) {
+      int expected = FREE;
+      if (_state.load(std::memory_order_relaxed) == FREE &&
+          _state.compare_exchange_weak(expected, TAKEN, std::memory_order_acquire))
+        return;
       PauseThread();
     }
-    _mutex.lock();
+    while (_state.exchange(AWAITED, std::memory_order_acquire) != FREE) _state.wait(AWAITED, std::memory_order_relaxed);
   }
-  void unlock() { _mutex.unlock(); }
+  void unlock() {
+    if (_state.exchange(FREE, std::memory_order_release) == AWAITED) _state.notify_one();
+  }
 
  private:
-  std::mutex _mutex;
+  static constexpr int FREE = 0, TAKEN = 1, AWAITED = 2;
+
+  std::atomic<int> _state = FREE;
 };
 
 }  // namespace Qel::Core

@@ -34,12 +34,14 @@ bool TicketGate::Take() {
   for (;;) {
     auto end = std::chrono::steady_clock::now() + PATIENCE;
     do {
+      for (int i = 0; i < 16; i++) {
+        if (TryTake(_state.load(std::memory_order_relaxed))) return true;
+        PauseThread();
+      }
       if (_isClosed.load(std::memory_order_relaxed)) {
         _state -= LOOKER;
         return false;
       }
-      if (TryTake(_state.load(std::memory_order_relaxed))) return true;
-      for (int i = 0; i < 8; i++) PauseThread();
     } while (std::chrono::steady_clock::now() < end);
     _state -= LOOKER;
     Sleep();
