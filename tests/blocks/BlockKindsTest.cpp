@@ -1,14 +1,11 @@
-// tests/blocks/BlockKinds.txt says in one line each how a kind differs from an ordinary block. When a change is meant,
-// run test_blocks with QUARVO_GOLDEN=write and review what changed.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <fstream>
 #include <map>
 #include <sstream>
 
 #include "blocks/BlockSet.h"
 #include "blocks/kinds/Families.h"
+#include "tests/support/Golden.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -117,16 +114,7 @@ std::string AllKinds() {
   return text;
 }
 
-TEST(BlockKinds, AreAsWrittenDown) {
-  const std::string path = QUARVO_SOURCE_DIR "/tests/blocks/BlockKinds.txt";
-  if (const char* golden = std::getenv("QUARVO_GOLDEN"); golden && std::string_view(golden) == "write") {
-    std::ofstream(path) << AllKinds();
-  }
-  std::ifstream file(path);
-  std::stringstream expected;
-  expected << file.rdbuf();
-  EXPECT_EQ(AllKinds(), expected.str());
-}
+TEST(BlockKinds, AreAsWrittenDown) { ExpectGolden(AllKinds(), "blocks/BlockKinds.txt"); }
 
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -1,0 +1,90 @@
+#include "items/Item.h"
+
+#include "blocks/BlockSet.h"
+#include "core/RandomManager.h"
+#include "kitlo/Utils.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool Wears(float unbreakingChance) { return Core::RandomManager::NextFloat() >= unbreakingChance; }
+
+}  // namespace
+
+void Item::SetStackCount(int value) {
+  _stackCount = value;
+  OnStackCountChanged.Raise(*this);
+}
+
+void Item::SetDurability(float value) {
+  ItemProperties.SetDurability(value);
+  OnDurabilityChange.Raise(*this);
+  if (ItemProperties.Durability() <= 0) OnItemBroken.Raise(*this);
+}
+
+void Item::Use(ItemAction action, BlockData onWichUsed, GameType gameType, MultiplayerType multiplayerType) {
+  if (gameType == GameType::Creative || KitloCore::IsMinigameWorld(multiplayerType)) return;
+  bool isTool = ItemProperties.Tool.ToolType != ToolType::None;
+  if (!isTool && ItemProperties.Weapon.WeaponType == WeaponType::None) return;
+  float unbreakingChance = isTool ? ItemProperties.Tool.UnbreakingChance : ItemProperties.Weapon.UnbreakingChance;
+  // Weapons last longer: they wear only when the chance fails them twice.
+  if (!Wears(unbreakingChance) || (!isTool && !Wears(unbreakingChance))) return;
+  ChangeDurability(-ItemProperties.WearOfUse(action, onWichUsed));
+}
+
+void Item::OnRecieveHit(DamageType damage) {
+  const ArmorProperties& armor = ItemProperties.Armor;
+  if (armor.ArmorType == ArmorType::None) return;
+  float wear = ItemProperties.WearOfHit(damage);
+  if (wear > 0 && Wears(armor.UnbreakingChance)) ChangeDurability(-wear);
+}
+
+ItemPtr Item::Clone() const {
+  auto clone = std::make_shared<Item>(static_cast<const ItemFields&>(*this));
+  // These follow from who holds the item.
+  clone->ItemProperties.Tool.UnbreakingChance = 0;
+  clone->ItemProperties.Weapon.UnbreakingChance = 0;
+  clone->ItemProperties.Armor.UnbreakingChance = 0;
+  return clone;
+}
+
+ItemPtr Item::Clone(int decorId) const {
+  ItemPtr clone = Clone();
+  clone->DecorId = uint8_t(decorId);
+  return clone;
+}
+
+ItemPtr Item::Clone(int decorId, std::shared_ptr<const ItemMetaData> metaData) const {
+  ItemPtr clone = Clone(decorId);
+  clone->MetaData = std::move(metaData);
+  return clone;
+}
+
+bool Item::IsSameItem(const Item& other) const {
+  return ItemId == other.ItemId && DecorId == other.DecorId && IsPotionsEqual(other) && IsEnchantEqual(other) &&
+         ItemName == other.ItemName;
+}
+
+bool Item::IsPotionsEqual(const Item& other) const { return ItemProperties.Potion == other.ItemProperties.Potion; }
+
+bool Item::IsEnchantEqual(const Item& other) const {
+  return other.ItemProperties.Enchantment.IsSame(ItemProperties.Enchantment.Enchantments);
+}
+
+BlockData Item::MakeBlockData() const {
+  constexpr int JOINED_EAST_AND_WEST = 5;
+  if (ItemId == ItemId::Glass_Pane) return BlockData(ItemId, DecorId).WithAdditional(JOINED_EAST_AND_WEST);
+  return BlockData(ItemId, DecorId).WithHeight(Height).WithWidth(Width);
+}
+
+const Block& Item::BlockDataBlock() const { return BlockSet::GetBlock(ItemId, DecorId); }
+
+std::string Item::ToString() const {
+  return "{ ItemId: " + KitloCore::ToString(ItemId) + ", DecorId: " + std::to_string(DecorId) +
+         ", BackpackId: " + std::to_string(_backpackId) + ", StackCount: " + std::to_string(_stackCount) +
+         ", Potion: " + ItemProperties.Potion.ToString() + ", Enchantment: " + ItemProperties.Enchantment.ToString() +
+         ",}";
+}
+
+}  // namespace Qel::Quarvo

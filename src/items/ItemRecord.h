@@ -1,0 +1,31 @@
+// The records in which older worlds keep item stacks, and the header before the contents of a block. Big-endian.
+#pragma once
+
+#include "items/Item.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+
+namespace Qel::Quarvo {
+
+namespace ItemRecord {
+
+// Throws RecordError for one whose inner lengths do not fit together; where it ends is then unknown.
+ItemPtr Read(ByteReader& in);
+void Write(ByteWriter& out, const Item& item);
+
+}  // namespace ItemRecord
+
+// No record keeps what a loaded crossbow is loaded with: it gets a plain arrow, or a rocket where it shows one.
+void ReloadCrossbow(Item& crossbow);
+
+struct TileCfg {  // what stands before the contents of a chest, furnace or other block with things inside
+  static constexpr size_t SIZE = 18;
+
+  KitloCore::ItemId Id;  // of the block
+  Vector3i Position;
+  int32_t Count;  // meaning by kind
+
+  static TileCfg Read(ByteReader& in);
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,31 @@
+// Big tables are guarded by a text file that says in plain lines what they hold. When a change is meant, run the test
+// program with QUARVO_GOLDEN=write and review what changed in the file.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <fstream>
+#include <sstream>
+#include <string>
+
+namespace Qel::Quarvo {
+
+inline void ExpectGolden(const std::string& text, const std::string& fileInTests) {
+  const std::string path = std::string(QUARVO_SOURCE_DIR "/tests/") + fileInTests;
+  const char* golden = std::getenv("QUARVO_GOLDEN");
+  if (golden && std::string_view(golden) == "write") std::ofstream(path) << text;
+  std::ifstream file(path);
+  std::istringstream actual(text);
+  std::string expectedLine, actualLine;
+  for (int line = 1, faults = 0; faults < 10; ++line) {
+    bool hasExpected = bool(std::getline(file, expectedLine)), hasActual = bool(std::getline(actual, actualLine));
+    if (!hasExpected && !hasActual) break;
+    if (hasExpected == hasActual && expectedLine == actualLine) continue;
+    ++faults;
+    ADD_FAILURE() << fileInTests << ':' << line << "\n  written: " << (hasExpected ? expectedLine : "(end)")
+                  << "\n  now:     " << (hasActual ? actualLine : "(end)");
+  }
+}
+
+}  // namespace Qel::Quarvo
