@@ -4,7 +4,8 @@ if(NOT CMAKE_BUILD_TYPE)
 endif()
 
 add_library(strict INTERFACE)  # for our own code only
-target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers)
+target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
+                       -Wno-psabi)
 
 # The world must come out the same on every machine: no fused or reordered floating point.
 add_compile_options(-ffp-contract=off -fno-math-errno)
