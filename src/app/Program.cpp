@@ -5,6 +5,8 @@
 
 #include "core/DebugQel.h"
 #include "engine/base/Log.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Files.h"
 
 namespace Qel::Quarvo {
 
@@ -22,7 +24,7 @@ const CommandLine& Check(const CommandLine& line) {
 
 }  // namespace
 
-Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application) {
+Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application), _modules(_app) {
   _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
 }
 Program::~Program() {
@@ -42,6 +44,8 @@ void Program::OnEndOfFrame() {
 
 void Program::TakeShot() {
   if (_line.Shot.empty() || std::exchange(_isShotTaken, true)) return;
+  // Colours only: what the drawing left in alpha would make the picture transparent.
+  if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().WithChannels(3).EncodePng())) _hasFailed = true;
 }
 
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {

@@ -1,9 +1,10 @@
-// The program below the game: window, frames, and the switches that concern them. main() and the named scenes of benchmarks/
-// build on it.
+// The program below the game: window, frames, and the switches that concern them. main() and the named scenes of
+// benchmarks/ build on it.
 #pragma once
 #include <cstdint>
 
 #include "app/CommandLine.h"
+#include "engine/Modules.h"
 #include "engine/frame/Application.h"
 
 namespace Qel::Quarvo {
@@ -23,6 +24,7 @@ class Program {
 
   const CommandLine& _line;
   Engine::Application _app;
+  Engine::Modules _modules;
   int64_t _frames = 0;
   bool _isShotTaken = false, _hasFailed = false;
 };
