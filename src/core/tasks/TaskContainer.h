@@ -1,0 +1,113 @@
+// Holds a routine and runs at most one copy of it: repeated triggers restart it instead of piling up. Made, stopped and
+// destroyed on the main thread; Start may come from any thread, one at a time. Destroying it ends the run without a
+// report.
+//
+//   TaskContainer<int> _blink{[this](int times) { return Blink(times); }};
+//   _blink.Start(3).OnFinished([this] { Show(); });
+#pragma once
+
+#include <any>
+#include <functional>
+#include <memory>
+#include <tuple>
+#include <utility>
+
+#include "engine/frame/Routine.h"
+
+namespace Qel::Core {
+
+class Task;
+
+enum class TaskContainerState : int32_t {
+  None = 0,        // disposed of
+  CanStart = 1,    // idle
+  Started = 2,     // asked for; its task is being made on the main thread
+  Running = 3,     //
+  Restarting = 4,  // the old run was stopped; the new one starts when that has ended
+};
+
+enum class TaskContainerStartResult : int32_t { None = 0, Started = 1, Wait = 2, Ignore = 3 };
+
+class TaskContainerBase {
+ public:
+  using FinishedHandler = std::function<void(const std::any& options, TaskContainerState state)>;
+
+  TaskContainerBase(const TaskContainerBase&) = delete;
+
+  void Stop();  // the state changes when the end is reported
+  void Dispose();
+
+  // Both kinds of handlers are called once, for the next run or end, then forgotten. Restarting tells a Finished
+  // handler that another run follows.
+  void OnStarted(std::function<void(const std::shared_ptr<Task>&)> handler);
+  void OnFinished(FinishedHandler handler);
+  void OnFinished(std::function<void()> handler);
+
+  bool IsRunning() const;
+  Engine::Wait WaitUntilDone() const;  // co_await it
+  TaskContainerState State() const;
+  TaskContainerStartResult StartResult() const;
+
+ protected:
+  using Factory = std::function<Engine::Routine()>;
+
+  TaskContainerBase();
+  ~TaskContainerBase();
+  void StartRun(Factory factory);
+  void SetOptions(std::any options);
+
+ private:
+  struct Shared;
+  std::shared_ptr<Shared> _shared;  // shared with what waits for the main thread
+};
+
+template <class... T>
+class TaskContainer : public TaskContainerBase {
+ public:
+  using RoutineFactory = std::function<Engine::Routine(T...)>;
+
+  // Defaults are those of the last parameters. Parameters that are neither given nor have a default are empty values.
+  template <class... Defaults>
+  explicit TaskContainer(RoutineFactory factory, Defaults... defaults) : _factory(std::move(factory)) {
+    static_assert(sizeof...(Defaults) <= sizeof...(T));
+    Assign<sizeof...(T) - sizeof...(Defaults)>(_defaults, std::make_index_sequence<sizeof...(Defaults)>(),
+                                               std::move(defaults)...);
+  }
+
+  template <class... Given>
+  TaskContainer& Start(Given... given) {
+    static_assert(sizeof...(Given) <= sizeof...(T));
+    std::tuple<T...> all = _defaults;
+    Assign<0>(all, std::make_index_sequence<sizeof...(Given)>(), std::move(given)...);
+    StartRun([factory = _factory, all = std::move(all)] { return std::apply(factory, all); });
+    return *this;
+  }
+  // The first argument also goes to the handlers of the end.
+  template <class First, class... Rest>
+  TaskContainer& StartWithFirstAsOptions(First first, Rest... rest) {
+    SetOptions(first);
+    return Start(std::move(first), std::move(rest)...);
+  }
+
+  template <class Handler>
+  TaskContainer& OnStarted(Handler handler) {
+    TaskContainerBase::OnStarted(std::move(handler));
+    return *this;
+  }
+  template <class Handler>
+  TaskContainer& OnFinished(Handler handler) {
+    TaskContainerBase::OnFinished(std::move(handler));
+    return *this;
+  }
+
+ private:
+  template <size_t FROM, size_t... I, class... Values>
+  static void Assign(std::tuple<T...>& to, std::index_sequence<I...>, Values... values) {
+    ((std::get<FROM + I>(to) = std::move(values)), ...);
+  }
+
+  RoutineFactory _factory;
+  std::tuple<T...> _defaults;
+};
+
+}  // namespace Qel::Core
