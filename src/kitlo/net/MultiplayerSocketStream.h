@@ -1,0 +1,37 @@
+// Frames of the multiplayer connections: one byte that nobody looks at, the length of the payload (int32, low byte
+// first), the payload.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "kitlo/Namespace.h"
+
+namespace Qel::KitloCore {
+
+class MultiplayerSocketStream {  // puts the frames of one connection together again
+ public:
+  static constexpr int32_t FIXED_SIZE = 16384, LARGEST = 16 << 20;
+
+  explicit MultiplayerSocketStream(bool fixedSize) : _largest(fixedSize ? FIXED_SIZE : LARGEST) {}
+
+  static std::vector<uint8_t> PackMessage(std::span<const uint8_t> message);
+  static void PackMessage(std::span<const uint8_t> message, std::vector<uint8_t>& frames);  // appends
+
+  // Takes bytes of `buffer` from `offset` on until a frame is complete. False: they ran out, and what came is kept for
+  // the next call. `message` is valid until that call and as long as `buffer`. Throws RecordError for a length below 0
+  // or above the largest; the connection is of no use then.
+  bool TryReceive(std::span<const uint8_t> buffer, size_t& offset, std::span<const uint8_t>& message);
+
+ private:
+  enum class State : uint8_t { ReadVersion, ReadLength, ReadMessage };
+
+  int32_t _largest;
+  State _state = State::ReadVersion;
+  uint32_t _length = 0;
+  int _lengthBytes = 0;
+  std::vector<uint8_t> _message;  // of a frame that arrives in pieces
+};
+
+}  // namespace Qel::KitloCore

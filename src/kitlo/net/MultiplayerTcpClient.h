@@ -1,0 +1,65 @@
+// One outgoing connection that carries framed messages.
+//
+//   MultiplayerTcpClient client(host, port, false);
+//   client.OnMessage.Add(...);     // all four events first
+//   client.Connect();              // blocks: call it on a worker
+//   client.Send(PingMessage{.UserId = id}.Serialize(version));
+//   client.Close();
+//
+// Serves one connection; make a new client to connect again. Send and Close may be called from any thread, also before
+// the connection is open. Destroy the client when Connect has returned, and not from one of its handlers.
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <mutex>
+#include <span>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/Namespace.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "kitlo/net/Socket.h"
+
+namespace Qel::KitloCore {
+
+class MultiplayerTcpClient {
+ public:
+  MultiplayerTcpClient(std::string host, int port, bool fixedSize);
+  ~MultiplayerTcpClient();
+
+  Engine::Event<> OnOpen;  // on the thread of Connect; the first message may come before it returns
+  // What went wrong, and details for the log. Nothing closes by itself: the owner calls Close.
+  Engine::Event<const std::string&, const std::string&> OnError;
+  // One payload after another, in order, on a thread of the client. The bytes are valid during the call.
+  Engine::Event<std::span<const uint8_t>> OnMessage;
+  Engine::Event<const std::string&> OnClose;  // "OK" or what went wrong; on the thread of Close
+
+  void Connect();
+  void Send(std::span<const uint8_t> serialized);  // returns at once
+  void Close();  // gives messages that still wait up to a tenth of a second; without a connection nothing happens
+
+ private:
+  enum class State { Idle, Connecting, Connected, Closing, Closed };
+
+  Socket OpenSocket();
+  void ReceiveLoop();
+  void SendLoop();
+
+  const std::string _host;
+  const int _port;
+  MultiplayerSocketStream _socketStream;
+  std::atomic<State> _state = State::Idle;
+  Socket _socket;  // set before the state becomes Connected
+
+  std::mutex _lock;
+  std::condition_variable _wake;
+  std::vector<uint8_t> _framesToSend;        // guarded by _lock
+  bool _isSending = false, _canSend = true;  // guarded by _lock
+
+  std::thread _receiver, _sender;
+};
+
+}  // namespace Qel::KitloCore

@@ -1,0 +1,51 @@
+#include "kitlo/net/Socket.h"
+
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+#include <stdexcept>
+
+namespace Qel::KitloCore {
+
+Socket::~Socket() {
+  if (_handle >= 0) close(_handle);
+}
+
+std::string Socket::Shutdown() const {
+  return _handle < 0 || shutdown(_handle, SHUT_RDWR) == 0 ? "OK" : SocketError(errno);
+}
+
+std::string SocketError(int code) {
+  // The relay's client looks for these words and then starts the relay of this device anew.
+  if (code == ECONNREFUSED) return "No connection could be made because the target machine actively refused it";
+  return std::strerror(code);
+}
+
+void ThrowSocketError(const char* call) { throw std::runtime_error(std::string(call) + ": " + SocketError(errno)); }
+
+sockaddr_in ResolveAddress(const std::string& host, int port) {
+  addrinfo wanted{}, *found = nullptr;
+  wanted.ai_family = AF_INET;
+  wanted.ai_socktype = SOCK_STREAM;
+  if (int failure = getaddrinfo(host.c_str(), nullptr, &wanted, &found); failure != 0) {
+    throw std::runtime_error(host + ": " + gai_strerror(failure));
+  }
+  sockaddr_in address;
+  std::memcpy(&address, found->ai_addr, sizeof address);
+  freeaddrinfo(found);
+  address.sin_port = htons(static_cast<uint16_t>(port));
+  return address;
+}
+
+void PrepareConnection(const Socket& socket) {
+  int noDelay = 1;
+  unsigned unanswered = 30'000;  // ms until bytes that nobody acknowledges end the connection
+  setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
+  setsockopt(socket.Handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &unanswered, sizeof unanswered);
+}
+
+}  // namespace Qel::KitloCore

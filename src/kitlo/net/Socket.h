@@ -1,0 +1,37 @@
+// Sockets that close themselves, and the words for their failures.
+#pragma once
+
+#include <netinet/in.h>
+
+#include <string>
+#include <utility>
+
+namespace Qel::KitloCore {
+
+class Socket {
+ public:
+  Socket() = default;
+  explicit Socket(int handle) : _handle(handle) {}
+  Socket(Socket&& other) noexcept : _handle(std::exchange(other._handle, -1)) {}
+  Socket& operator=(Socket&& other) noexcept {
+    std::swap(_handle, other._handle);
+    return *this;
+  }
+  ~Socket();
+
+  int Handle() const { return _handle; }
+  explicit operator bool() const { return _handle >= 0; }
+  // Ends the connection for both sides and wakes a thread that waits in a call on it. The handle stays taken until the
+  // destructor, so that no other thread meets a stranger's socket under its number. "OK" or what went wrong.
+  std::string Shutdown() const;
+
+ private:
+  int _handle = -1;
+};
+
+std::string SocketError(int code);                              // the text for an errno
+[[noreturn]] void ThrowSocketError(const char* call);           // std::runtime_error for the present errno
+sockaddr_in ResolveAddress(const std::string& host, int port);  // IPv4; throws std::runtime_error
+void PrepareConnection(const Socket& socket);                   // no delay, and vanished peers are noticed
+
+}  // namespace Qel::KitloCore

@@ -1,0 +1,71 @@
+// A small server: accepts connections and hands them over as sessions that deliver and send plain bytes.
+//
+// One thread of the server accepts and reads for all sessions; its handlers must pass longer work on. Sessions may be
+// used from any thread and may outlive the server, which closes them. Destroy the server from outside its handlers.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/Namespace.h"
+
+namespace Qel::KitloCore {
+
+class ITcpLogger {
+ public:
+  virtual ~ITcpLogger() = default;
+  virtual void LogError(const std::string& message) = 0;
+};
+
+class DefaultTcpLogger : public ITcpLogger {  // to the standard output
+ public:
+  void LogError(const std::string& message) override;
+};
+
+class ITcpSessionAsync {
+ public:
+  virtual ~ITcpSessionAsync() = default;
+
+  Engine::Event<std::span<const uint8_t>> OnReceive;  // valid during the call; one call after another
+  Engine::Event<const std::string&> OnError;
+  Engine::Event<> OnClose;  // once
+
+  virtual void StartListening() = 0;  // what came before waits
+  virtual void Close() = 0;
+  virtual void Send(std::span<const uint8_t> data) = 0;  // returns at once; sends never mix
+};
+
+class ITcpServerAsync {
+ public:
+  virtual ~ITcpServerAsync() = default;
+
+  Engine::Event<const std::shared_ptr<ITcpSessionAsync>&> OnConnect;
+  Engine::Event<const std::string&> OnError;
+  Engine::Event<> OnClose;  // once
+
+  virtual void StartListening() = 0;  // throws std::runtime_error, after closing, when the port cannot be had
+  virtual void Close() = 0;           // frees the port; sessions go on
+  virtual void RegisterLogger(std::shared_ptr<ITcpLogger> logger) = 0;  // before StartListening
+};
+
+class TcpServerAsync : public ITcpServerAsync {
+ public:
+  explicit TcpServerAsync(int port) : TcpServerAsync("", port) {}
+  TcpServerAsync(std::string ip, int port);  // "": every address of this machine; port 0: any free one
+  ~TcpServerAsync() override;
+
+  void StartListening() override;
+  void Close() override;
+  void RegisterLogger(std::shared_ptr<ITcpLogger> logger) override;
+
+  int Port() const;  // the one in use
+
+ private:
+  struct Core;
+  std::unique_ptr<Core> _core;
+};
+
+}  // namespace Qel::KitloCore

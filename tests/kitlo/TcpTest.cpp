@@ -1,0 +1,198 @@
+#include <gmock/gmock.h>
+
+#include <condition_variable>
+#include <mutex>
+
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/net/MultiplayerTcpClient.h"
+#include "kitlo/net/TcpServerAsync.h"
+
+namespace Qel::KitloCore {
+namespace {
+
+using Bytes = std::vector<uint8_t>;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+TEST(Frames, ArriveOnceHoweverTheyAreCut) {
+  Bytes frames = {7};  // any first byte will do
+  Bytes first = MultiplayerSocketStream::PackMessage(Bytes{1, 2, 3});
+  EXPECT_THAT(first, ElementsAre(0, 3, 0, 0, 0, 1, 2, 3));
+  frames.insert(frames.end(), first.begin() + 1, first.end());
+  MultiplayerSocketStream::PackMessage(Bytes{}, frames);
+  MultiplayerSocketStream::PackMessage(Bytes(300, 9), frames);
+
+  for (size_t piece = 1; piece <= frames.size(); ++piece) {
+    MultiplayerSocketStream stream(false);
+    std::vector<Bytes> messages;
+    for (size_t at = 0; at < frames.size(); at += piece) {
+      auto received = std::span(frames).subspan(at, std::min(piece, frames.size() - at));
+      std::span<const uint8_t> message;
+      for (size_t offset = 0; stream.TryReceive(received, offset, message);) {
+        messages.emplace_back(message.begin(), message.end());
+      }
+    }
+    EXPECT_THAT(messages, ElementsAre(Bytes{1, 2, 3}, Bytes{}, Bytes(300, 9))) << "in pieces of " << piece;
+  }
+}
+
+TEST(Frames, ImpossibleLengthsAreRefused) {
+  std::span<const uint8_t> message;
+  size_t offset = 0;
+  EXPECT_THROW(MultiplayerSocketStream(false).TryReceive(Bytes{0, 0xFF, 0xFF, 0xFF, 0xFF}, offset, message),
+               RecordError);
+  offset = 0;
+  EXPECT_THROW(MultiplayerSocketStream(true).TryReceive(Bytes{0, 1, 0x40, 0, 0}, offset, message), RecordError);
+}
+
+class Log {  // what happened, in order, from any thread
+ public:
+  void Add(std::string entry) {
+    std::lock_guard lock(_lock);
+    _entries.push_back(std::move(entry));
+    _changed.notify_all();
+  }
+  std::vector<std::string> Wait(size_t count) {
+    std::unique_lock lock(_lock);
+    _changed.wait_for(lock, std::chrono::seconds(10), [&] { return _entries.size() >= count; });
+    return _entries;
+  }
+
+ private:
+  std::mutex _lock;
+  std::condition_variable _changed;
+  std::vector<std::string> _entries;
+};
+
+struct QuietLogger : ITcpLogger {
+  void LogError(const std::string&) override {}
+};
+
+struct Fixture : testing::Test {
+  Fixture() {
+    _subscriptions.push_back(Server.OnConnect.Subscribe([this](const std::shared_ptr<ITcpSessionAsync>& session) {
+      Session = session;
+      Follow(*session, ServerLog);
+      session->StartListening();
+      ServerLog.Add("connected");
+    }));
+    Server.StartListening();
+  }
+
+  void Follow(ITcpSessionAsync& session, Log& log) {
+    _subscriptions.push_back(session.OnReceive.Subscribe([&log, this](std::span<const uint8_t> bytes) {
+      std::span<const uint8_t> message;
+      for (size_t offset = 0; Stream.TryReceive(bytes, offset, message);) {
+        log.Add(std::string(message.begin(), message.end()));
+      }
+    }));
+    _subscriptions.push_back(session.OnError.Subscribe([&log](const std::string& text) { log.Add("error " + text); }));
+    _subscriptions.push_back(session.OnClose.Subscribe([&log] { log.Add("closed"); }));
+  }
+
+  std::unique_ptr<MultiplayerTcpClient> MakeClient(int port) {
+    auto client = std::make_unique<MultiplayerTcpClient>("localhost", port, false);
+    _subscriptions.push_back(client->OnOpen.Subscribe([this] { ClientLog.Add("open"); }));
+    _subscriptions.push_back(client->OnMessage.Subscribe(
+        [this](std::span<const uint8_t> message) { ClientLog.Add(std::string(message.begin(), message.end())); }));
+    _subscriptions.push_back(client->OnError.Subscribe(
+        [this](const std::string& text, const std::string&) { ClientLog.Add("error " + text); }));
+    _subscriptions.push_back(
+        client->OnClose.Subscribe([this](const std::string& text) { ClientLog.Add("closed " + text); }));
+    return client;
+  }
+
+  static Bytes Of(std::string_view text) { return {text.begin(), text.end()}; }
+
+  Log ServerLog, ClientLog;
+  MultiplayerSocketStream Stream{false};
+  std::shared_ptr<ITcpSessionAsync> Session;
+  TcpServerAsync Server{"localhost", 0};
+
+ private:
+  std::vector<Engine::Subscription> _subscriptions;
+};
+using Tcp = Fixture;
+
+TEST_F(Tcp, MessagesKeepTheirOrderBothWays) {
+  auto client = MakeClient(Server.Port());
+  client->Send(Of("early"));
+  client->Connect();
+  EXPECT_THAT(ClientLog.Wait(1), ElementsAre("open"));
+  client->Send(Of("late"));
+  EXPECT_THAT(ServerLog.Wait(3), ElementsAre("connected", "early", "late"));
+
+  std::string large(5'000'000, 'x');  // more than the system takes at once
+  Session->Send(MultiplayerSocketStream::PackMessage(Of(large)));
+  Session->Send(MultiplayerSocketStream::PackMessage(Of("after")));
+  EXPECT_THAT(ClientLog.Wait(3), ElementsAre("open", large, "after"));
+
+  client->Send(Of("bye"));
+  client->Close();
+  client->Close();
+  EXPECT_THAT(ClientLog.Wait(4).back(), "closed OK");
+  EXPECT_THAT(ServerLog.Wait(6), ElementsAre("connected", "early", "late", "bye", "error read 0 bytes", "closed"));
+  Session->Send(Of("too late"));
+  EXPECT_EQ(ServerLog.Wait(7).back(), "error can't send message to already closed socket");
+  EXPECT_EQ(ClientLog.Wait(0).size(), 4u);
+}
+
+TEST_F(Tcp, ClientSurvivesPeersThatVanishOrTalkNonsense) {
+  auto client = MakeClient(Server.Port());
+  client->Connect();
+  ServerLog.Wait(1);
+  Session->Close();
+  EXPECT_THAT(ClientLog.Wait(2), ElementsAre("open", "error Read 0 bytes!"));
+  client->Close();
+
+  auto second = MakeClient(Server.Port());
+  second->Connect();
+  ServerLog.Wait(3);
+  Session->Send(Bytes(1000, 0xFF));
+  EXPECT_THAT(ClientLog.Wait(5).back(), HasSubstr("a frame of -1 bytes"));
+}
+
+TEST_F(Tcp, ARefusedConnectionIsNamed) {
+  int port = Server.Port();
+  Server.Close();
+  auto client = MakeClient(port);
+  client->Connect();
+  EXPECT_THAT(ClientLog.Wait(1),
+              ElementsAre(HasSubstr("No connection could be made because the target machine actively refused it")));
+  client->Close();
+  EXPECT_EQ(ClientLog.Wait(0).size(), 1u) << "there was nothing to close";
+}
+
+TEST_F(Tcp, ThePortIsFreeAgainAfterClosing) {
+  TcpServerAsync taken("localhost", Server.Port());
+  taken.RegisterLogger(std::make_shared<QuietLogger>());
+  testing::internal::CaptureStdout();
+  EXPECT_THROW(taken.StartListening(), std::runtime_error);
+  EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr("[ERROR] ["));
+
+  auto client = MakeClient(Server.Port());
+  client->Connect();
+  ServerLog.Wait(1);
+  Server.Close();
+  TcpServerAsync next("localhost", Server.Port());
+  EXPECT_NO_THROW(next.StartListening());
+  client->Send(Of("still here"));
+  EXPECT_EQ(ServerLog.Wait(2).back(), "still here");
+}
+
+TEST_F(Tcp, AThrowingHandlerEndsOnlyItsConnection) {
+  auto thrower = Server.OnConnect.Subscribe([count = 0](auto&) mutable {
+    if (count++ == 0) throw std::runtime_error("no seat");
+  });
+  auto first = MakeClient(Server.Port()), second = MakeClient(Server.Port());
+  testing::internal::CaptureStdout();
+  first->Connect();
+  EXPECT_THAT(ServerLog.Wait(3), ElementsAre("connected", HasSubstr("no seat"), "closed"));
+  testing::internal::GetCapturedStdout();
+  second->Connect();
+  second->Send(Of("hello"));
+  EXPECT_EQ(ServerLog.Wait(5).back(), "hello");
+}
+
+}  // namespace
+}  // namespace Qel::KitloCore
