@@ -1,0 +1,48 @@
+#include "kitlo/net/TcpHeader.h"
+
+#include "kitlo/EncryptionLib.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+
+namespace Qel::KitloCore {
+
+namespace {
+
+constexpr size_t SIZE = 5;
+
+bool Has(uint8_t flags, HeaderBits bit) { return flags & static_cast<uint8_t>(bit); }
+
+std::vector<uint8_t> Pack(std::span<const uint8_t> body, bool isBinary, bool isSealed, bool isHandshake) {
+  ByteWriter out(body.size() + SIZE);
+  out.Write<uint8_t>(static_cast<uint8_t>(isBinary | isSealed << 1 | isHandshake << 2));
+  out.WriteLittle(static_cast<int32_t>(body.size()));
+  out.WriteBytes(body);
+  return out.Take();
+}
+
+}  // namespace
+
+TcpHeader::TcpHeader(std::span<const uint8_t> packet) {
+  if (packet.size() < SIZE) throw std::runtime_error("Invalid header");
+  ByteReader in(packet);
+  auto flags = in.Read<uint8_t>();
+  MessageSize = in.ReadLittle<int32_t>();
+  IsBytes = Has(flags, HeaderBits::ByteOpCode);
+  IsOpenSslEncryption = Has(flags, HeaderBits::OpenSslEncoding);
+  IsHandShake = Has(flags, HeaderBits::HandShake);
+  if (MessageSize < 0 || TooBig()) throw std::runtime_error("Invalid message size");
+}
+
+std::vector<uint8_t> TcpHeader::Handshake(bool encrypt) { return Pack({}, false, encrypt, true); }
+
+std::vector<uint8_t> TcpHeader::WrapMessage(std::span<const uint8_t> message, bool isBinary, bool encrypt,
+                                            std::string_view pass, bool handshake) {
+  if (!encrypt) return Pack(message, isBinary, false, handshake);
+  return Pack(EncryptionLib::Encrypt(message, pass), isBinary, true, handshake);
+}
+
+std::vector<uint8_t> TcpHeader::WrapMessage(std::string_view message, bool encrypt, std::string_view pass) {
+  return WrapMessage({reinterpret_cast<const uint8_t*>(message.data()), message.size()}, false, encrypt, pass);
+}
+
+}  // namespace Qel::KitloCore
