@@ -114,7 +114,7 @@ std::string AllKinds() {
   return text;
 }
 
-TEST(BlockKinds, AreAsWrittenDown) { ExpectGolden(AllKinds(), "blocks/BlockKinds.txt"); }
+TEST(BlockKinds, AreAsWrittenDown) { Testing::ExpectGolden(AllKinds(), "blocks/BlockKinds.txt"); }
 
 }  // namespace
 }  // namespace Qel::Quarvo

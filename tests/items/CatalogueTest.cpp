@@ -55,10 +55,11 @@ std::string Lines(const char* title, std::span<const Item* const> items) {
 }
 
 TEST(Catalogue, IsAsWrittenDown) {
-  ExpectGolden(Lines("Food", ItemSet::GetFoodItems()) + Lines("Equipment", ItemSet::GetEquipmentItems()) +
-                   Lines("Decoration", ItemSet::GetDecorationItems()) + Lines("Blocks", ItemSet::GetBlocksItems()) +
-                   Lines("Other", ItemSet::GetOtherItems()) + Lines("Mechanisms", ItemSet::GetMechanismsItems()),
-               "items/Catalogue.txt");
+  Testing::ExpectGolden(Lines("Food", ItemSet::GetFoodItems()) + Lines("Equipment", ItemSet::GetEquipmentItems()) +
+                            Lines("Decoration", ItemSet::GetDecorationItems()) +
+                            Lines("Blocks", ItemSet::GetBlocksItems()) + Lines("Other", ItemSet::GetOtherItems()) +
+                            Lines("Mechanisms", ItemSet::GetMechanismsItems()),
+                        "items/Catalogue.txt");
 }
 
 TEST(Catalogue, AnswersForEveryId) {

@@ -1,5 +1,5 @@
 // Big tables are guarded by a text file that says in plain lines what they hold. When a change is meant, run the test
-// program with QUARVO_GOLDEN=write and review what changed in the file.
+// program with QUARVO_NEW_TEXTS=1 and review what changed in the file.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,12 +9,11 @@
 #include <sstream>
 #include <string>
 
-namespace Qel::Quarvo {
+namespace Qel::Testing {
 
 inline void ExpectGolden(const std::string& text, const std::string& fileInTests) {
   const std::string path = std::string(QUARVO_SOURCE_DIR "/tests/") + fileInTests;
-  const char* golden = std::getenv("QUARVO_GOLDEN");
-  if (golden && std::string_view(golden) == "write") std::ofstream(path) << text;
+  if (std::getenv("QUARVO_NEW_TEXTS")) std::ofstream(path) << text;
   std::ifstream file(path);
   std::istringstream actual(text);
   std::string expectedLine, actualLine;
@@ -28,4 +27,4 @@ inline void ExpectGolden(const std::string& text, const std::string& fileInTests
   }
 }
 
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Testing

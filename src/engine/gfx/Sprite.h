@@ -33,6 +33,7 @@ class Sprite {
   const Border& Edges() const { return _border; }  // of the nine parts; all 0 = stretched as a whole
   Rect Uv() const;                                 // 0..1
   Bitmap Pixels() const;                           // empty when the sheet's pixels were not kept
+  const std::shared_ptr<const Bitmap>& Sheet() const { return _sheet; }  // the whole picture, or null
 
  private:
   std::string _name;
