@@ -1,15 +1,25 @@
 #include "benchmarks/Scenes.h"
 
 #include "app/Program.h"
+#include "benchmarks/BoxScene.h"
+#include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
+int RunBox(const CommandLine& line) {
+  Program program(line);
+  Engine::Scenes::Define("Box", BuildBoxScene);
+  Engine::Scenes::Load("Box");
+  return program.Run();
+}
+
 int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
+    {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
 };
 

@@ -44,8 +44,7 @@ void Program::OnEndOfFrame() {
 
 void Program::TakeShot() {
   if (_line.Shot.empty() || std::exchange(_isShotTaken, true)) return;
-  // Colours only: what the drawing left in alpha would make the picture transparent.
-  if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().WithChannels(3).EncodePng())) _hasFailed = true;
+  if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().EncodePng())) _hasFailed = true;
 }
 
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {

@@ -11,7 +11,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr int LAST_SOLID_QUEUE = 2500;
-constexpr int DISTANCE_BITS = 11;  // in each of two rounds: distances are told apart to one part in 16,000
+constexpr int DISTANCE_BITS = 8;  // in each of two rounds: distances are told apart to one part in 500
 
 using Float4 = float __attribute__((vector_size(16)));
 using Int4 = int32_t __attribute__((vector_size(16)));
@@ -176,14 +176,15 @@ void DrawQueue::OrderMaterials() {
   std::sort(items.begin(), items.end(), [](const Item& a, const Item& b) {
     return std::tie(a.Queue, a.Shader, a.Texture, a.Slot) < std::tie(b.Queue, b.Shader, b.Texture, b.Slot);
   });
-  _groups.assign(materialSlots.All.size(), 0);
-  _isBackwards.clear();
+  _groupOf.assign(materialSlots.All.size(), 0);
+  _groups.clear();
   int queue = INT32_MIN;
   for (const Item& item : items) {
     // Transparent surfaces of one queue are mixed by distance, whatever they are made of.
-    if (item.Queue <= LAST_SOLID_QUEUE || item.Queue != queue) _isBackwards.push_back(item.Queue > LAST_SOLID_QUEUE);
+    bool isSolid = item.Queue <= LAST_SOLID_QUEUE;
+    if (isSolid || item.Queue != queue) _groups.push_back({0, isSolid ? 1 : -1});
     queue = item.Queue;
-    _groups[item.Slot] = static_cast<uint16_t>(_isBackwards.size() - 1);
+    _groupOf[item.Slot] = static_cast<uint16_t>(_groups.size() - 1);
   }
 }
 
@@ -197,15 +198,19 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
   uint32_t count = 0;
   const Vec3 eye = Vec3(view.Eye);
   const int32_t layers = static_cast<int32_t>(view.LayerMask);
+  Float4 planes[6][7];  // each number four times, and the sizes of the first three
+  for (int i = 0; i < 6; ++i)
+    for (int j = 0; j < 7; ++j)
+      planes[i][j] = Float4{} + (j < 4 ? view.Planes[i][j] : std::fabs(view.Planes[i][j - 4]));
   for (size_t i = 0; i < _x.size(); i += 4) {
     Float4 x = Load<Float4>(_x, i) - eye.x, y = Load<Float4>(_y, i) - eye.y, z = Load<Float4>(_z, i) - eye.z;
     Float4 halfX = Load<Float4>(_halfX, i), halfY = Load<Float4>(_halfY, i), halfZ = Load<Float4>(_halfZ, i);
     Int4 isSeen = (Load<Int4>(_layers, i) & layers) != 0;
-    for (const Vec4& p : view.Planes) {  // the corner that lies furthest in
-      Float4 corner =
-          x * p.x + y * p.y + z * p.z + p.w + halfX * std::fabs(p.x) + halfY * std::fabs(p.y) + halfZ * std::fabs(p.z);
-      isSeen &= corner >= 0.0f;
-    }
+    for (const auto& p : planes)  // the corner that lies furthest in
+      isSeen &= x * p[0] + y * p[1] + z * p[2] + p[3] + halfX * p[4] + halfY * p[5] + halfZ * p[6] >= 0.0f;
+    int64_t any[2];
+    __builtin_memcpy(any, &isSeen, sizeof any);
+    if ((any[0] | any[1]) == 0) continue;
     Float4 squared = x * x + y * y + z * z;  // as bits, floats from 0 on keep their order
     Int4 distance;
     __builtin_memcpy(&distance, &squared, sizeof distance);
@@ -232,27 +237,30 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
 
   // Each part to its group: solid ones from the front of the group on, transparent ones from its end. Parts of one
   // entry go in backwards, so that transparent ones end up in their own order.
-  _places.assign(_isBackwards.size(), 0);
+  for (Group& group : _groups) group.Next = 0;
   uint32_t total = 0;
   for (uint32_t i = 0; i < count; ++i) {
     const Parts& parts = _parts[_seen[i].Entry];
-    for (uint32_t j = 0; j < parts.Count; ++j) ++_places[_groups[parts.Slots[j]]];
+    for (uint32_t j = 0; j < parts.Count; ++j) ++_groups[_groupOf[parts.Slots[j]]].Next;
     total += parts.Count;
   }
   uint32_t sum = 0;
-  for (size_t i = 0; i < _places.size(); ++i) {
-    uint32_t size = _places[i];
-    _places[i] = _isBackwards[i] ? sum + size - 1 : sum;
+  for (Group& group : _groups) {
+    uint32_t size = group.Next;
+    group.Next = group.Step > 0 ? sum : sum + size - 1;
     sum += size;
   }
   _draws.resize(total);
+  Draw* draws = _draws.data();
+  Group* groups = _groups.data();
+  const uint16_t* groupOf = _groupOf.data();
   for (uint32_t i = 0; i < count; ++i) {
     uint32_t entry = _seen[i].Entry;
     const Parts& parts = _parts[entry];
     for (uint32_t j = parts.Count; j-- > 0;) {
-      uint16_t group = _groups[parts.Slots[j]];
-      _draws[_places[group]] = {entry, j};
-      _places[group] += _isBackwards[group] ? -1 : 1;
+      Group& group = groups[groupOf[parts.Slots[j]]];
+      draws[group.Next] = {entry, j};
+      group.Next += group.Step;
     }
   }
   return _draws;

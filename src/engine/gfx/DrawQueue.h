@@ -66,6 +66,10 @@ class DrawQueue {
   struct Seen {
     uint32_t Distance, Entry;
   };
+  struct Group {
+    uint32_t Next;  // where the next draw goes
+    int Step;       // -1: transparent, the farthest first
+  };
   void Place(uint32_t index);
   void TakeChangedMeshes();
   void OrderMaterials();
@@ -77,9 +81,8 @@ class DrawQueue {
   std::vector<uint32_t> _layers;  // one bit; none when there is nothing to draw
   std::vector<Parts> _parts;
 
-  std::vector<uint16_t> _groups;      // by material slot
-  std::vector<uint8_t> _isBackwards;  // by group: transparent, the farthest first
-  std::vector<uint32_t> _places;      // by group
+  std::vector<uint16_t> _groupOf;  // by material slot
+  std::vector<Group> _groups;      // in drawing order
   std::vector<Seen> _seen, _sorted;
   std::vector<Draw> _draws;
 };

@@ -1,30 +1,155 @@
+#include <array>
+
+#include "benchmarks/BoxScene.h"
 #include "engine/gfx/Camera.h"
+#include "engine/gfx/Fog.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"
 #include "tests/support/Picture.h"
 
 namespace Qel::Engine {
 namespace {
 
-using DrawingTest = Testing::Offscreen;
+class DrawingTest : public Testing::Offscreen {
+ protected:
+  Ref<Camera> Eye = SceneObject::Create("Camera")->Add<Camera>();
 
-TEST_F(DrawingTest, Box) {
-  Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();
-  camera->Background = {0.5f, 0.7f, 1};
-  camera->Pose().SetPosition({0, 1, -3});
-  camera->Pose().LookAt({0, 0, 0});
-  Bitmap squares(2, 2, {200, 120, 60, 255});
-  squares.Set(0, 0, {255, 255, 255, 255});
-  MaterialPtr material = Material::Create("Plain");
-  material->SetMainTexture(Texture::Create(squares));
-  ObjectRef box = SceneObject::Create("Box");
-  box->Add<MeshRenderer>(Mesh::Box(), std::vector{material});
-  box->Pose.SetEuler({0, 30, 0});
-  Testing::ExpectPicture(Draw(), "engine/pictures/box");
+  MaterialPtr Colored(Color color, const char* shader = "Plain") {
+    MaterialPtr material = Material::Create(shader);
+    material->SetMainColor(color);
+    return material;
+  }
+  // An upright square that faces the camera, which looks North from the origin.
+  DrawRef Square(float distance, float size, MaterialPtr material, Vec2 at = Vec2(0)) {
+    return DrawScene::Add({.Shape = Mesh::Quad(Vec2(size)),
+                           .Materials = {std::move(material)},
+                           .World = Pose({at.x, at.y, distance}, NO_ROTATION)});
+  }
+  Rgba8 Middle() { return Draw(1).At(240, 135); }
+};
+
+TEST_F(DrawingTest, ATurningBoxInFrontOfTheSky) {
+  Destroy(ObjectRef(&Eye->Object()));
+  Quarvo::BuildBoxScene();
+  Testing::ExpectPicture(Draw(30), "engine/pictures/box");
+}
+
+TEST_F(DrawingTest, NearerSolidsHideFartherOnesAndTransparentOnesMix) {
+  DrawRef red = Square(10, 4, Colored({1, 0, 0}));
+  EXPECT_EQ(Middle(), (Rgba8{255, 0, 0, 255}));
+  DrawRef green = Square(20, 20, Colored({0, 1, 0}));
+  EXPECT_EQ(Middle(), (Rgba8{255, 0, 0, 255}));
+  DrawScene::SetVisible(red, false);
+  EXPECT_EQ(Middle(), (Rgba8{0, 255, 0, 255}));
+  DrawScene::Remove(green);
+  DrawScene::SetVisible(red, true);
+  // Added in the wrong order: the white half must be mixed first, then the black half over it.
+  Square(5, 4, Colored({0, 0, 0, 0.5f}, "PlainTransparent"));
+  Square(7, 4, Colored({1, 1, 1, 0.5f}, "PlainTransparent"));
+  Rgba8 seen = Middle();
+  EXPECT_NEAR(seen.R, 128, 1);
+  EXPECT_NEAR(seen.G, 64, 1);
+}
+
+TEST_F(DrawingTest, ThePictureIsTheSameFarFromTheOrigin) {
+  auto build = [&](float x) {
+    Eye->Pose().SetPosition({x + 0.25f, 1.5f, -3});
+    std::vector<DrawRef> all;
+    for (int i = 0; i < 5; ++i)
+      all.push_back(DrawScene::Add({.Shape = Mesh::Box(),
+                                    .Materials = {Colored({0.2f * i, 1, 0.5f})},
+                                    .World = Pose({x + i - 2, 0, float(i)}, NO_ROTATION)}));
+    Bitmap picture = Draw(1);
+    for (DrawRef entry : all) DrawScene::Remove(entry);
+    return picture;
+  };
+  Bitmap near = build(0), far = build(102144);
+  EXPECT_TRUE(std::ranges::equal(near.Pixels(), far.Pixels()));
+}
+
+TEST_F(DrawingTest, SubmeshesTakeTheirMaterialsAndLateUploadsShow) {
+  const Vec3 corners[] = {{-9, -9, 5}, {-9, 9, 5}, {9, 9, 5}, {9, -9, 5}};
+  const uint32_t lower[] = {0, 2, 3}, upper[] = {0, 1, 2};
+  MeshView view{.Positions = corners};
+  view.Submeshes[3] = upper;
+  view.Submeshes[9] = lower;  // those between are empty and dropped
+  MeshPtr mesh = Mesh::Create();
+  DrawRef entry = DrawScene::Add({.Shape = mesh, .Materials = {Colored({1, 0, 0}), Colored({0, 0, 1})}});
+  Draw(1);
+  mesh->Upload(view);
+  Bitmap picture = Draw(1);
+  EXPECT_EQ(picture.At(20, 200), (Rgba8{255, 0, 0, 255}));
+  EXPECT_EQ(picture.At(460, 60), (Rgba8{0, 0, 255, 255}));
+  DrawScene::SetMaterials(entry, std::array{Colored({0, 1, 0})});
+  EXPECT_EQ(Draw(1).At(460, 60), (Rgba8{0, 255, 0, 255}));
+  const Rgba8 dark[] = {{0, 0, 0, 255}, {0, 0, 0, 255}, {0, 0, 0, 255}, {0, 0, 0, 255}};
+  mesh->SetColors(dark);
+  EXPECT_EQ(Draw(1).At(460, 60), (Rgba8{0, 0, 0, 255}));
+}
+
+TEST_F(DrawingTest, EntriesMayCarryTheirOwnFogAndTint) {
+  Fog::Set(true, {0, 0, 1}, 0, 20);
+  DrawRef entry = Square(10, 4, Colored(WHITE));
+  EXPECT_NEAR(Middle().R, 128, 2);
+  DrawScene::SetProperties(entry, {.Tint = {0, 1, 0}, .Fog = Fog::Vector(100, 200)});
+  EXPECT_EQ(Middle(), (Rgba8{0, 255, 0, 255}));
+}
+
+TEST_F(DrawingTest, OneEntryDrawsManyInstances) {
+  DrawRef entry = Square(10, 1, Colored(WHITE));
+  InstanceData instances[2];
+  instances[0].Pose = Pose({-4, 0, 0}, NO_ROTATION);
+  instances[1].Pose = Pose({4, 0, 0}, NO_ROTATION);
+  instances[1].Tint = {255, 0, 0, 255};
+  DrawScene::SetInstances(entry, instances);
+  Eye->Background = BLACK;
+  Bitmap picture = Draw(1);
+  Vec3 left = Eye->WorldToScreen({-4, 0, 10}), right = Eye->WorldToScreen({4, 0, 10});
+  EXPECT_EQ(picture.At(int(left.x), int(left.y)), (Rgba8{255, 255, 255, 255}));
+  EXPECT_EQ(picture.At(int(right.x), int(right.y)), (Rgba8{255, 0, 0, 255}));
+  EXPECT_EQ(picture.At(240, 135), (Rgba8{0, 0, 0, 255}));
+  EXPECT_TRUE(DrawScene::WorldBounds(entry).Contains({4, 0, 10}));
+}
+
+TEST_F(DrawingTest, CamerasDrawIntoTargetsThatMaterialsShow) {
+  RenderTargetPtr target = RenderTarget::Create(64, 64);
+  Ref<Camera> second = SceneObject::Create("Second")->Add<Camera>();
+  second->Target = target;
+  second->Order = -1;
+  second->LayerMask = 1u << 5;
+  second->Background = {0, 0, 0};
+  DrawRef hidden = Square(10, 4, Colored({1, 1, 0}));
+  DrawScene::SetLayer(hidden, 5);
+  Eye->LayerMask = 1;
+  MaterialPtr screen = Colored(WHITE);
+  screen->SetMainTexture(target->Picture());
+  Square(5, 4, screen);
+  EXPECT_EQ(Middle(), (Rgba8{255, 255, 0, 255}));
+  EXPECT_EQ(target->Read().At(1, 1), (Rgba8{0, 0, 0, 255}));
+}
+
+TEST_F(DrawingTest, PointsGoThroughTheCameraAndBack) {
+  Eye->Pose().SetPosition({100, 50, -7});
+  Eye->Pose().SetEuler({20, 130, 0});
+  Vec3 point = Eye->Pose().TransformPoint({1, 2, 8});
+  Vec3 screen = Eye->WorldToScreen(point);
+  EXPECT_NEAR(screen.z, 8, 1e-4);
+  Ray ray = Eye->ScreenRay({screen.x, screen.y});
+  EXPECT_LT(Length(Cross(ray.Direction, point - ray.Origin)), 1e-3f);
+  EXPECT_TRUE(Eye->Sees(Bounds::Around(point, Vec3(1))));
+  EXPECT_FALSE(Eye->Sees(Bounds::Around(Eye->Pose().TransformPoint({0, 0, -5}), Vec3(1))));
+  EXPECT_LT(Eye->WorldToScreen(Eye->Pose().TransformPoint({0, 0, -5})).z, 0);
+}
+
+TEST_F(DrawingTest, AMissingMaterialIsMagenta) {
+  Testing::ExpectedLog expected("Missing shader");
+  Square(5, 4, Material::Create("NoSuchShader"));
+  EXPECT_EQ(Middle(), (Rgba8{255, 0, 255, 255}));
 }
 
 }  // namespace

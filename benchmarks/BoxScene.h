@@ -1,0 +1,9 @@
+// A textured box that turns in front of the sky, brightened by vertex colour: the smallest thing that uses everything
+// between a scene object and the screen. Shared with the picture test.
+#pragma once
+
+namespace Qel::Quarvo {
+
+void BuildBoxScene();
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,43 @@
+#include "engine/assets/Bitmap.h"
+
+#include <gtest/gtest.h>
+
+namespace Qel::Engine {
+namespace {
+
+TEST(BitmapTest, PicturesSurviveFilesWithTheirRowsFromTheBottom) {
+  Bitmap picture(3, 2, {10, 20, 30, 40});
+  picture.Set(0, 0, {255, 0, 0, 255});
+  std::vector<std::byte> png = picture.EncodePng();
+  std::optional<Bitmap> read = Bitmap::Decode(png);
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->At(0, 0), (Rgba8{255, 0, 0, 255}));
+  EXPECT_EQ(read->At(2, 1), (Rgba8{10, 20, 30, 40}));
+  std::optional<Bitmap> jpeg = Bitmap::Decode(Bitmap(16, 16, {200, 100, 50, 255}).EncodeJpeg(90));
+  ASSERT_TRUE(jpeg);
+  EXPECT_EQ(jpeg->Channels(), 3);
+  EXPECT_NEAR(jpeg->At(5, 5).R, 200, 3);
+  png.resize(png.size() / 2);
+  EXPECT_FALSE(Bitmap::Decode(png));
+  EXPECT_FALSE(Bitmap::Decode({}));
+}
+
+TEST(BitmapTest, ResizingMixesNeighbours) {
+  Bitmap picture(2, 1, {0, 0, 0, 255});
+  picture.Set(1, 0, {200, 200, 200, 255});
+  Bitmap wide = picture.Resize(4, 2);
+  EXPECT_EQ(wide.At(0, 1).R, 0);
+  EXPECT_EQ(wide.At(1, 0).R, 50);
+  EXPECT_EQ(wide.At(3, 0).R, 200);
+}
+
+TEST(BitmapTest, PartsMayReachOverTheEdge) {
+  Bitmap picture(4, 4, {1, 2, 3, 255}, 3);
+  Bitmap part = picture.WithChannels(4).Cut(2, -1, 4, 3);
+  EXPECT_EQ(part.At(0, 0), (Rgba8{0, 0, 0, 0}));
+  EXPECT_EQ(part.At(1, 1), (Rgba8{1, 2, 3, 255}));
+  EXPECT_EQ(part.At(2, 1), (Rgba8{0, 0, 0, 0}));
+}
+
+}  // namespace
+}  // namespace Qel::Engine
