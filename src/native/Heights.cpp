@@ -37,14 +37,16 @@ void MakeMaps(const std::array<SectionCells, SECTIONS>& cells, BlockTraitsView t
       for (int i = 0; i < COLUMN_AREA; ++i) {
         BlockData cell = *section++;
         if (IsAir(cell)) {
-          if (out.ReverseHeight[i] > y) out.ReverseHeight[i] = int16_t(y);
           if (grounds[i]) out.CanEvolve |= uint8_t(1 << ((y - 1) / SECTION_SIZE));
           grounds[i] = false;
           continue;
         }
         uint16_t flags = lookup.Flags(cell);
-        out.Height[i] = int16_t(y);
-        out.MaxHeight = y;
+        if (flags & BlockTraits::Collider) {
+          out.Height[i] = int16_t(y);
+          out.MaxHeight = y;
+          if (out.ReverseHeight[i] > y) out.ReverseHeight[i] = int16_t(y);
+        }
         if (flags & BlockTraits::Liquid) out.LiquidHeight[i] = int16_t(y);
         grounds[i] = flags & BlockTraits::Collider;
         evolves |= (flags & BlockTraits::CanEvolve) != 0;

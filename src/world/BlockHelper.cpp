@@ -90,7 +90,9 @@ bool IsFence(BlockData block) {
          IsFenceGate(block);
 }
 
-bool IsStairs(BlockData block) { return Traits()[block].Type == BlockType::Stairs; }
+bool IsStairs(BlockData block) {
+  return Traits()[block].Type == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // which no row describes
+}
 bool IsSlope(BlockData block) { return Traits()[block].Type == BlockType::Slope; }
 bool IsTrapdoor(BlockData block) { return block.ItemId() == Wooden_Trapdoor || block.ItemId() == Iron_Trapdoor; }
 bool IsUpperTrapDoor(BlockData block) { return IsTrapdoor(block) && block.AdditionalData() == 0; }

@@ -1,5 +1,5 @@
 // The hub of the blocks that hold more than their eight bytes: chests, furnaces, doors, signs and the rest. It knows
-// which manager looks after which kind. All of them are keyed by dimension and place. Main thread.
+// which manager looks after which kind. Everything is keyed by dimension and place. Main thread.
 #pragma once
 
 #include <string>
@@ -11,7 +11,6 @@
 
 namespace Qel::Quarvo {
 
-struct BlockDataPosition;
 class Anvil;
 class BaseTileEntityManager;
 class Bed;
@@ -33,6 +32,7 @@ class MobSpawner;
 class PistonEngine;
 class Sign;
 class Torch;
+struct BlockDataPosition;
 
 class ITileEntityManager {
  public:
@@ -52,25 +52,89 @@ class ITileEntityManager {
   virtual ITileEntity* GetTileEntity(const BlockDataPosition& place) = 0;
   virtual IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) = 0;
 
-  // Null when there is none. One that is missing although its block stands there is made anew.
-  virtual Bed* GetBed(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Door* GetDoor(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Chest* GetChest(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Furnace* GetFurnace(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual EnchantmentTable* GetEnchantmentTable(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Sign* GetSign(DimensionType dimension, Vector3i worldPos, ItemId itemId) = 0;
-  virtual MobSpawner* GetMobSpawner(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual ItemFrame* GetItemFrame(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Anvil* GetAnvil(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual CraftingTable* GetCraftingTable(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Dropper* GetDropper(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Dispenser* GetDispenser(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Cauldron* GetCauldron(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual BrewingStand* GetBrewingStand(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Hopper* GetHopper(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual PistonEngine* GetPiston(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Torch* GetTorch(DimensionType dimension, Vector3i worldPos) = 0;
-  virtual Campfire* GetCampfire(DimensionType dimension, Vector3i worldPos) = 0;
+  // What the manager of this kind holds there. One that is missing is made anew when a block of exactly this kind
+  // stands there.
+  virtual ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) = 0;
+
+  // Null when there is none. The caller includes the header of the kind he asks for.
+  template <class T = Bed>
+  T* GetBed(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Bed, dimension, worldPos);
+  }
+  template <class T = Door>
+  T* GetDoor(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Wooden_door, dimension, worldPos);
+  }
+  template <class T = Chest>
+  T* GetChest(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Chest, dimension, worldPos);
+  }
+  template <class T = Furnace>
+  T* GetFurnace(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Furnace, dimension, worldPos);
+  }
+  template <class T = EnchantmentTable>
+  T* GetEnchantmentTable(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Enchantment_Table, dimension, worldPos);
+  }
+  template <class T = Sign>
+  T* GetSign(DimensionType dimension, Vector3i worldPos, ItemId itemId) {
+    return Get<T>(itemId, dimension, worldPos);
+  }
+  template <class T = MobSpawner>
+  T* GetMobSpawner(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Monster_Spawner, dimension, worldPos);
+  }
+  template <class T = ItemFrame>
+  T* GetItemFrame(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Item_Frame, dimension, worldPos);
+  }
+  template <class T = Anvil>
+  T* GetAnvil(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Anvil, dimension, worldPos);
+  }
+  template <class T = CraftingTable>
+  T* GetCraftingTable(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Crafting_Table, dimension, worldPos);
+  }
+  template <class T = Dropper>
+  T* GetDropper(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Dropper, dimension, worldPos);
+  }
+  template <class T = Dispenser>
+  T* GetDispenser(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Dispenser, dimension, worldPos);
+  }
+  template <class T = Cauldron>
+  T* GetCauldron(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Cauldron, dimension, worldPos);
+  }
+  template <class T = BrewingStand>
+  T* GetBrewingStand(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Brewing_stand, dimension, worldPos);
+  }
+  template <class T = Hopper>
+  T* GetHopper(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Hopper, dimension, worldPos);
+  }
+  template <class T = PistonEngine>
+  T* GetPiston(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Piston, dimension, worldPos);
+  }
+  template <class T = Torch>
+  T* GetTorch(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Torch, dimension, worldPos);
+  }
+  template <class T = Campfire>
+  T* GetCampfire(DimensionType dimension, Vector3i worldPos) {
+    return Get<T>(ItemId::Campfire, dimension, worldPos);
+  }
+
+ private:
+  template <class T, class Entity = ITileEntity>
+  T* Get(ItemId kind, DimensionType dimension, Vector3i worldPos) {
+    return dynamic_cast<T*>(static_cast<Entity*>(FindOrRepair(kind, dimension, worldPos)));
+  }
 };
 
 }  // namespace Qel::Quarvo

@@ -30,7 +30,7 @@ class World final : public IWorld, private IChunkHost {
   Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) override;
   void UnloadColumn(const Chunk2i& corner) override;
   void OnWantedChanged() override;
-  int DestroyAllChunk(std::optional<Chunk2i> playerPos) override;
+  int DestroyAllChunk(std::optional<Chunk2i> playerPos = {}) override;
 
   void WorldRendered() override;
   bool IsWorldBuilded() const override { return _isWorldBuilded; }

@@ -22,7 +22,7 @@ TEST(Heights, ReadFromTheCells) {
   auto put = [&](int x, int y, int z, ItemId id) {
     cells[std::size_t(y / 16)].Writable()[CellIndex(x, y, z) & 4095] = BlockData(id, 0);
   };
-  put(1, 5, 1, ItemId::Air);
+  put(1, 0, 1, ItemId::Air);
   put(2, 16, 2, ItemId::Flowing_Water);
   put(3, 127, 3, ItemId::Stone);
   put(4, 80, 4, ItemId::Leaves);
@@ -35,8 +35,7 @@ TEST(Heights, ReadFromTheCells) {
   struct Case {
     int X, Z, Height, Liquid, Reverse;
   };
-  for (Case c :
-       {Case{0, 0, 15, -1, 16}, {1, 1, 15, -1, 5}, {2, 2, 16, 16, 17}, {3, 3, 127, -1, 16}, {4, 4, 80, -1, 16}}) {
+  for (Case c : {Case{0, 0, 15, -1, 0}, {1, 1, 15, -1, 1}, {2, 2, 15, 16, 0}, {3, 3, 127, -1, 0}, {4, 4, 15, -1, 0}}) {
     auto i = std::size_t(PlaneIndex(c.X, c.Z));
     EXPECT_EQ(maps.Height[i], c.Height) << c.X;
     EXPECT_EQ(maps.LiquidHeight[i], c.Liquid) << c.X;

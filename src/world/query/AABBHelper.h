@@ -1,0 +1,50 @@
+// Rays against the boxes of blocks. Directions have length 1, so distances are in blocks. Main thread, except what
+// takes plain boxes.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "engine/base/Maths.h"
+#include "world/AABBRaycastResult.h"
+
+namespace Qel::Quarvo {
+
+class IWorld;
+
+namespace AABBHelper {
+
+using Engine::Bounds;
+using Engine::Ray;
+using Engine::Vec3;
+
+// The upright box around the origin that holds a box of this size after the turn.
+Bounds ToAABounds(Vec3 boundBox, const Engine::Quat& rotation);
+// Of the face on which a point of the box lies. The upper face has its edges; at other edges x counts before z.
+Vec3 CalculateNormal(const Bounds& box, Vec3 point);
+
+// The nearest face within reach; the first box wins a tie.
+AABBRaycastResult AabbRaycast(Vec3 start, Vec3 dir, float dist, std::span<const Bounds> boundList);
+
+// --- Blocks, with the boxes that their kinds give them. The last one wins a tie.
+using BlockFilter = std::function<bool(const SurroundingBlock&)>;
+AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingBlock> blocks,
+                                    const BlockFilter& predicate = {});
+// What stops a ray: colliders, portals, cobwebs, snow and blueprints.
+AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks);
+// Adds every block hit that is not among the results yet. `door`: without the upper halves of doors.
+void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
+                    bool colliderBlocksOnly, bool door);
+
+// All blocks but air within one block of a line, where the player is.
+std::vector<SurroundingBlock> GetDigBlocks(IWorld& world, const Ray& ray, float dist);
+
+// --- Anything that has a box: entities, markers. Returns the index of the nearest one within `distance` and sets that
+// to its distance; -1 when none is hit. The last one wins a tie.
+int NearestBox(const Ray& ray, std::span<const Bounds> boxes, float& distance);
+// The nearest place inside a cone around the ray. `angle` is the vertical field of view, `aspect` width by height.
+int NearestInView(const Ray& ray, std::span<const Vec3> places, float angle, float aspect, float& distance);
+
+}  // namespace AABBHelper
+}  // namespace Qel::Quarvo

@@ -1,0 +1,28 @@
+// The edges of a box, for debug lines.
+#pragma once
+
+#include <array>
+#include <utility>
+
+#include "engine/base/Vec.h"
+
+namespace Qel::Quarvo::DrawHelper {
+
+using Edge = std::pair<Engine::Vec3, Engine::Vec3>;
+
+// `isCenter`: pos is the middle of the box, else its lowest corner.
+constexpr std::array<Edge, 12> BoxEdges(Engine::Vec3 pos, Engine::Vec3 size, bool isCenter) {
+  if (isCenter) pos -= size * 0.5f;
+  auto corner = [&](int x, int y, int z) { return pos + size * Engine::Vec3(x, y, z); };
+  std::array<Edge, 12> edges;
+  size_t i = 0;
+  for (int y : {0, 1}) {
+    for (int z : {0, 1}) edges[i++] = {corner(0, y, z), corner(1, y, z)};
+    for (int x : {0, 1}) edges[i++] = {corner(x, y, 0), corner(x, y, 1)};
+  }
+  for (int x : {0, 1})
+    for (int z : {0, 1}) edges[i++] = {corner(x, 0, z), corner(x, 1, z)};
+  return edges;
+}
+
+}  // namespace Qel::Quarvo::DrawHelper

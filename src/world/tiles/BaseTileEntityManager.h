@@ -1,0 +1,38 @@
+// Looks after the contents of all blocks of one kind: chests, or doors, or signs. Keyed by dimension and place.
+// Main thread.
+#pragma once
+
+#include <string>
+
+#include "kitlo/math/Chunk2i.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class IComparatorInput;
+class ITileEntity;
+
+class BaseTileEntityManager {
+ public:
+  virtual ~BaseTileEntityManager() = default;
+
+  // For the block now in the world. False when the place is taken.
+  virtual bool RegisterEntity(DimensionType dimension, Vector3i worldPos, const std::string& blockName) = 0;
+  virtual void UnregisterEntity(DimensionType dimension, Vector3i worldPos) = 0;
+  virtual ITileEntity* GetEntity(DimensionType dimension, Vector3i worldPos) = 0;
+  // Registers one that is missing and returns what stands there then.
+  virtual ITileEntity* Repair(DimensionType dimension, Vector3i worldPos, const std::string& blockName) {
+    RegisterEntity(dimension, worldPos, blockName);
+    return GetEntity(dimension, worldPos);
+  }
+  virtual void UpdateTileEntityData(DimensionType /*dimension*/, Vector3i /*worldPos*/, BlockData /*data*/) {}
+  virtual IComparatorInput* GetComparatorInput(DimensionType /*dimension*/, Vector3i /*worldPos*/) { return nullptr; }
+  // The block there is gone. Kinds of more than one block take their other half along.
+  virtual void DestroyEntity(DimensionType dimension, Vector3i worldPos) { UnregisterEntity(dimension, worldPos); }
+
+  virtual void UnregisterAllEntity() = 0;
+  virtual void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) = 0;
+};
+
+}  // namespace Qel::Quarvo

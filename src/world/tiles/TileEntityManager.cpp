@@ -1,0 +1,115 @@
+#include "world/tiles/TileEntityManager.h"
+
+#include <algorithm>
+
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using enum ItemId;
+
+namespace {
+
+struct Route {
+  ItemId Item, Kind;  // which kind's manager looks after it, and what a lookup there asks for
+};
+
+// The first of several that a comparator finds counts.
+constexpr Route ROUTES[] = {
+    {Bed, Bed},
+    {Wooden_door, Wooden_door},
+    {Iron_Door, Wooden_door},
+    {Chest, Chest},
+    {Furnace, Furnace},
+    {Enchantment_Table, Enchantment_Table},
+    {Sign_item, Air},
+    {Wall_Sign, Wall_Sign},
+    {Standing_Sign, Wall_Sign},
+    {Monster_Spawner, Monster_Spawner},
+    {Item_Frame, Item_Frame},
+    {Anvil, Anvil},
+    {Crafting_Table, Crafting_Table},
+    {Dropper, Dropper},
+    {Dispenser, Dispenser},
+    {Cauldron, Cauldron},
+    {Brewing_stand, Brewing_stand},
+    {Hopper, Hopper},
+    {Piston, Piston},
+    {Sticky_Piston, Piston},
+    {Piston_Extension, Piston},
+    {Torch, Torch},
+    {Redstone_Torch_active, Torch},
+    {Redstone_Torch_inactive, Torch},
+    {Burning_Furnace, Furnace},
+    {Campfire, Campfire},
+};
+
+ItemId KindOf(ItemId item) {
+  const Route* route = std::ranges::find(ROUTES, item, &Route::Item);
+  return route == std::end(ROUTES) ? Air : route->Kind;
+}
+
+}  // namespace
+
+void TileEntityManager::Add(ItemId kind, std::unique_ptr<BaseTileEntityManager> manager) {
+  _managers.push_back({KindOf(kind), std::move(manager)});
+}
+
+bool TileEntityManager::IsTileEntity(ItemId item) {
+  return std::ranges::find(ROUTES, item, &Route::Item) != std::end(ROUTES);
+}
+
+BaseTileEntityManager* TileEntityManager::GetTileEntityManager(ItemId itemId) const {
+  const ItemId kind = KindOf(itemId);
+  if (kind == Air) return nullptr;
+  auto entry = std::ranges::find(_managers, kind, &Entry::Kind);
+  return entry == _managers.end() ? nullptr : entry->Manager.get();
+}
+
+bool TileEntityManager::RegisterTileEntity(DimensionType dimension, ItemId itemId, Vector3i worldBlockPos,
+                                           const std::string& blockName) {
+  BaseTileEntityManager* manager = GetTileEntityManager(itemId);
+  return !manager || manager->RegisterEntity(dimension, worldBlockPos, blockName);
+}
+
+void TileEntityManager::UpdateTileEntityData(DimensionType dimension, ItemId itemId, Vector3i worldBlockPos,
+                                             BlockData data) {
+  if (BaseTileEntityManager* manager = GetTileEntityManager(itemId))
+    manager->UpdateTileEntityData(dimension, worldBlockPos, data);
+}
+
+void TileEntityManager::UnregisterTileEntity(DimensionType dimension, BlockData block, Vector3i worldBlockPos) {
+  if (BaseTileEntityManager* manager = GetTileEntityManager(block.ItemId()))
+    manager->DestroyEntity(dimension, worldBlockPos);
+}
+
+void TileEntityManager::UnregisterTileEntities() {
+  for (Entry& entry : _managers) entry.Manager->UnregisterAllEntity();
+}
+
+void TileEntityManager::UnregisterTileEntitiesOnChunk(const Chunk2i& chunkPos) {
+  for (Entry& entry : _managers) entry.Manager->UnregisterEntitiesOnChunk(chunkPos);
+}
+
+ITileEntity* TileEntityManager::GetTileEntity(const BlockDataPosition& place) {
+  const ItemId kind = place.Chunk ? KindOf(place.BlockData().ItemId()) : Air;
+  return kind == Air ? nullptr : FindOrRepair(kind, place.Chunk->WorldPos().Dimension, place.WorldPos);
+}
+
+IComparatorInput* TileEntityManager::GetComparatorInput(DimensionType dimension, Vector3i worldPos) {
+  for (const Route& route : ROUTES)
+    if (BaseTileEntityManager* manager = route.Item == route.Kind ? GetTileEntityManager(route.Item) : nullptr)
+      if (IComparatorInput* input = manager->GetComparatorInput(dimension, worldPos)) return input;
+  return nullptr;
+}
+
+ITileEntity* TileEntityManager::FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) {
+  BaseTileEntityManager* manager = GetTileEntityManager(kind);
+  if (!manager) return nullptr;
+  ITileEntity* entity = manager->GetEntity(dimension, worldPos);
+  const bool isMissing = !entity && _world.GetBlock(dimension, worldPos).ItemId() == kind;
+  return isMissing ? manager->Repair(dimension, worldPos, "") : entity;
+}
+
+}  // namespace Qel::Quarvo
