@@ -1,0 +1,48 @@
+// Values made on first read. One thread.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <utility>
+
+namespace Qel::Core {
+
+// Makes its value once. When that fails, the first reader gets the exception and later ones an empty value: what could
+// not be loaded is not tried again and again.
+template <class T>
+class DeferredContainer {
+ public:
+  explicit DeferredContainer(std::function<T()> initFunc) : _initFunc(std::move(initFunc)) {}
+
+  const T& Value() {
+    if (std::function<T()> init = std::exchange(_initFunc, nullptr)) _value = init();
+    return _value;
+  }
+
+ private:
+  T _value{};
+  std::function<T()> _initFunc;
+};
+
+// Can be asked to make its value anew. When that fails, the next reader tries again.
+template <class T>
+class LateInit {
+ public:
+  explicit LateInit(std::function<T()> objResolver) : _objResolver(std::move(objResolver)) {}
+
+  const T& Value() {
+    if (!_value) _value = _objResolver();
+    return *_value;
+  }
+  void Reset() { _value.reset(); }
+  const T& Reinit() {
+    Reset();
+    return Value();
+  }
+
+ private:
+  std::optional<T> _value;
+  std::function<T()> _objResolver;
+};
+
+}  // namespace Qel::Core

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include <glm/geometric.hpp>
+#include "core/RandomManager.h"
+#include "core/collections/CollectionsExtension.h"
+#include "core/collections/DeferredContainer.h"
+#include "core/collections/DuckTypedList.h"
+#include "core/collections/HistoryContainer.h"
+#include "core/collections/InMemoryTable.h"
+#include "core/collections/ReactiveValue.h"
+#include "engine/frame/Time.h"
+
+namespace Qel::Core {
+namespace {
+
+TEST(InMemoryTable, AppliesChangesAfterTheWalk) {
+  // Each letter is an operation on one key: (a)dd, (u)pdate, (d)elete, (r)emove, (s)ave; the value is its position.
+  struct Case {
+    const char* Operations;
+    int Now, Later, ClearCount;  // -1: absent
+  };
+  for (const Case& c : {Case{"a", 0, 0, 1}, Case{"ad", 0, -1, 0}, Case{"ada", 2, 2, 1}, Case{"u", -1, 0, 1},
+                        Case{"ud", -1, -1, 1}, Case{"au", 0, 1, 1}, Case{"adr", -1, -1, 0}, Case{"aus", 1, 1, 1},
+                        Case{"uds", -1, -1, 0}, Case{"aur", -1, -1, 0}}) {
+    ThreadSafeInMemoryTable<std::string, int> table;
+    for (int i = 0; c.Operations[i]; i++) {
+      switch (c.Operations[i]) {
+        case 'a':
+          table.Add("key", i);
+          break;
+        case 'u':
+          table.Update("key", i);
+          break;
+        case 'd':
+          table.Delete("key");
+          break;
+        case 'r':
+          EXPECT_TRUE(table.Remove("key"));
+          break;
+        case 's':
+          table.Save();
+          break;
+      }
+    }
+    EXPECT_EQ(table.TryGetValue("key").value_or(-1), c.Now) << c.Operations;
+    EXPECT_EQ(table.TryGetClearValue("key").value_or(-1), c.Later) << c.Operations;
+    EXPECT_EQ(table.GetClearCount(), c.ClearCount) << c.Operations;
+    table.Save();
+    EXPECT_EQ(table.TryGetValue("key").value_or(-1), c.Later) << c.Operations;
+  }
+  InMemoryTable<int, int> table;
+  table.Add(1, 1);
+  EXPECT_THROW(table.Add(1, 2), std::invalid_argument);
+}
+
+TEST(DuckTypedList, BehavesLikeAnyList) {
+  DuckTypedList<int> list;
+  EXPECT_THROW(list.Insert(1, 5), std::out_of_range);
+  list.Add(7);
+  EXPECT_TRUE(list.IsSingle());
+  list.Insert(0, 5);
+  list.AddRange(std::vector{9, 5});
+  EXPECT_EQ(std::vector(list.begin(), list.end()), (std::vector{5, 7, 9, 5}));
+  EXPECT_EQ(list.IndexOf(9), 2);
+  EXPECT_TRUE(list.Remove(5));
+  EXPECT_FALSE(list.Remove(6));
+  EXPECT_EQ(list[0], 7);
+  EXPECT_THROW(list[3], std::out_of_range);
+  list.Clear();
+  list.Add(1);
+  EXPECT_EQ(list.Count(), 1);
+  EXPECT_TRUE(DuckTypedList<int>(std::vector{3}).IsSingle());
+}
+
+TEST(ReactiveValue, TellsWhatChanges) {
+  ReactiveValue<int> value;
+  std::string heard;
+  auto hear = [&](const int& now) { heard += std::to_string(now) + " "; };
+  auto early = value.Subscribe(hear);
+  value.SetValue(0);  // was 0 before
+  auto late = value.Subscribe(hear);
+  value.SetValue(5);
+  value.SetValue(5);
+  EXPECT_EQ(heard, "0 5 5 ");
+}
+
+TEST(DeferredContainer, MakesItsValueOnce) {
+  int calls = 0;
+  auto make = [&] { return ++calls == 2 ? throw std::runtime_error("broken") : calls; };
+  DeferredContainer<int> once(make), never(make);
+  EXPECT_EQ(once.Value() + once.Value(), 2);
+  EXPECT_THROW(never.Value(), std::runtime_error);
+  EXPECT_EQ(never.Value(), 0);
+  LateInit<int> late(make);
+  EXPECT_EQ(late.Value() + late.Value(), 6);
+  EXPECT_EQ(late.Reinit(), 4);
+}
+
+TEST(HistoryContainer, KeepsTheNewest) {
+  Engine::Time::UseVirtualClock(1);
+  HistoryContainer history(3), off(-1, false);
+  for (const char* message : {"a", "b", "c", "d"}) history.Add(message), off.Add(message);
+  std::string text = history.Get(2);
+  EXPECT_TRUE(text.starts_with("0000 ")) << text;
+  EXPECT_NE(text.find(" 00:00:00.0000000: c;\n0001 "), std::string::npos) << text;
+  EXPECT_EQ(std::ranges::count(history.Get(), '\n'), 2);
+  EXPECT_EQ(off.Get(), "");
+  Engine::Time::Reset();
+}
+
+TEST(RandomManager, StaysInItsRanges) {
+  auto draw = [](int seed) {
+    RandomManager::SetSeed(seed);
+    std::vector<int> list{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
+    return Shuffle(list);
+  };
+  EXPECT_EQ(draw(1), draw(1));
+  EXPECT_NE(draw(1), draw(2));
+  EXPECT_EQ(RandomManager::Next(0), 0);
+  EXPECT_EQ(RandomManager::Next(5, 5), 5);
+  EXPECT_THROW(RandomManager::Next(-1), std::out_of_range);
+  EXPECT_THROW(RandomManager::Next(5, 4), std::out_of_range);
+  EXPECT_THROW(RandomManager::RandomPointInsideCircle(1, -1), std::invalid_argument);
+  EXPECT_EQ(RandomManager::RandomPointInsideCircle(0, 5), Engine::Vec2(0));
+  int signs[3] = {};
+  for (int i = 0; i < 1000; i++) {
+    signs[RandomManager::RandomSign() + 1]++;
+    float x = RandomManager::NextFloat();
+    EXPECT_TRUE(x >= 0 && x < 1);
+    EXPECT_NEAR(glm::length(RandomManager::RandomPointInsideCircle(3, 3)), 3, 1e-5);
+    float distance = glm::length(RandomManager::RandomPointInsideSphere(3, 2));
+    EXPECT_TRUE(distance > 1.999f && distance < 3.001f);
+    EXPECT_EQ(RandomManager::NextVector3Normalized(true).y, 0);
+  }
+  EXPECT_GT(signs[0], 400);
+  EXPECT_GT(signs[2], 400);
+}
+
+}  // namespace
+}  // namespace Qel::Core

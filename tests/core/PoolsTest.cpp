@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "core/pools/ByteArrayPool.h"
+#include "core/pools/ObjectPool.h"
+#include "tests/core/JobLoop.h"
+
+namespace Qel::Core {
+namespace {
+
+std::string journal;
+int alive = 0;
+
+struct View {
+  View() { alive++; }
+  ~View() { alive--; }
+  void OnPoolInitialize() { journal += "new "; }
+  void OnGetFromPool() { journal += "get "; }
+  void OnPutToPool() { journal += ThreadProcessor::IsInMainThread() ? "put " : "put on a worker "; }
+  int Name = 0;
+};
+
+std::string Take() { return std::exchange(journal, {}); }
+
+TEST(ObjectPool, UsesObjectsAgain) {
+  Pooled<View> first, second;
+  {
+    ObjectPool<View> pool;
+    first = pool.Get(), second = pool.Get();
+    first->Name = 1, second->Name = 2;
+    EXPECT_EQ(Take(), "new get new get ");
+    second.reset();
+    first.reset();
+    EXPECT_EQ(pool.GetMatching([](const View& view) { return view.Name == 2; })->Name, 2);
+    EXPECT_EQ(pool.Get()->Name, 2);  // returned last
+    EXPECT_EQ(Take(), "put put get put get put ");
+    first = pool.Get();
+    pool.Clear();
+    EXPECT_EQ(alive, 1);
+    first.reset();
+    EXPECT_EQ(alive, 0);
+    second = pool.Get();
+  }
+  EXPECT_EQ(alive, 1);  // the view outlives its pool
+  second.reset();
+  EXPECT_EQ(alive, 0);
+}
+
+TEST(ObjectPool, ShedsWhatItMayNotKeep) {
+  struct Case {
+    const char* Name;
+    PoolOptions Options;
+    int Returned, Kept;
+  };
+  for (const Case& c : {Case{"no limit", {.MaxCapacity = 5}, 41, 41},
+                        Case{"small and full", {.MaxCapacity = 10, .OverflowEnabled = false}, 12, 10},
+                        Case{"large and full", {.MaxCapacity = 40, .OverflowEnabled = false}, 41, 8}}) {
+    ObjectPool<View> pool(c.Options);
+    std::vector<Pooled<View>> out;
+    for (int i = 0; i < c.Returned; i++) out.push_back(pool.Get());
+    out.clear();
+    EXPECT_EQ(pool.Count(), c.Kept) << c.Name;
+    EXPECT_EQ(alive, c.Kept) << c.Name;
+    pool.Resize(4);
+    EXPECT_EQ(pool.Count(), c.Options.OverflowEnabled ? c.Kept : 4) << c.Name;
+  }
+}
+
+TEST(ObjectPool, OfTheMainThreadTakesViewsBackThere) {
+  JobLoop loop;
+  ObjectPool<View> pool({.IsForMainThreadOnly = true});
+  Take();
+  loop.Jobs.AddTask([view = pool.Get()] {}, Priority::Low);
+  ASSERT_TRUE(loop.RunUntil([&] { return pool.Count() == 1; }));
+  EXPECT_EQ(Take(), "new get put ");
+}
+
+TEST(ConditionalObjectPool, GivesTheSmallestThatIsLargeEnough) {
+  ConditionalObjectPool<ByteArray> pool([](int size) { return std::make_unique<ByteArray>(size); });
+  {
+    std::vector<Pooled<ByteArray>> out;
+    for (int size : {200, 100, 300, 200}) {
+      out.push_back(pool.GetAtLeast(size));
+      out.back()->Data()[0] = std::byte(out.size());
+    }
+  }
+  struct Case {
+    int Asked, Size;
+  };
+  for (Case c : {Case{150, 200}, Case{300, 300}, Case{500, 100}, Case{0, 100}})
+    EXPECT_EQ(pool.Get(c.Asked)->Size(), c.Size) << c.Asked;
+  EXPECT_EQ(pool.TotalCount(), 4);
+  EXPECT_EQ(pool.GetAtLeast(500)->Size(), 500);
+  EXPECT_EQ(pool.TotalCount(), 5);
+
+  ByteArrayPool bytes;
+  EXPECT_EQ(bytes.Get(ByteArraySize::S400K)->Size(), 409600);
+  EXPECT_EQ(bytes.Get(ByteArraySize::S32K)->Size(), 409600);
+  EXPECT_THROW(bytes.Get(ByteArraySize(4)), std::out_of_range);
+}
+
+}  // namespace
+}  // namespace Qel::Core
