@@ -6,6 +6,7 @@
 
 #include "native/terrain/Decorate.h"
 #include "native/terrain/Noise.h"
+#include "native/terrain/Underworld.h"
 
 namespace Qel::Native {
 
@@ -79,9 +80,13 @@ Terrain::~Terrain() = default;
 
 const TerrainOptions& Terrain::Options() const { return _impl->Options; }
 
-GeneratedColumn Terrain::Provide(KitloCore::DimensionType, int x, int z) const {
+GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int z) const {
   GeneratedColumn out;
-  if (_impl->Options.WorldType == KitloCore::WorldType::Flat) {
+  if (dimension == KitloCore::DimensionType::Nether) {
+    MakeUnderworld(_impl->Seed, x, z, out.Cells);
+    out.Biomes.fill(uint8_t(BiomeId::Hell));
+    out.Biome = BiomeId::Hell;
+  } else if (_impl->Options.WorldType == KitloCore::WorldType::Flat) {
     BlockData* cells = (out.Cells[0] = SectionCells::New()).Writable();
     std::fill_n(cells, SECTION_CELLS, BlockData());
     for (int y = 0; y < 6; ++y)

@@ -171,7 +171,7 @@ BiomeId Classify(const Climate& c) {
     return frozen ? frozen_ocean : c.Height < 44 ? deep_ocean : ocean;
   }
   if (c.Inland < -0.42f && c.Oddness > 0.45f) return c.Height < SHORE + 2 ? mushroom_island_shore : mushroom_island;
-  if (c.Inland < -0.1f && c.Height < SHORE + 2.6f && c.Swamp < 0.4f)
+  if (c.Inland < -0.13f && c.Height < SHORE + 1.8f && c.Swamp < 0.4f)
     return c.Mountains > 0.15f || c.Slope > 0.9f ? stone_beach : frozen ? cold_beach : beaches;
 
   if (c.Mesa > 0.5f) return c.Height > 84 && c.Moisture > -0.45f ? mesa_rock : c.Height > 66 ? mesa_clear_rock : mesa;

@@ -1,136 +1,22 @@
 #include "native/terrain/Decorate.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "native/terrain/Biomes.h"
+#include "native/terrain/Canvas.h"
 #include "native/terrain/Noise.h"
+#include "native/terrain/Ores.h"
 
 namespace Qel::Native {
 namespace {
 
 using KitloCore::ItemId;
 
-// The cells of one column, written in place. Sections stay empty until something is put there.
-class Canvas {
- public:
-  Canvas(const Shape& shape, std::array<SectionCells, SECTIONS>& out) : _out(out) {
-    for (int s = 0; s < SECTIONS; ++s) {
-      if (s * SECTION_SIZE >= shape.Highest) {
-        _out[std::size_t(s)] = SectionCells::Uniform(BlockData());
-        continue;
-      }
-      BlockData* to = Open(s);
-      const Ground* from = shape.Cells.data() + s * SECTION_CELLS;
-      int count = std::min(SECTION_CELLS, shape.Highest * COLUMN_AREA - s * SECTION_CELLS);
-      for (int i = 0; i < count; ++i) to[i] = GROUND_BLOCKS[std::size_t(from[i])];
-      std::fill(to + count, to + SECTION_CELLS, BlockData());
-    }
-  }
-
-  BlockData Get(int x, int y, int z) const {
-    const BlockData* section = _sections[y >> 4];
-    return section ? section[CellIndex(x, y, z) & 4095] : BlockData();
-  }
-  void Put(int x, int y, int z, BlockData block) {
-    BlockData* section = _sections[y >> 4];
-    if (!section) section = Open(y >> 4), std::fill_n(section, SECTION_CELLS, BlockData());
-    section[CellIndex(x, y, z) & 4095] = block;
-  }
-  bool IsAir(int x, int y, int z) const { return Get(x, y, z).ItemId() == ItemId::Air; }
-  // The highest cell that is not air.
-  int Top(int x, int z) const {
-    int y = COLUMN_HEIGHT - 1;
-    while (y > 0 && IsAir(x, y, z)) y -= _sections[y >> 4] ? 1 : (y & 15) + 1;
-    return y;
-  }
-
- private:
-  BlockData* Open(int section) {
-    _out[std::size_t(section)] = SectionCells::New();
-    return _sections[section] = _out[std::size_t(section)].Writable();
-  }
-
-  std::array<SectionCells, SECTIONS>& _out;
-  BlockData* _sections[SECTIONS] = {};
-};
-
-class Dice {
- public:
-  explicit Dice(uint32_t seed) : _state(seed * 0x9E3779B97F4A7C15u + 0x632BE59BD9B4E019u) { Below(1); }
-  int Below(int limit) {
-    _state = _state * 6364136223846793005u + 1442695040888963407u;
-    return int((_state >> 32) * uint64_t(limit) >> 32);
-  }
-
- private:
-  uint64_t _state;
-};
-
-// ---- Ores ---------------------------------------------------------------------------------------
-
-struct Vein {
-  BlockData Block;
-  int Count, Length, From, To;
-};
-constexpr Vein VEINS[] = {
-    {{ItemId::Coal_Ore, 0}, 13, 13, 8, 112},      {{ItemId::Iron_Ore, 0}, 12, 8, 4, 66},
-    {{ItemId::Gold_Ore, 0}, 2, 8, 4, 32},         {{ItemId::Redstone_Ore, 0}, 5, 7, 3, 18},
-    {{ItemId::Lapis_Lazuli_Ore, 0}, 1, 7, 8, 32}, {{ItemId::Diamond_Ore, 0}, 1, 7, 3, 17},
-};
-constexpr int VEIN_REACH = 6;
-
-struct Lump {
-  BlockData Block;
-  int Count, Radius, From, To;
-};
-constexpr Lump LUMPS[] = {
-    {{ItemId::Stone, 1}, 2, 4, 6, 84}, {{ItemId::Stone, 3}, 2, 4, 6, 84},  {{ItemId::Stone, 5}, 2, 4, 6, 84},
-    {{ItemId::Dirt, 0}, 1, 3, 16, 90}, {{ItemId::Gravel, 0}, 1, 3, 6, 90},
-};
-
-bool IsStone(BlockData b) { return b.ItemId() == ItemId::Stone; }
-
-void PlaceOres(uint32_t seed, int dx, int dz, Canvas& canvas) {
-  Dice dice(seed);
-  for (const Lump& lump : LUMPS)
-    for (int i = 0; i < lump.Count; ++i) {
-      int x = dice.Below(16) + dx, y = lump.From + dice.Below(lump.To - lump.From), z = dice.Below(16) + dz;
-      int r = lump.Radius, low = 2 + dice.Below(2);
-      if (x < -r || x > 15 + r || z < -r || z > 15 + r) continue;
-      for (int cy = std::max(1, y - low); cy <= y + low; ++cy)
-        for (int cx = std::max(0, x - r); cx <= std::min(15, x + r); ++cx)
-          for (int cz = std::max(0, z - r); cz <= std::min(15, z + r); ++cz) {
-            int a = (cx - x) * (cx - x) + (cz - z) * (cz - z), b = (cy - y) * (cy - y);
-            if (a * low * low + b * r * r < r * r * low * low && IsStone(canvas.Get(cx, cy, cz)))
-              canvas.Put(cx, cy, cz, lump.Block);
-          }
-    }
-  for (const Vein& vein : VEINS)
-    for (int i = 0; i < vein.Count; ++i) {
-      int x = dice.Below(16) + dx, y = vein.From + dice.Below(vein.To - vein.From), z = dice.Below(16) + dz;
-      uint32_t way = uint32_t(dice.Below(1 << 30));
-      if (x < -VEIN_REACH || x > 15 + VEIN_REACH || z < -VEIN_REACH || z > 15 + VEIN_REACH) continue;
-      for (int j = 0; j < vein.Length; ++j) {
-        if (InColumn(x, y, z) && IsStone(canvas.Get(x, y, z))) canvas.Put(x, y, z, vein.Block);
-        way = way * 0x2C1B3C6Du + 12345;
-        int step = way & 0x80000 ? 1 : -1;
-        switch (way >> 20 & 3) {
-          case 0:
-            x += step;
-            break;
-          case 1:
-            z += step;
-            break;
-          case 2:
-            y += step;
-            break;
-          default:
-            x -= step, z -= step;
-            break;
-        }
-      }
-    }
+void Expand(const Shape& shape, int section, BlockData* to) {
+  const Ground* from = shape.Cells.data() + section * SECTION_CELLS;
+  int count = std::min(SECTION_CELLS, shape.Highest * COLUMN_AREA - section * SECTION_CELLS);
+  for (int i = 0; i < count; ++i) to[i] = GROUND_BLOCKS[std::size_t(from[i])];
+  std::fill(to + count, to + SECTION_CELLS, BlockData());
 }
 
 // ---- Trees --------------------------------------------------------------------------------------
@@ -339,11 +225,9 @@ void Freeze(const Shape& shape, Canvas& canvas) {
 
 void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, std::array<SectionCells, SECTIONS>& out) {
   const Shape& shape = *shapes[4];
-  Canvas canvas(shape, out);
-  for (int i = 0; i < 9; ++i) {
-    int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;
-    PlaceOres(HashOf(seed + 181, uint32_t(x + dx), uint32_t(z + dz)), dx, dz, canvas);
-  }
+  Canvas canvas(out);
+  for (int s = 0; s * SECTION_SIZE < shape.Highest; ++s) Expand(shape, s, canvas.Open(s));
+  PlaceOres(seed, x, z, STONE_ROCK, canvas);
   for (int i = 0; i < 9; ++i) {
     int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;
     uint32_t hash = HashOf(seed + 191, uint32_t(x + dx), uint32_t(z + dz));

@@ -33,6 +33,9 @@ struct Fields {
 
 QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   Fields f;
+  // Bent a little, so that nothing follows the lattices of the noise.
+  F8 bentX = x + 36 * field.At<2>(14, 190, x, z), bentZ = z + 36 * field.At<2>(15, 190, x, z);
+  x = bentX, z = bentZ;
   F8 coast = field.At<6>(1, 1500, x, z, 0.55f);
   f.Inland = Even(coast);
   F8 relief = Even(field.At<3>(2, 900, x, z));
@@ -43,7 +46,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 ridge = field.At<4>(7, 400, x, z);
   F8 hills = field.At<4>(8, 180, x, z);
   F8 shelves = field.At<3>(9, 260, x, z);
-  F8 heat = 55 + 60 * warmth;
+  F8 heat = 55 + 60 * warmth + 5 * field.At<2>(13, 44, x, z);
 
   F8 land = Smooth(f.Inland, -0.2f, -0.08f), dry = 1 - Smooth(f.Moisture, -0.1f, 0.1f);
   F8 hot = Smooth(heat, 82, 94);
@@ -51,15 +54,15 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 dunes = hot * dry * (1 - f.Mesa) * land;
   f.Swamp = Smooth(heat, 40, 48) * (1 - Smooth(heat, 88, 96)) * Smooth(f.Moisture, 0.45f, 0.6f) *
             (1 - Smooth(relief, -0.25f, 0.05f)) * land;
-  f.Mountains = Smooth(relief, 0.2f, 0.7f) * Smooth(f.Inland, -0.14f, 0.12f) * (1 - f.Mesa);
+  f.Mountains = Smooth(relief, 0.1f, 0.55f) * Smooth(f.Inland, -0.14f, 0.12f) * (1 - f.Mesa);
 
   F8 height = 34 + 15 * Smooth(f.Inland, -0.85f, -0.35f) + 9 * Smooth(f.Inland, -0.34f, -0.18f) +
               3 * Smooth(f.Inland, -0.15f, 0.15f) + 5 * Smooth(f.Inland, 0.1f, 0.8f);
   F8 far = 1 - Smooth(f.Inland, -0.42f, -0.28f);  // islands rise where the sea is open
   height += far * 36 * Smooth(ridge + 0.6f * hills, 0.42f, 0.95f);
-  height += Smooth(height, SHORE, SHORE + 3) * hills * (3 + 14 * Smooth(relief, -0.5f, 0.35f));
+  height += Smooth(height, SHORE, SHORE + 3) * hills * (4 + 20 * Smooth(relief, -0.6f, 0.3f));
   F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
-  height += f.Mountains * (6 + 46 * crest * crest + 10 * hills);
+  height += f.Mountains * (8 + 50 * crest * crest + 12 * hills);
   height += f.Mesa * (14 * Smooth(shelves, -0.16f, -0.08f) + 12 * Smooth(shelves, 0.1f, 0.17f) +
                       9 * Smooth(shelves, 0.34f, 0.4f));
   height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 56, x, z * 0.6f)) * 2.2f, All(1)));

@@ -4,52 +4,20 @@
 #include <cstring>
 
 #include "native/terrain/Biomes.h"
+#include "native/terrain/Grid.h"
 #include "native/terrain/Noise.h"
 
 namespace Qel::Native {
 namespace {
 
-constexpr int STEP = Land::STEP, ACROSS = SECTION_SIZE / STEP + 1, PLANE = ACROSS * ACROSS;
-constexpr int LEVELS = COLUMN_HEIGHT / STEP + 1, POINTS = (LEVELS * PLANE + 7) / 8 * 8;
-constexpr int ROWS = COLUMN_AREA / 8;  // of eight cells
-constexpr int LAVA_LEVEL = 9;          // caves are filled with it up to here
-constexpr int CEILING = 120;           // no ground from here on
+constexpr int STEP = Grid::STEP, ACROSS = Grid::ACROSS, PLANE = Grid::PLANE, LEVELS = Grid::LEVELS;
+constexpr int POINTS = Grid::POINTS, ROWS = Sheet::ROWS;
+constexpr int LAVA_LEVEL = 9;  // caves are filled with it up to here
+constexpr int CEILING = 120;   // no ground from here on
 constexpr int MAX_BUILD_HEIGHT = 126;
 constexpr int HALL_LEVELS = 11;  // great halls lie below the tenth
 constexpr float HALL = 0.62f;
 constexpr float FREE = 1000;
-
-struct Places {
-  alignas(32) float X[POINTS], Y[POINTS], Z[POINTS];
-  constexpr Places() : X(), Y(), Z() {
-    for (int i = 0; i < POINTS; ++i) {
-      X[i] = float(i / ACROSS % ACROSS * STEP), Z[i] = float(i % ACROSS * STEP);
-      Y[i] = float(i / PLANE * STEP);
-    }
-  }
-};
-constexpr Places PLACES;
-
-// A plane of lattice points, spread to 16 x 16 cells.
-struct Sheet {
-  F8 At[ROWS];
-  float Cell(int x, int z) const { return reinterpret_cast<const float*>(At)[x << 4 | z]; }
-};
-
-QEL_INLINE void Spread(const float* points, int stride, Sheet& out) {
-  constexpr F8 PART = {0, .25f, .5f, .75f, 0, .25f, .5f, .75f};
-  F8 rows[ACROSS][2];
-  for (int x = 0; x < ACROSS; ++x) {
-    const float* z = points + x * stride;
-    rows[x][0] = Mix(F8{z[0], z[0], z[0], z[0], z[1], z[1], z[1], z[1]},
-                     F8{z[1], z[1], z[1], z[1], z[2], z[2], z[2], z[2]}, PART);
-    rows[x][1] = Mix(F8{z[2], z[2], z[2], z[2], z[3], z[3], z[3], z[3]},
-                     F8{z[3], z[3], z[3], z[3], z[4], z[4], z[4], z[4]}, PART);
-  }
-  for (int x = 0; x < SECTION_SIZE; ++x)
-    for (int half = 0; half < 2; ++half)
-      out.At[x * 2 + half] = Mix(rows[x / STEP][half], rows[x / STEP + 1][half], All(float(x % STEP) * .25f));
-}
 
 QEL_INLINE void Spread(const float (&field)[Land::POINTS], Sheet& out) {
   Spread(field + Land::Index(0, 0), Land::ACROSS, out);
@@ -81,15 +49,16 @@ QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& 
 
   Lattice wideX(cornerX, 52), wideY(0, 36), wideZ(cornerZ, 52), fineX(cornerX, 24), fineY(0, 17), fineZ(cornerZ, 24);
   for (int i = out.Bottom * PLANE / 8 * 8; i < (out.Top + 1) * PLANE; i += 8) {
-    F8 x = Load(PLACES.X + i), y = Load(PLACES.Y + i), z = Load(PLACES.Z + i), scale;
+    F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i), scale;
     std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
     F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.5f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
-    Store(out.Ground + i, Load(out.Ground + i) + noise * scale);
+    F8 above = Load(out.Ground + i);  // what rises far above the ground would float
+    Store(out.Ground + i, Choose(above < 0, above * 1.5f, above) + noise * scale);
   }
   Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
   Lattice hallX(cornerX, 92), hallY(0, 40), hallZ(cornerZ, 92);
   for (int i = 0; i < (out.Top + 1) * PLANE; i += 8) {
-    F8 x = Load(PLACES.X + i), y = Load(PLACES.Y + i), z = Load(PLACES.Z + i);
+    F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i);
     F8 a = Noise(seed + 111, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 112, bendX, bendY, bendZ, x, y, z);
     F8 b = Noise(seed + 121, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 122, bendX, bendY, bendZ, x, y, z);
     Store(out.TunnelA + i, a), Store(out.TunnelB + i, b);
