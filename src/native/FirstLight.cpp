@@ -5,6 +5,7 @@
 
 #include "native/Light.h"
 #include "native/LightShade.h"
+#include "native/Wide.h"
 
 namespace Qel::Native {
 namespace {
@@ -33,7 +34,7 @@ class Spread {
   static_assert(LINE >= ACROSS);
 
  public:
-  void Begin(const Surroundings& around, int step, Levels& out) {
+  QEL_INLINE void Begin(const Surroundings& around, int step, Levels& out) {
     _around = &around;
     _step = step;
     _out = &out;
@@ -44,7 +45,7 @@ class Spread {
   }
 
   // Daylight straight from above, through the layers below `top`.
-  void Shine(int top) {
+  QEL_INLINE void Shine(int top) {
     Layer sun[4];
     for (Layer& plane : sun) plane.Fill(WHOLE);
     bool dimmed = false;
@@ -68,7 +69,7 @@ class Spread {
   }
 
   // Light of the cells themselves.
-  void Kindle(int low, int high) {
+  QEL_INLINE void Kindle(int low, int high) {
     for (int y = low; y < high; ++y) {
       if (!_around->Is(_around->Lit, y)) continue;
       Know(y);
@@ -81,7 +82,7 @@ class Spread {
     }
   }
 
-  void Run(int low, int high) {
+  QEL_INLINE void Run(int low, int high) {
     for (int level = BRIGHT; level > 0; --level) {
       bool* live = _live[level % (_step + 1)] + 1;
       const bool* before = _live[(level + _step) % (_step + 1)] + 1;
@@ -97,13 +98,13 @@ class Spread {
     Row Edge = 0;  // always dark, so that every row has two neighbours
     Row Cells[LINE] = {};
     Row Edge2 = 0;
-    void Fill(Row value) {
+    QEL_INLINE void Fill(Row value) {
       for (int x = 0; x < LINE; ++x) Cells[x] = x < ACROSS ? value : 0;
     }
   };
 
   template <class Pick>
-  void Collect(int y, Pick pick, Layer& out) const {
+  QEL_INLINE void Collect(int y, Pick pick, Layer& out) const {
     constexpr Row SIDE = Row(Row(1) << REACH) - 1;
     const LightShade* const* shades = _around->Shades[y >> 4];
     for (int dx = 0; dx < 3; ++dx) {
@@ -120,7 +121,7 @@ class Spread {
   }
 
   // Reads a layer when light comes near it for the first time.
-  void Know(int y) {
+  QEL_INLINE void Know(int y) {
     if (_known[y]) return;
     _known[y] = true;
     if (_around->Is(_around->Closed, y)) {
@@ -140,7 +141,7 @@ class Spread {
   }
 
   // Four-bit levels less two-bit losses; what would fall below zero is dark.
-  static void Absorb(Layer (&planes)[4], const Layer& loss1, const Layer& loss2) {
+  static QEL_INLINE void Absorb(Layer (&planes)[4], const Layer& loss1, const Layer& loss2) {
     for (int x = 0; x < LINE; ++x) {
       Row a = planes[0].Cells[x], b = planes[1].Cells[x], c = planes[2].Cells[x], d = planes[3].Cells[x];
       Row one = loss1.Cells[x], two = loss2.Cells[x];
@@ -153,13 +154,13 @@ class Spread {
     }
   }
 
-  static Row AtLevel(const Layer (&planes)[4], int level, int x) {
+  static QEL_INLINE Row AtLevel(const Layer (&planes)[4], int level, int x) {
     auto bit = [&](int i) { return Row(planes[i].Cells[x] ^ ((level >> i & 1) - Row(1))); };
     return bit(0) & bit(1) & bit(2) & bit(3) & WHOLE;
   }
 
   // Levels that may occur; some of them may not.
-  static uint16_t Present(const Layer (&planes)[4]) {
+  static QEL_INLINE uint16_t Present(const Layer (&planes)[4]) {
     constexpr uint16_t WITH[] = {0xAAAA, 0xCCCC, 0xF0F0, 0xFF00};  // levels that have the bit
     Row set[4] = {}, clear[4] = {};
     for (int x = 0; x < LINE; ++x) {
@@ -174,7 +175,7 @@ class Spread {
   }
 
   // Finds the cells of one layer that have just this level. False when nothing can come from there any more.
-  bool Pass(int level, int y, bool reached) {
+  QEL_INLINE bool Pass(int level, int y, bool reached) {
     Know(y);
     Layer& next = _fronts[level % (_step + 1)][y + 1];
     Row* __restrict dark = _dark[y].Cells;
@@ -273,10 +274,33 @@ Surroundings Look(const ColumnNeighbourhood& columns, BlockTraitsView traits, Sc
   return around;
 }
 
-template <class Run>
-void WithStep(Scratch& scratch, int step, Run run) {
-  step = std::clamp(step, 1, BRIGHT);
-  step == 1 ? run(scratch.Far, step) : run(scratch.Near, step);
+template <class Light>
+QEL_INLINE void Daylight(Light& light, const Surroundings& around, int step, int top, Levels& out) {
+  light.Channel = 0;
+  light.Begin(around, step, out);
+  light.Shine(top);
+  light.Run(0, top);
+}
+
+template <class Light>
+QEL_INLINE void Lamplight(Light& light, const Surroundings& around, int step, int low, int high, Levels& out) {
+  light.Channel = 1;
+  light.Begin(around, step, out);
+  light.Kindle(low, high);
+  light.Run(std::max(low - BRIGHT + 1, 0), std::min(high + BRIGHT - 1, COLUMN_HEIGHT));
+}
+
+QEL_WIDE void NearSky(Scratch& scratch, const Surroundings& around, int step, int top) {
+  Daylight(scratch.Near, around, step, top, scratch.Sky);
+}
+QEL_WIDE void FarSky(Scratch& scratch, const Surroundings& around, int step, int top) {
+  Daylight(scratch.Far, around, step, top, scratch.Sky);
+}
+QEL_WIDE void NearLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
+  Lamplight(scratch.Near, around, step, low, high, scratch.Block);
+}
+QEL_WIDE void FarLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
+  Lamplight(scratch.Far, around, step, low, high, scratch.Block);
 }
 
 // Bits become bytes of 0 or 1.
@@ -323,25 +347,17 @@ void FirstLight(const ColumnNeighbourhood& columns, BlockTraitsView traits, cons
   std::memset(&scratch->Sky, 0, std::size_t(top) * sizeof scratch->Sky.Planes[0]);
   std::memset(scratch->Sky.Planes + top, 0xFF, std::size_t(COLUMN_HEIGHT - top) * sizeof scratch->Sky.Planes[0]);
   if (rules.HasSky && top > 0) {
-    WithStep(*scratch, rules.SkyStep, [&](auto& spread, int step) {
-      spread.Channel = 0;
-      spread.Begin(around, step, scratch->Sky);
-      spread.Shine(top);
-      spread.Run(0, top);
-    });
+    int step = std::clamp<int>(rules.SkyStep, 1, BRIGHT);
+    step == 1 ? FarSky(*scratch, around, step, top) : NearSky(*scratch, around, step, top);
   }
 
   const bool hasLamps = low < high;
   if (hasLamps) {
     std::memset(&scratch->Block, 0, sizeof scratch->Block);
-    WithStep(*scratch, rules.BlockStep, [&](auto& spread, int step) {
-      spread.Channel = 1;
-      spread.Begin(around, step, scratch->Block);
-      spread.Kindle(low, high);
-      low = std::max(low - BRIGHT + 1, 0);
-      high = std::min(high + BRIGHT - 1, COLUMN_HEIGHT);
-      spread.Run(low, high);
-    });
+    int step = std::clamp<int>(rules.BlockStep, 1, BRIGHT);
+    step == 1 ? FarLamps(*scratch, around, step, low, high) : NearLamps(*scratch, around, step, low, high);
+    low -= BRIGHT - 1;
+    high += BRIGHT - 1;
   }
 
   for (int section = 0; section < SECTIONS; ++section) {

@@ -1,0 +1,42 @@
+// A mesh on its way from the mesher to the screen.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "native/BlockType.h"
+
+namespace Qel::Native {
+
+struct MeshPosition {
+  float X, Y, Z;
+};
+struct MeshColor {
+  uint8_t R, G, B, A;  // palette index, block light, sky light, 255
+};
+struct MeshUv {
+  float U, V;
+};
+
+// Positions are local to the section (0..16) or box; triangles run clockwise as seen from their front.
+//
+// Texture coordinates of the lists GreedyOpaque to GreedyLeaves repeat a tile over a merged face. Column c and row r of
+// the atlas and a point (s, t) of the face, 0..16 blocks from its corner, are written as (c * 32 + 8 + s, r * 32 + 8 +
+// t). A shader gets the cell as floor(uv / 32) and the place in the tile as fract(uv), and must hand the gradients of
+// uv to the texture lookup itself, because fract jumps. Both numbers are 8 or more, those of all other lists 1 or less:
+// plain coordinates of the atlas, or of their own texture for liquids, fire and paintings.
+struct MeshBuffers {
+  std::vector<MeshPosition> Positions;
+  std::vector<MeshColor> Colors;
+  std::vector<MeshUv> Uvs;
+  std::array<std::vector<uint32_t>, MAX_SUBMESH_COUNT> Indices;
+  uint32_t VisibilityMask = 0;  // which faces of the section see each other through it, 21 bits; see FilterVisible
+
+  void Clear();  // keeps the capacity
+  bool IsEmpty() const { return Positions.empty(); }
+};
+
+inline constexpr int GREEDY_CELL = 32, GREEDY_OFFSET = 8;
+
+}  // namespace Qel::Native

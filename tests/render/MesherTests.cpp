@@ -1,0 +1,255 @@
+#include "native/Mesher.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <cstring>
+#include <map>
+#include <random>
+
+#include "native/BlockDatas.h"
+#include "render/tables/GameMeshTables.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Native::MeshBuffers;
+using enum SubmeshID;
+using Quads = std::map<SubmeshID, int>;
+
+const BlockData STONE{ItemId::Stone, 0}, GRASS{ItemId::Grass_Block, 0}, GLASS{ItemId::Glass, 0},
+    WATER{ItemId::Flowing_Water, 0}, AIR;
+
+// Nine columns of air in full daylight; the section in the middle is looked at.
+struct Scene {
+  std::array<Native::ColumnSections, 9> Columns;
+  Native::SectionMeshInput Input;
+
+  Scene() {
+    for (int i = 0; i < 9; ++i) {
+      Columns[size_t(i)].Cells.fill(Native::SectionCells::Uniform(AIR));
+      Columns[size_t(i)].Light.fill(Native::SectionLight::Uniform(LightData::ResetLight));
+      Input.Columns.Columns[size_t(i)] = &Columns[size_t(i)];
+    }
+    Input.Section = 4;
+  }
+  void Set(int x, int y, int z, BlockData block) {  // from the low corner of the section, up to one column outside
+    Native::ColumnSections& column = Columns[size_t(((z >> 4) + 1) * 3 + (x >> 4) + 1)];
+    column.Cells[size_t(4 + (y >> 4))].Writable()[Native::CellIndex(x & 15, y & 15, z & 15)] = block;
+  }
+  void Fill(int x0, int y0, int z0, int x1, int y1, int z1, BlockData block) {
+    for (int x = x0; x < x1; ++x) {
+      for (int y = y0; y < y1; ++y) {
+        for (int z = z0; z < z1; ++z) Set(x, y, z, block);
+      }
+    }
+  }
+  MeshBuffers Mesh() const {
+    MeshBuffers out;
+    MeshSection(Input, GameMeshTables(), nullptr, out);
+    return out;
+  }
+};
+
+Quads QuadsOf(const MeshBuffers& mesh) {
+  EXPECT_EQ(mesh.Colors.size(), mesh.Positions.size());
+  EXPECT_EQ(mesh.Uvs.size(), mesh.Positions.size());
+  Quads quads;
+  for (size_t list = 0; list < mesh.Indices.size(); ++list) {
+    for (uint32_t index : mesh.Indices[list]) EXPECT_LT(index, mesh.Positions.size());
+    if (!mesh.Indices[list].empty()) quads[SubmeshID(list)] = int(mesh.Indices[list].size() / 6);
+  }
+  return quads;
+}
+
+TEST(Mesher, GivesExactlyTheRightFaces) {
+  struct Case {
+    const char* Name;
+    void (*Build)(Scene&);
+    Quads Expected;
+  };
+  const Case cases[] = {
+      {"one cube", [](Scene& s) { s.Set(5, 5, 5, STONE); }, {{GreedyOpaque, 6}}},
+      {"two that merge", [](Scene& s) { s.Fill(5, 5, 5, 5 + 2, 6, 6, STONE); }, {{GreedyOpaque, 6}}},
+      {"two of different kinds",
+       [](Scene& s) {
+         s.Set(5, 5, 5, STONE);
+         s.Set(6, 5, 5, GRASS);
+       },
+       {{GreedyOpaque, 10}}},
+      {"glass beside stone",
+       [](Scene& s) {
+         s.Set(5, 5, 5, STONE);
+         s.Fill(6, 5, 5, 8, 6, 6, GLASS);
+       },
+       {{GreedyOpaque, 6}, {GreedyTransparent, 5}}},
+      {"a rail on a floor",  // the floor keeps its face below the rail
+       [](Scene& s) {
+         s.Fill(4, 4, 4, 7, 5, 7, STONE);
+         s.Set(5, 5, 5, BlockData(ItemId::Rail, 0).WithHeight(1).WithAdditional(10));
+       },
+       {{GreedyOpaque, 6}, {Cutout, 2}}},
+      {"a pool: its surface from above and from below",
+       [](Scene& s) {
+         s.Fill(0, 0, 0, 16, 2, 16, STONE);
+         s.Fill(5, 1, 5, 7, 2, 7, WATER);
+       },
+       {{GreedyOpaque, 14}, {Water, 8}}},
+      {"a block of water on a floor",
+       [](Scene& s) {
+         s.Fill(4, 4, 4, 7, 5, 7, STONE);
+         s.Set(5, 5, 5, WATER);
+       },
+       {{GreedyOpaque, 6}, {Water, 6}}},
+      {"a door", [](Scene& s) { s.Set(5, 5, 5, BlockData(ItemId::Wooden_door, 0).WithWidth(7)); }, {{Cutout, 6}}},
+      {"a slab on stone: the stone keeps its upper face, the slab loses its lower one",
+       [](Scene& s) {
+         s.Set(5, 5, 5, STONE);
+         s.Set(5, 6, 5, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
+       },
+       {{GreedyOpaque, 6}, {Cutout, 5}}},
+      {"two slabs hide each other's sides",
+       [](Scene& s) {
+         s.Set(5, 5, 5, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
+         s.Set(6, 5, 5, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
+       },
+       {{Cutout, 10}}},
+      {"stairs",
+       [](Scene& s) { s.Set(5, 5, 5, BlockData(ItemId::Oak_Wood_Stairs, 0).WithAdditional(0x83)); },
+       {{Cutout, 11}}},
+      {"at the border of a column that is there",
+       [](Scene& s) {
+         s.Set(15, 5, 5, STONE);
+         s.Set(16, 5, 5, STONE);
+       },
+       {{GreedyOpaque, 5}}},
+      {"at the border of a column that is missing",
+       [](Scene& s) {
+         s.Set(15, 5, 5, STONE);
+         s.Input.Columns.At(1, 0) = nullptr;
+       },
+       {{GreedyOpaque, 5}}},
+      {"all air", [](Scene&) {}, {}},
+      {"a sealed cave",
+       [](Scene& s) {
+         s.Fill(-1, -1, -1, 17, 17, 17, STONE);
+         s.Fill(4, 4, 4, 8, 8, 8, AIR);
+       },
+       {{GreedyOpaque, 6}}},
+      {"a blueprint hides nothing",
+       [](Scene& s) {
+         BlockData plan = STONE;
+         plan.SetIsBlueprint(true);
+         s.Set(7, 5, 5, plan);  // not to be seen
+         plan.SetIsVisible(true);
+         s.Set(5, 5, 5, plan);
+         s.Set(6, 5, 5, STONE);
+       },
+       {{GreedyOpaque, 6}, {Blueprint, 5}}},
+  };
+  for (const Case& test : cases) {
+    Scene scene;
+    scene.Input.SmoothLight = false;
+    test.Build(scene);
+    EXPECT_EQ(QuadsOf(scene.Mesh()), test.Expected) << test.Name;
+  }
+}
+
+TEST(Mesher, SurvivesAnyBytes) {
+  std::mt19937_64 random(3);
+  for (int round = 0; round < 12; ++round) {
+    Scene scene;
+    for (Native::ColumnSections& column : scene.Columns) {
+      for (int section = 3; section < 6; ++section) {
+        BlockData* cells = column.Cells[size_t(section)].Writable();
+        // The first rounds are any blocks in any state; the last ones go through all variants of one kind.
+        for (int i = 0; i < Native::SECTION_CELLS; ++i) {
+          cells[i] = BlockData::FromBits(random());
+          if (round > 3) cells[i].SetItemId(ItemId(random() % 256)), cells[i].SetStateData(uint8_t(random() % 4));
+        }
+      }
+    }
+    MeshBuffers mesh = scene.Mesh();
+    QuadsOf(mesh);
+    for (Native::MeshPosition p : mesh.Positions) {
+      ASSERT_TRUE(p.X >= -1 && p.X <= 17 && p.Y >= -1 && p.Y <= 18 && p.Z >= -1 && p.Z <= 17);
+    }
+    for (Native::MeshUv uv : mesh.Uvs) ASSERT_TRUE(uv.U >= 0 && uv.U <= 1024 && uv.V >= 0 && uv.V <= 1024);
+  }
+}
+
+TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
+  Scene scene;
+  scene.Fill(0, 0, 0, 16, 1, 16, GRASS);
+  MeshBuffers mesh = scene.Mesh();
+  const TileMap::Cell top = TileMap::cells()[size_t(TileMap::TileIds::GrassBlock)][4];
+  for (size_t i = 0; i < mesh.Positions.size(); ++i) {
+    if (mesh.Colors[i].B != 255) continue;  // only the upper face is fully bright
+    EXPECT_EQ(mesh.Uvs[i].U, float(top.Column * 32 + 8) + mesh.Positions[i].X);
+    EXPECT_EQ(mesh.Uvs[i].V, float(top.Row * 32 + 8) + mesh.Positions[i].Z);
+  }
+  EXPECT_EQ(QuadsOf(mesh), (Quads{{GreedyOpaque, 6}}));
+
+  // Two of the four cells around a corner at the foot of a wall are dark.
+  for (int z = -1; z < 17; ++z) {
+    scene.Set(8, 1, z, STONE);
+    Native::ColumnSections& column = scene.Columns[size_t(((z >> 4) + 1) * 3 + 1)];
+    column.Light[4].Writable()[Native::CellIndex(8, 1, z & 15)] = LightData(0, 0);
+  }
+  mesh = scene.Mesh();
+  int corners = 0;
+  for (size_t i = 0; i < mesh.Positions.size(); ++i) {
+    auto [x, y, z] = mesh.Positions[i];
+    if (x == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 8)) ++corners;
+  }
+  EXPECT_EQ(corners, 2) << "one strip of floor along the wall";
+}
+
+TEST(Connectivity, FacesSeeEachOtherThroughOpenCells) {
+  struct Case {
+    const char* Name;
+    void (*Build)(Scene&);
+    std::vector<std::pair<int, int>> Pairs;
+  };
+  auto solid = [](Scene& s) { s.Fill(0, 0, 0, 16, 16, 16, STONE); };
+  const Case cases[] = {
+      {"solid", [](Scene&) {}, {}},
+      {"a sealed cave", [](Scene& s) { s.Fill(4, 4, 4, 8, 8, 8, AIR); }, {}},
+      {"a shaft", [](Scene& s) { s.Fill(4, 0, 4, 5, 16, 5, GLASS); }, {{4, 4}, {4, 5}, {5, 5}}},
+      {"a bent tunnel",
+       [](Scene& s) {
+         s.Fill(0, 4, 4, 9, 5, 5, AIR);
+         s.Fill(8, 4, 4, 9, 5, 16, AIR);
+       },
+       {{1, 1}, {1, 2}, {2, 2}}},
+  };
+  for (const Case& test : cases) {
+    Scene scene;
+    solid(scene);
+    test.Build(scene);
+    uint32_t mask = 0;
+    for (auto [i, j] : test.Pairs) mask |= 1u << Native::VisibilityBit(i, j);
+    EXPECT_EQ(scene.Mesh().VisibilityMask, mask) << test.Name;
+  }
+  EXPECT_EQ(Scene().Mesh().VisibilityMask, Native::ALL_VISIBLE);
+}
+
+TEST(FilterVisible, StopsAtSolidGroundAndLooksRoundCorners) {
+  constexpr int SIZE = 5;
+  std::vector<uint32_t> masks(SIZE * SIZE * 8, Native::ALL_VISIBLE);
+  auto at = [&](int x, int y, int z) -> uint32_t& { return masks[size_t((x * SIZE + z) * 8 + y)]; };
+  for (int x = 0; x < SIZE; ++x) {
+    for (int z = 0; z < SIZE; ++z) at(x, 3, z) = at(x, 2, z) = 0;  // ground without a hole
+  }
+  Native::FilterVisible(masks, SIZE, 5);
+  auto isSeen = [&](int x, int y, int z) { return bool(at(x, y, z) >> 31); };
+  EXPECT_TRUE(isSeen(0, 7, 4));
+  EXPECT_TRUE(isSeen(4, 3, 0)) << "the ground itself";
+  EXPECT_FALSE(isSeen(2, 2, 2));
+  EXPECT_FALSE(isSeen(2, 0, 2));
+  Native::FilterVisible(masks, SIZE, 99);  // a camera above the world
+  EXPECT_TRUE(isSeen(2, 7, 2));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
