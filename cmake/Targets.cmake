@@ -31,7 +31,7 @@ function(quarvo_test_support)
   target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(test_support PRIVATE strict engine GTest::gtest)
   target_compile_definitions(test_support PRIVATE QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
-  add_dependencies(test_support shaders)
+  add_dependencies(test_support copied_assets)
 endfunction()
 
 # One test program a folder, mirroring src/. A folder without tests has no program.

@@ -2,6 +2,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/gfx/Graphics.h"
+#include "engine/input/InputSystem.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 
@@ -9,12 +10,20 @@ namespace Qel::Engine {
 
 struct Modules::State {
   explicit State(Application& application)
-      : App(application), Drawing(application.Frames(), application.Window()), Objects(application.Frames()) {
+      : App(application),
+        Player(application.Frames(), application.Window()),
+        Drawing(application.Frames(), application.Window()),
+        Objects(application.Frames()) {
+    App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
   }
-  ~State() { App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects)); }
+  ~State() {
+    App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
+    App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
+  }
 
   Application& App;
+  InputSystem Player;
   Graphics Drawing;
   SceneSystem Objects;  // its components hold meshes and textures: they go first
 };

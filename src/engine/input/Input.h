@@ -1,0 +1,64 @@
+// What the player wants to do, whatever device says so: named actions with bindings that the player can change.
+// Main thread. Edges (WentDown, WentUp) last for one frame.
+//
+// Bindings stand in Input/Default.xml: <Action name="Jump" bindings="Space pad:A"/>. A binding is a key
+// (engine/platform/ Key.h, "1" for Digit1), mouse:left|middle|right, wheel:up|down, pad:BUTTON or pad:AXIS; a minus
+// sign in front makes it count backwards ("-A D").
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+#include "engine/platform/Key.h"
+
+namespace Qel::Engine {
+
+struct TouchHub;
+
+enum class ActionId : uint16_t {};
+
+enum class InputDevice : uint8_t { Keyboard, Touch, Pad };  // Keyboard: and mouse
+
+// Takes what is typed while it has the focus: keys are no actions then.
+class ITextTarget {
+ public:
+  virtual ~ITextTarget() = default;
+  virtual void OnText(std::string_view typed) = 0;  // UTF-8
+  virtual void OnKey(Key key, bool isRepeat) = 0;   // Escape too
+};
+
+namespace Input {
+
+ActionId Action(std::string_view name);  // ask once and keep the answer
+bool IsDown(ActionId action);
+bool WentDown(ActionId action);
+bool WentDownTwice(ActionId action);  // this frame for the second time within 0.3 s
+bool WentUp(ActionId action);
+float Value(ActionId action);  // -1..1; dead zone of sticks 0.2
+
+std::string Bindings(ActionId action);
+void SetBindings(ActionId action, std::string_view bindings);  // throws std::invalid_argument with the unknown word
+void ResetBindings();                                          // as in the file
+
+bool IsKeyDown(Key key);
+bool WentKeyDown(Key key);
+bool EnterPressed();  // Return or the keypad's Enter, this frame
+bool IsShiftDown();
+bool IsCtrlDown();
+
+TouchHub& Touches();
+extern Event<> BackPressed;                // the system's back button, Escape, or their counterparts on a pad
+extern Event<Vec2, Vec2, bool&> Scrolled;  // wheel over a free pointer: position, notches, "somebody took it"
+extern Event<bool> PadConnected;
+extern Event<InputDevice> DeviceChanged;
+InputDevice ActiveDevice();
+
+void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
+ITextTarget* TextTarget();
+
+void ReleaseAll();  // as if everything held were let go; happens by itself when the window loses its focus
+
+}  // namespace Input
+}  // namespace Qel::Engine

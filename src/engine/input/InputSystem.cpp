@@ -1,0 +1,570 @@
+#include "engine/input/InputSystem.h"
+
+#include <algorithm>
+#include <array>
+#include <bitset>
+#include <cmath>
+#include <map>
+#include <pugixml.hpp>
+#include <stdexcept>
+#include <vector>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Geometry.h"
+#include "engine/base/Log.h"
+#include "engine/frame/FrameLoop.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/TouchHub.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+
+namespace Qel::Engine {
+namespace {
+
+constexpr double TWICE_WITHIN = 0.3;  // s
+constexpr float STICK_DEAD_ZONE = 0.2f, PRESSED_FROM = 0.5f;
+constexpr float PIXELS_PER_NOTCH = 40;
+constexpr int MOUSE_BUTTONS = 8, PAD_BUTTONS = 16, PAD_AXES = 8;
+
+enum class Source : uint8_t { Key, Mouse, Wheel, PadButton, PadAxis };
+
+struct Binding {
+  Source From;
+  uint16_t Code;
+  bool IsBackwards = false;  // for wheels and axes that are read as buttons: the other direction
+  std::string Text;
+};
+
+struct ActionState {
+  std::string Name;
+  std::vector<Binding> Bindings;
+  float Value = 0;
+  bool IsDown = false, WentDown = false, WentUp = false, WentDownTwice = false;
+  double LastDown = -1;
+};
+
+struct Finger {
+  int64_t Id;  // of the device; -1 = the mouse
+  int Number;
+  Vec2 Start, Position;
+  double Since;
+  bool IsDragging = false, HasMoved = false;
+};
+
+constexpr std::pair<const char*, Key> KEY_NAMES[] = {{"Return", Key::Return},
+                                                     {"Escape", Key::Escape},
+                                                     {"Backspace", Key::Backspace},
+                                                     {"Tab", Key::Tab},
+                                                     {"Space", Key::Space},
+                                                     {"Minus", Key::Minus},
+                                                     {"Equals", Key::Equals},
+                                                     {"LeftBracket", Key::LeftBracket},
+                                                     {"RightBracket", Key::RightBracket},
+                                                     {"Backslash", Key::Backslash},
+                                                     {"Semicolon", Key::Semicolon},
+                                                     {"Apostrophe", Key::Apostrophe},
+                                                     {"Grave", Key::Grave},
+                                                     {"Comma", Key::Comma},
+                                                     {"Period", Key::Period},
+                                                     {"Slash", Key::Slash},
+                                                     {"CapsLock", Key::CapsLock},
+                                                     {"PrintScreen", Key::PrintScreen},
+                                                     {"Insert", Key::Insert},
+                                                     {"Home", Key::Home},
+                                                     {"PageUp", Key::PageUp},
+                                                     {"Delete", Key::Delete},
+                                                     {"End", Key::End},
+                                                     {"PageDown", Key::PageDown},
+                                                     {"Right", Key::Right},
+                                                     {"Left", Key::Left},
+                                                     {"Down", Key::Down},
+                                                     {"Up", Key::Up},
+                                                     {"PadDivide", Key::PadDivide},
+                                                     {"PadMultiply", Key::PadMultiply},
+                                                     {"PadMinus", Key::PadMinus},
+                                                     {"PadPlus", Key::PadPlus},
+                                                     {"PadEnter", Key::PadEnter},
+                                                     {"PadPeriod", Key::PadPeriod},
+                                                     {"Menu", Key::Menu},
+                                                     {"LeftCtrl", Key::LeftCtrl},
+                                                     {"LeftShift", Key::LeftShift},
+                                                     {"LeftAlt", Key::LeftAlt},
+                                                     {"RightCtrl", Key::RightCtrl},
+                                                     {"RightShift", Key::RightShift},
+                                                     {"RightAlt", Key::RightAlt},
+                                                     {"SystemBack", Key::SystemBack}};
+
+constexpr const char* PAD_BUTTON_NAMES[] = {
+    "A",  "B",    "X",    "Y",    "Back", "Guide", "Start", "LeftStick", "RightStick", "LeftShoulder", "RightShoulder",
+    "Up", "Down", "Left", "Right"};
+constexpr const char* PAD_AXIS_NAMES[] = {"LeftX", "LeftY", "RightX", "RightY", "LeftTrigger", "RightTrigger"};
+
+Key FindKey(std::string_view name) {
+  if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
+  if (name.size() == 1 && name[0] >= '1' && name[0] <= '9') return Key(int(Key::Digit1) + name[0] - '1');
+  if (name == "0") return Key::Digit0;
+  if (name.size() >= 2 && name[0] == 'F' && name.find_first_not_of("0123456789", 1) == name.npos) {
+    int number = std::atoi(std::string(name.substr(1)).c_str());
+    if (number >= 1 && number <= 12) return Key(int(Key::F1) + number - 1);
+  }
+  for (auto& [known, key] : KEY_NAMES)
+    if (name == known) return key;
+  return Key::None;
+}
+
+template <size_t N>
+int FindName(const char* const (&names)[N], std::string_view name) {
+  for (size_t i = 0; i < N; ++i)
+    if (name == names[i]) return static_cast<int>(i);
+  return -1;
+}
+
+Binding Parse(std::string_view word) {
+  Binding binding{Source::Key, 0, word.starts_with('-') && word.size() > 1, std::string(word)};
+  std::string_view name = word.substr(binding.IsBackwards ? 1 : 0);
+  int code = -1;
+  if (name.starts_with("mouse:")) {
+    binding.From = Source::Mouse;
+    constexpr const char* BUTTONS[] = {"left", "middle", "right"};
+    code = FindName(BUTTONS, name.substr(6));
+  } else if (name.starts_with("wheel:")) {
+    binding.From = Source::Wheel;
+    constexpr const char* DIRECTIONS[] = {"up", "down"};
+    code = FindName(DIRECTIONS, name.substr(6));
+  } else if (name.starts_with("pad:")) {
+    binding.From = Source::PadButton;
+    code = FindName(PAD_BUTTON_NAMES, name.substr(4));
+    if (code < 0) {
+      binding.From = Source::PadAxis;
+      code = FindName(PAD_AXIS_NAMES, name.substr(4));
+    }
+  } else if (Key key = FindKey(name); key != Key::None) {
+    code = static_cast<int>(key);
+  }
+  if (code < 0) throw std::invalid_argument("Nothing is called \"" + std::string(word) + "\"");
+  binding.Code = static_cast<uint16_t>(code);
+  return binding;
+}
+
+std::vector<Binding> ParseAll(std::string_view text) {
+  std::vector<Binding> all;
+  for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
+    size_t end = std::min(text.find(' ', at), text.size());
+    all.push_back(Parse(text.substr(at, end - at)));
+    at = end;
+  }
+  return all;
+}
+
+}  // namespace
+
+struct InputSystem::State {
+  State(FrameLoop& frames, IWindow* window);
+  ~State();
+
+  void OnEvent(const RawEvent& event);
+  void OnKey(const RawEvent& event);
+  void OnPointer(const RawEvent& event);
+  void Touch(int64_t id, Vec2 position);
+  void MoveTouch(int64_t id, Vec2 position);
+  void LiftTouch(int64_t id, Vec2 position);
+  void BeginFrame();
+  void EndFrame();
+  void ReleaseAll();
+  void UseDevice(InputDevice device);
+
+  void Press(Source from, uint16_t code);
+  void Release(Source from, uint16_t code);
+  void UpdateValues();
+  float Read(const Binding& binding) const;
+  ActionState& At(ActionId id) { return Actions.at(static_cast<size_t>(id)); }
+
+  FrameLoop& Frames;
+  IWindow* Window;
+  Subscription WindowEvents;
+
+  std::vector<ActionState> Actions;
+  std::bitset<512> Keys, KeysWentDown;
+  std::bitset<MOUSE_BUTTONS> Buttons;
+  std::bitset<PAD_BUTTONS> PadButtons;
+  std::array<float, PAD_AXES> PadAxes{};
+
+  TouchHub Touches;
+  std::vector<Finger> Fingers;
+  Vec2 PointerPosition{0}, PointerDelta{0};
+  bool IsCaptured = false, HasFocus = true;
+  InputDevice Device = InputDevice::Keyboard;
+  ITextTarget* Target = nullptr;
+};
+
+namespace {
+
+InputSystem::State* current = nullptr;
+
+InputSystem::State& Current() {
+  if (!current) throw std::logic_error("There is no input: nobody has made an InputSystem");
+  return *current;
+}
+
+}  // namespace
+
+InputSystem::State::State(FrameLoop& frames, IWindow* window) : Frames(frames), Window(window) {
+  Frames.AddHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this));
+  Frames.AddHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this));
+  if (Window) WindowEvents = Window->Received.Subscribe([this](const RawEvent& event) { OnEvent(event); });
+}
+
+InputSystem::State::~State() {
+  Frames.RemoveHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this));
+  Frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this));
+}
+
+void InputSystem::State::OnEvent(const RawEvent& event) {
+  using Kind = RawEvent::Kind;
+  switch (event.What) {
+    case Kind::KeyDown:
+    case Kind::KeyUp:
+      return OnKey(event);
+    case Kind::Text:
+      if (Target) Target->OnText(event.Text);
+      return;
+    case Kind::PointerMove:
+    case Kind::PointerDown:
+    case Kind::PointerUp:
+    case Kind::Wheel:
+      return OnPointer(event);
+    case Kind::TouchDown:
+      UseDevice(InputDevice::Touch);
+      return Touch(event.Id, event.Position);
+    case Kind::TouchMove:
+      return MoveTouch(event.Id, event.Position);
+    case Kind::TouchUp:
+      return LiftTouch(event.Id, event.Position);
+    case Kind::PadConnected:
+      return Input::PadConnected.Raise(true);
+    case Kind::PadGone:
+      for (uint16_t i = 0; i < PAD_BUTTONS; ++i) Release(Source::PadButton, i);
+      PadAxes = {};
+      UpdateValues();
+      return Input::PadConnected.Raise(false);
+    case Kind::PadDown:
+      UseDevice(InputDevice::Pad);
+      if (event.Code < PAD_BUTTONS) Press(Source::PadButton, event.Code);
+      if (event.Code == uint16_t(PadButton::Start) || (event.Code == uint16_t(PadButton::B) && !IsCaptured))
+        Input::BackPressed.Raise();
+      return;
+    case Kind::PadUp:
+      if (event.Code < PAD_BUTTONS) Release(Source::PadButton, event.Code);
+      return;
+    case Kind::PadMove:
+      if (event.Code >= PAD_AXES) return;
+      if (std::fabs(event.Value) > PRESSED_FROM) UseDevice(InputDevice::Pad);
+      PadAxes[event.Code] = event.Value;
+      return UpdateValues();
+    case Kind::FocusLost:
+    case Kind::Minimized:
+      HasFocus = false;
+      if (IsCaptured && Window) Window->CapturePointer(false);
+      return ReleaseAll();
+    case Kind::FocusGained:
+      HasFocus = true;
+      if (IsCaptured && Window) Window->CapturePointer(true);
+      return;
+    default:
+      return;
+  }
+}
+
+void InputSystem::State::OnKey(const RawEvent& event) {
+  if (event.Code >= Keys.size()) return;
+  if (event.What == RawEvent::Kind::KeyUp) {
+    Keys[event.Code] = false;
+    return Release(Source::Key, event.Code);
+  }
+  UseDevice(InputDevice::Keyboard);
+  Keys[event.Code] = true;
+  if (!event.IsRepeat) KeysWentDown[event.Code] = true;
+  if (Target) return Target->OnKey(event.Key(), event.IsRepeat);
+  if (event.IsRepeat) return;
+  Press(Source::Key, event.Code);
+  if (event.Key() == Key::Escape || event.Key() == Key::SystemBack) Input::BackPressed.Raise();
+}
+
+void InputSystem::State::OnPointer(const RawEvent& event) {
+  using Kind = RawEvent::Kind;
+  if (event.What == Kind::PointerMove) {
+    PointerDelta += event.Delta;
+    PointerPosition = event.Position;
+    if (!IsCaptured) MoveTouch(-1, event.Position);
+    return;
+  }
+  UseDevice(InputDevice::Keyboard);
+  if (event.What == Kind::Wheel) {
+    if (IsCaptured) {
+      uint16_t direction = event.Delta.y > 0 ? 0 : 1;
+      if (event.Delta.y != 0) Press(Source::Wheel, direction), Release(Source::Wheel, direction);
+      return;
+    }
+    bool isTaken = false;
+    Input::Scrolled.Raise(PointerPosition, event.Delta, isTaken);
+    if (!isTaken && event.Delta.y != 0) Touches.Pinch.Raise(event.Delta.y * PIXELS_PER_NOTCH);
+    return;
+  }
+  if (event.Code >= MOUSE_BUTTONS) return;
+  bool isDown = event.What == Kind::PointerDown;
+  if (!IsCaptured && event.Code == 0) {
+    PointerPosition = event.Position;
+    return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
+  }
+  if (isDown && !IsCaptured) return;
+  Buttons[event.Code] = isDown;
+  isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
+}
+
+void InputSystem::State::Touch(int64_t id, Vec2 position) {
+  if (std::any_of(Fingers.begin(), Fingers.end(), [&](const Finger& f) { return f.Id == id; })) return;
+  int number = 0;
+  while (std::any_of(Fingers.begin(), Fingers.end(), [&](const Finger& f) { return f.Number == number; })) ++number;
+  // A finger that has just gone down has not rested yet.
+  Fingers.push_back({id, number, position, position, Time::Now(), false, true});
+  Touches.Down.Raise(number, position);
+}
+
+void InputSystem::State::MoveTouch(int64_t id, Vec2 position) {
+  auto finger = std::find_if(Fingers.begin(), Fingers.end(), [&](const Finger& f) { return f.Id == id; });
+  if (finger == Fingers.end() || finger->Position == position) return;
+  if (Fingers.size() == 2) {
+    Vec2 other = Fingers[finger == Fingers.begin() ? 1 : 0].Position;
+    float change = std::sqrt(SquaredLength(position - other)) - std::sqrt(SquaredLength(finger->Position - other));
+    if (change != 0) Touches.Pinch.Raise(change);
+  }
+  int number = finger->Number;
+  Vec2 start = finger->Start, delta = position - finger->Position;
+  float density = Window ? Window->PixelsPerInch() : 96;
+  bool begins =
+      !finger->IsDragging && SquaredLength(position - start) > std::pow(std::max(4.0f, density * 0.02f), 2.0f);
+  finger->Position = position;
+  finger->HasMoved = true;
+  bool isDragging = finger->IsDragging = finger->IsDragging || begins;
+  if (begins) Touches.DragBegin.Raise(number, position, start);
+  if (isDragging) Touches.DragMove.Raise(number, position, begins ? position - start : delta);
+}
+
+void InputSystem::State::LiftTouch(int64_t id, Vec2 position) {
+  auto at = std::find_if(Fingers.begin(), Fingers.end(), [&](const Finger& f) { return f.Id == id; });
+  if (at == Fingers.end()) return;
+  Finger finger = *at;
+  Fingers.erase(at);
+  Touches.Up.Raise(finger.Number, position, static_cast<float>(Time::Now() - finger.Since));
+  if (finger.IsDragging) Touches.DragEnd.Raise(finger.Number, position);
+}
+
+void InputSystem::State::BeginFrame() {
+  std::vector<Finger> resting;
+  for (Finger& finger : Fingers) {
+    if (!finger.HasMoved) resting.push_back(finger);
+    finger.HasMoved = false;
+  }
+  for (const Finger& finger : resting)
+    Touches.Stationary.Raise(finger.Number, finger.Position, static_cast<float>(Time::Now() - finger.Since));
+}
+
+void InputSystem::State::EndFrame() {
+  KeysWentDown.reset();
+  PointerDelta = Vec2(0);
+  for (ActionState& action : Actions) action.WentDown = action.WentUp = action.WentDownTwice = false;
+}
+
+void InputSystem::State::ReleaseAll() {
+  Keys.reset();
+  Buttons.reset();
+  PadButtons.reset();
+  PadAxes = {};
+  UpdateValues();
+  while (!Fingers.empty()) LiftTouch(Fingers.back().Id, Fingers.back().Position);
+}
+
+void InputSystem::State::UseDevice(InputDevice device) {
+  if (Device == device) return;
+  Device = device;
+  Input::DeviceChanged.Raise(device);
+}
+
+float InputSystem::State::Read(const Binding& binding) const {
+  switch (binding.From) {
+    case Source::Key:
+      return Keys[binding.Code] && !Target;
+    case Source::Mouse:
+      return Buttons[binding.Code];
+    case Source::Wheel:
+      return 0;  // never held
+    case Source::PadButton:
+      return PadButtons[binding.Code];
+    case Source::PadAxis: {
+      float value = PadAxes[binding.Code], size = std::fabs(value);
+      if (size < STICK_DEAD_ZONE) return 0;
+      return std::copysign((size - STICK_DEAD_ZONE) / (1 - STICK_DEAD_ZONE), value);
+    }
+  }
+  return 0;
+}
+
+void InputSystem::State::UpdateValues() {
+  for (ActionState& action : Actions) {
+    float sum = 0;
+    bool isHeld = false;
+    for (const Binding& binding : action.Bindings) {
+      float value = Read(binding);
+      sum += binding.IsBackwards ? -value : value;
+      isHeld =
+          isHeld || (binding.From == Source::PadAxis ? std::fabs(PadAxes[binding.Code]) >= PRESSED_FROM : value > 0);
+    }
+    action.Value = std::clamp(sum, -1.0f, 1.0f);
+    if (isHeld && !action.IsDown) {
+      action.WentDown = true;
+      action.WentDownTwice = Time::Now() - action.LastDown <= TWICE_WITHIN && action.LastDown >= 0;
+      action.LastDown = action.WentDownTwice ? -1 : Time::Now();
+    }
+    if (!isHeld && action.IsDown) action.WentUp = true;
+    action.IsDown = isHeld;
+  }
+}
+
+void InputSystem::State::Press(Source from, uint16_t code) {
+  if (from == Source::PadButton) PadButtons[code] = true;
+  if (from == Source::Wheel) {
+    for (ActionState& action : Actions)
+      for (const Binding& binding : action.Bindings)
+        if (binding.From == from && binding.Code == code) action.WentDown = action.WentUp = true;
+    return;
+  }
+  UpdateValues();
+}
+
+void InputSystem::State::Release(Source from, uint16_t code) {
+  if (from == Source::PadButton) PadButtons[code] = false;
+  if (from != Source::Wheel) UpdateValues();
+}
+
+InputSystem::InputSystem(FrameLoop& frames, IWindow* window) {
+  if (current) throw std::logic_error("There is an InputSystem already");
+  _state = std::make_unique<State>(frames, window);
+  current = _state.get();
+  Input::ResetBindings();
+}
+
+InputSystem::~InputSystem() {
+  Reset();
+  current = nullptr;
+}
+
+void InputSystem::Reset() {
+  State& state = *_state;
+  TouchHub& touches = state.Touches;
+  for (EventBase* event : std::initializer_list<EventBase*>{
+           &touches.Down, &touches.Stationary, &touches.Up, &touches.DragBegin, &touches.DragMove, &touches.DragEnd,
+           &touches.Pinch, &Input::BackPressed, &Input::Scrolled, &Input::PadConnected, &Input::DeviceChanged})
+    event->Clear();
+  state.ReleaseAll();
+  state.EndFrame();
+  state.Target = nullptr;
+  Mouse::Capture(false);
+}
+
+namespace Mouse {
+
+void Capture(bool on) {
+  InputSystem::State& state = Current();
+  if (state.IsCaptured == on) return;
+  if (on) {  // the finger that the button was is lifted
+    state.LiftTouch(-1, state.PointerPosition);
+  } else {
+    state.Buttons.reset();
+    state.UpdateValues();
+  }
+  state.IsCaptured = on;
+  state.PointerDelta = Vec2(0);
+  if (state.Window && state.HasFocus) state.Window->CapturePointer(on);
+}
+
+bool IsCaptured() { return Current().IsCaptured; }
+Vec2 Delta() { return Current().PointerDelta; }
+Vec2 Position() {
+  PixelSize size = Screen::Size();
+  return Current().IsCaptured ? Vec2(size.Width / 2, size.Height / 2) : Current().PointerPosition;
+}
+
+}  // namespace Mouse
+
+namespace Input {
+
+Event<> BackPressed;
+Event<Vec2, Vec2, bool&> Scrolled;
+Event<bool> PadConnected;
+Event<InputDevice> DeviceChanged;
+
+ActionId Action(std::string_view name) {
+  auto& all = Current().Actions;
+  auto found = std::find_if(all.begin(), all.end(), [&](const ActionState& a) { return a.Name == name; });
+  if (found == all.end()) {
+    found = all.emplace(all.end());
+    found->Name = name;
+  }
+  return ActionId(found - all.begin());
+}
+
+bool IsDown(ActionId action) { return Current().At(action).IsDown; }
+bool WentDown(ActionId action) { return Current().At(action).WentDown; }
+bool WentDownTwice(ActionId action) { return Current().At(action).WentDownTwice; }
+bool WentUp(ActionId action) { return Current().At(action).WentUp; }
+float Value(ActionId action) { return Current().At(action).Value; }
+
+std::string Bindings(ActionId action) {
+  std::string text;
+  for (const Binding& binding : Current().At(action).Bindings) text += (text.empty() ? "" : " ") + binding.Text;
+  return text;
+}
+
+void SetBindings(ActionId action, std::string_view bindings) {
+  Current().At(action).Bindings = ParseAll(bindings);
+  Current().UpdateValues();
+}
+
+void ResetBindings() {
+  std::vector<std::byte> file = Resources::ReadFile("Input/Default.xml");
+  pugi::xml_document document;
+  if (!document.load_buffer(file.data(), file.size())) {
+    Log::Warning("Input/Default.xml is missing or broken: keys do nothing");
+    return;
+  }
+  for (pugi::xml_node node : document.document_element().children("Action")) try {
+      SetBindings(Action(node.attribute("name").value()), node.attribute("bindings").value());
+    } catch (const std::invalid_argument& e) {
+      Log::Error(std::string("Input/Default.xml: ") + e.what());
+    }
+}
+
+bool IsKeyDown(Key key) { return Current().Keys[static_cast<size_t>(key)]; }
+bool WentKeyDown(Key key) { return Current().KeysWentDown[static_cast<size_t>(key)]; }
+bool EnterPressed() { return WentKeyDown(Key::Return) || WentKeyDown(Key::PadEnter); }
+bool IsShiftDown() { return IsKeyDown(Key::LeftShift) || IsKeyDown(Key::RightShift); }
+bool IsCtrlDown() { return IsKeyDown(Key::LeftCtrl) || IsKeyDown(Key::RightCtrl); }
+
+TouchHub& Touches() { return Current().Touches; }
+InputDevice ActiveDevice() { return Current().Device; }
+
+void SetTextTarget(ITextTarget* target) {
+  InputSystem::State& state = Current();
+  if (state.Target == target) return;
+  state.Target = target;
+  state.UpdateValues();
+  if (state.Window) state.Window->SetTextInput(target != nullptr);
+}
+ITextTarget* TextTarget() { return Current().Target; }
+
+void ReleaseAll() { Current().ReleaseAll(); }
+
+}  // namespace Input
+}  // namespace Qel::Engine

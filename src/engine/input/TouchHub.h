@@ -1,0 +1,23 @@
+// Fingers on the screen, and the mouse while its pointer is free. Main thread; events are raised synchronously, and
+// scripted tests raise them themselves. Positions are pixels from the bottom left.
+//
+// The hub does not decide what a touch means. A drag begins when the finger is farther from where it went down than
+// max(4 pixels, 0.02 inch); until then it rests. Every touch is reported, also those that a screen takes: ask
+// Ui::IsOver at Down.
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+
+namespace Qel::Engine {
+
+struct TouchHub {
+  Event<int, Vec2> Down;               // finger, position
+  Event<int, Vec2, float> Stationary;  // ..., s since Down; in every frame in which the finger did not move
+  Event<int, Vec2, float> Up;          // ..., s held
+  Event<int, Vec2, Vec2> DragBegin;    // ..., where the finger went down
+  Event<int, Vec2, Vec2> DragMove;     // ..., delta
+  Event<int, Vec2> DragEnd;            // after Up
+  Event<float> Pinch;                  // change of the distance of two fingers in pixels; a wheel notch is 40
+};
+
+}  // namespace Qel::Engine

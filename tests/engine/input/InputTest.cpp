@@ -1,0 +1,113 @@
+#include "engine/input/Input.h"
+
+#include "engine/frame/Time.h"
+#include "engine/input/Mouse.h"
+#include "engine/input/TouchHub.h"
+#include "engine/platform/Window.h"
+#include "tests/support/Offscreen.h"
+
+namespace Qel::Engine {
+namespace {
+
+using Kind = RawEvent::Kind;
+
+class InputTest : public Testing::Offscreen {
+ protected:
+  void Send(RawEvent event) { App.Window()->Received.Raise(event); }
+  void Type(Key key, bool isDown) {
+    Send({.What = isDown ? Kind::KeyDown : Kind::KeyUp, .Code = static_cast<uint16_t>(key)});
+  }
+  void Note(const std::string& what) { Seen += what + " "; }
+  std::string Seen;
+};
+
+TEST_F(InputTest, ActionsFollowTheirKeys) {
+  ActionId move = Input::Action("MoveX"), jump = Input::Action("Jump"), dig = Input::Action("Dig");
+  ActionId next = Input::Action("NextSlot");
+  Type(Key::A, true);
+  Type(Key::Space, true);
+  EXPECT_EQ(Input::Value(move), -1);
+  Type(Key::D, true);
+  EXPECT_EQ(Input::Value(move), 0);
+  EXPECT_TRUE(Input::WentDown(jump) && !Input::WentDownTwice(jump));
+  App.RunFrame();
+  EXPECT_TRUE(Input::IsDown(jump) && !Input::WentDown(jump));
+  Type(Key::Space, false);
+  Type(Key::Space, true);
+  EXPECT_TRUE(Input::WentUp(jump) && Input::WentDownTwice(jump));
+
+  Send({.What = Kind::PointerDown, .Code = 0, .Position = {5, 5}});
+  EXPECT_FALSE(Input::IsDown(dig)) << "the free pointer is a finger";
+  Mouse::Capture(true);
+  Send({.What = Kind::PointerDown, .Code = 0, .Position = {5, 5}});
+  EXPECT_TRUE(Input::IsDown(dig));
+  Send({.What = Kind::Wheel, .Delta = {0, -1}});
+  EXPECT_TRUE(Input::WentDown(next) && !Input::IsDown(next));
+  Send({.What = Kind::PointerMove, .Position = {9, 9}, .Delta = {3, -2}});
+  EXPECT_EQ(Mouse::Delta(), Vec2(3, -2));
+
+  Send({.What = Kind::FocusLost});
+  EXPECT_FALSE(Input::IsDown(dig) || Input::IsDown(jump) || Input::IsKeyDown(Key::A));
+  App.RunFrame();
+  EXPECT_EQ(Mouse::Delta(), Vec2(0));
+}
+
+TEST_F(InputTest, ThePlayerChangesBindings) {
+  ActionId jump = Input::Action("Jump");
+  Input::SetBindings(jump, "F7 pad:LeftTrigger");
+  Type(Key::Space, true);
+  EXPECT_FALSE(Input::IsDown(jump));
+  Type(Key::F7, true);
+  EXPECT_TRUE(Input::IsDown(jump));
+  Type(Key::F7, false);
+  Send({.What = Kind::PadMove, .Code = static_cast<uint16_t>(PadAxis::LeftTrigger), .Value = 0.1f});
+  EXPECT_EQ(Input::Value(jump), 0);
+  Send({.What = Kind::PadMove, .Code = static_cast<uint16_t>(PadAxis::LeftTrigger), .Value = 0.6f});
+  EXPECT_FLOAT_EQ(Input::Value(jump), 0.5f);
+  EXPECT_TRUE(Input::IsDown(jump));
+  EXPECT_THROW(Input::SetBindings(jump, "Space Elbow"), std::invalid_argument);
+  EXPECT_EQ(Input::Bindings(jump), "F7 pad:LeftTrigger");
+  Input::ResetBindings();
+  EXPECT_EQ(Input::Bindings(jump), "Space pad:A");
+}
+
+TEST_F(InputTest, FingersRestDragAndPinch) {
+  TouchHub& hub = Input::Touches();
+  auto at = [](Vec2 p) { return std::to_string(int(p.x)) + "," + std::to_string(int(p.y)); };
+  auto number = [](int finger) { return std::to_string(finger); };
+  Subscription all[] = {
+      hub.Down.Subscribe([&](int f, Vec2 p) { Note("down" + number(f) + ":" + at(p)); }),
+      hub.Stationary.Subscribe([&](int f, Vec2, float) { Note("rest" + number(f)); }),
+      hub.Up.Subscribe([&](int f, Vec2, float s) { Note("up" + number(f) + (s > 0.05f ? "late" : "")); }),
+      hub.DragBegin.Subscribe([&](int f, Vec2, Vec2 from) { Note("begin" + number(f) + ":" + at(from)); }),
+      hub.DragMove.Subscribe([&](int f, Vec2, Vec2 by) { Note("drag" + number(f) + ":" + at(by)); }),
+      hub.DragEnd.Subscribe([&](int f, Vec2) { Note("end" + number(f)); }),
+      hub.Pinch.Subscribe([&](float by) { Note("pinch" + std::to_string(int(by))); })};
+  auto check = [&](const char* expected) {
+    EXPECT_EQ(Seen, expected);
+    Seen.clear();
+  };
+  Send({.What = Kind::TouchDown, .Id = 77, .Position = {100, 100}});
+  App.RunFrame();
+  check("down0:100,100 ");
+  Send({.What = Kind::TouchMove, .Id = 77, .Position = {102, 100}});
+  App.RunFrame();
+  App.RunFrame();
+  check("rest0 ");
+  Send({.What = Kind::TouchMove, .Id = 77, .Position = {110, 100}});
+  Send({.What = Kind::TouchMove, .Id = 77, .Position = {110, 107}});
+  check("begin0:100,100 drag0:10,0 drag0:0,7 ");
+  Send({.What = Kind::PointerDown, .Code = 0, .Position = {110, 207}});
+  check("down1:110,207 ");
+  Send({.What = Kind::PointerMove, .Position = {110, 217}});
+  check("pinch10 begin1:110,207 drag1:0,10 ");
+  Send({.What = Kind::TouchUp, .Id = 77, .Position = {110, 107}});
+  check("up0late end0 ");
+  Send({.What = Kind::Wheel, .Delta = {0, 1}});
+  check("pinch40 ");
+  Mouse::Capture(true);
+  check("up1 end1 ");
+}
+
+}  // namespace
+}  // namespace Qel::Engine
