@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "items/ItemSet.h"
+#include "world/records/DataMapper.h"
 #include "world/records/WorldData.h"
 
 namespace Qel::Quarvo {
@@ -20,6 +22,34 @@ TEST(WorldData, PortalsCanBeRead) {
   EXPECT_EQ(portal.ToString(),
             "{ Position: [1,64,5], PlayerPosition: [0,0,0], DimensionType: Upper, IsDirectionX: False, "
             "Corners: [ [1,64,5], [1,66,5] ], IsMainInArea: False, Entities: [  ] }");
+}
+
+TEST(DataMapper, ItemsComeBackFromTheirRecords) {
+  EXPECT_EQ(DataMapper::Convert(DataMapper::Convert(ItemPtr())), nullptr);
+  EXPECT_EQ(DataMapper::Convert(ItemData()), nullptr) << "air";
+
+  ItemPtr pick = ItemSet::GetItemClone(ItemId::Iron_Pickaxe, 0);
+  pick->SetDurability(12.5f);
+  pick->SetBackpackId(7);
+  pick->ItemName = "Old friend";
+  pick->ItemProperties.Enchantment = {{{3, EnchantmentType::Efficiency}}, 2};
+  ItemData record = DataMapper::Convert(pick);
+  ItemPtr back = DataMapper::Convert(record);
+  ASSERT_TRUE(back);
+  EXPECT_NE(back, pick);
+  EXPECT_TRUE(back->IsSameItem(*pick));
+  EXPECT_EQ(back->ItemProperties.Durability(), 12.5f);
+  EXPECT_EQ(back->ItemProperties.Enchantment.WorkPenalty, 2);
+  EXPECT_EQ(back->BackpackId(), 7);
+  EXPECT_EQ(back->StackCount(), 1);
+}
+
+TEST(DataMapper, BlocksKeepWhatTheRecordHasRoomFor) {
+  BlockData stairs = BlockData(ItemId::Oak_Wood_Stairs, 3).WithFace(Direction::West).WithHeight(7).WithAdditional(2);
+  stairs.SetStateData(2);
+  EXPECT_TRUE(DataMapper::Convert(DataMapper::Convert(stairs, 5)).SameBytes(stairs));
+  stairs.SetExtraData(9);
+  EXPECT_EQ(DataMapper::Convert(DataMapper::Convert(stairs, 5)).ExtraData(), 0);
 }
 
 }  // namespace Qel::Quarvo

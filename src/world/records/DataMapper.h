@@ -1,0 +1,29 @@
+// Between the game's own values and the plain records of saves and peers.
+#pragma once
+
+#include "engine/base/Vec.h"
+#include "items/Item.h"
+#include "kitlo/records/ItemData.h"
+#include "kitlo/records/NetRecords.h"
+
+namespace Qel::Quarvo {
+
+struct AABBRaycastResult;
+
+namespace DataMapper {
+
+inline Vector3f Convert(Engine::Vec3 v) { return {v.x, v.y, v.z}; }
+inline Engine::Vec3 Convert(Vector3f v) { return {v.x, v.y, v.z}; }
+
+// Neither whether a block falls nor its extra and content data are carried.
+NetBlockData Convert(const BlockData& block, int64_t tick);
+BlockData Convert(const NetBlockData& record);
+
+NetAABBRaycastResult Convert(const AABBRaycastResult& hit);  // without the block that was hit
+AABBRaycastResult Convert(const NetAABBRaycastResult& record);
+
+ItemData Convert(const ItemPtr& item);    // none: ItemData::Undefined
+ItemPtr Convert(const ItemData& record);  // a new stack; null for no item, and for one that the catalogue lacks
+
+}  // namespace DataMapper
+}  // namespace Qel::Quarvo
