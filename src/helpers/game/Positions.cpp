@@ -1,0 +1,40 @@
+#include "helpers/game/Positions.h"
+
+namespace Qel::Quarvo {
+
+Vector3i WorldToMapPos(Engine::Vec3 position) {
+  return {Engine::FloorToInt(position.x + 0.5f), Engine::FloorToInt(position.y + 0.5f),
+          Engine::FloorToInt(position.z + 0.5f)};
+}
+
+Vector3i GetPlayerWorldPosition(Engine::Vec3 position) {
+  return {Engine::RoundToInt(position.x), Engine::FloorToInt(position.y), Engine::RoundToInt(position.z)};
+}
+
+std::vector<Vector3i> GetBox(Vector3i center, Vector3i size) {
+  std::vector<Vector3i> places;
+  Vector3i corner = center - size * 0.5f;
+  for (int x = 0; x < size.x; x++)
+    for (int y = 0; y < size.y; y++)
+      for (int z = 0; z < size.z; z++) places.push_back(corner + Vector3i(x, y, z));
+  return places;
+}
+
+std::vector<Vector2i> GetCircleOfChunks(int diameter) {
+  std::vector<Vector2i> places;
+  int radius = diameter / 2;
+  for (int x = -radius; x <= radius; x++)
+    for (int z = -radius; z <= radius; z++)
+      if (4 * (x * x + z * z) <= diameter * diameter) places.emplace_back(16 * x, 16 * z);
+  return places;
+}
+
+bool IsBuildingOnPlayer(Engine::Vec3 player, Vector3i build) {
+  auto touches = [](float value, int block) {
+    return block == Engine::FloorToInt(value) || block == Engine::CeilToInt(value);
+  };
+  return touches(player.x, build.x) && touches(player.z, build.z) &&
+         (touches(player.y, build.y) || build.y == Engine::CeilToInt(player.y) + 1);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,23 @@
+// Which block a position means, boxes and discs of places. Pure; any thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Vec.h"
+#include "kitlo/math/Chunk2i.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+Vector3i WorldToMapPos(Engine::Vec3 position);           // the block whose centre is nearest
+Vector3i GetPlayerWorldPosition(Engine::Vec3 position);  // height rounds down
+constexpr Chunk2i Add(Chunk2i chunkPos, Vector2i val) { return {chunkPos.Pos + val, chunkPos.Dimension}; }
+
+// x outermost, z innermost. Sizes whose half rounds up (3, 7) reach one block further to the negative side.
+std::vector<Vector3i> GetBox(Vector3i center, Vector3i size);
+std::vector<Vector2i> GetCircleOfChunks(int diameter);  // offsets in blocks of the columns in a disc
+
+// Would a block there touch a player who stands at that position?
+bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
+
+}  // namespace Qel::Quarvo

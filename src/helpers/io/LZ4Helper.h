@@ -1,0 +1,18 @@
+// Raw LZ4 blocks, as blueprint files hold them. Any thread.
+#pragma once
+
+#include <cstddef>
+#include <span>
+
+namespace Qel::Quarvo::LZ4Helper {
+
+constexpr size_t Bound(size_t inputLength) {
+  return inputLength + inputLength / 255 + 16;
+}  // the block is never longer
+
+// Returns the length of the block. The output needs room for the bound of the input.
+size_t EncodeBytes(std::span<std::byte> output, std::span<const std::byte> input);
+// Fills the whole output. Throws std::runtime_error when the block is damaged or of another size.
+void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output);
+
+}  // namespace Qel::Quarvo::LZ4Helper

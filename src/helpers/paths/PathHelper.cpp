@@ -1,0 +1,193 @@
+#include "helpers/paths/PathHelper.h"
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+
+namespace Qel::Quarvo::PathHelper {
+
+namespace {
+
+namespace Files = Engine::Files;
+namespace fs = std::filesystem;
+
+std::atomic<int> loadedWorld = -1;
+
+std::string_view Plain(std::string_view name) {
+  if (!IsPlainName(name)) throw std::invalid_argument("Not a plain name: '" + std::string(name) + "'");
+  return name;
+}
+
+std::string_view GetDirectoryPath(PathType pathType) {
+  constexpr std::string_view NAMES[] = {"pak", "screenshots", "furniture"};
+  auto index = static_cast<size_t>(pathType);
+  if (index >= std::size(NAMES)) throw std::out_of_range("pathType");
+  return NAMES[index];
+}
+
+Path Data(std::string_view name) { return Engine::Paths::Data() / name; }
+Path Cache(std::string_view name) { return Engine::Paths::Cache() / name; }
+
+std::string IconName(int64_t id) { return "icon" + std::to_string(id) + ".png"; }
+
+}  // namespace
+
+bool IsPlainName(std::string_view name) {
+  constexpr std::string_view REFUSED("/\\\0", 3);
+  return !name.empty() && name != "." && name != ".." && name.find_first_of(REFUSED) == std::string_view::npos;
+}
+
+// ---- Worlds ----
+
+void SetLoadedWorld(int worldId) { loadedWorld = worldId; }
+
+Path WorldsSavePath() { return Engine::Paths::Data(); }
+
+Path WorldPath(std::string_view worldName, int worldId, bool worldNameFromFS) {
+  if (worldNameFromFS) return Data(Plain(worldName));
+  return Data("$" + std::to_string(worldId == -1 ? loadedWorld.load() : worldId));
+}
+
+Path WorldFilePath(std::string_view fileName, std::string_view worldName, int worldId, bool worldNameFromFS) {
+  return WorldPath(worldName, worldId, worldNameFromFS) / Plain(fileName);
+}
+
+Path WorldExtraDirectoryPath(int worldId, PathType pathType) {
+  return WorldPath({}, worldId) / GetDirectoryPath(pathType);
+}
+
+Path WorldExtraFilePath(std::string_view fileName, int worldId, PathType pathType) {
+  return WorldExtraDirectoryPath(worldId, pathType) / Plain(fileName);
+}
+
+bool WorldExists(int worldId) {
+  Files::CreateFolder(WorldPath({}, worldId));
+  return Files::Exists(WorldFilePath("level", {}, worldId));
+}
+
+std::string GetChunkName(Chunk2i chunkPos) {
+  if (chunkPos.Dimension != DimensionType::Upper && chunkPos.Dimension != DimensionType::Nether)
+    throw std::invalid_argument("Unexpected dimType value");
+  return (chunkPos.Dimension == DimensionType::Upper ? "c." : "cn.") + std::to_string(chunkPos.Pos.x) + "." +
+         std::to_string(chunkPos.Pos.z);
+}
+
+std::string GetPureName(std::string_view name) { return std::string(name.substr(0, name.find('$'))); }
+
+std::string GetComplexDirName(std::string_view worldName, int worldId) {
+  return GetPureName(worldName) + "$" + std::to_string(worldId);
+}
+
+int GetIdFromWorldName(std::string_view worldName) {
+  size_t mark = worldName.find('$');
+  if (mark == std::string_view::npos) return -1;
+  const char *first = worldName.data() + mark + 1, *last = worldName.data() + worldName.size();
+  int id = 0;
+  auto [end, error] = std::from_chars(first, last, id);
+  return error == std::errc() && end == last ? id : -1;
+}
+
+// ---- Blueprints ----
+
+Path BlueprintsSavePath(bool caching) { return Data(caching ? "_BlueprintsCache" : "_Blueprints"); }
+
+Path BlueprintPath(std::string_view name, bool caching) { return BlueprintsSavePath(caching) / Plain(name); }
+
+Path BlueprintFilePath(std::string_view fileName, std::string_view blueprintName, bool caching) {
+  return (blueprintName.empty() ? BlueprintsSavePath(caching) : BlueprintPath(blueprintName, caching)) /
+         Plain(fileName);
+}
+
+Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool caching) {
+  return BlueprintPath(name, caching) / GetDirectoryPath(pathType);
+}
+
+Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching) {
+  return BlueprintExtraDirectoryPath(name, pathType, caching) / Plain(fileName);
+}
+
+Path BlueprintsExportPath(std::string_view requestId) { return Data("tmp") / "export" / Plain(requestId); }
+
+// ---- Archives ----
+
+Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded) {
+  Path folder = embedded ? Engine::Paths::Assets() : Engine::Paths::Data();
+  return folder / Plain(std::string(prefix).append(digest).append(".zip"));
+}
+
+bool ValidateDigest(std::string_view digest) {
+  return digest.size() == 64 && digest.find_first_not_of("0123456789abcdefABCDEF") == std::string_view::npos;
+}
+
+std::optional<LocalArchive> DetectLocal(std::string_view prefix) {
+  Path folder = Engine::Paths::Data();
+  for (const std::string& name : Files::List(folder)) {
+    if (!name.starts_with(prefix)) continue;
+    std::string digest = Path(name).stem().string().substr(prefix.size());
+    if (ValidateDigest(digest) && fs::is_regular_file(folder / name) && Files::Size(folder / name) > 0)
+      return LocalArchive{folder / name, digest};
+  }
+  return std::nullopt;
+}
+
+// ---- Everything else ----
+
+Path GetFurnitureSavePath(int worldId) { return GetFurniturePath(WorldPath({}, worldId)); }
+Path GetFurniturePath(const Path& directory) { return directory / "furniture"; }
+Path GetSharedFurnitureSavePath() { return Data("furniture"); }
+Path GetFurnitureBundlesSavePath() { return Data("FurnitureBundles"); }
+Path GetNewsSavePath() { return Data("news"); }
+Path GetAssetBundlesCacheSavePath() { return Data("AssetBundlesCache"); }
+Path GetTransactionsPath() { return Data("transactions.json"); }
+Path GetVersionFilePath(const Path& directory) { return directory / "dataver"; }
+Path CachedIconPath(int64_t id) { return Cache(IconName(id)); }
+Path LegacyPreviewIconPath(int64_t id) { return Data(IconName(id)); }
+Path GetPregeneratedWorldCachePath() { return Cache("pregenworlds.dat"); }
+Path GetPregeneratedBlueprintsCachePath() { return Cache("pregenbps.dat"); }
+Path GetFurnitureBundlesDataCachePath() { return Cache("furniture.dat"); }
+
+// ---- Folders ----
+
+void CopyDirectory(const Path& source, const Path& destination, bool contentOnly, bool copySubDirs) {
+  if (!fs::is_directory(source))
+    throw std::runtime_error("Source directory does not exist or could not be found: " + source.string());
+  Path target = contentOnly ? destination : destination / source.filename();
+  fs::create_directories(target);
+  for (const fs::directory_entry& entry : fs::directory_iterator(source)) {
+    if (!entry.is_directory())
+      fs::copy_file(entry.path(), target / entry.path().filename());
+    else if (copySubDirs)
+      CopyDirectory(entry.path(), target / entry.path().filename(), true, true);
+  }
+}
+
+uint64_t GetFilesSize(const Path& directory) {
+  uint64_t size = 0;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(directory))
+    if (entry.is_regular_file()) size += entry.file_size();
+  return size;
+}
+
+std::map<std::string, Path> GetPathes(const Path& root) {
+  std::map<std::string, Path> pathes;
+  if (!fs::is_directory(root)) return pathes;
+  for (const std::string& name : Files::List(root)) {
+    if (!fs::is_directory(root / name)) continue;
+    if (!pathes.try_emplace(GetPureName(name), root / name).second)
+      Core::DebugQel::LogWarning("Two folders have the same name, the second is left out: " + name);
+  }
+  return pathes;
+}
+
+std::string CombineUri(std::string_view uri1, std::string_view uri2) {
+  size_t end = uri1.find_last_not_of('/'), start = uri2.find_first_not_of('/');
+  std::string uri(uri1.substr(0, end == std::string_view::npos ? 0 : end + 1));
+  return uri.append("/").append(start == std::string_view::npos ? std::string_view() : uri2.substr(start));
+}
+
+}  // namespace Qel::Quarvo::PathHelper

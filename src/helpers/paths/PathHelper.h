@@ -1,0 +1,82 @@
+// The name and place of every file the game keeps. Nobody else composes them. Any thread.
+//
+// A name that comes from outside (players, peers, catalogue, packs) must be one plain segment; the builders throw
+// std::invalid_argument otherwise, so ask IsPlainName where a name is entered or received.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "kitlo/Namespace.h"
+#include "kitlo/math/Chunk2i.h"
+
+namespace Qel::Quarvo::PathHelper {
+
+using Path = std::filesystem::path;
+
+enum class PathType : int32_t { Pack = 0, Screenshot = 1, Furniture = 2 };
+
+inline constexpr std::string_view BlueprintExtension = ".bp2", LegacyBlueprintExtension = ".bp";
+inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
+
+// Not empty, no separator, no "." or "..", no NUL.
+bool IsPlainName(std::string_view name);
+
+// --- Worlds. Id -1 means the loaded one, which the game announces here; without one it stays -1.
+void SetLoadedWorld(int worldId);
+Path WorldsSavePath();
+Path WorldPath(std::string_view worldName, int worldId, bool worldNameFromFS = false);  // or an existing folder's name
+Path WorldFilePath(std::string_view fileName, std::string_view worldName, int worldId, bool worldNameFromFS = false);
+Path WorldExtraDirectoryPath(int worldId, PathType pathType);
+Path WorldExtraFilePath(std::string_view fileName, int worldId, PathType pathType);
+bool WorldExists(int worldId);                   // makes its folder
+std::string GetChunkName(Chunk2i chunkPos);      // "c.-48.192", from the column's corner; std::invalid_argument
+std::string GetPureName(std::string_view name);  // "House" of "House$17"
+std::string GetComplexDirName(std::string_view worldName, int worldId);
+int GetIdFromWorldName(std::string_view worldName);  // 17 of "House$17", else -1
+
+// --- Blueprints. `caching`: downloaded ones.
+Path BlueprintsSavePath(bool caching = false);
+Path BlueprintPath(std::string_view name, bool caching = false);
+Path BlueprintFilePath(std::string_view fileName, std::string_view blueprintName, bool caching = false);
+Path BlueprintExtraDirectoryPath(std::string_view name, PathType pathType, bool caching = false);
+Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, PathType pathType, bool caching = false);
+Path BlueprintsExportPath(std::string_view requestId);
+
+// --- Archives of blueprints: a prefix, 64 hexadecimal digits, ".zip".
+Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded);  // shipped with the game
+struct LocalArchive {
+  Path File;
+  std::string Digest;
+};
+std::optional<LocalArchive> DetectLocal(std::string_view prefix);  // one that was downloaded
+bool ValidateDigest(std::string_view digest);
+
+// --- Everything else
+Path GetFurnitureSavePath(int worldId);
+Path GetFurniturePath(const Path& directory);
+Path GetSharedFurnitureSavePath();
+Path GetFurnitureBundlesSavePath();
+Path GetNewsSavePath();
+Path GetAssetBundlesCacheSavePath();
+Path GetTransactionsPath();
+Path GetVersionFilePath(const Path& directory);
+Path CachedIconPath(int64_t id);
+Path LegacyPreviewIconPath(int64_t id);
+Path GetPregeneratedWorldCachePath();
+Path GetPregeneratedBlueprintsCachePath();
+Path GetFurnitureBundlesDataCachePath();
+
+// --- Folders
+// Into `destination`, or with `contentOnly` false into a folder of the same name there. Throws std::runtime_error when
+// the source is missing or a file is there already.
+void CopyDirectory(const Path& source, const Path& destination, bool contentOnly, bool copySubDirs);
+uint64_t GetFilesSize(const Path& directory);             // with all folders below it
+std::map<std::string, Path> GetPathes(const Path& root);  // folders by pure name; of two equal ones the first
+std::string CombineUri(std::string_view uri1, std::string_view uri2);
+
+}  // namespace Qel::Quarvo::PathHelper

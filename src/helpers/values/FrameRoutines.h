@@ -1,0 +1,25 @@
+// Delays on the frame clock. Main thread only.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/frame/Routine.h"
+
+namespace Qel::Core {
+class Task;
+}
+
+namespace Qel::Quarvo {
+inline namespace Utils {
+
+// Routines that wait, then call back. Even no time at all lasts one frame; no frames call back at once.
+Engine::Routine WaitAndRun(float time, std::function<void()> onCompleted = {});
+Engine::Routine WaitFramesAndRun(int frames, std::function<void()> onCompleted = {});
+
+// The same, started. Keep the task to be able to stop it.
+std::shared_ptr<Core::Task> DeferredCall(float time, std::function<void()> onCompleted);
+std::shared_ptr<Core::Task> SkipFrames(int frames, std::function<void()> onCompleted);
+
+}  // namespace Utils
+}  // namespace Qel::Quarvo

@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include <unistd.h>
+
+#include <stdexcept>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "helpers/io/LZ4Helper.h"
+#include "helpers/paths/PathHelper.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace Files = Engine::Files;
+using namespace PathHelper;
+
+struct PathsTest : testing::Test {
+  Path Root = std::filesystem::temp_directory_path() / ("quarvo-paths-" + std::to_string(getpid()));
+  PathsTest() { Engine::Paths::Choose("quarvo", Root); }
+  ~PathsTest() override { std::filesystem::remove_all(Root); }
+  std::string Below(const Path& path) { return path.lexically_relative(Engine::Paths::Data()).string(); }
+};
+
+TEST_F(PathsTest, NameEverything) {
+  EXPECT_EQ(Below(WorldPath("ignored", 17)), "$17");
+  EXPECT_EQ(Below(WorldPath("My world$17", 5, true)), "My world$17");
+  EXPECT_EQ(Below(WorldExtraFilePath("icon.jpg", 3, PathType::Screenshot)), "$3/screenshots/icon.jpg");
+  SetLoadedWorld(9);
+  EXPECT_EQ(Below(WorldFilePath("level", {}, -1)), "$9/level");
+  SetLoadedWorld(-1);
+  EXPECT_EQ(GetChunkName({-48, 192, DimensionType::Upper}), "c.-48.192");
+  EXPECT_EQ(GetChunkName({0, -16, DimensionType::Nether}), "cn.0.-16");
+  EXPECT_THROW(GetChunkName({0, 0, DimensionType(7)}), std::invalid_argument);
+  EXPECT_EQ(Below(BlueprintFilePath("House.bp2", "House$4", true)), "_BlueprintsCache/House$4/House.bp2");
+  EXPECT_EQ(Below(BlueprintFilePath("House.bp", "")), "_Blueprints/House.bp");
+  EXPECT_EQ(CombineUri("a/b//", "/c"), "a/b/c");
+}
+
+TEST_F(PathsTest, SplitWorldNames) {
+  struct Case {
+    const char *Name, *Pure;
+    int Id;
+  };
+  for (const Case& c : {Case{"My world$17", "My world", 17}, Case{"My world", "My world", -1}, Case{"x$abc", "x", -1},
+                        Case{"a$b$c", "a", -1}, Case{"$5", "", 5}, Case{"a$5 ", "a", -1}}) {
+    EXPECT_EQ(GetPureName(c.Name), c.Pure) << c.Name;
+    EXPECT_EQ(GetIdFromWorldName(c.Name), c.Id) << c.Name;
+  }
+  EXPECT_EQ(GetComplexDirName("Old$3", 9), "Old$9");
+}
+
+// Names come from players, peers and downloads.
+TEST_F(PathsTest, NeverLeaveTheirFolder) {
+  for (std::string_view name :
+       std::initializer_list<std::string_view>{"..", ".", "", "../x", "a/b", "/etc/passwd", "a\\b", {"a\0b", 3}}) {
+    EXPECT_FALSE(IsPlainName(name)) << name;
+    EXPECT_THROW(BlueprintPath(name), std::invalid_argument) << name;
+    EXPECT_THROW(WorldPath(name, 1, true), std::invalid_argument) << name;
+    EXPECT_THROW(BlueprintsExportPath(name), std::invalid_argument) << name;
+  }
+  for (std::string_view name : {"Wait...", "..x", "Haus Übersee", "c:d"}) EXPECT_TRUE(IsPlainName(name)) << name;
+}
+
+TEST_F(PathsTest, FindWorldsFoldersAndArchives) {
+  EXPECT_FALSE(WorldExists(4));
+  Files::WriteText(WorldFilePath("level", {}, 4), "12345");
+  EXPECT_TRUE(WorldExists(4));
+
+  std::string digest(64, 'a');
+  Files::WriteText(ArchiveFilePath("cache", digest.substr(1), false), "too short");
+  Files::WriteText(ArchiveFilePath("cache", std::string(64, '0'), false), "");
+  Files::WriteText(ArchiveFilePath("cache", digest, false), "packed");
+  EXPECT_EQ(DetectLocal("cache")->Digest, digest);
+  EXPECT_FALSE(DetectLocal("other"));
+
+  Files::CreateFolder(BlueprintPath("House$1"));
+  Files::CreateFolder(BlueprintPath("House$2"));
+  Files::CreateFolder(BlueprintPath("Tower"));
+  auto folders = GetPathes(BlueprintsSavePath());
+  EXPECT_EQ(folders.size(), 2u);
+  EXPECT_EQ(folders["House"].filename(), "House$1");
+  EXPECT_TRUE(GetPathes(Root / "missing").empty());
+
+  CopyDirectory(WorldPath({}, 4), Root / "copy", false, true);
+  EXPECT_EQ(GetFilesSize(Root / "copy"), 5u);
+  EXPECT_TRUE(Files::Exists(Root / "copy" / "$4" / "level"));
+  EXPECT_THROW(CopyDirectory(WorldPath({}, 4), Root / "copy", false, true), std::runtime_error);
+  EXPECT_THROW(CopyDirectory(Root / "missing", Root / "copy", false, true), std::runtime_error);
+}
+
+TEST(LZ4Helper, RefusesDamagedBlocks) {
+  std::vector<std::byte> data(5000, std::byte(7)), block(LZ4Helper::Bound(data.size())), out(data.size());
+  EXPECT_EQ(LZ4Helper::Bound(1000), 1019u);
+  block.resize(LZ4Helper::EncodeBytes(block, data));
+  LZ4Helper::DecodeBytes(block, out);
+  EXPECT_EQ(out, data);
+  out.resize(4999);
+  EXPECT_THROW(LZ4Helper::DecodeBytes(block, out), std::runtime_error);
+  out.resize(5001);
+  EXPECT_THROW(LZ4Helper::DecodeBytes(block, out), std::runtime_error);
+  block.resize(block.size() - 3);
+  out.resize(5000);
+  EXPECT_THROW(LZ4Helper::DecodeBytes(block, out), std::runtime_error);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
