@@ -17,6 +17,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "ui/ILoadingScreen.h"
+#include "world/DiffController.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/NewColumn.h"
@@ -146,6 +147,8 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   Link(chunk, true);
   chunk.State().OnChunkFilled();
   if (column.IsGenerated) chunk.SetIsChanged(true);
+  if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty())  // what peers did there meanwhile
+    for (const ChunkDiff& diff : game->Diffs->GetDiffs(corner)) chunk.SetBlock(diff.InChunkPos, diff.Block, false);
 
   _light.OnColumnFilled(chunk);
   if (column.Records) {

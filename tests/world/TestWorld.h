@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "blocks/BlockTraitsTable.h"
+#include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/FrameLoop.h"
@@ -149,6 +150,7 @@ class TestWorld {
 
   // Columns from -radius to radius on both axes.
   explicit TestWorld(int radius = 2, const Fill& fill = FlatLand) {
+    Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);  // a test fails on error lines it did not announce
     Engine::Time::UseVirtualClock(0.05f);
     Jobs.StarPool();
     Network.Players.AddLocalPlayer(Player);

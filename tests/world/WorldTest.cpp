@@ -4,7 +4,8 @@
 #include <set>
 
 #include "engine/base/Random.h"
-#include "persistence/ISaveManager.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/world/TestSaves.h"
 #include "tests/world/TestWorld.h"
 #include "world/DiffController.h"
 #include "world/EvolvedBlocks.h"
@@ -357,21 +358,6 @@ TEST(WorldTest, SpawnAreasOfSharedGamesAreProtected) {
 // --- What goes with a column
 
 TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
-  struct Saves : ISaveManager {
-    bool IsChunkSaved(const Chunk2i&) const override { return false; }
-    void KeepUnloaded(Chunk& chunk) override {
-      Kept += chunk.WorldPos().ToString() + ToString(chunk.GetBlock(1, 9, 1).ItemId());
-    }
-    void SaveRound(Core::Action) override {}
-    void DeserializeWorld(const std::string&, int, GameData&, bool) override {}
-    void SerializeWorld(GameData&) override {}
-    void SerializeMinigameWorld(GameData&) override {}
-    bool SaveChunks() const override { return true; }
-    bool SavePlayer() const override { return true; }
-    bool SaveWorld() const override { return true; }
-    void SetSaveSettings(bool, bool, bool) override {}
-    std::string Kept;
-  };
   struct Chests : BaseTileEntityManager {
     using Place = std::pair<DimensionType, std::string>;
     bool RegisterEntity(DimensionType dimension, Vector3i p, const std::string&) override {
@@ -390,7 +376,7 @@ TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
 
   TestWorld world(1);
   world.AddColumn({0, 0, DimensionType::Nether});
-  Saves saves;
+  TestSaves saves;
   TileEntityManager tiles(world.World);
   auto owned = std::make_unique<Chests>();
   Chests& chests = *owned;
@@ -413,7 +399,9 @@ TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
   world.World.UnloadColumn(MIDDLE);
   world.World.UnloadColumn(EAST);  // nobody changed it
   world.Frame();
-  EXPECT_EQ(saves.Kept, "[0,0,0,0]Chest");
+  ASSERT_EQ(saves.Kept.size(), 1u);
+  EXPECT_EQ(saves.Kept[0].WorldPos, MIDDLE);
+  EXPECT_EQ(saves.Kept[0].Sections.Cell(Native::CellIndex(1, 9, 1)).ItemId(), ItemId::Chest);
   EXPECT_EQ(chests.Known.size(), 1u);
 }
 
@@ -432,6 +420,7 @@ TEST(WorldTest, OneBadRecordKeepsNoColumnOut) {
   column.IsGenerated = true;
   int populated = 0;
   auto token = world.World.BiomeInited.Subscribe([&](Chunk&) { ++populated; });
+  const Testing::ExpectedLog log("torn");
   const Chunk* chunk = world.World.InstallColumn(MIDDLE, std::move(column));
   ASSERT_TRUE(chunk);
   EXPECT_TRUE(chunk->IsChanged());

@@ -33,7 +33,7 @@ std::string_view GetDirectoryPath(PathType pathType) {
 Path Data(std::string_view name) { return Engine::Paths::Data() / name; }
 Path Cache(std::string_view name) { return Engine::Paths::Cache() / name; }
 
-std::string IconName(int64_t id) { return "icon" + std::to_string(id) + ".png"; }
+std::string IconName(std::string_view id) { return "icon" + std::string(Plain(id)) + ".png"; }
 
 }  // namespace
 
@@ -145,8 +145,8 @@ Path GetNewsSavePath() { return Data("news"); }
 Path GetAssetBundlesCacheSavePath() { return Data("AssetBundlesCache"); }
 Path GetTransactionsPath() { return Data("transactions.json"); }
 Path GetVersionFilePath(const Path& directory) { return directory / "dataver"; }
-Path CachedIconPath(int64_t id) { return Cache(IconName(id)); }
-Path LegacyPreviewIconPath(int64_t id) { return Data(IconName(id)); }
+Path CachedIconPath(std::string_view id) { return Cache(IconName(id)); }
+Path LegacyPreviewIconPath(std::string_view id) { return Data(IconName(id)); }
 Path GetPregeneratedWorldCachePath() { return Cache("pregenworlds.dat"); }
 Path GetPregeneratedBlueprintsCachePath() { return Cache("pregenbps.dat"); }
 Path GetFurnitureBundlesDataCachePath() { return Cache("furniture.dat"); }

@@ -65,8 +65,8 @@ Path GetNewsSavePath();
 Path GetAssetBundlesCacheSavePath();
 Path GetTransactionsPath();
 Path GetVersionFilePath(const Path& directory);
-Path CachedIconPath(int64_t id);
-Path LegacyPreviewIconPath(int64_t id);
+Path CachedIconPath(std::string_view id);  // by digest
+Path LegacyPreviewIconPath(std::string_view id);
 Path GetPregeneratedWorldCachePath();
 Path GetPregeneratedBlueprintsCachePath();
 Path GetFurnitureBundlesDataCachePath();

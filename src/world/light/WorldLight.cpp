@@ -6,6 +6,7 @@
 #include "blocks/BlockTraitsTable.h"
 #include "engine/frame/Time.h"
 #include "generation/IGenerator.h"
+#include "world/ColumnsAround.h"
 #include "world/MeshRequests.h"
 
 namespace Qel::Quarvo {
@@ -24,40 +25,25 @@ bool AreAlikeForLight(const BlockTraits& a, const BlockTraits& b) {
          a.SkyLightReduction == b.SkyLightReduction && a.BlockLightReduction == b.BlockLightReduction;
 }
 
-// The column and its neighbours, in the order of ColumnNeighbourhood.
-std::array<Chunk*, 9> Nine(Chunk& chunk) {
-  std::array<Chunk*, 9> nine{};
-  nine[4] = &chunk;
-  for (int i = 0; i < 8; ++i) {
-    Vector2i step = Chunk::LINK_STEPS[i];
-    nine[size_t((step.z + 1) * 3 + step.x + 1)] = chunk.GetNeighbors()[size_t(i)];
-  }
-  return nine;
-}
-
 }  // namespace
 
 struct WorldLight::Job {
-  std::array<Near, 9> Columns;
-  std::array<Native::ColumnSections, 9> Sections;
+  std::array<Near, 9> Seen;
+  ColumnsAround Columns;
   std::array<Native::SectionLight, Native::SECTIONS> Light;
   Native::LightRules Rules;
 
-  void Fill(Chunk& centre) {
-    std::array<Chunk*, 9> nine = Nine(centre);
+  void Take(Chunk& centre) {
+    const std::array<Chunk*, 9> nine = ColumnsAround::Chunks(centre);
     for (size_t i = 0; i < 9; ++i) {
-      Chunk* chunk = nine[i];
-      Columns[i] = {};
-      if (!chunk || !chunk->State().IsBiomeInited()) continue;
-      Columns[i] = {chunk, chunk->_use, chunk->_light._edits};
-      Sections[i].Cells = chunk->Sections().Cells;
+      const bool isThere = nine[i] && nine[i]->State().IsBiomeInited();
+      Seen[i] = isThere ? Near{nine[i], nine[i]->_use, nine[i]->_light._edits} : Near{};
     }
+    Columns.Take(centre);
   }
   void Run() {
-    Native::ColumnNeighbourhood around;
-    for (size_t i = 0; i < 9; ++i) around.Columns[i] = Columns[i].Column ? &Sections[i] : nullptr;
-    Native::FirstLight(around, Traits(), Rules, Light);
-    for (Native::ColumnSections& sections : Sections) sections = {};
+    Native::FirstLight(Columns.View(), Traits(), Rules, Light);
+    Columns.Clear();
   }
 };
 
@@ -93,9 +79,7 @@ void WorldLight::RunEdits(DimensionType dimension) {
     auto key = [](const LightChange& c) { return std::array{c.X >> 4, c.Z >> 4, c.X, c.Z}; };
     return key(a) < key(b);
   });
-  auto chunkOf = [&](const LightChange& edit) {
-    return _chunks.Find({edit.X & ~15, edit.Z & ~15, dimension});
-  };
+  auto chunkOf = [&](const LightChange& edit) { return _chunks.Find({edit.X & ~15, edit.Z & ~15, dimension}); };
 
   // First those that a flood cannot follow, because it would meet a column whose light is not settled.
   std::vector<Chunk*> anew;
@@ -104,7 +88,7 @@ void WorldLight::RunEdits(DimensionType dimension) {
     if (!chunk) return true;
     if (chunk != known) {
       known = chunk;
-      isAnew = std::ranges::any_of(Nine(*chunk), [](const Chunk* near) {
+      isAnew = std::ranges::any_of(ColumnsAround::Chunks(*chunk), [](const Chunk* near) {
         return near && near->State().IsBiomeInited() &&
                (!near->_light._isLit || near->_light._isWanted || near->_light._isRunning);
       });
@@ -114,7 +98,7 @@ void WorldLight::RunEdits(DimensionType dimension) {
     return isAnew;
   });
   for (Chunk* chunk : anew)
-    for (Chunk* near : Nine(*chunk))
+    for (Chunk* near : ColumnsAround::Chunks(*chunk))
       if (near && near->State().IsBiomeInited()) {
         Want(*near);
         near->_light._isUrgent = true;
@@ -198,7 +182,7 @@ void WorldLight::Start(Chunk& chunk) {
     _idleJobs.pop_back();
   }
   job->Rules = RulesOf(chunk.WorldPos().Dimension);
-  job->Fill(chunk);
+  job->Take(chunk);
   chunk._light._isRunning = true;
   ++_running;
   const auto workClass = chunk._light._isLit ? Core::WorkClass::Edited : Core::WorkClass::Mesh;
@@ -216,14 +200,14 @@ void WorldLight::Start(Chunk& chunk) {
 void WorldLight::Finish(std::unique_ptr<Job> job) {
   --_running;
   _isAnyReady = true;  // it may be wanted again
-  const Near& centre = job->Columns[4];
+  const Near& centre = job->Seen[4];
   Chunk& chunk = *centre.Column;
   if (chunk._use == centre.Use) {
     chunk._light._isRunning = false;
-    const std::array<Chunk*, 9> now = Nine(chunk);
+    const std::array<Chunk*, 9> now = ColumnsAround::Chunks(chunk);
     bool isOld = false;
     for (size_t i = 0; i < 9; ++i) {
-      const Near& then = job->Columns[i];
+      const Near& then = job->Seen[i];
       const Chunk* near = now[i] && now[i]->State().IsBiomeInited() ? now[i] : nullptr;
       // A column that has left since is no reason: light made with it is better than without.
       isOld |= near && (near != then.Column || near->_use != then.Use || near->_light._edits != then.Edits);
@@ -232,7 +216,7 @@ void WorldLight::Finish(std::unique_ptr<Job> job) {
       Want(chunk);
     } else {
       if (isOld) {
-        job->Fill(chunk);
+        job->Take(chunk);
         job->Run();
       }
       chunk._light._drops = 0;
@@ -250,7 +234,7 @@ void WorldLight::Apply(Chunk& chunk, std::array<Native::SectionLight, Native::SE
     return;
   }
   _floodDimension = chunk.WorldPos().Dimension;
-  const std::array<Chunk*, 9> nine = Nine(chunk);
+  const std::array<Chunk*, 9> nine = ColumnsAround::Chunks(chunk);
   for (int section = 0; section < Native::SECTIONS; ++section) {
     Native::SectionLight& live = chunk._sections.Light[size_t(section)];
     const uint32_t around = Native::ChangedAround(live, light[size_t(section)]);
