@@ -1,7 +1,6 @@
-// A square of ordinary land with hills, caves, trees and lakes that the benchmarks of light and meshes run on.
+// A square of ordinary land that the benchmarks of light and meshes run on.
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "native/Light.h"
@@ -10,7 +9,7 @@
 namespace Qel::Native {
 
 struct Ground final : ILightColumns {
-  static constexpr int SIZE = 18;
+  static constexpr int SIZE = 34;
 
   static Ground& Get();  // lit, but for the outermost columns
 
@@ -22,7 +21,7 @@ struct Ground final : ILightColumns {
   BlockData Cell(int x, int y, int z) { return At(x >> 4, z >> 4).Cell(CellIndex(x & 15, y, z & 15)); }
 
   std::vector<ColumnSections> Columns = std::vector<ColumnSections>(SIZE * SIZE);
-  BlockTraitsView Traits{nullptr};
+  BlockTraitsView Traits;
   LightRules Rules;
 
  private:

@@ -28,7 +28,7 @@ constexpr int SIGN_OF[] = {-1, 1, 1, -1, 1, -1};  // by Direction
 // ---- Looks: what the cells of one value have in common ----
 
 struct Look {
-  enum Flag : uint8_t { Occludes = 1, Cube = 2, Shape = 4, Water = 8, Lava = 16, HidesSame = 32 };
+  enum Flag : uint8_t { Occludes = 1, Cube = 2, Shape = 4, Water = 8, Lava = 16, Low = 32, HidesSame = 64 };
   uint8_t Flags = 0, Number = 0;
 };
 
@@ -85,6 +85,7 @@ class Looks {
     if (isFull && kind.Has(MeshKind::HidesSame)) look.Flags |= Look::HidesSame;
     if (kind.Type == BlockType::Liquid) {
       look.Flags |= block.InnerItemId() == ItemId::Flowing_Lava ? Look::Lava : Look::Water;
+      if (block.HeightRaw() < 16) look.Flags |= Look::Low;
     }
     if (!isFull || !isRoom) {
       look.Flags |= Look::Shape;
@@ -135,6 +136,8 @@ Shades MakeShades(float base, float top) {
 
 const Shades UPPER = MakeShades(10, 255), NETHER = MakeShades(80, 255), DARK{};
 
+uint8_t Brighter(uint8_t a, uint8_t b) { return uint8_t(std::max(a & 0xF0, b & 0xF0) | std::max(a & 15, b & 15)); }
+
 // ---- One section ----
 
 constexpr uint16_t FULL_ROW = 0xFFFF;
@@ -154,9 +157,9 @@ struct Neighbourhood {
 };
 
 struct Rows {
-  uint32_t Occludes[ROWS], Water[ROWS], Lava[ROWS];  // bit z + 1
-  uint16_t Cubes[256], Shapes[256], HideSame[256];   // bit z, by y * 16 + x
-  uint8_t Numbers[4096];                             // of the cubes' looks
+  uint32_t Occludes[ROWS], Water[ROWS], Lava[ROWS], LowLiquid[ROWS];  // bit z + 1
+  uint16_t Cubes[256], Shapes[256], HideSame[256];                    // bit z, by y * 16 + x
+  uint8_t Numbers[4096];                                              // of the cubes' looks
   bool HasShapes, HasHideSame, HasLiquid;
 };
 
@@ -178,6 +181,8 @@ class SectionMesher {
   void FindFaces(const Neighbourhood& cells, Direction side, bool smooth);
   void MergePlane(Direction side, int depth, uint16_t* rows, const uint8_t* light, bool smooth);
   void WriteCubes(const Shades& sky, const Shades& block, MeshBuffers& out);
+  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& sky, const Shades& block,
+                  bool smooth, MeshBuffers& out);
   void WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky, const Shades& block,
                    bool smooth, const CustomMeshes* custom, MeshBuffers& out);
   void WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables, const Shades& sky,
@@ -201,13 +206,14 @@ QEL_WIDE void SectionMesher::ReadCells(const Neighbourhood& cells) {
   for (int row = 0; row < ROWS; ++row) {
     const int x = row % WIDE - 1, y = row / WIDE - 1;
     const bool isInside = x >= 0 && x < 16 && y >= 0 && y < 16;
-    uint32_t occludes = 0, water = 0, lava = 0;
+    uint32_t occludes = 0, water = 0, lava = 0, low = 0;
     auto see = [&](BlockData cell) {
       if (cell.Bits() != last) last = cell.Bits(), look = _looks.Find(last);
     };
     auto mark = [&](uint32_t bits) {
       if (look.Flags & Look::Occludes) occludes |= bits;
       if (look.Flags & (Look::Water | Look::Lava)) (look.Flags & Look::Water ? water : lava) |= bits;
+      if (look.Flags & Look::Low) low |= bits;
     };
     const BlockData* middle = cells.Middle[row];
     uint64_t differ = 0;
@@ -240,6 +246,7 @@ QEL_WIDE void SectionMesher::ReadCells(const Neighbourhood& cells) {
     _rows.Occludes[row] = occludes;
     _rows.Water[row] = water;
     _rows.Lava[row] = lava;
+    _rows.LowLiquid[row] = low;
     if (isInside) {
       _rows.HasShapes |= _rows.Shapes[inner] != 0;
       _rows.HasHideSame |= _rows.HideSame[inner] != 0;
@@ -387,10 +394,12 @@ void SectionMesher::MergePlane(Direction side, int depth, uint16_t* rows, const 
 }
 
 // The diagonal runs between the two corners that differ less, so that shadows look the same on every side.
-void AddIndices(std::vector<uint32_t>& list, uint32_t first, const MeshColor* colors) {
+void AddIndices(std::vector<uint32_t>& list, uint32_t first, const MeshColor* colors, bool both = false) {
   auto sum = [&](int i) { return colors[i].G + colors[i].B; };
   const uint32_t shift = std::abs(sum(0) - sum(2)) >= std::abs(sum(1) - sum(3)) ? 1 : 0;
-  for (uint32_t i : {0u, 1u, 2u, 0u, 2u, 3u}) list.push_back(first + ((i + shift) & 3));
+  const uint32_t a = first + shift, b = first + shift + 1, c = first + shift + 2, d = first + ((shift + 3) & 3);
+  const uint32_t quad[] = {a, b, c, a, c, d, a, c, b, a, d, c};
+  list.insert(list.end(), quad, quad + (both ? 12 : 6));
 }
 
 constexpr MeshPosition RIGHT[] = {{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {1, 0, 0}};
@@ -451,6 +460,82 @@ void SectionMesher::WriteCubes(const Shades& sky, const Shades& block, MeshBuffe
   }
 }
 
+// Seas are large and flat: cells whose surface is even with that of all others around them are written at once.
+void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& sky,
+                               const Shades& block, bool smooth, MeshBuffers& out) {
+  const bool isLava = liquid == _rows.Lava;
+  const SubmeshID list = isLava ? SubmeshID::Lava : SubmeshID::Water;
+  const float low = isLava ? 0 : 0.5f, high = low + 0.5f, surface = 1 - LIQUID_SURFACE;
+  const float wallHigh = low + 0.5f * surface;
+  struct Template {
+    int Side, Ahead;  // the row that it looks at
+    int Shift;        // and the bit, less one
+    MeshPosition Corners[4];
+    MeshUv Uvs[4];
+  };
+  const Template faces[] = {
+      {4,
+       WIDE,
+       1,
+       {{0, surface, 0}, {0, surface, 1}, {1, surface, 1}, {1, surface, 0}},
+       {{low, low}, {low, high}, {high, high}, {high, low}}},
+      {5, -WIDE, 1, {{0, 0, 1}, {0, 0, 0}, {1, 0, 0}, {1, 0, 1}}, {{low, low}, {low, high}, {high, high}, {high, low}}},
+      {0,
+       0,
+       0,
+       {{0, 0, 0}, {0, surface, 0}, {1, surface, 0}, {1, 0, 0}},
+       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
+      {1,
+       1,
+       1,
+       {{1, 0, 0}, {1, surface, 0}, {1, surface, 1}, {1, 0, 1}},
+       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
+      {2,
+       0,
+       2,
+       {{1, 0, 1}, {1, surface, 1}, {0, surface, 1}, {0, 0, 1}},
+       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
+      {3,
+       -1,
+       1,
+       {{0, 0, 1}, {0, surface, 1}, {0, surface, 0}, {0, 0, 0}},
+       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}}};
+  for (int inner = 0; inner < 256; ++inner) {
+    const int x = inner & 15, y = inner >> 4, row = RowOf(x, y);
+    if (!(_rows.Shapes[inner] & liquid[row] >> 1)) continue;
+    uint32_t uneven = 0;
+    for (int beside = row - 1; beside <= row + 1; ++beside) {
+      uneven |= (liquid[beside] & _rows.LowLiquid[beside]) | liquid[beside + WIDE];
+    }
+    const uint32_t still = _rows.Shapes[inner] & liquid[row] >> 1 & ~(uneven | uneven >> 1 | uneven >> 2);
+    _rows.Shapes[inner] = uint16_t(_rows.Shapes[inner] & ~still);
+    for (const Template& face : faces) {
+      const int ahead = row + face.Ahead;
+      uint32_t bits = still & ~((liquid[ahead] | _rows.Occludes[ahead]) >> face.Shift);
+      if (!bits) continue;
+      size_t first = out.Positions.size();
+      const size_t count = first + size_t(std::popcount(bits)) * 4;
+      out.Positions.resize(count);
+      out.Colors.resize(count);
+      out.Uvs.resize(count);
+      for (; bits; bits &= bits - 1, first += 4) {
+        const int z = std::countr_zero(bits), place = CellOf(x, y, z);
+        const int front = place + face.Ahead * WIDE + face.Shift - 1;
+        MeshColor* colors = &out.Colors[first];
+        for (size_t i = 0; i < 4; ++i) {
+          const MeshPosition& p = face.Corners[i];
+          out.Positions[first + i] = {p.X + float(x), p.Y + float(y), p.Z + float(z)};
+          out.Uvs[first + i] = face.Uvs[i];
+          uint8_t light = smooth && face.Side == 4 ? _corners[Y][front + (p.X > 0 ? WIDE : 0) + (p.Z > 0)]
+                                                   : Brighter(cells.Light[place], cells.Light[front]);
+          colors[i] = {0, block.Levels[face.Side][light & 15], sky.Levels[face.Side][light >> 4], 255};
+        }
+        AddIndices(out.Indices[size_t(list)], uint32_t(first), colors, face.Side == 4);
+      }
+    }
+  }
+}
+
 void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky,
                                 const Shades& block, bool smooth, const CustomMeshes* custom, MeshBuffers& out) {
   for (int inner = 0; inner < 256; ++inner) {
@@ -489,7 +574,6 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
     BuildShape(cell, nullptr, tables, _shape);
   }
   const int place = CellOf(x, y, z);
-  auto brighter = [](uint8_t a, uint8_t b) { return uint8_t(std::max(a & 0xF0, b & 0xF0) | std::max(a & 15, b & 15)); };
   for (const ShapeFace& face : _shape) {
     const TileCell tile = tables.Tiles[face.Tile][size_t(face.TileSide) % 6];
     const bool isOwnTexture = face.Submesh >= SubmeshID::Water && face.Submesh <= SubmeshID::Fire;
@@ -510,7 +594,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
           if (filled.High > 0 && filled.Low <= low && filled.High >= high) continue;
         }
       }
-      light = brighter(light, cells.Light[place + step * STRIDES[axis]]);
+      light = Brighter(light, cells.Light[place + step * STRIDES[axis]]);
     }
     const size_t first = out.Positions.size();
     MeshColor colors[4];
@@ -521,7 +605,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       uint8_t here = light;
       if (smooth && face.Side == Direction::Up) {  // as on the cubes beside it
         const int corner = place + (p.X > 0.5f ? WIDE : 0) + (p.Z > 0.5f ? 1 : 0);
-        here = brighter(_corners[Y][corner + ROWS], p.Y < 1 ? _corners[Y][corner] : 0);
+        here = Brighter(_corners[Y][corner + ROWS], p.Y < 1 ? _corners[Y][corner] : 0);
       }
       colors[i] = {face.Palette, block.Levels[side][here & 15], sky.Levels[side][here >> 4], 255};
       out.Positions.push_back({p.X + float(x), p.Y + float(y), p.Z + float(z)});
@@ -540,12 +624,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       }
       out.Uvs.push_back(uv);
     }
-    std::vector<uint32_t>& list = out.Indices[size_t(face.Submesh)];
-    AddIndices(list, uint32_t(first), colors);
-    if (face.Both) {
-      const size_t front = list.size() - 6;
-      for (size_t i : {0, 2, 1, 3, 5, 4}) list.push_back(list[front + i]);
-    }
+    AddIndices(out.Indices[size_t(face.Submesh)], uint32_t(first), colors, face.Both);
   }
 }
 
@@ -592,6 +671,10 @@ void SectionMesher::Run(const Neighbourhood& cells, const MeshTables& tables, co
   if (smooth) AverageCorners(cells.Light);
   for (int side = 0; side < 6; ++side) FindFaces(cells, Direction(side), smooth);
   WriteCubes(sky, block, out);
+  if (_rows.HasLiquid) {
+    WriteStill(cells, _rows.Water, sky, block, smooth, out);
+    WriteStill(cells, _rows.Lava, sky, block, smooth, out);
+  }
   if (_rows.HasShapes) WriteShapes(cells, tables, sky, block, smooth, custom, out);
 
   uint16_t open[256];

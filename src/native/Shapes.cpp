@@ -12,8 +12,7 @@ namespace {
 using KitloCore::ItemId;
 using enum KitloCore::Direction;
 
-constexpr float SURFACE = 0.075f;  // a liquid ends that much below the cells it fills
-constexpr float INSET = 0.01f;     // keeps thin things off the face behind them
+constexpr float INSET = 0.01f;  // keeps thin things off the face behind them
 
 constexpr Direction Opposite(Direction side) {
   constexpr Direction OPPOSITE[] = {North, West, South, East, Down, Up, Default, None};
@@ -289,7 +288,7 @@ void Shaper::Liquid() {
         if (!isSame(dx, 0, dz)) continue;
         if (isSame(dx, 1, dz)) return 1.0f;
         BlockData cell = dx == 0 && dz == 0 ? _block : (*_around)[size_t(AroundIndex(dx, 0, dz))];
-        height = std::max(height, cell.Height() - SURFACE);
+        height = std::max(height, cell.Height() - LIQUID_SURFACE);
       }
     }
     return height;
@@ -300,7 +299,7 @@ void Shaper::Liquid() {
     return isLava ? MeshUv{u / 2, v / 2} : MeshUv{0.5f + u / 2, 0.5f + v / 2};
   };
 
-  if (!isSame(0, 1, 0) && !(isFull(0, 1, 0) && std::min({nw, ne, se, sw}) >= 1 - SURFACE)) {
+  if (!isSame(0, 1, 0) && !(isFull(0, 1, 0) && std::min({nw, ne, se, sw}) >= 1 - LIQUID_SURFACE)) {
     // The picture runs away from the higher edges; aslant it shows the square inside.
     const float top = std::max({nw, ne, se, sw});
     auto reaches = [top](float a, float b) { return (a >= top) + (b >= top); };

@@ -14,6 +14,8 @@
 
 namespace Qel::Native {
 
+inline constexpr float LIQUID_SURFACE = 0.075f;  // a liquid ends that much below the cells it fills
+
 struct ShapeFace {
   std::array<MeshPosition, 4> Corners;  // in blocks from the cell's low corner; clockwise as seen from the front
   std::array<MeshUv, 4> Uvs;            // in tiles; for liquids, fire and paintings in their own textures
