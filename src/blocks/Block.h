@@ -78,6 +78,19 @@ class Block {
 
   BlockBox GetBoundBox(BlockData data) const;  // what the block cursor draws
 
+  // Placing: may the new kind take this cell, what will the block be, and write it. The arguments are explained at
+  // BlockAction. The Ordinary forms are for kinds that only add to them.
+  bool CanReplace(const BlockDataPosition& existing, ItemId newId, int newDecorId) const;
+  std::optional<BlockData> Construct(const BlockDataPosition& position, Engine::Vec3 lookDirection, ItemId itemId,
+                                     int decorId, Direction normalDirInv, const AABBRaycastResult* hit,
+                                     IServiceLocator& services) const;
+  bool Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& services,
+             const std::string& entityName, bool isPlayer, ITileEntity* tileEntity, bool checkOnly) const;
+  static bool CanReplaceOrdinary(const BlockDataPosition& existing, ItemId newId, int newDecorId);
+  BlockData ConstructOrdinary(Engine::Vec3 lookDirection, ItemId itemId, int decorId) const;
+  static bool BuildOrdinary(BlockData block, const BlockDataPosition& position, bool& sendChanges,
+                            IServiceLocator& services, bool isPlayer, bool checkOnly);
+
   static bool MayBeFurniture(ItemId id);  // may take part in a model that the player captures
 
   const BlockKind& Kind() const { return *_kind; }

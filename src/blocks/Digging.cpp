@@ -17,8 +17,7 @@ bool Block::IsCanDropByMaterial(ItemMaterial material) const {
 bool Block::CanDrop(ToolType tool, WeaponType weapon, ItemMaterial material) const {
   if (_kind->NeverDrops) return false;
   if (HarvestTools().Contains(ToolType::None)) return true;
-  bool isRightType =
-      HarvestTools().Contains(tool) || (weapon != WeaponType::None && HarvestWeapons().Contains(weapon));
+  bool isRightType = HarvestTools().Contains(tool) || (weapon != WeaponType::None && HarvestWeapons().Contains(weapon));
   return isRightType && HarvestMaterials().Contains(material);
 }
 

@@ -1,6 +1,7 @@
 #include "kitlo/net/MultiplayerTcpClient.h"
 
 #include <fcntl.h>
+#include <netinet/in.h>
 #include <poll.h>
 #include <sys/socket.h>
 
@@ -125,12 +126,11 @@ void MultiplayerTcpClient::SendLoop() {
 }
 
 void MultiplayerTcpClient::Close() {
-  State before = State::Connected;
-  if (!_state.compare_exchange_strong(before, State::Closing)) {
-    if (before != State::Connecting || !_state.compare_exchange_strong(before, State::Closed)) return;
-    OnClose.Raise("OK");
-    return;
-  }
+  State before = _state;
+  do {
+    if (before != State::Connecting && before != State::Connected) return;
+  } while (!_state.compare_exchange_weak(before, before == State::Connected ? State::Closing : State::Closed));
+  if (before == State::Connecting) return OnClose.Raise("OK");
   {
     std::unique_lock lock(_lock);
     _wake.notify_all();

@@ -1,6 +1,7 @@
 #include "kitlo/net/Socket.h"
 
 #include <netdb.h>
+#include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <sys/socket.h>
 #include <unistd.h>

@@ -1,10 +1,10 @@
 // Sockets that close themselves, and the words for their failures.
 #pragma once
 
-#include <netinet/in.h>
-
 #include <string>
 #include <utility>
+
+struct sockaddr_in;
 
 namespace Qel::KitloCore {
 

@@ -1,6 +1,7 @@
 #include "kitlo/net/TcpServerAsync.h"
 
 #include <arpa/inet.h>
+#include <netinet/in.h>
 #include <sys/epoll.h>
 #include <sys/eventfd.h>
 #include <sys/socket.h>

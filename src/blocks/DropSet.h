@@ -1,0 +1,33 @@
+// What destroyed blocks, dead creatures, broken vehicles, gift boxes and fishing rods yield. Answers with new stacks
+// and never touches the world; the drop manager owns one. Main thread.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "blocks/Loot.h"
+#include "kitlo/enums/EntityId.h"
+
+namespace Qel::Quarvo {
+
+enum class FishingLootType { None, Fish, Garbage, Treasure };
+
+class DropSet {
+ public:
+  using ItemPtr = std::shared_ptr<Item>;
+  using ItemList = std::vector<ItemPtr>;
+
+  DropSet();
+
+  // Without a looter nobody dug: decay, water, explosions. Nothing in a creative world.
+  ItemList GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter, int additionalData) const;
+  ItemList GetDrop(EntityId entityId, const Looter* looter, int decorId, bool isBurning) const;  // decor: of a sheep
+  ItemList GetLoot(const LootData& loot, const Looter* looter) const;
+  ItemList GetDropForGiftBox(int decorId) const;
+  ItemPtr GetFishingLoot(const Looter* looter, FishingLootType& lootType) const;  // null: nothing bit
+
+ private:
+  int _skeletonBowDurability;  // all skeletons' bows are equally worn
+};
+
+}  // namespace Qel::Quarvo

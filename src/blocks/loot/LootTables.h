@@ -1,0 +1,32 @@
+// The tables behind DropSet, which alone includes this.
+#pragma once
+
+#include <span>
+
+#include "blocks/Loot.h"
+#include "kitlo/enums/EntityId.h"
+
+namespace Qel::Quarvo::LootTables {
+
+// The first row that fits counts. A block without one drops itself.
+struct BlockLoot {
+  KitloCore::ItemId Block;
+  int FirstDecor = 0, LastDecor = 255;
+  LootData Loot;
+};
+
+struct EntityLoot {
+  KitloCore::EntityId Entity;
+  bool IsThing = false;  // gives back what it was made of, no more with Looting
+  LootData Loot;
+  LootData BurningLoot = {};  // when it is not empty
+};
+
+constexpr LootItem Experience(int min, int max) {
+  return {.Id = ItemId::XpOrb, .MinCount = min, .MaxCount = max, .Type = LootType::Experience};
+}
+
+std::span<const BlockLoot> OfBlocks();
+std::span<const EntityLoot> OfEntities();
+
+}  // namespace Qel::Quarvo::LootTables

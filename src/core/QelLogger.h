@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "core/DebugQel.h"
+
+namespace Qel::Core {
+
+// Puts the name of its owner's class before each line.
+class QelLogger {
+ public:
+  explicit QelLogger(std::string className) : _classPrefix(std::move(className) + ": ") {}
+
+  void Log(std::string_view message) const { DebugQel::LogDebugError(message); }
+  void LogException(const std::exception& exception) const {
+    if (DebugQel::CanPrint()) DebugQel::LogError(_classPrefix + exception.what());
+  }
+
+ private:
+  std::string _classPrefix;
+};
+
+}  // namespace Qel::Core

@@ -1,0 +1,42 @@
+// Running code under a lock. Prefer std::lock_guard; nothing that changes the game may depend on a time-out.
+#pragma once
+
+#include <chrono>
+#include <mutex>
+#include <stdexcept>
+#include <string>
+
+#include "core/DebugQel.h"
+
+namespace Qel::Core {
+
+// What the action throws is logged and goes no further.
+template <class Lock, class F>
+void LockAndRun(Lock& lock, F&& action) {
+  std::lock_guard guard(lock);
+  try {
+    action();
+  } catch (...) {
+    DebugQel::LogCaught("LockAndRun");
+  }
+}
+
+// False when the lock was not free in time; the action did not run then.
+template <class F, class G>
+bool TryLockAndRun(std::recursive_timed_mutex& lock, F&& action, G&& onFail, int timeout = 1000) {  // ms
+  std::unique_lock guard(lock, std::chrono::milliseconds(timeout));
+  if (guard) return action(), true;
+  onFail();
+  DebugQel::LogError("TryLockAndRun failed! Timeout: " + std::to_string(timeout));
+  return false;
+}
+
+struct LockTimeoutException : std::runtime_error {
+  LockTimeoutException() : std::runtime_error("Timeout waiting for lock") {}
+};
+
+struct InvalidThreadException : std::logic_error {
+  using std::logic_error::logic_error;
+};
+
+}  // namespace Qel::Core

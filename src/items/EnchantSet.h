@@ -1,0 +1,49 @@
+// Which enchantments there are, who may carry them, and how they come onto an item: offered at the enchanting table,
+// rolled for loot and trades, merged on the anvil.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "items/Item.h"
+
+namespace Qel::Quarvo::EnchantSet {
+
+QEL_ENUM(ItemType, int32_t, Armor = 0, Sword = 1, Bow = 2, Tool = 3, FishingRod = 4, Anything = 5, Crossbow = 6,
+         Trident = 7)
+
+struct Enchant {
+  struct Window {  // of enchanting power
+    uint8_t Min = 0, Max = 0;
+  };
+
+  KitloCore::EnchantmentType EnchantmentType = EnchantmentType::None;
+  int MaxLevel = 0;                             // that an anvil reaches
+  std::span<const ItemId> Applies;              // who may carry it
+  int MultiplyerItem = 0, MultiplayerBook = 0;  // cost on the anvil, from an item or a book
+  bool CopiesAllowed = false;
+
+  EnchantSet::ItemType ItemType = ItemType::Anything;  // where the table offers it
+  int Weight = 0;                                      // how often
+  bool Treasure = false;                               // only found, never offered
+  Window Windows[5] = {};                              // the power that offers level 1, 2, ...; the rest is empty
+};
+
+const Enchant& GetEnchantData(EnchantmentType type);  // an empty one for None and unknown types
+ItemType GetItemType(const Item& item);
+int GetEnchantability(const Item& item);  // -1: not at a table
+bool IsEnchantmentSource(const Item& item);
+bool IsEnchantmentFuel(const Item& item);
+
+bool IsCompatible(const Item& item, EnchantmentType enchantment);
+// What an enchanting power offers: each type once, with its highest level.
+std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure);
+
+// The anvil's rules: equal levels make the next one, else the higher one stays.
+void EnchantItem(Item& target, EnchantmentType enchantment, int level);
+void EnchantItem(Item& target, const Item& sacrifice);
+
+void SetEnchants(Item& item, int enchantmentLevel, bool treasure);  // as if from an enchanting table
+void SetRandomEnchant(Item& item);                                  // a single weak one
+
+}  // namespace Qel::Quarvo::EnchantSet

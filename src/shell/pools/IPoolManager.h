@@ -1,0 +1,76 @@
+// Everything the game takes from pools: byte buffers, and what each folder has registered for its phase. Main thread,
+// except the byte buffers, and Get for pools that are open to every thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <typeindex>
+
+#include "core/pools/ByteArrayPool.h"
+#include "core/pools/ObjectPool.h"
+
+namespace Qel::Quarvo {
+
+enum class PoolPhase : uint8_t { Common, Menu, Game };  // Common: as long as the program runs
+
+struct PoolLimits {
+  int MaxCapacity = 0;    // 0 = no limit
+  int PerRenderArea = 0;  // instead: times the square of the render distance
+  bool IsForMainThreadOnly = true;
+};
+
+class IPoolManager {
+ public:
+  virtual ~IPoolManager() = default;
+
+  // Once for each kind, by its owner; the pool exists while its phase lasts. What is still out when it ends is
+  // destroyed on its return.
+  template <class T>
+  void Register(
+      PoolPhase phase, PoolLimits limits = {},
+      typename Core::ObjectPool<T>::Factory create = [] { return std::make_unique<T>(); }) {
+    AddKind(typeid(T), phase, limits, [create = std::move(create)](Core::PoolOptions options) {
+      return std::make_unique<PoolOf<T>>(options, create);
+    });
+  }
+  // std::logic_error outside its phase.
+  template <class T>
+  Core::Pooled<T> Get() {
+    return static_cast<PoolOf<T>&>(Find(typeid(T))).Objects.Get();
+  }
+
+  // At least that many bytes, whatever they hold.
+  Core::Pooled<Core::ByteArray> GetByteArray(int size) { return _miscByteArrays.Get(size); }
+  Core::Pooled<Core::ByteArray> GetByteArray(Core::ByteArraySize size) { return _miscByteArrays.Get(size); }
+  Core::Pooled<Core::ByteArray> GetLargeByteArray() { return GetByteArray(131072); }
+  Core::Pooled<Core::ByteArray> GetSmallByteArray() { return GetByteArray(4096); }
+
+  virtual void InitializeMenu() = 0;
+  virtual void CleanMenuElements() = 0;
+  virtual void InitializeGame() = 0;
+  virtual void CleanGameElements() = 0;
+  virtual void Resize() = 0;  // the render distance has changed
+
+ protected:
+  struct AnyPool {
+    virtual ~AnyPool() = default;
+    virtual void Resize(int newMaxSize) = 0;
+  };
+  using MakePool = std::function<std::unique_ptr<AnyPool>(Core::PoolOptions)>;
+
+ private:
+  template <class T>
+  struct PoolOf final : AnyPool {
+    PoolOf(Core::PoolOptions options, typename Core::ObjectPool<T>::Factory create)
+        : Objects(options, std::move(create)) {}
+    void Resize(int newMaxSize) override { Objects.Resize(newMaxSize); }
+    Core::ObjectPool<T> Objects;
+  };
+
+  virtual void AddKind(std::type_index kind, PoolPhase phase, PoolLimits limits, MakePool make) = 0;
+  virtual AnyPool& Find(std::type_index kind) = 0;
+
+  Core::ByteArrayPool _miscByteArrays;
+};
+
+}  // namespace Qel::Quarvo

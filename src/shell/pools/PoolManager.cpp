@@ -1,0 +1,51 @@
+#include "shell/pools/PoolManager.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "shell/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+int PoolManager::MaxCapacityOf(const Kind& kind) const {
+  int distance = _settings.RenderDistance();
+  return kind.Limits.PerRenderArea ? kind.Limits.PerRenderArea * distance * distance : kind.Limits.MaxCapacity;
+}
+
+void PoolManager::Open(Kind& kind) {
+  int maxCapacity = MaxCapacityOf(kind);
+  kind.Pool = kind.Make({.MaxCapacity = maxCapacity,
+                         .OverflowEnabled = maxCapacity == 0,
+                         .IsForMainThreadOnly = kind.Limits.IsForMainThreadOnly});
+}
+
+void PoolManager::AddKind(std::type_index type, PoolPhase phase, PoolLimits limits, MakePool make) {
+  auto [kind, isNew] = _kinds.try_emplace(type, Kind{phase, limits, std::move(make), nullptr});
+  if (!isNew) throw std::logic_error(std::string("Registered twice: ") + type.name());
+  if (_isOpen[static_cast<int>(phase)]) Open(kind->second);
+}
+
+IPoolManager::AnyPool& PoolManager::Find(std::type_index type) {
+  auto kind = _kinds.find(type);
+  if (kind == _kinds.end() || !kind->second.Pool) throw std::logic_error(std::string("No pool now for ") + type.name());
+  return *kind->second.Pool;
+}
+
+void PoolManager::Begin(PoolPhase phase) {
+  _isOpen[static_cast<int>(phase)] = true;
+  for (auto& [type, kind] : _kinds)
+    if (kind.Phase == phase) Open(kind);
+}
+
+void PoolManager::End(PoolPhase phase) {
+  _isOpen[static_cast<int>(phase)] = false;
+  for (auto& [type, kind] : _kinds)
+    if (kind.Phase == phase) kind.Pool = nullptr;
+}
+
+void PoolManager::Resize() {
+  for (auto& [type, kind] : _kinds)
+    if (kind.Pool) kind.Pool->Resize(MaxCapacityOf(kind));
+}
+
+}  // namespace Qel::Quarvo
