@@ -1,0 +1,45 @@
+// Every text that the player reads, in the language he has chosen. This base answers like a game without text files:
+// with the names of the ids. Main thread.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "kitlo/enums/ItemId.h"
+#include "kitlo/enums/SystemLanguage.h"
+#include "shell/UIElement.h"
+
+namespace Qel::Quarvo {
+
+class ILocalizationController {
+ public:
+  virtual ~ILocalizationController() = default;
+
+  virtual KitloCore::SystemLanguage SystemLanguage() const { return SystemLanguage::English; }
+  virtual void ChangeLanguage(KitloCore::SystemLanguage /*newLang*/) {}
+  Engine::Event<> LanguageChanged;
+
+  // With `useEnglishFallback` the English text, whatever the language. `context` names who asks, for the error message.
+  virtual std::string GetDescription(UIElement element, std::string_view /*context*/ = {},
+                                     bool /*useEnglishFallback*/ = false) const {
+    return ToString(element);
+  }
+  virtual std::string GetDescription(ItemId itemId, int /*decorId*/, bool /*useEnglishFallback*/ = false) const {
+    return ToString(itemId);
+  }
+  virtual std::string GetExtendedDescription(ItemId itemId, int /*decorId*/,
+                                             bool /*useEnglishFallback*/ = false) const {
+    return ToString(itemId);
+  }
+
+  virtual std::string GetRandomNickName() { return "Player"; }
+  virtual std::string GetRandomWorldName() { return "World"; }
+  virtual std::string GetQuestName(int /*questId*/) const { return {}; }
+  virtual std::string GetQuestEnglishName(int /*questId*/) const { return {}; }
+  virtual std::string GetQuestDescription(int /*questId*/) const { return {}; }
+  virtual std::string GetQuestConditionDescription(int /*questId*/, int /*index*/) const { return {}; }
+  virtual std::string GetTip() { return {}; }
+};
+
+}  // namespace Qel::Quarvo
