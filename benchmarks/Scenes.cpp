@@ -1,12 +1,20 @@
 #include "benchmarks/Scenes.h"
 
 #include "app/Program.h"
+#include "benchmarks/BlocksScene.h"
 #include "benchmarks/BoxScene.h"
 #include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
 
 namespace {
+
+int RunBlocks(const CommandLine& line) {
+  Program program(line);
+  Engine::Scenes::Define("Blocks", BuildBlocksScene);
+  Engine::Scenes::Load("Blocks");
+  return program.Run();
+}
 
 int RunBox(const CommandLine& line) {
   Program program(line);
@@ -19,6 +27,7 @@ int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
+    {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
 };

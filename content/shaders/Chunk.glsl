@@ -1,0 +1,3 @@
+// Solid blocks.
+#pragma queue 2000
+#include "ChunkSurface.glsl"

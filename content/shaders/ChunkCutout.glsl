@@ -1,0 +1,4 @@
+// Blocks with holes in their pictures: plants, rails, leaves nearby.
+#pragma queue 2450
+#define CUTOUT
+#include "ChunkSurface.glsl"

@@ -1,0 +1,49 @@
+// What the blocks of the world show: the text that all Chunk shaders share.
+//
+// With GREEDY_MESHING the coordinates say how often a cell of the atlas is repeated: cell * 32 + 8 + place on the face,
+// in tiles. Vertex colour: r = colour of the palette, g = block light, b = sky light.
+#pragma keywords GREEDY_MESHING PREVIEW
+#include "Shared.glsl"
+
+uniform sampler2D _MainTex;
+uniform vec4 _MainColor;
+uniform vec4 _MainTexOffset;
+uniform vec4 _palette[32];
+uniform int _PaletteOffset;
+uniform float _GlobalSkyLight;  // 1 by day
+#pragma value _GlobalSkyLight 1
+
+VARYING vec4 v_Color;
+VARYING vec2 v_Uv;
+VARYING vec3 v_FromCamera;
+
+#ifdef VERTEX
+void main() {
+  v_FromCamera = FromCamera(a_Position);
+  int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
+  float light = max(a_Color.g, a_Color.b * _GlobalSkyLight);
+  v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
+  v_Uv = a_Uv + _MainTexOffset.xy;
+  gl_Position = ToScreen(v_FromCamera);
+}
+#else
+out vec4 o_Color;
+
+vec4 Picture() {
+#ifdef GREEDY_MESHING
+  vec2 cell = floor(v_Uv / 32.0);
+  return textureGrad(_MainTex, (cell + fract(v_Uv)) / 32.0, dFdx(v_Uv) / 32.0, dFdy(v_Uv) / 32.0);
+#else
+  return texture(_MainTex, v_Uv);
+#endif
+}
+
+void main() {
+  vec4 color = Picture() * v_Color;
+#ifdef CUTOUT
+  if (color.a < 0.5) discard;
+  color.a = 1.0;
+#endif
+  o_Color = vec4(InFog(color.rgb, Clearness(v_FromCamera)), color.a);
+}
+#endif

@@ -1,0 +1,5 @@
+// Glass, water, blueprints.
+#pragma queue 3000
+#pragma blend alpha
+#pragma depth test
+#include "ChunkSurface.glsl"
