@@ -9,6 +9,8 @@
 
 namespace Qel::Quarvo {
 
+class Item;
+
 // What about the digging player makes it faster or slower.
 struct DiggingEffects {
   bool IsHeadInWater = false;
@@ -70,6 +72,7 @@ class Block {
   bool IsCanDropByType(ToolType tool, WeaponType weapon) const;
   bool IsCanDropByMaterial(ItemMaterial material) const;
   bool CanDrop(ToolType tool, WeaponType weapon, ItemMaterial material) const;  // it yields its loot
+  bool CanDrop(const Item* itemInHand) const;                                   // null: the bare hand
   static float GetMultiplier(ToolType tool, WeaponType weapon, ItemMaterial material);
   // Seconds. Without effects nobody in particular digs.
   float DiggingTime(const DiggingEffects* effects, ToolType tool, WeaponType weapon, ItemMaterial material) const;

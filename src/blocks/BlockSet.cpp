@@ -5,7 +5,9 @@
 #include <vector>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Tile.h"
 #include "blocks/kinds/Families.h"
+#include "render/tables/TileSet.h"
 
 namespace Qel::Quarvo {
 
@@ -108,5 +110,15 @@ const Quarvo::Block& BlockData::Block() const { return Quarvo::BlockSet::GetBloc
 const Quarvo::Block& BlockData::InnerBlock() const { return Quarvo::BlockSet::GetBlock(InnerItemId(), _decorId); }
 
 Quarvo::BlockBox BlockData::GetBoundBox() const { return Block().GetBoundBox(*this); }
+
+Quarvo::Tile BlockData::TexturePosition(Direction direction, Direction face, int additionalData) const {
+  auto side = size_t(GetDirection(direction, face));
+  auto part = uint8_t(additionalData);
+  Quarvo::TileSet::Tiles tiles = InnerItemId() == ItemId::Painting
+                                     ? Quarvo::PaintingTileSet::GetTile(InnerItemId(), _decorId, part)
+                                     : Quarvo::TileSet::GetTiles(InnerItemId(), _decorId, part);
+  if (side >= tiles.size()) return {};
+  return {uint8_t(tiles[side].x), uint8_t(tiles[side].z)};
+}
 
 }  // namespace Qel::Native

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "blocks/Block.h"
+#include "items/Item.h"
 
 namespace Qel::Quarvo {
 
@@ -19,6 +20,12 @@ bool Block::CanDrop(ToolType tool, WeaponType weapon, ItemMaterial material) con
   if (HarvestTools().Contains(ToolType::None)) return true;
   bool isRightType = HarvestTools().Contains(tool) || (weapon != WeaponType::None && HarvestWeapons().Contains(weapon));
   return isRightType && HarvestMaterials().Contains(material);
+}
+
+bool Block::CanDrop(const Item* itemInHand) const {
+  if (!itemInHand) return CanDrop(ToolType::None, WeaponType::None, ItemMaterial::None);
+  const ItemProperties& held = itemInHand->ItemProperties;
+  return CanDrop(held.Tool.ToolType, held.Weapon.WeaponType, held.ItemMaterial());
 }
 
 float Block::GetMultiplier(ToolType tool, WeaponType weapon, ItemMaterial material) {

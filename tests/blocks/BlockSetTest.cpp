@@ -6,6 +6,7 @@
 
 #include "blocks/BlockInventoryType.h"
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Tile.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -56,6 +57,17 @@ TEST(BlockTraitsTable, AnswersLikeTheKinds) {
   BlockData planned(ItemId::Stone, 0);
   planned.SetIsBlueprint(true);
   EXPECT_FALSE(Traits()[planned].Has(BlockTraits::Collider));
+}
+
+TEST(BlockData, ShowsTheTileOfTheSideThatIsTurnedThere) {
+  BlockData furnace(ItemId::Furnace, 0);
+  auto tile = [&](Direction side, Direction face) { return furnace.TexturePosition(side, face, 0); };
+  Tile front = tile(Direction::South, Direction::South);
+  EXPECT_NE(front, Tile());
+  EXPECT_NE(front, tile(Direction::North, Direction::South));
+  EXPECT_EQ(front, tile(Direction::North, Direction::North));
+  EXPECT_EQ(tile(Direction::Up, Direction::East), tile(Direction::Up, Direction::South));
+  EXPECT_EQ(tile(Direction::None, Direction::East), Tile());
 }
 
 TEST(BlockSet, SlowDevicesDrawLeavesOpaque) {

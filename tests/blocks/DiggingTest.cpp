@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "blocks/BlockSet.h"
+#include "items/ItemSet.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -37,6 +38,14 @@ TEST(Digging, TakesItsTimeAndYieldsItsLoot) {
     EXPECT_EQ(block.CanDrop(c.Tool, c.Weapon, c.Material), c.Drops) << c.Name;
     EXPECT_EQ(block.IsBreakingInstantly(nullptr, c.Tool, c.Weapon, c.Material), block.Hardness() == 0) << c.Name;
   }
+}
+
+TEST(Digging, LooksAtTheItemInTheHand) {
+  const Block& ore = BlockSet::GetBlock(ItemId::Diamond_Ore, 0);
+  EXPECT_TRUE(ore.CanDrop(ItemSet::GetItem(ItemId::Iron_Pickaxe, 0)));
+  EXPECT_FALSE(ore.CanDrop(ItemSet::GetItem(ItemId::Stone_Pickaxe, 0)));
+  EXPECT_FALSE(ore.CanDrop(ItemSet::GetItem(ItemId::Apple, 0)));
+  EXPECT_FALSE(ore.CanDrop(nullptr));
 }
 
 TEST(Digging, DependsOnTheStateOfThePlayer) {

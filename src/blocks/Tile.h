@@ -1,0 +1,14 @@
+// A cell of the texture that all blocks share, by column and row from the bottom. (0, 0) shows nothing.
+#pragma once
+
+#include <cstdint>
+
+namespace Qel::Quarvo {
+
+struct Tile {
+  uint8_t X = 0, Y = 0;
+
+  bool operator==(const Tile&) const = default;
+};
+
+}  // namespace Qel::Quarvo
