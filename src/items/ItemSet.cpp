@@ -104,6 +104,11 @@ class Catalogue {
     return Choose(_variants[row], decorId);
   }
 
+  int VariantCount(ItemId id) const {
+    auto row = size_t(uint16_t(id));
+    return row < ID_COUNT ? int(_variants[row].size()) : 0;
+  }
+
  private:
   using Potions = std::array<List, 19>;  // levels by type
 
@@ -214,6 +219,8 @@ ItemPtr ItemSet::GetXpOrbItem(int experience) {
   orb->ExperienceCount = experience;
   return orb;
 }
+
+int ItemSet::GetVariantCount(ItemId itemId) { return Items().VariantCount(itemId); }
 
 std::span<const Item* const> ItemSet::GetFoodItems() { return Items().Foods; }
 std::span<const Item* const> ItemSet::GetEquipmentItems() { return Items().Equipment; }

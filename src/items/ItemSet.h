@@ -27,6 +27,7 @@ ItemPtr GetItemClone(ItemId itemId, int decorId, int count = -1, int potionLvl =
                      EnchantmentType enchantmentType = EnchantmentType::None, int enchantmentLvl = 0,
                      int maxStackCount = -1);
 ItemPtr GetXpOrbItem(int experience);
+int GetVariantCount(ItemId itemId);  // 0: no such item; potions and books count by type instead
 
 std::span<const Item* const> GetFoodItems();
 std::span<const Item* const> GetEquipmentItems();

@@ -45,6 +45,12 @@ TEST(BlockSet, ItemsAreSortedIntoClasses) {
   EXPECT_THROW(BlockSet::GetBlockInventoryType(ItemId(-1)), std::out_of_range);
 }
 
+TEST(BlockSet, SomeKindsAreNoPartOfFurniture) {
+  EXPECT_TRUE(Block::MayBeFurniture(ItemId::Stone));
+  EXPECT_FALSE(Block::MayBeFurniture(ItemId::Furniture));
+  EXPECT_FALSE(Block::MayBeFurniture(ItemId::Air));
+}
+
 TEST(BlockTraitsTable, AnswersLikeTheKinds) {
   using Native::BlockTraits;
   EXPECT_TRUE(Traits()[BlockData(ItemId::Stone, 0)].Has(BlockTraits::Occludes | BlockTraits::Collider));

@@ -128,6 +128,8 @@ TEST(Catalogue, FindsTheItemBehindABlockOrAVariant) {
   }
   EXPECT_THROW(ItemSet::GetItem(ItemId::Stone, 7), std::out_of_range);
   EXPECT_EQ(ItemSet::GetItem(ItemId::Block_of_Quartz, 3), nullptr);
+  EXPECT_EQ(ItemSet::GetVariantCount(ItemId::Stone_Stairs), 7);
+  EXPECT_EQ(ItemSet::GetVariantCount(ItemId::Bedrock), 0);
 }
 
 TEST(Catalogue, FindsPotionsAndBooksByLevel) {
