@@ -50,7 +50,7 @@ endfunction()
 
 # benchmarks/ holds one program: registered benchmarks (Google Benchmark) and named scenes share it.
 function(quarvo_benchmarks)
-  quarvo_sources(sources benchmarks bench)
+  quarvo_sources(sources benchmarks)
   if(NOT sources)
     return()
   endif()
