@@ -29,6 +29,16 @@ namespace {
 using namespace Engine;
 using Native::Direction;
 
+// With the pictures below, whatever atlas the game has.
+const TileMap::Cells& PlainCells() {
+  static const TileMap::Cells cells = TileMap::ReadCells({});
+  return cells;
+}
+const Native::MeshTables& Tables() {
+  static const std::unique_ptr<Native::MeshTables> tables = MakeMeshTables(PlainCells());
+  return *tables;
+}
+
 // ---- What stands there ----
 
 struct Part {
@@ -68,7 +78,7 @@ class Collection {
   void Plain() {
     for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
       if (int(id) <= 0 || int(id) > 255) continue;
-      if (GameMeshTables().Kind(int(id), 0).Type == BlockType::Regular) Add(BlockData(id, 0));
+      if (Tables().Kind(int(id), 0).Type == BlockType::Regular) Add(BlockData(id, 0));
     }
     for (int color = 0; color < 16; ++color) Add(BlockData(ItemId::Wool, uint8_t(color)));
     for (int color = 1; color < 4; ++color) Add(BlockData(ItemId::Glass, uint8_t(color)));
@@ -86,7 +96,8 @@ class Collection {
         Add(BlockData(ItemId::Oak_Wood_Stairs, 0).WithAdditional(uint8_t(half | corner)));
     }
     for (int upper : {0, 1}) Add(BlockData(ItemId::Stone_Slab, 0).WithHeight(7).WithAdditional(uint8_t(upper)));
-    for (int shape = 0; shape < 20; ++shape) Add(BlockData(ItemId::SlopeWoodenPlanks, 0).WithAdditional(uint8_t(shape)));
+    for (int shape = 0; shape < 20; ++shape)
+      Add(BlockData(ItemId::SlopeWoodenPlanks, 0).WithAdditional(uint8_t(shape)));
     for (int mask : {0, 1, 2, 4, 8, 15}) {
       Add(BlockData(ItemId::Oak_Fence, 0).WithAdditional(uint8_t(mask)));
       Add(BlockData(ItemId::Cobblestone_Wall, 0).WithAdditional(uint8_t(mask)));
@@ -126,7 +137,7 @@ class Collection {
     }
     for (int mask : {8, 4}) Add(BlockData(ItemId::Standing_Sign, 0).WithAdditional(uint8_t(mask)));
     for (auto [decor, face] : {std::pair(15, Direction::South), {8, Direction::East}, {3, Direction::South}}) {
-      auto [width, height] = GameMeshTables().Paintings[size_t(decor)];
+      auto [width, height] = Tables().Paintings[size_t(decor)];
       Specimen picture;
       for (int part = 0; part < width * height; ++part) {
         Vector3i at = face == Direction::South ? Vector3i(part / height, part % height, 0)
@@ -148,7 +159,7 @@ class Collection {
   void Plants() {
     for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
       if (int(id) <= 0 || int(id) > 255) continue;
-      if (GameMeshTables().Kind(int(id), 0).Type == BlockType::Cross) Add(BlockData(id, 0));
+      if (Tables().Kind(int(id), 0).Type == BlockType::Cross) Add(BlockData(id, 0));
     }
     for (int stage : {0, 3, 7}) {
       Add(BlockData(ItemId::Melon_Stem, uint8_t(stage)).WithHeight(2 * stage + 1));
@@ -262,7 +273,7 @@ Vector3i PlaceOf(int index) { return {3 + index % ACROSS * SPACING, FLOOR, 3 + i
 // Each cell has a colour of its own, a light upper edge, a dark left one and an arrow that points up; the floor is
 // grey.
 Bitmap PlainAtlas(int cells, int pixels) {
-  const TileMap::Cell stone = TileMap::cells()[size_t(TileMap::TileIds::Stone)][4];
+  const TileMap::Cell stone = PlainCells()[size_t(TileMap::TileIds::Stone)][4];
   Bitmap picture(cells * pixels, cells * pixels);
   for (int y = 0; y < cells * pixels; ++y) {
     for (int x = 0; x < cells * pixels; ++x) {
@@ -407,7 +418,7 @@ void BuildBlocksScene() {
   for (int x = 0; x < Land::WIDTH; ++x) {
     for (int z = 0; z < Land::LENGTH; ++z) {
       for (int section = 0; section < Native::SECTIONS; ++section) {
-        MeshSection({.Columns = land->Around(x, z), .Section = section}, GameMeshTables(), nullptr, mesh);
+        MeshSection({.Columns = land->Around(x, z), .Section = section}, Tables(), nullptr, mesh);
         if (!mesh.IsEmpty()) Show(mesh, {x * 16, section * 16, z * 16}, materials);
       }
     }

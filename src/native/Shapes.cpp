@@ -91,27 +91,8 @@ constexpr MeshUv Behind(Direction side, MeshPosition p) {
   }
 }
 
-struct Box {
-  float MinX, MaxX, MinY, MaxY, MinZ, MaxZ;
-};
+using Box = ShapeBox;
 constexpr Box CELL{0, 1, 0, 1, 0, 1};
-
-constexpr std::array<MeshPosition, 4> CornersOf(const Box& b, Direction side) {
-  switch (side) {
-    case Up:
-      return {{{b.MinX, b.MaxY, b.MaxZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MinX, b.MaxY, b.MinZ}}};
-    case Down:
-      return {{{b.MinX, b.MinY, b.MinZ}, {b.MaxX, b.MinY, b.MinZ}, {b.MaxX, b.MinY, b.MaxZ}, {b.MinX, b.MinY, b.MaxZ}}};
-    case North:
-      return {{{b.MaxX, b.MinY, b.MaxZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MinX, b.MaxY, b.MaxZ}, {b.MinX, b.MinY, b.MaxZ}}};
-    case East:
-      return {{{b.MaxX, b.MinY, b.MinZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MaxX, b.MinY, b.MaxZ}}};
-    case West:
-      return {{{b.MinX, b.MinY, b.MaxZ}, {b.MinX, b.MaxY, b.MaxZ}, {b.MinX, b.MaxY, b.MinZ}, {b.MinX, b.MinY, b.MinZ}}};
-    default:
-      return {{{b.MinX, b.MinY, b.MinZ}, {b.MinX, b.MaxY, b.MinZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MaxX, b.MinY, b.MinZ}}};
-  }
-}
 
 enum Sides : uint8_t { AllSides = 63, NoTop = 63 & ~16, NoBottom = 63 & ~32, Walls = 15 };
 
@@ -946,6 +927,23 @@ void Shaper::Build(BlockType type) {
 }
 
 }  // namespace
+
+std::array<MeshPosition, 4> CornersOf(const ShapeBox& b, Direction side) {
+  switch (side) {
+    case Up:
+      return {{{b.MinX, b.MaxY, b.MaxZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MinX, b.MaxY, b.MinZ}}};
+    case Down:
+      return {{{b.MinX, b.MinY, b.MinZ}, {b.MaxX, b.MinY, b.MinZ}, {b.MaxX, b.MinY, b.MaxZ}, {b.MinX, b.MinY, b.MaxZ}}};
+    case North:
+      return {{{b.MaxX, b.MinY, b.MaxZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MinX, b.MaxY, b.MaxZ}, {b.MinX, b.MinY, b.MaxZ}}};
+    case East:
+      return {{{b.MaxX, b.MinY, b.MinZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MaxX, b.MaxY, b.MaxZ}, {b.MaxX, b.MinY, b.MaxZ}}};
+    case West:
+      return {{{b.MinX, b.MinY, b.MaxZ}, {b.MinX, b.MaxY, b.MaxZ}, {b.MinX, b.MaxY, b.MinZ}, {b.MinX, b.MinY, b.MinZ}}};
+    default:
+      return {{{b.MinX, b.MinY, b.MinZ}, {b.MinX, b.MaxY, b.MinZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MaxX, b.MinY, b.MinZ}}};
+  }
+}
 
 MeshTables::MeshTables()
     : Number([] {

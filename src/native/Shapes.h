@@ -28,6 +28,11 @@ struct ShapeFace {
   bool OnBorder = false;  // lies in the cell's own side, so that a full neighbour hides it
 };
 
+struct ShapeBox {
+  float MinX, MaxX, MinY, MaxY, MinZ, MaxZ;
+};
+std::array<MeshPosition, 4> CornersOf(const ShapeBox& box, Direction side);
+
 // The cells around a block, for the few shapes that depend on them: index (dy + 1) * 9 + (dz + 1) * 3 + dx + 1.
 using Around = std::array<BlockData, 27>;
 constexpr int AroundIndex(int dx, int dy, int dz) { return (dy + 1) * 9 + (dz + 1) * 3 + dx + 1; }

@@ -1,0 +1,94 @@
+// Single faces of single blocks, put together one by one: the inside of the block that the camera is stuck in, and
+// whatever else is no chunk. Cells are centred on whole coordinates; y counts from the bottom of the world and ends up
+// within its section. One thread at a time.
+#pragma once
+
+#include <array>
+
+#include "native/BlockData.h"
+#include "native/MeshBuffers.h"
+#include "render/shapes/MeshBorders.h"
+#include "render/shapes/UvBorders.h"
+#include "world/BlockHelper.h"
+
+namespace Qel::Quarvo {
+
+class Chunk;
+
+// Heights of the liquid around a cell, in blocks; forward is North, right is East.
+struct LiquidNeighbors {
+  bool Inited = false;
+  float ForwardUp = 0, BackwardUp = 0, RightUp = 0, LeftUp = 0;
+  float ForwardRightUp = 0, ForwardLeftUp = 0, BackwardRightUp = 0, BackwardLeftUp = 0;
+  float ForwardDown = 0, BackwardDown = 0, RightDown = 0, LeftDown = 0;
+  float ForwardRightDown = 0, ForwardLeftDown = 0, BackwardRightDown = 0, BackwardLeftDown = 0;
+  bool IsDown = false;  // the lower edge towards air sinks below the cell
+  bool IsForwardAir = false, IsBackwardAir = false, IsRightAir = false, IsLeftAir = false;
+};
+
+class MeshData {
+ public:
+  static constexpr float W = 0.075f;  // a liquid's surface lies that much lower
+  static constexpr int SubMeshCount = Native::MAX_SUBMESH_COUNT;
+
+  bool OnlyLight = false;                // colours alone are added
+  const Quarvo::Chunk* Chunk = nullptr;  // whose light is looked up; none: full daylight
+
+  const Native::MeshBuffers& Buffers() const { return _buffers; }
+  void Clear();
+
+  // Borders and window that are not given mean the whole face and the whole tile. `invNorm`: seen from inside.
+  // `tileDirection` turns the picture, `faceDirection` is the block's facing; None: its own. Anything but the four
+  // horizontal tile directions is an std::invalid_argument, and nothing is added.
+  void FaceDataUp(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                  bool invNorm, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::Up, {x, y, z}, blockData, lightData, borders, uv, invNorm, false, tileDirection, faceDirection);
+  }
+  void FaceDataDown(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                    bool invNorm, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::Down, {x, y, z}, blockData, lightData, borders, uv, invNorm, false, tileDirection, faceDirection);
+  }
+  void FaceDataNorth(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                     bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::North, {x, y, z}, blockData, lightData, borders, uv, invNorm, invTile, tileDirection,
+         faceDirection);
+  }
+  void FaceDataSouth(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                     bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::South, {x, y, z}, blockData, lightData, borders, uv, invNorm, invTile, tileDirection,
+         faceDirection);
+  }
+  void FaceDataEast(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                    bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::East, {x, y, z}, blockData, lightData, borders, uv, invNorm, invTile, tileDirection, faceDirection);
+  }
+  void FaceDataWest(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders, UvBorders uv,
+                    bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection) {
+    Face(Direction::West, {x, y, z}, blockData, lightData, borders, uv, invNorm, invTile, tileDirection, faceDirection);
+  }
+  // A face between four points, relative to the middle of the cell.
+  void FaceData(int x, int y, int z, BlockData blockData, LightData lightData, Direction direction,
+                const std::array<Engine::Vec3, 4>& points, UvBorders uv, bool invNorm, Direction tileDirection);
+  // One face of a liquid, whose surface follows the heights around it.
+  void FaceDataLiquid(Direction side, int x, int y, int z, BlockData blockData, LightData lightData,
+                      MeshBorders borders, bool invNorm, const LiquidNeighbors& neighbors);
+
+  // A block of any shape but a cube, as chunk meshes show it.
+  void NonCubeData(int x, int y, int z, BlockData blockData, LightData lightData, BlockData top, BlockData bottom,
+                   BlockData forward, BlockData backward, BlockData right, BlockData left);
+
+  static SubmeshID GetSubmeshId(BlockData blockData, Direction direction);
+
+ private:
+  void Face(Direction side, Vector3i at, BlockData block, LightData light, MeshBorders borders, UvBorders uv,
+            bool invNorm, bool invTile, Direction tileDirection, Direction faceDirection);
+  bool AddLight(Direction side, LightData light, Vector3i at);  // true: the other diagonal looks better
+  void AddVertex(Vector3i at, Native::MeshPosition corner);     // in blocks from the cell's low corner
+  void AddQuadTriangles(bool invNormal, bool swapped, SubmeshID submesh);
+  void AddFaceUVs(Direction side, ExtendedDirection tileDirection, BlockData block, const UvBorders& uv, bool invTile,
+                  Direction faceDirection);
+
+  Native::MeshBuffers _buffers;
+};
+
+}  // namespace Qel::Quarvo

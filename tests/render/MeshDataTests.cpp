@@ -1,0 +1,97 @@
+#include "render/shapes/MeshData.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "native/BlockDatas.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+const BlockData STONE{ItemId::Stone, 0};
+
+MeshData UpperFace(BlockData block, MeshBorders borders = {}, UvBorders uv = {}, bool inverted = false) {
+  MeshData mesh;
+  mesh.FaceDataUp(3, 37, 5, block, LightData(), borders, uv, inverted, Direction::South, Direction::None);
+  return mesh;
+}
+
+void ExpectCorners(const MeshData& mesh, std::vector<std::array<float, 3>> corners) {
+  ASSERT_EQ(mesh.Buffers().Positions.size(), corners.size());
+  for (size_t i = 0; i < corners.size(); ++i) {
+    auto [x, y, z] = mesh.Buffers().Positions[i];
+    EXPECT_FLOAT_EQ(x, corners[i][0]) << i;
+    EXPECT_FLOAT_EQ(y, corners[i][1]) << i;
+    EXPECT_FLOAT_EQ(z, corners[i][2]) << i;
+  }
+}
+
+TEST(MeshData, AnUpperFaceLiesOnTopOfTheBlock) {
+  MeshData mesh = UpperFace(STONE);
+  ExpectCorners(mesh, {{2.5f, 5.5f, 5.5f}, {3.5f, 5.5f, 5.5f}, {3.5f, 5.5f, 4.5f}, {2.5f, 5.5f, 4.5f}});
+  EXPECT_EQ(mesh.Buffers().Colors[0].B, 255);
+  EXPECT_EQ(mesh.Buffers().Indices[size_t(MeshData::GetSubmeshId(STONE, Direction::Up))],
+            (std::vector<uint32_t>{1, 2, 3, 1, 3, 0}));
+  EXPECT_FLOAT_EQ(UpperFace(BlockDatas::FireBlock).Buffers().Positions[0].Y, 5.45f);
+  EXPECT_FLOAT_EQ(UpperFace(STONE.WithHeight(7)).Buffers().Positions[0].Y, 5);
+}
+
+TEST(MeshData, AWindowIsAsLargeAsTheFaceAndTurnsWithIt) {
+  MeshBorders half(0, 0.5f, 0, 1, 0, 1);
+  UvBorders window(ScaleType::Sliced, Engine::Vec2(0.5f));
+  auto width = [](const MeshData& mesh) {
+    const auto& uvs = mesh.Buffers().Uvs;
+    return std::pair(std::round((uvs[0].U - uvs[2].U) * 64) / 2, std::round((uvs[2].V - uvs[0].V) * 64) / 2);
+  };
+  EXPECT_EQ(width(UpperFace(STONE, half, window)), std::pair(1.0f, 0.5f));
+  MeshData mesh;
+  mesh.FaceDataNorth(0, 0, 0, STONE, LightData(), half, window, true, false, Direction::South, Direction::None);
+  EXPECT_EQ(width(mesh), std::pair(0.5f, 1.0f));
+}
+
+TEST(MeshData, LightAloneAddsColoursAlone) {
+  MeshData mesh;
+  mesh.OnlyLight = true;
+  mesh.FaceDataEast(0, 0, 0, STONE, LightData(), {}, {}, false, false, Direction::South, Direction::None);
+  EXPECT_EQ(mesh.Buffers().Colors.size(), 4u);
+  EXPECT_TRUE(mesh.Buffers().Positions.empty());
+}
+
+TEST(MeshData, RefusesPicturesThatStandNoWay) {
+  MeshData mesh;
+  auto add = [&](Direction turn) {
+    mesh.FaceDataUp(0, 0, 0, STONE, LightData(), {}, {}, false, turn, Direction::None);
+  };
+  EXPECT_THROW(add(Direction::Up), std::invalid_argument);
+  EXPECT_THROW(add(Direction::None), std::invalid_argument);
+  EXPECT_TRUE(mesh.Buffers().Colors.empty());
+}
+
+TEST(MeshData, ALiquidFollowsTheHeightsAroundIt) {
+  LiquidNeighbors around{.ForwardUp = 1};
+  MeshData mesh;
+  mesh.FaceDataLiquid(Direction::Up, 0, 0, 0, BlockDatas::WaterBlock.WithHeight(7), LightData(), {}, false, around);
+  ExpectCorners(mesh, {{-0.5f, 0.425f, 0.5f}, {0.5f, 0.425f, 0.5f}, {0.5f, -0.075f, -0.5f}, {-0.5f, -0.075f, -0.5f}});
+  mesh.Clear();
+  around = {.IsDown = true, .IsForwardAir = true};
+  mesh.FaceDataLiquid(Direction::North, 0, 0, 0, BlockDatas::WaterBlock, LightData(), {}, false, around);
+  ExpectCorners(mesh, {{0.5f, -0.575f, 0.5f}, {0.5f, 0.425f, 0.5f}, {-0.5f, 0.425f, 0.5f}, {-0.5f, -0.575f, 0.5f}});
+}
+
+TEST(UvBorders, WindowsAreWholeCutOrGiven) {
+  UvBorders sliced(ScaleType::Sliced, {0.5f, 0.3125f});
+  UvBorders whole = UvBorders::InitUvBorders(sliced);
+  EXPECT_EQ(whole.MinY, -0.1875f);
+  sliced.SetSize({0.125f, 0.625f});
+  EXPECT_EQ(sliced.MinX, 0.4375f);
+  EXPECT_EQ(sliced.MaxY, 0.625f);
+  UvBorders unset;
+  unset.MaxX = 7;
+  EXPECT_EQ(UvBorders::InitUvBorders(unset), UvBorders::Default);
+  EXPECT_THROW(UvBorders(ScaleType::Sliced), std::invalid_argument);
+  EXPECT_THROW(UvBorders(ScaleType::Simple, Engine::Vec2(0)), std::invalid_argument);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
