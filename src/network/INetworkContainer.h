@@ -15,6 +15,7 @@ class FurnitureBundleController;
 class GameData;
 class INetRoot;
 class IPlayerManager;
+class LocalUser;
 class Peer2PeerManager;
 class PregeneratedBlueprintsController;
 class PregeneratedWorldsController;
@@ -24,8 +25,9 @@ class INetworkContainer {
  public:
   virtual ~INetworkContainer() = default;
 
-  virtual IPlayerManager& PlayerManager() = 0;        // always there
-  virtual const std::string& UserId() const = 0;      // of this device in every shared game
+  virtual IPlayerManager& PlayerManager() = 0;    // always there
+  virtual const std::string& UserId() const = 0;  // of this device in every shared game
+  virtual const LocalUser* User() const { return nullptr; }
   virtual bool IsRenderOff() const { return false; }  // no meshes are built, columns count as drawn all the same
 
   virtual INetRoot* NetRoot() { return nullptr; }
@@ -39,7 +41,7 @@ class INetworkContainer {
   virtual Quarvo::ChatManager* ChatManager() { return nullptr; }
 
   virtual void Disconnect() {}
-  virtual void CreateWorld(GameData& /*gameData*/) {}
+  virtual void CreateWorld(GameData& /*gameData*/) {}  // writes its record and enters it
   virtual void RegisterMultiplayerComponents(MultiplayerType /*type*/, bool /*peer2peer*/) {}
 };
 

@@ -28,6 +28,7 @@ class IPlayerController : public INetworkPlayer {
   int BorderSize() const { return SideSize() * 16 + 16; }  // from his column to its edge, blocks
   virtual float FieldOfView() const = 0;                   // degrees
   virtual Engine::Vec3 TrForward() const = 0;
+  virtual Engine::Vec3 Velocity() const { return {}; }  // blocks a second
 
   virtual Quarvo::PlayerMob* PlayerMob() { return nullptr; }
   virtual IPlayerStats* PlayerStats() { return nullptr; }

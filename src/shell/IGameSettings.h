@@ -1,5 +1,6 @@
 // What the player has chosen. The game's own settings check, store and announce every change; this base answers like a
-// first start on a fast device and keeps nothing, so that a test overrides only what it is about. Main thread.
+// first start on a fast device and keeps nothing, so that a test overrides only what it is about. Any thread may read;
+// the main thread sets.
 #pragma once
 
 #include "engine/base/Event.h"
@@ -95,11 +96,21 @@ class IGameSettings {
   virtual void SetQuadCopterBuildWorld(bool) {}
   virtual void SetSavedSkinId(int /*gender*/, int /*id*/) {}
 
-  Engine::Event<> SettingsReset;
+  // Replaces an equal handler, and calls the new one at once.
+  void FollowFPS60Enabled(Engine::Delegate<bool, int> handler) {
+    OnFPS60EnabledChange.Remove(handler);
+    OnFPS60EnabledChange.Add(handler);
+    handler(FPS60Enabled(), MaxFps());
+  }
+  virtual int MaxFps() const { return 60; }
+
+  Engine::Event<> SettingsReset;     // new settings take the place of these
+  Engine::Event<> PeerSettingsSent;  // this device hosts, and its guests must hear AlwaysDay and Difficulty
   Engine::Event<bool> OnAlwaysDayChange;
   Engine::Event<bool> OnAlwaysNightChange;
   Engine::Event<bool> OnAutoJumpChange;
   Engine::Event<bool> OnBobbingChanged;
+  Engine::Event<bool> OnBlockDestructionIndicatorChanged;
   Engine::Event<int> OnCamTypeChange;
   Engine::Event<bool> OnCinematographicCameraModeChange;
   Engine::Event<float> OnControlsSizeChange;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <atomic>
+#include <memory>
 
 #include "core/signals/Signal.h"
 
@@ -92,9 +93,13 @@ class IServiceLocator {
   virtual void RegisterGameComponents() {}
   virtual void ResetGameSettings() {}
 
-  virtual void LoadGame() {}           // from the menu into the world of GameData()
-  virtual void LeaveWorldRequest() {}  // saves, then LoadMenu
-  virtual void LoadMenu() {}
+  // The world to enter, or the one that is played. Everybody who keeps it for later shares it.
+  virtual void SetGameData(std::shared_ptr<Quarvo::GameData> /*gameData*/) {}
+
+  // Changes of the scene take several frames. While one is under way, further requests do nothing.
+  virtual void LoadGame() {}                        // from the menu into the world of GameData()
+  virtual void LeaveWorldRequest() {}               // asks what must be asked, saves, and goes back to the menu
+  virtual void LoadMenu() {}                        // the same without questions
   virtual void RaiseGameSceneLoadingCancelled() {}  // the player gave up while a world was loading
   virtual void CleanAll() {}
 
@@ -165,7 +170,6 @@ class IServiceLocator {
   Quarvo::CactusManager* CactusManager() const { return _services.CactusManager; }
   Quarvo::ILoadingScreen* LoadingScreen() const { return _services.LoadingScreen; }
 
- protected:
   struct Services {
     Quarvo::INetworkContainer* Network = nullptr;
     Quarvo::IGenerator* Generator = nullptr;
@@ -227,6 +231,8 @@ class IServiceLocator {
     Quarvo::CactusManager* CactusManager = nullptr;
     Quarvo::ILoadingScreen* LoadingScreen = nullptr;
   };
+
+ protected:
   Services _services;
   std::atomic<bool> _isMenuInjected = false, _isGameInjected = false;
 };

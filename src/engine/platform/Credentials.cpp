@@ -1,0 +1,26 @@
+#include "engine/platform/Credentials.h"
+
+#include "engine/base/Log.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+
+namespace Qel::Engine::Credentials {
+
+namespace fs = std::filesystem;
+
+static fs::path Folder() { return Paths::Data() / "credentials"; }
+
+std::optional<std::string> Get(const std::string& name) { return Files::ReadText(Folder() / name); }
+
+bool Set(const std::string& name, const std::string& value) {
+  if (!Files::CreateFolder(Folder())) return false;
+  std::error_code error;
+  fs::permissions(Folder(), fs::perms::owner_all, error);
+  if (!error) return Files::WriteText(Folder() / name, value, true);
+  Log::Error("Secrets cannot be hidden in " + Folder().string() + ": " + error.message());
+  return false;
+}
+
+void Delete(const std::string& name) { Files::DeleteTree(Folder() / name); }
+
+}  // namespace Qel::Engine::Credentials

@@ -1,0 +1,13 @@
+// Secrets of the player, such as the password of an account, in a folder that only its owner can enter. Names are plain
+// file names. Main thread.
+#pragma once
+#include <optional>
+#include <string>
+
+namespace Qel::Engine::Credentials {
+
+std::optional<std::string> Get(const std::string& name);
+bool Set(const std::string& name, const std::string& value);  // false: not stored, and one log line
+void Delete(const std::string& name);
+
+}  // namespace Qel::Engine::Credentials

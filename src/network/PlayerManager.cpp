@@ -1,0 +1,57 @@
+#include "network/PlayerManager.h"
+
+#include <algorithm>
+
+#include "player/IPlayerController.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+PlayerManager::PlayerManager(IServiceLocator& container) : _container(container) {
+  _container.InjectedGame.Subscribe(Delegate<>::Bind<&PlayerManager::OnInjectedGame>(this));
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&PlayerManager::OnEjectedGame>(this));
+}
+
+PlayerManager::~PlayerManager() {
+  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&PlayerManager::OnInjectedGame>(this));
+  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&PlayerManager::OnEjectedGame>(this));
+}
+
+// Services that came after the first players hear of them now.
+void PlayerManager::OnInjectedGame() {
+  for (size_t i = 0; i < _players.size(); ++i) OnPlayerAdded.Raise(*_players[i]);
+}
+
+void PlayerManager::OnEjectedGame() {
+  _players.clear();
+  _localPlayer = nullptr;
+}
+
+INetworkPlayer* PlayerManager::GetPlayer(std::string_view playerId) const {
+  if (playerId.empty()) return nullptr;
+  auto found = std::ranges::find(_players, playerId, [](const INetworkPlayer* player) { return player->PlayerId(); });
+  return found == _players.end() ? nullptr : *found;
+}
+
+void PlayerManager::AddLocalPlayer(IPlayerController& player) {
+  _localPlayer = &player;
+  AddPlayer(player);
+}
+
+void PlayerManager::AddPlayer(INetworkPlayer& player) {
+  if (std::ranges::none_of(_players, [&](const auto* known) { return known->PlayerId() == player.PlayerId(); }))
+    _players.push_back(&player);
+  OnPlayerAdded.Raise(player);
+}
+
+void PlayerManager::RemovePlayer(INetworkPlayer& player) {
+  if (std::erase(_players, &player) > 0) OnPlayerRemoved.Raise(player);
+}
+
+void PlayerManager::RemovePlayer(std::string_view playerId) {
+  if (INetworkPlayer* player = GetPlayer(playerId)) RemovePlayer(*player);
+}
+
+}  // namespace Qel::Quarvo

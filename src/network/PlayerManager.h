@@ -1,0 +1,32 @@
+#pragma once
+
+#include "network/IPlayerManager.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class PlayerManager final : public IPlayerManager {
+ public:
+  explicit PlayerManager(IServiceLocator& container);
+  ~PlayerManager() override;
+
+  int Count() const override { return int(_players.size()); }
+  const std::vector<INetworkPlayer*>& GetPlayers() const override { return _players; }
+  IPlayerController* GetLocalPlayer() const override { return _localPlayer; }
+  INetworkPlayer* GetPlayer(std::string_view playerId) const override;
+  void AddLocalPlayer(IPlayerController& player) override;
+  void AddPlayer(INetworkPlayer& player) override;
+  void RemovePlayer(INetworkPlayer& player) override;
+  void RemovePlayer(std::string_view playerId) override;
+
+ private:
+  void OnInjectedGame();
+  void OnEjectedGame();
+
+  IServiceLocator& _container;
+  std::vector<INetworkPlayer*> _players;  // in the order in which they came; one for each id
+  IPlayerController* _localPlayer = nullptr;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,80 @@
+// How parts of one loaded world that do not know each other hear of a few things. It is there before every service that
+// listens, and goes with the world. Handlers run inside the raising call, on the raiser's thread; PlayerRegistered and
+// WorldPreGenerationFinished are for the main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class Chunk;
+class IClientPlayerController;
+class IComparatorInput;
+class INetworkPlayer;
+class IPlayerController;
+class PlayerMob;
+
+class EventManager {
+ public:
+  Engine::Event<IClientPlayerController&, Vector3i> PlayerMoved;  // to another block
+  Engine::Event<Chunk&> ChunkRendered;                            // whole, for the first time
+  Engine::Event<Chunk&> ChunkDisposed;                            // about to leave, with everything still in it
+  Engine::Event<PlayerMob&, bool> PlayerInMoving;
+  Engine::Event<> LightMultiplierChanged;
+  Engine::Event<Vector3i, BlockData, bool> NonSolidBlockDestroyedByWater;  // what stood there; does it drop
+  Engine::Event<bool> DisableUiRequested;
+  Engine::Event<IComparatorInput&> ComparatorInputPowerChanged;
+
+  void RaisePlayerMovedEvent(IClientPlayerController& player, Vector3i pos) { PlayerMoved.Raise(player, pos); }
+  void RaiseChunkRendered(Chunk& chunk) { ChunkRendered.Raise(chunk); }
+  void RaiseChunkDisposed(Chunk& chunk) { ChunkDisposed.Raise(chunk); }
+  void RaisePlayerInMoving(PlayerMob& player, bool isInMoving) { PlayerInMoving.Raise(player, isInMoving); }
+  void RaiseLightMultiplierChanged() { LightMultiplierChanged.Raise(); }
+  void RaiseNonSolidBlockDestroyedByWater(Vector3i pos, BlockData old, bool drop) {
+    NonSolidBlockDestroyedByWater.Raise(pos, old, drop);
+  }
+  void RaiseDisableUiRequested(bool state) { DisableUiRequested.Raise(state); }
+  void RaiseComparatorInputPowerChanged(IComparatorInput& input) { ComparatorInputPowerChanged.Raise(input); }
+
+  // Comes once in the life of a world. Who asks later is called inside Add.
+  class Latch {
+   public:
+    void Add(Engine::Delegate<> handler);
+    void Remove(Engine::Delegate<> handler);
+
+   private:
+    friend class EventManager;
+    void Raise();
+    std::vector<Engine::Delegate<>> _waiting;
+    bool _isRaised = false;
+  };
+  Latch WorldPreGenerationFinished;
+  void RaiseWorldPreGenerationFinished() { WorldPreGenerationFinished.Raise(); }
+
+  // Every handler hears of every player once, in order, no matter which of the two came first.
+  class Registry {
+   public:
+    using Handler = Engine::Delegate<INetworkPlayer&>;
+    void Add(Handler handler);
+    void Remove(Handler handler);
+
+   private:
+    friend class EventManager;
+    struct Listener {
+      Handler Call;
+      size_t Told;  // how many players
+    };
+    void Deliver();
+    std::vector<INetworkPlayer*> _players;
+    std::vector<Listener> _listeners;
+  };
+  Registry PlayerRegistered;
+  void RaisePlayerRegistered(INetworkPlayer& player);
+  void RaisePlayerDisposed(IPlayerController& player);  // who listens from now on does not hear of him
+};
+
+}  // namespace Qel::Quarvo

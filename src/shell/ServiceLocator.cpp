@@ -1,0 +1,297 @@
+#include "shell/ServiceLocator.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISaveManager.h"
+#include "player/IClientPlayerController.h"
+#include "render/IMeshBuilderUpdater.h"
+#include "shell/GameData.h"
+#include "shell/GameSettings.h"
+#include "shell/IVantorEvents.h"
+#include "ui/ILoadingScreen.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Routine;
+
+namespace {
+
+constexpr int DAY = 24000;             // ticks
+constexpr double REPORT_WAITING = 10;  // s
+
+// Until no job waits or runs anywhere.
+Routine TasksDone() {
+  auto isDone = std::make_shared<bool>(false);
+  Core::ThreadProcessor::Instance().WaitForTasksCompletion([isDone] { *isDone = true; });
+  for (double report = Engine::Time::Real() + REPORT_WAITING; !*isDone;) {
+    co_await Engine::NextFrame();
+    if (Engine::Time::Real() < report) continue;
+    report += REPORT_WAITING;
+    Engine::Log::Warning("The next scene still waits for jobs");
+  }
+}
+
+// One part of leaving that fails must not keep the player from the menu.
+template <class F>
+void Try(const char* what, F step) {
+  try {
+    step();
+  } catch (...) {
+    Core::DebugQel::LogCaught(what);
+  }
+}
+
+}  // namespace
+
+ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable table)
+    : _application(application), _table(std::move(table)) {
+  Instance = this;
+  _application.PauseChanged.Add(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
+  _application.Quitting.Add(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
+  _application.LowMemory.Add(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
+  _application.Frames().SetSlot(Engine::Slot::Changes, Delegate<>::Bind<&ServiceLocator::RunChanges>(this));
+}
+
+ServiceLocator::~ServiceLocator() {
+  CleanAll();
+  _application.Frames().SetSlot(Engine::Slot::Changes, {});
+  _application.PauseChanged.Remove(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
+  _application.Quitting.Remove(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
+  _application.LowMemory.Remove(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
+  Instance = nullptr;
+}
+
+// --- Phases
+
+void Detail::SetSlot(ServiceLocator& locator, const std::function<void(IServiceLocator::Services&)>& set) {
+  set(locator.All());
+}
+
+void ServiceLocator::Run(const std::vector<ServiceStep>& steps, Phase& phase) {
+  for (const ServiceStep& step : steps)
+    if (step.Make)
+      if (std::shared_ptr<void> owner = step.Make(*this)) phase.push_back({step.Name, std::move(owner), step.IsKept});
+}
+
+void ServiceLocator::Release(Phase& phase) {
+  for (; !phase.empty(); phase.pop_back())
+    if (phase.back().IsKept) _kept.push_back(std::move(phase.back()));
+}
+
+void ServiceLocator::RegisterCommonComponents() { Run(_table.Common, _common); }
+
+void ServiceLocator::RegisterMenuComponents(bool mock) {
+  SetGameData(std::make_shared<Quarvo::GameData>());
+  Run(_table.Menu, _menu);
+  if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
+  if (mock) SaveMockWorld();
+  _isSwitching = false;
+  _isMenuInjected.store(true, std::memory_order_release);
+  InjectedMenu.FireGuarded();
+}
+
+void ServiceLocator::SaveMockWorld() {
+  GameData()->WorldData.WorldName = std::to_string(Core::RandomManager::Next(0, 1000000));
+  GameData()->WorldData.WorldSpawnPosition = {8, 100, 8};
+  GameData()->GetPlayerData("")->SaturationLevel = 20;
+  if (SaveManager()) SaveManager()->SerializeWorld(*GameData());
+}
+
+void ServiceLocator::RegisterGameComponents() {
+  for (; !_kept.empty(); _kept.pop_back()) {
+  }
+  PathHelper::SetLoadedWorld(_gameData->WorldData.WorldId);
+  Run(_table.Game, _game);
+  _isSwitching = false;
+  _isGameInjected.store(true, std::memory_order_release);
+  InjectedGame.FireGuarded();
+}
+
+void ServiceLocator::ResetGameSettings() {
+  GameSettings()->Reset();
+  auto old = std::ranges::find(_common, std::string_view("GameSettings"), &Made::Name);
+  auto step = std::ranges::find(_table.Common, std::string_view("GameSettings"), &ServiceStep::Name);
+  if (old != _common.end()) old->Owner = step->Make(*this);
+}
+
+void ServiceLocator::SetGameData(std::shared_ptr<Quarvo::GameData> gameData) {
+  _services.GameData = gameData.get();
+  _gameData = std::move(gameData);
+}
+
+bool ServiceLocator::InMultiplayerWorld() const {
+  return GameData() && GameData()->WorldData.MultiplayerType != MultiplayerType::None;
+}
+
+IInputController* ServiceLocator::InputController() const {
+  if (!GameInjected()) return nullptr;
+  auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
+  return player ? player->InputController() : nullptr;
+}
+
+void ServiceLocator::RunChanges() {
+  if (World()) World()->RunChanges();
+}
+
+// --- From scene to scene
+
+bool ServiceLocator::BeginSwitch() { return !std::exchange(_isSwitching, true); }
+
+void ServiceLocator::Start(Routine routine) { _application.Routines().Start(std::move(routine), _life.Ref()); }
+
+void ServiceLocator::LoadGame() {
+  if (MenuInjected() && BeginSwitch()) Start(EnterWorld());
+}
+
+Routine ServiceLocator::EnterWorld() {
+  co_await TasksDone();
+  RiseMenuEjected();
+  co_await TasksDone();
+  CleanMenuLeftovers();
+  Engine::Scenes::Load("Main");
+  Start(CleanDeeply());
+}
+
+void ServiceLocator::LeaveWorldRequest() {
+  if (!GameInjected() || !BeginSwitch()) return;
+  Try("Leaving the world", [this] {
+    if (LoadingScreen())
+      LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu, .Count = 1, .ShowHint = HintType::Any});
+    World()->OnGameQuit();
+    const WorldData& world = GameData()->WorldData;
+    auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
+    if (player && world.MultiplayerType == MultiplayerType::None &&
+        world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
+      player->TakeAutoScreenshot();
+  });
+  Start(LeaveWorld());
+}
+
+void ServiceLocator::LoadMenu() {
+  if (!_game.empty() && BeginSwitch()) Start(LeaveWorld());
+}
+
+void ServiceLocator::RaiseGameSceneLoadingCancelled() {
+  if (GameInjected()) LoadMenu();
+}
+
+void ServiceLocator::AbandonLoading() {
+  _isSwitching = true;
+  Start(LeaveWorld());
+}
+
+Routine ServiceLocator::LeaveWorld() {
+  FinishGameActivities();
+  co_await TasksDone();
+  Try("Unloading the world", [this] {
+    if (World()) World()->DestroyAllChunk();
+  });
+  co_await TasksDone();
+  RiseGameEjected();
+  co_await TasksDone();
+  CleanGameLeftovers();
+  Engine::Scenes::Load("Menu");
+  Start(CleanDeeply());
+}
+
+void ServiceLocator::FinishGameActivities() {
+  Try("Stopping the world", [this] {
+    if (VantorEvents()) VantorEvents()->StopEvents();
+    if (MeshUpdater()) MeshUpdater()->StopRunning();
+  });
+  Try("Saving the world", [this] {
+    if (GameInjected() && World() && !GameData()->IsPeer2PeerClient && SaveManager() && SaveManager()->SaveWorld())
+      World()->SaveWorld({});
+  });
+}
+
+void ServiceLocator::UpdateRecords() {
+  if (VantorEvents()) {
+    GameData()->WorldData.Time = VantorEvents()->Time();
+    GameData()->WorldData.DayTime = VantorEvents()->Time() % DAY;
+  }
+  for (INetworkPlayer* player : Network()->PlayerManager().GetPlayers()) player->SavePlayer();
+}
+
+void ServiceLocator::RiseMenuEjected() {
+  InjectedMenu.ResetSignalState();
+  EjectedMenu.FireGuarded();
+  _isMenuInjected.store(false, std::memory_order_release);
+}
+
+void ServiceLocator::RiseGameEjected() {
+  InjectedGame.ResetSignalState();
+  EjectedGame.FireGuarded();
+  _isGameInjected.store(false, std::memory_order_release);
+}
+
+void ServiceLocator::CleanMenuLeftovers() { Release(_menu); }
+
+void ServiceLocator::CleanGameLeftovers() {
+  Release(_game);
+  SetGameData(nullptr);
+  PathHelper::SetLoadedWorld(-1);
+}
+
+Routine ServiceLocator::CleanDeeply() {
+  if (std::exchange(_isCleaningPending, true)) co_return;
+  co_await Engine::NextFrame();  // the new scene stands then
+  ReleaseMemoryOnOSWarning();
+  _isCleaningPending = false;
+}
+
+void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnused(); }
+
+// --- The end
+
+void ServiceLocator::OnPauseChanged(bool isPaused) {
+  if (isPaused && GameInjected() && !_isSwitching && World()->IsWorldBuilded()) World()->SaveWorld({});
+}
+
+void ServiceLocator::OnApplicationClosed() {
+  _quitHold = _application.KeepAlive("the game to be left");
+  Start(Quit());
+}
+
+Routine ServiceLocator::Quit() {
+  while (_isSwitching) co_await Engine::NextFrame();
+  if (VantorEvents()) {
+    Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });
+    VantorEvents()->StopEvents();
+  }
+  if (MenuInjected()) RiseMenuEjected();
+  if (GameInjected()) RiseGameEjected();
+  co_await TasksDone();
+  CleanAll();
+  _quitHold.Release();
+}
+
+void ServiceLocator::CleanAll() {
+  if (std::exchange(_isClosed, true)) return;
+  if (MenuInjected()) RiseMenuEjected();
+  if (GameInjected()) RiseGameEjected();
+  CleanMenuLeftovers();
+  CleanGameLeftovers();
+  for (; !_kept.empty(); _kept.pop_back()) {
+  }
+  ApplicationClosed.FireGuarded();
+  ApplicationClosed.Clear();
+  Release(_common);
+}
+
+}  // namespace Qel::Quarvo

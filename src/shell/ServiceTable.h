@@ -1,0 +1,67 @@
+// Which services a phase of the game makes, in order; they go in reverse order when the phase ends. The lists stand in
+// ServiceTable.cpp: a new service is one line there.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+class ServiceLocator;
+
+struct ServiceStep {
+  std::string_view Name;
+  // Gives the owner of what it made, or nothing. Empty: this service does not exist yet.
+  std::function<std::shared_ptr<void>(ServiceLocator&)> Make = {};
+  bool IsKept = false;  // outlives its phase until that begins anew; it lets go of the others when it ends
+};
+
+struct ServiceTable {
+  std::vector<ServiceStep> Common;  // while the program runs
+  std::vector<ServiceStep> Menu;    // while the menu is shown
+  std::vector<ServiceStep> Game;    // while a world is loaded
+
+  // For tests: another maker in the same place. std::out_of_range when there is no such step.
+  void Replace(std::string_view name, std::function<std::shared_ptr<void>(ServiceLocator&)> make);
+};
+
+ServiceTable StandardServices();
+
+namespace Detail {
+void SetSlot(ServiceLocator& locator, const std::function<void(IServiceLocator::Services&)>& set);
+}
+
+// A service that the locator's getters know while it lives. `make` gives a std::unique_ptr.
+template <class I, class F>
+std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot, F make) {
+  return [slot, make](ServiceLocator& locator) -> std::shared_ptr<void> {
+    auto* service = make(locator).release();
+    Detail::SetSlot(locator, [&](IServiceLocator::Services& all) { all.*slot = service; });
+    return std::shared_ptr<void>(service, [slot, &locator](void* gone) {
+      auto* last = static_cast<decltype(service)>(gone);
+      delete last;  // it may still ask for itself, and for all that was there before it
+      Detail::SetSlot(locator, [&](IServiceLocator::Services& all) {
+        if (all.*slot == last) all.*slot = nullptr;
+      });
+    });
+  };
+}
+
+// One that is made from the locator or from nothing.
+template <class T, class I>
+std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot) {
+  return Service(slot, [](ServiceLocator& locator) {
+    if constexpr (std::is_constructible_v<T, IServiceLocator&>) {
+      return std::make_unique<T>(locator);
+    } else {
+      return std::make_unique<T>();
+    }
+  });
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,10 @@
+// The three scenes: "Start" makes what lives until the end, "Menu" the services of the menu, "Main" those of a world.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class Game;
+
+void DefineScenes(Game& game);  // which outlives them
+
+}  // namespace Qel::Quarvo

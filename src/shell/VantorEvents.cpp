@@ -1,0 +1,90 @@
+#include "shell/VantorEvents.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "engine/frame/FrameLoop.h"
+#include "engine/frame/Time.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+VantorEvents::VantorEvents(IServiceLocator& container, Engine::FrameLoop& frames)
+    : _container(container), _frames(frames), _now(Engine::Time::Now()), _nextTick(_now + TickInterval) {
+  if (const GameData* game = _container.GameData()) _time = game->WorldData.Time;
+  _frames.SetSlot(Engine::Slot::Tick, Delegate<>::Bind<&VantorEvents::Update>(this));
+  _frames.SetSlot(Engine::Slot::Late, Delegate<>::Bind<&VantorEvents::LateUpdate>(this));
+}
+
+VantorEvents::~VantorEvents() {
+  _frames.SetSlot(Engine::Slot::Tick, {});
+  _frames.SetSlot(Engine::Slot::Late, {});
+}
+
+bool VantorEvents::IsGuest() const { return _container.GameData() && _container.GameData()->IsPeer2PeerClient; }
+bool VantorEvents::IsHost() const { return _container.GameData() && _container.GameData()->IsPeer2PeerServer; }
+
+void VantorEvents::Update() {
+  _now = Engine::Time::Now();
+  _delta = Engine::Time::Delta();
+  if (_isPaused) return;
+  OnUpdate.Run();
+  if (_now < _nextTick) return;
+
+  // A slow frame drops the ticks it missed; short ones keep the beat.
+  const double interval = Interval();
+  _nextTick = (_delta > interval ? _now : _nextTick) + interval;
+  if (IsGuest()) CatchUpWithHost();
+  if (IsHost()) TellGuests();
+  OnTick.FireGuarded(++_time);
+}
+
+void VantorEvents::LateUpdate() {
+  if (!_isPaused) OnLateUpdate.Run();
+}
+
+double VantorEvents::Interval() const {
+  constexpr double BASE = 1.0 / TicksInSeconds;
+  const int64_t ahead = _time - _serverTime;
+  if (!IsGuest() || ahead <= TICKS_TO_SYNC / 2) return BASE;
+  return BASE * double(std::clamp(ahead, TICKS_TO_SYNC, TICKS_TO_SYNC * 10)) / TICKS_TO_SYNC;
+}
+
+void VantorEvents::CatchUpWithHost() {
+  const int64_t behind = _serverTime - _time;
+  if (behind > TICKS_TO_SYNC / 2) AddTime(std::clamp<int64_t>(behind / TICKS_TO_SYNC + 1, 1, 10));
+}
+
+void VantorEvents::TellGuests() {
+  if (std::abs(_time - _serverTime) < TICKS_TO_SYNC) return;
+  _serverTime = _time;
+  SyncTimeSent.Raise(_time);
+}
+
+int64_t VantorEvents::AddTime(int64_t timeSpan) {
+  _isPaused = false;
+  _time += timeSpan;
+  RaiseTimeShift(timeSpan);
+  return _time;
+}
+
+void VantorEvents::SetTime(int64_t time) { RaiseTimeShift(time - std::exchange(_time, time)); }
+
+void VantorEvents::RaiseTimeShift(int64_t step) {
+  if (step != 0) OnTimeShift.Raise(step);
+}
+
+void VantorEvents::StopEvents() {
+  _isPaused = true;
+  OnStopEvents.Raise();
+  OnStopEvents.Clear();
+  OnUpdate.Clear();
+  OnLateUpdate.Clear();
+  OnTick.Clear();
+}
+
+}  // namespace Qel::Quarvo
