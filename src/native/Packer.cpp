@@ -8,6 +8,8 @@
 #include <memory>
 #include <new>
 
+#include "native/Wide.h"
+
 namespace Qel::Native {
 namespace {
 
@@ -15,6 +17,7 @@ namespace {
 enum class Scheme : uint8_t { Raw = 0, Zstd = 1, Planes = 2 };
 
 constexpr int ZSTD_LEVEL = 1, GROUP = SECTION_CELLS, PLANES = sizeof(BlockData), STEP = 16;
+constexpr int GAP = 320;  // between planes, or their cells would compete for the same places in the cache
 
 // Almost every block that is not air holds these two bytes (full size, no overlay). Taking them out where the id is not
 // zero leaves planes of zeros, which cost nothing.
@@ -23,28 +26,41 @@ constexpr uint8_t USUAL_SIZE = 0xFF, USUAL_DIRECTIONS = 0x38;
 
 using Bytes16 = uint8_t __attribute__((vector_size(16)));
 
-Bytes16 Low(Bytes16 a, Bytes16 b) {
+QEL_INLINE Bytes16 Low(Bytes16 a, Bytes16 b) {
   return __builtin_shuffle(a, b, Bytes16{0, 16, 1, 17, 2, 18, 3, 19, 4, 20, 5, 21, 6, 22, 7, 23});
 }
-Bytes16 High(Bytes16 a, Bytes16 b) {
+QEL_INLINE Bytes16 High(Bytes16 a, Bytes16 b) {
   return __builtin_shuffle(a, b, Bytes16{8, 24, 9, 25, 10, 26, 11, 27, 12, 28, 13, 29, 14, 30, 15, 31});
 }
 
 // Each round moves the highest bit of a byte's place in the eight vectors to the lowest. Seven rounds change nothing,
 // four turn sixteen cells into eight planes, the other three turn them back.
 template <int ROUNDS>
-void Turn(Bytes16 (&v)[PLANES]) {
-  for (int round = 0; round < ROUNDS; ++round) {
+QEL_INLINE void Turn(Bytes16 (&v)[PLANES]) {
+  if constexpr (ROUNDS > 0) {
     Bytes16 next[PLANES];
+#pragma GCC unroll 4
     for (int i = 0; i < 4; ++i) next[i * 2] = Low(v[i], v[i + 4]), next[i * 2 + 1] = High(v[i], v[i + 4]);
-    std::copy_n(next, PLANES, v);
+    Turn<ROUNDS - 1>(next);
+#pragma GCC unroll 8
+    for (int i = 0; i < PLANES; ++i) v[i] = next[i];
   }
 }
 
-void SwapUsual(Bytes16 (&planes)[PLANES]) {
+QEL_INLINE void SwapUsual(Bytes16 (&planes)[PLANES]) {
   auto solid = Bytes16(planes[0] != 0);
   planes[SIZE_PLANE] ^= solid & USUAL_SIZE;
   planes[DIRECTION_PLANE] ^= solid & USUAL_DIRECTIONS;
+}
+
+// Sixteen cells, or what is left.
+QEL_INLINE void CopyCells(Bytes16 (&to)[PLANES], const BlockData* from, std::size_t left) {
+  if (left >= STEP) {
+    std::memcpy(to, from, sizeof to);
+  } else {
+    std::memset(to, 0, sizeof to);
+    std::memcpy(to, from, left * sizeof(BlockData));
+  }
 }
 
 struct Workshop {
@@ -116,7 +132,7 @@ struct Group {
 class CellPacker {
  public:
   CellPacker(std::size_t cells, std::vector<std::byte>& out)
-      : _out(out), _start(out.size()), _kinds(_start + 1), _padded(PaddedTo16(cells)) {
+      : _out(out), _start(out.size()), _kinds(_start + 1), _stride(PaddedTo16(cells) + GAP) {
     Put(out, Scheme::Planes);
     out.resize(out.size() + (cells + GROUP - 1) / GROUP);
   }
@@ -127,19 +143,24 @@ class CellPacker {
       Put(_out, group.Cells[0]);
       return;
     }
-    uint8_t* planes = Tools().Room(_padded * PLANES) + _filled;
+    uint8_t* planes = Tools().Room(_stride * PLANES) + _filled;
+    Bytes16 first[PLANES], differs[PLANES] = {};
     for (std::size_t i = 0; i < group.Count; i += STEP) {
-      Bytes16 v[PLANES] = {};
-      std::memcpy(v, group.Cells + i, std::min<std::size_t>(group.Count - i, STEP) * sizeof(BlockData));
+      Bytes16 v[PLANES];
+      CopyCells(v, group.Cells + i, group.Count - i);
       Turn<4>(v);
       SwapUsual(v);
       if (!_filled && !i)
         for (int p = 0; p < PLANES; ++p) _first[p] = v[p][0];
+      if (!i)
+        for (int p = 0; p < PLANES; ++p) first[p] = Bytes16{} + _first[p];
+#pragma GCC unroll 8
       for (int p = 0; p < PLANES; ++p) {
-        _differs[p] |= v[p] ^ _first[p];
-        std::memcpy(planes + p * _padded + i, &v[p], STEP);
+        differs[p] |= v[p] ^ first[p];
+        std::memcpy(planes + p * _stride + i, &v[p], STEP);
       }
     }
+    for (int p = 0; p < PLANES; ++p) _differs[p] |= differs[p];
     _filled += PaddedTo16(group.Count);
   }
 
@@ -147,13 +168,13 @@ class CellPacker {
     if (_filled) {
       uint8_t varied = 0;
       std::size_t size = 0;
-      uint8_t* planes = Tools().Room(_padded * PLANES);
+      uint8_t* planes = Tools().Room(_stride * PLANES);
       for (int p = 0; p < PLANES; ++p) {
         uint64_t halves[2];
         std::memcpy(halves, &_differs[p], sizeof halves);
         if (!(halves[0] | halves[1])) continue;
         varied |= uint8_t(1 << p);
-        std::memmove(planes + size, planes + p * _padded, _filled);
+        std::memmove(planes + size, planes + p * _stride, _filled);
         size += _filled;
       }
       Put(_out, varied);
@@ -165,7 +186,7 @@ class CellPacker {
 
  private:
   std::vector<std::byte>& _out;
-  std::size_t _start, _kinds, _padded, _filled = 0;
+  std::size_t _start, _kinds, _stride, _filled = 0;
   uint8_t _first[PLANES] = {};
   Bytes16 _differs[PLANES] = {};
 };
@@ -213,7 +234,11 @@ bool Unpack(std::span<const std::byte> packed, std::size_t cells, Fill fill, Wri
           v[p] = constant[p];
       SwapUsual(v);
       Turn<3>(v);
-      std::memcpy(static_cast<void*>(to + i), v, std::min<std::size_t>(size(g) - i, STEP) * sizeof(BlockData));
+      std::size_t left = size(g) - i;
+      if (left >= STEP)
+        std::memcpy(static_cast<void*>(to + i), v, sizeof v);
+      else
+        std::memcpy(static_cast<void*>(to + i), v, left * sizeof(BlockData));
     }
   }
   return true;

@@ -6,6 +6,7 @@
 
 #include "native/terrain/Decorate.h"
 #include "native/terrain/Noise.h"
+#include "native/terrain/Sites.h"
 #include "native/terrain/Underworld.h"
 
 namespace Qel::Native {
@@ -53,6 +54,14 @@ struct Terrain::Impl {
     return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, x, z, shape); });
   }
 
+  bool HasVillages() const { return Options.UseVillages && Options.WorldType != KitloCore::WorldType::Flat; }
+
+  bool IsInVillage(int x, int z) const {
+    auto isVillage = [](const Site& site) { return site.Kind == SiteKind::Village; };
+    auto sites = SitesAt(Seed, x, z);
+    return HasVillages() && std::any_of(sites.begin(), sites.end(), isVillage);
+  }
+
   void ProvideLand(int x, int z, GeneratedColumn& out) const {
     std::array<std::shared_ptr<const Shape>, 9> shapes;
     Surroundings around;
@@ -61,6 +70,7 @@ struct Terrain::Impl {
       around[i] = shapes[i].get();
     }
     Decorate(Seed, x, z, around, out.Cells);
+    out.HasVillage = IsInVillage(x, z);
     std::array<int, 256> counts{};
     int most = 0;
     for (std::size_t i = 0; i < COLUMN_AREA; ++i) {
@@ -111,14 +121,19 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
       for (int side = 0; side < 4; ++side) {
         int dx = side < 2 ? i : side == 2 ? ring : -ring, dz = side < 2 ? (side ? ring : -ring) : i;
         int x = (wanted.x + dx * 16) | 8, z = (wanted.z + dz * 16) | 8;
-        Site site = Survey(_impl->Seed, x, z, 8);
-        if (site.Lowest > SEA_LEVEL + 3 && site.Highest - site.Lowest < 6) return {x, wanted.y, z};
+        Outlook land = Survey(_impl->Seed, x, z, 8);
+        if (land.Lowest > SEA_LEVEL + 3 && land.Highest - land.Lowest < 6) return {x, wanted.y, z};
       }
   return wanted;
 }
 
 float Terrain::Temperature(int x, int, int z) const { return HeatAt(_impl->Seed, _impl->Lakes, x, z); }
 
-std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector3i, int) const { return {}; }
+std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector3i from, int radius) const {
+  if (!_impl->HasVillages()) return {};
+  auto village = NearestSite(_impl->Seed, SiteKind::Village, from.x, from.z, radius);
+  if (!village) return {};
+  return KitloCore::Vector3i(village->X, village->Y, village->Z);
+}
 
 }  // namespace Qel::Native

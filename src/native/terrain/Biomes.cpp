@@ -2,8 +2,6 @@
 
 #include <array>
 
-#include "native/terrain/Land.h"
-
 namespace Qel::Native {
 namespace {
 

@@ -7,6 +7,7 @@
 #include "native/BiomeId.h"
 #include "native/BlockData.h"
 #include "native/terrain/Ground.h"
+#include "native/terrain/Land.h"
 #include "native/trees/TreeTemplates.h"
 
 namespace Qel::Native {
@@ -39,10 +40,6 @@ struct BiomeLook {
 
 const BiomeLook& LookOf(BiomeId biome);
 
-// Smooth fields of one cell, as in Land.
-struct Climate {
-  float Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa, Slope;
-};
 BiomeId Classify(const Climate& climate);
 
 }  // namespace Qel::Native

@@ -98,6 +98,21 @@ class Gardener {
   Canvas& _canvas;
 };
 
+void Raise(const Outcrop& rock, int dx, int dz, Canvas& canvas) {
+  int reach = rock.Radius, height = rock.Height;
+  if (rock.X + dx < -reach || rock.X + dx > 15 + reach || rock.Z + dz < -reach || rock.Z + dz > 15 + reach) return;
+  for (int up = -3; up <= height && rock.Y + up < 126; ++up) {
+    int h = std::max(up, 0), left = height - h;
+    int room = rock.Pointed ? reach * reach * left * left : reach * reach * (height * height - h * h);
+    for (int x = -reach; x <= reach; ++x)
+      for (int z = -reach; z <= reach; ++z)
+        if ((x * x + z * z) * height * height <= room) {
+          int cx = rock.X + dx + x, cz = rock.Z + dz + z, cy = rock.Y + up;
+          if (InColumn(cx, cy, cz) && canvas.IsAir(cx, cy, cz)) canvas.Put(cx, cy, cz, rock.Block);
+        }
+  }
+}
+
 // ---- Ground cover -------------------------------------------------------------------------------
 
 struct Patches {
@@ -231,6 +246,7 @@ void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, std::arra
   for (int i = 0; i < 9; ++i) {
     int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;
     uint32_t hash = HashOf(seed + 191, uint32_t(x + dx), uint32_t(z + dz));
+    for (const Outcrop& rock : shapes[std::size_t(i)]->Outcrops) Raise(rock, dx, dz, canvas);
     for (const Plant& plant : shapes[std::size_t(i)]->Plants) Gardener(plant, hash, dx, dz, canvas).Grow();
   }
   Sower(seed, x, z, shape, canvas);

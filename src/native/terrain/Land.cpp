@@ -100,9 +100,9 @@ void FindLakes(uint32_t seed, LakeOptions options, int cornerX, int cornerZ, Lan
       int x = rx * LAKE_REGION + int(hash >> 4) % LAKE_REGION, z = rz * LAKE_REGION + int(hash >> 12) % LAKE_REGION;
       float radius = lava ? 4 + 3 * Part(hash, 20) : 5 + 11 * Part(hash, 20);
       if (std::max(std::abs(x - cornerX - 8), std::abs(z - cornerZ - 8)) > 8 + 4 + int(radius + BANK + SLOPE)) continue;
-      Site site = Survey(seed, x, z, radius + BANK);
-      if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Swamp > 0.2f) continue;
-      if (lava && site.Heat < 40) continue;
+      Outlook site = Survey(seed, x, z, radius + BANK);
+      if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Middle.Swamp > 0.2f) continue;
+      if (lava && site.Middle.Heat < 40) continue;
       if (out.LakeCount == int(out.Lakes.size())) return;
       out.Lakes[std::size_t(out.LakeCount++)] = {float(x - cornerX), float(z - cornerZ), radius, int(site.Lowest) - 1,
                                                  lava};
@@ -141,10 +141,12 @@ QEL_WIDE void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
   }
 }
 
-QEL_WIDE void Ring(uint32_t seed, int x, int z, float reach, Site& out) {
-  constexpr F8 DX = {0, 1, 0.7f, 0, -0.7f, -1, -0.7f, 0.7f}, DZ = {0, 0, 0.7f, 1, 0.7f, 0, -0.7f, -0.7f};
+QEL_WIDE void Ring(uint32_t seed, int x, int z, float reach, Outlook& out) {
+  constexpr F8 DX = {0, 1, 0.6f, -0.2f, -0.9f, -0.9f, -0.2f, 0.6f}, DZ = {0, 0, 0.8f, 1, 0.4f, -0.4f, -1, -0.8f};
   Fields f = Look(Field(seed, x, z), DX * reach, DZ * reach);
-  out = {f.Height[0], f.Height[0], f.Heat[0], f.Moisture[0], f.Oddness[0], f.Mountains[0], f.Swamp[0], f.Mesa[0]};
+  out.Middle = {f.Height[0],    f.Heat[0],  f.Moisture[0], f.Oddness[0], f.Inland[0],
+                f.Mountains[0], f.River[0], f.Swamp[0],    f.Mesa[0]};
+  out.Lowest = out.Highest = f.Height[0];
   for (int i = 1; i < 8; ++i) {
     out.Lowest = std::min(out.Lowest, f.Height[i]);
     out.Highest = std::max(out.Highest, f.Height[i]);
@@ -158,8 +160,8 @@ Land::Land(uint32_t seed, LakeOptions options, int x, int z) {
   Sample(seed, x, z, *this);
 }
 
-Site Survey(uint32_t seed, int x, int z, float reach) {
-  Site site;
+Outlook Survey(uint32_t seed, int x, int z, float reach) {
+  Outlook site;
   Ring(seed, x, z, reach, site);
   return site;
 }

@@ -47,11 +47,17 @@ struct Land {
   Land(uint32_t seed, LakeOptions options, int x, int z);
 };
 
-// What a place is like as a whole, seen from its middle: for whoever wants to build there.
-struct Site {
-  float Lowest, Highest;  // ground within `reach` blocks
-  float Heat, Moisture, Oddness, Mountains, Swamp, Mesa;
+// The fields at one place.
+struct Climate {
+  float Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa;
+  float Slope = 0;  // of the ground, in blocks a block
 };
-Site Survey(uint32_t seed, int x, int z, float reach);
+
+// What the land is like around a place, lakes left out: for whoever wants to build there.
+struct Outlook {
+  Climate Middle;
+  float Lowest, Highest;  // ground within the reach asked for
+};
+Outlook Survey(uint32_t seed, int x, int z, float reach);
 
 }  // namespace Qel::Native

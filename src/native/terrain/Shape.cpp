@@ -31,6 +31,14 @@ struct Solids {
   int Top;     // from this level on there is only air
 };
 
+struct HallNoise {
+  QEL_INLINE HallNoise(uint32_t seed, int cornerX, int cornerZ)
+      : Seed(seed), X(cornerX, 92), Y(0, 40), Z(cornerZ, 92) {}
+  QEL_INLINE F8 At(F8 x, F8 y, F8 z) const { return Noise(Seed + 131, X, Y, Z, x, y, z); }
+  uint32_t Seed;
+  Lattice X, Y, Z;
+};
+
 QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Solids& out) {
   alignas(32) float height[PLANE], uneven[PLANE + 7 + PLANE];
   float lowest = FREE, highest = 0;
@@ -56,13 +64,13 @@ QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& 
     Store(out.Ground + i, Choose(above < 0, above * 1.5f, above) + noise * scale);
   }
   Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
-  Lattice hallX(cornerX, 92), hallY(0, 40), hallZ(cornerZ, 92);
+  HallNoise halls(seed, cornerX, cornerZ);
   for (int i = 0; i < (out.Top + 1) * PLANE; i += 8) {
     F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i);
     F8 a = Noise(seed + 111, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 112, bendX, bendY, bendZ, x, y, z);
     F8 b = Noise(seed + 121, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 122, bendX, bendY, bendZ, x, y, z);
     Store(out.TunnelA + i, a), Store(out.TunnelB + i, b);
-    if (i < HALL_LEVELS * PLANE) Store(out.Halls + i, Noise(seed + 131, hallX, hallY, hallZ, x, y, z) + 0.3f * a);
+    if (i < HALL_LEVELS * PLANE) Store(out.Halls + i, halls.At(x, y, z) + 0.3f * a);
   }
 }
 
@@ -145,6 +153,71 @@ void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
     uint32_t hash = HashOf(seed + 141, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
     for (int y = 1; y <= int(hash >> 30); ++y) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Bedrock;
   }
+}
+
+// ---- Underground lakes ----------------------------------------------------------------------------
+
+constexpr int POOL_REGION = 64;
+
+struct Pool {
+  int X, Y, Z;  // the middle of its surface
+  int Radius, Depth, Dome;
+  Ground Liquid;
+};
+
+std::optional<Pool> PoolIn(uint32_t seed, LakeOptions lakes, int regionX, int regionZ) {
+  uint32_t hash = HashOf(seed + 221, uint32_t(regionX), uint32_t(regionZ));
+  bool lava = (hash & 3) == 0;
+  if ((hash >> 2 & 7) > 4 || !(lava ? lakes.Lava : lakes.Water)) return {};
+  constexpr int ROOM = 16;  // a pool never leaves its region
+  int x = regionX * POOL_REGION + ROOM + int(hash >> 5 & 31), z = regionZ * POOL_REGION + ROOM + int(hash >> 11 & 31);
+  return Pool{x,
+              14 + int(hash >> 17 & 15),
+              z,
+              6 + int(hash >> 21 & 7),
+              2 + int(hash >> 24 & 1),
+              4 + int(hash >> 25 & 3),
+              lava ? Ground::Lava : Ground::Water};
+}
+
+// A cavern with a bowl of rock around its lake, so that tunnels which meet it below the surface do not drain it.
+void Hollow(const Pool& pool, int cornerX, int cornerZ, Shape& out) {
+  int inner = pool.Radius * pool.Radius, outer = (pool.Radius + 3) * (pool.Radius + 3);
+  for (int i = 0; i < COLUMN_AREA; ++i) {
+    int dx = cornerX + (i >> 4) - pool.X, dz = cornerZ + (i & 15) - pool.Z, away = dx * dx + dz * dz;
+    if (away >= outer) continue;
+    for (int y = pool.Y - pool.Depth - 2; y <= pool.Y + pool.Dome; ++y) {
+      Ground& cell = out.Cells[std::size_t(y * COLUMN_AREA + i)];
+      int up = y - pool.Y;
+      if (up > 0) {
+        if (away * pool.Dome * pool.Dome + up * up * inner < inner * pool.Dome * pool.Dome) cell = Ground::Air;
+      } else if (-up * inner < pool.Depth * (inner - away)) {
+        cell = pool.Liquid;
+      } else if (IsOpen(cell)) {
+        cell = Ground::Stone;
+      }
+    }
+  }
+}
+
+// In a great hall its bowl would hang in the air.
+QEL_WIDE void LookForHalls(uint32_t seed, const Pool& pool, float& most) {
+  constexpr F8 DX = {0, 1, 0.7f, 0, -0.7f, -1, 0, 0}, DZ = {0, 0, 0.7f, 1, 0.7f, 0, -1, 0},
+               DY = {0, 0, 0, 0, 0, 0, 0, -5};
+  float reach = float(pool.Radius);
+  F8 noise = HallNoise(seed, pool.X, pool.Z).At(DX * reach, DY + float(pool.Y), DZ * reach);
+  for (int i = 0; i < 8; ++i) most = std::max(most, noise[i]);
+}
+
+void MakePool(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
+  auto region = [](int block) { return block / POOL_REGION - (block % POOL_REGION < 0); };
+  auto pool = PoolIn(seed, lakes, region(x), region(z));
+  if (!pool || std::max(std::abs(pool->X - x - 8), std::abs(pool->Z - z - 8)) > 11 + pool->Radius) return;
+  float hall = 0;
+  LookForHalls(seed, *pool, hall);
+  if (hall > HALL - 0.25f) return;
+  if (Survey(seed, pool->X, pool->Z, float(pool->Radius)).Lowest > float(pool->Y + pool->Dome + 12))
+    Hollow(*pool, x, z, out);
 }
 
 // ---- Surface ------------------------------------------------------------------------------------
@@ -282,6 +355,37 @@ class Forester {
   Shape& _shape;
 };
 
+void PlaceOutcrops(uint32_t seed, int x, int z, Shape& out) {
+  using KitloCore::ItemId;
+  for (uint32_t i = 0; i < 3; ++i) {
+    uint32_t hash = HashOf(seed + 231, uint32_t(x), uint32_t(z), i);
+    int cx = int(hash & 15), cz = int(hash >> 4 & 15), size = int(hash >> 8 & 7), chance = int(hash >> 11 & 31);
+    auto at = std::size_t(PlaneIndex(cx, cz));
+    uint8_t foot = out.Top[at];
+    if (foot <= SEA_LEVEL) continue;
+    switch (out.Biomes[at]) {
+      case BiomeId::mutated_ice_flats:
+        if (chance > 9) break;
+        out.Outcrops.push_back({uint8_t(cx), foot, uint8_t(cz), uint8_t(2 + size / 3),
+                                uint8_t(8 + size * (chance < 2 ? 4 : 1)), true, BlockData(ItemId::Packed_Ice, 0)});
+        break;
+      case BiomeId::redwood_taiga:
+        if (chance > 2) break;
+        out.Outcrops.push_back({uint8_t(cx), foot, uint8_t(cz), uint8_t(2 + size / 4), uint8_t(2 + size / 4), false,
+                                BlockData(ItemId::Moss_Stone, 0)});
+        break;
+      case BiomeId::mutated_extreme_hills:
+      case BiomeId::savanna_rock:
+        if (chance > 4) break;
+        out.Outcrops.push_back({uint8_t(cx), foot, uint8_t(cz), uint8_t(2 + size / 3), uint8_t(2 + size / 2), false,
+                                BlockData(ItemId::Stone, uint8_t(size & 1 ? 5 : 0))});
+        break;
+      default:
+        break;
+    }
+  }
+}
+
 }  // namespace
 
 void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
@@ -311,7 +415,9 @@ void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
   out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
   Fill(solids, layers, roof, out);
   LayBedrock(seed, x, z, out);
-  out.Plants.clear();
+  MakePool(seed, lakes, x, z, out);
+  out.Plants.clear(), out.Outcrops.clear();
+  PlaceOutcrops(seed, x, z, out);
   Forester(seed, x, z, out).Plant();
 }
 

@@ -22,6 +22,14 @@ struct Plant {
   bool Vines;
 };
 
+// Rock or ice that stands out of the ground.
+struct Outcrop {
+  uint8_t X, Y, Z;  // the middle of its foot, in the column
+  uint8_t Radius, Height;
+  bool Pointed;
+  BlockData Block;
+};
+
 struct Shape {
   std::array<Ground, COLUMN_CELLS> Cells;  // by CellIndex; undefined from Highest on, where there is only air
   std::array<uint8_t, COLUMN_AREA> Top;    // highest cell of ground
@@ -29,6 +37,7 @@ struct Shape {
   std::array<bool, COLUMN_AREA> Freezes;
   int Highest = 0;
   std::vector<Plant> Plants;
+  std::vector<Outcrop> Outcrops;
 };
 
 void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out);

@@ -1,0 +1,39 @@
+// Places that are kept for buildings: where, and how much room, by the seed alone.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+namespace Qel::Native {
+
+enum class SiteKind : uint8_t {
+  Village,
+  DesertPyramid,
+  JunglePyramid,
+  Igloo,
+  SwampHut,
+  WoodlandMansion,
+  Stronghold,
+  Mineshaft,
+  Dungeon,
+  COUNT,
+};
+
+struct Site {
+  SiteKind Kind;
+  int X, Y, Z;  // the middle of its floor
+  int Reach;    // blocks from there to each side
+};
+
+// The world is divided into square regions, with at most one site of each kind in each.
+int SiteRegion(SiteKind kind);  // their side in blocks
+std::optional<Site> SiteIn(uint32_t seed, SiteKind kind, int regionX, int regionZ);
+
+// All sites that have room in the column at that corner.
+std::vector<Site> SitesAt(uint32_t seed, int x, int z);
+
+// The nearest one no further than `radius` from there, and never further than a few thousand blocks.
+std::optional<Site> NearestSite(uint32_t seed, SiteKind kind, int x, int z, int radius);
+
+}  // namespace Qel::Native
