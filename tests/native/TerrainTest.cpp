@@ -2,7 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
+#include <algorithm>
+#include <cmath>
 #include <random>
 #include <thread>
 
@@ -10,9 +11,11 @@ namespace Qel::Native {
 namespace {
 
 using KitloCore::DimensionType;
+using KitloCore::ItemId;
+using KitloCore::Vector3i;
 
 uint64_t Digest(const GeneratedColumn& column) {
-  uint64_t digest = uint64_t(column.Biome);
+  auto digest = uint64_t(column.Biome);
   auto add = [&](uint64_t value) { digest = (digest ^ value) * 0x9E3779B97F4A7C15u, digest ^= digest >> 29; };
   for (const SectionCells& section : column.Cells)
     for (int i = 0; i < SECTION_CELLS; ++i) add(section[i].Bits());
@@ -20,19 +23,24 @@ uint64_t Digest(const GeneratedColumn& column) {
   return digest;
 }
 
-std::vector<uint64_t> Digests(const Terrain& terrain, int threads, uint32_t order) {
-  constexpr int ACROSS = 12;
+constexpr int ACROSS = 16;  // columns
+
+// One digest for each column of a square, made in any order.
+std::vector<uint64_t> Digests(DimensionType dimension, std::size_t threads, uint32_t order) {
+  Terrain terrain({.Seed = 5});
   std::vector<int> places(ACROSS * ACROSS);
   for (std::size_t i = 0; i < places.size(); ++i) places[i] = int(i);
   std::shuffle(places.begin(), places.end(), std::mt19937(order));
   std::vector<uint64_t> digests(places.size());
   std::vector<std::thread> workers;
-  for (int t = 0; t < threads; ++t) {
+  for (std::size_t t = 0; t < threads; ++t) {
     workers.emplace_back([&, t] {
-      for (std::size_t i = std::size_t(t); i < places.size(); i += std::size_t(threads)) {
+      for (std::size_t i = t; i < places.size(); i += threads) {
         int place = places[i];
+        // Four far corners, so that the memory of shapes has to forget some.
+        int far = place % 4 * 4096;
         digests[std::size_t(place)] =
-            Digest(terrain.Provide(DimensionType::Upper, place / ACROSS * 16 - 96, place % ACROSS * 16 - 96));
+            Digest(terrain.Provide(dimension, far + place / ACROSS * 16 - 96, far + place % ACROSS * 16 - 96));
       }
     });
   }
@@ -40,9 +48,109 @@ std::vector<uint64_t> Digests(const Terrain& terrain, int threads, uint32_t orde
   return digests;
 }
 
-TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreads) {
-  Terrain first({.Seed = 5}), second({.Seed = 5});
-  EXPECT_EQ(Digests(first, 1, 1), Digests(second, 8, 2));
+// The number was taken from a build for plain x86-64 and one for AVX2. It changes whenever the land does: worlds that
+// players have begun then get a seam where old columns meet new ones.
+TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
+  struct Case {
+    DimensionType Dimension;
+    uint64_t Digest;
+  };
+  for (Case c : {Case{DimensionType::Upper, 2140364852353677708u}, {DimensionType::Nether, 0u}}) {
+    auto digests = Digests(c.Dimension, 1, 1);
+    EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
+    uint64_t all = 0;
+    for (uint64_t digest : digests) all = all * 31 + digest;
+    EXPECT_EQ(all, c.Digest) << int(c.Dimension);
+  }
+}
+
+// A square of the world with everything in it.
+class Region {
+ public:
+  Region(const Terrain& terrain, int x, int z) : _x(x), _z(z) {
+    for (int i = 0; i < ACROSS * ACROSS; ++i)
+      _columns.push_back(terrain.Provide(DimensionType::Upper, x + i / ACROSS * 16, z + i % ACROSS * 16));
+  }
+  ItemId At(int x, int y, int z) const {  // from the corner
+    return _columns[std::size_t((x >> 4) * ACROSS + (z >> 4))]
+        .Cells[std::size_t(y >> 4)][CellIndex(x & 15, y & 15, z & 15)]
+        .ItemId();
+  }
+  int Top(int x, int z) const {
+    int y = COLUMN_HEIGHT - 1;
+    while (At(x, y, z) == ItemId::Air) --y;
+    return y;
+  }
+  int X() const { return _x; }
+  int Z() const { return _z; }
+
+ private:
+  int _x, _z;
+  std::vector<GeneratedColumn> _columns;
+};
+
+TEST(Terrain, StandsOnItsOwn) {
+  for (int64_t seed : {2, 4, 7}) {
+    Terrain terrain({.Seed = seed});
+    Region region(terrain, -128, -128);
+    int holes = 0, leaks = 0, hanging = 0, wrongSnow = 0;
+    for (int x = 1; x < ACROSS * 16 - 1; ++x)
+      for (int z = 1; z < ACROSS * 16 - 1; ++z) {
+        holes += region.At(x, 0, z) != ItemId::Bedrock;
+        for (int y = 1; y < COLUMN_HEIGHT - 1; ++y) {
+          ItemId id = region.At(x, y, z), below = region.At(x, y - 1, z);
+          if (id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava)
+            for (auto [dx, dz] : {std::pair{0, 0}, {1, 0}, {-1, 0}, {0, 1}, {0, -1}})
+              leaks += region.At(x + dx, dx || dz ? y : y - 1, z + dz) == ItemId::Air;
+          if (id == ItemId::Shrub || id == ItemId::Flower || id == ItemId::Cactus || id == ItemId::Sugar_Canes)
+            hanging += below == ItemId::Air || below == ItemId::Flowing_Water;
+        }
+        if ((x + z) % 41 == 0) {
+          ItemId top = region.At(x, region.Top(x, z), z);
+          bool cold = int(terrain.Temperature(region.X() + x, 64, region.Z() + z) * 100) <= 15;
+          wrongSnow += cold != (top == ItemId::Snow || top == ItemId::Ice);
+        }
+      }
+    EXPECT_EQ(holes, 0) << "in the floor, seed " << seed;
+    EXPECT_EQ(leaks, 0) << "of water or lava, seed " << seed;
+    EXPECT_EQ(hanging, 0) << "plants, seed " << seed;
+    EXPECT_EQ(wrongSnow, 0) << "seed " << seed;
+  }
+}
+
+TEST(Terrain, PlayersBeginOnDryLand) {
+  for (int64_t seed = 1; seed <= 12; ++seed) {
+    Terrain terrain({.Seed = seed});
+    Vector3i spawn = terrain.SpawnPosition({0, 126, 0});
+    auto column = terrain.Provide(DimensionType::Upper, spawn.x & ~15, spawn.z & ~15);
+    int y = COLUMN_HEIGHT - 1;
+    auto at = [&] { return column.Cells[std::size_t(y >> 4)][CellIndex(spawn.x & 15, y & 15, spawn.z & 15)].ItemId(); };
+    while (at() == ItemId::Air) --y;
+    EXPECT_EQ(spawn.y, 126);
+    EXPECT_TRUE(at() != ItemId::Flowing_Water && at() != ItemId::Flowing_Lava) << "seed " << seed;
+  }
+}
+
+TEST(Terrain, FindsTheNearestVillageWithoutLookingForEver) {
+  constexpr int ANYWHERE = 0x7FFFFFFF;
+  Terrain terrain({.Seed = 4});
+  auto village = terrain.FindNearestVillage({0, 0, 0}, ANYWHERE);
+  ASSERT_TRUE(village);
+  EXPECT_TRUE(terrain.Provide(DimensionType::Upper, village->x & ~15, village->z & ~15).HasVillage);
+  int away = int(std::sqrt(double(village->x) * village->x + double(village->z) * village->z));
+  EXPECT_FALSE(terrain.FindNearestVillage({0, 0, 0}, away - 1));
+  EXPECT_EQ(terrain.FindNearestVillage({village->x + 30, 0, village->z}, 40), village);
+  EXPECT_FALSE(Terrain({.Seed = 4, .UseVillages = false}).FindNearestVillage({0, 0, 0}, ANYWHERE));
+  EXPECT_FALSE(Terrain({.Seed = 4, .WorldType = KitloCore::WorldType::Flat}).FindNearestVillage({0, 0, 0}, ANYWHERE));
+}
+
+TEST(Terrain, FlatWorldsAreSixHigh) {
+  Terrain terrain({.Seed = 4, .WorldType = KitloCore::WorldType::Flat});
+  auto column = terrain.Provide(DimensionType::Upper, 160, -32);
+  EXPECT_EQ(column.Biome, BiomeId::Flat);
+  EXPECT_EQ(column.Cells[0][CellIndex(3, 0, 3)].ItemId(), ItemId::Bedrock);
+  EXPECT_EQ(column.Cells[0][CellIndex(3, 5, 3)].ItemId(), ItemId::Grass_Block);
+  EXPECT_EQ(column.Cells[0][CellIndex(3, 6, 3)].ItemId(), ItemId::Air);
 }
 
 }  // namespace

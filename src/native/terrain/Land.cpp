@@ -45,6 +45,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 river = Abs(field.At<4>(6, 900, x, z, 0.4f)) * 3;
   F8 ridge = field.At<4>(7, 400, x, z);
   F8 hills = field.At<4>(8, 180, x, z);
+  hills = Choose(hills < 0, hills * 0.5f, hills);  // hills, not pits
   F8 shelves = field.At<3>(9, 260, x, z);
   F8 heat = 55 + 60 * warmth + 5 * field.At<2>(13, 44, x, z);
 
@@ -59,7 +60,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 height = 34 + 15 * Smooth(f.Inland, -0.85f, -0.35f) + 9 * Smooth(f.Inland, -0.34f, -0.18f) +
               3 * Smooth(f.Inland, -0.15f, 0.15f) + 5 * Smooth(f.Inland, 0.1f, 0.8f);
   F8 far = 1 - Smooth(f.Inland, -0.42f, -0.28f);  // islands rise where the sea is open
-  height += far * 36 * Smooth(ridge + 0.6f * hills, 0.42f, 0.95f);
+  height += far * 38 * Smooth(ridge + 0.7f * hills, 0.4f, 1.1f);
   height += Smooth(height, SHORE, SHORE + 3) * hills * (4 + 20 * Smooth(relief, -0.6f, 0.3f));
   F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
   height += f.Mountains * (8 + 50 * crest * crest + 12 * hills);
