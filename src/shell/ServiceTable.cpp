@@ -5,6 +5,7 @@
 
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "generation/trees/FeatureGeneratorManager.h"
 #include "network/INetworkContainer.h"
 #include "network/NetworkContainer.h"
 #include "persistence/PrefsManager.h"
@@ -144,7 +145,7 @@ ServiceTable StandardServices() {
               {.Name = "EntityDisposeProvider", .IsKept = true},
               {"EntityLifeCycleSystem"},
               {"PrefabManager"},
-              {"FeatureGenManager"},
+              {"FeatureGenManager", Service<FeatureGeneratorManager>(&All::FeatureGenManager)},
               {"World generation may begin",
                [](ServiceLocator& l) {
                  l.EventManager()->RaiseWorldPreGenerationFinished();
