@@ -1,11 +1,16 @@
 // Decides which columns are wanted around the players, and brings them into the world. Main thread.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <unordered_set>
 
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
+
+namespace Qel::Native {
+class Terrain;
+}
 
 namespace Qel::Quarvo {
 
@@ -37,6 +42,9 @@ class IGenerator {
   // The scan would ask for this column now, or a request for it is open. Three failures end that. Columns wait for
   // wanted neighbours before they are lit; tell IWorld::OnWantedChanged() when answers may have changed.
   virtual bool IsWanted(const Chunk2i& chunkPos) const = 0;
+
+  // Of the loaded world: temperature, villages. Null in games that only load columns.
+  virtual std::shared_ptr<const Native::Terrain> Land() const { return nullptr; }
 };
 
 }  // namespace Qel::Quarvo

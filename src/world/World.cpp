@@ -395,7 +395,10 @@ void World::RunLate() {
     if (Chunk* chunk = GetChunk(corner)) Remove(*chunk);
 }
 
-bool World::IsSettled() const { return _news.empty() && _leaving.empty() && _meshes.IsEmpty() && _light.IsSettled(); }
+bool World::IsSettled() const {
+  return _news.empty() && _leaving.empty() && _meshes.IsEmpty() && _light.IsSettled() &&
+         std::ranges::none_of(_chunks.All(), &Chunk::_meshesInProgress);
+}
 
 // --- Saving
 

@@ -29,6 +29,7 @@
 #include "render/IMeshBuilderUpdater.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "world/NewColumn.h"
 #include "world/World.h"
 
@@ -55,8 +56,10 @@ class TestPlayer : public IClientPlayerController {
   float FieldOfView() const override { return 60; }
   KitloCore::PlayerData& PlayerData() override { return Data; }
   void SavePlayer() override {}
+  void TakeAutoScreenshot() override { ++Screenshots; }
 
   KitloCore::PlayerData Data;
+  int Screenshots = 0;
   Vector3i Place{0, 7, 0};
   int RenderDistance = 5;
 };
@@ -83,6 +86,37 @@ class TestNetwork : public INetworkContainer {
 
   TestPlayers Players;
   std::string Id = "tester";
+};
+
+// One tick in every frame, unless paused.
+class TestClock : public IVantorEvents {
+ public:
+  bool Paused() const override { return _isPaused; }
+  void Pause(bool pause) override { _isPaused = pause; }
+  float VantorTime() const override { return float(Engine::Time::Now()); }
+  float VantorDeltaTime() const override { return Engine::Time::Delta(); }
+  int64_t Time() const override { return _time; }
+  int64_t AddTime(int64_t ticks) override {
+    SetTime(_time + ticks);
+    return _time;
+  }
+  void SetTime(int64_t time) override { OnTimeShift.Raise(time - std::exchange(_time, time)); }
+  int64_t ServerTime() const override { return 0; }
+  void SetServerTime(int64_t) override {}
+  void StopEvents() override { _isPaused = true; }
+
+  void Tick() {
+    if (_isPaused) return;
+    OnUpdate.Raise();
+    OnTick.FireGuarded(++_time);
+  }
+  void Late() {
+    if (!_isPaused) OnLateUpdate.Raise();
+  }
+
+ private:
+  int64_t _time = 0;
+  bool _isPaused = false;
 };
 
 class TestGenerator : public IGenerator {
@@ -158,9 +192,12 @@ class TestWorld {
     Services.Set().Generator = &Generator;
     Services.Set().MeshUpdater = &Meshes;
     Services.Set().GameData = &Game;
+    Services.Set().VantorEvents = &Clock;
     Services.Set().World = &World;
     Loop.SetSlot(Engine::Slot::Changes, Engine::Delegate<>::Bind<&IWorld::RunChanges>(static_cast<IWorld*>(&World)));
-    Loop.SetSlot(Engine::Slot::Late, Engine::Delegate<>::Bind<&IWorld::RunLate>(static_cast<IWorld*>(&World)));
+    Loop.SetSlot(Engine::Slot::Tick, Engine::Delegate<>::Bind<&TestClock::Tick>(&Clock));
+    Loop.SetSlot(Engine::Slot::Late, Engine::Delegate<>::Bind<&TestClock::Late>(&Clock));
+    World.Init();
     for (int x = -radius; x <= radius; ++x)
       for (int z = -radius; z <= radius; ++z) AddColumn({x * 16, z * 16, DimensionType::Upper}, fill);
     if (radius >= 0) Settle();
@@ -220,6 +257,7 @@ class TestWorld {
   TestServices Services;
   TestPlayer Player;
   TestNetwork Network;
+  TestClock Clock;
   TestGenerator Generator;
   TestMeshes Meshes;
   GameData Game;

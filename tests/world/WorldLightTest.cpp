@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Random.h"
+#include "native/Mesher.h"
 #include "native/Packer.h"
+#include "render/tables/GameMeshTables.h"
 #include "tests/world/TestWorld.h"
+#include "world/ColumnsAround.h"
 #include "world/EvolvedBlocks.h"
 #include "world/light/LightController.h"
 
@@ -70,6 +73,42 @@ TEST(WorldLightTest, WaitsForNeighboursThatAreWanted) {
   EXPECT_EQ(world.Meshes.Requests.size(), 16u);
 }
 
+uint64_t Digest(const Native::ColumnSections& column) {
+  uint64_t digest = 0;
+  for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 5)
+    digest = digest * 31 + column.Cell(i).Bits() + (column.HasLight() ? column.LightAt(i).AllLight() : 0);
+  return digest;
+}
+
+void Mesh(const ColumnsAround& around, int section) {
+  thread_local Native::MeshBuffers buffers;
+  buffers.Clear();
+  Native::MeshSection({.Columns = around.View(), .Section = section}, GameMeshTables(), nullptr, buffers);
+}
+
+bool PacksWhole(const Native::ColumnSections& column) {
+  std::vector<std::byte> packed;
+  std::array<Native::SectionCells, Native::SECTIONS> cells;
+  Native::PackCells(column.Cells, packed);
+  if (!Native::UnpackCells(packed, cells)) return false;
+  for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i)
+    if (!cells[size_t(i >> 12)][i & 4095].SameBytes(column.Cell(i))) return false;
+  return true;
+}
+
+int WalkThroughAir(const Native::ColumnSections& column) {
+  std::vector<int> way = {Native::CellIndex(8, 127, 8)};
+  std::vector<bool> seen(Chunk::BLOCKS_COUNT);
+  for (size_t i = 0; i < way.size(); ++i)
+    for (int step : {1, -1, 16, -16, 256, -256}) {
+      const int next = way[i] + step;
+      if (next < 0 || next >= Chunk::BLOCKS_COUNT || seen[size_t(next)]) continue;
+      seen[size_t(next)] = true;
+      if (!Traits()[column.Cell(next)].Has(Native::BlockTraits::Collider)) way.push_back(next);
+    }
+  return int(way.size());
+}
+
 // Everything at once: edits with light sources, water, leaves and glass, columns that come and go, and workers that
 // read.
 TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
@@ -85,24 +124,20 @@ TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
   TestWorld world(1, caves);
   const Chunk2i guest(32, 0, DimensionType::Upper);
 
+  GameMeshTables();
+  // Workers mesh, pack and look for ways through what was there when they were asked.
   std::atomic<int> failures = 0;
-  auto read = [&](int kind) {  // what workers do: they hold a snapshot for as long as they like
+  auto ask = [&](int kind) {
     const Chunk& chunk = *world.World.GetAllChunks()[size_t(random.Next(world.World.GetAllChunksCount()))];
-    auto work = [kind, snapshot = chunk.Snapshot(), &failures] {
-      uint64_t before = 0, after = 0;
-      for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 7)
-        before += snapshot.Sections.Cell(i).Bits() * uint32_t(i | 1) + snapshot.Sections.LightAt(i).AllLight();
-      if (kind == 0) {
-        std::vector<std::byte> packed;
-        std::array<Native::SectionCells, Native::SECTIONS> cells;
-        Native::PackCells(snapshot.Sections.Cells, packed);
-        if (!Native::UnpackCells(packed, cells)) ++failures;
-        for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i)
-          if (!cells[size_t(i >> 12)][i & 4095].SameBytes(snapshot.Sections.Cell(i))) ++failures;
-      }
-      for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 7)
-        after += snapshot.Sections.Cell(i).Bits() * uint32_t(i | 1) + snapshot.Sections.LightAt(i).AllLight();
-      failures += before != after;
+    const int section = random.Next(Native::SECTIONS);
+    auto work = [kind, section, around = ColumnsAround(chunk, kind == 0), &failures] {
+      if (!around.View().Columns[4]) return;
+      const Native::ColumnSections& centre = around.View().Centre();
+      const uint64_t before = Digest(centre);
+      if (kind == 0) Mesh(around, section);
+      if (kind == 1) failures += !PacksWhole(centre);
+      if (kind == 2) WalkThroughAir(centre);
+      failures += before != Digest(centre);
     };
     world.Jobs.Compute(Core::WorkClass::Packing, work, [] {});
   };
@@ -123,7 +158,7 @@ TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
     world.World.UpdateBlockWithRender(batch, true, true);
     if (frame % 40 == 10) world.AddColumn(guest, caves);
     if (frame % 40 == 30) world.World.UnloadColumn(guest);
-    for (int i = 0; i < 2; ++i) read(i);
+    for (int kind = 0; kind < 3; ++kind) ask(kind);
     world.Frame();
   }
   Engine::Time::UseVirtualClock(0.05f);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <numeric>
 #include <set>
 
@@ -7,6 +8,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/world/TestSaves.h"
 #include "tests/world/TestWorld.h"
+#include "ui/ILoadingScreen.h"
 #include "world/DiffController.h"
 #include "world/EvolvedBlocks.h"
 #include "world/tiles/TileEntityManager.h"
@@ -43,8 +45,20 @@ struct Listener {
 
 // --- The start area
 
+struct Screen : ILoadingScreen {
+  void Open(const LoadingScreenPanelOptions& options) override {
+    Steps[options.ScreenType] += options.ScreenState == LoadingScreenState::Show ? options.Count : -1;
+  }
+  void Advance(LoadingScreenType, const std::string&) override {}
+  void OpenBlocker(const std::string&, CancelStrategy) override {}
+  std::map<LoadingScreenType, int> Steps;
+};
+
 TEST(WorldTest, EnoughDrawnColumnsBuildTheWorld) {
   TestWorld world(-1);
+  Screen screen;
+  world.Services.Set().LoadingScreen = &screen;
+  world.Game.WorldData.SharedInfo.SharingType = SharedWorldSortType::None;
   Counter built, destroyed, late;
   world.World.WorldBuilded.Subscribe(built.Handler());
   world.World.WorldDestroyed.Subscribe(destroyed.Handler());
@@ -60,11 +74,16 @@ TEST(WorldTest, EnoughDrawnColumnsBuildTheWorld) {
   world.World.WorldBuilded.Subscribe(late.Handler());
   EXPECT_EQ(late.Hits, 1);
   EXPECT_LT(world.Jobs.MainThreadTasksTimeBudget(), budget);
+  EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9);
+  world.Frame(100);  // a picture for the list of worlds, five seconds later
+  EXPECT_EQ(world.Player.Screenshots, 1);
 
   // A trip to a place from which only a part of it is in reach: the start area is counted anew.
   EXPECT_EQ(world.World.DestroyAllChunk(Chunk2i(48, 0, DimensionType::Upper)), 6);
   EXPECT_EQ(destroyed.Hits, 1);
   EXPECT_EQ(world.Jobs.MainThreadTasksTimeBudget(), budget);
+  EXPECT_EQ(screen.Steps[LoadingScreenType::DestroyChunk], 0);
+  EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9 + 9 - 3);
   EXPECT_EQ(world.World.DestroyAllChunk(), 3);
   EXPECT_EQ(destroyed.Hits, 2);
 }
