@@ -18,6 +18,7 @@
 #include "shell/pools/PoolManager.h"
 #include "world/World.h"
 #include "world/light/LightController.h"
+#include "world/tiles/TileEntityManager.h"
 
 namespace Qel::Quarvo {
 
@@ -127,7 +128,9 @@ ServiceTable StandardServices() {
               {"WorldCuller"},
               {"ItemMeshBuilder"},
               {"DayNightTime"},
-              {"TileEntityManager"},
+              {"TileEntityManager",
+               Service(&All::TileEntityManager,
+                       [](ServiceLocator& l) { return std::make_unique<TileEntityManager>(*l.World()); })},
               {"DropManager"},
               {"Multiplayer components"},
               {"WeatherController"},

@@ -14,6 +14,7 @@
 #include "player/IClientPlayerController.h"
 #include "shell/GameData.h"
 #include "shell/IGameSettings.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "ui/ILoadingScreen.h"
@@ -47,6 +48,7 @@ void World::Init() {
     screen->Open({.ScreenState = LoadingScreenState::Show,
                   .ScreenType = LoadingScreenType::RenderChunkNearPlayer,
                   .Count = _container.Generator()->RequiredChunksCountForStart(),
+                  .Text = LoadingText(),
                   .ShowHint = record && record->IsNew ? HintType::FirstGeneration : HintType::Any,
                   .CancelStrategy = CancelStrategy::StopGameSceneLoading,
                   .RemoveBlocker = true});
@@ -94,6 +96,11 @@ IPlayerController* World::LocalPlayer() const {
 DimensionType World::CurrentDimension() const {
   IPlayerController* player = LocalPlayer();
   return player ? player->PlayerData().DimensionType : NO_DIMENSION;
+}
+
+std::string World::LoadingText() const {
+  const ILocalizationController* texts = _container.LocalizationController();
+  return texts ? texts->GetDescription(UIElement::LoadingBuild) : "";
 }
 
 Chunk2i World::PlayerCorner() const {
@@ -204,8 +211,10 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 
   if (screen) screen->Advance(LoadingScreenType::Blocker);
   if (screen && !leaving.empty())
-    screen->Open(
-        {.ScreenType = LoadingScreenType::DestroyChunk, .Count = int(leaving.size()), .ShowHint = HintType::Any});
+    screen->Open({.ScreenType = LoadingScreenType::DestroyChunk,
+                  .Count = int(leaving.size()),
+                  .Text = LoadingText(),
+                  .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();
     Remove(*chunk);
@@ -228,8 +237,10 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
     if (missing > 0) {
       SetIsWorldBuilded(false);
       if (screen)
-        screen->Open(
-            {.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = missing, .ShowHint = HintType::Any});
+        screen->Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer,
+                      .Count = missing,
+                      .Text = LoadingText(),
+                      .ShowHint = HintType::Any});
     }
   }
   return int(leaving.size());

@@ -93,7 +93,7 @@ class TestClock : public IVantorEvents {
  public:
   bool Paused() const override { return _isPaused; }
   void Pause(bool pause) override { _isPaused = pause; }
-  float VantorTime() const override { return float(Engine::Time::Now()); }
+  double VantorTime() const override { return Engine::Time::Now(); }
   float VantorDeltaTime() const override { return Engine::Time::Delta(); }
   int64_t Time() const override { return _time; }
   int64_t AddTime(int64_t ticks) override {
@@ -107,11 +107,11 @@ class TestClock : public IVantorEvents {
 
   void Tick() {
     if (_isPaused) return;
-    OnUpdate.Raise();
+    OnUpdate.Run();
     OnTick.FireGuarded(++_time);
   }
   void Late() {
-    if (!_isPaused) OnLateUpdate.Raise();
+    if (!_isPaused) OnLateUpdate.Run();
   }
 
  private:
