@@ -61,22 +61,23 @@ void StreamOfJobs(benchmark::State& state, Priority priority) {
 BENCHMARK_CAPTURE(StreamOfJobs, lane, Priority::High)->Unit(benchmark::kMillisecond)->UseRealTime();
 BENCHMARK_CAPTURE(StreamOfJobs, parallel, Priority::Undefined)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-// 10,000 jobs of 0.1 ms on all cores; meanwhile an urgent one now and then, whose longest wait is reported.
+// 10,000 jobs of 0.1 ms on all cores; meanwhile an urgent one now and then.
 void PureJobs(benchmark::State& state) {
   JobLoop loop;
-  std::atomic<int64_t> longest = 0;
+  std::vector<double> waits;  // written by one lane
   for (auto _ : state) {
     for (int i = 0; i < 10000; i++)
       loop.Jobs.Compute(
           {WorkClass::Terrain, i, 0}, [] { Work(std::chrono::microseconds(100)); }, [] {});
     while (loop.Jobs.IsProcessing()) {
-      loop.Jobs.AddTask(
-          [&, begin = Clock::now()] { longest = std::max(longest.load(), (Clock::now() - begin).count()); });
+      loop.Jobs.AddTask([&, begin = Clock::now()] { waits.push_back(Seconds(Clock::now() - begin) * 1000); });
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     loop.Run();
   }
-  state.counters["urgent_longest_ms"] = Seconds(Clock::duration(longest)) * 1000;
+  std::ranges::sort(waits);
+  state.counters["urgent_median_ms"] = waits[waits.size() / 2];
+  state.counters["urgent_longest_ms"] = waits.back();
 }
 BENCHMARK(PureJobs)->Unit(benchmark::kMillisecond)->UseRealTime();
 

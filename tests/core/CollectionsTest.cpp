@@ -120,6 +120,8 @@ TEST(RandomManager, StaysInItsRanges) {
   };
   EXPECT_EQ(draw(1), draw(1));
   EXPECT_NE(draw(1), draw(2));
+  std::vector<int> one{7};
+  EXPECT_EQ(GetRandom(one), 7);
   EXPECT_EQ(RandomManager::Next(0), 0);
   EXPECT_EQ(RandomManager::Next(5, 5), 5);
   EXPECT_THROW(RandomManager::Next(-1), std::out_of_range);

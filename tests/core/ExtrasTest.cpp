@@ -49,7 +49,7 @@ TEST(Extras, HandleOneThingAfterTheOther) {
 
 TEST(LockExtensions, GiveUpInTime) {
   DebugQel::SetLevel(DebugQel::LogLevel::All);
-  std::recursive_timed_mutex lock;
+  std::recursive_mutex lock;
   std::string text;
   auto run = [&] {
     return TryLockAndRun(

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <iterator>
 #include <utility>
 
 #include "core/RandomManager.h"
@@ -13,6 +14,12 @@ List& Shuffle(List& list) {
     swap(list[RandomManager::Next(i)], list[i - 1]);
   }
   return list;
+}
+
+// Any element of a list, array or set that is not empty.
+template <class List>
+auto& GetRandom(List& list) {
+  return *std::next(std::begin(list), RandomManager::Next(static_cast<int>(std::size(list))));
 }
 
 }  // namespace Qel::Core

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <stdexcept>
 #include <string>
+#include <thread>
 
 #include "core/DebugQel.h"
 
@@ -22,9 +23,14 @@ void LockAndRun(Lock& lock, F&& action) {
 }
 
 // False when the lock was not free in time; the action did not run then.
-template <class F, class G>
-bool TryLockAndRun(std::recursive_timed_mutex& lock, F&& action, G&& onFail, int timeout = 1000) {  // ms
-  std::unique_lock guard(lock, std::chrono::milliseconds(timeout));
+template <class Lock, class F, class G>
+bool TryLockAndRun(Lock& lock, F&& action, G&& onFail, int timeout = 1000) {  // ms
+  auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(timeout);
+  std::unique_lock guard(lock, std::try_to_lock);
+  while (!guard && std::chrono::steady_clock::now() < end) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    (void)guard.try_lock();
+  }
   if (guard) return action(), true;
   onFail();
   DebugQel::LogError("TryLockAndRun failed! Timeout: " + std::to_string(timeout));
