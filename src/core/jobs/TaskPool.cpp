@@ -14,7 +14,7 @@ namespace Qel::Core {
 
 namespace {
 
-constexpr int BACKGROUND_NICENESS = 5;
+constexpr int BACKGROUND_NICENESS = 3;
 
 void LowerThreadPriority() {
 #ifdef __linux__
