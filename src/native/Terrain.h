@@ -47,7 +47,8 @@ class Terrain {
   GeneratedColumn Provide(KitloCore::DimensionType dimension, int x, int z) const;
 
   KitloCore::Vector3i SpawnPosition(KitloCore::Vector3i wanted) const;  // dry land near `wanted`; y is left alone
-  float Temperature(int x, int y, int z) const;                         // times 100: rain above 15, else snow
+  // Degrees times 100: it rains from 16 on; below that everything under the sky is covered by snow or ice.
+  float Temperature(int x, int y, int z) const;
   std::optional<KitloCore::Vector3i> FindNearestVillage(KitloCore::Vector3i from, int radius) const;  // bounded search
 
   const TerrainOptions& Options() const;

@@ -107,7 +107,7 @@ TEST(Terrain, StandsOnItsOwn) {
         }
         if ((x + z) % 41 == 0) {
           ItemId top = region.At(x, region.Top(x, z), z);
-          bool cold = int(terrain.Temperature(region.X() + x, 64, region.Z() + z) * 100) <= 15;
+          bool cold = int(terrain.Temperature(region.X() + x, 64, region.Z() + z)) <= 15;
           wrongSnow += cold != (top == ItemId::Snow || top == ItemId::Ice);
         }
       }

@@ -8,7 +8,7 @@
 namespace Qel::Native {
 
 inline constexpr int SEA_LEVEL = 56;   // the highest cell of the sea
-inline constexpr int FREEZES_AT = 15;  // degrees times 100, as Terrain::Temperature() gives them
+inline constexpr int FREEZES_AT = 15;  // in whole degrees times 100, as Terrain::Temperature() gives them
 
 // Which lakes there are.
 struct LakeOptions {

@@ -425,7 +425,7 @@ float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z) {
   Land land(seed, lakes, x & ~15, z & ~15);
   Sheet heat;
   Spread(land.Heat, heat);
-  return heat.Cell(x & 15, z & 15) * 0.01f;
+  return heat.Cell(x & 15, z & 15);
 }
 
 }  // namespace Qel::Native

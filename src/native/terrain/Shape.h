@@ -42,7 +42,7 @@ struct Shape {
 
 void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out);
 
-// Degrees; the same answer that MakeShape() decides on snow with.
+// As in Land, and what MakeShape() decides on snow by.
 float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z);
 
 }  // namespace Qel::Native
