@@ -5,6 +5,7 @@
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/ui/UiSystem.h"
 
 namespace Qel::Engine {
 
@@ -13,11 +14,15 @@ struct Modules::State {
       : App(application),
         Player(application.Frames(), application.Window()),
         Drawing(application.Frames(), application.Window()),
-        Objects(application.Frames()) {
+        Objects(application.Frames()),
+        Screens(application.Frames()) {
+    App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
   }
   ~State() {
+    Objects.Clear();  // before what they belong to
+    App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
   }
@@ -25,7 +30,8 @@ struct Modules::State {
   Application& App;
   InputSystem Player;
   Graphics Drawing;
-  SceneSystem Objects;  // its components hold meshes and textures: they go first
+  SceneSystem Objects;
+  UiSystem Screens;
 };
 
 Modules::Modules(Application& application) : _state(std::make_unique<State>(application)) {}

@@ -1,4 +1,4 @@
-// A fixture with the whole engine, drawing 480 x 270 pixels off screen on the virtual clock.
+// A fixture with the whole engine, drawing off screen on the virtual clock.
 #pragma once
 #include <gtest/gtest.h>
 
@@ -11,11 +11,13 @@ namespace Qel::Testing {
 
 class Offscreen : public testing::Test {
  protected:
-  static Engine::ApplicationOptions Options() {
+  explicit Offscreen(int width = 480, int height = 270) : App(Options(width, height)) {}
+
+  static Engine::ApplicationOptions Options(int width, int height) {
     Engine::ApplicationOptions options;
     options.Picture = Engine::ApplicationOptions::Output::Offscreen;
-    options.Width = 480;
-    options.Height = 270;
+    options.Width = width;
+    options.Height = height;
     options.DataFolder = testing::TempDir() + "offscreen";
     options.VirtualStep = 1.0f / 30;
     options.UseNetwork = false;
@@ -28,7 +30,7 @@ class Offscreen : public testing::Test {
     return Engine::Screen::Capture();
   }
 
-  Engine::Application App{Options()};
+  Engine::Application App;
   Engine::Modules Parts{App};
 };
 

@@ -162,6 +162,12 @@ void RegisterElement(std::string name, ElementBuilder apply) {
   Known().Elements.insert_or_assign(std::move(name), apply);
 }
 
+Component& PutComponent(SceneObject& object, std::unique_ptr<Component> component) {
+  Component& added = *component;
+  SceneAccess::PutComponent(object, std::move(component));
+  return added;
+}
+
 void RegisterComponent(std::string name, ComponentMaker make) {
   Known().Components.insert_or_assign(std::move(name), make);
 }

@@ -63,6 +63,9 @@ ObjectRef Instantiate(const Template& source, ObjectRef parent = {}, const Insta
 using ElementBuilder = void (*)(SceneObject& object, const TemplateNode& node);
 void RegisterElement(std::string name, ElementBuilder apply);
 
+// For such a function: the component wakes up with all others of the template.
+Component& PutComponent(SceneObject& object, std::unique_ptr<Component> component);
+
 // Components named by `<Component type="...">`.
 using ComponentMaker = std::unique_ptr<Component> (*)();
 void RegisterComponent(std::string name, ComponentMaker make);

@@ -1,0 +1,54 @@
+// Text broken into lines and set into a box: what labels draw. Plain data apart from the font; main thread.
+//
+// Rich text: <b> <i> <color=red> <color=#RRGGBB> <color=#RRGGBBAA> with their closing tags. Anything else between angle
+// brackets is shown as written.
+#pragma once
+#include <cstdint>
+#include <optional>
+#include <string_view>
+#include <vector>
+
+#include "engine/base/Color.h"
+#include "engine/base/Geometry.h"
+#include "engine/text/Font.h"
+
+namespace Qel::Engine {
+
+enum class TextAlign : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
+
+struct TextStyle {
+  float Pixels = 16;
+  Color Tint = WHITE;
+  TextAlign Align = TextAlign::TopLeft;
+  bool IsRich = true, Wraps = true, IsBold = false;
+  float LineSpacing = 1;
+};
+
+struct TextLayout {
+  struct Quad {
+    Rect Place, Uv;  // Place: pixels from the bottom left of the box
+    Rgba8 Tint;
+    float Slant = 0;  // the top lies that much farther right
+  };
+  struct Stop {  // where a caret can stand
+    uint32_t Byte;
+    float X, Y;  // Y: bottom of the line
+  };
+
+  std::vector<Quad> Quads;
+  std::vector<Stop> Stops;  // by place in the text; only for text that is not rich
+  Vec2 Size{0};             // of the text itself
+  float LineHeight = 0;
+  int Lines = 0;
+
+  // `box` in pixels; a height of 0 sets the text from its top down to whatever it needs.
+  void Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box);
+};
+
+// A name or "#RRGGBB", "#RRGGBBAA".
+std::optional<Rgba8> ReadColor(std::string_view text);
+
+// Without drawing anything; the width of the longest line when it does not have to wrap.
+Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width = 0);
+
+}  // namespace Qel::Engine

@@ -1,0 +1,45 @@
+// Something that answers to fingers and mouse: base of buttons, fields and lists, and usable by itself.
+//
+// A click needs press and release on the same control; Up comes before Clicked. Drags go to the innermost control with
+// a listener, else to the scroll view around it, and a drag that somebody takes cancels the click. A handler may
+// destroy the control.
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Engine {
+
+class Control : public Component {
+ public:
+  Event<int, Vec2> Down, Up;  // finger, pixels
+  Event<> Clicked;
+  Event<> Exited;  // the pressing finger has left
+  Event<int, Vec2> DragBegan;
+  Event<int, Vec2, Vec2> Dragged;  // ..., delta
+  Event<int, Vec2> DragEnded;
+  Event<Ref<Control>> Dropped;  // another control was dragged here and let go
+
+  bool IsInteractable() const { return _isInteractable; }
+  void SetInteractable(bool on);
+  bool IsPressed() const { return _isPressed; }
+
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  friend struct UiAccess;
+  virtual void OnPress(int /*finger*/, Vec2 /*pixel*/) {}
+  virtual void OnRelease(int /*finger*/, Vec2 /*pixel*/) {}
+  virtual void OnClick() { Clicked.Raise(); }
+  virtual bool TakesDrags() const { return !DragBegan.IsEmpty() || !Dragged.IsEmpty(); }
+  virtual void OnDragBegin(int finger, Vec2 pixel) { DragBegan.Raise(finger, pixel); }
+  virtual void OnDrag(int finger, Vec2 pixel, Vec2 delta) { Dragged.Raise(finger, pixel, delta); }
+  virtual void OnDragEnd(int finger, Vec2 pixel) { DragEnded.Raise(finger, pixel); }
+  virtual bool OnScroll(Vec2 /*notches*/) { return false; }  // true: taken
+  virtual void OnState() {}                                  // pressed or interactable has changed
+
+ private:
+  bool _isInteractable = true, _isPressed = false;
+};
+
+}  // namespace Qel::Engine

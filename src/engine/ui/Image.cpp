@@ -1,0 +1,117 @@
+#include "engine/ui/Image.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Internal.h"
+
+namespace Qel::Engine {
+namespace {
+
+Rect Part(const Rect& whole, float left, float bottom, float right, float top) {  // shares of it
+  return {whole.X + whole.Width * left, whole.Y + whole.Height * bottom, whole.Width * (right - left),
+          whole.Height * (top - bottom)};
+}
+
+}  // namespace
+
+void Image::SetPicture(SpritePtr sprite) { _sprite = std::move(sprite); }
+void Image::SetMaterial(MaterialPtr material) { _material = std::move(material); }
+void Image::SetFillAmount(float amount) { _fill = std::clamp(amount, 0.0f, 1.0f); }
+void Image::SetNativeSize() {
+  if (_sprite) Node().SetSize(_sprite->Size() * PixelSize);
+}
+Vec2 Image::PreferredSize(float) { return _sprite ? _sprite->Size() * PixelSize : Vec2(0); }
+
+void Image::Paint(UiPainter& painter) {
+  Rect place = Node().LocalRect();
+  const Rgba8 tint = (_tint * _state).ToRgba8();
+  float cut[4] = {0, 0, 1, 1};  // left, bottom, right, top
+  if (_fill < 1) {
+    if (_fill <= 0) return;
+    bool isUpper = FillFrom == Fill::FromRight || FillFrom == Fill::FromTop;
+    int side = FillFrom == Fill::FromLeft || FillFrom == Fill::FromRight ? 0 : 1;
+    isUpper ? cut[side] = 1 - _fill : cut[side + 2] = _fill;
+  }
+  if (!_sprite) return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), {}, tint, {}, _material);
+
+  const Rect uv = _sprite->Uv();
+  const TexturePtr& texture = _sprite->Picture();
+  const Border& border = _sprite->Edges();
+  Vec2 size = _sprite->Size();
+  // A sprite pixel becomes a whole number of screen pixels.
+  float pixel = std::max(std::round(PixelSize * painter.Unit()), 1.0f) / painter.Unit();
+  if (IsTiled) {
+    Vec2 tile = size * pixel;
+    for (float y = 0; y < place.Height; y += tile.y)
+      for (float x = 0; x < place.Width; x += tile.x) {
+        Vec2 share(std::min((place.Width - x) / tile.x, 1.0f), std::min((place.Height - y) / tile.y, 1.0f));
+        painter.Quad({place.X + x, place.Y + y, tile.x * share.x, tile.y * share.y}, Part(uv, 0, 0, share.x, share.y),
+                     tint, texture, _material);
+      }
+    return;
+  }
+  if (border == Border()) {
+    if (KeepsAspect) {
+      float factor = std::min(place.Width / size.x, place.Height / size.y);
+      place = {place.Center().x - size.x * factor / 2, place.Center().y - size.y * factor / 2, size.x * factor,
+               size.y * factor};
+    }
+    return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), Part(uv, cut[0], cut[1], cut[2], cut[3]), tint,
+                        texture, _material);
+  }
+
+  // Nine parts. Borders shrink together when there is no room for both.
+  float shrink = std::min({1.0f, place.Width / std::max((border.Left + border.Right) * pixel, 1e-3f),
+                           place.Height / std::max((border.Bottom + border.Top) * pixel, 1e-3f)});
+  float thick = pixel * shrink;
+  const float x[] = {0, border.Left * thick / place.Width, 1 - border.Right * thick / place.Width, 1};
+  const float y[] = {0, border.Bottom * thick / place.Height, 1 - border.Top * thick / place.Height, 1};
+  const float u[] = {0, border.Left / size.x, 1 - border.Right / size.x, 1};
+  const float v[] = {0, border.Bottom / size.y, 1 - border.Top / size.y, 1};
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column) {
+      float left = std::max(x[column], cut[0]), right = std::min(x[column + 1], cut[2]);
+      float bottom = std::max(y[row], cut[1]), top = std::min(y[row + 1], cut[3]);
+      if (left >= right || bottom >= top) continue;
+      auto map = [](float at, const float* from, const float* to) {
+        return to[0] + (to[1] - to[0]) * (at - from[0]) / (from[1] - from[0]);
+      };
+      Rect from = Part(uv, map(left, x + column, u + column), map(bottom, y + row, v + row),
+                       map(right, x + column, u + column), map(top, y + row, v + row));
+      painter.Quad(Part(place, left, bottom, right, top), from, tint, texture, _material);
+    }
+}
+
+bool Image::SetField(std::string_view name, std::string_view value) {
+  if (name == "sprite") {
+    SetPicture(value.empty() ? nullptr : Resources::Load<Sprite>(value));
+  } else if (name == "fill") {
+    SetFillAmount(Fields::Number(value));
+  } else if (name == "fillFrom") {
+    FillFrom = value == "right"    ? Fill::FromRight
+               : value == "bottom" ? Fill::FromBottom
+               : value == "top"    ? Fill::FromTop
+                                   : Fill::FromLeft;
+  } else if (name == "keepAspect") {
+    KeepsAspect = Fields::Flag(value);
+  } else if (name == "tiled") {
+    IsTiled = Fields::Flag(value);
+  } else if (name == "pixelSize") {
+    PixelSize = Fields::Number(value);
+  } else if (name == "material") {
+    SetMaterial(Resources::Load<Material>(value));
+  } else {
+    return Visual::SetField(name, value);
+  }
+  return true;
+}
+
+void RawImage::Paint(UiPainter& painter) { painter.Quad(Node().LocalRect(), Uv, _tint.ToRgba8(), _texture, _material); }
+
+}  // namespace Qel::Engine

@@ -1,0 +1,117 @@
+// What the sources of this folder share. Nobody else includes it.
+#pragma once
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/gfx/Painter.h"
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "engine/ui/UiSystem.h"
+#include "engine/ui/Visual.h"
+
+namespace Qel::Engine {
+
+class InputField;
+
+struct UiSystem::State {
+  explicit State(FrameLoop& frames) : Frames(frames) {}
+
+  void LayOut();
+  void Paint();
+  void Listen();
+
+  void OnDown(int finger, Vec2 pixel);
+  void OnUp(int finger, Vec2 pixel, float seconds);
+  void OnDragBegin(int finger, Vec2 pixel, Vec2 start);
+  void OnDragMove(int finger, Vec2 pixel, Vec2 delta);
+  void OnDragEnd(int finger, Vec2 pixel);
+  void OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken);
+
+  struct Press {
+    Ref<Control> Pressed, Dragger;
+    bool HasLeft = false, IsDragTaken = false, IsUp = false;
+  };
+
+  FrameLoop& Frames;
+  std::vector<Canvas*> Canvases;  // active ones, the newest last
+  std::map<int, Press> Presses;   // by finger
+  Ref<InputField> Focused;
+  ITextSource* Texts = nullptr;
+  uint32_t TextVersion = 1;
+  std::map<std::string, std::string> Missing;  // names by template
+  std::vector<ScreenBatch> Batches;            // kept for their memory
+  MaterialPtr Look;
+};
+
+// Turns rectangles of screen objects into triangles; neighbours of one texture go together.
+class UiPainter {
+ public:
+  explicit UiPainter(UiSystem::State& state) : _state(state), _unit(Ui::ScaleFactor()) {}
+
+  void Begin(const RectNode& node, float alpha, const std::optional<Rect>& clip);
+
+  float Unit() const { return _unit; }  // pixels
+  // `place` in units around the pivot. Without a texture: plain colour.
+  void Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture, const MaterialPtr& material = {});
+  void Text(const TextLayout& layout, const Rect& box);
+
+  int Count() const { return _count; }
+
+ private:
+  Vec2 ToPixels(Vec2 local) const { return _origin + _right * local.x + _up * local.y; }
+  ScreenBatch& Batch(const TexturePtr& texture, const MaterialPtr& material);
+  void Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint);
+
+  UiSystem::State& _state;
+  float _unit;
+  Vec2 _origin{0}, _right{1, 0}, _up{0, 1};
+  float _alpha = 1;
+  bool _isUpright = true;
+  std::optional<Rect> _clip;
+  int _count = 0;
+};
+
+struct UiAccess {
+  static UiSystem::State& State();
+
+  static std::vector<Canvas*> Layers();  // in drawing order
+  static bool IsLayer(const Canvas& canvas);
+  static void LayOutCanvas(Canvas& canvas);
+  static void Place(RectNode& node, const Rect& parent);
+  static void PlaceInside(RectNode& node);
+  static void PaintTree(UiPainter& painter, const SceneObject& object, float alpha, std::optional<Rect> clip,
+                        bool isTop);
+  static const RectNode* Hit(const SceneObject& object, Vec2 pixel, bool isTop);
+  static const RectNode* Hit(Vec2 pixel);
+
+  static std::vector<Visual*>& Visuals(RectNode& node) { return node._visuals; }
+  static LayoutGroup*& Group(RectNode& node) { return node._group; }
+  static LayoutElement*& Element(RectNode& node) { return node._element; }
+  static void SetClips(RectNode& node, bool on) { node._clips = on; }
+  static Vec2 PreferredSize(RectNode& node, float width);
+  static Vec2 ActualSize(const RectNode& node) { return node._actualSize; }
+
+  static void SetPressed(Control& control, bool on);
+  static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }
+  static void Release(Control& c, int finger, Vec2 pixel) { c.OnRelease(finger, pixel), c.Up.Raise(finger, pixel); }
+  static void Click(Control& c) { c.OnClick(); }
+  static bool TakesDrags(const Control& c) { return c.TakesDrags(); }
+  static void DragBegin(Control& c, int finger, Vec2 pixel) { c.OnDragBegin(finger, pixel); }
+  static void Drag(Control& c, int finger, Vec2 pixel, Vec2 delta) { c.OnDrag(finger, pixel, delta); }
+  static void DragEnd(Control& c, int finger, Vec2 pixel) { c.OnDragEnd(finger, pixel); }
+  static bool Scroll(Control& c, Vec2 notches) { return c.OnScroll(notches); }
+};
+
+// Pictures of the usual controls: "Ui/Button" and so on, or a plain stand-in where the assets have none.
+SpritePtr SkinSprite(const std::string& name);
+inline constexpr float SKIN_PIXEL = 4;  // units of one of their pixels
+
+void RegisterWidgets();
+
+}  // namespace Qel::Engine

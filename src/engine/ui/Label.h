@@ -1,0 +1,57 @@
+// Text on a screen. A text that begins with "@" is an id that Ui's text source translates, again whenever the language
+// changes. Unchanged text costs nothing but its drawing.
+#pragma once
+#include <string>
+
+#include "engine/text/TextLayout.h"
+#include "engine/ui/Visual.h"
+
+namespace Qel::Engine {
+
+class Label : public Visual {
+ public:
+  const std::string& Text() const { return _text; }  // as set
+  const std::string& ShownText();                    // translated
+  void SetText(std::string text);
+  void RefreshText();  // asks the text source again
+
+  float FontSize() const { return _fontSize; }
+  void SetFontSize(float units);
+  void SetBestFit(float smallest);  // shrinks down to that size until the text fits; 0 = off
+  void SetAlign(TextAlign align);
+  void SetWraps(bool on);
+  void SetRich(bool on);
+  void SetBold(bool on);
+  void SetFont(FontPtr font);
+  void SetLineSpacing(float factor);
+
+  float PreferredWidth();   // of the text in one line, in units
+  float PreferredHeight();  // at the present width
+  const TextLayout& Layout();
+
+  void Paint(UiPainter& painter) override;
+  Vec2 PreferredSize(float width) override;
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  void OnTint() override { _isStale = true; }
+
+ private:
+  TextStyle Style(float fontSize) const;
+  void Change();
+  Font& Letters();
+
+  std::string _text, _shown;
+  FontPtr _font;
+  TextStyle _style;
+  float _fontSize = 44, _smallestSize = 0;
+  TextLayout _layout;
+  Vec2 _layoutBox{0};
+  float _layoutScale = 0;
+  uint32_t _sheetVersion = 0, _textVersion = 0;
+  Vec2 _measured{0};  // in pixels, for that width in units
+  float _measuredWidth = -1, _measuredScale = 0;
+  bool _isStale = true;
+};
+
+}  // namespace Qel::Engine

@@ -1,0 +1,173 @@
+#include "engine/ui/Layouts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Internal.h"
+
+namespace Qel::Engine {
+namespace {
+
+struct Item {
+  RectNode* Node;
+  Vec2 Size{0}, Flexible{0};
+};
+
+std::vector<Item> Children(RectNode& node) {
+  std::vector<Item> items;
+  SceneObject& object = node.Object();
+  for (int i = 0; i < object.ChildCount(); ++i) {
+    ObjectRef child = object.ChildAt(i);
+    if (!child->IsActive()) continue;
+    Ref<RectNode> inner = child->Find<RectNode>();
+    const LayoutElement* element = inner ? UiAccess::Element(*inner) : nullptr;
+    if (!inner || (element && element->IsIgnored)) continue;
+    items.push_back({inner.Get(), Vec2(0), element ? element->Flexible : Vec2(0)});
+  }
+  return items;
+}
+
+// `corner` from the upper left corner of the parent, y down.
+void Put(RectNode& child, Vec2 corner, Vec2 size) {
+  child.SetAnchors({0, 1}, {0, 1});
+  child.SetOffsets({corner.x, -corner.y - size.y}, {corner.x + size.x, -corner.y});
+}
+
+}  // namespace
+
+void LayoutElement::OnCreate() { UiAccess::Element(RectNode::Of(Object())) = this; }
+void LayoutElement::OnDestroy() {
+  if (Ref<RectNode> node = Object().Find<RectNode>()) UiAccess::Element(*node) = nullptr;
+}
+
+bool LayoutElement::SetField(std::string_view name, std::string_view value) {
+  auto point = [&] {
+    auto n = Fields::Numbers(value, 2, 2);
+    return Vec2(n[0], n[1]);
+  };
+  if (name == "minimum")
+    Minimum = point();
+  else if (name == "preferred")
+    Preferred = point();
+  else if (name == "flexible")
+    Flexible = point();
+  else if (name == "ignored")
+    IsIgnored = Fields::Flag(value);
+  else
+    return false;
+  return true;
+}
+
+void LayoutGroup::OnCreate() { UiAccess::Group(RectNode::Of(Object())) = this; }
+void LayoutGroup::OnDestroy() {
+  if (Ref<RectNode> node = Object().Find<RectNode>()) UiAccess::Group(*node) = nullptr;
+}
+
+bool LayoutGroup::SetField(std::string_view name, std::string_view value) {
+  if (name == "padding") {
+    auto n = Fields::Numbers(value, 1, 4);
+    Around = n.size() == 4 ? Padding{n[0], n[1], n[2], n[3]} : Padding{n[0], n[0], n[0], n[0]};
+  } else if (name == "spacing") {
+    auto n = Fields::Numbers(value, 1, 2);
+    Spacing = {n[0], n.back()};
+  } else if (name == "alignment") {
+    auto n = Fields::Numbers(value, 2, 2);
+    Alignment = {n[0], n[1]};
+  } else if (name == "fit") {
+    FitsWidth = value != "height";
+    FitsHeight = value != "width";
+  } else {
+    return false;
+  }
+  return true;
+}
+
+Vec2 LinearLayout::PreferredSize(RectNode& node, float width) {
+  int along = _isVertical ? 1 : 0;
+  Vec2 edges(Around.Left + Around.Right, Around.Top + Around.Bottom), sum(0);
+  std::vector<Item> items = Children(node);
+  for (Item& item : items) {
+    Vec2 size = UiAccess::PreferredSize(*item.Node, _isVertical && width > 0 ? width - edges.x : 0);
+    sum[along] += size[along];
+    sum[1 - along] = std::max(sum[1 - along], size[1 - along]);
+  }
+  if (!items.empty()) sum[along] += Spacing[along] * static_cast<float>(items.size() - 1);
+  return sum + edges;
+}
+
+void LinearLayout::Arrange(RectNode& node) {
+  int along = _isVertical ? 1 : 0, across = 1 - along;
+  Rect rect = node.LocalRect();
+  Vec2 room = rect.Size() - Vec2(Around.Left + Around.Right, Around.Top + Around.Bottom);
+  std::vector<Item> items = Children(node);
+  if (items.empty()) return;
+  float used = Spacing[along] * static_cast<float>(items.size() - 1), flexible = 0;
+  for (Item& item : items) {
+    item.Size = UiAccess::PreferredSize(*item.Node, _isVertical ? room.x : 0);
+    used += item.Size[along];
+    flexible += item.Flexible[along];
+  }
+  float left = std::max(room[along] - used, 0.0f);
+  if (flexible > 0) {
+    for (Item& item : items) item.Size[along] += left * item.Flexible[along] / std::max(flexible, 1.0f);
+    left = flexible < 1 ? left * (1 - flexible) : 0;
+  }
+  Vec2 corner(Around.Left, Around.Top);
+  corner[along] += left * (_isVertical ? 1 - Alignment.y : Alignment.x);
+  for (Item& item : items) {
+    if (StretchesChildren) item.Size[across] = room[across];
+    Vec2 at = corner;
+    at[across] += (room[across] - item.Size[across]) * (_isVertical ? Alignment.x : 1 - Alignment.y);
+    Put(*item.Node, at, item.Size);
+    corner[along] += item.Size[along] + Spacing[along];
+  }
+}
+
+bool LinearLayout::SetField(std::string_view name, std::string_view value) {
+  if (name != "stretch") return LayoutGroup::SetField(name, value);
+  StretchesChildren = Fields::Flag(value);
+  return true;
+}
+
+int GridLayout::Columns(float width) const {
+  if (FixedColumns > 0) return FixedColumns;
+  float room = width - Around.Left - Around.Right + Spacing.x;
+  return std::max(static_cast<int>((room + 0.01f) / (CellSize.x + Spacing.x)), 1);
+}
+
+Vec2 GridLayout::PreferredSize(RectNode& node, float width) {
+  int count = static_cast<int>(Children(node).size());
+  int columns = width > 0 || FixedColumns > 0 ? Columns(width) : std::max(count, 1),
+      rows = (count + columns - 1) / columns;
+  auto extent = [](int n, float cell, float gap) { return n > 0 ? n * (cell + gap) - gap : 0.0f; };
+  return {extent(std::min(columns, count), CellSize.x, Spacing.x) + Around.Left + Around.Right,
+          extent(rows, CellSize.y, Spacing.y) + Around.Top + Around.Bottom};
+}
+
+void GridLayout::Arrange(RectNode& node) {
+  std::vector<Item> items = Children(node);
+  float width = node.LocalRect().Width;
+  int columns = Columns(width);
+  float used = columns * (CellSize.x + Spacing.x) - Spacing.x + Around.Left + Around.Right;
+  float start = Around.Left + std::max(width - used, 0.0f) * Alignment.x;
+  for (int i = 0; i < static_cast<int>(items.size()); ++i)
+    Put(*items[i].Node,
+        {start + (i % columns) * (CellSize.x + Spacing.x), Around.Top + (i / columns) * (CellSize.y + Spacing.y)},
+        CellSize);
+}
+
+bool GridLayout::SetField(std::string_view name, std::string_view value) {
+  if (name == "cell") {
+    auto n = Fields::Numbers(value, 2, 2);
+    CellSize = {n[0], n[1]};
+  } else if (name == "columns") {
+    FixedColumns = Fields::Whole(value);
+  } else {
+    return LayoutGroup::SetField(name, value);
+  }
+  return true;
+}
+
+}  // namespace Qel::Engine

@@ -1,0 +1,38 @@
+#pragma once
+#include "engine/ui/Control.h"
+
+namespace Qel::Engine {
+
+class RectNode;
+
+// A handle on a bar. Its children "Fill" and "Handle", where there are some, follow the value.
+class Slider : public Control {
+ public:
+  Event<float> Changed;  // only on a real change, also from code
+  Event<> Released;      // the finger has let go
+
+  float Min() const { return _min; }
+  float Max() const { return _max; }
+  void SetRange(float min, float max, bool whole = false);
+  float Value() const { return _value; }
+  void SetValue(float value);  // clamped
+  void SetSilently(float value);
+
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  void OnCreate() override { Show(); }
+  void OnPress(int finger, Vec2 pixel) override;
+  void OnRelease(int, Vec2) override { Released.Raise(); }
+  bool TakesDrags() const override { return true; }
+  void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
+
+ private:
+  float Fit(float value) const;
+  void Show();
+
+  float _min = 0, _max = 1, _value = 0;
+  bool _isWhole = false;
+};
+
+}  // namespace Qel::Engine

@@ -1,0 +1,50 @@
+// Screens as a whole. Main thread.
+//
+// A canvas is 1080 units high, and more only on screens narrower than 4:3.
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "engine/base/Geometry.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Engine {
+
+class Control;
+class RectNode;
+
+class ITextSource {
+ public:
+  virtual ~ITextSource() = default;
+  virtual std::string Text(std::string_view id) = 0;  // without the "@"
+};
+
+namespace Ui {
+
+float ScaleFactor();              // pixels of one unit
+Rect SafeArea();                  // in units, free of notches and rounded corners
+void RebuildNow(RectNode& node);  // lays it out at once, with everything below it; ancestors as they are
+void RefreshTexts();              // after a change of language
+void SetTextSource(ITextSource* source);
+ITextSource* TextSource();
+
+bool IsOver(Vec2 pixel);             // whether a control or picture takes that point
+Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
+
+}  // namespace Ui
+
+// Fills a member with what a template must have. All missing names of one screen are reported together.
+void ReportMissing(const ObjectRef& root, std::string_view path);
+template <class C>
+void Bind(const ObjectRef& root, std::string_view path, Ref<C>& member) {
+  ObjectRef object = root ? root->Child(path) : ObjectRef();
+  member = object ? object->Find<C>() : Ref<C>();
+  if (!member) ReportMissing(root, path);
+}
+inline void Bind(const ObjectRef& root, std::string_view path, ObjectRef& member) {
+  member = root ? root->Child(path) : ObjectRef();
+  if (!member) ReportMissing(root, path);
+}
+
+}  // namespace Qel::Engine

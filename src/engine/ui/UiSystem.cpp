@@ -1,0 +1,394 @@
+#include "engine/ui/UiSystem.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "engine/base/Log.h"
+#include "engine/frame/FrameLoop.h"
+#include "engine/gfx/Graphics.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Texture.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Internal.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/ScrollView.h"
+
+namespace Qel::Engine {
+namespace {
+
+constexpr size_t MOST_VERTICES = 65532;  // of one batch, in 16 bits
+
+UiSystem::State* current = nullptr;
+
+Rect Common(const Rect& a, const Rect& b) {
+  Vec2 low(std::max(a.X, b.X), std::max(a.Y, b.Y));
+  Vec2 high(std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y));
+  return {low.x, low.y, std::max(high.x - low.x, 0.0f), std::max(high.y - low.y, 0.0f)};
+}
+
+}  // namespace
+
+UiSystem::State& UiAccess::State() {
+  if (!current) throw std::logic_error("There are no screens: nobody has made a UiSystem");
+  return *current;
+}
+
+UiSystem::UiSystem(FrameLoop& frames) : _state(std::make_unique<State>(frames)) {
+  if (current) throw std::logic_error("There is a UiSystem already");
+  current = _state.get();
+  StartFonts();
+  RegisterWidgets();
+  frames.AddHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
+  Graphics::Overlay().Add(Delegate<>::Bind<&State::Paint>(_state.get()));
+  _state->Listen();
+}
+
+UiSystem::~UiSystem() {
+  _state->Frames.RemoveHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
+  Graphics::Overlay().Remove(Delegate<>::Bind<&State::Paint>(_state.get()));
+  current = nullptr;
+  _state.reset();
+  StopFonts();
+}
+
+void UiSystem::Reset() {
+  _state->Presses.clear();
+  _state->Texts = nullptr;
+  _state->Listen();
+}
+
+void UiSystem::State::Listen() {
+  TouchHub& touches = Input::Touches();
+  touches.Down.Add(Delegate<int, Vec2>::Bind<&State::OnDown>(this));
+  touches.Up.Add(Delegate<int, Vec2, float>::Bind<&State::OnUp>(this));
+  touches.DragBegin.Add(Delegate<int, Vec2, Vec2>::Bind<&State::OnDragBegin>(this));
+  touches.DragMove.Add(Delegate<int, Vec2, Vec2>::Bind<&State::OnDragMove>(this));
+  touches.DragEnd.Add(Delegate<int, Vec2>::Bind<&State::OnDragEnd>(this));
+  Input::Scrolled.Add(Delegate<Vec2, Vec2, bool&>::Bind<&State::OnScroll>(this));
+}
+
+// Layout
+
+Vec2 UiAccess::PreferredSize(RectNode& node, float width) {
+  Vec2 size(0);
+  if (node._group) {
+    size = node._group->PreferredSize(node, width);
+  } else {
+    for (Visual* visual : node._visuals) {
+      Vec2 wanted = visual->PreferredSize(width);
+      size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
+    }
+    if (node._visuals.empty() || size == Vec2(0)) size = node._size;
+  }
+  if (const LayoutElement* element = node._element) {
+    for (int i = 0; i < 2; ++i) {
+      if (element->Preferred[i] >= 0) size[i] = element->Preferred[i];
+      if (element->Minimum[i] >= 0) size[i] = std::max(size[i], element->Minimum[i]);
+    }
+  }
+  return size;
+}
+
+void UiAccess::Place(RectNode& node, const Rect& parent) {
+  Vec2 between = (node._anchorMax - node._anchorMin) * parent.Size();
+  if (const LayoutGroup* group = node._group; group && (group->FitsWidth || group->FitsHeight)) {
+    if (group->FitsWidth) node._size.x = PreferredSize(node, 0).x - between.x;
+    if (group->FitsHeight) node._size.y = PreferredSize(node, between.x + node._size.x).y - between.y;
+  }
+  node._actualSize = between + node._size;
+  Vec2 anchor = node._anchorMin + (node._anchorMax - node._anchorMin) * node._pivot;
+  node.Pose().SetLocalPosition(Vec3(parent.Min() + anchor * parent.Size() + node._position, 0));
+  PlaceInside(node);
+}
+
+void UiAccess::PlaceInside(RectNode& node) {
+  if (node._group) node._group->Arrange(node);
+  SceneObject& object = node.Object();
+  Rect rect = node.LocalRect();
+  for (int i = 0; i < object.ChildCount(); ++i) {
+    ObjectRef child = object.ChildAt(i);
+    if (!child->IsActive()) continue;
+    if (Ref<RectNode> inner = child->Find<RectNode>()) Place(*inner, rect);
+  }
+}
+
+bool UiAccess::IsLayer(const Canvas& canvas) {
+  return canvas.SortOrder != 0 || !canvas.Object().Parent() || !canvas.Object().Parent()->FindAbove<Canvas>();
+}
+
+void UiAccess::LayOutCanvas(Canvas& canvas) {
+  ObjectRef parent = canvas.Object().Parent();
+  if (parent && parent->FindAbove<Canvas>()) return;  // laid out with that one
+  PixelSize size = Screen::Size();
+  Vec2 pixels(size.Width, size.Height);
+  RectNode& node = RectNode::Of(canvas.Object());
+  node._actualSize = pixels / Ui::ScaleFactor();
+  node.Pose().SetLocal(Vec3(pixels * node._pivot, 0), NO_ROTATION, Vec3(Ui::ScaleFactor()));
+  PlaceInside(node);
+}
+
+void UiSystem::State::LayOut() {
+  for (auto& [name, paths] : Missing) Log::Error("The screen " + name + " lacks " + paths);
+  Missing.clear();
+  std::vector<Canvas*> canvases = Canvases;
+  for (Canvas* canvas : canvases) UiAccess::LayOutCanvas(*canvas);
+}
+
+// Drawing
+
+std::vector<Canvas*> UiAccess::Layers() {
+  std::vector<Canvas*> layers;
+  for (Canvas* canvas : State().Canvases)
+    if (IsLayer(*canvas)) layers.push_back(canvas);
+  std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->SortOrder < b->SortOrder; });
+  return layers;
+}
+
+void UiAccess::PaintTree(UiPainter& painter, const SceneObject& object, float alpha, std::optional<Rect> clip,
+                         bool isTop) {
+  if (!object.IsActiveInTree()) return;
+  if (Ref<Canvas> canvas = object.Find<Canvas>(); canvas && canvas->IsEnabled()) {
+    if (!isTop && canvas->SortOrder != 0) return;
+    if (!canvas->Enabled) return;
+    alpha *= canvas->Alpha;
+  }
+  if (alpha <= 0) return;
+  if (Ref<RectNode> node = object.Find<RectNode>()) {
+    painter.Begin(*node, alpha, clip);
+    for (Visual* visual : node->_visuals)
+      if (visual->IsActive()) visual->Paint(painter);
+    if (node->_clips) clip = clip ? Common(*clip, node->PixelRect()) : node->PixelRect();
+    if (clip && (clip->Width <= 0 || clip->Height <= 0)) return;
+  }
+  for (int i = 0; i < object.ChildCount(); ++i) PaintTree(painter, *object.ChildAt(i), alpha, clip, false);
+}
+
+void UiSystem::State::Paint() {
+  if (!Look) Look = Material::Create("Ui");
+  UiPainter painter(*this);
+  for (Canvas* canvas : UiAccess::Layers()) {
+    float alpha = 1;
+    bool isShown = true;
+    for (ObjectRef above = canvas->Object().Parent(); above; above = above->Parent())
+      if (Ref<Canvas> outer = above->Find<Canvas>()) {
+        alpha *= outer->Alpha;
+        isShown = isShown && outer->Enabled;
+      }
+    if (isShown) UiAccess::PaintTree(painter, canvas->Object(), alpha, {}, true);
+  }
+  PixelSize size = Screen::Size();
+  PaintScreen(std::span(Batches).first(painter.Count()), Vec2(size.Width, size.Height));
+}
+
+void UiPainter::Begin(const RectNode& node, float alpha, const std::optional<Rect>& clip) {
+  const glm::mat3& basis = node.Pose().WorldBasis();
+  _origin = Vec2(node.Pose().Position());
+  _right = Vec2(basis[0]);
+  _up = Vec2(basis[1]);
+  _isUpright = _right.y == 0 && _up.x == 0;
+  _alpha = alpha;
+  _clip = clip;
+}
+
+ScreenBatch& UiPainter::Batch(const TexturePtr& texture, const MaterialPtr& material) {
+  const TexturePtr& picture = texture ? texture : Font::Sheet();
+  const MaterialPtr& look = material ? material : _state.Look;
+  if (_count > 0) {
+    ScreenBatch& last = _state.Batches[_count - 1];
+    if (last.Look == look && last.Picture == picture && last.Clip == _clip && last.Vertices.size() < MOST_VERTICES)
+      return last;
+  }
+  if (_count == static_cast<int>(_state.Batches.size())) _state.Batches.emplace_back();
+  ScreenBatch& batch = _state.Batches[_count++];
+  batch.Look = look;
+  batch.Picture = picture;
+  batch.Clip = _clip;
+  batch.Vertices.clear();
+  batch.Indices.clear();
+  return batch;
+}
+
+void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint) {
+  tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
+  uint16_t first = static_cast<uint16_t>(batch.Vertices.size());
+  const Vec2 places[] = {uv.Min(), {uv.X, uv.Max().y}, uv.Max(), {uv.Max().x, uv.Y}};
+  for (int i = 0; i < 4; ++i) batch.Vertices.push_back({corners[i], places[i], tint});
+  for (uint16_t i : {0, 1, 2, 0, 2, 3}) batch.Indices.push_back(first + i);
+}
+
+void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture,
+                     const MaterialPtr& material) {
+  Vec2 corners[] = {ToPixels(place.Min()), ToPixels({place.X, place.Max().y}), ToPixels(place.Max()),
+                    ToPixels({place.Max().x, place.Y})};
+  if (_isUpright)
+    for (Vec2& c : corners) c = {std::round(c.x), std::round(c.y)};
+  const Rect white{0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
+  Add(Batch(texture, material), corners, texture ? uv : white, tint);
+}
+
+void UiPainter::Text(const TextLayout& layout, const Rect& box) {
+  Vec2 corner = ToPixels(box.Min()), right = _right / _unit, up = _up / _unit;
+  if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
+  for (const TextLayout::Quad& quad : layout.Quads) {
+    auto at = [&](float x, float y) { return corner + right * x + up * y; };
+    const Rect& p = quad.Place;
+    const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
+                            at(p.Max().x, p.Y)};
+    Add(Batch({}, {}), corners, quad.Uv, quad.Tint);
+  }
+}
+
+// Touches
+
+const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop) {
+  if (!object.IsActiveInTree()) return nullptr;
+  if (Ref<Canvas> canvas = object.Find<Canvas>(); canvas && canvas->IsEnabled())
+    if ((!isTop && canvas->SortOrder != 0) || !canvas->Enabled || !canvas->BlocksInput) return nullptr;
+  Ref<RectNode> node = object.Find<RectNode>();
+  bool isInside = node && node->LocalRect().Contains(node->ToLocal(pixel));
+  if (node && node->_clips && !isInside) return nullptr;
+  for (int i = object.ChildCount() - 1; i >= 0; --i)
+    if (const RectNode* hit = Hit(*object.ChildAt(i), pixel, false)) return hit;
+  if (!isInside) return nullptr;
+  bool takes = std::any_of(node->_visuals.begin(), node->_visuals.end(),
+                           [](Visual* visual) { return visual->TakesTouches && visual->IsActive(); });
+  if (!takes) {
+    Ref<Control> control = object.Find<Control>();
+    takes = control && control->IsActive();
+  }
+  return takes ? node.Get() : nullptr;
+}
+
+const RectNode* UiAccess::Hit(Vec2 pixel) {
+  std::vector<Canvas*> layers = Layers();
+  for (size_t i = layers.size(); i-- > 0;)
+    if (const RectNode* hit = Hit(layers[i]->Object(), pixel, true)) return hit;
+  return nullptr;
+}
+
+void UiAccess::SetPressed(Control& control, bool on) {
+  if (control._isPressed == on) return;
+  control._isPressed = on;
+  control.OnState();
+}
+
+void UiSystem::State::OnDown(int finger, Vec2 pixel) {
+  Ref<Control> control = Ui::ControlAt(pixel);
+  if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
+  if (!control || !control->IsInteractable()) return;
+  Presses[finger] = {.Pressed = control};
+  UiAccess::SetPressed(*control, true);
+  UiAccess::Press(*control, finger, pixel);
+}
+
+void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
+  auto found = Presses.find(finger);
+  if (found == Presses.end()) return;
+  found->second.IsUp = true;
+  Press press = found->second;  // handlers may press again
+  if (!press.IsDragTaken) Presses.erase(found);
+  Ref<Control> below = Ui::ControlAt(pixel);
+  if (press.Pressed) {
+    UiAccess::SetPressed(*press.Pressed, false);
+    UiAccess::Release(*press.Pressed, finger, pixel);
+    if (!press.IsDragTaken && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())
+      UiAccess::Click(*press.Pressed);
+  }
+  if (press.IsDragTaken && press.Dragger && below && below != press.Dragger) below->Dropped.Raise(press.Dragger);
+}
+
+void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2) {
+  auto found = Presses.find(finger);
+  if (found == Presses.end() || !found->second.Pressed) return;
+  for (ObjectRef object(&found->second.Pressed->Object()); object; object = object->Parent()) {
+    Ref<Control> control = object->Find<Control>();
+    if (!control || !control->IsActive() || !UiAccess::TakesDrags(*control)) continue;
+    found->second.Dragger = control;
+    found->second.IsDragTaken = true;
+    UiAccess::SetPressed(*found->second.Pressed, false);
+    return UiAccess::DragBegin(*control, finger, pixel);
+  }
+}
+
+void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
+  auto found = Presses.find(finger);
+  if (found == Presses.end()) return;
+  Press& press = found->second;
+  if (press.Dragger) return UiAccess::Drag(*press.Dragger, finger, pixel, delta);
+  if (!press.Pressed || press.IsDragTaken) return;
+  bool isOutside = Ui::ControlAt(pixel) != press.Pressed;
+  if (isOutside == press.HasLeft) return;
+  press.HasLeft = isOutside;
+  Ref<Control> control = press.Pressed;
+  UiAccess::SetPressed(*control, !isOutside);
+  if (isOutside) control->Exited.Raise();
+}
+
+void UiSystem::State::OnDragEnd(int finger, Vec2 pixel) {
+  auto found = Presses.find(finger);
+  if (found == Presses.end() || !found->second.IsUp) return;
+  Press press = found->second;
+  Presses.erase(found);
+  if (press.Dragger) UiAccess::DragEnd(*press.Dragger, finger, pixel);
+}
+
+void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
+  const RectNode* hit = UiAccess::Hit(pixel);
+  if (!hit) return;
+  isTaken = true;  // a screen lies there: nothing behind it may answer
+  for (ObjectRef object(&hit->Object()); object; object = object->Parent())
+    if (Ref<Control> control = object->Find<Control>(); control && UiAccess::Scroll(*control, notches)) return;
+}
+
+namespace Ui {
+
+float ScaleFactor() {
+  PixelSize size = Screen::Size();
+  return std::max(std::min(size.Height / 1080.0f, size.Width / 1440.0f), 1e-3f);
+}
+
+Rect SafeArea() {
+  float unit = ScaleFactor();
+  Rect area = Device::Info().SafeArea;
+  PixelSize size = Screen::Size();
+  if (area.Width <= 0 || area.Height <= 0) area = {0, 0, float(size.Width), float(size.Height)};
+  return {area.X / unit, area.Y / unit, area.Width / unit, area.Height / unit};
+}
+
+void RebuildNow(RectNode& node) {
+  ObjectRef parent = node.Object().Parent();
+  Ref<RectNode> above = parent ? parent->Find<RectNode>() : Ref<RectNode>();
+  if (above)
+    UiAccess::Place(node, above->LocalRect());
+  else if (Ref<Canvas> canvas = node.Object().Find<Canvas>())
+    UiAccess::LayOutCanvas(*canvas);
+}
+
+void RefreshTexts() { ++UiAccess::State().TextVersion; }
+void SetTextSource(ITextSource* source) {
+  UiAccess::State().Texts = source;
+  RefreshTexts();
+}
+ITextSource* TextSource() { return UiAccess::State().Texts; }
+
+bool IsOver(Vec2 pixel) { return UiAccess::Hit(pixel) != nullptr; }
+
+Ref<Control> ControlAt(Vec2 pixel) {
+  const RectNode* hit = UiAccess::Hit(pixel);
+  return hit ? hit->Object().FindAbove<Control>() : Ref<Control>();
+}
+
+}  // namespace Ui
+
+void ReportMissing(const ObjectRef& root, std::string_view path) {
+  std::string& paths = UiAccess::State().Missing[root ? root->Name : "that was not made"];
+  paths += (paths.empty() ? "" : ", ") + std::string(path);
+}
+
+}  // namespace Qel::Engine

@@ -1,0 +1,225 @@
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Ui.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/Offscreen.h"
+#include "tests/support/Picture.h"
+
+namespace Qel::Engine {
+namespace {
+
+constexpr const char* WORLD_SCREEN = R"(
+  <Screen name="NewWorld">
+    <Image anchor="stretch" color="#78AEEF" touch="false"/>
+    <Panel name="Frame" anchor="centre" size="1000 680">
+      <Label name="Title" anchor="stretchTop" size="0 120" position="0 -20" align="centre" fontSize="64" bold="true"
+             text="&lt;color=#F9D85A&gt;New world&lt;/color&gt;"/>
+      <VerticalLayout name="List" anchor="stretch" inset="60 60 150 60" spacing="30">
+        <Label name="Hint" fontSize="32" text="A name for the world, and a number from which its land grows. Leave it empty for a surprise."/>
+        <InputField name="Name" preferred="0 100" placeholder="Name"/>
+        <InputField name="Seed" preferred="0 100" placeholder="Seed" kind="integer" limit="9"/>
+        <HorizontalLayout name="Buttons" preferred="0 120" spacing="40">
+          <Button name="Back" flexible="1 0" text="Back"/>
+          <Button name="Create" flexible="1 0" text="Create"/>
+        </HorizontalLayout>
+      </VerticalLayout>
+    </Panel>
+  </Screen>)";
+
+class ScreenTest : public Testing::Offscreen {
+ protected:
+  ScreenTest() : Offscreen(1280, 720) {}
+
+  ObjectRef Show(const char* xml) {
+    ObjectRef screen = Instantiate(*Template::FromXml("Screen", xml));
+    App.RunFrame();
+    return screen;
+  }
+  static Vec2 MiddleOf(const Component& part) { return part.Object().Find<RectNode>()->PixelRect().Center(); }
+  void Tap(Vec2 pixel) {
+    Input::Touches().Down.Raise(0, pixel);
+    Input::Touches().Up.Raise(0, pixel, 0.1f);
+  }
+  void Type(Key key) {
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyDown, .Code = static_cast<uint16_t>(key)});
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyUp, .Code = static_cast<uint16_t>(key)});
+  }
+  void Type(const char* text) { App.Window()->Received.Raise({.What = RawEvent::Kind::Text, .Text = text}); }
+};
+
+TEST_F(ScreenTest, APanelWithLabelsFieldsAndButtons) {
+  ObjectRef screen = Show(WORLD_SCREEN);
+  Ref<InputField> name;
+  Bind(screen, "Frame/List/Name", name);
+  name->SetText("Grüne Hügel");
+  Testing::ExpectPicture(Draw(), "engine/pictures/screen");
+}
+
+TEST_F(ScreenTest, ClicksNeedPressAndReleaseOnTheSameControl) {
+  ObjectRef screen = Show(R"(
+    <Screen><Button name="A" anchor="left" size="300 100"/><Button name="B" anchor="right" size="300 100"/></Screen>)");
+  Ref<Button> a, b;
+  Bind(screen, "A", a);
+  Bind(screen, "B", b);
+  std::string seen;
+  Subscription all[] = {a->Up.Subscribe([&](int, Vec2) { seen += "up "; }), a->Clicked.Subscribe([&] { seen += "A "; }),
+                        a->Exited.Subscribe([&] { seen += "exit "; }), b->Clicked.Subscribe([&] {
+                          seen += "B ";
+                          Destroy(screen);  // a click may close its own screen
+                        })};
+  Tap(MiddleOf(*a));
+  EXPECT_EQ(seen, "up A ");
+  TouchHub& touches = Input::Touches();
+  touches.Down.Raise(0, MiddleOf(*a));
+  EXPECT_TRUE(a->IsPressed());
+  touches.DragBegin.Raise(0, MiddleOf(*b), MiddleOf(*a));
+  touches.DragMove.Raise(0, MiddleOf(*b), Vec2(1));
+  EXPECT_FALSE(a->IsPressed());
+  touches.Up.Raise(0, MiddleOf(*b), 1);
+  EXPECT_EQ(seen, "up A exit up ");
+  a->SetInteractable(false);
+  Tap(MiddleOf(*a));
+  EXPECT_EQ(seen, "up A exit up ");
+  a->Press();
+  Vec2 there = MiddleOf(*b);
+  EXPECT_TRUE(Ui::IsOver(there));
+  Tap(there);
+  EXPECT_EQ(seen, "up A exit up A B ");
+  EXPECT_FALSE(Ui::IsOver(there));
+}
+
+TEST_F(ScreenTest, FieldsTakeWhatTheyAllow) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <InputField name="Text" anchor="top" size="600 100" limit="5"/>
+      <InputField name="Number" anchor="centre" size="600 100" kind="decimal"/>
+      <Button name="Ok" anchor="bottom" size="600 100"/>
+    </Screen>)");
+  Ref<InputField> text, number;
+  Ref<Button> ok;
+  Bind(screen, "Text", text);
+  Bind(screen, "Number", number);
+  Bind(screen, "Ok", ok);
+  std::string seen;
+  Subscription all[] = {text->TextChanged.Subscribe([&](const std::string& now) { seen += now + " "; }),
+                        text->EditEnded.Subscribe([&](const std::string& now) { seen += "end:" + now + " "; }),
+                        ok->Clicked.Subscribe([&] { seen += "ok "; })};
+  text->Validator = [](const std::string&, int index, char32_t letter) {
+    return index == 0 && letter == 'a' ? U'Ä' : letter;
+  };
+  Tap(MiddleOf(*text));
+  EXPECT_TRUE(text->HasFocus());
+  Type("ab");
+  Type(Key::Left);
+  Type(Key::Backspace);
+  Type("xyzuvw");
+  Tap(MiddleOf(*ok));
+  EXPECT_EQ(seen, "Äb b xyzub end:xyzub ok ");
+  Tap(MiddleOf(*number));
+  Type("-1a.5.0-");
+  EXPECT_EQ(number->Text(), "-1.50");
+  App.RunFrame();
+  EXPECT_FALSE(Input::IsDown(Input::Action("Jump")));
+  Type(Key::Return);
+  EXPECT_FALSE(number->HasFocus());
+}
+
+TEST_F(ScreenTest, ListsScrollAndKeepTheirClicks) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <ScrollView name="List" anchor="centre" size="400 300">
+        <VerticalLayout name="Content" anchor="stretchTop" fit="height" spacing="10"/>
+      </ScrollView>
+    </Screen>)");
+  Ref<ScrollView> list;
+  Bind(screen, "List", list);
+  TemplatePtr row = Template::FromXml("Row", R"(<Button preferred="0 90"/>)");
+  std::vector<Ref<Button>> rows;
+  std::string seen;
+  std::vector<Subscription> all;
+  for (int i = 0; i < 10; ++i) {
+    rows.push_back(Instantiate(*row, screen->Child("List/Content"))->Find<Button>());
+    all.push_back(rows[i]->Clicked.Subscribe([&seen, i] { seen += std::to_string(i) + " "; }));
+  }
+  App.RunFrame();
+  EXPECT_FLOAT_EQ(list->Content()->LocalRect().Height, 990);
+  EXPECT_FLOAT_EQ(list->Position().y, 1);
+  Vec2 middle = MiddleOf(*list), top = MiddleOf(*rows[0]);
+  Tap(top);
+  TouchHub& touches = Input::Touches();
+  touches.Down.Raise(0, top);
+  touches.DragBegin.Raise(0, top, top);
+  touches.DragMove.Raise(0, top + Vec2(0, 100), Vec2(0, 100));
+  touches.Up.Raise(0, top + Vec2(0, 100), 0.1f);
+  touches.DragEnd.Raise(0, top + Vec2(0, 100));
+  float after = list->Position().y;
+  EXPECT_NEAR(after, 1 - 150.0f / 690, 1e-3);
+  App.RunFrame();
+  EXPECT_LT(list->Position().y, after) << "it goes on by itself";
+  list->SetVelocity(Vec2(0));
+  App.Window()->Received.Raise({.What = RawEvent::Kind::PointerMove, .Position = middle});
+  App.Window()->Received.Raise({.What = RawEvent::Kind::Wheel, .Delta = {0, -50}});
+  App.RunFrame();
+  EXPECT_FLOAT_EQ(list->Position().y, 0);
+  Tap(MiddleOf(*rows[9]));
+  EXPECT_EQ(seen, "0 9 ");
+  EXPECT_FALSE(Ui::IsOver(MiddleOf(*rows[0]))) << "cut off";
+}
+
+TEST_F(ScreenTest, SlidersReportRealChangesOnly) {
+  ObjectRef screen =
+      Show(R"(<Screen><Slider name="S" anchor="centre" size="500 80" min="0" max="10" whole="true"/></Screen>)");
+  Ref<Slider> slider;
+  Bind(screen, "S", slider);
+  std::string seen;
+  Subscription changed = slider->Changed.Subscribe([&](float v) { seen += std::to_string(int(v)) + " "; });
+  slider->SetValue(99);
+  slider->SetValue(10);
+  slider->SetSilently(3);
+  Tap(MiddleOf(*slider));
+  EXPECT_EQ(seen, "10 5 ");
+}
+
+TEST_F(ScreenTest, TextsAreTranslatedAndMissingNamesReportedTogether) {
+  struct Source : ITextSource {
+    std::string Word = "Yes";
+    std::string Text(std::string_view id) override { return Word + "/" + std::string(id); }
+  } source;
+  Ui::SetTextSource(&source);
+  ObjectRef screen = Show(R"(<Screen name="Dialog"><Label name="L" anchor="centre" text="@Ok"/></Screen>)");
+  Ref<Label> label;
+  Bind(screen, "L", label);
+  EXPECT_EQ(label->ShownText(), "Yes/Ok");
+  source.Word = "Ja";
+  Ui::RefreshTexts();
+  EXPECT_EQ(label->ShownText(), "Ja/Ok");
+  Ref<Button> none;
+  Bind(screen, "Ok", none);
+  Bind(screen, "L", none);
+  Testing::ExpectedLog expected("The screen Dialog(Clone) lacks Ok, L");
+  App.RunFrame();
+  Ui::SetTextSource(nullptr);
+}
+
+TEST_F(ScreenTest, HigherCanvasesLieOnTop) {
+  ObjectRef upper = Show(R"(<Screen sortOrder="5"><Button name="B" anchor="centre"/></Screen>)");
+  Show(R"(<Screen><Button name="B" anchor="centre"/></Screen>)");
+  Ref<Canvas> canvas = upper->Find<Canvas>();
+  EXPECT_EQ(Ui::ControlAt({640, 360})->Object().Parent(), upper);
+  canvas->Enabled = false;
+  EXPECT_NE(Ui::ControlAt({640, 360})->Object().Parent(), upper);
+}
+
+}  // namespace
+}  // namespace Qel::Engine
