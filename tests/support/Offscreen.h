@@ -13,7 +13,7 @@ class Offscreen : public testing::Test {
  protected:
   explicit Offscreen(int width = 480, int height = 270) : App(Options(width, height)) {}
 
-  static Engine::ApplicationOptions Options(int width, int height) {
+  static Engine::ApplicationOptions Options(int width = 480, int height = 270) {
     Engine::ApplicationOptions options;
     options.Picture = Engine::ApplicationOptions::Output::Offscreen;
     options.Width = width;
