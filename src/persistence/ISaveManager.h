@@ -2,6 +2,7 @@
 // shows the world at one moment. Main thread, unless marked.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "core/jobs/Action.h"
@@ -11,13 +12,16 @@ namespace Qel::Quarvo {
 
 class Chunk;
 class GameData;
+class ISavedColumn;
 
 class ISaveManager {
  public:
   virtual ~ISaveManager() = default;
 
   // --- Columns
-  virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;  // a set in memory
+  virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;                         // a set in memory
+  virtual std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& chunkPos) = 0;  // null when it is not saved
+  virtual void SafeDelete(const Chunk2i& chunkPos) = 0;  // its file makes no sense: it is moved aside
   // A changed column leaves the world; everything still stands and lives in it. What is taken from it here serves
   // those who ask for the column, until this very version is on disk.
   virtual void KeepUnloaded(Chunk& chunk) = 0;

@@ -5,6 +5,7 @@
 
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "network/INetworkContainer.h"
 #include "network/NetworkContainer.h"
@@ -48,6 +49,13 @@ Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
   PrefsManager::I().CreateThresholdParameter.Set(value.Create);
   PrefsManager::I().DestroyThresholdParameter.Set(value.Destroy);
   return {};
+}
+
+std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
+  const PrefsManager& prefs = PrefsManager::I();
+  return std::make_unique<GeneratorClientLocal>(
+      locator, Core::ThreadProcessor::Instance(),
+      GeneratorBase::Limits{prefs.CreateThresholdParameter.Get(), prefs.DestroyThresholdParameter.Get()});
 }
 
 std::unique_ptr<World> MakeWorld(ServiceLocator& locator) {
@@ -122,7 +130,7 @@ ServiceTable StandardServices() {
               {"Game pools", OpenGamePools},
               {"PositionMarkerManager"},
               {"PortalManager"},
-              {"Generator"},
+              {"Generator", Service(&All::Generator, MakeGenerator)},
               {"World", Service(&All::World, MakeWorld)},
               {"World starts", StartWorld},
               {"WorldCuller"},

@@ -37,14 +37,20 @@ float GetMinimalSideSize(int renderDistance) {
 
 int WorldSizeToSideSize(int worldSize) { return (worldSize - 1) / 2; }
 
+bool IsInCircle(int sideSize, const Chunk2i& center, const Chunk2i& chunkPos) {
+  if (center.Dimension != chunkPos.Dimension) return false;
+  const int64_t dx = int64_t(center.Pos.x) - chunkPos.Pos.x, dz = int64_t(center.Pos.z) - chunkPos.Pos.z;
+  const int ring = sideSize < 2 ? 16 : 32;
+  return (std::abs(dx) <= ring && std::abs(dz) <= ring) || dx * dx + dz * dz <= int64_t(sideSize) * sideSize * 256;
+}
+
 ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const Engine::Quat& rotation,
                                       const Chunk2i& center, const Chunk2i& chunkPos, float fov) {
   using enum ChunkInRangeResultType;
-  if (center.Dimension != chunkPos.Dimension) return NotValid;
-  const int64_t dx = int64_t(center.Pos.x) - chunkPos.Pos.x, dz = int64_t(center.Pos.z) - chunkPos.Pos.z;
+  if (!IsInCircle(sideSize, center, chunkPos)) return NotValid;
   const int ring = sideSize < 2 ? 16 : 32;
-  if (std::abs(dx) <= ring && std::abs(dz) <= ring) return Visible;
-  if (dx * dx + dz * dz > int64_t(sideSize) * sideSize * 256) return NotValid;
+  if (std::abs(center.Pos.x - chunkPos.Pos.x) <= ring && std::abs(center.Pos.z - chunkPos.Pos.z) <= ring)
+    return Visible;
 
   const Vec2 player(worldPos.x, worldPos.z), middle(float(center.Pos.x), float(center.Pos.z));
   const Vec2 corner(float(chunkPos.Pos.x), float(chunkPos.Pos.z)), offset = player - middle;

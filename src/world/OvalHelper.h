@@ -19,7 +19,9 @@ namespace OvalHelper {
 float GetMinimalSideSize(int renderDistance);  // half width of the start area
 int WorldSizeToSideSize(int worldSize);
 
-// Inside the circle around the centre: Visible what lies next to it or ahead, within the view, Invisible the rest.
+// Inside the circle around the centre, whose corners are left out.
+bool IsInCircle(int sideSize, const Chunk2i& center, const Chunk2i& chunkPos);
+// Inside it: Visible what lies next to it or ahead, within the view, Invisible the rest.
 // `worldPos` is the player's place, `fov` in degrees.
 ChunkInRangeResultType IsChunkInRange(int sideSize, Engine::Vec3 worldPos, const Engine::Quat& rotation,
                                       const Chunk2i& center, const Chunk2i& chunkPos, float fov);

@@ -6,6 +6,7 @@
 
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISaveManager.h"
+#include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
 #include "world/Chunk.h"
 
@@ -14,6 +15,8 @@ namespace Qel::Quarvo {
 class TestSaves : public ISaveManager {
  public:
   bool IsChunkSaved(const Chunk2i&) const override { return false; }
+  std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i&) override { return nullptr; }
+  void SafeDelete(const Chunk2i&) override {}
   void KeepUnloaded(Chunk& chunk) override { Kept.push_back(chunk.Snapshot()); }
   void SaveRound(Core::Action onComplete) override {
     ++Rounds;

@@ -1,0 +1,410 @@
+#include "generation/streaming/GeneratorBase.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "engine/base/Maths.h"
+#include "generation/population/NewLand.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISaveManager.h"
+#include "persistence/ISavedColumn.h"
+#include "player/IPlayerController.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/NewColumn.h"
+#include "world/OvalHelper.h"
+#include "world/files/WorldHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float DEFAULT_FIELD_OF_VIEW = 60;
+
+Chunk2i CenterOf(const IPlayerController& player) {
+  const Vector3i place = player.CurrentPosChunk();
+  // The record is only read here, but the interface has no const form of it.
+  return {place.x & ~15, place.z & ~15, const_cast<IPlayerController&>(player).PlayerData().DimensionType};
+}
+
+float FieldOfView(const IPlayerController& player) {
+  return player.FieldOfView() > 0 ? player.FieldOfView() : DEFAULT_FIELD_OF_VIEW;
+}
+
+Vec3 ToVec3(Vector3i v) { return {float(v.x), float(v.y), float(v.z)}; }
+
+// The disc of columns that a peer needs; at least the nearest nine.
+std::vector<Chunk2i> Disc(const Chunk2i& center, int radius) {
+  std::vector<Chunk2i> places;
+  for (int i = -radius; i <= radius; ++i)
+    for (int j = -radius; j <= radius; ++j)
+      if ((std::abs(i) <= 1 && std::abs(j) <= 1) || i * i + j * j <= radius * radius)
+        places.push_back({center.Pos + Vector2i(i * 16, j * 16), center.Dimension});
+  return places;
+}
+
+}  // namespace
+
+struct GeneratorBase::Result {
+  std::unique_ptr<NewColumn> Column;  // null: it could not be made
+  bool IsFileUseless = false;
+};
+
+// Nearest first, as seen from where the player will be soon.
+class GeneratorBase::DistanceToPlayer {
+ public:
+  DistanceToPlayer(const GeneratorBase& generator, const IPlayerController& player) : _predicted(CenterOf(player)) {
+    const int strength = generator._predictionStrength;
+    if (strength < 1 || generator.Container.GameSettings()->GetPerformance() < DevicePerformance::Medium) return;
+    const Vec3 velocity = player.Velocity();
+    const Vec3 ahead = Engine::Normalize(Vec3(velocity.x, 0, velocity.z));
+    if (Engine::Length(ahead) <= 0.5f) return;
+    Offset =
+        Vector2i(Engine::RoundToInt(ahead.x * float(strength)), Engine::RoundToInt(ahead.z * float(strength))) * 16;
+    _predicted.Pos = _predicted.Pos + Offset;
+  }
+
+  bool operator()(const Chunk2i& a, const Chunk2i& b) const { return Key(a) < Key(b); }
+
+  Vector2i Offset;  // blocks
+  const Chunk2i& Predicted() const { return _predicted; }
+
+ private:
+  std::pair<bool, int64_t> Key(const Chunk2i& place) const {
+    const int64_t dx = int64_t(place.Pos.x) - _predicted.Pos.x, dz = int64_t(place.Pos.z) - _predicted.Pos.z;
+    return {place.Dimension == _predicted.Dimension, dx * dx + dz * dz};
+  }
+
+  Chunk2i _predicted;
+};
+
+GeneratorBase::GeneratorBase(IServiceLocator& container, Core::IThreadProcessor& jobs, Limits limits)
+    : Container(container),
+      _jobs(jobs),
+      _limits(limits),
+      _land(WorldHelper::StartGenerator(container.GameData()->WorldData)) {
+  RecalculateParameters(Container.GameSettings()->RenderDistance());
+  Container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&GeneratorBase::OnTick>(this));
+  Container.GameSettings()->OnRenderDistanceChange.Add(
+      Delegate<int, int>::Bind<&GeneratorBase::OnRenderDistanceChanged>(this));
+  Container.EjectedGame.Subscribe(Delegate<>::Bind<&GeneratorBase::Dispose>(this));
+  if (Container.EventManager())
+    Container.EventManager()->PlayerRegistered.Add(
+        Delegate<INetworkPlayer&>::Bind<&GeneratorBase::OnPlayerRegistered>(this));
+  // Not before: a column needs the player and every service that looks after something in it.
+  Container.InjectedGame.Subscribe(Delegate<>::Bind<&GeneratorBase::OnInjectedGame>(this));
+}
+
+GeneratorBase::~GeneratorBase() { Dispose(); }
+
+void GeneratorBase::Dispose() {
+  if (!std::exchange(_isAttached, false)) return;
+  AbortBuild();
+  Container.InjectedGame.Unsubscribe(Delegate<>::Bind<&GeneratorBase::OnInjectedGame>(this));
+  Container.EjectedGame.Unsubscribe(Delegate<>::Bind<&GeneratorBase::Dispose>(this));
+  if (Container.VantorEvents())
+    Container.VantorEvents()->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&GeneratorBase::OnTick>(this));
+  if (Container.EventManager())
+    Container.EventManager()->PlayerRegistered.Remove(
+        Delegate<INetworkPlayer&>::Bind<&GeneratorBase::OnPlayerRegistered>(this));
+  if (Container.GameSettings())
+    Container.GameSettings()->OnRenderDistanceChange.Remove(
+        Delegate<int, int>::Bind<&GeneratorBase::OnRenderDistanceChanged>(this));
+}
+
+// --- Parameters
+
+void GeneratorBase::RecalculateParameters(int renderDistance) {
+  _lastRenderDistance = renderDistance;
+  _predictionStrength = renderDistance < 10 ? 0 : renderDistance < 14 ? 1 : 2;
+  _requiredChunksCountForStart = CalculateRequiredChunksCountForStart(renderDistance);
+}
+
+int GeneratorBase::CalculateRequiredChunksCountForStart(int renderDistance) const {
+  return OvalHelper::GetChunksCountContainedInMinimalStartOval(renderDistance);
+}
+
+void GeneratorBase::OnRenderDistanceChanged(int, int now) { RecalculateParameters(now); }
+
+bool GeneratorBase::IsChunkInMinimalRange(const Chunk2i& centralPos, const Chunk2i& pos) const {
+  return OvalHelper::IsChunkContainedInMinimalStartOval(centralPos, pos, _lastRenderDistance);
+}
+
+IPlayerController* GeneratorBase::LocalPlayer() const {
+  return Container.Network() ? Container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+}
+
+// While the start area is loading, everything is asked for at once.
+bool GeneratorBase::MaxCreateOperationCountReached() const {
+  return Container.World()->IsWorldBuilded() &&
+         _limits.CreateChunksThreshold * float(Container.GameSettings()->RenderDistance()) <
+             float(WaitingForCreateChunks() + _builds.Count());
+}
+
+bool GeneratorBase::MaxDestroyOperationCountReached() const {
+  return _limits.DestroyChunksThreshold * float(Container.GameSettings()->RenderDistance()) < float(_destroys.Count());
+}
+
+int GeneratorBase::GetPotentiallyVisibleChunksCount() {
+  if (const IPlayerController* player = LocalPlayer()) {
+    const Vec3 place = player->TrPosition();
+    return OvalHelper::GetChunksCount(true, player->SideSize(), Vector3i(int(place.x), int(place.y), int(place.z)),
+                                      player->TrRotation(), FieldOfView(*player), CenterOf(*player).Dimension);
+  }
+  const IGameSettings& settings = *Container.GameSettings();
+  Vector3i place(8, 0, 8);
+  Engine::Quat rotation = Engine::NO_ROTATION;
+  DimensionType dimension = DimensionType::Upper;
+  if (const auto players = Container.GameData()->GetPlayers(); !players.empty()) {
+    const KitloCore::PlayerData& player = *players.front();
+    place = player.TeleportationIsInProgress ? player.PreviousPlayerSafePosition : player.SpawnPosition;
+    rotation = Engine::FromEuler({0, std::fmod(player.PlayerRotation.x, 360.0f), 0});
+    dimension = player.DimensionType;
+  }
+  return OvalHelper::GetChunksCount(true, OvalHelper::WorldSizeToSideSize(settings.RenderDistance()), place, rotation,
+                                    settings.FieldOfView(), dimension);
+}
+
+// --- What is wanted
+
+void GeneratorBase::SetRange(const IPlayerController& player) {
+  const Range range{CenterOf(player), player.SideSize()};
+  if (range == _range) return;
+  _range = range;
+  std::erase_if(_failures, [&](const auto& failure) { return IsOutOfRange(failure.first); });
+  Container.World()->OnWantedChanged();
+}
+
+bool GeneratorBase::IsOutOfRange(const Chunk2i& place) const {
+  return OvalHelper::GreaterThen(_range.Center, place, float(_range.SideSize));
+}
+
+bool GeneratorBase::IsWanted(const Chunk2i& place) const {
+  const auto failures = _failures.find(place);
+  if (failures != _failures.end() && failures->second >= MAX_FAILURES) return false;
+  return IsRequested(place) || (_isStreaming && OvalHelper::IsInCircle(_range.SideSize, _range.Center, place));
+}
+
+void GeneratorBase::OnInjectedGame() {
+  _isStreaming = true;
+  for (INetworkPlayer* player : Container.Network()->PlayerManager().GetPlayers()) OnPlayerRegistered(*player);
+}
+
+void GeneratorBase::OnPlayerRegistered(INetworkPlayer& player) {
+  if (!_isStreaming) return;
+  if (auto* controller = dynamic_cast<IPlayerController*>(&player)) BuildWorld(*controller);
+}
+
+void GeneratorBase::BuildWorld(IPlayerController& player) { BuildOval(player, player.CurrentPosChunk()); }
+
+void GeneratorBase::RebuildWorld(IPlayerController& player) {
+  // In this order: all open requests are dropped with the columns.
+  Container.World()->DestroyAllChunk(CenterOf(player));
+  BuildWorld(player);
+}
+
+void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
+  SetRange(player);
+  if (MaxCreateOperationCountReached()) return;
+  const Chunk2i center(chunkPos.x, chunkPos.z, CenterOf(player).Dimension);
+  const Engine::Quat rotation = player.TrRotation();
+  const Vec3 forward = rotation * Vec3(0, 0, 1);
+  const bool isAlongX = std::abs(forward.x / forward.z) > 1;  // not a number: no
+  const int sideSize = player.SideSize();
+  const float fieldOfView = FieldOfView(player);
+
+  _visible.clear();
+  _invisible.clear();
+  auto look = [&](int t, int r) {
+    const Vector2i step = isAlongX ? Vector2i(t * 16, r * 16) : Vector2i(r * 16, t * 16);
+    const Chunk2i place(center.Pos + step, center.Dimension);
+    if (Container.World()->GetChunk(place)) return;
+    switch (OvalHelper::IsChunkInRange(sideSize, ToVec3(chunkPos), rotation, center, place, fieldOfView)) {
+      case ChunkInRangeResultType::Visible:
+        return _visible.push_back(place);
+      case ChunkInRangeResultType::Invisible:
+        return _invisible.push_back(place);
+      case ChunkInRangeResultType::NotValid:
+        return;
+    }
+  };
+  // Square rings outward; in each 0, -1, 1, -2, 2 and so on.
+  auto offset = [](int i) { return i & 1 ? -(i + 1) / 2 : i / 2; };
+  for (int ring = 0; ring <= sideSize; ++ring)
+    for (int i = 0; i <= 2 * ring; ++i)
+      for (int j = 0; j <= 2 * ring; ++j)
+        if (std::max(std::abs(offset(i)), std::abs(offset(j))) == ring) look(offset(i), offset(j));
+
+  for (const auto* list : {&_visible, &_invisible})
+    for (const Chunk2i& place : *list) {
+      if (MaxCreateOperationCountReached()) return;
+      if (const auto failures = _failures.find(place); failures == _failures.end() || failures->second < MAX_FAILURES)
+        CreateChunkRequest(place);
+    }
+}
+
+void GeneratorBase::CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions) {
+  _builds.Enqueue({.WorldPos = place, .Saved = saved, .IgnoreRestrictions = ignoreRestrictions});
+}
+
+// --- What is left behind
+
+void GeneratorBase::Destroy(const Chunk2i& place) {
+  if (!IsRequested(place) && !_destroys.Contains(place)) _destroys.Enqueue(place);
+}
+
+void GeneratorBase::DestroyLeftovers(IPlayerController& player) {
+  SetRange(player);
+  if (MaxDestroyOperationCountReached()) return;
+  std::erase_if(_protectedUntil, [this](const auto& entry) { return entry.second <= _tick; });
+  std::vector<Chunk2i> left;
+  for (const Chunk* chunk : Container.World()->GetAllChunks()) {
+    const Chunk2i& place = chunk->WorldPos();
+    if (IsOutOfRange(place) && !_dontDestroyChunks.contains(place) && !_protectedUntil.contains(place))
+      left.push_back(place);
+  }
+  const DistanceToPlayer nearer(*this, player);
+  std::ranges::sort(left, [&](const Chunk2i& a, const Chunk2i& b) { return nearer(b, a); });
+  for (const Chunk2i& place : left) {
+    Destroy(place);
+    if (MaxDestroyOperationCountReached()) return;
+  }
+}
+
+void GeneratorBase::AbortBuild() {
+  _builds.Clear();
+  _destroys.Clear();
+  for (auto& [place, job] : _waitingForCreate) job.Cancel();
+  _waitingForCreate.clear();
+  _failures.clear();
+}
+
+// --- Columns for peers
+
+std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) {
+  std::unordered_set<Chunk2i> kept;
+  for (const Chunk2i& place : Disc(center, radius)) {
+    _dontDestroyChunks.insert(place);
+    kept.insert(place);
+    const ISaveManager* saves = Container.SaveManager();
+    if (!IsRequested(place) && !Container.World()->GetChunk(place))
+      CreateChunkData(place, saves && saves->IsChunkSaved(place), true);
+  }
+  return kept;
+}
+
+void GeneratorBase::ClearDontDestroyChunks(std::span<const Chunk2i> chunks) {
+  for (const Chunk2i& place : chunks) {
+    if (!_dontDestroyChunks.erase(place)) continue;
+    if (Container.World()->GetChunk(place))
+      Protect(place);
+    else
+      Core::DebugQel::LogDebugError("ClearDontDestroyChunks pos=" + place.ToString() + " chunk == null");
+  }
+  if (IPlayerController* player = LocalPlayer()) DestroyLeftovers(*player);
+}
+
+void GeneratorBase::ClearDontDestroyChunksInRadius(const Chunk2i& center, int radius) {
+  ClearDontDestroyChunks(Disc(center, radius));
+}
+
+void GeneratorBase::ClearAllDontDestroyChunks() {
+  ClearDontDestroyChunks(std::vector<Chunk2i>(_dontDestroyChunks.begin(), _dontDestroyChunks.end()));
+}
+
+// --- Each tick
+
+void GeneratorBase::OnTick(int64_t tick) {
+  _tick = tick;
+  IPlayerController* player = LocalPlayer();
+  if (!_isStreaming || !_generationIsOn || !player) return;
+  SetRange(*player);
+  const DistanceToPlayer nearer(*this, *player);
+  _jobs.SetFocus(nearer.Predicted().Pos.x + 8, nearer.Predicted().Pos.z + 8);
+  StartDestroying(nearer);
+  StartBuilding(nearer);
+  if (_buildMore) {
+    _buildMore = false;
+    DestroyLeftovers(*player);
+    BuildWorld(*player);
+  } else {
+    _buildMore = _waitingForCreate.empty();
+  }
+}
+
+void GeneratorBase::StartDestroying(const DistanceToPlayer& nearer) {
+  if (_destroys.Count() == 0) return;
+  std::vector<Chunk2i> places = _destroys.TakeAll();
+  std::ranges::sort(places, [&](const Chunk2i& a, const Chunk2i& b) { return nearer(b, a); });
+  for (const Chunk2i& place : places)
+    if (!IsRequested(place) && IsOutOfRange({place.Pos + nearer.Offset, place.Dimension}))
+      Container.World()->UnloadColumn(place);
+}
+
+void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {
+  if (_builds.Count() == 0) return;
+  std::vector<GeneratorChunkData> requests = _builds.TakeAll();
+  std::ranges::sort(requests, nearer, &GeneratorChunkData::WorldPos);
+  bool isAnyDropped = false;
+  for (const GeneratorChunkData& request : requests) {
+    const Chunk2i ahead(request.WorldPos.Pos + nearer.Offset, request.WorldPos.Dimension);
+    if (!request.IgnoreRestrictions && IsOutOfRange(ahead)) {
+      isAnyDropped = true;
+      continue;
+    }
+    StartJob(request);
+    _buildMore = false;
+  }
+  if (isAnyDropped) Container.World()->OnWantedChanged();
+}
+
+void GeneratorBase::StartJob(const GeneratorChunkData& request) {
+  const Chunk2i place = request.WorldPos;
+  std::shared_ptr<const ISavedColumn> saved;
+  if (request.Saved) saved = Container.SaveManager()->ReadColumn(place);
+  _waitingForCreate[place] = _jobs.Compute(
+      Core::WorkKey(Core::WorkClass::Terrain, place.Pos.x + 8, place.Pos.z + 8),
+      [place, saved = std::move(saved), land = _land] {
+        Result result;
+        try {
+          auto column = std::make_unique<NewColumn>();
+          if (saved)
+            result.IsFileUseless = saved->Load(*column) != SerializationResult::Success;
+          else
+            *column = MakeNewLand(*land, place);
+          if (!result.IsFileUseless) result.Column = std::move(column);
+        } catch (...) {
+          Core::DebugQel::LogCaught("Making the column at " + place.ToString());
+        }
+        return result;
+      },
+      [this, request](Result result) { Finish(request, std::move(result)); });
+}
+
+void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
+  const Chunk2i& place = request.WorldPos;
+  _waitingForCreate.erase(place);
+  if (request.IgnoreRestrictions || !IsOutOfRange(place)) {
+    if (result.Column) {
+      _failures.erase(place);
+      if (Container.World()->InstallColumn(place, std::move(*result.Column)) && request.Saved) Protect(place);
+      return;
+    }
+    if (result.IsFileUseless) Container.SaveManager()->SafeDelete(place);  // from now on there is only new land
+    if (++_failures[place] < MAX_FAILURES) CreateChunkRequest(place);
+  }
+  Container.World()->OnWantedChanged();
+}
+
+}  // namespace Qel::Quarvo

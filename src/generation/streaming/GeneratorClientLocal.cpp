@@ -1,0 +1,14 @@
+#include "generation/streaming/GeneratorClientLocal.h"
+
+#include "persistence/ISaveManager.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+void GeneratorClientLocal::CreateChunkRequest(const Chunk2i& place) {
+  if (IsRequested(place)) return;
+  const ISaveManager* saves = Container.SaveManager();
+  CreateChunkData(place, saves && saves->IsChunkSaved(place), false);
+}
+
+}  // namespace Qel::Quarvo

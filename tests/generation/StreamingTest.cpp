@@ -1,0 +1,211 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "../support/ExpectedLog.h"
+#include "../world/TestSaves.h"
+#include "../world/TestWorld.h"
+#include "generation/streaming/GeneratorClientLocal.h"
+#include "shell/EventManager.h"
+#include "shell/IGameSettings.h"
+#include "world/OvalHelper.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+struct TestSettings : IGameSettings {
+  int RenderDistance() const override { return Distance; }
+  DevicePerformance Performance() const override { return DevicePerformance::High; }
+  int Distance = 11;
+};
+
+class FlyingPlayer : public TestPlayer {
+ public:
+  Engine::Vec3 Velocity() const override { return Speed; }
+  Engine::Vec3 Speed{};
+};
+
+// Columns that are on disk, as a test wants them to behave.
+class SavedColumns : public TestSaves {
+ public:
+  enum class Kind { Sound, Damaged, Unreadable };
+
+  struct Source : ISavedColumn {
+    explicit Source(Kind kind, Chunk2i place) : What(kind), Place(place) {}
+    SerializationResult Load(NewColumn& column) const override {
+      if (What == Kind::Unreadable) throw std::runtime_error("disk error");
+      if (What == Kind::Damaged) return SerializationResult::Failed;
+      column =
+          TestWorld::MakeColumn(Place, [](Vector3i p) { return p.y ? BlockDatas::AirBlock : BlockDatas::SandBlock; });
+      return SerializationResult::Success;
+    }
+    std::vector<uint8_t> File() const override { return {}; }
+    Kind What;
+    Chunk2i Place;
+  };
+
+  bool IsChunkSaved(const Chunk2i& place) const override { return Columns.contains(place); }
+  std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& place) override {
+    ++Reads;
+    return std::make_shared<Source>(Columns.at(place), place);
+  }
+  void SafeDelete(const Chunk2i& place) override { Columns.erase(place); }
+
+  std::unordered_map<Chunk2i, Kind> Columns;
+  int Reads = 0;
+};
+
+class Streaming : public testing::Test {
+ protected:
+  Streaming() {
+    World.Game.WorldData.WorldType = WorldType::Flat;
+    Player.RenderDistance = Settings.Distance;
+    World.Network.Players.List.clear();
+    World.Network.Players.AddLocalPlayer(Player);
+    auto& services = World.Services.Set();
+    services.GameSettings = &Settings;
+    services.EventManager = &Events;
+    services.SaveManager = &Saves;
+    Generator = std::make_unique<GeneratorClientLocal>(World.Services, World.Jobs, GeneratorBase::Limits{3, 4});
+    services.Generator = Generator.get();
+  }
+  ~Streaming() override { World.World.DestroyAllChunk(); }
+
+  void Enter() { World.Services.InjectedGame.Fire(); }
+  void Run(int ticks) { World.Frame(ticks); }
+  int Side() const { return Player.SideSize(); }
+  Chunk2i Center() const { return {Player.Place.x & ~15, Player.Place.z & ~15, Player.Data.DimensionType}; }
+  Chunk* Column(int x, int z) { return World.World.GetChunk({x * 16, z * 16, DimensionType::Upper}); }
+
+  // Everything that is wanted is there and lit; nothing that is too far is.
+  void ExpectWholeView() {
+    for (int x = -Side(); x <= Side(); ++x)
+      for (int z = -Side(); z <= Side(); ++z) {
+        const Chunk2i place(Center().Pos + Vector2i(x * 16, z * 16), Center().Dimension);
+        if (!OvalHelper::IsInCircle(Side(), Center(), place)) continue;
+        const Chunk* chunk = World.World.GetChunk(place);
+        ASSERT_TRUE(chunk) << place;
+        EXPECT_TRUE(chunk->State().IsHasLight()) << place;
+        EXPECT_TRUE(chunk->IsRendered()) << place;
+      }
+    for (const Chunk2i& place : World.World.GetAllChunksPos())
+      EXPECT_FALSE(OvalHelper::GreaterThen(Center(), place, float(Side()))) << place;
+  }
+
+  EventManager Events;
+  TestSettings Settings;
+  FlyingPlayer Player;
+  SavedColumns Saves;
+  TestWorld World{-1};
+  std::unique_ptr<GeneratorClientLocal> Generator;
+};
+
+TEST_F(Streaming, NothingComesBeforeTheGameStands) {
+  Run(5);
+  EXPECT_EQ(World.World.GetAllChunksCount(), 0);
+  Enter();
+  Run(5);
+  ExpectWholeView();
+  EXPECT_TRUE(World.World.IsWorldBuilded());
+}
+
+TEST_F(Streaming, TheWorldFollowsAFlyingPlayer) {
+  Enter();
+  Run(10);
+  // Out, aside and back, at 100 blocks a second.
+  for (Vector3i step : {Vector3i(5, 0, 0), Vector3i(3, 0, 4), Vector3i(-5, 0, 0), Vector3i(0, 0, -5)}) {
+    Player.Speed = Engine::Vec3(step.x, 0, step.z) * 20.0f;
+    for (int tick = 0; tick < 150; ++tick) {
+      Player.Place = Player.Place + step;
+      Run(1);
+      ASSERT_TRUE(World.World.GetChunk(Center())) << "over a hole at " << Player.Place << ", tick " << tick;
+      ASSERT_LT(World.World.GetAllChunksCount(), 250);
+    }
+  }
+  Player.Speed = {};
+  Run(40);
+  ExpectWholeView();
+  EXPECT_FALSE(Saves.Kept.empty());  // new land is kept when it is left behind
+}
+
+TEST_F(Streaming, AnotherDimensionTakesThePlaceOfTheFirst) {
+  Enter();
+  Run(10);
+  Player.Data.DimensionType = DimensionType::Nether;
+  Generator->DestroyLeftovers(Player);
+  Generator->BuildWorld(Player);
+  Run(30);
+  ExpectWholeView();
+}
+
+TEST_F(Streaming, ColumnsComeFromTheSave) {
+  using Kind = SavedColumns::Kind;
+  const Chunk2i sound(16, 0, DimensionType::Upper), damaged(-16, 0, DimensionType::Upper);
+  const Chunk2i unreadable(0, 32, DimensionType::Upper);
+  Saves.Columns = {{sound, Kind::Sound}, {damaged, Kind::Damaged}, {unreadable, Kind::Unreadable}};
+  {
+    Testing::ExpectedLog log("disk error");
+    Enter();
+    Run(20);
+    EXPECT_EQ(log.Count(), 3);
+  }
+  EXPECT_EQ(Column(1, 0)->GetBlockId(0, 0, 0), ItemId::Sand);
+  EXPECT_FALSE(Column(1, 0)->IsChanged());
+  EXPECT_EQ(Column(-1, 0)->GetBlockId(0, 0, 0), ItemId::Bedrock) << "new land where the file makes no sense";
+  EXPECT_TRUE(Column(-1, 0)->IsChanged());
+
+  // A file that cannot be read stays as it is. Nobody waits for that column any more, until the player was away.
+  EXPECT_TRUE(Saves.Columns.contains(unreadable));
+  EXPECT_FALSE(Column(0, 2));
+  EXPECT_FALSE(Generator->IsWanted(unreadable));
+  EXPECT_TRUE(Column(0, 1)->IsRendered());
+  Player.Place = {1000, 0, 0};
+  Run(20);
+  Saves.Columns[unreadable] = Kind::Sound;
+  Player.Place = {0, 0, 0};
+  Run(20);
+  EXPECT_TRUE(Column(0, 2));
+}
+
+TEST_F(Streaming, RequestsWaitWhileGenerationIsOff) {
+  Generator->SetGenerationIsOn(false);
+  Enter();
+  Run(5);
+  EXPECT_EQ(World.World.GetAllChunksCount(), 0);
+  Generator->SetGenerationIsOn(true);
+  Run(3);
+  ExpectWholeView();
+}
+
+TEST_F(Streaming, ColumnsAreKeptForPeers) {
+  Enter();
+  Run(10);
+  const Chunk2i far(1600, 0, DimensionType::Upper);
+  const std::pair<int, size_t> DISCS[] = {{0, 1}, {1, 9}, {2, 13}};
+  for (auto [radius, count] : DISCS) EXPECT_EQ(Generator->BuildOrKeepChunksInRadius(far, radius).size(), count);
+  Run(40);
+  EXPECT_TRUE(Column(100, 0));
+  EXPECT_TRUE(Column(102, 0));
+  EXPECT_FALSE(Column(102, 1));
+  Generator->ClearAllDontDestroyChunks();
+  Run(10);
+  EXPECT_TRUE(Column(100, 0)) << "not at once";
+  Run(30);
+  EXPECT_FALSE(Column(100, 0));
+}
+
+TEST(BuildDataRepository, KeepsTheOrderOfFiling) {
+  BuildDataRepository requests;
+  const Chunk2i a(0, 0, DimensionType::Upper), b(16, 0, DimensionType::Upper), c(32, 0, DimensionType::Upper);
+  for (const Chunk2i& place : {a, b, c}) requests.Enqueue({.WorldPos = place});
+  requests.Enqueue({.WorldPos = b, .Saved = true});
+  EXPECT_EQ(requests.Count(), 3);
+  requests.Remove(a);
+  requests.Enqueue({.WorldPos = a});
+  EXPECT_EQ(requests.Dequeue().WorldPos, a);
+  EXPECT_EQ(requests.Dequeue(), (GeneratorChunkData{.WorldPos = b, .Saved = true}));
+  EXPECT_EQ(requests.Dequeue().WorldPos, c);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
