@@ -3,6 +3,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "engine/scene/Scenes.h"
+#include "helpers/values/Constants.h"
 #include "persistence/PrefsManager.h"
 #include "shell/DeviceAnalyzer.h"
 #include "shell/GameSettings.h"
@@ -48,7 +49,7 @@ void Game::Close() {
 
 ServiceLocator& Game::Locator() { return _state->Locator; }
 
-void Game::Start() { Engine::Scenes::Load("Start"); }
+void Game::Start() { Engine::Scenes::Load(Constants::SCENE_START); }
 
 void Game::RegisterCommonComponents() {
   State& s = *_state;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/frame/Time.h"
+#include "helpers/values/Constants.h"
 #include "persistence/PrefsManager.h"
 #include "shell/DeviceAnalyzer.h"
 #include "shell/GameData.h"
@@ -12,20 +13,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-struct RenderDistances {  // columns
-  int Min, Start, Max;
-};
-
-RenderDistances DistancesOf(DevicePerformance performance) {
-  switch (performance) {
-    case DevicePerformance::ExtraLow:
-    case DevicePerformance::Low:
-      return {9, 9, 11};
-    case DevicePerformance::Medium:
-      return {11, 11, 15};
-    default:
-      return {11, 17, 25};
-  }
+Constants::RenderDistanceRange DistancesOf(DevicePerformance performance) {
+  const bool isKnown = !NameOf(performance).empty();
+  return Constants::RenderDistanceOf(isKnown ? performance : DevicePerformance::High);
 }
 
 int MaxBlueprintSize(DevicePerformance performance) {  // blocks
@@ -140,9 +130,9 @@ void GameSettings::SetPerformance(DevicePerformance value) {
 }
 
 void GameSettings::ChooseRenderDistances() {
-  const RenderDistances distances = DistancesOf(_performance);
+  const Constants::RenderDistanceRange distances = DistancesOf(_performance);
   _minRenderDistance = distances.Min;
-  _renderDistance = distances.Start;
+  _renderDistance = distances.Default;
   SetMaxWorldSize(distances.Max);
   if (_prefs.RenderDistance.HasKey())
     SetRenderDistance(std::clamp(_prefs.RenderDistance.Get(), distances.Min, distances.Max));

@@ -12,6 +12,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/paths/PathHelper.h"
+#include "helpers/values/Constants.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
@@ -31,8 +32,8 @@ using Engine::Routine;
 
 namespace {
 
-constexpr int DAY = 24000;             // ticks
-constexpr double REPORT_WAITING = 10;  // s
+constexpr int DAY = Constants::DAY_DURATION;  // ticks
+constexpr double REPORT_WAITING = 10;         // s
 
 // Until no job waits or runs anywhere.
 Routine TasksDone() {
@@ -163,7 +164,7 @@ Routine ServiceLocator::EnterWorld() {
   RiseMenuEjected();
   co_await TasksDone();
   CleanMenuLeftovers();
-  Engine::Scenes::Load("Main");
+  Engine::Scenes::Load(Constants::SCENE_MAIN);
   Start(CleanDeeply());
 }
 
@@ -205,7 +206,7 @@ Routine ServiceLocator::LeaveWorld() {
   RiseGameEjected();
   co_await TasksDone();
   CleanGameLeftovers();
-  Engine::Scenes::Load("Menu");
+  Engine::Scenes::Load(Constants::SCENE_MENU);
   Start(CleanDeeply());
 }
 
@@ -215,8 +216,8 @@ void ServiceLocator::FinishGameActivities() {
     if (MeshUpdater()) MeshUpdater()->StopRunning();
   });
   Try("Saving the world", [this] {
-    if (GameInjected() && World() && !GameData()->IsPeer2PeerClient && SaveManager() && SaveManager()->SaveWorld())
-      World()->SaveWorld({});
+    const bool isSaved = !GameData()->IsPeer2PeerClient && (!SaveManager() || SaveManager()->SaveWorld());
+    if (GameInjected() && World() && isSaved) World()->SaveWorld({});
   });
 }
 

@@ -7,17 +7,23 @@
 #include "engine/frame/Application.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
+#include "helpers/values/Constants.h"
 #include "network/INetworkContainer.h"
 #include "network/NetworkContainer.h"
 #include "persistence/PrefsManager.h"
 #include "player/CameraPlayer.h"
+#include "shell/DataCache.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/GameSettings.h"
+#include "shell/ResourceManager.h"
 #include "shell/ServiceLocator.h"
 #include "shell/VantorEvents.h"
+#include "shell/localization/LocalizationController.h"
 #include "shell/pools/PoolManager.h"
+#include "ui/UIManager.h"
 #include "world/World.h"
+#include "world/files/WorldsSizeCalc.h"
 #include "world/light/LightController.h"
 #include "world/tiles/TileEntityManager.h"
 
@@ -31,24 +37,22 @@ using Nothing = std::shared_ptr<void>;
 
 // How many columns may be built and unloaded at the same time, as factors.
 Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
-  struct Thresholds {
-    float Create, Destroy;
+  using namespace Constants;
+  auto set = [](float create, float destroy) {
+    PrefsManager::I().CreateThresholdParameter.Set(create);
+    PrefsManager::I().DestroyThresholdParameter.Set(destroy);
+    return Nothing();
   };
-  const Thresholds value = [&]() -> Thresholds {
-    switch (locator.GameSettings()->GetPerformance()) {
-      case DevicePerformance::ExtraLow:
-      case DevicePerformance::Low:
-        return {1, 1.5f};
-      case DevicePerformance::Medium:
-        return {2, 3};
-      case DevicePerformance::High:
-        return {3, 4};
-    }
-    return {0, 0};
-  }();
-  PrefsManager::I().CreateThresholdParameter.Set(value.Create);
-  PrefsManager::I().DestroyThresholdParameter.Set(value.Destroy);
-  return {};
+  switch (locator.GameSettings()->GetPerformance()) {
+    case DevicePerformance::ExtraLow:
+    case DevicePerformance::Low:
+      return set(MaxCreateChunkTaskMulLow, MaxDestroyChunkTaskMulLow);
+    case DevicePerformance::Medium:
+      return set(MaxCreateChunkTaskMulMedium, MaxDestroyChunkTaskMulMedium);
+    case DevicePerformance::High:
+      return set(MaxCreateChunkTaskMulHigh, MaxDestroyChunkTaskMulHigh);
+  }
+  return set(0, 0);
 }
 
 std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
@@ -80,6 +84,25 @@ Nothing MakeLocalPlayer(ServiceLocator& locator) {
   return player;
 }
 
+std::unique_ptr<WorldsSizeCalc> MakeWorldsSizeCalc(ServiceLocator& locator) {
+  return std::make_unique<WorldsSizeCalc>(Core::ThreadProcessor::Instance(), [cache = locator.DataCache()] {
+    std::vector<WorldsSizeCalc::SavedWorld> worlds;
+    for (const auto& game :
+         cache->GetGameDatas([](const GameData& world) { return world.WorldData.SharedInfo.IsShared(); }))
+      worlds.push_back({game->WorldData.WorldName, game->WorldData.WorldId});
+    return worlds;
+  });
+}
+
+Nothing MakeScreens(ServiceLocator& locator) {
+  auto screens = std::make_shared<UIManager>(locator);
+  locator.All().LoadingScreen = &screens->LoadingScreenPanel;
+  return {screens.get(), [screens, &locator](void*) mutable {
+            screens.reset();
+            locator.All().LoadingScreen = nullptr;
+          }};
+}
+
 // Pools of a phase end when everything that was made after them has gone.
 Nothing OpenMenuPools(ServiceLocator& locator) {
   locator.PoolManager()->InitializeMenu();
@@ -106,14 +129,15 @@ ServiceTable StandardServices() {
                Service(&All::PoolManager,
                        [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
               {"SoundsManager"},
-              {"LocalizationController"},
-              {"DataCache"},
+              {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
+              {"DataCache", Service<DataCache>(&All::DataCache)},
               {"SkinsManager"},
               {"UpgradeController"},
-              {"WorldsSizeCalc"},
+              {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
               {"Generator thresholds", UpdateGeneratorParameters},
               {"ColoursDatabase"},
-              {"ResourceManager"},
+              {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
+              {"UIManager", MakeScreens},
           },
       .Menu =
           {

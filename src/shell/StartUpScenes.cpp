@@ -5,6 +5,7 @@
 #include "engine/frame/RoutineRunner.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/Scenes.h"
+#include "helpers/values/Constants.h"
 #include "kitlo/Guid.h"
 #include "persistence/PrefsManager.h"
 #include "shell/Game.h"
@@ -34,7 +35,7 @@ class StartScreenController : public Engine::Component {
   Routine Load() {
     _game.RegisterCommonComponents();
     PrefsManager::I().SessionId.Increment();
-    Engine::SceneLoad menu = Engine::Scenes::LoadAsync("Menu", true);
+    Engine::SceneLoad menu = Engine::Scenes::LoadAsync(Constants::SCENE_MENU, true);
     while (menu.Progress() < 0.9f) co_await Engine::NextFrame();
     menu.Activate();
     _game.Locator().InjectedMenu.Subscribe(Delegate<>::Bind<&StartScreenController::OnMenuInjected>(this));
@@ -91,11 +92,11 @@ class GameInitializer : public Engine::Component {
 
 void DefineScenes(Game& game) {
   ServiceLocator& locator = game.Locator();
-  Engine::Scenes::Define("Start",
+  Engine::Scenes::Define(std::string(Constants::SCENE_START),
                          [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });
-  Engine::Scenes::Define("Menu",
+  Engine::Scenes::Define(std::string(Constants::SCENE_MENU),
                          [&locator] { Engine::SceneObject::Create("MenuInitializer")->Add<MenuInitializer>(locator); });
-  Engine::Scenes::Define("Main",
+  Engine::Scenes::Define(std::string(Constants::SCENE_MAIN),
                          [&locator] { Engine::SceneObject::Create("GameInitializer")->Add<GameInitializer>(locator); });
 }
 

@@ -1,21 +1,251 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
+#include <fstream>
+
+#include "engine/platform/Preferences.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISaveManager.h"
+#include "persistence/PrefsManager.h"
+#include "player/CameraPlayer.h"
+#include "shell/EventManager.h"
 #include "shell/IVantorEvents.h"
 #include "tests/shell/TestGame.h"
+#include "tests/support/ExpectedLog.h"
+#include "ui/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
 
-TEST(Game, EntersAWorldTicksLeavesAndQuits) {
+using Engine::Delegate;
+
+// What services did, in order: "+Name" made, "-Name" destroyed, and saves.
+using Diary = std::vector<std::string>;
+
+class RecordingSaves : public ISaveManager {
+ public:
+  explicit RecordingSaves(Diary& diary) : _diary(diary) {}
+  bool IsChunkSaved(const Chunk2i&) const override { return false; }
+  void KeepUnloaded(Chunk&) override {}
+  void SaveRound(Core::Action onComplete) override {
+    _diary.push_back("save");
+    if (onComplete) onComplete();
+  }
+  void DeserializeWorld(const std::string&, int, GameData&, bool) override {}
+  void SerializeWorld(GameData&) override {}
+  void SerializeMinigameWorld(GameData&) override {}
+  bool SaveChunks() const override { return _isSaving; }
+  bool SavePlayer() const override { return _isSaving; }
+  bool SaveWorld() const override { return _isSaving; }
+  void SetSaveSettings(bool, bool world, bool) override { _isSaving = world; }
+
+ private:
+  Diary& _diary;
+  bool _isSaving = true;
+};
+
+// The real services, and a stand-in for each that does not exist yet. All write into the diary.
+GameOptions Recording(Diary& diary) {
+  GameOptions options;
+  for (auto* phase : {&options.Services.Common, &options.Services.Menu, &options.Services.Game})
+    for (ServiceStep& step : *phase) {
+      auto make = [&diary, name = std::string(step.Name), real = step.Make](ServiceLocator& locator) {
+        std::shared_ptr<void> service = real ? real(locator) : std::make_shared<int>();
+        if (!service) return service;
+        diary.push_back("+" + name);
+        return std::shared_ptr<void>(service.get(), [&diary, name, service](void*) mutable {
+          service.reset();
+          diary.push_back("-" + name);
+        });
+      };
+      step.Make = make;
+    }
+  options.Services.Replace("SaveManager", Service(&IServiceLocator::Services::SaveManager, [&diary](ServiceLocator&) {
+                             return std::make_unique<RecordingSaves>(diary);
+                           }));
+  return options;
+}
+
+TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
+  Diary first;
+  size_t memory = 0;
+  for (int run = 0; run < 5; ++run) {
+    Diary diary;
+    {
+      TestGame game(Recording(diary));
+      const ServiceLocator& locator = game.Locator();
+      const int listeners = locator.InjectedGame.Count() + locator.EjectedGame.Count();
+      game.Enter();
+      game.Run(10);
+      game.Leave();
+      EXPECT_EQ(locator.InjectedGame.Count() + locator.EjectedGame.Count(), listeners);
+      game.Enter();
+      game.Locator().World()->WorldRendered();
+      game.Run(10);
+      diary.push_back("quit");
+      game.Quit();
+    }
+    // Everything that was made has gone, the last one first.
+    Diary alive;
+    for (const std::string& line : diary) {
+      if (line[0] == '+') alive.push_back(line.substr(1));
+      if (line[0] != '-') continue;
+      auto gone = std::ranges::find(alive, line.substr(1));
+      ASSERT_NE(gone, alive.end()) << line;
+      // Two of them wait for the next world.
+      auto mayWait = [](const std::string& name) {
+        return name == "SetupMinigameManager" || name == "EntityDisposeProvider";
+      };
+      EXPECT_TRUE(mayWait(*gone) || std::all_of(std::next(gone), alive.end(), mayWait)) << line;
+      alive.erase(gone);
+    }
+    EXPECT_EQ(alive, Diary());
+    auto quit = std::ranges::find(diary, "quit");
+    EXPECT_EQ(*std::next(quit), "save") << "closing the window saves before anything else";
+
+    if (run == 0) first = diary;
+    EXPECT_EQ(diary, first);
+    const size_t now = mallinfo2().uordblks;
+    if (run == 2) memory = now;
+    if (run > 2) {
+      EXPECT_LE(now, memory + 64 * 1024);
+    }
+  }
+}
+
+TEST(Game, EntersAndLeavesOnceHoweverOftenItIsAsked) {
+  TestGame game;
+  ServiceLocator& locator = game.Locator();
+  locator.SetGameData(TestGame::NewWorld());
+  locator.LoadGame();
+  locator.LoadGame();
+  game.RunUntil([&] { return locator.GameInjected(); });
+  int ejected = 0;
+  struct Listener {
+    void OnEjected() { ++*Count; }
+    int* Count;
+  } listener{&ejected};
+  locator.EjectedGame.Subscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+  locator.LeaveWorldRequest();
+  locator.LoadMenu();
+  game.Run(2);
+  locator.LeaveWorldRequest();
+  game.RunUntil([&] { return locator.MenuInjected(); });
+  game.Run(50);
+  EXPECT_EQ(ejected, 1);
+  EXPECT_TRUE(locator.MenuInjected());
+  locator.EjectedGame.Unsubscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+}
+
+TEST(Game, AWorldThatCannotBeEnteredLeadsBackToTheMenu) {
+  GameOptions options;
+  options.Services.Replace("DayNightTime",
+                           [](ServiceLocator&) -> std::shared_ptr<void> { throw std::runtime_error("no sun today"); });
+  TestGame game(options);
+  Testing::ExpectedLog expected("no sun today");
+  game.Locator().SetGameData(TestGame::NewWorld());
+  game.Locator().LoadGame();
+  game.RunUntil([&] { return !game.Locator().MenuInjected(); });
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+  EXPECT_EQ(game.Locator().World(), nullptr);
+  EXPECT_EQ(game.Locator().VantorEvents(), nullptr);
+}
+
+TEST(Game, APlayerIsWhereHeWasAndTheTimeGoesOn) {
+  TestGame game;
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  game.Enter(world);
+  IPlayerManager& players = game.Locator().Network()->PlayerManager();
+  auto* player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  ASSERT_TRUE(player);
+  EXPECT_EQ(players.GetPlayer(player->PlayerId()), player);
+  game.Locator().World()->WorldRendered();
+  player->SetLook(90, 20);
+  player->MoveTo({100.2f, 70, -33});
+  Vector3i heard;
+  auto token = game.Locator().EventManager()->PlayerMoved.Subscribe([&](auto&, Vector3i block) { heard = block; });
+  game.Run(1);
+  EXPECT_EQ(heard, Vector3i(100, 70, -33));
+  EXPECT_EQ(player->CurrentPosChunk(), Vector3i(96, 0, -48));
+  EXPECT_NEAR(player->TrForward().x, 0.94f, 0.01f);  // East, and a little down
+  const int64_t time = game.Locator().VantorEvents()->Time();
+  token = {};
+
+  game.Leave();
+  EXPECT_EQ(players.Count(), 0);
+  EXPECT_GE(world->WorldData.Time, time);
+  world->WorldData.IsNew = false;
+  game.Enter(world);
+  player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  EXPECT_EQ(player->CurrentPosWorld(), Vector3i(100, 70, -33));
+  EXPECT_EQ(player->Yaw(), 90);
+  EXPECT_EQ(game.Locator().VantorEvents()->Time(), world->WorldData.Time);
+}
+
+TEST(Game, AWorldKnowsThePlayerByHisFormerId) {
+  TestGame game;
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  const std::string offline = game.Locator().Network()->UserId();
+  EXPECT_EQ(offline.size(), 6u);
+  world->GetPlayerData(offline)->TotalExperience = 12;
+  PrefsManager::I().PublicKey.Set("account");
+  game.Enter(world);
+  EXPECT_EQ(game.Locator().Network()->PlayerManager().GetLocalPlayer()->PlayerData().TotalExperience, 12);
+  EXPECT_EQ(world->GetPlayers().size(), 1u);
+}
+
+TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {
+  TestGame game;
+  LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
+  screen.Open({.ScreenType = LoadingScreenType::SaveChunk, .Count = 3, .Text = "Saving"});
+  screen.OpenBlocker();
+  EXPECT_EQ(screen.Text(), "Please wait");
+  screen.Advance(LoadingScreenType::SaveChunk);
+  EXPECT_FLOAT_EQ(screen.Progress(), 0.25f);
+  game.Run(200);
+  EXPECT_TRUE(screen.IsOpen());
+  for (int i = 0; i < 2; ++i) screen.Advance(LoadingScreenType::SaveChunk);
+  screen.Open({.ScreenType = LoadingScreenType::DeleteFile, .Count = 1, .RemoveBlocker = true});
+  screen.Advance(LoadingScreenType::DeleteFile);
+  game.Run(10);
+  EXPECT_TRUE(screen.IsOpen());
+  game.Run(15);
+  EXPECT_FALSE(screen.IsOpen());
+
+  game.Enter();
+  screen.Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = 9});
+  screen.Advance(LoadingScreenType::RenderChunkNearPlayer);
+  game.Run(70);  // columns that never come
+  EXPECT_FALSE(screen.IsOpen());
+  EXPECT_TRUE(game.Locator().World()->IsWorldBuilded());
+}
+
+TEST(EventManager, NobodyMissesAPlayerOrTheWorld) {
+  struct Listener {
+    void OnPlayer(INetworkPlayer& player) { Heard += player.PlayerId(); }
+    void OnWorld() { Heard += "!"; }
+    std::string Heard;
+  };
   TestGame game;
   game.Enter();
-  const int64_t start = game.Locator().VantorEvents()->Time();
-  game.Run(20);
-  EXPECT_EQ(game.Locator().VantorEvents()->Time(), start + 20);
-  game.Leave();
-  EXPECT_EQ(game.Locator().World(), nullptr);
-  game.Enter();
-  game.Quit();
+  EventManager& events = *game.Locator().EventManager();
+  INetworkPlayer& player = *game.Locator().Network()->PlayerManager().GetLocalPlayer();
+  const std::string id = player.PlayerId();
+  Listener late, gone;
+  events.PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&late));
+  events.PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&gone));
+  events.PlayerRegistered.Remove(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&gone));
+  events.RaisePlayerRegistered(player);
+  EXPECT_EQ(late.Heard, id + id);
+  EXPECT_EQ(gone.Heard, id);
+
+  late.Heard.clear();
+  events.WorldPreGenerationFinished.Add(Delegate<>::Bind<&Listener::OnWorld>(&late));
+  events.RaiseWorldPreGenerationFinished();
+  EXPECT_EQ(late.Heard, "!");
 }
 
 }  // namespace

@@ -41,7 +41,8 @@ inline constexpr int CHEST_SIZE = 27, DROPPER_SIZE = 9, DISPENSER_SIZE = 9, HOPP
                      PISTON_POWER = 12, PISTON_VELOCITY = 8, FALLING_VELOCITY = 10, COBWEB_SLOW_DOWN_COEF = 20;
 
 // --- Items and projectiles; life time in ticks, speeds in blocks a second
-inline constexpr int ItemLifeTime = 6000, ItemSerializerVersion = 2, TRIDENT_LOYALTY_VELOCITY = 15;
+inline constexpr int ItemLifeTime = 6000, ItemSerializerVersion = 2, TRIDENT_LOYALTY_VELOCITY = 15,
+                     RocketColors = 17;  // 0 has none, then the dyes
 inline constexpr float FishingItemMoveSpeed = 12.0f, PLAYER_PROJECTILE_SPEED = 67.5f,
                        SPLASH_POTION_PROJECTILE_SPEED = 30.0f, ARROW_PROJECTILE_SPEED = 30.0f,
                        FISHING_PROJECTILE_SPEED = 60.0f, ENDER_PEARL_SPEED = 25.0f, FENWHISTLE_MAX_SPEED = 15.0f;

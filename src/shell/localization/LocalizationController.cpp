@@ -1,0 +1,237 @@
+#include "shell/localization/LocalizationController.h"
+
+#include <algorithm>
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/platform/Device.h"
+#include "helpers/values/Constants.h"
+#include "persistence/PrefsManager.h"
+#include "shell/UIElement.h"
+#include "shell/localization/BinaryLocalizationSerialization.h"
+#include "shell/localization/TextSources.h"
+#include "world/files/WorldHelper.h"
+
+namespace Qel::Quarvo {
+
+using Core::DebugQel::LogError;
+using enum KitloCore::SystemLanguage;
+using Language = KitloCore::SystemLanguage;
+
+namespace {
+
+constexpr CloneId EDITION = CloneId::Ulbran, OTHERWISE = CloneId::Sorvel;
+constexpr std::string_view GAME_NAME_KEY = "GAME_NAME", GAME_NAME = "Ulbran";
+constexpr int TRIES = 100;  // to draw a name in the right language
+
+constexpr Language LANGUAGES[] = {English, Portuguese, Spanish,    Russian,    Turkish, ChineseSimplified,
+                                  French,  Arabic,     Vietnamese, Indonesian, Polish,  German,
+                                  Italian, Thai,       Korean};
+constexpr std::string_view TAGS[] = {"en", "pt", "es", "ru", "tr", "zh", "fr", "ar",
+                                     "vi", "id", "pl", "de", "it", "th", "ko"};
+static_assert(std::size(LANGUAGES) == std::size(TAGS));
+
+Language DeviceLanguage() {
+  const std::string& tag = Engine::Device::Info().Language;  // such as en-GB
+  for (size_t i = 0; i < std::size(TAGS); ++i)
+    if (tag.starts_with(TAGS[i]) && (tag.size() == 2 || !std::isalpha(tag[2]))) return LANGUAGES[i];
+  return English;
+}
+
+Language StoredLanguage() {
+  const IntPrefComponent& stored = PrefsManager::I().LanguageKey;
+  const Language language = stored.HasKey() ? Language(stored.Get()) : DeviceLanguage();
+  return std::ranges::find(LANGUAGES, language) != std::end(LANGUAGES) ? language : English;
+}
+
+template <class T>
+const T* ForEdition(const std::map<CloneId, T>& texts) {
+  for (CloneId edition : {EDITION, OTHERWISE})
+    if (auto found = texts.find(edition); found != texts.end()) return &found->second;
+  return nullptr;
+}
+
+// The files of texts come out of the content tool. What it has not made yet is read as it was written.
+template <class Binary, class Source, class... A>
+auto ReadTexts(const std::string& file, Binary read, const std::string& source, Source parse, A... arguments) {
+  if (!Engine::Resources::ReadFile(file).empty()) return read();
+  const std::vector<std::byte> lines = Engine::Resources::ReadFile("Texts/" + source);
+  return parse({reinterpret_cast<const char*>(lines.data()), lines.size()}, arguments...);
+}
+
+}  // namespace
+
+std::span<const Language> LocalizationController::AvailableLanguages() { return LANGUAGES; }
+
+LocalizationController::LocalizationController() : _language(StoredLanguage()), _texts(Load(_language)) {
+  namespace Files = BinaryLocalizationSerialization;
+  if (_language != English) _english = Load(English);
+  _tips = ReadTexts(Files::GetBinarLocationByHeader(Files::TIPSELEMENTS), Files::DeserializeTips, "English/tips.tsv",
+                    TextSources::ParseTips, English);
+  _worldNames = ReadTexts(Files::GetBinarLocationByHeader(Files::WorldElements), Files::DeserializeWorldNames,
+                          "English/worldnames.tsv", TextSources::ParseNames, English);
+  _nickNames = ReadTexts(Files::GetBinarLocationByHeader(Files::NickNamesElements), Files::DeserializeNickNames,
+                         "English/nicknames.tsv", TextSources::ParseNames, English);
+  if (!Engine::Resources::ReadFile(Files::GetBinarLocationByHeader(Files::QUESTELEMENTS)).empty())
+    _quests = Files::DeserializeQuests();
+}
+
+LocalizationController::Texts LocalizationController::Load(Language language) {
+  namespace Files = BinaryLocalizationSerialization;
+  const std::string folder = ToString(language) + "/";
+  Texts texts{.Language = language};
+  const UILocalizedCollection screens = ReadTexts(
+      Files::GetUiBinaryFileLocation(language), [&] { return Files::DeserializeUIElements(language); },
+      folder + "ui.tsv", TextSources::ParseUI);
+  texts.Items = ReadTexts(
+      Files::GetItemsBinaryFileLocation(language), [&] { return Files::DeserializeItems(language); },
+      folder + "items.tsv", TextSources::ParseItems);
+
+  for (const UILocalizedItem& element : screens.Elements) {
+    const std::string* text = ForEdition(element.TextsByCloneId);
+    const size_t id = size_t(element.Value);
+    if (!text || NameOf(element.Value).empty()) continue;
+    if (texts.UI.size() <= id) texts.UI.resize(id + 1);
+    if (!texts.UI[id].empty()) continue;  // the first one counts
+    texts.UI[id] = *text;
+    for (size_t at = 0; (at = texts.UI[id].find(GAME_NAME_KEY, at)) != std::string::npos; at += GAME_NAME.size())
+      texts.UI[id].replace(at, GAME_NAME_KEY.size(), GAME_NAME);
+  }
+  for (auto& [item, variants] : texts.Items.Items)
+    for (auto& [decor, names] : variants)
+      for (auto& [edition, name] : names.LocalizedTexts)
+        if (name.ExtendedDescription.empty()) name.ExtendedDescription = ToString(item);
+  return texts;
+}
+
+void LocalizationController::ChangeLanguage(Language newLang) {
+  if (newLang == _language) return;
+  PrefsManager::I().LanguageKey.Set(int(newLang));
+  _language = StoredLanguage();
+  if (_language != English && !_english) _english = Load(English);
+  _texts = Load(_language);
+  LanguageChanged.Raise();
+}
+
+// --- Screens
+
+std::string LocalizationController::GetDescription(UIElement element, std::string_view context,
+                                                   bool useEnglishFallback) const {
+  const Texts& texts = Of(useEnglishFallback);
+  const size_t id = size_t(element);
+  if (id < texts.UI.size() && !texts.UI[id].empty()) return texts.UI[id];
+  LogError("UI Localized text is null. UI element = " + ToString(element) + " at " +
+           (context.empty() ? "null" : std::string(context)) + " from " + ToString(texts.Language) + " language.");
+  return "Not localized";
+}
+
+// --- Items
+
+LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, uint8_t decorId,
+                                                               bool useEnglishFallback) const {
+  const Texts& texts = Of(useEnglishFallback);
+  const LocalizedItemText none{ToString(item), ToString(item)};
+  if (item == ItemId::Furniture) decorId = 0;
+  if (item == ItemId::Rocket) decorId %= Constants::RocketColors;
+  auto variants = texts.Items.Items.find(item);
+  if (variants == texts.Items.Items.end()) return none;
+
+  auto variant = variants->second.find(decorId);
+  if (variant == variants->second.end()) variant = variants->second.find(0);
+  const std::string which = " for itemId:" + ToString(item) + "(" + std::to_string(int(item)) +
+                            ") and decorId:" + std::to_string(decorId) + " in " + ToString(texts.Language) + ".";
+  if (variant == variants->second.end()) return LogError("No localized item found" + which), none;
+  const LocalizedItemText* text = ForEdition(variant->second.LocalizedTexts);
+  if (!text) return LogError("No text of this edition found" + which), none;
+  return *text;
+}
+
+std::string LocalizationController::GetDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const {
+  return GetLocalizedItemText(item, decorId, useEnglishFallback).Description;
+}
+
+std::string LocalizationController::GetExtendedDescription(ItemId item, uint8_t decorId,
+                                                           bool useEnglishFallback) const {
+  // Long texts exist in two languages only.
+  return GetLocalizedItemText(item, decorId, useEnglishFallback || _language != Russian).ExtendedDescription;
+}
+
+// --- Quests
+
+std::string LocalizationController::GetQuestText(int questId,
+                                                 const std::function<const Quest*(const QuestTexts&)>& choose) const {
+  auto quest = std::ranges::find(_quests, questId, &QuestTexts::Id);
+  const Quest* texts = quest == _quests.end() ? nullptr : choose(*quest);
+  if (texts)
+    for (CloneId edition : {EDITION, OTHERWISE})
+      if (auto found = std::ranges::find(*texts, edition, &DescriptionItem::CloneId); found != texts->end())
+        for (Language language : {_language, English})
+          if (auto text = std::ranges::find(found->Descriptions, language, &LanguageItem::SystemLanguage);
+              text != found->Descriptions.end())
+            return text->Description;
+  LogError("Localization Quest data null. Quest id = " + std::to_string(questId));
+  return {};
+}
+
+std::string LocalizationController::GetQuestName(int questId) const {
+  return GetQuestText(questId, [](const QuestTexts& quest) { return &quest.Name; });
+}
+std::string LocalizationController::GetQuestDescription(int questId) const {
+  return GetQuestText(questId, [](const QuestTexts& quest) { return &quest.Description; });
+}
+std::string LocalizationController::GetQuestConditionDescription(int questId, int index) const {
+  return GetQuestText(questId, [index](const QuestTexts& quest) {
+    return size_t(index) < quest.Conditions.size() ? &quest.Conditions[size_t(index)] : nullptr;
+  });
+}
+
+std::string LocalizationController::GetQuestEnglishName(int questId) const {
+  for (const QuestTexts& quest : _quests)
+    if (quest.Id == questId)
+      for (CloneId edition : {EDITION, OTHERWISE})
+        for (const DescriptionItem& item : quest.Name)
+          if (item.CloneId == edition)
+            for (const LanguageItem& text : item.Descriptions)
+              if (text.SystemLanguage == English) return text.Description;
+  return {};
+}
+
+// --- Random texts
+
+const LanguageDescription* LocalizationController::Find(const std::vector<LanguageDescription>& texts) const {
+  auto found = std::ranges::find(texts, _language, &LanguageDescription::Language);
+  return found == texts.end() ? nullptr : &*found;
+}
+
+std::string LocalizationController::GetTip() const {
+  if (_tips.empty()) return {};
+  const TipsData& tip = _tips[size_t(Core::RandomManager::Next(0, int(_tips.size())))];
+  if (const LanguageDescription* text = Find(tip.Descriptions)) return text->Text;
+  auto english = std::ranges::find(tip.Descriptions, English, &LanguageDescription::Language);
+  return english == tip.Descriptions.end() ? std::string() : english->Text;
+}
+
+std::string LocalizationController::DrawName(const std::vector<RandomNames>& names) const {
+  for (int i = 0; i < TRIES && !names.empty(); ++i) {
+    const RandomNames& entry = names[size_t(Core::RandomManager::Next(0, int(names.size())))];
+    if (const LanguageDescription* name = Find(entry.Names); name && !name->Text.empty()) return name->Text;
+  }
+  return {};
+}
+
+std::string LocalizationController::GetRandomNickName() const {
+  std::string name = DrawName(_nickNames);
+  return name.empty() ? "Player" : name;
+}
+
+std::string LocalizationController::GetRandomWorldName() const {
+  std::string name = DrawName(_worldNames);
+  for (int i = 0; name.empty(); ++i)
+    if (const std::string numbered = GetDescription(UIElement::MyWorld, {}, false) + "_" + std::to_string(i);
+        !WorldHelper::IsWorldExist(numbered))
+      name = numbered;
+  return name;
+}
+
+}  // namespace Qel::Quarvo

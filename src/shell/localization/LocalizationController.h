@@ -1,0 +1,59 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <span>
+
+#include "shell/localization/ILocalizationController.h"
+#include "shell/localization/LocalizedCollections.h"
+
+namespace Qel::Quarvo {
+
+class LocalizationController final : public ILocalizationController {
+ public:
+  // What the game speaks, in the order in which it is offered. The first is the one for whatever is missing.
+  static std::span<const KitloCore::SystemLanguage> AvailableLanguages();
+
+  // The language of the device, until the player has chosen one.
+  LocalizationController();
+
+  KitloCore::SystemLanguage SystemLanguage() const override { return _language; }
+  void ChangeLanguage(KitloCore::SystemLanguage newLang) override;
+
+  std::string GetDescription(UIElement element, std::string_view context, bool useEnglishFallback) const override;
+  std::string GetDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const override;
+  std::string GetExtendedDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const override;
+
+  std::string GetQuestName(int questId) const override;
+  std::string GetQuestEnglishName(int questId) const override;
+  std::string GetQuestDescription(int questId) const override;
+  std::string GetQuestConditionDescription(int questId, int index) const override;
+
+  std::string GetTip() const override;
+  std::string GetRandomNickName() const override;
+  std::string GetRandomWorldName() const override;
+
+ private:
+  struct Texts {  // of one language, with the edition chosen
+    KitloCore::SystemLanguage Language{};
+    std::vector<std::string> UI;  // by id; empty: missing
+    ItemsLocalizedCollection Items;
+  };
+  using Quest = std::vector<DescriptionItem>;
+
+  static Texts Load(KitloCore::SystemLanguage language);
+  const Texts& Of(bool useEnglish) const { return useEnglish && _english ? *_english : _texts; }
+  LocalizedItemText GetLocalizedItemText(ItemId item, uint8_t decorId, bool useEnglishFallback) const;
+  std::string GetQuestText(int questId, const std::function<const Quest*(const QuestTexts&)>& choose) const;
+  const LanguageDescription* Find(const std::vector<LanguageDescription>& texts) const;  // in the current language
+  std::string DrawName(const std::vector<RandomNames>& names) const;                     // empty: none was found
+
+  KitloCore::SystemLanguage _language;
+  Texts _texts;
+  std::optional<Texts> _english;  // once another language has been chosen
+  std::vector<TipsData> _tips;
+  std::vector<QuestTexts> _quests;
+  std::vector<RandomNames> _worldNames, _nickNames;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,50 @@
+// Counts what is still to come, and closes when nothing is left. What draws it reads it in every frame. Main thread.
+#pragma once
+
+#include <map>
+
+#include "engine/base/Event.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
+#include "ui/ILoadingScreen.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class LoadingScreenPanel final : public ILoadingScreen {
+ public:
+  explicit LoadingScreenPanel(IServiceLocator& container) : _container(container) {}
+
+  void Open(const LoadingScreenPanelOptions& options) override;
+  void Advance(LoadingScreenType type, const std::string& text = {}) override;
+  void OpenBlocker(const std::string& text = {}, CancelStrategy cancel = CancelStrategy::None) override;
+  void Close();
+
+  bool IsOpen() const { return _isOpen; }
+  float Progress() const;  // 0 to 1, of all steps since it opened
+  int Pending() const;
+  int Pending(LoadingScreenType type) const;
+  const std::string& Text() const { return _text; }
+  const std::string& Hint() const { return _hint; }
+  CancelStrategy Cancelling() const { return _cancel; }  // None: there is nothing to cancel
+  void HideCancelButton() { _cancel = CancelStrategy::None; }
+
+  void Cancel();  // the player has pressed the button
+  Engine::Event<CancelStrategy> Cancelled;
+
+ private:
+  Engine::Routine Watch();
+  bool IsOnlyDrawing() const;
+
+  IServiceLocator& _container;
+  std::map<LoadingScreenType, int> _pending;
+  int _total = 0, _done = 0;
+  double _lastChange = 0;  // s
+  std::string _text, _hint;
+  CancelStrategy _cancel = CancelStrategy::None;
+  bool _isOpen = false;
+  Engine::Life _life{false};  // one period from opening to closing
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "engine/assets/Resources.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "shell/UIElement.h"
+#include "shell/localization/BinaryLocalizationSerialization.h"
+#include "shell/localization/LocalizationController.h"
+#include "shell/localization/TextSources.h"
+#include "tests/shell/TestGame.h"
+#include "tests/support/ExpectedLog.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::SystemLanguage;
+
+TEST(Localization, EveryScreenHasItsText) {
+  TestGame game;
+  const ILocalizationController& texts = *game.Locator().LocalizationController();
+  for (UIElement element : ValuesOf<UIElement>())
+    EXPECT_TRUE(element == UIElement::None || texts.GetDescription(element) != "Not localized") << ToString(element);
+  EXPECT_EQ(texts.GetDescription(UIElement::ShareTextSkinsPanel), "Look at me in Ulbran!");
+  EXPECT_EQ(texts.GetDescription(ItemId::Diamon_Pickaxe), "Diamond Pickaxe");
+  EXPECT_EQ(texts.GetDescription(ItemId::Wool, 250), "Wool");
+  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Stone), "Stone");
+  EXPECT_FALSE(texts.GetTip().empty());
+  EXPECT_FALSE(texts.GetRandomWorldName().empty());
+
+  Testing::ExpectedLog expected("UI element = None at here from English");
+  EXPECT_EQ(texts.GetDescription(UIElement::None, "here"), "Not localized");
+}
+
+TEST(Localization, TheLanguageIsKept) {
+  {
+    TestGame game;
+    ILocalizationController& texts = *game.Locator().LocalizationController();
+    int changes = 0;
+    auto token = texts.LanguageChanged.Subscribe([&] { ++changes; });
+    texts.ChangeLanguage(SystemLanguage::English);
+    EXPECT_EQ(changes, 0);
+    texts.ChangeLanguage(SystemLanguage::German);
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(texts.GetDescription(UIElement::YesButton, {}, true), "Yes");
+  }
+  TestGame game({}, 0.05f, true);
+  EXPECT_EQ(game.Locator().LocalizationController()->SystemLanguage(), SystemLanguage::German);
+}
+
+TEST(Localization, FilesKeepTheirForm) {
+  ByteWriter out;
+  BinaryLocalizationSerialization::Serialize(out, TextSources::ParseItems("Stone:2\tGranite\thard\n"));
+  const uint8_t expected[] = {0, 0, 0, 1, 0, 0, 0,   1,   0,   0,   0,   1,   0,   0, 0, 2, 0, 0,   0,   1,   0,  0,
+                              2, 0, 0, 0, 0, 7, 'G', 'r', 'a', 'n', 'i', 't', 'e', 0, 0, 0, 4, 'h', 'a', 'r', 'd'};
+  EXPECT_TRUE(std::ranges::equal(out.Bytes(), expected));
+  auto items = BinaryLocalizationSerialization::Deserialize<ItemsLocalizedCollection>(ByteReader(out.Bytes()));
+  EXPECT_EQ(items.Items.at(ItemId::Stone).at(2).LocalizedTexts.at(CloneId::Ulbran).ExtendedDescription, "hard");
+  for (size_t length = 0; length < out.Size(); ++length)
+    EXPECT_THROW(
+        BinaryLocalizationSerialization::Deserialize<ItemsLocalizedCollection>(ByteReader(out.Bytes().first(length))),
+        RecordError);
+
+  QuestTexts quest{3, {{CloneId::Ulbran, {{SystemLanguage::English, "Dig", "deep"}}}}, {}, {{}, {}}};
+  ByteWriter quests;
+  BinaryLocalizationSerialization::Serialize(quests, std::vector{quest});
+  auto read = BinaryLocalizationSerialization::Deserialize<std::vector<QuestTexts>>(ByteReader(quests.Bytes()));
+  EXPECT_EQ(read.at(0).Name.at(0).Descriptions.at(0).ExtendedDescription, "deep");
+  EXPECT_EQ(read.at(0).Conditions.size(), 2u);
+}
+
+TEST(Localization, SourcesNameTheirMistakes) {
+  for (const char* lines : {"Nonsense\tText", "YesButton\tYes\nYesButton\tYes"})
+    EXPECT_THROW(TextSources::ParseUI(lines), std::runtime_error) << lines;
+  for (const char* lines : {"Stone:x\tStone", "Stone:300\tStone", "Stone\tA\nStone:0\tB"})
+    EXPECT_THROW(TextSources::ParseItems(lines), std::runtime_error) << lines;
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
