@@ -4,9 +4,9 @@
 
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/localization/ILocalizationController.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {

@@ -5,9 +5,9 @@
 
 #include "engine/base/Log.h"
 #include "engine/frame/Application.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/localization/ILocalizationController.h"
 #include "ui/PanelOptions.h"
 
 namespace Qel::Quarvo {

@@ -29,6 +29,8 @@ class RecordingSaves : public ISaveManager {
  public:
   explicit RecordingSaves(Diary& diary) : _diary(diary) {}
   bool IsChunkSaved(const Chunk2i&) const override { return false; }
+  std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i&) override { return {}; }
+  void SafeDelete(const Chunk2i&) override {}
   void KeepUnloaded(Chunk&) override {}
   void SaveRound(Core::Action onComplete) override {
     _diary.push_back("save");

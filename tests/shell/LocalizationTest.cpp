@@ -16,13 +16,13 @@ using KitloCore::SystemLanguage;
 
 TEST(Localization, EveryScreenHasItsText) {
   TestGame game;
-  const ILocalizationController& texts = *game.Locator().LocalizationController();
+  ILocalizationController& texts = *game.Locator().LocalizationController();
   for (UIElement element : ValuesOf<UIElement>())
     EXPECT_TRUE(element == UIElement::None || texts.GetDescription(element) != "Not localized") << ToString(element);
   EXPECT_EQ(texts.GetDescription(UIElement::ShareTextSkinsPanel), "Look at me in Ulbran!");
-  EXPECT_EQ(texts.GetDescription(ItemId::Diamon_Pickaxe), "Diamond Pickaxe");
+  EXPECT_EQ(texts.GetDescription(ItemId::Diamon_Pickaxe, 0), "Diamond Pickaxe");
   EXPECT_EQ(texts.GetDescription(ItemId::Wool, 250), "Wool");
-  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Stone), "Stone");
+  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Stone, 0), "Stone");
   EXPECT_FALSE(texts.GetTip().empty());
   EXPECT_FALSE(texts.GetRandomWorldName().empty());
 

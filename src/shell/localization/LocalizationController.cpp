@@ -128,7 +128,7 @@ std::string LocalizationController::GetDescription(UIElement element, std::strin
 
 // --- Items
 
-LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, uint8_t decorId,
+LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, int decorId,
                                                                bool useEnglishFallback) const {
   const Texts& texts = Of(useEnglishFallback);
   const LocalizedItemText none{ToString(item), ToString(item)};
@@ -137,7 +137,7 @@ LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, uint
   auto variants = texts.Items.Items.find(item);
   if (variants == texts.Items.Items.end()) return none;
 
-  auto variant = variants->second.find(decorId);
+  auto variant = variants->second.find(uint8_t(decorId));
   if (variant == variants->second.end()) variant = variants->second.find(0);
   const std::string which = " for itemId:" + ToString(item) + "(" + std::to_string(int(item)) +
                             ") and decorId:" + std::to_string(decorId) + " in " + ToString(texts.Language) + ".";
@@ -147,12 +147,11 @@ LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, uint
   return *text;
 }
 
-std::string LocalizationController::GetDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const {
+std::string LocalizationController::GetDescription(ItemId item, int decorId, bool useEnglishFallback) const {
   return GetLocalizedItemText(item, decorId, useEnglishFallback).Description;
 }
 
-std::string LocalizationController::GetExtendedDescription(ItemId item, uint8_t decorId,
-                                                           bool useEnglishFallback) const {
+std::string LocalizationController::GetExtendedDescription(ItemId item, int decorId, bool useEnglishFallback) const {
   // Long texts exist in two languages only.
   return GetLocalizedItemText(item, decorId, useEnglishFallback || _language != Russian).ExtendedDescription;
 }
@@ -204,7 +203,7 @@ const LanguageDescription* LocalizationController::Find(const std::vector<Langua
   return found == texts.end() ? nullptr : &*found;
 }
 
-std::string LocalizationController::GetTip() const {
+std::string LocalizationController::GetTip() {
   if (_tips.empty()) return {};
   const TipsData& tip = _tips[size_t(Core::RandomManager::Next(0, int(_tips.size())))];
   if (const LanguageDescription* text = Find(tip.Descriptions)) return text->Text;
@@ -220,12 +219,12 @@ std::string LocalizationController::DrawName(const std::vector<RandomNames>& nam
   return {};
 }
 
-std::string LocalizationController::GetRandomNickName() const {
+std::string LocalizationController::GetRandomNickName() {
   std::string name = DrawName(_nickNames);
   return name.empty() ? "Player" : name;
 }
 
-std::string LocalizationController::GetRandomWorldName() const {
+std::string LocalizationController::GetRandomWorldName() {
   std::string name = DrawName(_worldNames);
   for (int i = 0; name.empty(); ++i)
     if (const std::string numbered = GetDescription(UIElement::MyWorld, {}, false) + "_" + std::to_string(i);

@@ -4,7 +4,7 @@
 #include <optional>
 #include <span>
 
-#include "shell/localization/ILocalizationController.h"
+#include "shell/ILocalizationController.h"
 #include "shell/localization/LocalizedCollections.h"
 
 namespace Qel::Quarvo {
@@ -21,17 +21,17 @@ class LocalizationController final : public ILocalizationController {
   void ChangeLanguage(KitloCore::SystemLanguage newLang) override;
 
   std::string GetDescription(UIElement element, std::string_view context, bool useEnglishFallback) const override;
-  std::string GetDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const override;
-  std::string GetExtendedDescription(ItemId item, uint8_t decorId, bool useEnglishFallback) const override;
+  std::string GetDescription(ItemId item, int decorId, bool useEnglishFallback) const override;
+  std::string GetExtendedDescription(ItemId item, int decorId, bool useEnglishFallback) const override;
 
   std::string GetQuestName(int questId) const override;
   std::string GetQuestEnglishName(int questId) const override;
   std::string GetQuestDescription(int questId) const override;
   std::string GetQuestConditionDescription(int questId, int index) const override;
 
-  std::string GetTip() const override;
-  std::string GetRandomNickName() const override;
-  std::string GetRandomWorldName() const override;
+  std::string GetTip() override;
+  std::string GetRandomNickName() override;
+  std::string GetRandomWorldName() override;
 
  private:
   struct Texts {  // of one language, with the edition chosen
@@ -43,7 +43,7 @@ class LocalizationController final : public ILocalizationController {
 
   static Texts Load(KitloCore::SystemLanguage language);
   const Texts& Of(bool useEnglish) const { return useEnglish && _english ? *_english : _texts; }
-  LocalizedItemText GetLocalizedItemText(ItemId item, uint8_t decorId, bool useEnglishFallback) const;
+  LocalizedItemText GetLocalizedItemText(ItemId item, int decorId, bool useEnglishFallback) const;
   std::string GetQuestText(int questId, const std::function<const Quest*(const QuestTexts&)>& choose) const;
   const LanguageDescription* Find(const std::vector<LanguageDescription>& texts) const;  // in the current language
   std::string DrawName(const std::vector<RandomNames>& names) const;                     // empty: none was found
