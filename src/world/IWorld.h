@@ -54,7 +54,7 @@ class IWorld {
   int GetAllChunksCount() const { return int(GetAllChunks().size()); }
 
   // --- The road of a column; called by the generator in Slot::Jobs.
-  // Null when the place is taken; the column is then dropped.
+  // Null when the place is taken or cells are missing; the column is then dropped.
   virtual Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) = 0;
   virtual void UnloadColumn(const Chunk2i& corner) = 0;  // late in the frame
   // IGenerator::IsWanted() may answer differently now: the player's column or the range changed, or a request failed.

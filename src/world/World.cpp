@@ -134,7 +134,8 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   assert(Engine::IsMainThread());
   const bool isPlace = ((corner.Pos.x | corner.Pos.z) & 15) == 0 &&
                        (corner.Dimension == DimensionType::Upper || corner.Dimension == DimensionType::Nether);
-  if (!isPlace || _chunks.Find(corner)) return nullptr;
+  const bool isWhole = std::ranges::all_of(column.Cells, [](const auto& section) { return bool(section); });
+  if (!isPlace || !isWhole || _chunks.Find(corner)) return nullptr;
 
   Chunk& chunk = TakeChunk();
   chunk.Place(corner);
