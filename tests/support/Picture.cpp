@@ -51,7 +51,10 @@ void ExpectPicture(const Engine::Bitmap& picture, const std::string& file) {
   ASSERT_GE(picture.Height(), ROWS);
   std::filesystem::path stored = std::filesystem::path(QUARVO_SOURCE_DIR) / "tests" / (file + ".txt");
   Grid grid = Measure(picture);
-  std::filesystem::path seen = std::filesystem::path(file).filename().string() + ".png";
+  std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+  std::filesystem::path seen =
+      program.parent_path() / "pictures" / (std::filesystem::path(file).filename().string() + ".png");
+  Engine::Files::CreateFolder(seen.parent_path());
   if (std::getenv("QUARVO_NEW_PICTURES")) {
     Engine::Files::WriteText(stored, ToText(grid));
     Engine::Files::Write(seen, picture.EncodePng());
@@ -74,7 +77,7 @@ void ExpectPicture(const Engine::Bitmap& picture, const std::string& file) {
   if (differing == 0) return;
   Engine::Files::Write(seen, picture.EncodePng());
   ADD_FAILURE() << differing << " of " << COLUMNS * ROWS << " cells differ from " << stored.string() << ", by up to "
-                << worst << "; look at " << std::filesystem::absolute(seen).string() << "\n"
+                << worst << "; look at " << seen.string() << "\n"
                 << ToText(grid);
 }
 
