@@ -20,9 +20,11 @@
 #include "player/IClientPlayerController.h"
 #include "render/IMeshBuilderUpdater.h"
 #include "shell/GameData.h"
-#include "shell/GameSettings.h"
+#include "shell/IGameSettings.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
-#include "ui/ILoadingScreen.h"
+#include "ui/PanelOptions.h"
+#include "ui/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -169,16 +171,36 @@ Routine ServiceLocator::EnterWorld() {
 }
 
 void ServiceLocator::LeaveWorldRequest() {
+  if (!GameInjected() || _isSwitching) return;
+  const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
+  if (!shared.IsShared() || !shared.NeedReview || !UIManager::Instance().Has(PanelType::DialogPanel))
+    return OnLeaveWorld();
+  TwoButtonPanelOptions question;  // whoever closes it without an answer stays
+  question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
+  question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
+  question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
+  question.OkButtonAction = question.CancelButtonAction = [this] { OnLeaveWorld(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, question);
+}
+
+void ServiceLocator::OnLeaveWorld() {
   if (!GameInjected() || !BeginSwitch()) return;
   Try("Leaving the world", [this] {
-    if (LoadingScreen())
-      LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu, .Count = 1, .ShowHint = HintType::Any});
+    WorldData& world = GameData()->WorldData;
+    LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu,
+                           .Count = 1,
+                           .Text = LocalizationController()->GetDescription(UIElement::LeavingWorld),
+                           .ShowHint = HintType::Any});
     World()->OnGameQuit();
-    const WorldData& world = GameData()->WorldData;
     auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
     if (player && world.MultiplayerType == MultiplayerType::None &&
         world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
       player->TakeAutoScreenshot();
+    if (SaveManager() && !SaveManager()->SaveWorld() && world.SharedInfo.NeedReview && !GameData()->IsPeer2Peer()) {
+      world.SharedInfo.IsReviewed = true;
+      world.SharedInfo.NeedReview = false;
+      SaveManager()->SerializeMinigameWorld(*GameData());
+    }
   });
   Start(LeaveWorld());
 }

@@ -1,19 +1,18 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
-#include <fstream>
-
-#include "engine/platform/Preferences.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
-#include "persistence/ISaveManager.h"
 #include "persistence/PrefsManager.h"
 #include "player/CameraPlayer.h"
+#include "shell/DataCache.h"
 #include "shell/EventManager.h"
 #include "shell/IVantorEvents.h"
 #include "tests/shell/TestGame.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/world/TestSaves.h"
+#include "ui/PanelOptions.h"
 #include "ui/UIManager.h"
 #include "world/IWorld.h"
 
@@ -25,28 +24,16 @@ using Engine::Delegate;
 // What services did, in order: "+Name" made, "-Name" destroyed, and saves.
 using Diary = std::vector<std::string>;
 
-class RecordingSaves : public ISaveManager {
+class RecordingSaves : public TestSaves {
  public:
   explicit RecordingSaves(Diary& diary) : _diary(diary) {}
-  bool IsChunkSaved(const Chunk2i&) const override { return false; }
-  std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i&) override { return {}; }
-  void SafeDelete(const Chunk2i&) override {}
-  void KeepUnloaded(Chunk&) override {}
   void SaveRound(Core::Action onComplete) override {
     _diary.push_back("save");
-    if (onComplete) onComplete();
+    TestSaves::SaveRound(std::move(onComplete));
   }
-  void DeserializeWorld(const std::string&, int, GameData&, bool) override {}
-  void SerializeWorld(GameData&) override {}
-  void SerializeMinigameWorld(GameData&) override {}
-  bool SaveChunks() const override { return _isSaving; }
-  bool SavePlayer() const override { return _isSaving; }
-  bool SaveWorld() const override { return _isSaving; }
-  void SetSaveSettings(bool, bool world, bool) override { _isSaving = world; }
 
  private:
   Diary& _diary;
-  bool _isSaving = true;
 };
 
 // The real services, and a stand-in for each that does not exist yet. All write into the diary.
@@ -197,6 +184,71 @@ TEST(Game, AWorldKnowsThePlayerByHisFormerId) {
   game.Enter(world);
   EXPECT_EQ(game.Locator().Network()->PlayerManager().GetLocalPlayer()->PlayerData().TotalExperience, 12);
   EXPECT_EQ(world->GetPlayers().size(), 1u);
+}
+
+// A screen that only remembers what it was told.
+template <PanelType TYPE, bool IS_OVERLAY = false>
+class TestPanel : public Panel {
+ public:
+  PanelType Type() const override { return TYPE; }
+  bool CanOverlay() const override { return IS_OVERLAY; }
+};
+
+TEST(Game, ScreensFindTheWayBack) {
+  TestGame game;
+  UIManager& screens = UIManager::Instance();
+  screens.Register(PanelType::GameModePanel, [] { return std::make_unique<TestPanel<PanelType::GameModePanel>>(); });
+  screens.Register(PanelType::SettingsPanel, [] { return std::make_unique<TestPanel<PanelType::SettingsPanel>>(); });
+  screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
+  screens.Show(PanelType::GameModePanel, 5);
+  Panel* main = screens.ActivePanel();
+  screens.Show(PanelType::SettingsPanel);
+  EXPECT_FALSE(main->IsOpen());
+  Panel* settings = screens.ActivePanel();
+  screens.Show(PanelType::DialogPanel);
+  EXPECT_TRUE(settings->IsOpen());
+  screens.RaiseBackClicked();
+  EXPECT_EQ(screens.ActivePanel(), settings);
+  screens.RaiseBackClicked();
+  EXPECT_TRUE(main->IsOpen());
+  EXPECT_EQ(std::any_cast<int>(main->PanelParams()), 5);
+  screens.RaiseBackClicked();  // asks whether to quit
+  EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::DialogPanel);
+  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).OkButtonAction();
+  game.Run(2);
+  EXPECT_TRUE(game.App().IsQuitting());
+}
+
+TEST(Game, ADownloadedWorldAsksWhetherItWasLiked) {
+  TestGame game;
+  UIManager& screens = UIManager::Instance();
+  screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  world->WorldData.SharedInfo.UniqeId = "17";
+  world->WorldData.SharedInfo.NeedReview = true;
+  game.Enter(world);
+  game.Locator().LeaveWorldRequest();
+  game.Run(50);
+  EXPECT_TRUE(game.Locator().GameInjected());
+  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).CancelButtonAction();
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+}
+
+TEST(Game, SavedWorldsAreReadWhenTheyHaveChanged) {
+  GameOptions options;
+  options.Services.Replace("SaveManager", Service<TestSaves>(&IServiceLocator::Services::SaveManager));
+  TestGame game(options);
+  DataCache& cache = *game.Locator().DataCache();
+  EXPECT_TRUE(cache.GetGameDatas().empty());
+  std::shared_ptr<GameData> own = TestGame::NewWorld(), guest = TestGame::NewWorld();
+  guest->WorldData.WorldId = 2;
+  guest->IsPeer2PeerClient = true;
+  for (const auto& world : {own, guest}) game.Locator().SaveManager()->SerializeWorld(*world);
+  EXPECT_TRUE(cache.GetGameDatas().empty());
+  cache.Invalidate();
+  ASSERT_EQ(cache.GetGameDatas().size(), 1u);
+  EXPECT_EQ(cache.GetGameDatas()[0]->WorldData.WorldId, 1);
+  EXPECT_EQ(cache.GetGameDatas()[0], cache.GetGameDatas()[0]);
 }
 
 TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {
