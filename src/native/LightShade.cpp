@@ -47,7 +47,7 @@ QEL_WIDE void ReadShade(const SectionCells& cells, BlockTraitsView traits, Light
     if (differ) {
       for (int z = 0; z < 16; ++z) halves[z / 8] |= uint64_t(look(z)) << z % 8 * 8;
     } else {
-      halves[0] = halves[1] = look(0) * 0x0101010101010101;
+      halves[0] = halves[1] = uint64_t(look(0)) * 0x0101010101010101;
     }
     out.Open[row] = Gather(halves, 0);
     uint64_t all = halves[0] | halves[1];

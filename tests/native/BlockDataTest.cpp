@@ -12,7 +12,7 @@ namespace {
 using KitloCore::ItemId;
 
 std::string Bytes(BlockData b) {
-  char text[24];
+  char text[25];
   for (int i = 0; i < 8; ++i) std::snprintf(text + i * 3, 4, "%02X ", b.ReadToNetwork(i));
   return std::string(text, 23);
 }
