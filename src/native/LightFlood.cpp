@@ -6,6 +6,7 @@
 
 #include "native/Light.h"
 #include "native/LightShade.h"
+#include "native/Wide.h"
 
 namespace Qel::Native {
 namespace {
@@ -25,9 +26,24 @@ struct Slot {
 constexpr int32_t UNKNOWN = -1, NOWHERE = -2;
 constexpr uint8_t NOT_YET = 255;
 
+// One word, so that it is stored at once.
 struct Entry {
-  Place At;
-  int Level;
+  uint64_t Bits = 0;
+
+  Entry() = default;
+  Entry(Place at, int level) : Bits(at | uint64_t(level) << 32) {}
+  Place At() const { return Place(Bits); }
+  int Level() const { return int(Bits >> 32); }
+};
+
+struct Queue {
+  std::vector<Entry> Entries = std::vector<Entry>(4096);
+  size_t Count = 0;
+
+  void Add(Entry entry) {
+    if (Count == Entries.size()) Entries.resize(Count * 2);
+    Entries[Count++] = entry;
+  }
 };
 
 }  // namespace
@@ -36,11 +52,13 @@ struct LightFlood::Impl {
   std::vector<Slot> Slots;
   std::vector<int32_t> Table;           // slots by place, open addressing
   std::vector<const BlockData*> Cells;  // by section of a slot, as everything below
-  std::vector<LightData*> Light;        // read only until written
-  std::vector<SectionLight> Before;     // what stood there, once written
+  std::vector<const uint8_t*> Light;
+  std::vector<uint8_t*> Opened;      // the same for writing; null until then
+  std::vector<SectionLight> Before;  // what stood there, once written
   std::vector<Place> Written;
   std::vector<uint32_t> Touched;
-  std::vector<Entry> Dark, Sources;
+  Queue Dark;  // cells that went dark
+  std::vector<Entry> Sources;
   std::array<std::vector<Place>, BRIGHT + 1> Bright;
   std::vector<LightChange> Changes;
   ILightColumns* Columns = nullptr;
@@ -60,7 +78,8 @@ struct LightFlood::Impl {
     Slots.back().SunEnd.fill(NOT_YET);
     for (int section = 0; section < SECTIONS; ++section) {
       Cells.push_back(column ? column->Cells[section].Data() : nullptr);
-      Light.push_back(column ? const_cast<LightData*>(column->Light[section].Data()) : nullptr);
+      Light.push_back(column ? reinterpret_cast<const uint8_t*>(column->Light[section].Data()) : nullptr);
+      Opened.push_back(nullptr);
       Before.emplace_back();
     }
     return column ? Table[at] : NOWHERE;
@@ -80,27 +99,28 @@ struct LightFlood::Impl {
   }
 
   BlockData Cell(Place place) const { return Cells[place >> 12][place & 4095]; }
-  LightData LightAt(Place place) const { return Light[place >> 12][place & 4095]; }
 
+  template <bool Sky>
+  static constexpr int SHIFT = Sky ? 4 : 0;
   template <bool Sky>
   int Level(Place place) const {
-    return Sky ? LightAt(place).SkyLight() : LightAt(place).BlockLight();
+    return Light[place >> 12][place & 4095] >> SHIFT<Sky> & 15;
   }
-
   template <bool Sky>
   void SetLevel(Place place, int level) {
-    uint32_t section = place >> 12;
-    if (!Before[section]) [[unlikely]]
-      OpenForWriting(section);
-    LightData& light = Light[section][place & 4095];
-    Sky ? light.SetSkyLight(level) : light.SetBlockLight(level);
+    uint8_t* opened = Opened[place >> 12];
+    if (!opened) [[unlikely]]
+      opened = OpenForWriting(place >> 12);
+    uint8_t& light = opened[place & 4095];
+    light = uint8_t((light & 15 << (4 - SHIFT<Sky>)) | level << SHIFT<Sky>);
   }
 
-  void OpenForWriting(uint32_t section) {
+  uint8_t* OpenForWriting(uint32_t section) {
     SectionLight& live = Slots[section / SECTIONS].Column->Light[section % SECTIONS];
     Before[section] = live;
-    Light[section] = live.Writable();
     Written.push_back(section);
+    Light[section] = Opened[section] = reinterpret_cast<uint8_t*>(live.Writable());
+    return Opened[section];
   }
 
   // What a cell takes from the light that enters it.
@@ -118,13 +138,13 @@ struct LightFlood::Impl {
   struct Neighbours {
     Place At[6];
   };
-  Neighbours Around(Place place) {
+  QEL_INLINE Neighbours Around(Place place) {
     Place x = place & 0xF0, z = place & 0x0F, y = place & 0x7F00;
     return {{y ? place - 256 : place, y != 0x7F00 ? place + 256 : place, x ? place - 16 : Across(place, 0),
              x != 0xF0 ? place + 16 : Across(place, 1), z ? place - 1 : Across(place, 2),
              z != 0x0F ? place + 1 : Across(place, 3)}};
   }
-  Place Across(Place place, int side) {
+  [[gnu::noinline]] Place Across(Place place, int side) {
     std::size_t slot = place >> 15;
     int32_t next = Slots[slot].Next[std::size_t(side)];
     if (next == UNKNOWN) {
@@ -164,31 +184,44 @@ struct LightFlood::Impl {
   // The cell goes dark, and what was lit through it is looked at.
   template <bool Sky>
   void Darken(Place place) {
-    Dark.push_back({place, Level<Sky>(place)});
-    if (Dark.back().Level) SetLevel<Sky>(place, 0);
+    Dark.Add({place, Level<Sky>(place)});
+    SetLevel<Sky>(place, 0);
   }
 
   template <bool Sky>
   void Spread(int step) {
-    for (std::size_t i = 0; i < Dark.size(); ++i) {
-      Entry from = Dark[i];
-      for (Place next : Around(from.At).At) {
-        int lit = Level<Sky>(next);
+    const size_t changed = Dark.Count;  // whoever darkened them has named what they give themselves
+    size_t dark = changed;              // in a local: stores of light could change anything else, for all that is known
+    for (size_t i = 0; i < dark; ++i) {
+      if (Dark.Entries.size() < dark + 6) Dark.Entries.resize(Dark.Entries.size() * 2);
+      Entry* const darkened = Dark.Entries.data();
+      const Entry from = darkened[i];
+      if (i >= changed) {
+        if (int own = Sky ? Sun(from.At()) : Traits[Cell(from.At())].LightLevel) Sources.push_back({from.At(), own});
+      }
+      const int below = from.Level() - step;  // what may have come through this cell has no more
+      const Neighbours around = Around(from.At());
+      uint8_t* const* const opened = Opened.data();
+      for (Place next : around.At) {
+        uint8_t* light = opened[next >> 12];
+        if (!light) [[unlikely]]
+          light = OpenForWriting(next >> 12);
+        light += next & 4095;
+        const int lit = *light >> SHIFT<Sky> & 15;
         if (!lit) continue;
-        if (lit + step > from.Level) {
-          Bright[std::size_t(lit)].push_back(next);
+        if (lit > below) {
+          Bright[size_t(lit)].push_back(next);
           continue;
         }
-        SetLevel<Sky>(next, 0);
-        Dark.push_back({next, lit});
-        if (int own = Sky ? Sun(next) : Traits[Cell(next)].LightLevel) Sources.push_back({next, own});
+        *light = uint8_t(*light & 15 << (4 - SHIFT<Sky>));
+        darkened[dark++] = Entry(next, lit);
       }
     }
-    Dark.clear();
+    Dark.Count = 0;
     for (Entry source : Sources) {
-      if (source.Level <= Level<Sky>(source.At)) continue;
-      SetLevel<Sky>(source.At, source.Level);
-      Bright[std::size_t(source.Level)].push_back(source.At);
+      if (source.Level() <= Level<Sky>(source.At())) continue;
+      SetLevel<Sky>(source.At(), source.Level());
+      Bright[std::size_t(source.Level())].push_back(source.At());
     }
     Sources.clear();
     for (int level = BRIGHT; level > 0; --level) {
@@ -218,7 +251,7 @@ struct LightFlood::Impl {
       Darken<false>(place);
       if (now.LightLevel) Sources.push_back({place, now.LightLevel});
     }
-    if (!Dark.empty()) Spread<false>(step);
+    if (Dark.Count) Spread<false>(step);
   }
 
   void SkyLight(int step) {
@@ -245,7 +278,7 @@ struct LightFlood::Impl {
         if (is > was || (stale && is > 0)) Sources.push_back({place, is});
       }
     }
-    if (!Dark.empty() || !Sources.empty()) Spread<true>(step);
+    if (Dark.Count || !Sources.empty()) Spread<true>(step);
   }
 
   void Report() {
@@ -276,6 +309,7 @@ struct LightFlood::Impl {
     std::fill(Table.begin(), Table.end(), UNKNOWN);
     Cells.clear();
     Light.clear();
+    Opened.clear();
     Before.clear();
     Written.clear();
   }
@@ -305,23 +339,35 @@ void LightFlood::Run(std::span<const LightChange> changes, ILightColumns& column
 }
 
 uint32_t ChangedAround(const SectionLight& before, const SectionLight& now) {
-  if (before.Same(now) || std::memcmp(before.Data(), now.Data(), SectionLight::BYTES) == 0) return 0;
-  uint32_t around = 0;
+  if (before.Same(now)) return 0;
+  // Differences along z, by whether they lie at the low end, inside or at the high end of y and of x.
+  using Row = uint64_t __attribute__((vector_size(16)));
+  Row differ[3][3] = {};
   for (int y = 0; y < 16; ++y) {
+    Row* layer = differ[y == 0 ? 0 : y == 15 ? 2 : 1];
     const LightData *a = before.Data() + y * 256, *b = now.Data() + y * 256;
-    if (std::memcmp(a, b, 256) == 0) continue;
-    // Which of the nine around the section, seen from above, a difference in this layer touches.
-    uint32_t plane = 0;
-    for (int x = 0; x < 16; ++x) {
-      uint64_t left[2], right[2];
-      std::memcpy(left, a + x * 16, 16);
-      std::memcpy(right, b + x * 16, 16);
-      uint64_t low = left[0] ^ right[0], high = left[1] ^ right[1];
+    auto row = [&](int x) {
+      Row left, right;
+      std::memcpy(&left, a + x * 16, 16);
+      std::memcpy(&right, b + x * 16, 16);
+      return left ^ right;
+    };
+    layer[0] |= row(0);
+    Row inside = {};
+    for (int x = 1; x < 15; ++x) inside |= row(x);
+    layer[1] |= inside;
+    layer[2] |= row(15);
+  }
+  uint32_t around = 0;
+  for (int y = 0; y < 3; ++y) {
+    for (int x = 0; x < 3; ++x) {
+      const uint64_t low = differ[y][x][0], high = differ[y][x][1];
       if (!(low | high)) continue;
-      uint32_t row = 2 | (x == 0) | uint32_t(x == 15) << 2;
-      plane |= row << 3 | (low & 0xFF ? row : 0) | (high >> 56 ? row << 6 : 0);
+      // A cell touches the section itself and, at an end, what lies beyond.
+      const uint32_t sides = 2u | 1u << x;
+      const uint32_t plane = sides << 3 | (low & 0xFF ? sides : 0) | (high >> 56 ? sides << 6 : 0);
+      around |= plane << 9 | plane << y * 9;
     }
-    around |= plane << 9 | (y == 0 ? plane : 0) | (y == 15 ? plane << 18 : 0);
   }
   return around;
 }
