@@ -1,5 +1,6 @@
 #include "shell/DataCache.h"
 
+#include "engine/base/MainThread.h"
 #include "kitlo/Utils.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -13,7 +14,7 @@ DataCache::WorldList DataCache::GetGameDatas() {
 
 DataCache::WorldList DataCache::GetGameDatas(const std::function<bool(const GameData&)>& filter) {
   std::lock_guard guard(_lockGameData);
-  if (_invalidGameDataCache && _container.SaveManager()) {
+  if (_invalidGameDataCache && _container.SaveManager() && Engine::IsMainThread()) {
     _gameDatas = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager());
     _invalidGameDataCache = false;
   }

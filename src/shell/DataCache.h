@@ -1,6 +1,6 @@
-// What the player has on this device: his saved worlds. They are read when they are first asked for, and again after
-// something about them has changed. Main thread; lists may be asked for by workers, and are theirs to keep. The worlds
-// in them are shared.
+// What the player has on this device: his saved worlds. They are read when the main thread first asks for them, and
+// again after something about them has changed; workers get what was read last. Lists are the caller's to keep, the
+// worlds in them are shared.
 #pragma once
 
 #include <functional>

@@ -19,6 +19,13 @@ namespace {
 
 constexpr const char *RATING_KEY = "DeviceTotalPerformance", *MEMORY_KEY = "SystemMemorySize";
 
+// Faster than their figures say.
+struct KnownDevice {
+  std::string_view Model;  // a part of it
+  int SystemMemoryMb;
+};
+constexpr KnownDevice FAST_DEVICES[] = {{"SM-G960", 4096}, {"SM-G965", 6144}};
+
 DeviceAnalyzer* instance = nullptr;
 
 }  // namespace
@@ -47,6 +54,11 @@ void DeviceAnalyzer::CalculatePerformance(std::string_view message) {
   const Engine::DeviceInfo& device = Engine::Device::Info();
   _systemMemorySize = device.SystemMemoryMb;
   _totalPerformance = _fixed ? *_fixed : GetTotalPerformance();
+  for (const KnownDevice& known : FAST_DEVICES)
+    if (!_fixed && device.Model.find(known.Model) != std::string::npos) {
+      _totalPerformance = DevicePerformance::High;
+      _systemMemorySize = known.SystemMemoryMb;
+    }
   _isPerformanceAnalyzed = true;
   if (_fixed) return;  // of this run only
   Engine::Preferences& store = Engine::Application::Current().Settings();
