@@ -15,15 +15,15 @@ using KitloCore::ItemId;
 
 namespace {
 
-// Bounded memory of shapes: each place has one slot, so that a window of 32 x 32 columns never collides. What is asked
-// for again later is simply made again.
+// Bounded memory of shapes: each place has one slot, so that what lies within a window of 32 x 32 columns never
+// collides. What is asked for again later is simply made again.
 class ShapeCache {
  public:
   static constexpr int SIDE = 32;
 
   template <class Make>
   std::shared_ptr<const Shape> Get(int x, int z, Make make) {
-    Slot& slot = _slots[std::size_t((x >> 4 & (SIDE - 1)) * SIDE + (z >> 4 & (SIDE - 1)))];
+    Slot& slot = _slots[std::size_t(Wrap(x) * SIDE + Wrap(z))];
     std::lock_guard lock(slot.Mutex);  // whoever needs the same shape waits instead of making it again
     if (!slot.Held || slot.X != x || slot.Z != z) {
       auto shape = std::make_shared<Shape>();
@@ -34,6 +34,8 @@ class ShapeCache {
   }
 
  private:
+  static int Wrap(int block) { return block / COLUMN_WIDTH & (SIDE - 1); }
+
   struct Slot {
     std::mutex Mutex;
     int X = 0, Z = 0;

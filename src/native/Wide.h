@@ -34,6 +34,12 @@ QEL_INLINE F8 Real(I8 v) { return __builtin_convertvector(v, F8); }
 QEL_INLINE F8 Load(const float* from) { return *reinterpret_cast<const F8*>(from); }
 QEL_INLINE void Store(float* to, F8 v) { *reinterpret_cast<F8*>(to) = v; }
 
+QEL_INLINE bool Any(I8 mask) {
+  int64_t parts[4];
+  __builtin_memcpy(parts, &mask, sizeof parts);
+  return (parts[0] | parts[1] | parts[2] | parts[3]) != 0;
+}
+
 // 0 below `from`, 1 above `to`, without a kink at either end.
 QEL_INLINE F8 Smooth(F8 v, float from, float to) {
   F8 t = Clamp((v - from) * (1 / (to - from)), 0, 1);

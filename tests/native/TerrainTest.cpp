@@ -55,7 +55,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 2140364852353677708u}, {DimensionType::Nether, 18326783068725183709u}}) {
+  for (Case c : {Case{DimensionType::Upper, 16086681317865207820u}, {DimensionType::Nether, 5038341067770374276u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
     uint64_t all = 0;

@@ -103,7 +103,7 @@ void FindLakes(uint32_t seed, LakeOptions options, int cornerX, int cornerZ, Lan
       if (std::max(std::abs(x - cornerX - 8), std::abs(z - cornerZ - 8)) > 8 + 4 + int(radius + BANK + SLOPE)) continue;
       Outlook site = Survey(seed, x, z, radius + BANK);
       if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Middle.Swamp > 0.2f) continue;
-      if (lava && site.Middle.Heat < 40) continue;
+      if (lava && (site.Middle.Heat < 40 || site.Middle.Moisture > -0.2f)) continue;  // it sets woods on fire
       if (out.LakeCount == int(out.Lakes.size())) return;
       out.Lakes[std::size_t(out.LakeCount++)] = {float(x - cornerX), float(z - cornerZ), radius, int(site.Lowest) - 1,
                                                  lava};

@@ -25,12 +25,14 @@ constexpr int VEIN_REACH = 6;
 
 void FillLump(const Rock& rock, const Lump& lump, int x, int y, int z, int low, Canvas& canvas) {
   int r = lump.Radius;
+  bool falls = lump.Block.ItemId() == ItemId::Gravel;
   for (int cy = std::max(1, y - low); cy <= y + low; ++cy)
     for (int cx = std::max(0, x - r); cx <= std::min(15, x + r); ++cx)
       for (int cz = std::max(0, z - r); cz <= std::min(15, z + r); ++cz) {
         int across = (cx - x) * (cx - x) + (cz - z) * (cz - z), up = (cy - y) * (cy - y);
-        if (across * low * low + up * r * r < r * r * low * low && canvas.Is(cx, cy, cz, rock.Host))
-          canvas.Put(cx, cy, cz, lump.Block);
+        if (across * low * low + up * r * r >= r * r * low * low || !canvas.Is(cx, cy, cz, rock.Host)) continue;
+        if (falls && canvas.IsAir(cx, cy - 1, cz)) continue;
+        canvas.Put(cx, cy, cz, lump.Block);
       }
 }
 

@@ -97,9 +97,10 @@ QEL_INLINE I8 At(const void* layer, int row) { return static_cast<const I8*>(lay
 
 QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
   constexpr int STONE = int(Ground::Stone), LAVA = int(Ground::Lava), CLAY = int(Ground::HardenedClay);
+  constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel), SAND_TO_STONE = int(Ground::Sandstone) - SAND;
   Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];
-  I8 depths[ROWS] = {}, tops[ROWS] = {};
-  auto* cells = reinterpret_cast<uint8_t*>(out.Cells.data());
+  I8 depths[ROWS] = {}, tops[ROWS] = {}, lasts[ROWS] = {};
+  auto* cells = reinterpret_cast<uint8_t*>(out.Cells.get());
   auto put = [&](int y, int row, I8 kind) {
     *reinterpret_cast<Bytes8*>(cells + y * COLUMN_AREA + row * 8) = __builtin_convertvector(kind, Bytes8);
   };
@@ -115,7 +116,7 @@ QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof
     if (level < HALL_LEVELS) Spread(solids.Halls + level * PLANE, ACROSS, halls[low]);
     if (level == solids.Top) continue;
     for (int i = 0; i < ROWS; ++i) {
-      I8 depth = depths[i], top = tops[i];
+      I8 depth = depths[i], top = tops[i], last = lasts[i];
       for (int step = STEP - 1; step >= 0; --step) {
         int y = level * STEP + step;
         F8 part = All(float(step) * .25f);
@@ -137,10 +138,14 @@ QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof
         kind = Choose((kind == CLAY) & (depth <= 40), I8{} + int(BANDS[std::size_t(y)]), kind);
         kind = Choose((depth > 7) & (deep != CLAY), I8{} + STONE, kind);
         I8 open = At(layers.Liquid, i) & (At(layers.Level, i) >= y);
-        put(y, i, Choose(solid, Choose(hollow, cave, kind), open));
+        kind = Choose(solid, Choose(hollow, cave, kind), open);
+        put(y, i, kind);
+        I8 loose = solid & hollow & (last >= SAND) & (last <= GRAVEL);  // it would fall into the cave
+        if (Any(loose)) put(y + 1, i, Choose(loose, Choose(last == GRAVEL, I8{} + STONE, last + SAND_TO_STONE), last));
+        last = kind;
         top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);
       }
-      depths[i] = depth, tops[i] = top;
+      depths[i] = depth, tops[i] = top, lasts[i] = last;
     }
   }
   for (int i = 0; i < COLUMN_AREA; ++i) out.Top[std::size_t(i)] = uint8_t(tops[i / 8][i % 8]);
@@ -148,7 +153,7 @@ QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof
 
 // The floor of the world: closed, and rough above.
 void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
-  std::fill_n(out.Cells.begin(), COLUMN_AREA, Ground::Bedrock);
+  std::fill_n(out.Cells.get(), COLUMN_AREA, Ground::Bedrock);
   for (int i = 0; i < COLUMN_AREA; ++i) {
     uint32_t hash = HashOf(seed + 141, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
     for (int y = 1; y <= int(hash >> 30); ++y) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Bedrock;
@@ -343,7 +348,7 @@ class Forester {
       if (!InColumn(px, y, pz)) return;
       int top = _shape.Top[std::size_t(PlaneIndex(px, pz))];
       if (top > y || top < y - 2 || !Bears(_shape.Cells[std::size_t(CellIndex(px, top, pz))])) return;
-      if (_shape.Cells[std::size_t(CellIndex(px, top + 1, pz))] != Ground::Air && top + 1 < _shape.Highest) return;
+      if (top + 1 < _shape.Highest && _shape.Cells[std::size_t(CellIndex(px, top + 1, pz))] != Ground::Air) return;
     }
     uint8_t decor = mix->Decor < 0 ? TreeDecor(mix->Kind) : uint8_t(mix->Decor);
     _shape.Plants.push_back(
@@ -413,6 +418,7 @@ void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
   Layers layers;
   Dress(seed, x, z, land, sheets, layers, out);
   out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
+  out.Cells = std::make_unique_for_overwrite<Ground[]>(std::size_t(out.Highest * COLUMN_AREA));
   Fill(solids, layers, roof, out);
   LayBedrock(seed, x, z, out);
   MakePool(seed, lakes, x, z, out);

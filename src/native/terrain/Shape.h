@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #include "native/BiomeId.h"
@@ -31,11 +32,11 @@ struct Outcrop {
 };
 
 struct Shape {
-  std::array<Ground, COLUMN_CELLS> Cells;  // by CellIndex; undefined from Highest on, where there is only air
-  std::array<uint8_t, COLUMN_AREA> Top;    // highest cell of ground
+  std::unique_ptr<Ground[]> Cells;       // by CellIndex, up to Highest
+  std::array<uint8_t, COLUMN_AREA> Top;  // highest cell of ground
   std::array<BiomeId, COLUMN_AREA> Biomes;
   std::array<bool, COLUMN_AREA> Freezes;
-  int Highest = 0;
+  int Highest = 0;  // from here on there is only air
   std::vector<Plant> Plants;
   std::vector<Outcrop> Outcrops;
 };
