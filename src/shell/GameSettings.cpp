@@ -56,11 +56,12 @@ void ChangeVolume(PrefComponent<float>& pref, Engine::Event<float, float>& chang
 
 }  // namespace
 
-GameSettings::GameSettings(IServiceLocator& container)
-    : _container(container),
-      _prefs(PrefsManager::I()),
-      _performance(ChoosePerformance(_prefs)),
-      _maxFps(NameOf(_performance.load()).empty() ? 0 : 60) {
+GameSettings::GameSettings(IServiceLocator& container) : _container(container), _prefs(PrefsManager::I()) { Begin(); }
+
+void GameSettings::Begin() {
+  _performance = ChoosePerformance(_prefs);
+  _maxFps = NameOf(_performance.load()).empty() ? 0 : 60;
+  _isAlwaysNight = _isCinematographic = _isProfiling = _isCreativeInventoryInSurvival = false;
   _isFps60 = _prefs.FPS60.HasKey() ? _prefs.FPS60.Get() : _performance == DevicePerformance::High;
   Engine::Time::SetTargetRate(_isFps60 ? 60 : 30);
   ChooseRenderDistances();
@@ -76,6 +77,9 @@ void GameSettings::Reset() {
          p.FPS60, p.ControlsSize, p.UseJoystick, p.Brightness);
   if (p.ChatPassword.Get().empty()) p.ChatStatus.Delete();  // else a child could switch the chat on
   DeviceAnalyzer::Instance().CalculatePerformance("Tests recalculated. Your device is defined as ");
+  const int distance = _renderDistance;
+  Begin();
+  if (_renderDistance != distance) OnRenderDistanceChange.Raise(distance, _renderDistance);
   SettingsReset.Raise();
 }
 

@@ -16,7 +16,7 @@ class GameSettings final : public IGameSettings {
  public:
   explicit GameSettings(IServiceLocator& container);
 
-  void Reset() override;  // in the store; new settings start from that
+  void Reset() override;  // back to a first start, except what belongs to the player's looks and his locked chat
 
   bool AlwaysDay() const override;  // of the loaded world, while there is one
   bool AlwaysNight() const override { return _isAlwaysNight; }
@@ -96,6 +96,7 @@ class GameSettings final : public IGameSettings {
   void UseRenderDistance(int value);
 
  private:
+  void Begin();  // as at the start of the program
   const GameData* LoadedWorld() const;
   bool IsGuest() const;
   void TellGuests();
@@ -104,8 +105,8 @@ class GameSettings final : public IGameSettings {
 
   IServiceLocator& _container;
   PrefsManager& _prefs;
-  std::atomic<DevicePerformance> _performance;
-  const int _maxFps;
+  std::atomic<DevicePerformance> _performance = DevicePerformance::Low;
+  std::atomic<int> _maxFps = 0;
   std::atomic<int> _minRenderDistance = 0, _maxWorldSize = 0, _renderDistance = 0;  // columns
   std::atomic<LevelDifficulty> _hostDifficulty = LevelDifficulty::Easy;
   std::atomic<bool> _isFps60 = false, _isAlwaysNight = false, _isCinematographic = false;

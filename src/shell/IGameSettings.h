@@ -104,7 +104,7 @@ class IGameSettings {
   }
   virtual int MaxFps() const { return 60; }
 
-  Engine::Event<> SettingsReset;     // new settings take the place of these
+  Engine::Event<> SettingsReset;     // read all of them anew
   Engine::Event<> PeerSettingsSent;  // this device hosts, and its guests must hear AlwaysDay and Difficulty
   Engine::Event<bool> OnAlwaysDayChange;
   Engine::Event<bool> OnAlwaysNightChange;

@@ -1,6 +1,5 @@
 #include "shell/ServiceLocator.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "core/DebugQel.h"
@@ -125,12 +124,7 @@ void ServiceLocator::RegisterGameComponents() {
   InjectedGame.FireGuarded();
 }
 
-void ServiceLocator::ResetGameSettings() {
-  GameSettings()->Reset();
-  auto old = std::ranges::find(_common, std::string_view("GameSettings"), &Made::Name);
-  auto step = std::ranges::find(_table.Common, std::string_view("GameSettings"), &ServiceStep::Name);
-  if (old != _common.end()) old->Owner = step->Make(*this);
-}
+void ServiceLocator::ResetGameSettings() { GameSettings()->Reset(); }
 
 void ServiceLocator::SetGameData(std::shared_ptr<Quarvo::GameData> gameData) {
   _services.GameData = gameData.get();

@@ -166,6 +166,7 @@ TEST_F(Settings, ResetForgetsAllButTheLockedChat) {
     settings.SetChatStatus(false);
     if (isLocked) Prefs->ChatPassword.Set("secret");
     settings.Reset();
+    EXPECT_EQ(settings.FieldOfView(), 60);
     EXPECT_EQ(Start().FieldOfView(), 60);
     EXPECT_EQ(Start().ChatStatus(), !isLocked);
   }
