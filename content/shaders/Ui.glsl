@@ -6,6 +6,7 @@
 #include "Shared.glsl"
 
 uniform sampler2D _MainTex;
+uniform sampler2D _Letters;
 uniform vec4 _MainColor;
 
 VARYING vec4 v_Color;
@@ -19,5 +20,8 @@ void main() {
 }
 #else
 out vec4 o_Color;
-void main() { o_Color = texture(_MainTex, v_Uv) * v_Color; }
+void main() {
+  vec4 picture = texture(_MainTex, v_Uv), letter = texture(_Letters, v_Uv - vec2(2.0, 0.0));
+  o_Color = (v_Uv.x >= 2.0 ? letter : picture) * v_Color;
+}
 #endif

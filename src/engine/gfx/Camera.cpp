@@ -17,6 +17,7 @@ namespace Qel::Engine {
 namespace {
 
 std::vector<Camera*> cameras;  // enabled ones
+std::vector<Camera*> drawing;  // kept for its memory
 
 }  // namespace
 
@@ -24,9 +25,10 @@ void Camera::OnEnable() { cameras.push_back(this); }
 void Camera::OnDisable() { std::erase(cameras, this); }
 
 void Camera::DrawAll() {
-  std::vector<Camera*> all = cameras;
-  std::stable_sort(all.begin(), all.end(), [](Camera* a, Camera* b) { return a->Order < b->Order; });
-  for (Camera* camera : all) camera->Render();
+  drawing = cameras;
+  for (size_t i = 1; i < drawing.size(); ++i)  // few, and mostly in order
+    for (size_t j = i; j > 0 && drawing[j]->Order < drawing[j - 1]->Order; --j) std::swap(drawing[j], drawing[j - 1]);
+  for (Camera* camera : drawing) camera->Render();
 }
 
 Ref<Camera> Camera::Main() {

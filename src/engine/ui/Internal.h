@@ -45,7 +45,8 @@ struct UiSystem::State {
   ITextSource* Texts = nullptr;
   uint32_t TextVersion = 1;
   std::map<std::string, std::string> Missing;  // names by template
-  std::vector<ScreenBatch> Batches;            // kept for their memory
+  std::vector<Canvas*> Layers;                 // kept for their memory, as the next
+  std::vector<ScreenBatch> Batches;
   MaterialPtr Look;
 };
 
@@ -65,7 +66,7 @@ class UiPainter {
 
  private:
   Vec2 ToPixels(Vec2 local) const { return _origin + _right * local.x + _up * local.y; }
-  ScreenBatch& Batch(const TexturePtr& texture, const MaterialPtr& material);
+  ScreenBatch& Batch(const TexturePtr& picture, const MaterialPtr& material);
   void Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint);
 
   UiSystem::State& _state;
@@ -80,7 +81,7 @@ class UiPainter {
 struct UiAccess {
   static UiSystem::State& State();
 
-  static std::vector<Canvas*> Layers();  // in drawing order
+  static const std::vector<Canvas*>& Layers();  // in drawing order; until the next call
   static bool IsLayer(const Canvas& canvas);
   static void LayOutCanvas(Canvas& canvas);
   static void Place(RectNode& node, const Rect& parent);

@@ -18,6 +18,7 @@ struct Item {
 std::vector<Item> Children(RectNode& node) {
   std::vector<Item> items;
   SceneObject& object = node.Object();
+  items.reserve(object.ChildCount());
   for (int i = 0; i < object.ChildCount(); ++i) {
     ObjectRef child = object.ChildAt(i);
     if (!child->IsActive()) continue;

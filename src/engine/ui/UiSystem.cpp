@@ -23,6 +23,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr size_t MOST_VERTICES = 65532;  // of one batch, in 16 bits
+constexpr float ON_SHEET = 2;            // added to texture places on the sheet of letters
 
 UiSystem::State* current = nullptr;
 
@@ -136,17 +137,20 @@ void UiAccess::LayOutCanvas(Canvas& canvas) {
 void UiSystem::State::LayOut() {
   for (auto& [name, paths] : Missing) Log::Error("The screen " + name + " lacks " + paths);
   Missing.clear();
-  std::vector<Canvas*> canvases = Canvases;
-  for (Canvas* canvas : canvases) UiAccess::LayOutCanvas(*canvas);
+  for (size_t i = 0; i < Canvases.size(); ++i) UiAccess::LayOutCanvas(*Canvases[i]);
 }
 
 // Drawing
 
-std::vector<Canvas*> UiAccess::Layers() {
-  std::vector<Canvas*> layers;
-  for (Canvas* canvas : State().Canvases)
-    if (IsLayer(*canvas)) layers.push_back(canvas);
-  std::stable_sort(layers.begin(), layers.end(), [](Canvas* a, Canvas* b) { return a->SortOrder < b->SortOrder; });
+const std::vector<Canvas*>& UiAccess::Layers() {
+  std::vector<Canvas*>& layers = State().Layers;
+  layers.clear();
+  for (Canvas* canvas : State().Canvases) {
+    if (!IsLayer(*canvas)) continue;
+    layers.push_back(canvas);
+    for (size_t i = layers.size() - 1; i > 0 && layers[i]->SortOrder < layers[i - 1]->SortOrder; --i)
+      std::swap(layers[i], layers[i - 1]);
+  }
   return layers;
 }
 
@@ -170,7 +174,9 @@ void UiAccess::PaintTree(UiPainter& painter, const SceneObject& object, float al
 }
 
 void UiSystem::State::Paint() {
+  static const PropertyId LETTERS = Property("_Letters");
   if (!Look) Look = Material::Create("Ui");
+  Look->Set(LETTERS, Font::Sheet());
   UiPainter painter(*this);
   for (Canvas* canvas : UiAccess::Layers()) {
     float alpha = 1;
@@ -196,13 +202,14 @@ void UiPainter::Begin(const RectNode& node, float alpha, const std::optional<Rec
   _clip = clip;
 }
 
-ScreenBatch& UiPainter::Batch(const TexturePtr& texture, const MaterialPtr& material) {
-  const TexturePtr& picture = texture ? texture : Font::Sheet();
+// Letters and plain surfaces go with any picture: the usual material reads both it and the sheet of letters.
+ScreenBatch& UiPainter::Batch(const TexturePtr& picture, const MaterialPtr& material) {
   const MaterialPtr& look = material ? material : _state.Look;
   if (_count > 0) {
     ScreenBatch& last = _state.Batches[_count - 1];
-    if (last.Look == look && last.Picture == picture && last.Clip == _clip && last.Vertices.size() < MOST_VERTICES)
-      return last;
+    bool isSame = last.Look == look && last.Clip == _clip && last.Vertices.size() < MOST_VERTICES;
+    if (isSame && !last.Picture && !material) last.Picture = picture;
+    if (isSame && (last.Picture == picture || (!picture && !material))) return last;
   }
   if (_count == static_cast<int>(_state.Batches.size())) _state.Batches.emplace_back();
   ScreenBatch& batch = _state.Batches[_count++];
@@ -228,8 +235,8 @@ void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const Textur
                     ToPixels({place.Max().x, place.Y})};
   if (_isUpright)
     for (Vec2& c : corners) c = {std::round(c.x), std::round(c.y)};
-  const Rect white{0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
-  Add(Batch(texture, material), corners, texture ? uv : white, tint);
+  const Rect white{ON_SHEET + 0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
+  Add(Batch(texture, material), corners, texture || material ? uv : white, tint);
 }
 
 void UiPainter::Text(const TextLayout& layout, const Rect& box) {
@@ -240,7 +247,9 @@ void UiPainter::Text(const TextLayout& layout, const Rect& box) {
     const Rect& p = quad.Place;
     const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
                             at(p.Max().x, p.Y)};
-    Add(Batch({}, {}), corners, quad.Uv, quad.Tint);
+    Rect uv = quad.Uv;
+    uv.X += ON_SHEET;
+    Add(Batch({}, {}), corners, uv, quad.Tint);
   }
 }
 
@@ -266,7 +275,7 @@ const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop)
 }
 
 const RectNode* UiAccess::Hit(Vec2 pixel) {
-  std::vector<Canvas*> layers = Layers();
+  const std::vector<Canvas*>& layers = Layers();
   for (size_t i = layers.size(); i-- > 0;)
     if (const RectNode* hit = Hit(layers[i]->Object(), pixel, true)) return hit;
   return nullptr;
