@@ -1,7 +1,7 @@
 #include "native/Terrain.h"
 
 #include <algorithm>
-#include <atomic>
+#include <cstdlib>
 #include <mutex>
 
 #include "native/terrain/Decorate.h"
@@ -56,6 +56,14 @@ struct Terrain::Impl {
     return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, x, z, shape); });
   }
 
+  // No lake and no cave where the ground should be.
+  bool IsFirm(int x, int z, float height) const {
+    auto shape = ShapeAt(x & ~15, z & ~15);
+    int top = shape->Top[std::size_t(PlaneIndex(x & 15, z & 15))], above = CellIndex(x & 15, top + 1, z & 15);
+    bool isOpen = top + 1 >= shape->Highest || shape->Cells[std::size_t(above)] == Ground::Air;
+    return isOpen && float(top) > height - 4;
+  }
+
   bool HasVillages() const { return Options.UseVillages && Options.WorldType != KitloCore::WorldType::Flat; }
 
   bool IsInVillage(int x, int z) const {
@@ -71,7 +79,7 @@ struct Terrain::Impl {
       shapes[i] = ShapeAt(x + (int(i) / 3 - 1) * COLUMN_WIDTH, z + (int(i) % 3 - 1) * COLUMN_WIDTH);
       around[i] = shapes[i].get();
     }
-    Decorate(Seed, x, z, around, out.Cells);
+    Decorate(Seed, x, z, around, Options.UseDecorations, out.Cells);
     out.HasVillage = IsInVillage(x, z);
     std::array<int, 256> counts{};
     int most = 0;
@@ -118,14 +126,18 @@ GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int 
 
 KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
   if (_impl->Options.WorldType == KitloCore::WorldType::Flat) return wanted;
-  for (int ring = 0; ring < 256; ++ring)
-    for (int i = -ring; i <= ring; ++i)
-      for (int side = 0; side < 4; ++side) {
-        int dx = side < 2 ? i : side == 2 ? ring : -ring, dz = side < 2 ? (side ? ring : -ring) : i;
-        int x = (wanted.x + dx * 16) | 8, z = (wanted.z + dz * 16) | 8;
-        Outlook land = Survey(_impl->Seed, x, z, 8);
-        if (land.Lowest > SEA_LEVEL + 3 && land.Highest - land.Lowest < 6) return {x, wanted.y, z};
-      }
+  constexpr int PLEASANT = 48, ANY = 256;  // columns to each side; first light should fall on mild, open land
+  for (int reach : {PLEASANT, ANY})
+    for (int ring = 0; ring <= reach; ++ring)
+      for (int dx = -ring; dx <= ring; ++dx)
+        for (int dz = -ring; dz <= ring; dz += std::abs(dx) == ring ? 1 : 2 * ring) {
+          int x = (wanted.x + dx * COLUMN_WIDTH) | 8, z = (wanted.z + dz * COLUMN_WIDTH) | 8;
+          Outlook land = Survey(_impl->Seed, x, z, 10);
+          if (land.Lowest < SEA_LEVEL + 4 || land.Highest - land.Lowest > 6) continue;
+          const Climate& climate = land.Middle;
+          bool isMild = climate.Heat > 38 && climate.Heat < 76 && climate.Moisture < 0.2f && climate.Mountains < 0.3f;
+          if ((isMild || reach == ANY) && _impl->IsFirm(x, z, climate.Height)) return {x, wanted.y, z};
+        }
   return wanted;
 }
 

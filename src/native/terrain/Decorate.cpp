@@ -185,7 +185,7 @@ class Sower {
       return;
     }
     int share = int(_hash % 10000);
-    if (_patches.P[cell] > 0 && share < 3500 && IsShore(x, y - 1, z) &&
+    if (_patches.P[cell] > 0.15f && share < 2000 && IsShore(x, y - 1, z) &&
         (Carries(BlockData(ItemId::Shrub, 1), ground) || ground.ItemId() == ItemId::Sand)) {
       Stack(x, y, z, BlockData(ItemId::Sugar_Canes, 0));
       return;
@@ -238,7 +238,8 @@ void Freeze(const Shape& shape, Canvas& canvas) {
 
 }  // namespace
 
-void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, std::array<SectionCells, SECTIONS>& out) {
+void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, bool plants,
+              std::array<SectionCells, SECTIONS>& out) {
   const Shape& shape = *shapes[4];
   Canvas canvas(out);
   for (int s = 0; s * SECTION_SIZE < shape.Highest; ++s) Expand(shape, s, canvas.Open(s));
@@ -247,9 +248,10 @@ void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, std::arra
     int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;
     uint32_t hash = HashOf(seed + 191, uint32_t(x + dx), uint32_t(z + dz));
     for (const Outcrop& rock : shapes[std::size_t(i)]->Outcrops) Raise(rock, dx, dz, canvas);
+    if (!plants) continue;
     for (const Plant& plant : shapes[std::size_t(i)]->Plants) Gardener(plant, hash, dx, dz, canvas).Grow();
   }
-  Sower(seed, x, z, shape, canvas);
+  if (plants) Sower(seed, x, z, shape, canvas);
   Freeze(shape, canvas);
 }
 

@@ -11,6 +11,8 @@ namespace Qel::Native {
 
 using Surroundings = std::array<const Shape*, 9>;  // by (dx + 1) * 3 + dz + 1
 
-void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, std::array<SectionCells, SECTIONS>& out);
+// Without `plants` only rock, ice and snow.
+void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, bool plants,
+              std::array<SectionCells, SECTIONS>& out);
 
 }  // namespace Qel::Native
