@@ -24,7 +24,8 @@ struct Less {
 
 std::map<std::type_index, AssetType> types;
 std::map<Key, std::shared_ptr<void>, Less> assets;
-std::set<Key, Less> missing;  // reported once each
+std::map<Key, std::shared_ptr<void>, Less> provided;  // nobody could read them again
+std::set<Key, Less> missing;                          // reported once each
 
 AssetType& Type(std::type_index type) {
   auto found = types.find(type);
@@ -91,16 +92,17 @@ void ReleaseUnused() {
 }
 
 void Clear() {
-  std::map<Key, std::shared_ptr<void>, Less> dying = std::move(assets);
+  std::map<Key, std::shared_ptr<void>, Less> dying = std::move(assets), others = std::move(provided);
   assets.clear();
+  provided.clear();
   missing.clear();
 }
 
 namespace Detail {
 
 std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist) {
-  auto found = assets.find(std::pair(type, path));
-  if (found != assets.end()) return found->second;
+  for (auto* known : {&provided, &assets})
+    if (auto found = known->find(std::pair(type, path)); found != known->end()) return found->second;
   const AssetType& how = Type(type);
   std::shared_ptr<void> asset = ReadAny(how, path);
   Key key(type, path);
@@ -134,9 +136,9 @@ void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> 
   Key key(type, path);
   missing.erase(key);
   if (asset)
-    assets.insert_or_assign(std::move(key), std::move(asset));
+    provided.insert_or_assign(std::move(key), std::move(asset));
   else
-    assets.erase(key);
+    provided.erase(key);
 }
 
 }  // namespace Detail

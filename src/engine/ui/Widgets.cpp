@@ -208,6 +208,7 @@ SpritePtr SkinSprite(const std::string& name) {
 }
 
 void RegisterWidgets() {
+  for (const char* name : {"Button", "ButtonPressed", "Field", "Frame"}) SkinSprite(name);  // templates may name them
   RegisterElement("Screen", MakeScreen);
   RegisterElement("Node", MakeNode);
   RegisterElement("Panel", MakePanel);
