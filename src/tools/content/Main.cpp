@@ -1,0 +1,56 @@
+// contentc: makes the game's assets of content/, and shows and checks them.
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <string>
+
+#include "tools/content/AssetFolder.h"
+#include "tools/content/PictureBook.h"
+#include "tools/content/Sheets.h"
+#include "tools/content/TileAtlas.h"
+
+using namespace Qel::Quarvo;
+namespace fs = std::filesystem;
+
+namespace {
+
+// Pictures that are textures of their own.
+struct Texture {
+  const char *Picture, *Path, *Options;
+};
+constexpr Texture TEXTURES[] = {{"water", "Art/Ulbran/MaterialTextures/Water", "wrap repeat mips 4"},
+                                {"lava", "Art/Ulbran/MaterialTextures/Lava", "wrap repeat mips 4"}};
+
+int Build(const fs::path& content, const fs::path& folder) {
+  AssetFolder assets(folder);
+  PictureBook book(content);
+  TileAtlas tiles(book, content / "tiles");
+  const std::string atlas = "Art/Ulbran/MaterialTextures/Blocks";
+  for (size_t level = 0; level < tiles.Levels().size(); ++level)
+    assets.WritePicture(atlas + (level == 0 ? "" : ".mip" + std::to_string(level)), tiles.Levels()[level]);
+  assets.WriteText("Tiles/TileMap.txt", tiles.Table());
+  for (const Texture& texture : TEXTURES) {
+    assets.WritePicture(texture.Path, book.Find(texture.Picture));
+    assets.WriteText(texture.Path + std::string(".tex"), texture.Options + std::string("\n"));
+  }
+  std::printf("contentc: %d files changed, %zu tiles have no picture yet\n", assets.Written(), tiles.Missing().size());
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) try {
+  const std::string what = count > 1 ? arguments[1] : "";
+  if (what == "build" && count == 4) return Build(arguments[2], arguments[3]);
+  if (what == "sheet" && count == 5) {
+    PictureBook book(arguments[2]);
+    const fs::path file = arguments[4];
+    AssetFolder(file.parent_path()).WritePicture(file.stem().string(), ContactSheet(book, arguments[3]));
+    return 0;
+  }
+  std::fputs("contentc build CONTENT ASSETS\ncontentc sheet CONTENT GROUP FILE.png\n", stderr);
+  return 2;
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 1;
+}

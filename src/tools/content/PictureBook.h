@@ -1,0 +1,49 @@
+// The pictures of content/art: pixel maps and painting recipes, painted when they are first asked for.
+//
+//   pic stone    = grain stone 1..3                steps, parted by "|", each on what the one before has left;
+//   pic iron_ore = stone | ore iron                a first step without arguments may name another picture
+//   map poppy 01234=rose abc=leaf.1                rows of pixels up to the next empty line; "." is clear
+//
+// The recipes, and what they take, stand in Recipes.cpp.
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "tools/content/Palette.h"
+#include "tools/content/Pixmap.h"
+
+namespace Qel::Quarvo {
+
+class PictureBook {
+ public:
+  explicit PictureBook(const std::filesystem::path& content);  // std::runtime_error names file and line
+
+  const Palette& Colors() const { return _colors; }
+  bool Has(std::string_view name) const { return _entries.contains(name); }
+  const Pixmap& Find(std::string_view name);  // std::runtime_error when there is none or its recipe makes no sense
+
+  const std::vector<std::string>& Families() const { return _families; }  // the files, by name
+  std::vector<std::string> NamesOf(std::string_view family) const;        // in the order of their file
+
+ private:
+  struct Entry {
+    std::string Place;   // file and line, for messages
+    std::string Recipe;  // empty for a pixel map
+    Pixmap Picture;
+    size_t Family, Order;
+    bool IsDone = false, IsBeingPainted = false;
+  };
+  void ReadFamily(const std::filesystem::path& file);
+  void Add(std::string_view name, Entry entry);
+
+  Palette _colors;
+  std::vector<std::string> _families;
+  std::map<std::string, Entry, std::less<>> _entries;
+};
+
+}  // namespace Qel::Quarvo

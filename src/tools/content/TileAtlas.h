@@ -1,0 +1,53 @@
+// The pictures on the faces of blocks, as content/tiles tells: one sheet of 32 x 32 cells, and the table that says
+// which cell a face shows.
+//
+//   tile GrassBlock top=grass_top side=grass_side bottom=dirt     faces: all top bottom side front back S E N W U D
+//   tile Stone stone                                              one picture all around
+//   pin 0 31 grass_top                                            column and row from below, for cells named by others
+#pragma once
+
+#include <array>
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "render/tables/TileMap.h"
+#include "tools/content/Pixmap.h"
+
+namespace Qel::Quarvo {
+
+class PictureBook;
+
+class TileAtlas {
+ public:
+  static constexpr int CELLS = 32, LEVELS = 5;
+
+  TileAtlas(PictureBook& book, const std::filesystem::path& folder);  // std::runtime_error names file and line
+
+  const TileMap::Cells& Cells() const { return _cells; }
+  std::string Table() const;  // as TileMap::ReadCells takes it
+  const Pixmap& Sheet() const { return _levels[0]; }
+  const std::vector<Pixmap>& Levels() const { return _levels; }         // each half the one before
+  const std::vector<std::string>& Missing() const { return _missing; }  // tiles of blocks that have no line
+  int Used() const { return int(_places.size()); }
+  bool HasLine(TileMap::TileIds tile) const { return _faces.contains(tile); }
+
+ private:
+  using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; none: nothing is shown
+
+  void ReadFile(const std::filesystem::path& file);
+  void Pin(int column, int row, const std::string& picture);
+  TileMap::Cell Place(const std::string& picture);
+  void PaintLevels();
+
+  PictureBook& _book;
+  std::map<TileMap::TileIds, Faces> _faces;
+  std::map<std::string, TileMap::Cell> _places;  // by picture
+  std::array<bool, CELLS * CELLS> _isTaken{};
+  TileMap::Cells _cells{};
+  std::vector<Pixmap> _levels;
+  std::vector<std::string> _missing;
+};
+
+}  // namespace Qel::Quarvo
