@@ -315,13 +315,14 @@ void Shaper::Liquid() {
   }
 }
 
+// One of 4 x 4 pictures; the texture is moved to show the others.
+constexpr std::array<MeshUv, 4> FLAME = {{{0, 0}, {0, 0.25f}, {0.25f, 0.25f}, {0.25f, 0}}};
+
 // Two sheets that lean from near a wall towards the middle of the cell.
 void Shaper::Flames(Direction wall) {
   const size_t first = _out.size();
-  const float frame = float(_block.DecorId() % 5) * 0.2f;
-  const std::array<MeshUv, 4> uvs = {{{frame, 0}, {frame, 1}, {frame + 0.2f, 1}, {frame + 0.2f, 0}}};
   for (auto [low, high] : {std::pair(0.05f, 0.4f), {0.15f, 0.25f}}) {
-    Quad({{{0, 0, low}, {0, 1, high}, {1, 1, high}, {1, 0, low}}}, uvs, None, South, true);
+    Quad({{{0, 0, low}, {0, 1, high}, {1, 1, high}, {1, 0, low}}}, FLAME, None, South, true);
   }
   Turn(wall, first);
 }
@@ -344,10 +345,8 @@ void Shaper::Fire() {
     if (!isOpen(wall) && _tables.Kind(at(wall)).Has(MeshKind::Burns)) Flames(wall);
   }
   if (!isOpen(Up) && std::ranges::all_of(WALLS, isOpen)) {
-    const float frame = float(_block.DecorId() % 5) * 0.2f;
-    const std::array<MeshUv, 4> uvs = {{{frame, 0}, {frame, 1}, {frame + 0.2f, 1}, {frame + 0.2f, 0}}};
-    Quad({{{0, 0.95f, 1}, {1, 0.65f, 1}, {1, 0.65f, 0}, {0, 0.95f, 0}}}, uvs, None, South, true);
-    Quad({{{0, 0.65f, 1}, {1, 0.95f, 1}, {1, 0.95f, 0}, {0, 0.65f, 0}}}, uvs, None, South, true);
+    Quad({{{0, 0.95f, 1}, {1, 0.65f, 1}, {1, 0.65f, 0}, {0, 0.95f, 0}}}, FLAME, None, South, true);
+    Quad({{{0, 0.65f, 1}, {1, 0.95f, 1}, {1, 0.95f, 0}, {0, 0.65f, 0}}}, FLAME, None, South, true);
   }
 }
 
@@ -649,7 +648,6 @@ void Shaper::Campfire() {
   Turn(IsHorizontal(Face()) ? Face() : South);
   if (isOut) return;
   Use(ItemId::Fire, 0);
-  constexpr std::array<MeshUv, 4> FLAME = {{{0, 0}, {0, 1}, {0.2f, 1}, {0.2f, 0}}};
   AddSheet({0.15f, 0.0625f, 0.15f}, {0.85f, 0.9375f, 0.85f}, South, FLAME);
   AddSheet({0.15f, 0.0625f, 0.85f}, {0.85f, 0.9375f, 0.15f}, South, FLAME);
 }

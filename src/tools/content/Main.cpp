@@ -5,6 +5,7 @@
 #include <string>
 
 #include "tools/content/AssetFolder.h"
+#include "tools/content/ItemIcons.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
 #include "tools/content/TileAtlas.h"
@@ -19,7 +20,8 @@ struct Texture {
   const char *Picture, *Path, *Options;
 };
 constexpr Texture TEXTURES[] = {{"water", "Art/Ulbran/MaterialTextures/Water", "wrap repeat mips 4"},
-                                {"lava", "Art/Ulbran/MaterialTextures/Lava", "wrap repeat mips 4"}};
+                                {"lava", "Art/Ulbran/MaterialTextures/Lava", "wrap repeat mips 4"},
+                                {"fire", "Art/Ulbran/MaterialTextures/Fire", "wrap repeat"}};
 
 int Build(const fs::path& content, const fs::path& folder) {
   AssetFolder assets(folder);
@@ -29,11 +31,19 @@ int Build(const fs::path& content, const fs::path& folder) {
   for (size_t level = 0; level < tiles.Levels().size(); ++level)
     assets.WritePicture(atlas + (level == 0 ? "" : ".mip" + std::to_string(level)), tiles.Levels()[level]);
   assets.WriteText("Tiles/TileMap.txt", tiles.Table());
+  const ItemIcons icons(book, tiles, content / "icons.txt");
+  for (bool isBlocks : {false, true}) {
+    const std::string path = isBlocks ? "Art/Atlases/ItemsAtlas2" : "Art/Atlases/ItemsAtlas";
+    const ItemIcons::Sheet sheet = icons.Pack(isBlocks);
+    assets.WritePicture(path, sheet.Picture);
+    assets.WriteText(path + ".atlas", sheet.Table);
+  }
   for (const Texture& texture : TEXTURES) {
     assets.WritePicture(texture.Path, book.Find(texture.Picture));
     assets.WriteText(texture.Path + std::string(".tex"), texture.Options + std::string("\n"));
   }
-  std::printf("contentc: %d files changed, %zu tiles have no picture yet\n", assets.Written(), tiles.Missing().size());
+  std::printf("contentc: %d files changed; no picture yet for %zu tiles, %zu items\n", assets.Written(),
+              tiles.Missing().size(), icons.Missing().size());
   return 0;
 }
 
@@ -45,7 +55,15 @@ int main(int count, char** arguments) try {
   if (what == "sheet" && count == 5) {
     PictureBook book(arguments[2]);
     const fs::path file = arguments[4];
-    AssetFolder(file.parent_path()).WritePicture(file.stem().string(), ContactSheet(book, arguments[3]));
+    const std::string group = arguments[3];
+    Pixmap sheet;
+    if (group == "blocks" || group == "items") {
+      const TileAtlas tiles(book, book.Folder() / "tiles");
+      sheet = ContactSheet(ItemIcons(book, tiles, book.Folder() / "icons.txt"), group == "blocks");
+    } else {
+      sheet = ContactSheet(book, group);
+    }
+    AssetFolder(file.parent_path()).WritePicture(file.stem().string(), sheet);
     return 0;
   }
   std::fputs("contentc build CONTENT ASSETS\ncontentc sheet CONTENT GROUP FILE.png\n", stderr);

@@ -4,6 +4,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "kitlo/enums/ItemTypes.h"
 #include "tools/content/Lines.h"
 
 namespace Qel::Quarvo {
@@ -48,7 +49,8 @@ Palette::Palette(std::string_view text) {
   }
 }
 
-const Palette::Ramp& Palette::Find(std::string_view name) const {
+Palette::Ramp Palette::Find(std::string_view name) const {
+  if (name.starts_with('#')) return Dyed(ReadColor(name.substr(1)));
   auto ramp = std::ranges::find(_ramps, name, [](const auto& r) { return std::string_view(r.first); });
   if (ramp == _ramps.end()) throw std::runtime_error("No ramp " + std::string(name));
   return ramp->second;
@@ -56,11 +58,13 @@ const Palette::Ramp& Palette::Find(std::string_view name) const {
 
 Palette::Rgba8 Palette::Color(std::string_view shade) const {
   const size_t dot = shade.find('.');
-  const Ramp& ramp = Find(shade.substr(0, dot));
+  const Ramp ramp = Find(shade.substr(0, dot));
   const int index = dot != shade.npos && dot + 2 == shade.size() ? shade[dot + 1] - '0' : -1;
   if (index < 0 || index > 4) throw std::runtime_error("No shade " + std::string(shade));
   return ramp[size_t(index)];
 }
+
+Palette::Rgba8 Palette::Dye(int color) const { return Find(KitloCore::NameOf(KitloCore::ColorId(color)))[3]; }
 
 Palette::Rgba8 Palette::Lighter(Rgba8 color, int steps) const {
   auto place = _places.find(KeyOf(color));

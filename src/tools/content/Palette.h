@@ -20,9 +20,10 @@ class Palette {
   // A line for each ramp: its name and five colours as rrggbb, or one, of which a ramp is made.
   explicit Palette(std::string_view text);
 
-  const Ramp& Find(std::string_view name) const;  // std::runtime_error when there is none
-  Rgba8 Color(std::string_view shade) const;      // "grass.2"
-  Rgba8 Lighter(Rgba8 color, int steps) const;    // on the ramp that holds it; darker when below 0
+  Ramp Find(std::string_view name) const;       // "#rrggbb" makes one; std::runtime_error when there is none
+  Rgba8 Color(std::string_view shade) const;    // "grass.2"
+  Rgba8 Lighter(Rgba8 color, int steps) const;  // on the ramp that holds it; darker when below 0
+  Rgba8 Dye(int color) const;                   // by ColorId
   bool Holds(Rgba8 color) const { return _places.contains(KeyOf(color)); }
   const std::vector<std::pair<std::string, Ramp>>& All() const { return _ramps; }
 

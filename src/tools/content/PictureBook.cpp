@@ -25,7 +25,7 @@ void ReadLegend(std::string_view word, const Palette& colors, std::map<char, Eng
   std::string_view letters = word.substr(0, sign), ramp = word.substr(sign + 1);
   const size_t dot = ramp.find('.');
   size_t shade = dot == ramp.npos ? 0 : size_t(ReadNumber(ramp.substr(dot + 1)));
-  const Palette::Ramp& shades = colors.Find(ramp.substr(0, dot));
+  const Palette::Ramp shades = colors.Find(ramp.substr(0, dot));
   for (char letter : letters) {
     if (shade >= shades.size()) throw std::runtime_error("Too many letters for a ramp: " + std::string(word));
     legend[letter] = shades[shade++];
@@ -34,7 +34,7 @@ void ReadLegend(std::string_view word, const Palette& colors, std::map<char, Eng
 
 }  // namespace
 
-PictureBook::PictureBook(const fs::path& content) : _colors(ReadSource(content / "palette.txt")) {
+PictureBook::PictureBook(const fs::path& content) : _folder(content), _colors(ReadSource(content / "palette.txt")) {
   for (const std::string& file : Engine::Files::List(content / "art", "*.pix")) ReadFamily(content / "art" / file);
 }
 

@@ -23,6 +23,7 @@ class PictureBook {
  public:
   explicit PictureBook(const std::filesystem::path& content);  // std::runtime_error names file and line
 
+  const std::filesystem::path& Folder() const { return _folder; }
   const Palette& Colors() const { return _colors; }
   bool Has(std::string_view name) const { return _entries.contains(name); }
   const Pixmap& Find(std::string_view name);  // std::runtime_error when there is none or its recipe makes no sense
@@ -41,6 +42,7 @@ class PictureBook {
   void ReadFamily(const std::filesystem::path& file);
   void Add(std::string_view name, Entry entry);
 
+  std::filesystem::path _folder;
   Palette _colors;
   std::vector<std::string> _families;
   std::map<std::string, Entry, std::less<>> _entries;

@@ -77,7 +77,7 @@ class Step {
   // "stone 1..3": some shades of a ramp, from dark to light.
   std::vector<Rgba8> Shades(size_t i, std::string_view otherwise) const {
     const std::string_view range = i + 1 < Count() ? Word(i + 1) : otherwise;
-    const Palette::Ramp& ramp = Colors().Find(Word(i));
+    const Palette::Ramp ramp = Colors().Find(Word(i));
     if (range.size() != 4 || range.substr(1, 2) != "..") throw std::runtime_error("No shades: " + std::string(range));
     const int first = range[0] - '0', last = range[3] - '0';
     if (first < 0 || last > 4 || first > last) throw std::runtime_error("No shades: " + std::string(range));
@@ -146,6 +146,22 @@ void Grain(Step& step) {
     canvas.Pixels[p] = shades[size_t(std::ranges::count_if(limits, [&](float limit) { return noise[p] >= limit; }))];
 }
 
+// flames RAMP N: the N-th of nine frames, which follow each other without an end.
+void Flames(Step& step) {
+  constexpr int FRAMES = 9, RISE = 2;
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
+  Pixmap& canvas = step.Canvas;
+  const std::vector<float> large = Noise(canvas.Width, FRAMES * RISE, 4, 6, step.Chance);
+  const std::vector<float> small = Noise(canvas.Width, FRAMES * RISE, 2, 3, step.Chance);
+  ForEach(canvas, [&](int x, int y) {
+    const int up = canvas.Height - 1 - y, row = (up - RISE * step.Int(1) + 8 * FRAMES * RISE) % (FRAMES * RISE);
+    const size_t at = size_t(row * canvas.Width + x);
+    const float heat = large[at] * 0.62f + small[at] * 0.38f + 0.62f - float(up) / float(canvas.Height) * 1.05f;
+    const int shade = heat < 0.46f ? -1 : heat < 0.56f ? 1 : heat < 0.72f ? 2 : heat < 0.92f ? 3 : 4;
+    canvas.At(x, y) = shade < 0 ? Pixmap::CLEAR : ramp[size_t(shade)];
+  });
+}
+
 int Distance(int a, int b, int size) { return std::min(std::abs(a - b), size - std::abs(a - b)); }
 
 // Places that keep apart, each the best of some tries.
@@ -198,7 +214,7 @@ void Cells(Step& step) {
 // bricks RAMP 8x4: mortar: colour of the joints.
 void Bricks(Step& step) {
   Pixmap& canvas = step.Canvas;
-  const Palette::Ramp& ramp = step.Colors().Find(step.Word(0));
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
   const std::vector<std::string_view> size = Split(step.Count() > 1 ? step.Word(1) : "8x4", 'x');
   const int width = ReadNumber(size.at(0)), height = ReadNumber(size.at(1));
   const Rgba8 mortar = step.Named("mortar").empty() ? ramp[0] : step.Colors().Color(step.Named("mortar"));
@@ -221,7 +237,7 @@ void Bricks(Step& step) {
 void Planks(Step& step) {
   constexpr int JOINTS[] = {3, 11, 6, 14};
   Pixmap& canvas = step.Canvas;
-  const Palette::Ramp& ramp = step.Colors().Find(step.Word(0));
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
   for (int board = 0; board < canvas.Height / 4; ++board) {
     const int joint = JOINTS[board % 4];
     struct Streak {
@@ -259,7 +275,7 @@ void Bark(Step& step) {
 // rings RAMP BARK: the end of a trunk.
 void Rings(Step& step) {
   Pixmap& canvas = step.Canvas;
-  const Palette::Ramp &wood = step.Colors().Find(step.Word(0)), &bark = step.Colors().Find(step.Word(1));
+  const Palette::Ramp wood = step.Colors().Find(step.Word(0)), bark = step.Colors().Find(step.Word(1));
   const int size = canvas.Width;
   ForEach(canvas, [&](int x, int y) {
     const int dx = std::abs(2 * x + 1 - size) / 2, dy = std::abs(2 * y + 1 - size) / 2, ring = std::max(dx, dy);
@@ -274,7 +290,7 @@ void Rings(Step& step) {
 // metal RAMP: a bevelled plate with a shine across.
 void Metal(Step& step) {
   Pixmap& canvas = step.Canvas;
-  const Palette::Ramp& ramp = step.Colors().Find(step.Word(0));
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
   const int right = canvas.Width - 1, bottom = canvas.Height - 1;
   ForEach(canvas, [&](int x, int y) {
     const bool isShine = (x + y) % 9 < 2;
@@ -321,7 +337,7 @@ void Scatter(Step& step) {
 
 // ore RAMP [SPOTS]: lumps in the stone, each with a light and a shadow.
 void Ore(Step& step) {
-  const Palette::Ramp& ramp = step.Colors().Find(step.Word(0));
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
   const Pixmap& spots = step.Book.Find(step.Count() > 1 ? step.Word(1) : "ore_spots");
   Pixmap& canvas = step.Canvas;
   auto isOre = [&](int x, int y) { return spots.At(x, y).A > 0; };
@@ -464,12 +480,12 @@ void Outline(Step& step) {  // outline COLOUR: around what is there
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},     {"bark", Bark},       {"blank", Blank},   {"bricks", Bricks},  {"cells", Cells},
-    {"cut", Cut},         {"fill", Fill},       {"flip", Flip},     {"fringe", Fringe},  {"grain", Grain},
-    {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},   {"mirror", Mirror},  {"ore", Ore},
-    {"outline", Outline}, {"paste", Paste},     {"planks", Planks}, {"rect", Rectangle}, {"rim", Rim},
-    {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},   {"shift", Shift},    {"swap", Swap},
-    {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha}, {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks}, {"cells", Cells},
+    {"cut", Cut},     {"fill", Fill},       {"flames", Flames},   {"flip", Flip},     {"fringe", Fringe},
+    {"grain", Grain}, {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},   {"mirror", Mirror},
+    {"ore", Ore},     {"outline", Outline}, {"paste", Paste},     {"planks", Planks}, {"rect", Rectangle},
+    {"rim", Rim},     {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},   {"shift", Shift},
+    {"swap", Swap},   {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "tools/content/ItemIcons.h"
 #include "tools/content/Lettering.h"
 #include "tools/content/PictureBook.h"
 
@@ -24,6 +25,23 @@ Pixmap ContactSheet(PictureBook& book, std::string_view family) {
       sheet.Paste(picture.Enlarged(scale).Cut(0, 0, FIELD, FIELD), x, y);
     }
     Write(sheet, names[i].substr(0, FIELD / 4), x, y + FIELD + 2, INK);
+  }
+  return sheet;
+}
+
+Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks) {
+  constexpr Engine::Rgba8 GROUND{58, 62, 76, 255}, INK{190, 196, 210, 255};
+  const int scale = isBlocks ? 2 : 4, columns = 18, field = 64, across = field + 16 + 4, down = field + 10;
+  const int count = int(std::ranges::count(icons.All(), isBlocks, &ItemIcons::Icon::IsBlock));
+  Pixmap sheet(columns * across + 4, (count + columns - 1) / columns * down + 4, GROUND);
+  int place = 0;
+  for (const ItemIcons::Icon& icon : icons.All()) {
+    if (icon.IsBlock != isBlocks) continue;
+    const int x = 4 + place % columns * across, y = 4 + place / columns * down;
+    sheet.Paste(icon.Picture.Enlarged(scale), x, y);
+    if (!isBlocks) sheet.Paste(icon.Picture, x + field + 1, y);
+    Write(sheet, KitloCore::ToString(icon.Item->ItemId).substr(0, 19), x, y + field + 1, INK);
+    ++place;
   }
   return sheet;
 }

@@ -7,8 +7,10 @@
 
 namespace Qel::Quarvo {
 
+class ItemIcons;
 class PictureBook;
 
 Pixmap ContactSheet(PictureBook& book, std::string_view family);
+Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks);
 
 }  // namespace Qel::Quarvo

@@ -157,6 +157,10 @@ void TileAtlas::PaintLevels() {
   }
 }
 
+Pixmap TileAtlas::CutCell(Cell cell) const {
+  return Sheet().Cut(cell.Column * Pixmap::CELL, (CELLS - 1 - cell.Row) * Pixmap::CELL, Pixmap::CELL, Pixmap::CELL);
+}
+
 std::string TileAtlas::Table() const {
   std::string table = "# Tile, then column and row of its faces South East North West Up Down\n";
   auto add = [&](TileIds tile) {

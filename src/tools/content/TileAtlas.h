@@ -30,6 +30,7 @@ class TileAtlas {
   const Pixmap& Sheet() const { return _levels[0]; }
   const std::vector<Pixmap>& Levels() const { return _levels; }         // each half the one before
   const std::vector<std::string>& Missing() const { return _missing; }  // tiles of blocks that have no line
+  Pixmap CutCell(TileMap::Cell cell) const;
   int Used() const { return int(_places.size()); }
   bool HasLine(TileMap::TileIds tile) const { return _faces.contains(tile); }
 

@@ -1,0 +1,136 @@
+#include "tools/content/BlockPainter.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "native/Mesher.h"
+#include "render/tables/GameMeshTables.h"
+#include "tools/content/PictureBook.h"
+#include "tools/content/TileAtlas.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Rgba8;
+using Native::MeshPosition;
+using Native::MeshUv;
+using Native::SubmeshID;
+
+struct Point {
+  float X, Y, Depth;  // pixels from the top left; nearer is higher
+};
+
+Point Project(MeshPosition p, float size) {
+  return {(p.X + p.Z) * 16 * size, (8 * (p.X - p.Z) + 8 + 16 * (1 - p.Y)) * size, p.X + p.Y - p.Z};
+}
+
+float LightOf(MeshPosition a, MeshPosition b, MeshPosition c) {
+  constexpr float TOP = 1.08f, LEFT = 0.82f, RIGHT = 0.62f;
+  const MeshPosition u{b.X - a.X, b.Y - a.Y, b.Z - a.Z}, v{c.X - a.X, c.Y - a.Y, c.Z - a.Z};
+  const float x = u.Y * v.Z - u.Z * v.Y, y = u.Z * v.X - u.X * v.Z, z = u.X * v.Y - u.Y * v.X;
+  const float all = x * x + y * y + z * z;
+  return all > 0 ? (x * x * RIGHT + y * y * TOP + z * z * LEFT) / all : 1;
+}
+
+struct Fragment {
+  float Depth;
+  Rgba8 Color;
+};
+
+Rgba8 Blend(std::vector<Fragment>& fragments) {  // farthest first
+  std::ranges::stable_sort(fragments, {}, &Fragment::Depth);
+  float red = 0, green = 0, blue = 0, alpha = 0;
+  for (const Fragment& f : fragments) {
+    const float a = float(f.Color.A) / 255, rest = alpha * (1 - a), sum = a + rest;
+    if (sum <= 0) continue;
+    auto mix = [&](float& under, uint8_t over) { under = (float(over) * a + under * rest) / sum; };
+    mix(red, f.Color.R), mix(green, f.Color.G), mix(blue, f.Color.B);
+    alpha = sum;
+  }
+  auto byte = [](float v) { return uint8_t(std::clamp(v + 0.5f, 0.0f, 255.0f)); };
+  return {byte(red), byte(green), byte(blue), byte(alpha * 255)};
+}
+
+}  // namespace
+
+BlockPainter::BlockPainter(PictureBook& book, const TileAtlas& tiles)
+    : _book(book), _tiles(tiles), _tables(MakeMeshTables(tiles.Cells())) {}
+BlockPainter::~BlockPainter() = default;
+
+Rgba8 BlockPainter::Look(int submesh, float u, float v) const {
+  const Pixmap* sheet = &_tiles.Sheet();
+  switch (SubmeshID(submesh)) {
+    case SubmeshID::Water:
+      sheet = &_book.Find("water");
+      break;
+    case SubmeshID::Lava:
+      sheet = &_book.Find("lava");
+      break;
+    case SubmeshID::Fire:
+      sheet = &_book.Find("fire");
+      break;
+    case SubmeshID::GreedyOpaque:
+    case SubmeshID::GreedyCutout:
+    case SubmeshID::GreedyTransparent:
+    case SubmeshID::GreedyLeaves:
+      u = (std::floor(u / Native::GREEDY_CELL) + (u - std::floor(u))) / TileAtlas::CELLS;
+      v = (std::floor(v / Native::GREEDY_CELL) + (v - std::floor(v))) / TileAtlas::CELLS;
+      break;
+    default:
+      break;
+  }
+  return sheet->At(int(std::floor(u * float(sheet->Width))),
+                   sheet->Height - 1 - int(std::floor(v * float(sheet->Height))));
+}
+
+Pixmap BlockPainter::Paint(Native::BlockData block, int size) const {
+  const int side = 32 * size;
+  Native::MeshBuffers mesh;
+  MeshBox({&block, 1}, 1, 1, 1, *_tables, mesh);
+  std::vector<std::vector<Fragment>> fragments(size_t(side * side));
+  for (size_t submesh = 0; submesh < mesh.Indices.size(); ++submesh) {
+    const std::vector<uint32_t>& indices = mesh.Indices[submesh];
+    for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+      std::array<Point, 3> p;
+      for (size_t k = 0; k < 3; ++k) p[k] = Project(mesh.Positions[indices[i + k]], float(size));
+      const float area = (p[1].X - p[0].X) * (p[2].Y - p[0].Y) - (p[1].Y - p[0].Y) * (p[2].X - p[0].X);
+      if (area <= 0.01f) continue;  // seen from behind, or from its edge
+      const float light =
+          LightOf(mesh.Positions[indices[i]], mesh.Positions[indices[i + 1]], mesh.Positions[indices[i + 2]]);
+      const int palette = mesh.Colors[indices[i]].R;
+      const Rgba8 tint = palette > 0 && palette < 16 ? _book.Colors().Dye(palette) : Rgba8{255, 255, 255, 255};
+      auto bounds = [&](float Point::*axis) {
+        auto [low, high] = std::minmax({p[0].*axis, p[1].*axis, p[2].*axis});
+        return std::pair(std::max(int(low), 0), std::min(int(std::ceil(high)), side));
+      };
+      const auto [left, right] = bounds(&Point::X);
+      const auto [top, bottom] = bounds(&Point::Y);
+      for (int y = top; y < bottom; ++y)
+        for (int x = left; x < right; ++x) {
+          // A little off the middle, so that no pixel lies on the edge of two triangles, and none of a texture's
+          // either.
+          const float px = float(x) + 0.4991f, py = float(y) + 0.4973f;
+          auto weight = [&](const Point& a, const Point& b) {
+            return ((b.X - a.X) * (py - a.Y) - (b.Y - a.Y) * (px - a.X)) / area;
+          };
+          const float a = weight(p[1], p[2]), b = weight(p[2], p[0]), c = 1 - a - b;
+          if (a < 0 || b < 0 || c < 0) continue;
+          const MeshUv &ua = mesh.Uvs[indices[i]], &ub = mesh.Uvs[indices[i + 1]], &uc = mesh.Uvs[indices[i + 2]];
+          Rgba8 color = Look(int(submesh), ua.U * a + ub.U * b + uc.U * c, ua.V * a + ub.V * b + uc.V * c);
+          if (color.A == 0) continue;
+          auto lit = [&](uint8_t value, uint8_t dye) {
+            return uint8_t(std::min(float(value) * float(dye) / 255 * light + 0.5f, 255.0f));
+          };
+          color = {lit(color.R, tint.R), lit(color.G, tint.G), lit(color.B, tint.B), color.A};
+          fragments[size_t(y * side + x)].push_back({p[0].Depth * a + p[1].Depth * b + p[2].Depth * c, color});
+        }
+    }
+  }
+  Pixmap picture(side, side);
+  for (size_t i = 0; i < fragments.size(); ++i)
+    if (!fragments[i].empty()) picture.Pixels[i] = Blend(fragments[i]);
+  return picture;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,35 @@
+// Pictures of single blocks, seen from above and from one corner: their front on the left, their East side on the
+// right. They are drawn from the very meshes that the world shows.
+#pragma once
+
+#include <memory>
+
+#include "native/BlockData.h"
+#include "tools/content/Pixmap.h"
+
+namespace Qel::Native {
+struct MeshTables;
+}
+
+namespace Qel::Quarvo {
+
+class PictureBook;
+class TileAtlas;
+
+class BlockPainter {
+ public:
+  BlockPainter(PictureBook& book, const TileAtlas& tiles);
+  ~BlockPainter();
+
+  // 32 pixels wide and high at size 1, where a pixel of a side is one of the picture's.
+  Pixmap Paint(Native::BlockData block, int size = 1) const;
+
+ private:
+  Engine::Rgba8 Look(int submesh, float u, float v) const;
+
+  PictureBook& _book;
+  const TileAtlas& _tiles;
+  std::unique_ptr<Native::MeshTables> _tables;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,145 @@
+#include "tools/content/ItemIcons.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "blocks/Block.h"
+#include "engine/platform/Files.h"
+#include "helpers/values/Constants.h"
+#include "items/ItemSet.h"
+#include "tools/content/BlockPainter.h"
+#include "tools/content/Lettering.h"
+#include "tools/content/Lines.h"
+#include "tools/content/PictureBook.h"
+#include "tools/content/Recipes.h"
+#include "tools/content/TileAtlas.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Native::BlockType;
+
+constexpr int POTIONS = 19;
+
+int VariantsOf(ItemId id) {
+  switch (id) {
+    case ItemId::Furniture:  // painted in the game, from what players have built
+      return 0;
+    case ItemId::Rocket:
+      return Constants::RocketColors;
+    case ItemId::Potion:
+    case ItemId::Splash_Potion:
+    case ItemId::Arrow:
+      return POTIONS;
+    default:
+      return ItemSet::GetVariantCount(id);
+  }
+}
+
+// The same as the game draws in the hand.
+bool IsDrawnAsBlock(const Item& item) {
+  constexpr BlockType FLAT[] = {BlockType::Flat,     BlockType::Bed,   BlockType::Door,     BlockType::Torch,
+                                BlockType::LilyPad,  BlockType::Sign,  BlockType::Painting, BlockType::ItemFrame,
+                                BlockType::Redstone, BlockType::Button};
+  return item.IsBlock && std::ranges::find(FLAT, item.BlockDataBlock().BlockType()) == std::end(FLAT);
+}
+
+void Replace(std::string& text, std::string_view word, const std::string& by) {
+  for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), by);
+}
+
+std::string ColorName(int color) { return KitloCore::ToString(KitloCore::ColorId(color)); }
+
+// {dye}, {rocket} and {potion} stand for the colour of the variant.
+std::string Filled(std::string recipe, const Item& item) {
+  Replace(recipe, "{dye}", ColorName(15 - item.DecorId));
+  Replace(recipe, "{rocket}", item.DecorId == 0 ? "pale" : ColorName(item.DecorId - 1));
+  if (recipe.find("{potion}") != recipe.npos) {
+    const Engine::Rgba8 color = item.ItemProperties.Potion.Color();
+    char text[8];
+    std::snprintf(text, sizeof text, "#%02x%02x%02x", color.R, color.G, color.B);
+    Replace(recipe, "{potion}", text);
+  }
+  Replace(recipe, "{variant}", std::to_string(item.DecorId));
+  return recipe;
+}
+
+}  // namespace
+
+std::vector<const Item*> ItemsWithIcons() {
+  std::vector<const Item*> items;
+  for (ItemId id : KitloCore::ValuesOf<ItemId>())
+    for (int decor = 0; decor < VariantsOf(id); ++decor)
+      if (const Item* item = ItemSet::GetItem(id, decor); item && item->ItemId == id && item->DecorId == decor)
+        items.push_back(item);
+  return items;
+}
+
+ItemIcons::Rules ItemIcons::ReadRules(const std::filesystem::path& file) {
+  const std::string text = Engine::Files::ReadText(file).value_or("");
+  Rules rules;
+  for (const Line& line : ReadLines(text)) {
+    const size_t sign = line.Text.find('=');
+    std::vector<std::string_view> names = SplitWords(std::string_view(line.Text).substr(0, sign));
+    const bool isRule = names.size() >= 2 && names.size() <= 3 && names[0] == "icon" && sign != line.Text.npos;
+    if (!isRule || !KitloCore::FromName<ItemId>(names[1]))
+      throw std::runtime_error("icons.txt:" + std::to_string(line.Number) + ": no icon: " + line.Text);
+    const std::string name =
+        std::string(names[1]) + (names.size() == 3 && names[2] != "*" ? " " + std::string(names[2]) : "");
+    if (!rules.emplace(name, line.Text.substr(sign + 1)).second)
+      throw std::runtime_error("icons.txt:" + std::to_string(line.Number) + ": there are two of " + name);
+  }
+  return rules;
+}
+
+Pixmap ItemIcons::PaintFlat(PictureBook& book, const TileAtlas& tiles, const Rules& rules, const Item& item) {
+  const std::string kind = KitloCore::ToString(item.ItemId), name = kind + " " + std::to_string(item.DecorId);
+  auto rule = rules.find(name);
+  if (rule == rules.end()) rule = rules.find(kind);
+  if (rule != rules.end()) return Paint(book, name, Filled(rule->second, item));
+  if (item.IsBlock && item.BlockDataBlock().BlockType() == BlockType::Cross) {
+    const size_t tile = TileMap::remap_table()[size_t(TileMap::GetTileID(item.ItemId, item.DecorId))];
+    return tiles.CutCell(tiles.Cells()[tile][0]);
+  }
+  _missing.push_back(name);
+  return StandIn(kind);
+}
+
+ItemIcons::ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::filesystem::path& file) {
+  const Rules rules = ReadRules(file);
+  const BlockPainter blocks(book, tiles);
+  for (const Item* item : ItemsWithIcons()) {
+    const std::string kind = KitloCore::ToString(item->ItemId);
+    const bool isBlock = IsDrawnAsBlock(*item) && item->BlockDataBlock().BlockType() != BlockType::Cross &&
+                         !rules.contains(kind) && !rules.contains(kind + " " + std::to_string(item->DecorId));
+    std::string name = std::to_string(int(item->ItemId));
+    if (item->DecorId > 0) name += "_" + std::to_string(item->DecorId);
+    _icons.push_back(
+        {item, name, isBlock ? blocks.Paint(item->MakeBlockData()) : PaintFlat(book, tiles, rules, *item), isBlock});
+    const Pixmap& picture = _icons.back().Picture;
+    if (!isBlock && (picture.Width != Pixmap::CELL || picture.Height != Pixmap::CELL))
+      throw std::runtime_error("The icon of " + kind + " is not 16 x 16 pixels");
+  }
+}
+
+ItemIcons::Sheet ItemIcons::Pack(bool isBlocks) const {
+  constexpr int COLUMNS = 32;
+  const int size = isBlocks ? 2 * Pixmap::CELL : Pixmap::CELL;
+  const int count = int(std::ranges::count(_icons, isBlocks, &Icon::IsBlock));
+  const int height = (count + COLUMNS - 1) / COLUMNS * size;
+  Sheet sheet{Pixmap(COLUMNS * size, height), "<Atlas>\n"};
+  int place = 0;
+  for (const Icon& icon : _icons) {
+    if (icon.IsBlock != isBlocks) continue;
+    const int x = place % COLUMNS * size, y = place / COLUMNS * size;
+    sheet.Picture.Paste(icon.Picture, x, y);
+    sheet.Table += "  <Sprite name=\"" + icon.Name + "\" rect=\"" + std::to_string(x) + " " +
+                   std::to_string(height - y - size) + " " + std::to_string(size) + " " + std::to_string(size) +
+                   "\"/>\n";
+    ++place;
+  }
+  sheet.Table += "</Atlas>\n";
+  return sheet;
+}
+
+}  // namespace Qel::Quarvo
