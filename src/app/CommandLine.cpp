@@ -1,6 +1,7 @@
 #include "app/CommandLine.h"
 
 #include <charconv>
+#include <cmath>
 #include <stdexcept>
 #include <string_view>
 
@@ -62,6 +63,27 @@ void SetDevice(CommandLine& line, string_view text) {
   if (!line.Device) Refuse("--device takes extralow, low, medium or high, not \"" + std::string(text) + "\".");
 }
 
+void SetDimension(CommandLine& line, string_view text) {
+  if (text != "upper" && text != "nether")
+    Refuse("--dimension takes \"upper\" or \"nether\", not \"" + std::string(text) + "\".");
+  line.World.Dimension = text == "upper" ? KitloCore::DimensionType::Upper : KitloCore::DimensionType::Nether;
+}
+
+void SetPose(CommandLine& line, string_view text) {
+  float values[5];
+  string_view rest = text;
+  for (float& value : values) {
+    const size_t comma = std::min(rest.find(','), rest.size());
+    const std::optional<float> number = ParseNumber<float>(rest.substr(0, comma));
+    const bool isLast = &value == std::end(values) - 1;
+    if (!number || !std::isfinite(*number) || isLast != (comma == rest.size()))
+      Refuse("--pose needs five numbers such as 8,70,8,90,10, not \"" + std::string(text) + "\".");
+    value = *number;
+    rest.remove_prefix(isLast ? comma : comma + 1);
+  }
+  line.World.Start = {{values[0], values[1], values[2]}, values[3], values[4]};
+}
+
 struct Switch {
   string_view Name, Value;  // Value: as the help names it; empty when it takes none
   string_view Help;
@@ -81,6 +103,20 @@ constexpr Switch SWITCHES[] = {
     {"--frames", "N", "leave after this many frames",
      [](CommandLine& line, string_view text) { line.Frames = Number<int64_t>("--frames", text, 1, 1'000'000'000); }},
     {"--shot", "FILE.png", "save the last picture", [](CommandLine& line, string_view text) { line.Shot = text; }},
+    {"--seed", "N", "of the new world",
+     [](CommandLine& line, string_view text) {
+       line.World.Seed = Number<int64_t>("--seed", text, INT64_MIN, INT64_MAX);
+     }},
+    {"--flat", "", "an endless plain", [](CommandLine& line, string_view) { line.World.IsFlat = true; }},
+    {"--dimension", "upper|nether", "where to start", SetDimension},
+    {"--pose", "X,Y,Z,YAW,PITCH", "where to stand and look; yaw 0 is North, 90 East, a positive pitch looks down",
+     SetPose},
+    {"--time", "TICKS", "of the day: 0 sunrise, 6000 noon, 18000 midnight",
+     [](CommandLine& line, string_view text) {
+       line.World.Time = Number<int64_t>("--time", text, 0, 1'000'000'000'000);
+     }},
+    {"--until-built", "", "leave as soon as everything in view is there",
+     [](CommandLine& line, string_view) { line.UntilBuilt = true; }},
     {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",
      [](CommandLine& line, string_view text) {
        line.Application.VirtualStep = Number("--virtual-clock", text, 0.001f, 0.5f);

@@ -6,10 +6,25 @@
 #include <span>
 #include <string>
 
+#include "engine/base/Vec.h"
 #include "engine/frame/Application.h"
 #include "kitlo/enums/DevicePerformance.h"
+#include "kitlo/enums/DimensionType.h"
 
 namespace Qel::Quarvo {
+
+// A new world, and how the player first sees it.
+struct WorldChoice {
+  struct Pose {
+    Engine::Vec3 Position;
+    float Yaw = 0, Pitch = 0;  // degrees; North and level
+  };
+  int64_t Seed = 0;
+  bool IsFlat = false;
+  KitloCore::DimensionType Dimension = KitloCore::DimensionType::Upper;
+  std::optional<Pose> Start;    // none: on the ground of the spawn column
+  std::optional<int64_t> Time;  // ticks; 6000 is noon
+};
 
 struct CommandLine {
   enum class LogMode : uint8_t { Normal, Off, All };
@@ -20,6 +35,8 @@ struct CommandLine {
   LogMode Log = LogMode::Normal;
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;  // columns; 0: as in the settings
+  WorldChoice World;
+  bool UntilBuilt = false;  // leave when everything in view is there
   bool IsHelpWanted = false;
 };
 

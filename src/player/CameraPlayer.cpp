@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "engine/base/Maths.h"
+#include "engine/gfx/Camera.h"
+#include "engine/scene/SceneObject.h"
 #include "generation/IGenerator.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/INetworkContainer.h"
 #include "network/LocalUser.h"
+#include "player/PlayerEyes.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/IGameSettings.h"
@@ -44,10 +47,14 @@ CameraPlayer::CameraPlayer(IServiceLocator& container, std::string id, std::stri
   if (_container.EventManager()) _container.EventManager()->RaisePlayerRegistered(*this);
   if (_container.World())
     _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&CameraPlayer::OnWorldBuilded>(this));
+  _eyes = Engine::SceneObject::Create("PlayerCamera");
+  _eyes->Add<Engine::Camera>();
+  _eyes->Add<PlayerEyes>(*this);
   OnPlayerInited.Raise(*this);
 }
 
 CameraPlayer::~CameraPlayer() {
+  if (_eyes) Engine::Destroy(_eyes);
   _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&CameraPlayer::OnEjectedGame>(this));
   OnEjectedGame();
 }

@@ -2,6 +2,7 @@
 // record is saved like that of any player. Main thread.
 #pragma once
 
+#include "engine/scene/Ref.h"
 #include "player/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
@@ -49,6 +50,7 @@ class CameraPlayer final : public IClientPlayerController {
   void OnEjectedGame();
 
   IServiceLocator& _container;
+  Engine::ObjectRef _eyes;
   std::string _id, _nickname;
   uint8_t _gender;
   std::shared_ptr<KitloCore::PlayerData> _record;

@@ -18,6 +18,8 @@ class IMeshBuilderUpdater {
   virtual void StopRunning() = 0;  // for the rest of this game
 
   virtual IChunkletGo* GetChunkletGo() = 0;  // from the pool; null when nothing is drawn in this run
+
+  virtual bool IsSettled() const { return true; }  // nothing asked for, under way or fading in
 };
 
 }  // namespace Qel::Quarvo

@@ -12,6 +12,10 @@
 #include "network/NetworkContainer.h"
 #include "persistence/PrefsManager.h"
 #include "player/CameraPlayer.h"
+#include "player/GameCamerasManager.h"
+#include "render/chunklets/WorldCuller.h"
+#include "render/mesh/MeshBuilderUpdateController.h"
+#include "render/objects/WorldObjects.h"
 #include "shell/DataCache.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
@@ -103,6 +107,11 @@ Nothing MakeScreens(ServiceLocator& locator) {
           }};
 }
 
+Nothing LoadGameObjects(ServiceLocator& locator) {
+  locator.WorldObjects()->LoadGameObjects();
+  return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadGameObjects(); }};
+}
+
 // Pools of a phase end when everything that was made after them has gone.
 Nothing OpenMenuPools(ServiceLocator& locator) {
   locator.PoolManager()->InitializeMenu();
@@ -124,7 +133,7 @@ ServiceTable StandardServices() {
               {"CoinsController"},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
               {"SaveManager"},
-              {"WorldObjects"},
+              {"WorldObjects", Service<WorldObjects>(&All::WorldObjects)},
               {"PoolManager",
                Service(&All::PoolManager,
                        [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
@@ -146,6 +155,7 @@ ServiceTable StandardServices() {
           },
       .Game =
           {
+              {"Game objects", LoadGameObjects},
               {"VantorEvents",
                Service(&All::VantorEvents,
                        [](ServiceLocator& l) { return std::make_unique<VantorEvents>(l, l.App().Frames()); })},
@@ -157,7 +167,7 @@ ServiceTable StandardServices() {
               {"Generator", Service(&All::Generator, MakeGenerator)},
               {"World", Service(&All::World, MakeWorld)},
               {"World starts", StartWorld},
-              {"WorldCuller"},
+              {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
               {"ItemMeshBuilder"},
               {"DayNightTime"},
               {"TileEntityManager",
@@ -199,12 +209,16 @@ ServiceTable StandardServices() {
               {"GeneralBuildManager"},
               {"MovingManager"},
               {"BlueprintManager"},
-              {"MeshUpdater"},
+              {"MeshUpdater", Service(&All::MeshUpdater,
+                                      [](ServiceLocator& l) {
+                                        return std::make_unique<MeshBuilderUpdateController>(
+                                            l, Core::ThreadProcessor::Instance());
+                                      })},
               {"BlueprintsProgressController"},
               {"ConsoleController"},
               {"BeaconManager"},
               {"FurnitureBundleManager"},
-              {"GameCamerasManager"},
+              {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
           },
   };
 }

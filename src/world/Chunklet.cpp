@@ -34,6 +34,7 @@ void Chunklet::RenderChunklet(const Native::MeshBuffers* mesh, uint32_t build, b
   const bool isDrawn = dataValid && !(services.Network() && services.Network()->IsRenderOff());
   if (isDrawn && int32_t(build - _shownBuild) > 0) {
     _shownBuild = build;
+    VisibilityMask = mesh->VisibilityMask;
     if (!_go && !mesh->IsEmpty()) {
       _go = services.MeshUpdater() ? services.MeshUpdater()->GetChunkletGo() : nullptr;
       if (_go) {

@@ -10,6 +10,12 @@ void Set(bool on, Color color, float start, float end) {
   sceneFog = {color, on ? Vector(start, end) : Vec4(0, 0, 0, 1)};
 }
 
+std::optional<Range> Current() {
+  const Vec4& fog = sceneFog.Vector;
+  if (fog.z == 0) return {};
+  return Range{(1 - fog.w) / fog.z, -fog.w / fog.z};
+}
+
 Vec4 Vector(float start, float end) {
   float length = std::max(end - start, 1e-3f);
   return {0, 0, -1 / length, end / length};

@@ -1,0 +1,67 @@
+#include "benchmarks/WorldScene.h"
+
+#include "app/CommandLine.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/FrameLoop.h"
+#include "generation/IGenerator.h"
+#include "helpers/values/VectorExtension.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "render/IMeshBuilderUpdater.h"
+#include "shell/Game.h"
+#include "shell/GameData.h"
+#include "shell/ServiceLocator.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+WorldScene::WorldScene(Engine::Application& app, const CommandLine& line)
+    : _app(app),
+      _line(line),
+      _game(std::make_unique<Game>(app, GameOptions{.Device = line.Device, .RenderDistance = line.RenderDistance})) {
+  _game->Start();
+  _app.Frames().AddHook(Engine::Step::Events, Delegate<>::Bind<&WorldScene::OnFrame>(this));
+}
+
+WorldScene::~WorldScene() {
+  _app.Frames().RemoveHook(Engine::Step::Events, Delegate<>::Bind<&WorldScene::OnFrame>(this));
+}
+
+void WorldScene::OnFrame() {
+  if (!_hasEntered && _game->Locator().MenuInjected()) Enter();
+  if (_line.UntilBuilt && IsBuilt()) _app.Quit();
+}
+
+void WorldScene::Enter() {
+  _hasEntered = true;
+  const WorldChoice& choice = _line.World;
+  auto game = std::make_shared<GameData>();
+  WorldData& world = game->WorldData;
+  world.WorldId = 1;
+  world.WorldName = "Scene$1";
+  world.RandomSeed = choice.Seed;
+  world.WorldType = choice.IsFlat ? WorldType::Flat : WorldType::Endless;
+  world.GameType = GameType::Creative;
+  world.WorldSpawnPosition = {8, 126, 8};
+  world.IsNew = true;
+  world.Time = choice.Time.value_or(6000);
+  if (choice.Start) {
+    KitloCore::PlayerData& player = *game->GetPlayerData(_game->Locator().Network()->UserId());
+    player.SpawnPosition = player.RespawnPosition = RoundToV3i(choice.Start->Position);
+    player.PlayerRotation = {choice.Start->Yaw, choice.Start->Pitch, 0};
+    player.DimensionType = choice.Dimension;
+    player.IsFlying = 1;
+  }
+  _game->Locator().SetGameData(game);
+  _game->Locator().LoadGame();
+}
+
+bool WorldScene::IsBuilt() const {
+  const ServiceLocator& locator = _game->Locator();
+  return locator.GameInjected() && locator.World()->IsWorldBuilded() && locator.World()->IsSettled() &&
+         locator.Generator()->WaitingForCreateChunks() == 0 && locator.MeshUpdater()->IsSettled();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,112 @@
+#include "render/chunklets/ChunkletGO.h"
+
+#include <bit>
+#include <cassert>
+#include <utility>
+
+#include "engine/gfx/Mesh.h"
+#include "render/chunklets/ChunkletObjects.h"
+#include "render/mesh/MeshViews.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/IServiceLocator.h"
+#include "world/Chunklet.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+namespace DrawScene = Engine::DrawScene;
+
+ChunkletGO::ChunkletGO(ChunkletObjects& owner)
+    : _owner(owner), _mesh(Engine::Mesh::Create()), _entry(DrawScene::Add({.Shape = _mesh, .Visible = false})) {}
+
+ChunkletGO::~ChunkletGO() { DrawScene::Remove(_entry); }
+
+void ChunkletGO::Attach() {
+  assert(!_isAttached);
+  _isAttached = true;
+}
+
+void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
+  _worldPos = worldPos;
+  _chunklet = &chunklet;
+  _hasFaded = false;
+  // Blocks are centred on whole coordinates, meshes begin at their corner.
+  DrawScene::SetWorld(_entry, Engine::Pose(Vec3(worldPos.x, worldPos.y, worldPos.z) - 0.5f, Engine::NO_ROTATION));
+}
+
+void ChunkletGO::Detach() {
+  if (!_isAttached) return;
+  _isAttached = false;
+  _chunklet = nullptr;
+  _mesh->Clear();
+  _kinds = 0;
+  _culled = false;
+  _rendererEnabled = true;
+  _cullState = CullStateType::None;
+  Show();
+  SetFog({});
+  _owner.Return(*this);
+}
+
+void ChunkletGO::RenderMesh(const Native::MeshBuffers& mesh, bool empty) {
+  _kinds = 0;
+  if (empty) {
+    _mesh->Clear();
+    return Show();
+  }
+  for (size_t i = 0; i < mesh.Indices.size(); ++i)
+    if (!mesh.Indices[i].empty()) _kinds |= 1u << i;
+  _mesh->Upload(ViewOf(mesh));
+  RefreshMaterials();
+  Show();
+  if (!std::exchange(_hasFaded, true)) _owner.StartFade(*this);
+}
+
+void ChunkletGO::RefreshMaterials() {
+  _isClose = IsCloseToPlayer();
+  const WorldObjects* objects = IServiceLocator::Instance->WorldObjects();
+  size_t count = 0;
+  for (uint32_t left = _kinds; left; left &= left - 1)
+    _materials[count++] = objects->ChunkletMaterial(std::countr_zero(left), _isClose);
+  DrawScene::SetMaterials(_entry, std::span(_materials).first(count));
+}
+
+bool ChunkletGO::IsCloseToPlayer() const { return _owner.IsNear(_worldPos); }
+
+void ChunkletGO::Show() { DrawScene::SetVisible(_entry, _kinds != 0 && _rendererEnabled); }
+
+void ChunkletGO::SetRendererEnabled(bool value) {
+  if (_rendererEnabled == value || !_chunklet || !_chunklet->CanChangeRenderState) return;
+  _rendererEnabled = value;
+  Show();
+}
+
+// ---- Culling ----
+
+void ChunkletGO::Judge(bool isVisible, int64_t tick) {
+  const CullStateType before = _cullState;
+  if (isVisible) {
+    if (_cullState == CullStateType::TurningOn) _cullState = CullStateType::None;
+    if (_culled) _cullState = CullStateType::TurningOff;
+  } else if (!_culled && _cullState == CullStateType::None) {
+    _cullState = CullStateType::TurningOn;
+    _cullTimer = tick;
+  }
+  if (before == CullStateType::None && _cullState != CullStateType::None) _owner.AddSwitching(*this);
+}
+
+bool ChunkletGO::Cull(int64_t tick) {
+  if (_cullState == CullStateType::None) return false;
+  if (_cullState == CullStateType::TurningOn && tick - _cullTimer < HIDE_DELAY) return true;
+  _culled = _cullState == CullStateType::TurningOn;
+  _cullState = CullStateType::None;
+  SetRendererEnabled(!_culled);
+  return false;
+}
+
+void ChunkletGO::ShowAnyway() {
+  _culled = false;
+  SetRendererEnabled(true);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,127 @@
+#include "render/chunklets/ChunkletObjects.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/frame/Time.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/IPlayerController.h"
+#include "render/chunklets/ChunkletGO.h"
+#include "render/chunklets/WorldCuller.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Lerp;
+
+namespace {
+
+constexpr float FADE_SECONDS = 2;
+constexpr float FADE_REACH = 33.84f, FADE_WIDTH = 22.56f;  // blocks
+
+DevicePerformance Device(const IServiceLocator& container) {
+  const IGameSettings* settings = container.GameSettings();
+  return settings ? settings->GetPerformance() : DevicePerformance::High;
+}
+
+}  // namespace
+
+Engine::Fog::Range FadeRange(float level, float distance, Engine::Fog::Range scene) {
+  const float start = distance - FADE_REACH + 2 * FADE_REACH * level;
+  return {Lerp(std::min(start, scene.Start), scene.Start, level),
+          Lerp(std::min(start + FADE_WIDTH, scene.End), scene.End, level)};
+}
+
+ChunkletObjects::ChunkletObjects(IServiceLocator& container) : _container(container) {
+  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&ChunkletObjects::OnTick>(this));
+}
+
+ChunkletObjects::~ChunkletObjects() {
+  if (IVantorEvents* clock = _container.VantorEvents())
+    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&ChunkletObjects::OnTick>(this));
+}
+
+ChunkletGO* ChunkletObjects::Take() {
+  if (_free.empty()) return _all.emplace_back(std::make_unique<ChunkletGO>(*this)).get();
+  ChunkletGO* object = _free.back();
+  _free.pop_back();
+  return object;
+}
+
+void ChunkletObjects::Return(ChunkletGO& object) {
+  std::erase(_switching, &object);
+  std::erase_if(_fading, [&](const Fading& fading) { return fading.Object == &object; });
+  _free.push_back(&object);
+}
+
+bool ChunkletObjects::HasSmoothLight() const { return Device(_container) >= DevicePerformance::Medium; }
+
+const IPlayerController* ChunkletObjects::Player() const {
+  return _container.Network() ? _container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+}
+
+bool ChunkletObjects::IsNear(Vector3i corner) const {
+  return _hasPlayer && std::abs(_playerChunk.x - corner.x) <= NEAR * 16 &&
+         std::abs(_playerChunk.z - corner.z) <= NEAR * 16;
+}
+
+void ChunkletObjects::OnFrame() {
+  FollowPlayer();
+  Fade();
+}
+
+void ChunkletObjects::FollowPlayer() {
+  const IPlayerController* player = Player();
+  const Vector3i chunk = player ? player->CurrentPosChunk() : Vector3i();
+  if (_hasPlayer == (player != nullptr) && chunk == _playerChunk) return;
+  _hasPlayer = player;
+  _playerChunk = chunk;
+  for (auto& object : _all)
+    if (object->IsCloseToPlayer() != object->IsClose()) object->RefreshMaterials();
+}
+
+// ---- Culling ----
+
+void ChunkletObjects::OnTick(int64_t tick) {
+  const WorldCuller* culler = _container.WorldCuller();
+  const bool isCullingOn = culler && culler->CullingIsOn();
+  if (isCullingOn)
+    std::erase_if(_switching, [tick](ChunkletGO* object) { return !object->Cull(tick); });
+  else if (_wasCullingOn)
+    for (auto& object : _all) object->ShowAnyway();
+  _wasCullingOn = isCullingOn;
+}
+
+// ---- Stepping out of the fog ----
+
+void ChunkletObjects::StartFade(ChunkletGO& object) {
+  if (Device(_container) != DevicePerformance::High) return;
+  SetFadeLevel(object, 0);
+  _fading.push_back({&object, 0});
+}
+
+void ChunkletObjects::SetFadeLevel(ChunkletGO& object, float level) const {
+  const IPlayerController* player = Player();
+  const auto scene = Engine::Fog::Current();
+  if (!player || !scene) return;
+  const Vector3i away = object.WorldPos() - player->CurrentPosWorld();
+  const float distance = std::sqrt(float(away.x * away.x + away.y * away.y + away.z * away.z));
+  const Engine::Fog::Range fog = FadeRange(level, distance, *scene);
+  object.SetFog(Engine::Fog::Vector(fog.Start, fog.End));
+}
+
+void ChunkletObjects::Fade() {
+  std::erase_if(_fading, [this](Fading& fading) {
+    SetFadeLevel(*fading.Object, fading.Time / FADE_SECONDS);
+    fading.Time += Engine::Time::Delta();
+    if (fading.Time < FADE_SECONDS) return false;
+    fading.Object->SetFog({});
+    return true;
+  });
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,75 @@
+#include "render/chunklets/WorldCuller.h"
+
+#include <algorithm>
+
+#include "helpers/values/VectorExtension.h"
+#include "native/Mesher.h"
+#include "render/IChunkletGo.h"
+#include "render/mesh/MeshBuilder.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+WorldCuller::WorldCuller(IServiceLocator& container) : _container(container) {
+  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&WorldCuller::OnWorldBuilded>(this));
+}
+
+WorldCuller::~WorldCuller() {
+  if (IWorld* world = _container.World())
+    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&WorldCuller::OnWorldBuilded>(this));
+}
+
+void WorldCuller::UpdatePosition(Engine::Vec3 position, bool force) {
+  if (!_isOn) return;
+  const Vector3i block = RoundToV3i(position);
+  if (!_container.World()->GetChunk(block)) return;
+
+  const Vector3i chunklet(block.x >> 4, block.y >> 4, block.z >> 4);
+  const uint32_t version = MeshBuilder::VisibilityMaskVersion;
+  const int64_t tick = _container.VantorEvents()->Time();
+  const bool hasChanged = !_hasLooked || version != _lastVersion || chunklet != _lastChunklet;
+  if (!force && (!hasChanged || (_hasLooked && tick == _lastTick))) return;
+
+  _hasLooked = true;
+  _lastTick = tick;
+  _lastVersion = version;
+  _lastChunklet = chunklet;
+  Look(chunklet, _container.GameSettings()->RenderDistance());
+}
+
+void WorldCuller::Look(Vector3i from, int size) {
+  const IWorld& world = *_container.World();
+  const DimensionType dimension = world.CurrentDimension();
+  const int half = size / 2;
+  // By place in the square around the camera's column; below 0 outside.
+  auto indexOf = [&](const Chunk& chunk) {
+    const int x = (chunk.WorldPos().Pos.x >> 4) - from.x + half, z = (chunk.WorldPos().Pos.z >> 4) - from.z + half;
+    const bool isInside = x >= 0 && z >= 0 && x < size && z < size && chunk.WorldPos().Dimension == dimension;
+    return isInside ? (x * size + z) * Chunk::CHUNKLET_COUNT : -1;
+  };
+
+  _masks.assign(size_t(size * size * Chunk::CHUNKLET_COUNT), 0);
+  for (Chunk* chunk : world.GetAllChunks())
+    if (const int first = indexOf(*chunk); first >= 0)
+      for (const Chunklet& chunklet : chunk->Chunklets())
+        _masks[size_t(first + chunklet.Index())] = chunklet.VisibilityMask;
+
+  Native::FilterVisible(_masks, size, std::clamp(from.y, 0, Chunk::CHUNKLET_COUNT - 1));
+
+  for (Chunk* chunk : world.GetAllChunks()) {
+    const int first = indexOf(*chunk);
+    for (Chunklet& chunklet : chunk->Chunklets()) {
+      const uint32_t seen = first >= 0 ? _masks[size_t(first + chunklet.Index())] : 0;
+      chunklet.WaveMask = uint8_t(seen >> 24);
+      if (IChunkletGo* object = chunklet.ChunkletGo()) object->Judge(seen >> 31, _lastTick);
+    }
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,68 @@
+// The one implementation of IMeshBuilderUpdater; see there. Late in each frame what was asked for goes to the workers:
+// one job for each column, with a snapshot of what it and its neighbours are then.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "core/jobs/IThreadTask.h"
+#include "core/pools/ObjectPool.h"
+#include "native/MeshBuffers.h"
+#include "render/IMeshBuilderUpdater.h"
+#include "render/chunklets/ChunkletObjects.h"
+
+namespace Qel::Core {
+class IThreadProcessor;
+}
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
+ public:
+  MeshBuilderUpdateController(IServiceLocator& container, Core::IThreadProcessor& jobs);
+  ~MeshBuilderUpdateController() override;
+
+  void AddChunkletToRender(Chunk& chunk, int chunkletIndex, bool isHighPriority, bool onlyLight) override;
+  void StopRunning() override;
+  IChunkletGo* GetChunkletGo() override;
+  bool IsSettled() const override { return _requests.empty() && _running.empty() && !_objects.IsFading(); }
+
+  ChunkletObjects& Objects() { return _objects; }
+
+ private:
+  static constexpr int KEPT_BUFFERS = 64;  // more are out only while a whole view is built at once
+
+  using Buffers = Core::ObjectPool<Native::MeshBuffers>;
+
+  struct Request {
+    Chunk* Column;
+    uint8_t Wanted, Urgent;  // a bit for each chunklet
+  };
+  struct Build;
+  struct Running {
+    Chunk* Column;
+    const Build* What;
+    Core::JobRef Job;
+  };
+
+  void OnLateUpdate();
+  void OnChunkDisposed(Chunk& chunk);
+  void Start(Chunk& chunk, uint8_t chunklets, bool isUrgent);
+  void Finish(Build& build);
+  void CompleteUnseen(Chunk& chunk, uint8_t chunklets);
+
+  IServiceLocator& _container;
+  Core::IThreadProcessor& _jobs;
+  ChunkletObjects _objects;
+  std::vector<Request> _requests, _dispatched;
+  std::vector<Running> _running;
+  Core::ObjectPool<Build> _builds;
+  // Shared with builds that are still running when this dies.
+  std::shared_ptr<Buffers> _buffers =
+      std::make_shared<Buffers>(Core::PoolOptions{.MaxCapacity = KEPT_BUFFERS, .OverflowEnabled = false});
+  bool _isStopped = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,95 @@
+#include "render/objects/BlockTextureMaterials.h"
+
+#include "engine/assets/Bitmap.h"
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Texture.h"
+#include "render/objects/PlainPictures.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Material;
+using Engine::Texture;
+using Engine::TexturePtr;
+
+namespace {
+
+TexturePtr Load(std::string_view name, Engine::Bitmap (*makeStandIn)(), int mipLevels) {
+  TexturePtr texture = Engine::Resources::Find<Texture>("Art/Ulbran/MaterialTextures/" + std::string(name));
+  return texture ? texture : Texture::Create(makeStandIn(), {.MipLevels = mipLevels});
+}
+
+constexpr const char* NAMES[] = {
+    "Opaque",        "Cutout",        "Transparent",      "Leaves",      "Water",  "Lava",      "Fire",
+    "Painting",      "Opaque",        "Cutout",           "Transparent", "Leaves", "Blueprint", "BlueprintWater",
+    "BlueprintLava", "BlueprintFire", "BlueprintPainting"};
+
+const char* ShaderOf(SubmeshID submesh) {
+  switch (submesh) {
+    case SubmeshID::Opaque:
+    case SubmeshID::Leaves:  // from afar; nearby they are drawn as Cutout
+    case SubmeshID::Lava:
+    case SubmeshID::Painting:
+    case SubmeshID::GreedyOpaque:
+    case SubmeshID::GreedyLeaves:
+      return "Chunk";
+    case SubmeshID::Cutout:
+    case SubmeshID::Fire:
+    case SubmeshID::GreedyCutout:
+      return "ChunkCutout";
+    default:
+      return "ChunkTransparent";
+  }
+}
+
+}  // namespace
+
+const TexturePtr& BlockTextureMaterials::TextureOf(SubmeshID submesh) const {
+  switch (submesh) {
+    case SubmeshID::Water:
+    case SubmeshID::BlueprintWater:
+      return Water;
+    case SubmeshID::Lava:
+    case SubmeshID::BlueprintLava:
+      return Lava;
+    case SubmeshID::Fire:
+    case SubmeshID::BlueprintFire:
+      return Fire;
+    case SubmeshID::Painting:
+    case SubmeshID::BlueprintPainting:
+      return Painting;
+    default:
+      return BlockTexture;
+  }
+}
+
+std::shared_ptr<BlockTextureMaterials> BlockTextureMaterials::DeepCopy() const {
+  auto copy = std::make_shared<BlockTextureMaterials>(*this);
+  for (Engine::MaterialPtr& material : copy->ChunkletMaterials)
+    if (material) material = material->Copy();
+  return copy;
+}
+
+std::string BlockTextureMaterials::ToString() const { return "BlockTextureMaterials: '" + Id + "', '" + Name + "'"; }
+
+std::shared_ptr<BlockTextureMaterials> BlockTextureMaterials::LoadDefault() {
+  constexpr int ATLAS_MIPS = 4;  // 16 pixels a cell: down to one
+  auto set = std::make_shared<BlockTextureMaterials>();
+  set->Id = "0";
+  set->Name = "Default";
+  set->BlockTexture = Load("Blocks", PlainPictures::Blocks, ATLAS_MIPS);
+  set->Water = Load("Water", PlainPictures::Water, 3);
+  set->Lava = Load("Lava", PlainPictures::Lava, 3);
+  set->Painting = Load("Painting", PlainPictures::Painting, 2);
+  set->Fire = Load("Fire", PlainPictures::Fire, 0);
+  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i) {
+    const auto submesh = SubmeshID(i);
+    Engine::MaterialPtr& material = set->ChunkletMaterials[size_t(i)];
+    material = Material::Create(ShaderOf(submesh));
+    material->Name = NAMES[i];
+    material->SetMainTexture(set->TextureOf(submesh));
+  }
+  return set;
+}
+
+}  // namespace Qel::Quarvo
