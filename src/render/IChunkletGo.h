@@ -22,7 +22,7 @@ class IChunkletGo {
   virtual void Detach() = 0;                                                 // goes back to its pool
 
   // What the culler found at tick `tick`. Shown with the next tick, hidden only when it stays so for a while.
-  virtual void Judge(bool isVisible, int64_t tick) = 0;
+  virtual void Judge(bool /*isVisible*/, int64_t /*tick*/) {}
 
  protected:
   ~IChunkletGo() = default;
