@@ -44,6 +44,6 @@ void main() {
   if (color.a < 0.5) discard;
   color.a = 1.0;
 #endif
-  o_Color = vec4(InFog(color.rgb, Clearness(v_FromCamera)), color.a);
+  o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
 }
 #endif

@@ -20,6 +20,6 @@ void main() {
 out vec4 o_Color;
 void main() {
   vec4 color = texture(_MainTex, v_Uv) * v_Color;
-  o_Color = vec4(InFog(color.rgb, Clearness(v_FromCamera)), color.a);
+  o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
 }
 #endif

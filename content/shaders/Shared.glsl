@@ -39,6 +39,21 @@ vec3 FromCamera(vec3 local) {
 vec4 ToScreen(vec3 fromCamera) { return _ViewProjection * vec4(fromCamera, 1.0); }
 #endif
 
-// 1 = no fog, 0 = nothing but fog.
-float Clearness(vec3 fromCamera) { return clamp(length(fromCamera) * _Entry[4].z + _Entry[4].w, 0.0, 1.0); }
-vec3 InFog(vec3 color, float clearness) { return mix(_FogColor.rgb, color, clearness); }
+uniform vec4 _SkyColor;      // straight up; a = 0: there is no sky, only fog
+uniform vec4 _SkyGlow;       // around the sun near the horizon; a = how strong
+uniform vec4 _SunDirection;
+
+// What lies behind everything in that direction: fog at the horizon, the sky above it.
+vec3 SkyTowards(vec3 direction) {
+  vec3 color = mix(_FogColor.rgb, _SkyColor.rgb, smoothstep(0.0, 0.5, direction.y) * _SkyColor.a);
+  float towardsSun = max(dot(direction, _SunDirection.xyz), 0.0);
+  float low = 1.0 - smoothstep(0.0, 0.6, abs(direction.y));
+  return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.25 + 0.55 * towardsSun) * towardsSun);
+}
+
+// A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there.
+vec3 InFog(vec3 color, vec3 fromCamera) {
+  float far = length(fromCamera);
+  float clearness = clamp(far * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
+  return mix(SkyTowards(fromCamera / max(far, 1e-4)), color, clearness);
+}

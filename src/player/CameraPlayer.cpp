@@ -17,6 +17,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
+#include "simulation/environment/EnvironmentManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -50,6 +51,7 @@ CameraPlayer::CameraPlayer(IServiceLocator& container, std::string id, std::stri
   _eyes = Engine::SceneObject::Create("PlayerCamera");
   _eyes->Add<Engine::Camera>();
   _eyes->Add<PlayerEyes>(*this);
+  _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
   OnPlayerInited.Raise(*this);
 }
 

@@ -22,6 +22,7 @@ class CameraPlayer final : public IClientPlayerController {
   uint8_t Gender() const override { return _gender; }
   void SetGender(uint8_t gender) override { _gender = gender; }
   KitloCore::PlayerData& PlayerData() override { return *_record; }
+  Quarvo::EnvironmentManager* EnvironmentManager() override { return _environment.get(); }
 
   Vector3i CurrentPosChunk() const override { return _chunk; }
   Vector3i CurrentPosWorld() const override { return _block; }
@@ -51,6 +52,7 @@ class CameraPlayer final : public IClientPlayerController {
 
   IServiceLocator& _container;
   Engine::ObjectRef _eyes;
+  std::unique_ptr<Quarvo::EnvironmentManager> _environment;
   std::string _id, _nickname;
   uint8_t _gender;
   std::shared_ptr<KitloCore::PlayerData> _record;

@@ -25,6 +25,7 @@
 #include "shell/VantorEvents.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/pools/PoolManager.h"
+#include "simulation/DayNightTimeManager.h"
 #include "ui/UIManager.h"
 #include "world/World.h"
 #include "world/files/WorldsSizeCalc.h"
@@ -169,7 +170,7 @@ ServiceTable StandardServices() {
               {"World starts", StartWorld},
               {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
               {"ItemMeshBuilder"},
-              {"DayNightTime"},
+              {"DayNightTime", Service<DayNightTimeManager>(&All::DayNightTime)},
               {"TileEntityManager",
                Service(&All::TileEntityManager,
                        [](ServiceLocator& l) { return std::make_unique<TileEntityManager>(*l.World()); })},

@@ -1,0 +1,22 @@
+// A square that hangs in the sky: the text that sun and moon share. Each says what it looks like: Look(place), where
+// the place is -1..1 on both axes.
+#pragma queue 2480
+#pragma blend premultiplied
+#pragma cull off
+#pragma depth test
+#include "Heaven.glsl"
+
+VARYING vec2 v_Uv;
+VARYING vec3 v_FromCamera;
+
+#ifdef VERTEX
+void main() {
+  v_FromCamera = Far(a_Position);
+  v_Uv = a_Uv * 2.0 - 1.0;
+  gl_Position = AtTheEnd(v_FromCamera);
+}
+#else
+out vec4 o_Color;
+vec4 Look(vec2 place);
+void main() { o_Color = Look(v_Uv) * OverHorizon(v_FromCamera); }
+#endif

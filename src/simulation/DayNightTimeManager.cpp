@@ -1,0 +1,183 @@
+#include "simulation/DayNightTimeManager.h"
+
+#include <algorithm>
+
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Globals.h"
+#include "helpers/values/ShaderProperties.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/IPlayerController.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Lerp;
+using Self = DayNightTimeManager;
+
+namespace {
+
+constexpr int64_t NOON = 6000;
+constexpr float TRANSITION = 450;  // ticks
+
+DayNightInterval IntervalOf(int64_t t) {
+  if (t < Self::DawnEnd || t >= Self::DawnBegin) return DayNightInterval::Dawn;
+  if (t >= Self::DuskEnd) return DayNightInterval::Night;
+  return t >= Self::DuskBegin ? DayNightInterval::Dusk : DayNightInterval::Day;
+}
+
+}  // namespace
+
+DayNightTimeManager::DayNightTimeManager(IServiceLocator& container) : _container(container) {
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
+  _container.EventManager()->PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Self::OnPlayerRegistered>(this));
+}
+
+DayNightTimeManager::~DayNightTimeManager() { OnEjectedGame(); }
+
+void DayNightTimeManager::OnPlayerRegistered(INetworkPlayer&) {
+  if (std::exchange(_isFollowing, true)) return;
+  _nightStarted = _dayStarted = false;
+  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
+  _container.EventManager()->LightMultiplierChanged.Add(Delegate<>::Bind<&Self::OnLightMultiplierChanged>(this));
+  IGameSettings& settings = *_container.GameSettings();
+  settings.OnAlwaysDayChange.Add(Delegate<bool>::Bind<&Self::ChangeAlwaysDay>(this));
+  settings.OnAlwaysNightChange.Add(Delegate<bool>::Bind<&Self::ChangeAlwaysNight>(this));
+  settings.OnBrightnessChange.Add(Delegate<float>::Bind<&Self::UpdateNightSkyLightLevel>(this));
+  _alwaysDayMode = _alwaysDayEnabled || (_container.GameData()->WorldData.AlwaysDay && IsCreative());
+}
+
+void DayNightTimeManager::OnEjectedGame() {
+  if (std::exchange(_isEjected, true)) return;
+  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
+  if (EventManager* events = _container.EventManager()) {
+    events->PlayerRegistered.Remove(Delegate<INetworkPlayer&>::Bind<&Self::OnPlayerRegistered>(this));
+    events->LightMultiplierChanged.Remove(Delegate<>::Bind<&Self::OnLightMultiplierChanged>(this));
+  }
+  if (IVantorEvents* clock = _container.VantorEvents())
+    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
+  if (IGameSettings* settings = _container.GameSettings()) {
+    settings->OnAlwaysDayChange.Remove(Delegate<bool>::Bind<&Self::ChangeAlwaysDay>(this));
+    settings->OnAlwaysNightChange.Remove(Delegate<bool>::Bind<&Self::ChangeAlwaysNight>(this));
+    settings->OnBrightnessChange.Remove(Delegate<float>::Bind<&Self::UpdateNightSkyLightLevel>(this));
+  }
+}
+
+bool DayNightTimeManager::IsCreative() const {
+  return _container.GameData() && _container.GameData()->WorldData.GameType == GameType::Creative;
+}
+
+// ---- The time ----
+
+DayNightInterval DayNightTimeManager::GetDayNightInterval(int64_t time) { return IntervalOf(time % DayLength); }
+
+bool DayNightTimeManager::IsDayTime() const {
+  return !_alwaysDayEnabledTmp && (_state == DayNightInterval::Day || _state == DayNightInterval::Dawn);
+}
+
+int64_t DayNightTimeManager::TimeToSunset() const { return Sunset - Now() + (Now() > Sunset ? DayLength : 0); }
+
+void DayNightTimeManager::Evaluate() {
+  if (_container.VantorEvents()) OnTick(_container.VantorEvents()->Time());
+}
+
+void DayNightTimeManager::OnTick(int64_t tick) {
+  int64_t t = tick % DayLength;
+  bool makeDay = false;
+  if (_alwaysDayMode || _alwaysDayEnabledTmp) {
+    t = NOON;
+    makeDay = Now() != NOON;
+  } else if (_alwaysNightMode) {
+    t = DuskEnd;
+  }
+  _dayTick.store(t, std::memory_order_relaxed);
+  IPlayerController* player = _container.Network() ? _container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+  if (player && player->PlayerData().DimensionType == DimensionType::Nether) makeDay = true;
+  if (makeDay != _makeDay) {
+    _makeDay = makeDay;
+    _nightStarted = _dayStarted = false;
+  }
+
+  _state = IntervalOf(t);
+  switch (_state) {
+    case DayNightInterval::Dawn:
+      _stateProgress = float((t < DawnBegin ? t + DayLength : t) - DawnBegin) / TRANSITION;
+      DawnInProgress.Raise(_stateProgress);
+      SetSkyLightLevel(Lerp(NightSkyLightLevel, DaySkyLightLevel, _stateProgress), makeDay);
+      break;
+    case DayNightInterval::Dusk:
+      _stateProgress = float(t - DuskBegin) / TRANSITION;
+      DuskInProgress.Raise(_stateProgress);
+      SetSkyLightLevel(Lerp(DaySkyLightLevel, NightSkyLightLevel, _stateProgress), makeDay);
+      break;
+    case DayNightInterval::Day:
+      if (_dayStarted) break;
+      SetSkyLightLevel(DaySkyLightLevel, makeDay);
+      DayHasStarted.Raise();
+      _nightStarted = false;
+      _dayStarted = true;
+      break;
+    case DayNightInterval::Night:
+      if (_nightStarted) break;
+      SetSkyLightLevel(NightSkyLightLevel, makeDay);
+      NightHasStarted.Raise();
+      _nightStarted = true;
+      _dayStarted = false;
+      break;
+  }
+}
+
+// ---- The light ----
+
+void DayNightTimeManager::SetSkyLightLevel(float value, bool makeDay) {
+  const float atNight = _state == DayNightInterval::Night  ? 1
+                        : _state == DayNightInterval::Dusk ? _stateProgress
+                        : _state == DayNightInterval::Dawn ? 1 - _stateProgress
+                                                           : 0;
+  value += _container.GameSettings()->Brightness() * value * atNight;
+  _skyLightLevel = std::clamp(value, MinSkyLightLevel, MaxSkyLightLevel);
+  _visualSkyLightLevel = makeDay ? MaxSkyLightLevel : _skyLightLevel;
+  Engine::Globals::Set(Constants::GlobalSkyLightPropId, _visualSkyLightLevel / MaxSkyLightLevel);
+  SkyLightLevelChanged.Raise(_visualSkyLightLevel);
+}
+
+void DayNightTimeManager::UpdateNightSkyLightLevel(float) {
+  if (_state == DayNightInterval::Night) SetSkyLightLevel(NightSkyLightLevel, _makeDay);
+}
+
+void DayNightTimeManager::OnLightMultiplierChanged() {
+  if (_state == DayNightInterval::Night) NightHasStarted.Raise();
+  if (_state == DayNightInterval::Day) DayHasStarted.Raise();
+}
+
+void DayNightTimeManager::FallAsleep() { SetSkyLightLevel(_skyLightLevel - Engine::Time::Delta(), false); }
+
+void DayNightTimeManager::CancelSleep() {
+  _nightStarted = _dayStarted = false;
+  Evaluate();
+}
+
+// ---- Time that stands still ----
+
+void DayNightTimeManager::ChangeAlwaysDay(bool value) {
+  _alwaysDayMode = _alwaysDayEnabled || (value && IsCreative());
+  Evaluate();
+}
+
+void DayNightTimeManager::ChangeAlwaysDayTmp(bool value) {
+  _alwaysDayEnabledTmp = value;
+  Evaluate();
+}
+
+void DayNightTimeManager::ChangeAlwaysNight(bool value) { _alwaysNightMode = value && IsCreative(); }
+
+void DayNightTimeManager::EnableAlwaysDay() { _alwaysDayMode = _alwaysDayEnabled = true; }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,174 @@
+#include "simulation/environment/EnvironmentManager.h"
+
+#include "helpers/values/VectorExtension.h"
+#include "player/IClientPlayerController.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Color;
+using Engine::Delegate;
+using Self = EnvironmentManager;
+
+namespace {
+
+constexpr Color FOG = Engine::Rgba8{175, 204, 253, 255}, IN_WATER = Engine::Rgba8{17, 101, 176, 255},
+                IN_LAVA = Engine::Rgba8{175, 60, 40, 255}, RAIN{0.5f, 0.5f, 0.5f};
+constexpr int HIGHEST_LIQUID = 125;
+
+}  // namespace
+
+EnvironmentManager::EnvironmentManager(IServiceLocator& container, const IClientPlayerController& player)
+    : FogController(*this), _container(container), _player(player) {
+  IGameSettings& settings = *_container.GameSettings();
+  settings.OnRenderDistanceChange.Add(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
+  OnRenderDistanceChanged(0, settings.RenderDistance());
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
+  _container.InjectedGame.Subscribe(Delegate<>::Bind<&Self::OnInjectedGame>(this));  // may call at once
+}
+
+EnvironmentManager::~EnvironmentManager() {
+  OnEjectedGame();
+  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnInjectedGame>(this));
+  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
+  if (IGameSettings* settings = _container.GameSettings())
+    settings->OnRenderDistanceChange.Remove(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
+}
+
+void EnvironmentManager::OnInjectedGame() {
+  if (std::exchange(_isFollowing, true)) return;
+  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&Self::OnUpdate>(this));
+  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
+  if (DayNightTimeManager* day = _container.DayNightTime()) {
+    day->DawnInProgress.Add(Delegate<float>::Bind<&Self::OnDawnInProgress>(this));
+    day->DuskInProgress.Add(Delegate<float>::Bind<&Self::OnDuskInProgress>(this));
+    day->DayHasStarted.Add(Delegate<>::Bind<&Self::OnDayHasStarted>(this));
+    day->NightHasStarted.Add(Delegate<>::Bind<&Self::OnNightHasStarted>(this));
+  }
+}
+
+void EnvironmentManager::OnEjectedGame() {
+  if (!std::exchange(_isFollowing, false)) return;
+  if (IVantorEvents* clock = _container.VantorEvents()) {
+    clock->OnUpdate.Remove(Delegate<>::Bind<&Self::OnUpdate>(this));
+    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
+  }
+  if (DayNightTimeManager* day = _container.DayNightTime()) {
+    day->DawnInProgress.Remove(Delegate<float>::Bind<&Self::OnDawnInProgress>(this));
+    day->DuskInProgress.Remove(Delegate<float>::Bind<&Self::OnDuskInProgress>(this));
+    day->DayHasStarted.Remove(Delegate<>::Bind<&Self::OnDayHasStarted>(this));
+    day->NightHasStarted.Remove(Delegate<>::Bind<&Self::OnNightHasStarted>(this));
+  }
+}
+
+void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {
+  FogController.UpdateSize(distance);
+  Clouds.UpdateCloudsParams(distance);
+}
+
+void EnvironmentManager::OnUpdate() {
+  const Engine::Vec3 eyes = _player.TrPosition();
+  Sun.Follow(eyes);
+  Moon.Follow(eyes);
+  Sky.Follow(eyes);
+  Clouds.Follow(eyes);
+}
+
+void EnvironmentManager::OnTick(int64_t) {
+  if (const DayNightTimeManager* day = _container.DayNightTime()) {
+    Sun.Processed(day->Now());
+    Moon.Processed(day->Now());
+    Sky.Processed(Moon.AngleRad(), Sun.AngleRad());
+  }
+  CheckColoring();
+}
+
+// ---- Where the eyes are ----
+
+void EnvironmentManager::CheckColoring() {
+  const Engine::Vec3 eyes = _player.TrPosition();
+  const Vector3i at = RoundToV3i(eyes);
+  const Chunk* chunk = at.y <= HIGHEST_LIQUID ? _container.World()->GetChunk(at) : nullptr;
+  BlockData here, above;
+  if (chunk) {
+    here = chunk->GetBlock(at.x & 15, at.y, at.z & 15);
+    above = chunk->GetBlock(at.x & 15, at.y + 1, at.z & 15);
+  }
+  auto isIn = [&](ItemId liquid) {  // the surface lies a little below the block's own height
+    return here.ItemId() == liquid && (above.ItemId() == liquid || eyes.y < float(at.y) - 0.5f + 0.94f * here.Height());
+  };
+  SetIsInWater(isIn(ItemId::Flowing_Water));
+  SetIsInLava(isIn(ItemId::Flowing_Lava));
+  SetIsInNether(chunk && chunk->WorldPos().Dimension == DimensionType::Nether);
+}
+
+void EnvironmentManager::SetIsInWater(bool value) {
+  if (std::exchange(_isInWater, value) == value) return;
+  UpdateFog();
+  UpdateBodies();
+}
+
+void EnvironmentManager::SetIsInLava(bool value) {
+  if (std::exchange(_isInLava, value) == value) return;
+  UpdateFog();
+  UpdateBodies();
+}
+
+void EnvironmentManager::SetIsInNether(bool value) {
+  if (std::exchange(_isInNether, value) == value) return;
+  UpdateFog();
+  UpdateBodies();
+}
+
+void EnvironmentManager::UpdateBodies() {
+  const bool isInLiquid = _isInWater || _isInLava;
+  Sun.SetVisible(!isInLiquid && !_isInNether);
+  Moon.SetVisible(!isInLiquid && !_isInNether);
+  Sky.SetSurroundings(isInLiquid, _isInNether);
+  Clouds.SetEnabled(!_isInNether);
+}
+
+void EnvironmentManager::SetNightVison(bool value) {
+  _nightVison = value;
+  UpdateFogColor();
+}
+
+// ---- Light ----
+
+Color EnvironmentManager::GetFogColor() const {
+  if (_isInWater) return IN_WATER;
+  if (_isInLava) return IN_LAVA;
+  if (_isInNether) return InNetherFogColor;
+  return Engine::Lerp(FOG, RAIN, _rainy) * (_nightVison ? 1 : _brightness);
+}
+
+void EnvironmentManager::UpdateFog() {
+  FogController.UpdateFogDistance();
+  UpdateFogColor();
+}
+
+void EnvironmentManager::SetBrightness(float brightness) {
+  _brightness = brightness;
+  Clouds.SetBrightness(brightness);
+  Sky.SetBrightness(brightness);
+  UpdateFogColor();
+}
+
+void EnvironmentManager::OnRainUpdated(float rainy) {
+  _rainy = rainy;
+  Sky.SetRainy(rainy);
+  Clouds.SetRainy(rainy);
+  UpdateFogColor();
+}
+
+void EnvironmentManager::CancelSleep(DayNightInterval state) {  // dawn and dusk come back with the next tick
+  if (state == DayNightInterval::Night) OnNightHasStarted();
+  if (state == DayNightInterval::Day) OnDayHasStarted();
+  UpdateFogColor();
+}
+
+}  // namespace Qel::Quarvo

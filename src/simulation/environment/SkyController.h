@@ -1,0 +1,33 @@
+// The dome of the sky, which fog fades into, and the stars on it. Main thread.
+#pragma once
+
+#include "engine/base/Color.h"
+#include "engine/base/Vec.h"
+#include "engine/gfx/DrawScene.h"
+
+namespace Qel::Quarvo {
+
+class SkyController {
+ public:
+  SkyController();
+  ~SkyController();
+  SkyController(const SkyController&) = delete;
+
+  void Processed(float starAngleRad, float sunAngleRad);
+  void Follow(Engine::Vec3 playerPos);
+  void SetBrightness(float value);  // 1 by day
+  void SetRainy(float value);       // 0..1
+  void SetSurroundings(bool isInLiquid, bool isInNether);
+  Engine::Color SkyColor() const { return _color; }  // of the upper world
+
+ private:
+  void UpdateColor();
+
+  Engine::MaterialPtr _starsMaterial;
+  Engine::DrawRef _dome, _stars;
+  Engine::Color _color;
+  float _brightness = 0, _rainy = 0, _starAngle = 0, _sunAngle = 0;
+  bool _isInLiquid = false, _isInNether = false;
+};
+
+}  // namespace Qel::Quarvo
