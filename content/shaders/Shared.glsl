@@ -46,14 +46,15 @@ uniform vec4 _SunDirection;
 // What lies behind everything in that direction: fog at the horizon, the sky above it.
 vec3 SkyTowards(vec3 direction) {
   vec3 color = mix(_FogColor.rgb, _SkyColor.rgb, smoothstep(0.0, 0.5, direction.y) * _SkyColor.a);
+  color += vec3(0.014, 0.02, 0.042) * _SkyColor.a;  // all that is left at night
   float towardsSun = max(dot(direction, _SunDirection.xyz), 0.0);
-  float low = 1.0 - smoothstep(0.0, 0.6, abs(direction.y));
-  return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.25 + 0.55 * towardsSun) * towardsSun);
+  float low = exp(-abs(direction.y) * 5.0);
+  return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.2 + 0.6 * towardsSun * towardsSun * towardsSun));
 }
 
 // A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there.
 vec3 InFog(vec3 color, vec3 fromCamera) {
   float far = length(fromCamera);
-  float clearness = clamp(far * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
-  return mix(SkyTowards(fromCamera / max(far, 1e-4)), color, clearness);
+  float fog = 1.0 - clamp(far * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
+  return mix(color, SkyTowards(fromCamera / max(far, 1e-4)), fog * fog);  // gentle at first
 }

@@ -16,5 +16,6 @@ void main() {
 }
 #else
 out vec4 o_Color;
-void main() { o_Color = vec4(v_Color.rgb, v_Color.a * OverHorizon(v_FromCamera)); }
+// Twice the alpha of the night: in twilight only few are seen.
+void main() { o_Color = vec4(v_Color.rgb, v_Color.a * _MainColor.a * OverHorizon(v_FromCamera)); }
 #endif
