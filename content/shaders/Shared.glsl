@@ -42,6 +42,7 @@ vec4 ToScreen(vec3 fromCamera) { return _ViewProjection * vec4(fromCamera, 1.0);
 uniform vec4 _SkyColor;      // straight up; a = 0: there is no sky, only fog
 uniform vec4 _SkyGlow;       // around the sun near the horizon; a = how strong
 uniform vec4 _SunDirection;
+uniform float _FogEase;      // 0: fog grows evenly with the distance, 1: it begins gently
 
 // What lies behind everything in that direction: fog at the horizon, the sky above it.
 vec3 SkyTowards(vec3 direction) {
@@ -56,5 +57,6 @@ vec3 SkyTowards(vec3 direction) {
 vec3 InFog(vec3 color, vec3 fromCamera) {
   float far = length(fromCamera);
   float fog = 1.0 - clamp(far * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
-  return mix(color, SkyTowards(fromCamera / max(far, 1e-4)), fog * fog);  // gentle at first
+  fog = mix(fog, fog * fog, _FogEase);
+  return mix(color, SkyTowards(fromCamera / max(far, 1e-4)), fog);
 }

@@ -21,7 +21,7 @@ constexpr int STARS = 900;
 constexpr float RADIUS = 150;
 
 const Engine::PropertyId SKY_COLOR = Engine::Property("_SkyColor"), SKY_GLOW = Engine::Property("_SkyGlow"),
-                         SUN_DIRECTION = Engine::Property("_SunDirection");
+                         SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase");
 
 // Small squares anywhere on the sphere, most of them faint.
 Engine::MeshPtr MakeStars() {
@@ -52,6 +52,7 @@ Engine::MeshPtr MakeStars() {
 SkyController::SkyController() : _starsMaterial(Engine::Material::Create("Stars")) {
   _dome = Engine::DrawScene::Add({.Shape = Engine::Mesh::Box(Vec3(2)), .Materials = {Engine::Material::Create("Sky")}});
   _stars = Engine::DrawScene::Add({.Shape = MakeStars(), .Materials = {_starsMaterial}, .Visible = false});
+  Engine::Globals::Set(FOG_EASE, 1.0f);
   UpdateColor();
 }
 
@@ -60,6 +61,7 @@ SkyController::~SkyController() {
   Engine::DrawScene::Remove(_stars);
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(0));  // nothing but fog, as before
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(0));
+  Engine::Globals::Set(FOG_EASE, 0.0f);
 }
 
 void SkyController::Processed(float starAngleRad, float sunAngleRad) {
