@@ -20,7 +20,7 @@ std::vector<BlockData> Ground(std::size_t count) {
 }
 
 bool SameBytes(const BlockData* a, const BlockData* b, std::size_t count) {
-  return std::memcmp(static_cast<const void*>(a), static_cast<const void*>(b), count * sizeof(BlockData)) == 0;
+  return !count || std::memcmp(static_cast<const void*>(a), static_cast<const void*>(b), count * sizeof(BlockData)) == 0;
 }
 
 TEST(Packer, GivesBackEveryByteOfAnyNumberOfBlocks) {

@@ -2,21 +2,17 @@
 
 #include <array>
 
+#include "native/BlockDatas.h"
+
 namespace Qel::Native {
 namespace {
 
 using KitloCore::ItemId;
 using enum Ground;
 
-constexpr BlockData GRASS = BlockData(ItemId::Shrub, 1).WithHeight(8), WARM = BlockData(ItemId::Shrub, 4).WithHeight(8),
-                    FERN{ItemId::Shrub, 2}, HIGH_GRASS{ItemId::Sunflower, 2}, HIGH_FERN{ItemId::Sunflower, 3},
-                    SUNFLOWER{ItemId::Sunflower, 0}, LILAC{ItemId::Sunflower, 1}, ROSES{ItemId::Sunflower, 4},
-                    PEONY{ItemId::Sunflower, 5}, DANDELION{ItemId::Dandelion, 0}, POPPY{ItemId::Flower, 0},
-                    ORCHID{ItemId::Flower, 1}, ALLIUM{ItemId::Flower, 2}, AZURE{ItemId::Flower, 3},
-                    RED_TULIP{ItemId::Flower, 4}, ORANGE_TULIP{ItemId::Flower, 5}, WHITE_TULIP{ItemId::Flower, 6},
-                    PINK_TULIP{ItemId::Flower, 7}, DAISY{ItemId::Flower, 8}, DEAD_BUSH{ItemId::Dead_Bush, 0},
-                    CACTUS{ItemId::Cactus, 0}, BROWN{ItemId::Brown_Mushroom, 0}, RED{ItemId::Red_Mushroom, 0},
-                    PUMPKIN{ItemId::Pumpkin, 1}, MELON{ItemId::Melon_block, 0};
+using namespace BlockDatas;
+constexpr BlockData HIGH_GRASS{ItemId::Sunflower, 2}, LILAC{ItemId::Sunflower, 1}, ROSES{ItemId::Sunflower, 4},
+    PEONY{ItemId::Sunflower, 5}, PUMPKIN{ItemId::Pumpkin, 1}, MELON{ItemId::Melon_block, 0};
 
 constexpr TreeMix OAKS[] = {
     {TreeKind::Standard, 0, 0, 4}, {TreeKind::Standard, 2, 4, 5}, {TreeKind::Standard, 1, 1, 2}};
@@ -42,31 +38,51 @@ constexpr TreeMix JUNGLE_EDGE[] = {
     {TreeKind::Jungle, 2, 2, 2, true}, {TreeKind::Standard, 0, 4, 8, false, 3}, {TreeKind::Birch, 3, 3, 4, false, 3}};
 constexpr TreeMix PEAKS[] = {{TreeKind::Spruce, 5, 7, 5}, {TreeKind::Standard, 2, 2, 2}};
 
-constexpr Cover MEADOW[] = {{GRASS, 1500},       {HIGH_GRASS, 120},    {DANDELION, 40, 1}, {POPPY, 30, 2},
-                            {AZURE, 30, 3},      {DAISY, 30, 3},       {RED_TULIP, 20, 4}, {ORANGE_TULIP, 20, 4},
-                            {PINK_TULIP, 15, 5}, {WHITE_TULIP, 15, 5}, {PUMPKIN, 3, 6}};
-constexpr Cover SUNNY[] = {{GRASS, 1500},     {SUNFLOWER, 130, 1}, {SUNFLOWER, 130, 4}, {SUNFLOWER, 20},
-                           {HIGH_GRASS, 100}, {DANDELION, 40, 3},  {POPPY, 20, 2}};
-constexpr Cover FOREST[] = {{GRASS, 600},   {FERN, 60}, {DANDELION, 15, 1}, {POPPY, 20, 2}, {ROSES, 15, 4},
-                            {LILAC, 12, 5}, {BROWN, 8}, {RED, 5},           {PUMPKIN, 4, 6}};
-constexpr Cover FLOWERS[] = {{GRASS, 700},         {DANDELION, 130, 1}, {POPPY, 130, 2},       {ALLIUM, 120, 3},
-                             {AZURE, 70, 3},       {RED_TULIP, 70, 4},  {ORANGE_TULIP, 60, 4}, {PINK_TULIP, 70, 5},
-                             {WHITE_TULIP, 60, 5}, {DAISY, 90, 6},      {PEONY, 60, 6},        {LILAC, 60, 5},
+constexpr Cover MEADOW[] = {
+    {TallGrassBlock, 1500},   {HIGH_GRASS, 120},        {DandelionBlock, 40, 1}, {PoppyBlock, 30, 2},
+    {AzureBluetBlock, 30, 3}, {OxeyeDaisyBlock, 30, 3}, {RedTulipBlock, 20, 4},  {OrangeTulipBlock, 20, 4},
+    {PinkTulipBlock, 15, 5},  {WhiteTulipBlock, 15, 5}, {PUMPKIN, 3, 6}};
+constexpr Cover SUNNY[] = {{TallGrassBlock, 1500}, {SunflowerBlock, 130, 1}, {SunflowerBlock, 130, 4},
+                           {SunflowerBlock, 20},   {HIGH_GRASS, 100},        {DandelionBlock, 40, 3},
+                           {PoppyBlock, 20, 2}};
+constexpr Cover FOREST[] = {{TallGrassBlock, 600},   {FernBlock, 60},       {DandelionBlock, 15, 1},
+                            {PoppyBlock, 20, 2},     {ROSES, 15, 4},        {LILAC, 12, 5},
+                            {BrownMushroomBlock, 8}, {RedMushroomBlock, 5}, {PUMPKIN, 4, 6}};
+constexpr Cover FLOWERS[] = {{TallGrassBlock, 700},
+                             {DandelionBlock, 130, 1},
+                             {PoppyBlock, 130, 2},
+                             {AlliumBlock, 120, 3},
+                             {AzureBluetBlock, 70, 3},
+                             {RedTulipBlock, 70, 4},
+                             {OrangeTulipBlock, 60, 4},
+                             {PinkTulipBlock, 70, 5},
+                             {WhiteTulipBlock, 60, 5},
+                             {OxeyeDaisyBlock, 90, 6},
+                             {PEONY, 60, 6},
+                             {LILAC, 60, 5},
                              {ROSES, 60, 2}};
-constexpr Cover SHADE[] = {{GRASS, 350}, {FERN, 150}, {BROWN, 90}, {RED, 60}, {ROSES, 20, 2}, {PEONY, 15, 4}};
-constexpr Cover NEEDLES[] = {{FERN, 900}, {GRASS, 350},   {HIGH_FERN, 150}, {BROWN, 25},
-                             {RED, 10},   {POPPY, 12, 2}, {PUMPKIN, 3, 6}};
-constexpr Cover COLD[] = {{GRASS, 300}, {FERN, 150}};
-constexpr Cover DRY_GRASS[] = {
-    {WARM, 2600}, {HIGH_GRASS, 60}, {DEAD_BUSH, 12}, {ORANGE_TULIP, 10, 4}, {DANDELION, 10, 1}};
-constexpr Cover STEPPE[] = {{WARM, 1500}, {DEAD_BUSH, 120}, {CACTUS, 8}};
-constexpr Cover DESERT[] = {{CACTUS, 45}, {DEAD_BUSH, 50}};
-constexpr Cover MESA[] = {{DEAD_BUSH, 110}, {CACTUS, 25}};
-constexpr Cover THICKET[] = {{GRASS, 1800},  {FERN, 900},     {HIGH_FERN, 260}, {HIGH_GRASS, 200},
-                             {MELON, 14, 6}, {ORCHID, 10, 1}, {ALLIUM, 10, 3}};
-constexpr Cover MARSH[] = {{GRASS, 1200}, {FERN, 300}, {ORCHID, 60, 1}, {ORCHID, 60, 3}, {BROWN, 50}, {RED, 30}};
-constexpr Cover HEATH[] = {{GRASS, 700}, {AZURE, 20, 3}, {DAISY, 20, 1}, {ALLIUM, 15, 5}};
-constexpr Cover SPORES[] = {{BROWN, 250}, {RED, 250}, {BROWN, 60, 1}, {RED, 60, 2}};
+constexpr Cover SHADE[] = {{TallGrassBlock, 350},  {FernBlock, 150}, {BrownMushroomBlock, 90},
+                           {RedMushroomBlock, 60}, {ROSES, 20, 2},   {PEONY, 15, 4}};
+constexpr Cover NEEDLES[] = {{FernBlock, 900},         {TallGrassBlock, 350},  {DoubleFernBlock, 150},
+                             {BrownMushroomBlock, 25}, {RedMushroomBlock, 10}, {PoppyBlock, 12, 2},
+                             {PUMPKIN, 3, 6}};
+constexpr Cover DRY_GRASS[] = {{TallGrassWarmBlock, 2600},
+                               {HIGH_GRASS, 60},
+                               {DeadBushBlock, 12},
+                               {OrangeTulipBlock, 10, 4},
+                               {DandelionBlock, 10, 1}};
+constexpr Cover STEPPE[] = {{TallGrassWarmBlock, 1500}, {DeadBushBlock, 120}, {CactusBlock, 8}};
+constexpr Cover DESERT[] = {{CactusBlock, 45}, {DeadBushBlock, 50}};
+constexpr Cover MESA[] = {{DeadBushBlock, 110}, {CactusBlock, 25}};
+constexpr Cover THICKET[] = {{TallGrassBlock, 1800}, {FernBlock, 900}, {DoubleFernBlock, 260},
+                             {HIGH_GRASS, 200},      {MELON, 14, 6},   {BlueOrchidBlock, 10, 1},
+                             {AlliumBlock, 10, 3}};
+constexpr Cover MARSH[] = {{TallGrassBlock, 1200},   {FernBlock, 300},         {BlueOrchidBlock, 60, 1},
+                           {BlueOrchidBlock, 60, 3}, {BrownMushroomBlock, 50}, {RedMushroomBlock, 30}};
+constexpr Cover HEATH[] = {
+    {TallGrassBlock, 700}, {AzureBluetBlock, 20, 3}, {OxeyeDaisyBlock, 20, 1}, {AlliumBlock, 15, 5}};
+constexpr Cover SPORES[] = {
+    {BrownMushroomBlock, 250}, {RedMushroomBlock, 250}, {BrownMushroomBlock, 60, 1}, {RedMushroomBlock, 60, 2}};
 
 constexpr BiomeLook LOOKS[] = {
     {.Id = BiomeId::plains, .Trees = 0.012f, .Mix = OAKS, .Covers = MEADOW},
@@ -81,10 +97,10 @@ constexpr BiomeLook LOOKS[] = {
     {.Id = BiomeId::Taiga, .Trees = 0.42f, .Mix = SPRUCES, .Covers = NEEDLES},
     {.Id = BiomeId::taiga_hills, .Trees = 0.4f, .Mix = SPRUCES, .Covers = NEEDLES},
     {.Id = BiomeId::redwood_taiga, .Trees = 0.5f, .Mix = GIANTS, .Covers = NEEDLES, .Patches = Podzol},
-    {.Id = BiomeId::taiga_cold, .Top = SnowyGrass, .Trees = 0.35f, .Mix = SPRUCES, .Covers = COLD},
-    {.Id = BiomeId::taiga_cold_hills, .Top = SnowyGrass, .Trees = 0.32f, .Mix = SPRUCES, .Covers = COLD},
-    {.Id = BiomeId::Tundra, .Top = SnowyGrass, .Trees = 0.03f, .Mix = SPRUCES, .Covers = COLD},
-    {.Id = BiomeId::ice_flats, .Top = SnowyGrass, .Trees = 0.004f, .Mix = SPRUCES, .Covers = COLD},
+    {.Id = BiomeId::taiga_cold, .Top = SnowyGrass, .Trees = 0.35f, .Mix = SPRUCES},
+    {.Id = BiomeId::taiga_cold_hills, .Top = SnowyGrass, .Trees = 0.32f, .Mix = SPRUCES},
+    {.Id = BiomeId::Tundra, .Top = SnowyGrass, .Trees = 0.03f, .Mix = SPRUCES},
+    {.Id = BiomeId::ice_flats, .Top = SnowyGrass, .Trees = 0.004f, .Mix = SPRUCES},
     {.Id = BiomeId::mutated_ice_flats, .Top = Snow, .Under = Snow, .Deep = Dirt},
     {.Id = BiomeId::ice_mountains, .Top = Snow, .Under = Stone, .Trees = 0.02f, .Mix = SPRUCES},
     {.Id = BiomeId::Savanna, .Top = WarmGrass, .Trees = 0.055f, .Mix = ACACIAS, .Covers = DRY_GRASS},

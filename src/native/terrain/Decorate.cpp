@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "native/BlockDatas.h"
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Canvas.h"
 #include "native/terrain/Noise.h"
@@ -20,8 +21,6 @@ void Expand(const Shape& shape, int section, BlockData* to) {
 }
 
 // ---- Trees --------------------------------------------------------------------------------------
-
-BlockData VineOn(Direction wall) { return BlockData(ItemId::Vines, 0).WithWidth(2).WithOverlay(wall); }
 
 class Gardener {
  public:
@@ -53,7 +52,7 @@ class Gardener {
       if (there == ItemId::Air || there == ItemId::Leaves || there == ItemId::Vines) _canvas.Put(x, y, z, wood);
       if (part.Y > 0) continue;
       for (int d = 1; d <= 3; ++d)  // no trunk hangs over a step in the ground
-        if (_canvas.IsAir(x, y - d, z)) _canvas.Put(x, y - d, z, BlockData(ItemId::Dirt, 0));
+        if (_canvas.IsAir(x, y - d, z)) _canvas.Put(x, y - d, z, BlockDatas::DirtBlock);
     }
   }
 
@@ -88,7 +87,7 @@ class Gardener {
   void Lower(int x, int y, int z, int length, Direction wall) {
     if (((_x + x) | (_z + z)) & ~15) return;
     for (; length > 0 && y >= 0 && _canvas.IsAir(_x + x, _plant.Y + y, _z + z); --length, --y)
-      _canvas.Put(_x + x, _plant.Y + y, _z + z, VineOn(wall));
+      _canvas.Put(_x + x, _plant.Y + y, _z + z, BlockDatas::Hanging(ItemId::Vines, wall));
   }
 
   const Plant& _plant;
@@ -181,13 +180,13 @@ class Sower {
     if (!_canvas.IsAir(x, y, z)) {
       if (biome == BiomeId::Swamp && _hash % 100 < 7 && _canvas.IsAir(x, SEA_LEVEL + 1, z) &&
           _canvas.Get(x, SEA_LEVEL, z).ItemId() == ItemId::Flowing_Water)
-        _canvas.Put(x, SEA_LEVEL + 1, z, BlockData(ItemId::Lily_Pad, 0));
+        _canvas.Put(x, SEA_LEVEL + 1, z, BlockDatas::BlockLilyPad);
       return;
     }
     int share = int(_hash % 10000);
     if (_patches.P[cell] > 0.15f && share < 2000 && IsShore(x, y - 1, z) &&
-        (Carries(BlockData(ItemId::Shrub, 1), ground) || ground.ItemId() == ItemId::Sand)) {
-      Stack(x, y, z, BlockData(ItemId::Sugar_Canes, 0));
+        (Carries(BlockDatas::TallGrassBlock, ground) || ground.ItemId() == ItemId::Sand)) {
+      Stack(x, y, z, BlockDatas::SugarCanesBlock);
       return;
     }
     for (const Cover& cover : LookOf(biome).Covers) {
@@ -224,15 +223,14 @@ class Sower {
 };
 
 void Freeze(const Shape& shape, Canvas& canvas) {
-  constexpr BlockData SNOW = BlockData(ItemId::Snow, 0).WithHeight(2);
   for (int i = 0; i < COLUMN_AREA; ++i) {
     if (!shape.Freezes[std::size_t(i)]) continue;
     int x = i >> 4, z = i & 15, y = canvas.Top(x, z);
     ItemId top = canvas.Get(x, y, z).ItemId();
     if (top == ItemId::Flowing_Water)
-      canvas.Put(x, y, z, BlockData(ItemId::Ice, 0));
+      canvas.Put(x, y, z, BlockDatas::IceBlock);
     else if (top != ItemId::Flowing_Lava && top != ItemId::Vines)
-      canvas.Put(x, y + 1, z, SNOW);
+      canvas.Put(x, y + 1, z, BlockDatas::SnowBlockThin);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "native/terrain/Underworld.h"
 
+#include "native/BlockDatas.h"
 #include "native/terrain/Canvas.h"
 #include "native/terrain/Grid.h"
 #include "native/terrain/Noise.h"
@@ -11,9 +12,7 @@ namespace {
 using KitloCore::ItemId;
 
 constexpr int LAVA_LEVEL = 31, ROOF = COLUMN_HEIGHT - 1;
-constexpr BlockData ROCK{ItemId::Netherrack, 0}, LAVA{ItemId::Flowing_Lava, 0}, SOUL_SAND{ItemId::Soul_Sand_Block, 0},
-    GRAVEL{ItemId::Gravel, 0}, GLOWSTONE{ItemId::Glowstone, 0}, BEDROCK{ItemId::Bedrock, 0}, FIRE{ItemId::Fire, 0},
-    BROWN{ItemId::Brown_Mushroom, 0}, RED{ItemId::Red_Mushroom, 0};
+using namespace BlockDatas;
 
 struct Fields {
   alignas(32) float Rock[Grid::POINTS];  // above 0: solid
@@ -48,11 +47,11 @@ QEL_WIDE void Fill(const Fields& fields, Canvas& canvas) {
     if (level % 4 == 3) section = canvas.Open(level / 4);
     for (int step = 0; step < Grid::STEP; ++step) {
       int y = level * Grid::STEP + step;
-      uint64_t open = y <= LAVA_LEVEL ? LAVA.Bits() : 0;
+      uint64_t open = y <= LAVA_LEVEL ? LavaBlock.Bits() : 0;
       auto* to = reinterpret_cast<Cells*>(section + (y & 15) * COLUMN_AREA);
       for (int i = 0; i < Sheet::ROWS; ++i) {
         auto solid = Cells(__builtin_convertvector(Mix(low.At[i], up.At[i], All(float(step) * .25f)) > 0, Long8));
-        to[i] = (solid & ROCK.Bits()) | (~solid & open);
+        to[i] = (solid & Netherrack.Bits()) | (~solid & open);
       }
     }
   }
@@ -69,7 +68,7 @@ void HangGlowstone(Dice& dice, int x, int y, int z, Canvas& canvas) {
       for (int dz = -reach; dz <= reach; ++dz) {
         int cx = x + dx, cz = z + dz, cy = y - 1 - down;
         if (dx * dx + dz * dz > reach * reach + dice.Below(2) || !InColumn(cx, cy, cz)) continue;
-        if (canvas.IsAir(cx, cy, cz) && !canvas.IsAir(cx, cy + 1, cz)) canvas.Put(cx, cy, cz, GLOWSTONE);
+        if (canvas.IsAir(cx, cy, cz) && !canvas.IsAir(cx, cy + 1, cz)) canvas.Put(cx, cy, cz, Glowstone);
       }
   }
 }
@@ -82,7 +81,8 @@ void Dress(Dice& dice, const Sheet& shore, Canvas& canvas) {
       if ((kind > -0.15f && kind < 0.2f) || !canvas.Is(x, y, z, ItemId::Netherrack)) continue;
       ItemId above = canvas.Get(x, y + 1, z).ItemId();
       ItemId next = canvas.Get(x, y + 2, z).ItemId();
-      if (above != ItemId::Netherrack || next != ItemId::Netherrack) canvas.Put(x, y, z, kind > 0 ? SOUL_SAND : GRAVEL);
+      if (above != ItemId::Netherrack || next != ItemId::Netherrack)
+        canvas.Put(x, y, z, kind > 0 ? SoulSand : GravelBlock);
     }
   }
   for (int i = 0; i < 5; ++i) {
@@ -99,9 +99,9 @@ void Dress(Dice& dice, const Sheet& shore, Canvas& canvas) {
       int cx = x + dice.Below(5) - 2, cz = z + dice.Below(5) - 2;
       if (!InColumn(cx, y, cz) || !canvas.IsAir(cx, y, cz)) continue;
       if (!canvas.Is(cx, hangs ? y + 1 : y - 1, cz, ItemId::Netherrack)) continue;
-      BlockData fire = FIRE;
+      BlockData fire = FireBlock;
       fire.SetExtraData(hangs ? 0x81 : 0x82);  // it clings to the block above, or stands on the one below
-      canvas.Put(cx, y, cz, hangs || !grows ? fire : count & 1 ? BROWN : RED);
+      canvas.Put(cx, y, cz, hangs || !grows ? fire : count & 1 ? BrownMushroomBlock : RedMushroomBlock);
     }
   }
 }
@@ -120,8 +120,8 @@ void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIO
   for (int i = 0; i < COLUMN_AREA; ++i) {
     int cx = i >> 4, cz = i & 15;
     uint32_t hash = HashOf(seed + 61, uint32_t(x + cx), uint32_t(z + cz));
-    for (int y = int(hash >> 30); y >= 0; --y) canvas.Put(cx, y, cz, BEDROCK);
-    for (int y = ROOF - int(hash >> 28 & 3); y <= ROOF; ++y) canvas.Put(cx, y, cz, BEDROCK);
+    for (int y = int(hash >> 30); y >= 0; --y) canvas.Put(cx, y, cz, BedrockBlock);
+    for (int y = ROOF - int(hash >> 28 & 3); y <= ROOF; ++y) canvas.Put(cx, y, cz, BedrockBlock);
   }
 }
 

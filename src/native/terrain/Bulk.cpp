@@ -1,0 +1,169 @@
+#include "native/terrain/Bulk.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "native/terrain/Caves.h"
+#include "native/terrain/Grid.h"
+
+namespace Qel::Native {
+namespace {
+
+constexpr int STEP = Grid::STEP, ACROSS = Grid::ACROSS, PLANE = Grid::PLANE, LEVELS = Grid::LEVELS;
+constexpr int POINTS = Grid::POINTS, ROWS = Sheet::ROWS;
+constexpr int LAVA_LEVEL = 9;    // caves are filled with it up to here
+constexpr int CEILING = 120;     // no ground from here on
+constexpr int HALL_LEVELS = 11;  // great halls lie below the tenth
+constexpr float FREE = 1000;
+
+struct Solids {
+  alignas(32) float Ground[POINTS], TunnelA[POINTS], TunnelB[POINTS], Halls[POINTS];
+  int Bottom;  // below this level all ground is solid
+  int Top;     // from this level on there is only air
+};
+
+QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Solids& out) {
+  alignas(32) float height[PLANE], uneven[PLANE + 7 + PLANE];
+  float lowest = FREE, highest = 0;
+  for (int x = 0, i = 0; x < ACROSS; ++x)
+    for (int z = 0; z < ACROSS; ++z, ++i) {
+      int at = Land::Index(x, z);
+      height[i] = land.Height[at], uneven[i] = land.Uneven[at];
+      lowest = std::min(lowest, height[i] - uneven[i] * 1.5f);
+      highest = std::max(highest, height[i] + uneven[i] * 1.5f);
+    }
+  std::copy_n(uneven, PLANE, uneven + PLANE);
+  out.Bottom = std::clamp(int(lowest) / STEP, 0, LEVELS - 1);
+  out.Top = std::clamp(int(highest) / STEP + 1, 0, CEILING / STEP);
+  for (int level = out.Bottom, i = level * PLANE; level <= out.Top; ++level)
+    for (int p = 0; p < PLANE; ++p, ++i) out.Ground[i] = height[p] - float(level * STEP);
+
+  Lattice wideX(cornerX, 52), wideY(0, 36), wideZ(cornerZ, 52), fineX(cornerX, 24), fineY(0, 17), fineZ(cornerZ, 24);
+  for (int i = out.Bottom * PLANE / 8 * 8; i < (out.Top + 1) * PLANE; i += 8) {
+    F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i), scale;
+    std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
+    F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.5f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
+    F8 above = Load(out.Ground + i);  // what rises far above the ground would float
+    Store(out.Ground + i, Choose(above < 0, above * 1.5f, above) + noise * scale);
+  }
+  Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
+  HallNoise halls(seed, cornerX, cornerZ);
+  for (int i = 0; i < (out.Top + 1) * PLANE; i += 8) {
+    F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i);
+    F8 a = Noise(seed + 111, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 112, bendX, bendY, bendZ, x, y, z);
+    F8 b = Noise(seed + 121, longX, longY, longZ, x, y, z) + 0.4f * Noise(seed + 122, bendX, bendY, bendZ, x, y, z);
+    Store(out.TunnelA + i, a), Store(out.TunnelB + i, b);
+    if (i < HALL_LEVELS * PLANE) Store(out.Halls + i, halls.At(x, y, z) + 0.3f * a);
+  }
+}
+
+// Clay lies in the mesas in level bands.
+constexpr auto BANDS = [] {
+  using enum Ground;
+  constexpr Ground PATTERN[] = {HardenedClay, HardenedClay, OrangeClay, HardenedClay, YellowClay, HardenedClay, RedClay,
+                                RedClay,      HardenedClay, BrownClay,  WhiteClay,    GrayClay,   OrangeClay};
+  std::array<uint8_t, COLUMN_HEIGHT> bands{};
+  for (std::size_t y = 0; y < bands.size(); ++y) bands[y] = uint8_t(PATTERN[(y * 7 + y * y / 9) % std::size(PATTERN)]);
+  return bands;
+}();
+
+using Bytes8 = uint8_t __attribute__((vector_size(8)));
+
+QEL_INLINE I8 At(const void* layer, int row) { return static_cast<const I8*>(layer)[row]; }
+
+QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
+  constexpr int STONE = int(Ground::Stone), LAVA = int(Ground::Lava), CLAY = int(Ground::HardenedClay);
+  constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel), SAND_TO_STONE = int(Ground::Sandstone) - SAND;
+  Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];
+  I8 depths[ROWS] = {}, tops[ROWS] = {}, lasts[ROWS] = {};
+  auto* cells = reinterpret_cast<uint8_t*>(out.Cells.get());
+  auto put = [&](int y, int row, I8 kind) {
+    *reinterpret_cast<Bytes8*>(cells + y * COLUMN_AREA + row * 8) = __builtin_convertvector(kind, Bytes8);
+  };
+  for (int y = solids.Top * STEP; y < out.Highest; ++y)
+    for (int i = 0; i < ROWS; ++i) put(y, i, At(layers.Liquid, i) & (At(layers.Level, i) >= y));
+
+  for (int level = solids.Top; level >= 0; --level) {
+    int low = level & 1, up = 1 - low;
+    bool firm = level < solids.Bottom - 2;  // far enough below the ground to be stone
+    if (level >= solids.Bottom) Spread(solids.Ground + level * PLANE, ACROSS, ground[low]);
+    Spread(solids.TunnelA + level * PLANE, ACROSS, tunnelA[low]);
+    Spread(solids.TunnelB + level * PLANE, ACROSS, tunnelB[low]);
+    if (level < HALL_LEVELS) Spread(solids.Halls + level * PLANE, ACROSS, halls[low]);
+    if (level == solids.Top) continue;
+    for (int i = 0; i < ROWS; ++i) {
+      I8 depth = depths[i], top = tops[i], last = lasts[i];
+      for (int step = STEP - 1; step >= 0; --step) {
+        int y = level * STEP + step;
+        F8 part = All(float(step) * .25f);
+        F8 a = Mix(tunnelA[low].At[i], tunnelA[up].At[i], part), b = Mix(tunnelB[low].At[i], tunnelB[up].At[i], part);
+        F8 width = All(y < 40 ? 0.0135f : 0.009f);
+        I8 hollow = a * a + b * b < width;
+        if (level < HALL_LEVELS - 1) hollow |= Mix(halls[low].At[i], halls[up].At[i], part) > HALL;
+        hollow &= All(float(y)) < roof.At[i];
+        I8 cave = I8{} + (y <= LAVA_LEVEL ? LAVA : 0);
+        if (firm) {
+          put(y, i, Choose(hollow, cave, I8{} + STONE));
+          continue;
+        }
+        I8 solid = level >= solids.Bottom ? I8(Mix(ground[low].At[i], ground[up].At[i], part) > 0) : ~I8{};
+        depth = (depth + 1) & solid;
+        I8 upper = At(layers.Top, i), deep = At(layers.Deep, i);
+        I8 kind = Choose(depth > 3, deep, Choose(depth > 1, At(layers.Under, i), upper));
+        kind = Choose((At(layers.Level, i) > y) & (depth <= 3), At(layers.Bed, i), kind);
+        kind = Choose((kind == CLAY) & (depth <= 40), I8{} + int(BANDS[std::size_t(y)]), kind);
+        kind = Choose((depth > 7) & (deep != CLAY), I8{} + STONE, kind);
+        I8 open = At(layers.Liquid, i) & (At(layers.Level, i) >= y);
+        kind = Choose(solid, Choose(hollow, cave, kind), open);
+        put(y, i, kind);
+        I8 loose = solid & hollow & (last >= SAND) & (last <= GRAVEL);  // it would fall into the cave
+        if (Any(loose)) put(y + 1, i, Choose(loose, Choose(last == GRAVEL, I8{} + STONE, last + SAND_TO_STONE), last));
+        last = kind;
+        top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);
+      }
+      depths[i] = depth, tops[i] = top, lasts[i] = last;
+    }
+  }
+  for (int i = 0; i < COLUMN_AREA; ++i) out.Top[std::size_t(i)] = uint8_t(tops[i / 8][i % 8]);
+}
+
+// The floor of the world: closed, and rough above.
+void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
+  std::fill_n(out.Cells.get(), COLUMN_AREA, Ground::Bedrock);
+  for (int i = 0; i < COLUMN_AREA; ++i) {
+    uint32_t hash = HashOf(seed + 141, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
+    for (int y = 1; y <= int(hash >> 30); ++y) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Bedrock;
+  }
+}
+
+// How high caves may reach at each point: well below water, because nothing would hold it back.
+void LimitCaves(const Land& land, float (&limits)[PLANE]) {
+  for (int i = 0; i < PLANE; ++i) {
+    float lowest = FREE;
+    bool dry = true;
+    for (int dx = -1; dx <= 1; ++dx)
+      for (int dz = -1; dz <= 1; ++dz) {
+        int at = Land::Index(i / ACROSS + dx, i % ACROSS + dz);
+        lowest = std::min(lowest, land.Height[at] - land.Uneven[at]);
+        dry &= land.Dry[at] > 0.5f;
+      }
+    limits[i] = dry && lowest > SEA_LEVEL + 2 ? float(COLUMN_HEIGHT) : lowest - 7;
+  }
+}
+
+}  // namespace
+
+void FillGround(uint32_t seed, int x, int z, const Land& land, const Layers& layers, Shape& out) {
+  Solids solids;
+  SampleSolids(seed, x, z, land, solids);
+  float limits[PLANE];
+  LimitCaves(land, limits);
+  Sheet roof;
+  Spread(limits, ACROSS, roof);
+  out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
+  out.Cells = std::make_unique_for_overwrite<Ground[]>(std::size_t(out.Highest * COLUMN_AREA));
+  Fill(solids, layers, roof, out);
+  LayBedrock(seed, x, z, out);
+}
+
+}  // namespace Qel::Native
