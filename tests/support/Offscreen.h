@@ -11,7 +11,8 @@ namespace Qel::Testing {
 
 class Offscreen : public testing::Test {
  protected:
-  explicit Offscreen(int width = 480, int height = 270) : App(Options(width, height)) {}
+  Offscreen() : App(Options()) {}
+  explicit Offscreen(const Engine::ApplicationOptions& options) : App(options) {}
 
   static Engine::ApplicationOptions Options(int width = 480, int height = 270) {
     Engine::ApplicationOptions options;

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Words.h"
 #include "engine/gfx/Internal.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
@@ -12,16 +13,6 @@ namespace {
 
 std::string_view Text(const std::vector<std::byte>& bytes) {
   return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
-}
-
-std::vector<std::string_view> Words(std::string_view text) {
-  std::vector<std::string_view> words;
-  for (size_t at = 0; (at = text.find_first_not_of(" \t\r\n", at)) != text.npos;) {
-    size_t end = std::min(text.find_first_of(" \t\r\n", at), text.size());
-    words.push_back(text.substr(at, end - at));
-    at = end;
-  }
-  return words;
 }
 
 Bitmap Decode(const std::vector<std::byte>& file) {

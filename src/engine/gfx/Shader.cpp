@@ -5,6 +5,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/base/Words.h"
 
 namespace Qel::Engine {
 namespace {
@@ -25,16 +26,6 @@ out vec4 o_Color;
 void main() { o_Color = vec4(1.0, 0.0, 1.0, 1.0); }
 #endif
 )";
-
-std::vector<std::string_view> Words(std::string_view line) {
-  std::vector<std::string_view> words;
-  for (size_t at = 0; (at = line.find_first_not_of(" \t\r", at)) != line.npos;) {
-    size_t end = std::min(line.find_first_of(" \t\r", at), line.size());
-    words.push_back(line.substr(at, end - at));
-    at = end;
-  }
-  return words;
-}
 
 bool ReadNumber(std::string_view word, float& value) {
   auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);

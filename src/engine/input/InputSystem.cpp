@@ -12,6 +12,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Log.h"
+#include "engine/base/Words.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
@@ -150,11 +151,7 @@ Binding Parse(std::string_view word) {
 
 std::vector<Binding> ParseAll(std::string_view text) {
   std::vector<Binding> all;
-  for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
-    size_t end = std::min(text.find(' ', at), text.size());
-    all.push_back(Parse(text.substr(at, end - at)));
-    at = end;
-  }
+  for (std::string_view word : Words(text)) all.push_back(Parse(word));
   return all;
 }
 

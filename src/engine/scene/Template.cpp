@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Words.h"
 #include "engine/scene/Internal.h"
 
 namespace Qel::Engine {
@@ -214,11 +215,7 @@ bool Flag(std::string_view text) {
 
 std::vector<float> Numbers(std::string_view text, size_t atLeast, size_t atMost) {
   std::vector<float> values;
-  for (size_t at = 0; (at = text.find_first_not_of(' ', at)) != text.npos;) {
-    size_t end = std::min(text.find(' ', at), text.size());
-    values.push_back(Number(text.substr(at, end - at)));
-    at = end;
-  }
+  for (std::string_view word : Words(text)) values.push_back(Number(word));
   if (values.size() < atLeast || values.size() > atMost)
     throw std::runtime_error("\"" + std::string(text) + "\" has " + std::to_string(values.size()) + " numbers");
   return values;

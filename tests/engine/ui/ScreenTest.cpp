@@ -39,7 +39,7 @@ constexpr const char* WORLD_SCREEN = R"(
 
 class ScreenTest : public Testing::Offscreen {
  protected:
-  ScreenTest() : Offscreen(1280, 720) {}
+  ScreenTest() : Offscreen(Options(1280, 720)) {}
 
   ObjectRef Show(const char* xml) {
     ObjectRef screen = Instantiate(*Template::FromXml("Screen", xml));
