@@ -8,20 +8,13 @@
 #include "tools/content/ItemIcons.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
+#include "tools/content/SpriteSheets.h"
 #include "tools/content/TileAtlas.h"
 
 using namespace Qel::Quarvo;
 namespace fs = std::filesystem;
 
 namespace {
-
-// Pictures that are textures of their own.
-struct Texture {
-  const char *Picture, *Path, *Options;
-};
-constexpr Texture TEXTURES[] = {{"water", "Art/Ulbran/MaterialTextures/Water", "wrap repeat mips 4"},
-                                {"lava", "Art/Ulbran/MaterialTextures/Lava", "wrap repeat mips 4"},
-                                {"fire", "Art/Ulbran/MaterialTextures/Fire", "wrap repeat"}};
 
 int Build(const fs::path& content, const fs::path& folder) {
   AssetFolder assets(folder);
@@ -38,10 +31,7 @@ int Build(const fs::path& content, const fs::path& folder) {
     assets.WritePicture(path, sheet.Picture);
     assets.WriteText(path + ".atlas", sheet.Table);
   }
-  for (const Texture& texture : TEXTURES) {
-    assets.WritePicture(texture.Path, book.Find(texture.Picture));
-    assets.WriteText(texture.Path + std::string(".tex"), texture.Options + std::string("\n"));
-  }
+  WriteSheets(book, assets);
   std::printf("contentc: %d files changed; no picture yet for %zu tiles, %zu items\n", assets.Written(),
               tiles.Missing().size(), icons.Missing().size());
   return 0;

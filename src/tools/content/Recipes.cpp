@@ -374,6 +374,33 @@ void Fringe(Step& step) {
   }
 }
 
+void Tile(Step& step) {  // tile PICTURE: again and again over all
+  const Pixmap& picture = step.Book.Find(step.Word(0));
+  ForEach(step.Canvas, [&](int x, int y) { step.Canvas.At(x, y) = picture.At(x, y); });
+}
+
+// relief N: N shades lighter where the shape ends above or on the left, darker where it ends below or on the right.
+void Relief(Step& step) {
+  const Pixmap old = step.Canvas;
+  ForEach(old, [&](int x, int y) {
+    if (!old.IsSeen(x, y)) return;
+    const bool isLight = !old.IsSeen(x, y - 1) || !old.IsSeen(x - 1, y);
+    const bool isDark = !old.IsSeen(x, y + 1) || !old.IsSeen(x + 1, y);
+    if (isLight != isDark)
+      step.Canvas.At(x, y) = step.Colors().Lighter(old.At(x, y), isLight ? step.Int(0) : -step.Int(0));
+  });
+}
+
+void Extrude(Step& step) {  // extrude N SHADES: as thick as N pixels, seen from above
+  for (int i = 0; i < step.Int(0); ++i) {
+    const Pixmap old = step.Canvas;
+    ForEach(old, [&](int x, int y) {
+      if (!old.IsSeen(x, y) && old.IsSeen(x, y - 1))
+        step.Canvas.At(x, y) = i == 0 ? step.Colors().Lighter(old.At(x, y - 1), step.Int(1)) : old.At(x, y - 1);
+    });
+  }
+}
+
 void Rectangle(Step& step) {  // rect X Y WIDTH HEIGHT COLOUR
   const Rgba8 color = step.Word(4) == "clear" ? Pixmap::CLEAR : step.Colors().Color(step.Word(4));
   for (int y = 0; y < step.Int(3); ++y)
@@ -480,12 +507,13 @@ void Outline(Step& step) {  // outline COLOUR: around what is there
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha}, {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks}, {"cells", Cells},
-    {"cut", Cut},     {"fill", Fill},       {"flames", Flames},   {"flip", Flip},     {"fringe", Fringe},
-    {"grain", Grain}, {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},   {"mirror", Mirror},
-    {"ore", Ore},     {"outline", Outline}, {"paste", Paste},     {"planks", Planks}, {"rect", Rectangle},
-    {"rim", Rim},     {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},   {"shift", Shift},
-    {"swap", Swap},   {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},    {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks}, {"cells", Cells},
+    {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},       {"flames", Flames}, {"flip", Flip},
+    {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},   {"keep", Keep},     {"metal", Metal},
+    {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline}, {"paste", Paste},   {"planks", Planks},
+    {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},         {"rings", Rings},   {"scatter", Scatter},
+    {"shade", Shade},    {"shift", Shift},     {"swap", Swap},       {"tile", Tile},     {"turn", Turn},
+    {"under", Under},
 };
 
 }  // namespace
