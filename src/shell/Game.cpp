@@ -57,6 +57,7 @@ void Game::RegisterCommonComponents() {
   s.Jobs.OnServiceLocatorCreated(s.Locator.ApplicationClosed);
   s.Jobs.StarPool();
   s.Locator.RegisterCommonComponents();
+  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // now that the rate is known
   if (s.Options.RenderDistance > 0)
     if (auto* settings = dynamic_cast<GameSettings*>(s.Locator.GameSettings()))
       settings->UseRenderDistance(s.Options.RenderDistance);

@@ -38,7 +38,7 @@ bool IsForMainThread(Priority priority) { return priority <= Priority::MainThrea
 
 ThreadProcessor::ThreadProcessor(Engine::FrameLoop& loop, Engine::RoutineRunner& routines)
     : _loop(loop),
-      _budget(Engine::Time::TargetRate() == 30 ? BUDGET_AT_30 : BUDGET),
+      _budget(UsualTimeBudget()),
       _pools(std::make_unique<ThreadTaskPoolManager>()),
       _callbackTasks(_pools->Of<UniversalThreadTask>()),
       _parallelTasks(_pools->Of<ParallelTask>()),
@@ -74,6 +74,8 @@ IThreadProcessor& ThreadProcessor::Instance() {
   if (!current) throw std::logic_error("There is no job system");
   return *current;
 }
+
+int ThreadProcessor::UsualTimeBudget() { return Engine::Time::TargetRate() == 30 ? BUDGET_AT_30 : BUDGET; }
 
 bool ThreadProcessor::IsInMainThread() { return Engine::IsMainThread(); }
 

@@ -32,6 +32,7 @@ class ThreadProcessor final : public IThreadProcessor {
 
   static IThreadProcessor& Instance();  // any thread; std::logic_error when there is none
   static bool IsInMainThread();
+  static int UsualTimeBudget();             // of the main thread's jobs in a frame, ms; more at 30 frames a second
   static Priority CurrentThreadPriority();  // of the job that a worker runs; MainThread elsewhere
 
   void OnServiceLocatorCreated(Signal<>& applicationClosed);  // which will stop the pool
