@@ -123,12 +123,14 @@ struct Shades {
 
 constexpr int LUMINANCE[] = {220, 190, 220, 190, 255, 95, 240, 240};  // by Direction
 
+// Never darker than `base`, but for a little shade by side, without which dark caverns would have no edges.
 Shades MakeShades(float base, float top) {
   Shades shades;
   for (int side = 0; side < 8; ++side) {
+    const float shade = float(LUMINANCE[side]) / 255;
     for (int level = 0; level < 16; ++level) {
-      float value = (base + (top - base) / 15 * float(level)) * float(LUMINANCE[side]) / 255;
-      shades.Levels[side][level] = uint8_t(std::clamp(value, base, 255.0f));
+      const float value = (base + (top - base) / 15 * float(level)) * shade;
+      shades.Levels[side][level] = uint8_t(std::clamp(value, base * (0.5f + 0.5f * shade), 255.0f));
     }
   }
   return shades;
