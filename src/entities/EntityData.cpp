@@ -18,7 +18,8 @@ EntityDataBuf EntityData::ToBuf() const {
           .SpawnType = SpawnType,
           .Guid = Guid,
           .Timestamp = Timestamp,
-          .PrefabVariant = PrefabVariant};
+          .PrefabVariant = PrefabVariant,
+          .Unread = Unread};
 }
 
 EntityData EntityData::FromBuf(const EntityDataBuf& buf) {
@@ -35,6 +36,7 @@ EntityData EntityData::FromBuf(const EntityDataBuf& buf) {
   data.Guid = buf.Guid;
   data.Timestamp = buf.Timestamp;
   data.PrefabVariant = buf.PrefabVariant;
+  data.Unread = buf.Unread;
   return data;
 }
 

@@ -41,6 +41,7 @@ struct EntityData {
   KitloCore::Guid Guid;
   int64_t Timestamp = 0;
   int32_t PrefabVariant = 0;
+  KitloCore::UnreadEntityPart Unread;
 
   bool IsEmpty() const { return Id == EntityId::NotSet; }
   std::string ToString() const;

@@ -3,9 +3,12 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "core/jobs/Action.h"
+#include "engine/base/Event.h"
 #include "kitlo/math/Chunk2i.h"
 
 namespace Qel::Quarvo {
@@ -30,9 +33,16 @@ class ISaveManager {
   // Starts a round; the snapshot is taken before the call returns. `onComplete` runs on the main thread when its files
   // are in place or it was given up.
   virtual void SaveRound(Core::Action onComplete) = 0;
+  virtual bool IsSaving() const { return false; }
+  // The last round did not reach the disk. Everything in it counts as changed and is part of the next one.
+  virtual bool HasFailed() const { return false; }
+  Engine::Event<bool> SavingFailed;  // once, until saving works again; true: the disk is full
   virtual void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData,
                                 bool worldNameFromFS) = 0;  // throws what was wrong with the file
-  virtual void SerializeWorld(GameData& gameData) = 0;      // the world file alone, at once: for worlds not played now
+  // From bytes that a host or a download brought; what stands before a fault is kept.
+  virtual void DeserializeWorld(std::span<const uint8_t> /*bytes*/, GameData& /*gameData*/) {}
+  virtual std::vector<uint8_t> ReadBinaryGameData(const std::string& /*worldName*/, int /*worldId*/) { return {}; }
+  virtual void SerializeWorld(GameData& gameData) = 0;  // the world file alone, at once: for worlds not played now
   virtual void SerializeMinigameWorld(GameData& gameData) = 0;  // without its players
 
   // --- Switches: games whose world must not be stored turn all three off.

@@ -168,7 +168,7 @@ void Chunk::OnChunkletRendered() {
 
 void Chunk::SetIsChanged(bool value) {
   _isChanged = value;
-  if (value) ++_version;
+  if (value) _version = ++_lastVersion;
 }
 
 void Chunk::RaiseBiomeInited() {
@@ -212,6 +212,7 @@ void Chunk::Leave() {
   ChunkItems.clear();
   Entities.clear();
   RedstoneComponentPivots.clear();
+  WaitingRecords = nullptr;
   _isChanged = false;
   // Whoever still holds this object reads nothing, instead of what is no longer there.
   _sections.Cells.fill(Native::SectionCells::Uniform(BlockDatas::VoidBlock));

@@ -6,6 +6,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
@@ -29,6 +30,7 @@ class IChunkHost;
 class IPlayerController;
 class IServiceLocator;
 class IWorld;
+struct ColumnRecords;
 
 // What a column was at one moment; any thread, for as long as it is wanted.
 struct ChunkSnapshot {
@@ -158,17 +160,19 @@ class Chunk {
   // --- Saving
   bool IsChanged() const { return _isChanged; }  // since the last save
   void SetIsChanged(bool value);
+  bool MustBeSaved() const { return _state.CanBeSaved() && (_isChanged || !Entities.empty()); }  // creatures never rest
   void MarkAsChanged(bool priority) {
     if (priority) SetIsChanged(true);
   }
-  // Raised by every change that a save must keep: a save that took version n makes the column clean only while it is
-  // still at n.
+  // Renewed by every change that a save must keep: a save that took version n makes the column clean only while it is
+  // still at n. No two changes anywhere have the same.
   uint32_t Version() const { return _version; }
 
   // --- What lives in the column. Things leave these lists before they die.
   std::vector<DropableItem*> ChunkItems;
   std::vector<Quarvo::Entity*> Entities;
   std::vector<Vector3i> RedstoneComponentPivots;
+  std::shared_ptr<const ColumnRecords> WaitingRecords;  // of things that nobody looks after yet; saved as they came
 
   int BiomeInitedCounter = 0;  // 15: populated, with its surroundings
   int WaterHeight = 0;         // only saved and loaded
@@ -223,6 +227,7 @@ class Chunk {
   int _renderedCount = 0;
   int _biomeId = -1;
   uint32_t _version = 0;
+  static inline uint32_t _lastVersion = 0;
   uint32_t _use = 0;  // tells one place of this object from the next
   Engine::Event<Chunk&> _chunkRendered;
   std::array<uint8_t, Native::COLUMN_AREA> _biomes{};

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/math/Chunk2i.h"
@@ -33,6 +34,7 @@ class PistonEngine;
 class Sign;
 class Torch;
 struct BlockDataPosition;
+struct TileEntityRecord;
 
 class ITileEntityManager {
  public:
@@ -48,6 +50,10 @@ class ITileEntityManager {
   virtual void UnregisterTileEntity(DimensionType dimension, BlockData block, Vector3i worldBlockPos) = 0;
   virtual void UnregisterTileEntities() = 0;
   virtual void UnregisterTileEntitiesOnChunk(const Chunk2i& chunkPos) = 0;
+
+  // The contents of all blocks of a column, in the order of its cells; see BaseTileEntityManager.
+  virtual void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const = 0;
+  virtual bool Load(DimensionType dimension, const TileEntityRecord& record) = 0;
 
   virtual ITileEntity* GetTileEntity(const BlockDataPosition& place) = 0;
   virtual IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) = 0;

@@ -176,11 +176,12 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
 void World::UnloadColumn(const Chunk2i& corner) { _leaving.push_back(corner); }
 
 void World::Remove(Chunk& chunk) {
+  const bool mustBeSaved = chunk.MustBeSaved();
   chunk.State().OnStartPuttingToCache();
   ChunkDisposed.Raise(chunk);
   const Quarvo::WorldData* record = Record();
   const bool isKept = !record || record->MultiplayerType == MultiplayerType::None;
-  if (chunk.IsChanged() && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
+  if (mustBeSaved && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
   if (_container.TileEntityManager()) _container.TileEntityManager()->UnregisterTileEntitiesOnChunk(chunk.WorldPos());
 
   _light.OnColumnLeaving(chunk);

@@ -172,9 +172,17 @@ int64_t FreeBytes(const fs::path& path) {
   return error ? 0 : static_cast<int64_t>(space.available);
 }
 
-bool SyncFolder(const fs::path& folder) {
+namespace {
+template <class F>
+bool SyncWith(F sync, const fs::path& folder) {
   Descriptor handle(open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-  return (handle >= 0 && fsync(handle) == 0) || Fail("Writing the folder", folder);
+  return (handle >= 0 && sync(handle) == 0) || Fail("Writing the folder", folder);
+}
+}  // namespace
+
+bool SyncFolder(const fs::path& folder) { return SyncWith(fsync, folder); }
+bool SyncDisk(const fs::path& folder) {
+  return SyncWith(syncfs, folder);
 }
 
 }  // namespace Qel::Engine::Files

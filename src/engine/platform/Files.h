@@ -34,6 +34,7 @@ bool Copy(const fs::path& from, const fs::path& to, bool overwrite);  // a file 
 bool Move(const fs::path& from, const fs::path& to);  // replaces a file, never a folder that holds something
 int64_t FreeBytes(const fs::path& path);
 bool SyncFolder(const fs::path& folder);  // forces renames inside it onto the disk
+bool SyncDisk(const fs::path& folder);    // and everything else that was written to that disk: for many files at once
 
 }  // namespace Files
 

@@ -11,6 +11,15 @@
 
 namespace Qel::KitloCore {
 
+// The end of a saved record that nobody in this build can read: its lead and whatever its kind adds. It is written back
+// as it came, so that no creature loses anything.
+struct UnreadEntityPart {
+  uint8_t Version = 0;
+  std::vector<uint8_t> Bytes;  // empty: there is none
+
+  bool operator==(const UnreadEntityPart&) const = default;
+};
+
 struct EntityDataBuf {  // a creature that travels with the player's record
   std::vector<KitloCore::PotionData> PotionData;
   int16_t AgeLove = 0;  // counts growing up and breeding
@@ -24,6 +33,7 @@ struct EntityDataBuf {  // a creature that travels with the player's record
   KitloCore::Guid Guid;
   int64_t Timestamp = 0;
   int32_t PrefabVariant = 0;
+  UnreadEntityPart Unread;
 };
 
 }  // namespace Qel::KitloCore

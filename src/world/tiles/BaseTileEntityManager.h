@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
@@ -12,6 +13,7 @@ namespace Qel::Quarvo {
 
 class IComparatorInput;
 class ITileEntity;
+struct TileEntityRecord;
 
 class BaseTileEntityManager {
  public:
@@ -30,6 +32,12 @@ class BaseTileEntityManager {
   virtual IComparatorInput* GetComparatorInput(DimensionType /*dimension*/, Vector3i /*worldPos*/) { return nullptr; }
   // The block there is gone. Kinds of more than one block take their other half along.
   virtual void DestroyEntity(DimensionType dimension, Vector3i worldPos) { UnregisterEntity(dimension, worldPos); }
+
+  // --- Saves. Kinds without records need neither.
+  virtual void Save(const Chunk2i& /*chunkPos*/, std::vector<TileEntityRecord>& /*records*/) const {}  // appends
+  // Registers what a record says for the block now in the world. False: nobody here reads such records yet, and the
+  // column keeps it as it is.
+  virtual bool Load(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) { return false; }
 
   virtual void UnregisterAllEntity() = 0;
   virtual void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) = 0;

@@ -1,9 +1,12 @@
 #include "world/tiles/TileEntityManager.h"
 
 #include <algorithm>
+#include <array>
 
+#include "kitlo/bytes/ByteConverter.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
+#include "world/tiles/TileEntityRecord.h"
 
 namespace Qel::Quarvo {
 
@@ -90,6 +93,25 @@ void TileEntityManager::UnregisterTileEntities() {
 
 void TileEntityManager::UnregisterTileEntitiesOnChunk(const Chunk2i& chunkPos) {
   for (Entry& entry : _managers) entry.Manager->UnregisterEntitiesOnChunk(chunkPos);
+}
+
+Vector3i TileEntityRecord::Place() const {
+  Vector3i place;
+  KitloCore::ByteConverter::FromByteArray(Payload, 1, place);
+  return place;
+}
+
+void TileEntityManager::Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const {
+  for (const Entry& entry : _managers) entry.Manager->Save(chunkPos, records);
+  std::ranges::stable_sort(records, {}, [](const TileEntityRecord& record) {
+    const Vector3i place = record.Place();
+    return std::array{place.y, place.x & 15, place.z & 15};
+  });
+}
+
+bool TileEntityManager::Load(DimensionType dimension, const TileEntityRecord& record) {
+  BaseTileEntityManager* manager = GetTileEntityManager(record.Block);
+  return manager && manager->Load(dimension, record);
 }
 
 ITileEntity* TileEntityManager::GetTileEntity(const BlockDataPosition& place) {

@@ -27,6 +27,8 @@ class TileEntityManager final : public ITileEntityManager {
   void UnregisterTileEntity(DimensionType dimension, BlockData block, Vector3i worldBlockPos) override;
   void UnregisterTileEntities() override;
   void UnregisterTileEntitiesOnChunk(const Chunk2i& chunkPos) override;
+  void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const override;
+  bool Load(DimensionType dimension, const TileEntityRecord& record) override;
   ITileEntity* GetTileEntity(const BlockDataPosition& place) override;
   IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
   ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) override;

@@ -1,0 +1,315 @@
+#include "persistence/SaveManager.h"
+
+#include <cstdio>
+
+#include "core/DebugQel.h"
+#include "core/jobs/IThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "network/INetworkContainer.h"
+#include "network/INetworkPlayer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISavedColumn.h"
+#include "persistence/columns/ColumnFile.h"
+#include "persistence/records/WorldSerializer.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/IWorld.h"
+#include "world/NewColumn.h"
+
+namespace Qel::Quarvo {
+
+namespace Files = Engine::Files;
+using Engine::Delegate;
+using Path = std::filesystem::path;
+
+namespace {
+
+constexpr const char *PRIMARY = "level", *SECONDARY = "level_buff", *COLUMN = ".scs", *DAMAGED = ".bak.error";
+constexpr int FIRST_VERSION_WITH_OWN_FURNITURE = 4;
+constexpr int64_t DAY = 24000;             // ticks
+constexpr int64_t FULL = 8 * 1024 * 1024;  // bytes that are left on a full disk
+
+std::string ColumnName(const Chunk2i& place) { return PathHelper::GetChunkName(place) + COLUMN; }
+
+std::optional<Chunk2i> PlaceOf(const std::string& name) {
+  Chunk2i place;
+  for (DimensionType dimension : {DimensionType::Upper, DimensionType::Nether}) {
+    const char* form = dimension == DimensionType::Upper ? "c.%d.%d" : "cn.%d.%d";
+    place.Dimension = dimension;
+    if (std::sscanf(name.c_str(), form, &place.Pos.x, &place.Pos.z) == 2 && name == ColumnName(place)) return place;
+  }
+  return {};
+}
+
+std::vector<uint8_t> ReadFile(const Path& file) {
+  std::optional<Engine::Bytes> bytes = Files::Read(file);
+  if (!bytes) return {};
+  const auto* data = reinterpret_cast<const uint8_t*>(bytes->data());
+  return {data, data + bytes->size()};
+}
+
+class ColumnOnDisk : public ISavedColumn {
+ public:
+  ColumnOnDisk(Path file, Chunk2i place) : _file(std::move(file)), _place(place) {}
+
+  SerializationResult Load(NewColumn& column) const override {
+    if (!Files::Exists(_file)) return SerializationResult::NotFound;
+    const std::optional<Engine::Bytes> bytes = Files::Read(_file);
+    if (!bytes) throw std::runtime_error(_file.string() + " cannot be read");
+    try {
+      column = ColumnFile::Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, _place);
+      return SerializationResult::Success;
+    } catch (const RecordError& error) {
+      Core::DebugQel::LogError("SCS: Failed: " + _file.string() + ": " + error.what());
+      return SerializationResult::Failed;
+    }
+  }
+  std::vector<uint8_t> File() const override { return ReadFile(_file); }
+
+ private:
+  const Path _file;
+  const Chunk2i _place;
+};
+
+class ColumnInMemory : public ISavedColumn {
+ public:
+  explicit ColumnInMemory(std::shared_ptr<const ColumnSave> save) : _save(std::move(save)) {}
+
+  SerializationResult Load(NewColumn& column) const override {
+    column = _save->Restore();
+    return SerializationResult::Success;
+  }
+  std::vector<uint8_t> File() const override { return ColumnFile::Write(*_save); }
+
+ private:
+  const std::shared_ptr<const ColumnSave> _save;
+};
+
+// Furniture once belonged to all worlds together.
+void CopySharedFurniture(int worldId) {
+  const Path own = PathHelper::GetFurnitureSavePath(worldId), shared = PathHelper::GetSharedFurnitureSavePath();
+  if (!Files::Exists(own) && Files::Exists(shared)) Files::Copy(shared, own, false);
+}
+
+}  // namespace
+
+struct SaveManager::LoadedWorld {
+  LoadedWorld(GameData& game, Path folder) : Game(&game), Folder(std::move(folder)) {
+    for (const std::string& name : Files::List(Folder, std::string("c*") + COLUMN))
+      if (const auto place = PlaceOf(name)) Saved.insert(*place);
+  }
+
+  GameData* const Game;
+  const Path Folder;
+  std::unordered_set<Chunk2i> Saved;
+  std::unordered_map<Chunk2i, std::shared_ptr<const ColumnSave>> Kept;  // unloaded, and not on disk yet
+};
+
+struct SaveManager::Round {
+  std::shared_ptr<LoadedWorld> World;
+  std::vector<uint8_t> WorldFile;
+  std::vector<std::shared_ptr<const ColumnSave>> Columns;
+  Core::Action OnComplete;
+};
+
+SaveManager::SaveManager(IServiceLocator& container, Core::IThreadProcessor& jobs, std::unique_ptr<SaveDisk> disk)
+    : _container(container), _jobs(jobs), _disk(std::move(disk)) {
+  const Path root = PathHelper::WorldsSavePath();
+  for (const std::string& name : Files::List(root)) SaveRounds::Recover(root / name, *_disk);
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&SaveManager::OnEjectedGame>(this));
+}
+
+SaveManager::~SaveManager() { _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&SaveManager::OnEjectedGame>(this)); }
+
+void SaveManager::SetSaveSettings(bool savePlayer, bool saveWorld, bool saveChunks) {
+  _savePlayer = savePlayer;
+  _saveWorld = saveWorld;
+  _saveChunks = saveChunks;
+}
+
+SaveManager::LoadedWorld& SaveManager::Loaded() const {
+  GameData* game = _container.GameData();
+  if (!_loaded || _loaded->Game != game)
+    _loaded = std::make_shared<LoadedWorld>(*game, PathHelper::WorldPath({}, game->WorldData.WorldId));
+  return *_loaded;
+}
+
+// What failed is over now, and the next world starts afresh.
+void SaveManager::OnEjectedGame() {
+  if (!_loaded) return;
+  _jobs.AddTask([world = std::move(_loaded), disk = _disk] { SaveRounds::Recover(world->Folder, *disk); },
+                Core::Priority::Medium);
+  _loaded = nullptr;
+  _hasFailed = false;
+}
+
+// --- Columns
+
+bool SaveManager::MayWriteColumns() const {
+  const GameData* game = _container.GameData();
+  return ChunkSerializationEnabled && _saveChunks && game && !game->IsPeer2PeerClient &&
+         !game->WorldData.SharedInfo.IsBenchmark;
+}
+
+bool SaveManager::IsChunkSaved(const Chunk2i& place) const {
+  const LoadedWorld& world = Loaded();
+  return world.Saved.contains(place) || world.Kept.contains(place);
+}
+
+std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place) {
+  const LoadedWorld& world = Loaded();
+  const Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
+  if (chunk && chunk->State().CanBeSaved())
+    return std::make_shared<ColumnInMemory>(std::make_shared<ColumnSave>(*chunk));
+  if (const auto kept = world.Kept.find(place); kept != world.Kept.end())
+    return std::make_shared<ColumnInMemory>(kept->second);
+  if (!world.Saved.contains(place)) return nullptr;
+  return std::make_shared<ColumnOnDisk>(world.Folder / ColumnName(place), place);
+}
+
+void SaveManager::SafeDelete(const Chunk2i& place) {
+  LoadedWorld& world = Loaded();
+  if (!world.Saved.erase(place)) return;
+  const Path file = world.Folder / ColumnName(place);
+  if (Files::Exists(file)) Files::Move(file, file.string() + DAMAGED);
+}
+
+void SaveManager::KeepUnloaded(Chunk& chunk) {
+  if (MayWriteColumns()) Loaded().Kept[chunk.WorldPos()] = std::make_shared<ColumnSave>(chunk);
+}
+
+// --- Rounds
+
+void SaveManager::UpdateRecords(GameData& game) const {
+  if (const IVantorEvents* clock = _container.VantorEvents()) {
+    game.WorldData.Time = clock->Time();
+    game.WorldData.DayTime = clock->Time() % DAY;
+  }
+  game.WorldData.LastTimePlayed = Engine::Time::LocalTicks();
+  if (_container.Network())
+    for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) player->SavePlayer();
+}
+
+void SaveManager::SaveRound(Core::Action onComplete) {
+  GameData* game = _container.GameData();
+  if (!game || !_saveWorld || game->IsPeer2PeerClient) {
+    if (onComplete) onComplete();
+    return;
+  }
+  UpdateRecords(*game);
+  LoadedWorld& world = Loaded();
+  auto round = std::make_shared<Round>();
+  round->World = _loaded;
+  round->OnComplete = std::move(onComplete);
+  if (MayWriteColumns()) {
+    std::unordered_set<Chunk2i> live;
+    for (const Chunk* chunk : _container.World()->GetAllChunks())
+      if (chunk->MustBeSaved()) {
+        round->Columns.push_back(std::make_shared<ColumnSave>(*chunk));
+        live.insert(chunk->WorldPos());
+      }
+    for (const auto& [place, save] : world.Kept)
+      if (!live.contains(place)) round->Columns.push_back(save);
+  }
+  round->WorldFile = WorldSerializer::Write(*game);
+
+  ++_rounds;
+  _jobs.AddTask(
+      [this, round, disk = _disk] {
+        std::vector<RoundFile> files;
+        for (const auto& column : round->Columns)
+          files.push_back({ColumnName(column->Column.WorldPos), [&column] { return ColumnFile::Write(*column); }});
+        for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
+        bool isDone = false;
+        try {
+          isDone = SaveRounds::Commit(round->World->Folder, files, *disk);
+        } catch (...) {
+          Core::DebugQel::LogCaught("Saving the world");
+        }
+        Core::ScheduleToMainThread([this, round, isDone] { Finish(*round, isDone); });
+      },
+      Core::Priority::Medium);
+}
+
+void SaveManager::Finish(Round& round, bool isDone) {
+  --_rounds;
+  if (round.World == _loaded) {
+    if (isDone) {
+      for (const auto& save : round.Columns) {
+        const Chunk2i& place = save->Column.WorldPos;
+        _loaded->Saved.insert(place);
+        if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end())
+          if (kept->second->Column.Version == save->Column.Version) _loaded->Kept.erase(kept);
+        Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
+        if (chunk && chunk->Version() == save->Column.Version) chunk->SetIsChanged(false);
+      }
+    } else if (!_hasFailed) {
+      SavingFailed.Raise(Files::FreeBytes(round.World->Folder) < FULL);
+    }
+    _hasFailed = !isDone;
+  }
+  if (round.OnComplete) round.OnComplete();
+}
+
+// --- The world file
+
+std::vector<uint8_t> SaveManager::ReadBinaryGameData(const std::string& worldName, int worldId) {
+  for (const char* name : {SECONDARY, PRIMARY})
+    if (std::vector<uint8_t> bytes = ReadFile(PathHelper::WorldFilePath(name, worldName, worldId)); !bytes.empty())
+      return bytes;
+  throw std::runtime_error("The world " + worldName + " has no file");
+}
+
+void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData, bool fromFS) {
+  std::exception_ptr fault;
+  for (const char* name : {SECONDARY, PRIMARY}) {
+    const Path file = PathHelper::WorldFilePath(name, worldName, worldId, fromFS);
+    if (!Files::Exists(file)) continue;
+    try {
+      GameData read;  // a file that breaks off must not leave half a world behind
+      WorldSerializer::Read(ReadFile(file), read);
+      gameData = std::move(read);
+      if (gameData.WorldData.DataVersion < FIRST_VERSION_WITH_OWN_FURNITURE)
+        CopySharedFurniture(gameData.WorldData.WorldId);
+      return;
+    } catch (const std::exception& error) {
+      Core::DebugQel::LogError("The world file " + file.string() + " cannot be read: " + error.what());
+      fault = std::current_exception();
+    }
+  }
+  if (fault) std::rethrow_exception(fault);
+  throw std::runtime_error("The world " + worldName + " has no file");
+}
+
+void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) {
+  try {
+    WorldSerializer::Read(bytes, gameData);
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogException(error);  // what came before the break is good
+  }
+}
+
+void SaveManager::SerializeWorld(GameData& gameData) {
+  if (!_saveWorld) return;
+  const WorldData& world = gameData.WorldData;
+  const std::vector<uint8_t> bytes = WorldSerializer::Write(gameData);
+  const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
+  Files::CreateFolder(folder);
+  // The second file is read first: an old one must not stay.
+  if (Files::Exists(folder / PRIMARY) && !_disk->Write(folder / SECONDARY, bytes))
+    std::filesystem::remove(folder / SECONDARY);
+  _disk->Write(folder / PRIMARY, bytes);
+}
+
+void SaveManager::SerializeMinigameWorld(GameData& gameData) {
+  gameData.ClearPlayers();
+  const bool wasOn = std::exchange(_saveWorld, true);
+  SerializeWorld(gameData);
+  _saveWorld = wasOn;
+}
+
+}  // namespace Qel::Quarvo

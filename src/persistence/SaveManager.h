@@ -1,0 +1,72 @@
+// The one implementation of ISaveManager. Made before anything lists or reads worlds: it first finishes what an earlier
+// run of the program has left.
+//
+// A column that changed is in one of two places until it is on disk: loaded and marked as changed, or kept as a
+// snapshot because it was unloaded. Both are taken by every round until one of them succeeds.
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "persistence/ISaveManager.h"
+#include "persistence/SaveRounds.h"
+
+namespace Qel::Core {
+class IThreadProcessor;
+}
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+struct ColumnSave;
+
+class SaveManager final : public ISaveManager {
+ public:
+  SaveManager(IServiceLocator& container, Core::IThreadProcessor& jobs,
+              std::unique_ptr<SaveDisk> disk = std::make_unique<SaveDisk>());
+  ~SaveManager() override;
+
+  bool IsChunkSaved(const Chunk2i& place) const override;
+  std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& place) override;
+  void SafeDelete(const Chunk2i& place) override;
+  void KeepUnloaded(Chunk& chunk) override;
+
+  void SaveRound(Core::Action onComplete) override;
+  bool IsSaving() const override { return _rounds > 0; }
+  bool HasFailed() const override { return _hasFailed; }
+  void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData, bool worldNameFromFS) override;
+  void DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) override;
+  std::vector<uint8_t> ReadBinaryGameData(const std::string& worldName, int worldId) override;
+  void SerializeWorld(GameData& gameData) override;
+  void SerializeMinigameWorld(GameData& gameData) override;
+
+  bool SaveChunks() const override { return _saveChunks; }
+  bool SavePlayer() const override { return _savePlayer; }
+  bool SaveWorld() const override { return _saveWorld; }
+  void SetSaveSettings(bool savePlayer, bool saveWorld, bool saveChunks) override;
+
+  static inline bool ChunkSerializationEnabled = true;  // a developer's switch for the whole program
+
+ private:
+  struct LoadedWorld;
+  struct Round;
+
+  LoadedWorld& Loaded() const;  // the one being played
+  bool MayWriteColumns() const;
+  void UpdateRecords(GameData& game) const;
+  void Finish(Round& round, bool isDone);
+  void OnEjectedGame();
+
+  IServiceLocator& _container;
+  Core::IThreadProcessor& _jobs;
+  const std::shared_ptr<SaveDisk> _disk;
+  mutable std::shared_ptr<LoadedWorld> _loaded;
+  int _rounds = 0;  // under way
+  bool _hasFailed = false;
+  bool _saveChunks = true, _savePlayer = true, _saveWorld = true;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,42 @@
+// Puts all files of a save in place together: after a crash, a kill or a full disk the world is as it was before the
+// round or as it is after it, never in between.
+//
+// A round writes everything into the folder "pending" of the world, flushes the disk, and then writes a file that says
+// "complete". From then on it counts: its files are moved into place, if need be at the next start of the program.
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace Qel::Quarvo {
+
+// How a round reaches the disk; tests make it fail. Any thread. False is a failure, which has been logged.
+class SaveDisk {
+ public:
+  using Path = std::filesystem::path;
+  virtual ~SaveDisk() = default;
+  virtual bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync = false);
+  virtual bool Flush(const Path& folder);  // all that was written before survives a power cut
+  virtual bool Move(const Path& from, const Path& to);
+};
+
+struct RoundFile {
+  std::string Name;
+  std::function<std::vector<uint8_t>()> Make;  // called on the worker
+};
+
+namespace SaveRounds {
+
+// One at a time for each world. False: the files in place are as before, unless the round was complete already; it is
+// then finished before the next one.
+bool Commit(const std::filesystem::path& world, std::span<const RoundFile> files, SaveDisk& disk);
+
+// Finishes the round that was complete and drops one that was not. False: it could not be finished now.
+bool Recover(const std::filesystem::path& world, SaveDisk& disk);
+
+}  // namespace SaveRounds
+}  // namespace Qel::Quarvo

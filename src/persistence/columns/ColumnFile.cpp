@@ -1,0 +1,162 @@
+#include "persistence/columns/ColumnFile.h"
+
+#include <algorithm>
+
+#include "blocks/BlockTraitsTable.h"
+#include "core/DebugQel.h"
+#include "native/BlockDatas.h"
+#include "native/Packer.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+
+namespace Qel::Quarvo {
+
+using Native::COLUMN_AREA;
+using Native::COLUMN_CELLS;
+using Cells = std::array<Native::SectionCells, Native::SECTIONS>;
+
+ColumnSave::ColumnSave(const Chunk& chunk)
+    : Column(chunk.Snapshot()),
+      BiomeInitedCounter(chunk.BiomeInitedCounter),
+      WaterHeight(chunk.WaterHeight),
+      IsLightReady(chunk.LightProcessor().IsReady()),
+      Records(CollectRecords(chunk)),
+      RedstoneComponentPivots(chunk.RedstoneComponentPivots) {
+  if (const IVantorEvents* clock = chunk.Container().VantorEvents()) Time = clock->Time();
+}
+
+namespace {
+
+constexpr size_t HEAD = 39;                            // bytes
+constexpr size_t MAP = COLUMN_AREA * sizeof(int32_t);  // of heights
+
+// --- Packed frames: a count of bytes, then what the packer made
+
+template <class F>
+void WriteFrame(ByteWriter& out, F pack) {
+  thread_local std::vector<std::byte> packed;
+  packed.clear();
+  pack(packed);
+  out.Write(int32_t(packed.size()));
+  out.WriteBytes({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
+}
+
+std::span<const std::byte> ReadFrame(ByteReader& in) { return std::as_bytes(in.ReadBytes(in.ReadCount(1))); }
+
+void WriteLight(ByteWriter& out, const std::array<Native::SectionLight, Native::SECTIONS>& light) {
+  std::array<std::byte, COLUMN_CELLS> all;
+  for (size_t i = 0; i < light.size(); ++i)
+    std::memcpy(&all[i * Native::SECTION_CELLS], light[i].Data(), Native::SECTION_CELLS);
+  WriteFrame(out, [&](std::vector<std::byte>& packed) { Native::PackBytes(all, packed); });
+}
+
+void WriteMap(ByteWriter& out, const std::array<int16_t, COLUMN_AREA>& heights) {
+  for (int32_t height : heights) out.WriteLittle(height);
+}
+
+// --- Thin ice stands for a sheet that has frozen since: it becomes the surface of the water below it.
+
+void FreezeThinIce(Cells& cells) {
+  auto at = [&](int index) { return cells[size_t(index >> 12)][index & 4095]; };
+  auto set = [&](int index, BlockData block) { cells[size_t(index >> 12)].Writable()[index & 4095] = block; };
+  for (int section = 0; section < Native::SECTIONS; ++section) {
+    const bool isUniform = cells[size_t(section)].IsUniform();
+    for (int i = 0; i < Native::SECTION_CELLS; ++i) {
+      const int index = section << 12 | i;
+      const BlockData ice = at(index);
+      if (ice.InnerItemId() != ItemId::Ice || ice.GetHeight() != 0) {
+        if (isUniform) break;
+        continue;
+      }
+      if (index >= COLUMN_AREA && at(index - COLUMN_AREA).InnerItemId() == ItemId::Flowing_Water) {
+        BlockData below = at(index - COLUMN_AREA);
+        below.SetItemId(ItemId::Ice);
+        below.SetDecorId(ice.DecorId());
+        below.SetHeightWidth(uint8_t(ice.HeightWidth() | 0xF0));
+        below.SetDirectionsFalling(ice.DirectionsFalling());
+        below.SetAdditionalData(ice.AdditionalData());
+        set(index - COLUMN_AREA, below);
+      }
+      BlockData air = ice;
+      air.SetItemId(ItemId::Air);
+      air.SetDecorId(0);
+      air.SetHeightWidth(0xFF);
+      air.SetDirectionsFalling(0);
+      air.SetAdditionalData(0);
+      set(index, air);
+    }
+  }
+}
+
+}  // namespace
+
+NewColumn ColumnSave::Restore() const {
+  NewColumn column;
+  column.Cells = Column.Sections.Cells;
+  column.Maps = Column.Maps;
+  column.Biomes = Column.Biomes;
+  column.BiomeId = Column.BiomeId;
+  column.HasVillage = Column.HasVillage;
+  column.WaterHeight = WaterHeight;
+  auto living = std::make_unique<LivingRecords>();
+  living->Records = Records;
+  living->Blocks = FindSpecialBlocks(column.Cells);
+  living->RedstoneComponentPivots = RedstoneComponentPivots;
+  column.Records = std::move(living);
+  return column;
+}
+
+std::vector<uint8_t> ColumnFile::Write(const ColumnSave& save) {
+  const ChunkSnapshot& column = save.Column;
+  ByteWriter out(16384);
+  out(int32_t(DATA_VERSION), int32_t(save.BiomeInitedCounter), int32_t(column.HasVillage), int32_t(column.BiomeId));
+  out(save.Time, column.WorldPos.Pos, column.WorldPos.Dimension, int32_t(save.WaterHeight), save.IsLightReady);
+
+  WriteFrame(out, [&](std::vector<std::byte>& packed) { Native::PackCells(column.Sections.Cells, packed); });
+  WriteLight(out, column.Sections.Light);
+  WriteMap(out, column.Maps.Height);
+  out.WriteBytes(column.Biomes);
+  static const ColumnRecords NOTHING;
+  WriteRecords(out, save.Records ? *save.Records : NOTHING, column.Sections.Cells);
+  WriteMap(out, column.Maps.LiquidHeight);
+  out.Write(int32_t(save.RedstoneComponentPivots.size()));
+  for (const Vector3i& pivot : save.RedstoneComponentPivots) out.Write(pivot);
+  return out.Take();
+}
+
+NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place) {
+  if (bytes.size() <= HEAD) throw RecordError("File is corrupted. It contains only metadata");
+  ByteReader in(bytes);
+  NewColumn column;
+  int32_t version = 0, counter = 0, hasVillage = 0;
+  int64_t time = 0;
+  Chunk2i stored;
+  in(version, counter, hasVillage, column.BiomeId, time, stored.Pos, stored.Dimension);
+  if (stored != place) throw RecordError("SCS: ChunkPos is not equal");
+  in(column.WaterHeight);
+  in.Skip(1);  // light is made anew: that at the borders may be old
+  column.HasVillage = hasVillage > 0;
+
+  if (!Native::UnpackCells(ReadFrame(in), column.Cells)) throw RecordError("SCS: Error while unpack blocks");
+  ReadFrame(in);
+  in.Skip(MAP);  // heights are made from the cells
+  in.ReadInto(column.Biomes);
+  auto living = std::make_unique<LivingRecords>();
+  if (ColumnRecords records = ReadRecords(in, place, version); !records.IsEmpty())
+    living->Records = std::make_shared<ColumnRecords>(std::move(records));
+  if (version >= 10) in.Skip(MAP);
+  if (version >= 11)
+    for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i)
+      living->RedstoneComponentPivots.push_back(in.Read<Vector3i>());
+  if (in.Left() > 0)
+    Core::DebugQel::LogError("SCS: Possible problems with deserialization. Deserialized bytes != length");
+
+  FreezeThinIce(column.Cells);
+  Native::MakeMaps(column.Cells, Traits(), column.Maps);
+  living->Blocks = FindSpecialBlocks(column.Cells);
+  column.Records = std::move(living);
+  return column;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,40 @@
+// A column as a file. Any thread.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "kitlo/math/Vector3i.h"
+#include "world/Chunk.h"
+
+namespace Qel::Quarvo {
+
+struct ColumnRecords;
+struct NewColumn;
+
+// All that a save needs to know of a column, taken from it on the main thread in a microsecond.
+struct ColumnSave {
+  explicit ColumnSave(const Chunk& chunk);
+
+  ChunkSnapshot Column;
+  int BiomeInitedCounter, WaterHeight;
+  bool IsLightReady;
+  int64_t Time = 0;                              // ticks
+  std::shared_ptr<const ColumnRecords> Records;  // may be null
+  std::vector<Vector3i> RedstoneComponentPivots;
+
+  NewColumn Restore() const;  // back into the world without a file
+};
+
+namespace ColumnFile {
+
+inline constexpr int DATA_VERSION = 11;
+
+std::vector<uint8_t> Write(const ColumnSave& save);
+
+// Reads every version. Throws RecordError when these bytes are not the column at `place`.
+NewColumn Read(std::span<const uint8_t> bytes, const Chunk2i& place);
+
+}  // namespace ColumnFile
+}  // namespace Qel::Quarvo

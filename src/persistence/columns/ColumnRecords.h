@@ -1,0 +1,65 @@
+// What lives in a column beyond its cells, as plain records: workers read and write them, the main thread makes living
+// things of them. What nobody in this build looks after stays with the column (Chunk::WaitingRecords) and is saved as
+// it came, so that no world loses anything.
+#pragma once
+
+#include <array>
+#include <memory>
+#include <vector>
+
+#include "items/DropType.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "kitlo/math/Chunk2i.h"
+#include "kitlo/records/ItemData.h"
+#include "native/Section.h"
+#include "world/NewColumn.h"
+#include "world/tiles/TileEntityRecord.h"
+
+namespace Qel::Quarvo {
+
+struct DroppedItemRecord {
+  Vector3f ItemPosition, ItemRotation, ItemMeshRotation;
+  bool OnGround = false;
+  int16_t Age = 0;  // ticks
+  bool CanBeAddedToInventory = true;
+  Quarvo::DropType DropType = DropType::InstantPlace;
+  ItemData Item;
+};
+
+struct ColumnRecords {
+  std::vector<TileEntityRecord> TileEntities;
+  std::vector<DroppedItemRecord> Items;
+  int32_t EntityCount = 0;
+  std::vector<uint8_t> Entities;  // that many frames; see EntitySerializer
+
+  bool IsEmpty() const { return TileEntities.empty() && Items.empty() && EntityCount == 0; }
+};
+
+// --- The three sections of a column file. Reading leaves out single records that make no sense; where a section breaks
+// off, it and what follows it are empty. `version` is that of the file.
+void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::array<Native::SectionCells, 8>& cells);
+ColumnRecords ReadRecords(ByteReader& in, const Chunk2i& column, int version);
+
+// --- Main thread
+// All that lives there now. Null: nothing.
+std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
+
+// Blocks that some service wants to know of, found on a worker.
+struct SpecialBlocks {
+  uint8_t Fire = 0, FlowingLava = 0;  // a bit for each section
+  std::vector<uint16_t> Places;       // indices of cells
+};
+SpecialBlocks FindSpecialBlocks(const std::array<Native::SectionCells, 8>& cells);
+
+// Brings a column to life when it has been placed in the world.
+class LivingRecords : public IColumnRecords {
+ public:
+  void Register(Chunk& chunk) override;
+
+  std::shared_ptr<const ColumnRecords> Records;  // may be null
+  SpecialBlocks Blocks;
+  std::vector<Vector3i> RedstoneComponentPivots;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,27 @@
+// The world file: what is known of a world besides its columns, and everybody who has played in it. The same bytes
+// travel to guests. Main thread.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "kitlo/Namespace.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+
+namespace WorldSerializer {
+
+inline constexpr int DATA_VERSION = 12;
+
+// Raises the record's version to the one written here.
+std::vector<uint8_t> Write(GameData& game);
+
+// Any version, into a fresh record. Throws RecordError where the bytes make no sense; what stands before that is in the
+// record then.
+void Read(std::span<const uint8_t> bytes, GameData& game);
+
+}  // namespace WorldSerializer
+}  // namespace Qel::Quarvo
