@@ -14,6 +14,7 @@
 #include "persistence/ISavedColumn.h"
 #include "persistence/columns/ColumnFile.h"
 #include "persistence/records/WorldSerializer.h"
+#include "shell/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -206,14 +207,12 @@ void SaveManager::SaveRound(Core::Action onComplete) {
   round->World = _loaded;
   round->OnComplete = std::move(onComplete);
   if (MayWriteColumns()) {
-    std::unordered_set<Chunk2i> live;
     for (const Chunk* chunk : _container.World()->GetAllChunks())
       if (chunk->MustBeSaved()) {
         round->Columns.push_back(std::make_shared<ColumnSave>(*chunk));
-        live.insert(chunk->WorldPos());
+        world.Kept.erase(chunk->WorldPos());  // what it was before it came back
       }
-    for (const auto& [place, save] : world.Kept)
-      if (!live.contains(place)) round->Columns.push_back(save);
+    for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
   }
   round->WorldFile = WorldSerializer::Write(*game);
 
@@ -242,8 +241,8 @@ void SaveManager::Finish(Round& round, bool isDone) {
       for (const auto& save : round.Columns) {
         const Chunk2i& place = save->Column.WorldPos;
         _loaded->Saved.insert(place);
-        if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end())
-          if (kept->second->Column.Version == save->Column.Version) _loaded->Kept.erase(kept);
+        if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end() && kept->second == save)
+          _loaded->Kept.erase(kept);
         Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
         if (chunk && chunk->Version() == save->Column.Version) chunk->SetIsChanged(false);
       }
@@ -252,6 +251,7 @@ void SaveManager::Finish(Round& round, bool isDone) {
     }
     _hasFailed = !isDone;
   }
+  if (_container.DataCache()) _container.DataCache()->Invalidate();
   if (round.OnComplete) round.OnComplete();
 }
 
@@ -303,6 +303,7 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   if (Files::Exists(folder / PRIMARY) && !_disk->Write(folder / SECONDARY, bytes))
     std::filesystem::remove(folder / SECONDARY);
   _disk->Write(folder / PRIMARY, bytes);
+  if (_container.DataCache()) _container.DataCache()->Invalidate();
 }
 
 void SaveManager::SerializeMinigameWorld(GameData& gameData) {

@@ -1,5 +1,6 @@
 #include "persistence/SaveRounds.h"
 
+#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 
 namespace Qel::Quarvo {
@@ -13,10 +14,11 @@ constexpr const char* COMPLETE = "complete";
 
 }  // namespace
 
+// Under the virtual clock nobody waits for the disk: such worlds need not survive a power cut.
 bool SaveDisk::Write(const Path& file, std::span<const uint8_t> bytes, bool sync) {
-  return Files::Write(file, std::as_bytes(bytes), sync);
+  return Files::Write(file, std::as_bytes(bytes), sync && !Engine::Time::IsVirtual());
 }
-bool SaveDisk::Flush(const Path& folder) { return Files::SyncDisk(folder); }
+bool SaveDisk::Flush(const Path& folder) { return Engine::Time::IsVirtual() || Files::SyncDisk(folder); }
 bool SaveDisk::Move(const Path& from, const Path& to) { return Files::Move(from, to); }
 
 bool SaveRounds::Recover(const std::filesystem::path& world, SaveDisk& disk) {

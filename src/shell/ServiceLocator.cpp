@@ -35,6 +35,7 @@ namespace {
 
 constexpr int DAY = Constants::DAY_DURATION;  // ticks
 constexpr double REPORT_WAITING = 10;         // s
+constexpr int MAX_SAVES = 3;                  // when leaving
 
 // Until no job waits or runs anywhere.
 Routine TasksDone() {
@@ -214,7 +215,7 @@ void ServiceLocator::AbandonLoading() {
 
 Routine ServiceLocator::LeaveWorld() {
   FinishGameActivities();
-  co_await TasksDone();
+  co_await SavesDone();
   Try("Unloading the world", [this] {
     if (World()) World()->DestroyAllChunk();
   });
@@ -237,12 +238,26 @@ void ServiceLocator::FinishGameActivities() {
   });
 }
 
-void ServiceLocator::UpdateRecords() {
-  if (VantorEvents()) {
-    GameData()->WorldData.Time = VantorEvents()->Time();
-    GameData()->WorldData.DayTime = VantorEvents()->Time() % DAY;
+// A disk may recover. After three failures the player goes without his last changes.
+Routine ServiceLocator::SavesDone() {
+  co_await TasksDone();
+  for (int tries = 1; GameInjected() && SaveManager() && SaveManager()->HasFailed(); ++tries) {
+    if (tries == MAX_SAVES) {
+      _hasLostChanges = true;
+      Engine::Log::Error("The world could not be saved: its last changes are lost");
+      co_return;
+    }
+    Try("Saving the world again", [this] { World()->SaveWorld({}); });
+    co_await TasksDone();
   }
-  for (INetworkPlayer* player : Network()->PlayerManager().GetPlayers()) player->SavePlayer();
+}
+
+void ServiceLocator::OnSavingFailed(bool isDiskFull) {
+  Engine::Log::Error(isDiskFull ? "The world cannot be saved: the disk is full" : "The world cannot be saved");
+  PopUpNotificationPanelOptions message;
+  message.Text = LocalizationController()->GetDescription(UIElement::NotEnoughMemory);
+  if (isDiskFull && UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
+    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, message);
 }
 
 void ServiceLocator::RiseMenuEjected() {
@@ -291,6 +306,7 @@ Routine ServiceLocator::Quit() {
     Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });
     VantorEvents()->StopEvents();
   }
+  co_await SavesDone();
   if (MenuInjected()) RiseMenuEjected();
   if (GameInjected()) RiseGameEjected();
   co_await TasksDone();

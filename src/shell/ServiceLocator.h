@@ -38,7 +38,8 @@ class ServiceLocator final : public IServiceLocator {
   bool IsSwitching() const { return _isSwitching; }
 
   void AbandonLoading();  // the world could not be entered: back to the menu, whatever of it stands
-  void UpdateRecords();   // players, time: what the world's record must know before it is saved
+  void OnSavingFailed(bool isDiskFull);
+  bool HasLostChanges() const { return _hasLostChanges; }  // a world was left that could not be saved
 
   bool InMultiplayerWorld() const override;
   IInputController* InputController() const override;
@@ -60,6 +61,7 @@ class ServiceLocator final : public IServiceLocator {
 
   Engine::Routine EnterWorld();
   Engine::Routine LeaveWorld();
+  Engine::Routine SavesDone();
   Engine::Routine Quit();
   Engine::Routine CleanDeeply();
 
@@ -79,7 +81,7 @@ class ServiceLocator final : public IServiceLocator {
   std::shared_ptr<Quarvo::GameData> _gameData;
   Engine::Life _life;
   Engine::Hold _quitHold;
-  bool _isSwitching = false, _isCleaningPending = false, _isClosed = false;
+  bool _isSwitching = false, _isCleaningPending = false, _isClosed = false, _hasLostChanges = false;
 };
 
 }  // namespace Qel::Quarvo

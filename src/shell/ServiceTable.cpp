@@ -11,6 +11,7 @@
 #include "network/INetworkContainer.h"
 #include "network/NetworkContainer.h"
 #include "persistence/PrefsManager.h"
+#include "persistence/SaveManager.h"
 #include "player/CameraPlayer.h"
 #include "player/GameCamerasManager.h"
 #include "render/chunklets/WorldCuller.h"
@@ -60,6 +61,12 @@ Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
   return set(0, 0);
 }
 
+std::unique_ptr<ISaveManager> MakeSaveManager(ServiceLocator& locator) {
+  auto saves = std::make_unique<SaveManager>(locator, Core::ThreadProcessor::Instance());
+  saves->SavingFailed.Add(Delegate<bool>::Bind<&ServiceLocator::OnSavingFailed>(&locator));
+  return saves;
+}
+
 std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
   const PrefsManager& prefs = PrefsManager::I();
   return std::make_unique<GeneratorClientLocal>(
@@ -69,7 +76,6 @@ std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
 
 std::unique_ptr<World> MakeWorld(ServiceLocator& locator) {
   auto world = std::make_unique<World>(locator, Core::ThreadProcessor::Instance());
-  world->PreSaveHook.Add(Delegate<>::Bind<&ServiceLocator::UpdateRecords>(&locator));
   world->OnChunkRenderer.Add(Delegate<Chunk&>::Bind<&EventManager::RaiseChunkRendered>(locator.EventManager()));
   world->ChunkDisposed.Add(Delegate<Chunk&>::Bind<&EventManager::RaiseChunkDisposed>(locator.EventManager()));
   return world;
@@ -133,7 +139,7 @@ ServiceTable StandardServices() {
               {"Network", Service<NetworkContainer>(&All::Network)},
               {"CoinsController"},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
-              {"SaveManager"},
+              {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},
               {"WorldObjects", Service<WorldObjects>(&All::WorldObjects)},
               {"PoolManager",
                Service(&All::PoolManager,

@@ -155,8 +155,10 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   Link(chunk, true);
   chunk.State().OnChunkFilled();
   if (column.IsGenerated) chunk.SetIsChanged(true);
-  if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty())  // what peers did there meanwhile
+  if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty()) {  // what peers did there meanwhile
     for (const ChunkDiff& diff : game->Diffs->GetDiffs(corner)) chunk.SetBlock(diff.InChunkPos, diff.Block, false);
+    game->Diffs->ResetDiffs(corner);  // from the next save on, the column holds them
+  }
 
   _light.OnColumnFilled(chunk);
   if (column.Records) {
@@ -278,6 +280,8 @@ void World::SetIsWorldBuilded(bool value) {
 }
 
 void World::OnTick(int64_t tick) {
+  const bool isLoading = !_isWorldBuilded && _initialRenderedChunksCount > 0;
+  if (!isLoading && WorldSerializationEnabled) ++_ticksSinceSave;
   if (_screenshotTick < 0 || tick < _screenshotTick) return;
   _screenshotTick = -1;
   if (auto* player = dynamic_cast<IClientPlayerController*>(LocalPlayer())) player->TakeAutoScreenshot();
@@ -406,6 +410,9 @@ void World::RunLate() {
   std::swap(leaving, _leaving);
   for (const Chunk2i& corner : leaving)
     if (Chunk* chunk = GetChunk(corner)) Remove(*chunk);
+
+  const ISaveManager* saves = _container.SaveManager();
+  if (_ticksSinceSave >= TICKS_TO_SAVE && saves && !saves->IsSaving()) StartRound({});
 }
 
 bool World::IsSettled() const {
@@ -416,9 +423,14 @@ bool World::IsSettled() const {
 // --- Saving
 
 void World::SaveWorld(Core::Action onComplete) {
-  if (Quarvo::WorldData* record = Record()) record->IsNew = false;
   PreSaveHook.Raise();
-  RunChanges();
+  StartRound(std::move(onComplete));
+}
+
+void World::StartRound(Core::Action onComplete) {
+  _ticksSinceSave = 0;
+  if (Quarvo::WorldData* record = Record()) record->IsNew = false;
+  RunChanges();  // what still waits belongs into the snapshot
   if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete));
   if (onComplete) onComplete();
 }

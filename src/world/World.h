@@ -59,6 +59,7 @@ class World final : public IWorld, private IChunkHost {
   void TurnOffEvolution() override { _isEvolutionDisabled = true; }
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
   void SaveWorld(Core::Action onComplete) override;
+  static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock
 
  private:
   struct News {
@@ -66,6 +67,7 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
+  static constexpr int TICKS_TO_SAVE = 200;
   static constexpr int BUDGET_IN_PLAY = 2;             // ms a frame for jobs of the main thread
   static constexpr int64_t SCREENSHOT_DELAY = 5 * 20;  // ticks
 
@@ -84,6 +86,7 @@ class World final : public IWorld, private IChunkHost {
   void Remove(Chunk& chunk);
   bool Renew(BlockChangedData& changes) const;
   void OnTick(int64_t tick);
+  void StartRound(Core::Action onComplete);
   void OnEjectedGame();
 
   IServiceLocator& _container;
@@ -102,6 +105,7 @@ class World final : public IWorld, private IChunkHost {
   int _initialRenderedChunksCount = 0;
   int _usualBudget = 0;
   int64_t _screenshotTick = -1;
+  int _ticksSinceSave = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,111 @@
+// Whole games: what a player finds when he comes back.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "helpers/paths/PathHelper.h"
+#include "native/BlockDatas.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "persistence/ISaveManager.h"
+#include "player/CameraPlayer.h"
+#include "tests/shell/TestGame.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i HERE(3, 20, 5), FAR(-130, 40, 7);
+
+std::shared_ptr<GameData> SavedWorld(TestGame& game) {
+  auto world = std::make_shared<GameData>();
+  game.Locator().SaveManager()->DeserializeWorld("Home$1", 1, *world, false);
+  return world;
+}
+
+CameraPlayer& Player(TestGame& game) {
+  return dynamic_cast<CameraPlayer&>(*game.Locator().Network()->PlayerManager().GetLocalPlayer());
+}
+
+void Build(TestGame& game, Vector3i place, BlockData block) {
+  game.RunUntil([&] { return game.Locator().World()->GetChunk(place); });
+  game.Locator().World()->SetBlock(place, block, true);
+}
+
+// With or without anybody who draws it.
+void Enter(TestGame& game, std::shared_ptr<GameData> world = TestGame::NewWorld()) {
+  game.Enter(std::move(world));
+  game.RunUntil([&] { return game.Locator().World()->GetChunk(Player(game).CurrentPosWorld()); });
+  game.Locator().World()->WorldRendered();
+}
+
+ItemId BlockAt(TestGame& game, Vector3i place) {
+  game.RunUntil([&] { return game.Locator().World()->GetChunk(place); });
+  return game.Locator().World()->GetBlock(place).ItemId();
+}
+
+TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
+  TestGame game;
+  Enter(game);
+  Build(game, HERE, BlockDatas::SandBlock);
+  Player(game).TeleportTo({-120, 50, 0});
+  Build(game, FAR, BlockDatas::BedrockBlock);  // the first column has left by now
+  game.RunUntil([&] { return !game.Locator().World()->GetChunk(Vector3i(64, 0, 0)); });
+  game.Leave();
+  EXPECT_FALSE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "pending"));
+
+  for (int visit = 0; visit < 2; ++visit) {
+    Enter(game, SavedWorld(game));
+    EXPECT_FALSE(game.Locator().GameData()->WorldData.IsNew);
+    EXPECT_EQ(BlockAt(game, FAR), ItemId::Bedrock);
+    EXPECT_EQ(Player(game).CurrentPosWorld(), Vector3i(-120, 50, 0));
+    Player(game).TeleportTo({0, 50, 0});
+    EXPECT_EQ(BlockAt(game, HERE), ItemId::Sand);
+    Player(game).TeleportTo({-120, 50, 0});
+    game.Leave();
+  }
+}
+
+TEST(SavedGame, ClosingTheProgramSavesToo) {
+  {
+    TestGame game;
+    Enter(game);
+    Build(game, HERE, BlockDatas::SandBlock);
+    game.Quit();
+    EXPECT_FALSE(game.Locator().HasLostChanges());
+  }
+  TestGame game({}, 0.05f, true);
+  Enter(game, SavedWorld(game));
+  EXPECT_EQ(BlockAt(game, HERE), ItemId::Sand);
+}
+
+// Whoever turns back at once gets the column as he left it, whether or not it has reached the disk.
+TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
+  TestGame game;
+  Enter(game);
+  for (int round = 0; round < 6; ++round) {
+    const Vector3i place(3, 20 + round, 5);
+    Build(game, place, BlockDatas::SandBlock);
+    Player(game).TeleportTo({2000, 50, 0});
+    if (round % 2) game.Locator().World()->SaveWorld({});  // its snapshot is on the way while he comes back
+    game.RunUntil([&] { return !game.Locator().World()->GetChunk(HERE); });
+    Player(game).TeleportTo({0, 50, 0});
+    for (int y = 20; y <= place.y; ++y) EXPECT_EQ(BlockAt(game, {3, y, 5}), ItemId::Sand) << round << " " << y;
+  }
+}
+
+TEST(SavedGame, TheWorldIsSavedEveryTenSeconds) {
+  TestGame game;
+  Enter(game);
+  Build(game, HERE, BlockDatas::SandBlock);
+  const Chunk* chunk = game.Locator().World()->GetChunk(HERE);
+  game.Run(150);
+  EXPECT_TRUE(chunk->IsChanged());
+  game.Run(60);
+  EXPECT_FALSE(chunk->IsChanged());
+  EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "c.0.0.scs"));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
