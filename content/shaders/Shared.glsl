@@ -8,9 +8,12 @@ layout(std140) uniform Frame {
   vec4 _PixelSize;   // width, height, 1 / width, 1 / height
 };
 
-uniform vec4 _Entry[6];
+// The fog of the entry that is drawn. Handed on by FromCamera(): a fragment part that read _Entry itself would make
+// drivers copy all of its state for every entry.
+flat VARYING vec2 v_FogVector;
 
 #ifdef VERTEX
+uniform vec4 _Entry[6];
 layout(location = 0) in vec3 a_Position;
 layout(location = 1) in vec4 a_Color;
 layout(location = 2) in vec2 a_Uv;
@@ -29,6 +32,7 @@ layout(location = 7) in vec4 a_Custom;
 #endif
 
 vec3 FromCamera(vec3 local) {
+  v_FogVector = _Entry[4].zw;
   vec4 p = vec4(local, 1.0);
 #ifdef INSTANCED
   p = vec4(dot(a_Row0, p), dot(a_Row1, p), dot(a_Row2, p), 1.0);
@@ -56,7 +60,7 @@ vec3 SkyTowards(vec3 direction) {
 // A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there.
 vec3 InFog(vec3 color, vec3 fromCamera) {
   float far = length(fromCamera);
-  float fog = 1.0 - clamp(far * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
+  float fog = 1.0 - clamp(far * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   fog = mix(fog, fog * fog, _FogEase);
   return mix(color, SkyTowards(fromCamera / max(far, 1e-4)), fog);
 }
