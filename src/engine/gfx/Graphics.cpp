@@ -15,6 +15,8 @@
 
 namespace Qel::Engine {
 
+Event<> Graphics::Overlay;
+
 Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) : _frames(frames) {
   if (context) {
     Gl::Start();
@@ -30,7 +32,7 @@ Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) : _frames(frame
 Graphics::~Graphics() {
   _frames.RemoveHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this));
   _frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this));
-  Overlay().Clear();
+  Overlay.Clear();
   Sweep();
   drawQueue.Clear();
   Resources::Clear();  // what lies on the card goes before the card
@@ -41,18 +43,13 @@ Graphics::~Graphics() {
   Gl::Stop();
 }
 
-Event<>& Graphics::Overlay() {
-  static Event<>& overlay = *new Event<>;
-  return overlay;
-}
-
 void Graphics::Draw() {
   Gl::NextPageFrame();
   Camera::DrawAll();
   Gl::BindTarget(0);
   PixelSize size = Screen::Size();
   Gl::SetViewport(0, 0, size.Width, size.Height);
-  Overlay().Raise();
+  Overlay.Raise();
   Gl::ReportErrors("drawing a frame");
 }
 

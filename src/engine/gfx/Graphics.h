@@ -18,7 +18,7 @@ class Graphics {
   ~Graphics();
   Graphics(const Graphics&) = delete;
 
-  static Event<>& Overlay();  // after the last camera: whoever draws screens
+  static Event<> Overlay;  // after the last camera: whoever draws screens
 
  private:
   void Draw();

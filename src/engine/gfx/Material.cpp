@@ -17,7 +17,7 @@ namespace {
 const PropertyId MAIN_COLOR = Property("_MainColor"), MAIN_TEXTURE = Property("_MainTex");
 
 std::map<PropertyId, PropertyValue> globals;
-uint64_t globalsStamp = 1;
+uint64_t globalsStamp = 1, lastStamp = 1;
 TexturePtr noTexture;
 
 std::vector<float> Copy(std::span<const Vec4> values) {
@@ -29,10 +29,7 @@ Vec4 ToVec4(Color c) { return {c.R, c.G, c.B, c.A}; }
 
 }  // namespace
 
-uint64_t NextStamp() {
-  static uint64_t last = 1;
-  return ++last;
-}
+uint64_t NextStamp() { return ++lastStamp; }
 
 Material::Material() : _stamp(NextStamp()) {
   if (materialSlots.Free.empty()) {

@@ -46,13 +46,13 @@ UiSystem::UiSystem(FrameLoop& frames) : _state(std::make_unique<State>(frames)) 
   StartFonts();
   RegisterWidgets();
   frames.AddHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
-  Graphics::Overlay().Add(Delegate<>::Bind<&State::Paint>(_state.get()));
+  Graphics::Overlay.Add(Delegate<>::Bind<&State::Paint>(_state.get()));
   _state->Listen();
 }
 
 UiSystem::~UiSystem() {
   _state->Frames.RemoveHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
-  Graphics::Overlay().Remove(Delegate<>::Bind<&State::Paint>(_state.get()));
+  Graphics::Overlay.Remove(Delegate<>::Bind<&State::Paint>(_state.get()));
   current = nullptr;
   _state.reset();
   StopFonts();
