@@ -44,6 +44,21 @@ bool IsDrawnAsBlock(const Item& item) {
   return item.IsBlock && std::ranges::find(FLAT, item.BlockDataBlock().BlockType()) == std::end(FLAT);
 }
 
+// As a block stands that shows what it is: fences and bars with both arms, slopes from below, trapdoors on the floor.
+BlockData Posed(const Item& item) {
+  const BlockData block = item.MakeBlockData();
+  switch (item.BlockDataBlock().BlockType()) {
+    case BlockType::Fence:
+    case BlockType::GlassPlane:
+      return block.WithAdditional(4 | 1);
+    case BlockType::Slope:
+    case BlockType::TrapDoor:
+      return block.WithAdditional(2);
+    default:
+      return block;
+  }
+}
+
 void Replace(std::string& text, std::string_view word, const std::string& by) {
   for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), by);
 }
@@ -115,7 +130,7 @@ ItemIcons::ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::files
     std::string name = std::to_string(int(item->ItemId));
     if (item->DecorId > 0) name += "_" + std::to_string(item->DecorId);
     _icons.push_back(
-        {item, name, isBlock ? blocks.Paint(item->MakeBlockData()) : PaintFlat(book, tiles, rules, *item), isBlock});
+        {item, name, isBlock ? blocks.Paint(Posed(*item)) : PaintFlat(book, tiles, rules, *item), isBlock});
     const Pixmap& picture = _icons.back().Picture;
     if (!isBlock && (picture.Width != Pixmap::CELL || picture.Height != Pixmap::CELL))
       throw std::runtime_error("The icon of " + kind + " is not 16 x 16 pixels");

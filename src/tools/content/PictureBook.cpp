@@ -96,7 +96,16 @@ void PictureBook::Add(std::string_view name, Entry entry) {
 
 const Pixmap& PictureBook::Find(std::string_view name) {
   auto found = _entries.find(name);
-  if (found == _entries.end()) throw std::runtime_error("No picture " + std::string(name));
+  if (found == _entries.end()) {
+    const size_t colon = name.find(':');
+    if (colon == name.npos) throw std::runtime_error("No picture " + std::string(name));
+    const std::string model(name.substr(0, colon));
+    Entry changed{.Place = model,
+                  .Recipe = model + " | swap " + std::string(name.substr(colon + 1)),
+                  .Family = _families.size(),
+                  .Order = 0};
+    found = _entries.emplace(name, std::move(changed)).first;
+  }
   Entry& entry = found->second;
   if (!entry.IsDone) {
     if (entry.IsBeingPainted) throw std::runtime_error(entry.Place + ": " + std::string(name) + " is made of itself");
@@ -114,7 +123,7 @@ const Pixmap& PictureBook::Find(std::string_view name) {
 std::vector<std::string> PictureBook::NamesOf(std::string_view family) const {
   std::vector<std::pair<size_t, std::string>> names;
   for (const auto& [name, entry] : _entries)
-    if (_families[entry.Family] == family) names.emplace_back(entry.Order, name);
+    if (entry.Family < _families.size() && _families[entry.Family] == family) names.emplace_back(entry.Order, name);
   std::ranges::sort(names);
   std::vector<std::string> sorted;
   for (auto& name : names) sorted.push_back(std::move(name.second));

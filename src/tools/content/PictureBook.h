@@ -2,6 +2,7 @@
 //
 //   pic stone    = grain stone 1..3                steps, parted by "|", each on what the one before has left;
 //   pic iron_ore = stone | ore iron                a first step without arguments may name another picture
+//                                                  "stone:stone->gold" is a picture in another colour
 //   map poppy 01234=rose abc=leaf.1                rows of pixels up to the next empty line; "." is clear
 //
 // The recipes, and what they take, stand in Recipes.cpp.

@@ -424,25 +424,25 @@ void Rim(Step& step) {
 
 // ---- Changes ----
 
-void Swap(Step& step) {  // swap oak->iron stone.2->gold.1
+void Swap(Step& step) {  // swap oak->iron stone.2->gold.1: all at once
+  std::vector<std::pair<Rgba8, Rgba8>> pairs;
   for (size_t i = 0; i < step.Count(); ++i) {
     const std::string_view word = step.Word(i);
     const size_t sign = word.find("->");
     if (sign == word.npos) throw std::runtime_error("No exchange: " + std::string(word));
     const std::string_view from = word.substr(0, sign), to = word.substr(sign + 2);
-    std::vector<std::pair<Rgba8, Rgba8>> pairs;
     if (from.find('.') != from.npos)
       pairs.emplace_back(step.Colors().Color(from), step.Colors().Color(to));
     else
       for (size_t shade = 0; shade < 5; ++shade)
         pairs.emplace_back(step.Colors().Find(from)[shade], step.Colors().Find(to)[shade]);
-    for (Rgba8& pixel : step.Canvas.Pixels)
-      for (auto [old, next] : pairs)
-        if (pixel.R == old.R && pixel.G == old.G && pixel.B == old.B) {
-          pixel = {next.R, next.G, next.B, pixel.A};
-          break;
-        }
   }
+  for (Rgba8& pixel : step.Canvas.Pixels)
+    for (auto [old, next] : pairs)
+      if (pixel.R == old.R && pixel.G == old.G && pixel.B == old.B) {
+        pixel = {next.R, next.G, next.B, pixel.A};
+        break;
+      }
 }
 
 void Shade(Step& step) {  // shade -1: everything one shade darker

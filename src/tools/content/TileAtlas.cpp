@@ -106,6 +106,16 @@ void TileAtlas::ReadFile(const std::filesystem::path& file) {
         const size_t sign = word.find('=');
         const std::string_view name = sign == word.npos ? "all" : word.substr(0, sign);
         const std::string_view picture = sign == word.npos ? word : word.substr(sign + 1);
+        if (name == "like") {
+          const size_t colon = picture.find(':');
+          const auto model = KitloCore::FromName<TileIds>(picture.substr(0, colon));
+          if (!model || !_faces.contains(*model)) throw std::runtime_error("No tile above: " + std::string(picture));
+          faces = _faces[*model];
+          if (colon != picture.npos)
+            for (std::string& face : faces)
+              if (!face.empty()) face += picture.substr(colon);
+          continue;
+        }
         auto known = std::ranges::find(WORDS, name, &FaceWord::Name);
         if (known == std::end(WORDS)) throw std::runtime_error("No face " + std::string(name));
         for (size_t face : known->Faces) faces[face] = picture == "none" ? "" : picture;

@@ -3,6 +3,7 @@
 //
 //   tile GrassBlock top=grass_top side=grass_side bottom=dirt     faces: all top bottom side front back S E N W U D
 //   tile Stone stone                                              one picture all around
+//   tile LimeBedFoot like=RedBedFoot:Red->Lime                    the same in another colour
 //   pin 0 31 grass_top                                            column and row from below, for cells named by others
 #pragma once
 
