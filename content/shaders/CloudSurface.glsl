@@ -17,7 +17,7 @@ void main() {
 #else
 out vec4 o_Color;
 void main() {
-  float clearness = clamp(length(v_FromCamera) * _FogScale * _Entry[4].z + _Entry[4].w, 0.0, 1.0);
+  float clearness = clamp(length(v_FromCamera) * _FogScale * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
 #ifdef ONLY_DEPTH
   if (clearness < 0.02) discard;
   o_Color = vec4(0.0);
