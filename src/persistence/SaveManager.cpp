@@ -300,8 +300,8 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
   Files::CreateFolder(folder);
   // The second file is read first: an old one must not stay.
-  if (Files::Exists(folder / PRIMARY) && !_disk->Write(folder / SECONDARY, bytes))
-    std::filesystem::remove(folder / SECONDARY);
+  const bool isFirst = !Files::Exists(folder / PRIMARY) && !Files::Exists(folder / SECONDARY);
+  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes)) std::filesystem::remove(folder / SECONDARY);
   _disk->Write(folder / PRIMARY, bytes);
   if (_container.DataCache()) _container.DataCache()->Invalidate();
 }

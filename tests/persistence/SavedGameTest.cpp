@@ -3,13 +3,15 @@
 
 #include <filesystem>
 
+#include "core/jobs/ThreadProcessor.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
-#include "persistence/ISaveManager.h"
+#include "persistence/SaveManager.h"
 #include "player/CameraPlayer.h"
 #include "tests/shell/TestGame.h"
+#include "tests/support/ExpectedLog.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -105,6 +107,26 @@ TEST(SavedGame, TheWorldIsSavedEveryTenSeconds) {
   game.Run(60);
   EXPECT_FALSE(chunk->IsChanged());
   EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "c.0.0.scs"));
+}
+
+struct DeadDisk : SaveDisk {
+  bool Write(const Path&, std::span<const uint8_t>, bool) override { return !++Writes; }
+  static inline int Writes;
+};
+
+TEST(SavedGame, OneCanLeaveEvenWhenNothingCanBeSaved) {
+  GameOptions options;
+  options.Services.Replace("SaveManager", Service(&IServiceLocator::Services::SaveManager, [](ServiceLocator& locator) {
+                             return std::make_unique<SaveManager>(locator, Core::ThreadProcessor::Instance(),
+                                                                  std::make_unique<DeadDisk>());
+                           }));
+  TestGame game(options);
+  Enter(game);
+  DeadDisk::Writes = 0;
+  Testing::ExpectedLog log("its last changes are lost");
+  game.Leave();
+  EXPECT_EQ(DeadDisk::Writes, 3) << "a disk may recover";
+  EXPECT_TRUE(game.Locator().HasLostChanges());
 }
 
 }  // namespace

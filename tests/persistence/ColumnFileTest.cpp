@@ -1,0 +1,168 @@
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "core/DebugQel.h"
+#include "native/Packer.h"
+#include "persistence/columns/ColumnFile.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "persistence/records/ItemSerializer.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/world/TestWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+const Chunk2i PLACE(-16, 32, DimensionType::Nether);
+constexpr Vector3i CHEST(3, 7, 5);  // in the column
+
+TileEntityRecord Contents(ItemId block, Vector3i place) {
+  ByteWriter payload;
+  payload(uint8_t(1), place + PLACE.Pos, std::string_view("Mine"), int32_t(0));
+  return {.Block = block, .Payload = payload.Take()};
+}
+
+DroppedItemRecord Dropped(int count) {
+  DroppedItemRecord item;
+  item.ItemPosition = {1.5f, 7, 2};
+  item.Age = 30;
+  item.DropType = DropType::Throw;
+  item.Item.ItemId = ItemId::Dirt;
+  item.Item.StackCount = count;
+  return item;
+}
+
+// A column with a chest, a torch, lava, thin ice over water, and everything that nobody here looks after yet.
+class ColumnFiles : public testing::Test {
+ protected:
+  ColumnFiles() {
+    Column = World.AddColumn(PLACE);
+    Column->SetBlock(CHEST, BlockData(ItemId::Chest, 0), true);
+    Column->SetBlock({1, 40, 1}, BlockData(ItemId::Flowing_Lava, 0), true);
+    Column->SetBlock({9, 7, 9}, BlockDatas::SandBlock, true);
+    Column->RedstoneComponentPivots = {{-10, 5, 33}};
+    auto records = std::make_shared<ColumnRecords>();
+    records->TileEntities = {Contents(ItemId::Chest, CHEST), Contents(ItemId::Furnace, {1, 1, 1})};
+    records->Items = {Dropped(5), Dropped(0)};
+    records->EntityCount = 1;
+    records->Entities = {0, 0, 0, 3, 1, 2, 3};
+    Column->WaitingRecords = records;
+  }
+
+  // Back into the world, in place of the column that was there.
+  Chunk& Reload(NewColumn&& column) {
+    World.World.DestroyAllChunk();
+    return *World.World.InstallColumn(PLACE, std::move(column));
+  }
+
+  TestWorld World{-1};
+  Chunk* Column;
+};
+
+TEST_F(ColumnFiles, GiveBackTheColumn) {
+  const ColumnSave save(*Column);
+  const Native::ColumnSections cells = Column->Sections();
+  const std::vector<uint8_t> bytes = ColumnFile::Write(save);
+  for (bool isFromMemory : {false, true}) {
+    Chunk& column = Reload(isFromMemory ? save.Restore() : ColumnFile::Read(bytes, PLACE));
+    for (int i = 0; i < Native::COLUMN_CELLS; ++i) ASSERT_TRUE(column.GetBlockUnsafe(i).SameBytes(cells.Cell(i))) << i;
+    EXPECT_FALSE(column.IsChanged());
+    EXPECT_EQ(column.GetHeight(9, 9), 7);
+    EXPECT_TRUE(column.GetChunklet(40).HasFlowingLava());
+    EXPECT_FALSE(column.GetChunklet(0).HasFlowingLava());
+    EXPECT_EQ(column.RedstoneComponentPivots.size(), 1u);
+  }
+}
+
+TEST_F(ColumnFiles, WriteBackWhatNobodyLooksAfter) {
+  std::vector<uint8_t> bytes = ColumnFile::Write(ColumnSave(*Column));
+  for (int i = 0; i < 2; ++i) {
+    Chunk& column = Reload(ColumnFile::Read(bytes, PLACE));
+    ASSERT_TRUE(column.WaitingRecords);
+    const ColumnRecords& records = *column.WaitingRecords;
+    ASSERT_EQ(records.TileEntities.size(), 1u) << "no furnace stands there";
+    EXPECT_EQ(records.TileEntities[0], Contents(ItemId::Chest, CHEST));
+    ASSERT_EQ(records.Items.size(), 1u);
+    EXPECT_EQ(records.Items[0].Item.StackCount, 5);
+    EXPECT_EQ(records.Items[0].DropType, DropType::Throw);
+    EXPECT_EQ(records.Entities, (std::vector<uint8_t>{0, 0, 0, 3, 1, 2, 3}));
+    EXPECT_EQ(ColumnFile::Write(ColumnSave(column)).size(), bytes.size());
+  }
+}
+
+TEST_F(ColumnFiles, ThinIceFreezesTheWaterBelow) {
+  Column->SetBlock({2, 20, 2}, BlockData(ItemId::Flowing_Water, 0), true);
+  Column->SetBlock({2, 21, 2}, BlockDatas::IceBlockThin, true);
+  Column->SetBlock({4, 21, 4}, BlockDatas::IceBlockThin, true);
+  Column->SetBlock({5, 21, 5}, BlockDatas::IceBlock, true);
+  const Chunk& column = Reload(ColumnFile::Read(ColumnFile::Write(ColumnSave(*Column)), PLACE));
+  EXPECT_EQ(column.GetBlock(2, 20, 2), BlockDatas::IceBlock);
+  EXPECT_EQ(column.GetBlockId(2, 21, 2), ItemId::Air);
+  EXPECT_EQ(column.GetBlockId(4, 21, 4), ItemId::Air);
+  EXPECT_EQ(column.GetBlockId(5, 21, 5), ItemId::Ice);
+}
+
+// The sections of older versions, in their order.
+std::vector<uint8_t> OldFile(int32_t version) {
+  ByteWriter out;
+  out(version, int32_t(15), int32_t(1), int32_t(7), int64_t(5), PLACE.Pos, PLACE.Dimension, int32_t(3), true);
+  std::array<Native::SectionCells, 8> cells;
+  cells.fill(Native::SectionCells::Uniform(BlockDatas::SandBlock));
+  std::vector<std::byte> packed;
+  Native::PackCells(cells, packed);
+  out.Write(int32_t(packed.size()));
+  out.WriteBytes({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
+  out.Write(int32_t(0));        // light: never looked at
+  out.WriteZeros(1024 + 256);   // heights, biomes
+  out(int32_t(0), int32_t(1));  // no contents, one item
+  const size_t length = out.Reserve<int32_t>();
+  out.WriteZeros(36);
+  out(true, int16_t(9));
+  if (version >= 8) out.Write(false);
+  if (version >= 9) out.Write(DropType::Throw);
+  ItemSerializer::Write(out, Dropped(2).Item, version < 7 ? 1 : 2);
+  out.Patch(length, int32_t(out.Size() - length - 4));
+  out.Write(int32_t(0));  // entities
+  if (version >= 10) out.WriteZeros(1024);
+  if (version >= 11) out(int32_t(1), Vector3i(1, 2, 3));
+  return out.Take();
+}
+
+TEST_F(ColumnFiles, ReadOlderVersions) {
+  for (int32_t version = 6; version <= 11; ++version) {
+    const Chunk& column = Reload(ColumnFile::Read(OldFile(version), PLACE));
+    EXPECT_EQ(column.GetBlockId(0, 127, 0), ItemId::Sand) << version;
+    EXPECT_EQ(column.HasVillage(), 1);
+    ASSERT_TRUE(column.WaitingRecords) << version;
+    const DroppedItemRecord& item = column.WaitingRecords->Items.at(0);
+    EXPECT_EQ(item.Item.StackCount, 2) << version;
+    EXPECT_EQ(item.CanBeAddedToInventory, version < 8) << version;
+    EXPECT_EQ(item.DropType, version < 9 ? DropType::InstantPlace : DropType::Throw) << version;
+    EXPECT_EQ(column.RedstoneComponentPivots.size(), size_t(version >= 11)) << version;
+  }
+}
+
+TEST_F(ColumnFiles, StandAnyBytes) {
+  const std::vector<uint8_t> bytes = ColumnFile::Write(ColumnSave(*Column));
+  EXPECT_THROW(ColumnFile::Read(bytes, {0, 0, DimensionType::Upper}), RecordError);
+  EXPECT_THROW(ColumnFile::Read(std::vector<uint8_t>(40), PLACE), RecordError);
+
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::Exceptions);
+  for (size_t length = 0; length < bytes.size(); ++length) {
+    const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));
+    EXPECT_THROW(ColumnFile::Read(cut, PLACE), RecordError) << length;
+  }
+  // Any single byte may be anything: the column may then be read or not, and be brought into the world.
+  for (size_t i = 39; i < bytes.size(); ++i)
+    for (uint8_t value : {0x00, 0x7F, 0x80, 0xFF}) {
+      std::vector<uint8_t> bad = bytes;
+      bad[i] = value;
+      try {
+        Reload(ColumnFile::Read(bad, PLACE));
+      } catch (const RecordError&) {
+      }
+    }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

@@ -1,0 +1,189 @@
+// A player's program may be killed at any moment. Here a child process plays: it edits 25 columns and the world's
+// record, saves again and again, lets columns go and takes them back, until it is killed. The next child finds out
+// whether the world on disk is the whole world as it was at one moment.
+//
+// Moment n changes one column, chosen by n, and writes n into it. So the world at moment n is known without any list.
+#include <gtest/gtest.h>
+
+#include <fcntl.h>
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <random>
+
+#include "engine/frame/Time.h"
+#include "engine/platform/Paths.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/ISavedColumn.h"
+#include "persistence/SaveManager.h"
+#include "tests/world/TestWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int REPORT = 3;  // the child's end of the pipe
+constexpr int WIDTH = 5;   // columns
+
+void Report(const std::string& line) {
+  if (write(REPORT, line.data(), line.size()) < 0) _exit(3);
+}
+
+class FastDisk : public SaveDisk {  // a killed process takes nothing from the disk: only power cuts do
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
+    return SaveDisk::Write(file, bytes, false);
+  }
+  bool Flush(const Path&) override { return true; }
+};
+
+class PlayedWorld {
+ public:
+  PlayedWorld() {
+    Engine::Time::UseVirtualClock(0);
+    auto& services = _world.Services.Set();
+    services.SaveManager = &_saves;
+    _world.Game.WorldData.WorldId = 1;
+    _world.Game.WorldData.WorldName = "Home$1";
+    PathHelper::SetLoadedWorld(1);
+    if (std::filesystem::exists(PathHelper::WorldPath({}, 1) / "level"))
+      _saves.DeserializeWorld("Home$1", 1, _world.Game, false);
+    for (int i = 0; i < WIDTH * WIDTH; ++i) Load(i);
+  }
+
+  int64_t Moment() const { return _world.Game.WorldData.ChangedBlocksCount; }
+
+  std::string Check() const {
+    std::map<int, int64_t> last;
+    for (int64_t n = std::max<int64_t>(1, Moment() - 2000); n <= Moment(); ++n) last[ColumnOf(n)] = n;
+    for (int i = 0; i < WIDTH * WIDTH; ++i) {
+      int64_t found = 0;
+      for (int y = 0; y < 8; ++y) found = found << 8 | _world.World.GetBlock(Stamp(i, 7 - y)).DecorId();
+      if (found != last[i])
+        return "column " + std::to_string(i) + " holds " + std::to_string(found) + " instead of " +
+               std::to_string(last[i]) + " at moment " + std::to_string(Moment());
+    }
+    return {};
+  }
+
+  void Step() {
+    const int64_t n = ++_world.Game.WorldData.ChangedBlocksCount;
+    const int column = ColumnOf(n);
+    if (!_world.World.GetChunk(Place(column))) Load(column);
+    for (int y = 0; y < 8; ++y)
+      _world.World.SetBlock(Stamp(column, y), BlockData(ItemId::Stone, uint8_t(n >> (8 * y))), true);
+    if (_dice() % 4 == 0) _world.World.UnloadColumn(Place(int(_dice() % (WIDTH * WIDTH))));
+    if (_dice() % 8 == 0) _world.World.SaveWorld([n] { Report("saved " + std::to_string(n) + "\n"); });
+    _world.Frame();
+  }
+
+ private:
+  static int ColumnOf(int64_t n) { return int(std::minstd_rand(uint32_t(n))() / 7 % (WIDTH * WIDTH)); }
+  static Chunk2i Place(int i) { return {i % WIDTH * 16, i / WIDTH * 16, DimensionType::Upper}; }
+  static Vector3i Stamp(int i, int byte) { return Vector3i(i % 16, 20 + byte * 12, 5) + Place(i).Pos; }
+
+  void Load(int i) {
+    const Chunk2i place = Place(i);
+    NewColumn column;
+    if (const auto saved = _saves.ReadColumn(place)) {
+      if (saved->Load(column) != SerializationResult::Success) throw std::runtime_error("a column is lost");
+    } else {
+      column = TestWorld::MakeColumn(place);
+      column.IsGenerated = true;
+    }
+    _world.World.InstallColumn(place, std::move(column));
+  }
+
+  TestWorld _world{-1};
+  SaveManager _saves{_world.Services, _world.Jobs, std::make_unique<FastDisk>()};
+  std::minstd_rand _dice{uint32_t(getpid())};
+};
+
+TEST(Kill, DISABLED_Child) {
+  const char* folder = std::getenv("QUARVO_KILL_FOLDER");
+  ASSERT_TRUE(folder);
+  try {
+    Engine::Paths::Choose("quarvo", folder);
+    PlayedWorld world;
+    const std::string fault = world.Check();
+    Report((fault.empty() ? "sound " + std::to_string(world.Moment()) : "FAULT " + fault) + "\n");
+    while (fault.empty()) world.Step();
+  } catch (const std::exception& error) {
+    Report("FAULT " + std::string(error.what()) + "\n");
+  }
+}
+
+class Child {
+ public:
+  explicit Child(const std::string& folder) {
+    int ends[2];
+    if (pipe(ends) != 0) throw std::runtime_error("no pipe");
+    _process = fork();
+    if (_process == 0) {
+      if (ends[1] != REPORT) dup2(ends[1], REPORT);
+      setenv("QUARVO_KILL_FOLDER", folder.c_str(), 1);
+      const int nothing = open("/dev/null", O_WRONLY);
+      dup2(nothing, STDOUT_FILENO);
+      execl("/proc/self/exe", "test", "--gtest_filter=Kill.DISABLED_Child", "--gtest_also_run_disabled_tests", nullptr);
+      _exit(2);
+    }
+    close(ends[1]);
+    _pipe = ends[0];
+  }
+  ~Child() {
+    Kill();
+    close(_pipe);
+  }
+
+  void Kill() {
+    if (_process <= 0) return;
+    kill(_process, SIGKILL);
+    waitpid(std::exchange(_process, 0), nullptr, 0);
+  }
+  std::string NextLine() {  // empty: there is none any more
+    for (;;) {
+      if (const size_t end = _text.find('\n'); end != std::string::npos) {
+        std::string line = _text.substr(0, end);
+        _text.erase(0, end + 1);
+        return line;
+      }
+      char bytes[256];
+      const ssize_t count = read(_pipe, bytes, sizeof bytes);
+      if (count <= 0) return {};
+      _text.append(bytes, size_t(count));
+    }
+  }
+
+ private:
+  pid_t _process;
+  int _pipe;
+  std::string _text;
+};
+
+TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
+  const std::string folder = testing::TempDir() + "quarvo_kill";
+  std::filesystem::remove_all(folder);
+  std::minstd_rand dice(1);
+  int64_t saved = 0, saves = 0;
+  for (int run = 0; run < 200; ++run) {
+    Child child(folder);
+    const std::string start = child.NextLine();
+    ASSERT_TRUE(start.starts_with("sound ")) << "run " << run << ": " << start;
+    ASSERT_GE(std::stoll(start.substr(6)), saved) << "what was saved is gone, run " << run;
+    usleep(dice() % 50'000);
+    child.Kill();
+    for (std::string line = child.NextLine(); !line.empty(); line = child.NextLine()) {
+      ASSERT_TRUE(line.starts_with("saved ")) << line;
+      saved = std::max<int64_t>(saved, std::stoll(line.substr(6)));
+      ++saves;
+    }
+  }
+  EXPECT_GT(saves, 20) << "it was killed before it did anything";
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

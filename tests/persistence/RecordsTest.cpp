@@ -1,0 +1,386 @@
+#include <gtest/gtest.h>
+
+#include "core/DebugQel.h"
+#include "entities/EntityData.h"
+#include "items/ItemRecord.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "persistence/records/EntitySerializer.h"
+#include "persistence/records/ItemSerializer.h"
+#include "persistence/records/PlayerSerializer.h"
+#include "persistence/records/WorldSerializer.h"
+#include "shell/GameData.h"
+#include "tests/support/ExpectedLog.h"
+#include "world/DiffController.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::CrossbowItemMetaData;
+
+std::string Hex(std::span<const uint8_t> bytes) {
+  std::string text;
+  for (uint8_t byte : bytes) {
+    constexpr char DIGITS[] = "0123456789ABCDEF";
+    text += {DIGITS[byte >> 4], DIGITS[byte & 15]};
+  }
+  return text;
+}
+
+// Whatever is left of a record, reading it ends with an exception or with a value.
+template <class F>
+void ExpectSafeWhenCut(std::span<const uint8_t> bytes, F read) {
+  for (size_t length = 0; length < bytes.size(); ++length) {
+    const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));  // so that tools see the end
+    try {
+      read(ByteReader(cut));
+    } catch (const RecordError&) {
+    }
+  }
+}
+
+ItemData Dirt() {
+  ItemData dirt;
+  dirt.ItemId = ItemId::Dirt;
+  dirt.BackpackId = 2;
+  dirt.StackCount = 5;
+  dirt.Durability = 1;
+  dirt.IsBlock = true;
+  return dirt;
+}
+
+ItemData LoadedCrossbow() {
+  auto load = std::make_shared<CrossbowItemMetaData>();
+  load->Projectile = Dirt();
+  ItemData crossbow;
+  crossbow.ItemId = ItemId::Crossbow;
+  crossbow.ItemName = "Äxte";
+  crossbow.Enchantments = {{2, KitloCore::EnchantmentType::Piercing}};
+  crossbow.MetaData = std::move(load);
+  return crossbow;
+}
+
+TEST(ItemSerializer, HasFixedForms) {
+  ByteWriter out;
+  ItemSerializer::Write(out, Dirt());
+  EXPECT_EQ(Hex(out.Bytes()),
+            "0003"
+            "00"
+            "00000002"
+            "00000005"
+            "0000803F"
+            "01"
+            "00000000"
+            "00000000"
+            "00000000"
+            "00000000"
+            "00000000"
+            "00");
+  out.Clear();
+  ItemSerializer::WriteArmor(out, {});
+  EXPECT_EQ(out.Size(), 181u);
+  ByteReader in(out.Bytes());
+  for (const ItemPtr& item : ItemSerializer::ReadArmor(in)) EXPECT_FALSE(item);
+}
+
+TEST(ItemSerializer, KeepsEverythingButWhatItsVersionLacks) {
+  for (uint8_t version : {uint8_t(1), uint8_t(2)}) {
+    ByteWriter out;
+    ItemSerializer::Write(out, LoadedCrossbow(), version);
+    ByteReader in(out.Bytes());
+    const ItemData item = ItemSerializer::Read(in, version);
+    EXPECT_EQ(in.Left(), 0u);
+    EXPECT_EQ(item.ItemName, "Äxte");
+    EXPECT_EQ(item.Enchantments, LoadedCrossbow().Enchantments);
+    const auto* load = item.MetaData ? item.MetaData->OfType<CrossbowItemMetaData>() : nullptr;
+    EXPECT_EQ(load ? load->Projectile.ItemId : ItemId::Air, version == 2 ? ItemId::Dirt : ItemId::Air);
+    ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { ItemSerializer::Read(cut, version); });
+  }
+}
+
+// A record could claim that the projectile is a crossbow with a projectile that is a crossbow, and so on.
+TEST(ItemSerializer, DoesNotFollowEndlessNesting) {
+  ItemData item = Dirt();
+  for (int i = 0; i < 2000; ++i) {
+    auto load = std::make_shared<CrossbowItemMetaData>();
+    load->Projectile = std::move(item);
+    item = ItemData();
+    item.ItemId = ItemId::Crossbow;
+    item.MetaData = std::move(load);
+  }
+  ByteWriter out;
+  ItemSerializer::Write(out, item);
+  ByteReader in(out.Bytes());
+  EXPECT_TRUE(ItemSerializer::Read(in).MetaData);
+  EXPECT_EQ(in.Left(), 0u);
+}
+
+TEST(ItemSerializer, ContainersKeepTheirSlots) {
+  ItemsHolder<Item> chest(27), read(27);
+  const ItemPtr apples = ItemSet::GetItemClone(ItemId::Apple, 0, 7);
+  chest.AddByIndex(apples, 7, 20, false);
+  ByteWriter out;
+  ItemSerializer::WriteBackpack(out, chest);
+  ByteReader in(out.Bytes());
+  ItemSerializer::ReadBackpack(in, read);
+  EXPECT_EQ(read.OccupiedSlots(), 1);
+  EXPECT_EQ(read.GetByIndex(20)->StackCount(), 7);
+
+  ItemData lapis = Dirt();  // as it was called in lists of version 2
+  lapis.ItemId = ItemId::Dye;
+  lapis.DecorId = 4;
+  out.Clear();
+  out(uint8_t(2), int32_t(1));
+  ItemSerializer::Write(out, lapis);
+  ByteReader old(out.Bytes());
+  ItemSerializer::ReadBackpack(old, read);
+  EXPECT_EQ(read.GetByIndex(2)->ItemId, ItemId::Lapis_Lazuli);
+}
+
+// --- Entities
+
+EntityData Camel() {
+  EntityData camel;
+  camel.Id = EntityId::Camel;
+  camel.Pos = {20, 7, -3};
+  camel.Rotation = 90;
+  camel.Guid = Guid::NewGuid();
+  camel.PotionData = {{KitloCore::PotionType::Akward, 2, 100, 200}};
+  return camel;
+}
+
+TEST(EntitySerializer, KeepsWhatItCannotRead) {
+  ByteWriter out;
+  EntityData plain = Camel();
+  plain.PotionData.clear();
+  EntitySerializer::Write(out, plain);
+  EXPECT_EQ(out.Size(), 60u);
+
+  EntityData camel = Camel();
+  camel.Unread = {7, {1, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 42}};
+  out.Clear();
+  EntitySerializer::Write(out, camel);
+  std::vector<EntityData> read;
+  ByteReader in(out.Bytes());
+  EntitySerializer::Read(in, read);
+  ASSERT_EQ(read.size(), 1u);
+  EXPECT_EQ(read[0].Pos, camel.Pos);
+  EXPECT_EQ(read[0].Guid, camel.Guid);
+  EXPECT_EQ(read[0].PotionData, camel.PotionData);
+  EXPECT_EQ(read[0].Unread, camel.Unread);
+  EXPECT_EQ(EntityData::FromBuf(read[0].ToBuf()).Unread, camel.Unread);
+}
+
+TEST(EntitySerializer, ABadRecordNeverHarmsTheNext) {
+  ByteWriter out;
+  out(int32_t(4), int16_t(-1), int16_t(0));                    // no such kind
+  out(int32_t(5), int16_t(EntityId::Camel), int16_t(0), 'x');  // too short
+  out(int32_t(0));                                             // could not be written
+  EXPECT_EQ(EntitySerializer::WriteAll(out, {16, -16, DimensionType::Upper}, {Camel(), EntityData()}), 1)
+      << "the second one stands in another column";
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  Testing::ExpectedLog log("");
+  ByteReader in(out.Bytes());
+  EXPECT_EQ(EntitySerializer::ReadAll(in, 4).size(), 1u);
+  ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializer::ReadAll(cut, 4); });
+}
+
+// --- Players
+
+PlayerData Somebody() {
+  PlayerData player(5);
+  player.PlayerId = "somebody";
+  player.SpawnPosition = {1, 2, 3};
+  player.PlayerRotation = {90, -10, 0};
+  player.FoodLevel = 17;
+  player.DimensionType = DimensionType::Nether;
+  player.LastDeathData = {{1, 1, 1}, {0, 0, 0}, DimensionType::Upper, DamageType::Hunger, 3};
+  player.InventoryItems = {Dirt(), LoadedCrossbow()};
+  player.InventoryItems[0].ItemId = ItemId::Dye;
+  player.InventoryItems[0].DecorId = 4;
+  player.EnchantmentTables.resize(1);
+  player.EnchantmentTables[0].ArmorType = KitloCore::ArmorType::Boots;
+  player.EnchantmentTables[0].Enchants = {{{{3, KitloCore::EnchantmentType::Protection}}, 30, 0}};
+  player.HotbarIds = {1, 2, 3};
+  player.ActiveQuests = {{5, {{KitloCore::ConditionType::Craft, 1, 2, {3, 4, 5}, {6, 7}}}, 99}};
+  player.UncollectedQuestsGold = {10};
+  player.Effects = {{KitloCore::PotionType::Thick, 1, 2, 3}};
+  player.PlayerMobs = {Camel().ToBuf()};
+  return player;
+}
+
+TEST(PlayerSerializer, KeepsThePlayer) {
+  const PlayerData player = Somebody();
+  ByteWriter out;
+  PlayerSerializer::Write(out, player);
+  ByteReader in(out.Bytes());
+  const PlayerData read = PlayerSerializer::Read(in);
+  EXPECT_EQ(in.Left(), 0u);
+  ByteWriter again;
+  PlayerSerializer::Write(again, read);
+  EXPECT_EQ(again.Size(), out.Size());  // the same but for the time of writing in the creature's record
+  EXPECT_EQ(read.PlayerId, "somebody");
+  EXPECT_EQ(read.DimensionType, DimensionType::Nether);
+  EXPECT_EQ(read.LastDeathData, player.LastDeathData);
+  EXPECT_EQ(read.InventoryItems[0].ItemId, ItemId::Dye);
+  EXPECT_EQ(read.EnchantmentTables[0].ArmorType, KitloCore::ArmorType::Boots);
+  EXPECT_EQ(read.ActiveQuests, player.ActiveQuests);
+  EXPECT_EQ(read.Effects, player.Effects);
+  EXPECT_EQ(read.PlayerMobs[0].Guid, player.PlayerMobs[0].Guid);
+
+  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { PlayerSerializer::Read(cut); });
+}
+
+// The same player in the form of an older version: only the records inside differ.
+std::vector<uint8_t> OldPlayer(int16_t version, int creatures) {
+  PlayerData player(0);
+  player.PlayerId = "old";
+  ByteWriter out;
+  PlayerSerializer::Write(out, player);
+  std::vector<uint8_t> bytes = out.Take();
+  constexpr size_t TAIL = 11 * 4;  // the lists at the end, all empty
+  ByteWriter old;
+  old.Write(version);
+  old.WriteBytes(std::span(bytes).subspan(2, bytes.size() - 2 - TAIL));
+  ItemData lapis = Dirt();
+  lapis.ItemId = ItemId::Dye;
+  lapis.DecorId = 4;
+  auto writeItem = [&] {
+    if (version < 3)
+      ItemRecord::Write(old, *DataMapper::Convert(lapis));
+    else
+      ItemSerializer::Write(old, lapis, version == 3 ? 1 : 2);
+  };
+  old.Write(int32_t(1));
+  writeItem();
+  old(int32_t(0), int32_t(0), int32_t(1));
+  writeItem();
+  old.WriteZeros(6 * 4);
+  old.Write(int32_t(creatures));
+  for (int i = 0; i < creatures; ++i) EntitySerializer::Write(old, Camel());
+  return old.Take();
+}
+
+TEST(PlayerSerializer, ReadsOlderVersions) {
+  for (int16_t version = 1; version <= 4; ++version) {
+    const std::vector<uint8_t> bytes = OldPlayer(version, version > 1);
+    ByteReader in(bytes);
+    const PlayerData player = PlayerSerializer::Read(in);
+    EXPECT_EQ(in.Left(), 0u) << version;
+    EXPECT_EQ(player.PlayerId, "old");
+    EXPECT_EQ(player.InventoryItems.at(0).ItemId, ItemId::Lapis_Lazuli) << version;
+    EXPECT_EQ(player.InventoryItems[0].StackCount, 5);
+    EXPECT_EQ(player.ArmorItems[0].ItemId, ItemId::Dye) << "worn things keep their names";
+    EXPECT_EQ(player.PlayerMobs.size(), size_t(version > 1));
+  }
+  const std::vector<uint8_t> oldest = OldPlayer(1, 1);
+  ByteReader in(oldest);
+  EXPECT_THROW(PlayerSerializer::Read(in), RecordError);
+}
+
+// --- Worlds
+
+GameData SomeWorld() {
+  GameData game;
+  WorldData& w = game.WorldData;
+  w.WorldId = 17;
+  w.WorldName = "Home$17";
+  w.Time = 123456;
+  w.RandomSeed = -5;
+  w.WorldType = WorldType::Flat;
+  w.GameType = GameType::Creative;
+  w.Size = 1.5;
+  w.WeatherData = {WeatherType::Rain, 5, 6, WeatherType::Snow};
+  w.SharedInfo.SharingType = SharedWorldSortType(2);
+  w.SharedInfo.Url = "address";
+  PortalData portal;
+  portal.Position = {1, 2, 3};
+  portal.Corners = {{1, 1, 1}, {2, 2, 2}};
+  portal.Entities = {Camel()};
+  w.Portals = {portal};
+  w.TeamSpawnPoints = {{Team::Team_1, {4, 5, 6}}};
+  w.DropPoints = {{Team::Team_2, {7, 8, 9}}};
+  w.Chests = {{{1, 2, 3}, ChestRarity::High}};
+  w.GeneratorVersion = 1;
+  w.GeneratorData = {0, true, false, true, false, true};
+  auto marker = std::make_shared<PositionMarker>();
+  marker->Name = "here";
+  w.Markers[1] = {marker};
+  game.SetPlayerData(std::make_shared<PlayerData>(Somebody()));
+  game.Diffs->Add({5, 6, 7}, DimensionType::Upper, BlockData(ItemId::Sand, 0));
+  return game;
+}
+
+TEST(WorldSerializer, KeepsTheWorld) {
+  GameData game = SomeWorld(), read;
+  const std::vector<uint8_t> bytes = WorldSerializer::Write(game);
+  WorldSerializer::Read(bytes, read);
+  const WorldData& w = read.WorldData;
+  EXPECT_EQ(w.DataVersion, 12);
+  EXPECT_EQ(w.WorldName, "Home$17");
+  EXPECT_EQ(w.RandomSeed, -5);
+  EXPECT_EQ(w.WeatherData, game.WorldData.WeatherData);
+  EXPECT_TRUE(w.WasCreative);
+  EXPECT_EQ(w.Portals.at(0).Corners, game.WorldData.Portals[0].Corners);
+  EXPECT_EQ(w.Portals[0].Entities.at(0).Guid, game.WorldData.Portals[0].Entities[0].Guid);
+  EXPECT_EQ(w.TeamSpawnPoints, game.WorldData.TeamSpawnPoints);
+  EXPECT_EQ(w.Chests, game.WorldData.Chests);
+  EXPECT_EQ(w.GeneratorData, game.WorldData.GeneratorData);
+  EXPECT_EQ(w.Markers.at(1).at(0)->Name, "here");
+  EXPECT_EQ(read.GetPlayers().at(0)->PlayerId, "somebody");
+  EXPECT_EQ(read.Diffs->Blocks.size(), 1u);
+  EXPECT_EQ(WorldSerializer::Write(read).size(), bytes.size());
+
+  ExpectSafeWhenCut(bytes, [](ByteReader cut) {
+    GameData part;
+    WorldSerializer::Read(cut.ReadBytes(cut.Left()), part);
+  });
+}
+
+// As the given version wrote it, field by field.
+std::vector<uint8_t> OldWorld(int32_t version, std::string_view sharedId = "") {
+  ByteWriter out;
+  out(version, int32_t(9), std::string_view("Old$9"), int32_t(1), uint8_t(0), Vector3i(1, 2, 3), int64_t(77));
+  out(int32_t(0), int64_t(42), false, int32_t(1), sharedId, false, false, int32_t(2), int32_t(0), int32_t(0));
+  out(int32_t(0), false, 0.5, int64_t(5), int32_t(0), int64_t(0), int64_t(0), int32_t(0));
+  out(int32_t(1), Vector3i(5, 5, 5), true, int32_t(1), Vector3i(), int32_t(0));  // a portal
+  if (version >= 10) out.Write(int32_t(0));
+  out(int32_t(2), std::string_view("icon"), false, int64_t(8), int64_t(0), int32_t(0));
+  if (version < 4 || !sharedId.empty()) return out.Take();
+  out(std::string_view("peer"), int32_t(0), int32_t(1), int32_t(0));
+  if (version >= 5) out(uint8_t(2), true), out.WriteZeros(version >= 12 ? 6 : 5);
+  if (version >= 6) out.Write(int32_t(0));
+  if (version >= 9) {
+    out(std::string_view("url"), int64_t(6), int32_t(7), int32_t(1), int32_t(0));
+    for (int i = 0; i < 5; ++i) out.Write(true);
+  }
+  if (version >= 11) out.Write(int32_t(0));
+  return out.Take();
+}
+
+TEST(WorldSerializer, ReadsOlderVersions) {
+  for (int32_t version = 3; version <= 12; ++version) {
+    GameData game;
+    const std::vector<uint8_t> bytes = OldWorld(version);
+    ASSERT_NO_THROW(WorldSerializer::Read(bytes, game)) << version;
+    const WorldData& w = game.WorldData;
+    EXPECT_EQ(w.DataVersion, version);
+    EXPECT_EQ(w.Portals.size(), 1u);
+    EXPECT_EQ(w.ChangedBlocksCount, 8);
+    EXPECT_EQ(int(w.SharedInfo.SharingType), version < 8 ? 4 : 2) << version;
+    EXPECT_EQ(game.Peer2PeerId, version < 4 ? "" : "peer") << version;
+    EXPECT_EQ(w.LoadWholeWorld, version >= 5) << version;
+    EXPECT_EQ(w.SharedInfo.Url, version < 9 ? "" : "url") << version;
+    EXPECT_EQ(w.GeneratorData.UseVillages, version >= 9) << version;
+    EXPECT_EQ(w.Markers.size(), 2u);
+  }
+  for (int32_t version : {10, 12}) {  // a download may end early
+    GameData game;
+    ASSERT_NO_THROW(WorldSerializer::Read(OldWorld(version, "12345"), game)) << version;
+    EXPECT_TRUE(game.WorldData.SharedInfo.IsDownloaded);
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

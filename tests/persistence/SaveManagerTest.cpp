@@ -1,0 +1,210 @@
+#include "persistence/SaveManager.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/ISavedColumn.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/world/TestWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr Vector3i HERE(3, 20, 5);
+
+struct TestDisk : SaveDisk {
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
+    if (Room < int64_t(bytes.size())) return false;
+    Room -= int64_t(bytes.size());
+    return SaveDisk::Write(file, bytes, sync);
+  }
+  bool Move(const Path& from, const Path& to) override { return Moves-- > 0 && SaveDisk::Move(from, to); }
+
+  int64_t Room = INT64_MAX;  // bytes
+  int Moves = INT_MAX;       // that still succeed
+};
+
+class SaveManagerTest : public testing::Test {
+ protected:
+  SaveManagerTest() {
+    Engine::Paths::Choose("quarvo", Root);
+    PathHelper::SetLoadedWorld(1);
+    World.Game.WorldData.WorldId = 1;
+    World.Game.WorldData.WorldName = "Home$1";
+    MakeManager();
+    for (int x = -1; x <= 1; ++x) {
+      NewColumn column = TestWorld::MakeColumn(Place(x));
+      column.IsGenerated = true;
+      World.World.InstallColumn(Place(x), std::move(column));
+    }
+  }
+  ~SaveManagerTest() override {
+    World.Services.Set().SaveManager = nullptr;
+    PathHelper::SetLoadedWorld(-1);
+  }
+
+  void MakeManager() {  // as when the program starts
+    auto disk = std::make_unique<TestDisk>();
+    Disk = disk.get();
+    Saves = std::make_unique<SaveManager>(World.Services, World.Jobs, std::move(disk));
+    Saves->SavingFailed.Add(Engine::Delegate<bool>::Bind<&SaveManagerTest::OnFailed>(this));
+    World.Services.Set().SaveManager = Saves.get();
+  }
+  void OnFailed(bool) { ++Failures; }
+
+  static Chunk2i Place(int x) { return {x * 16, 0, DimensionType::Upper}; }
+  static fs::path Folder() { return PathHelper::WorldPath({}, 1); }
+  Chunk& Column() { return *World.World.GetChunk(Place(0)); }
+
+  bool Save() {
+    bool isOver = false;
+    World.World.SaveWorld([&] { isOver = true; });
+    World.Frame(2);
+    EXPECT_TRUE(isOver);
+    return !Saves->HasFailed();
+  }
+  void Build(ItemId block) { World.World.SetBlock(HERE, BlockData(block, 0), true); }
+  ItemId OnDisk() {  // as the next run of the program finds it
+    SaveManager next(World.Services, World.Jobs);
+    const auto saved = next.IsChunkSaved(Place(0)) ? Engine::Files::Read(Folder() / "c.0.0.scs") : std::nullopt;
+    if (!saved) return ItemId::Void;
+    World.World.DestroyAllChunk();
+    NewColumn column;
+    EXPECT_EQ(next.ReadColumn(Place(0))->Load(column), SerializationResult::Success);
+    return column.Cells[HERE.y / 16][(HERE.y % 16) << 8 | HERE.x << 4 | HERE.z].ItemId();
+  }
+
+  const std::string Root = testing::TempDir() + "quarvo_saves";
+  bool _isClean = fs::remove_all(Root) > 0;
+  TestWorld World{-1};
+  TestDisk* Disk = nullptr;
+  std::unique_ptr<SaveManager> Saves;
+  int Failures = 0;
+};
+
+TEST_F(SaveManagerTest, AFullDiskCostsNothingAndIsToldOnce) {
+  Build(ItemId::Sand);
+  ASSERT_TRUE(Save());
+  EXPECT_FALSE(Column().IsChanged());
+
+  Build(ItemId::Stone);
+  Disk->Room = 2000;
+  EXPECT_FALSE(Save());
+  EXPECT_FALSE(Save());
+  EXPECT_EQ(Failures, 1);
+  EXPECT_TRUE(Column().IsChanged());
+
+  // It is not lost when the player goes away and comes back.
+  World.World.UnloadColumn(Place(0));
+  World.Frame();
+  NewColumn column;
+  ASSERT_EQ(Saves->ReadColumn(Place(0))->Load(column), SerializationResult::Success);
+  World.World.InstallColumn(Place(0), std::move(column));
+  EXPECT_EQ(World.Id(HERE), ItemId::Stone);
+  EXPECT_FALSE(Save());
+
+  Disk->Room = INT64_MAX;
+  EXPECT_TRUE(Save());
+  EXPECT_EQ(OnDisk(), ItemId::Stone);
+}
+
+TEST_F(SaveManagerTest, AFailedRoundLeavesTheWorldAsItWas) {
+  Build(ItemId::Sand);
+  ASSERT_TRUE(Save());
+  Build(ItemId::Stone);
+  Disk->Room = 2000;
+  EXPECT_FALSE(Save());
+  EXPECT_EQ(OnDisk(), ItemId::Sand);
+}
+
+TEST_F(SaveManagerTest, ACompleteRoundIsFinishedLater) {
+  Build(ItemId::Sand);
+  ASSERT_TRUE(Save());
+  Build(ItemId::Stone);
+  Disk->Moves = 1;  // of three files
+  EXPECT_FALSE(Save());
+  EXPECT_TRUE(fs::exists(Folder() / "pending" / "complete"));
+  EXPECT_EQ(OnDisk(), ItemId::Stone);
+  EXPECT_FALSE(fs::exists(Folder() / "pending"));
+}
+
+TEST_F(SaveManagerTest, AnEditDuringARoundIsInTheNext) {
+  Build(ItemId::Sand);
+  World.World.SaveWorld({});
+  Build(ItemId::Stone);
+  World.Frame(2);
+  EXPECT_TRUE(Column().IsChanged());
+  EXPECT_TRUE(Save());
+  EXPECT_FALSE(Column().IsChanged());
+  EXPECT_EQ(OnDisk(), ItemId::Stone);
+}
+
+TEST_F(SaveManagerTest, DamagedColumnsAreMovedAside) {
+  ASSERT_TRUE(Save());
+  World.World.DestroyAllChunk();
+  std::ofstream(Folder() / "c.0.0.scs") << "no column";
+  MakeManager();
+  NewColumn column;
+  {
+    Testing::ExpectedLog log("SCS: Failed");
+    EXPECT_EQ(Saves->ReadColumn(Place(0))->Load(column), SerializationResult::Failed);
+  }
+  Saves->SafeDelete(Place(0));
+  EXPECT_FALSE(Saves->IsChunkSaved(Place(0)));
+  EXPECT_TRUE(Saves->IsChunkSaved(Place(1)));
+  EXPECT_TRUE(fs::exists(Folder() / "c.0.0.scs.bak.error"));
+}
+
+TEST_F(SaveManagerTest, OfTwoWorldFilesTheSoundOneCounts) {
+  GameData& game = World.Game;
+  game.WorldData.RandomSeed = 1;
+  Saves->SerializeWorld(game);
+  EXPECT_FALSE(fs::exists(Folder() / "level_buff"));
+  game.WorldData.RandomSeed = 2;
+  Saves->SerializeWorld(game);
+
+  const auto read = [&] {
+    GameData found;
+    Saves->DeserializeWorld("Home$1", 1, found, false);
+    return found.WorldData.RandomSeed;
+  };
+  EXPECT_EQ(read(), 2);
+  game.WorldData.RandomSeed = 3;
+  fs::remove(Folder() / "level");
+  Saves->SerializeWorld(game);
+  EXPECT_EQ(read(), 3) << "the second file is never the older one";
+  fs::resize_file(Folder() / "level_buff", 60);
+  Testing::ExpectedLog log("cannot be read");
+  EXPECT_EQ(read(), 3);
+  fs::resize_file(Folder() / "level", 60);
+  EXPECT_ANY_THROW(read());
+  EXPECT_TRUE(fs::exists(Folder() / "level"));
+}
+
+TEST_F(SaveManagerTest, NothingIsWrittenWhereNothingMayBe) {
+  Saves->SetSaveSettings(false, false, false);
+  EXPECT_TRUE(Save());
+  Saves->SerializeWorld(World.Game);
+  EXPECT_FALSE(fs::exists(Folder() / "level"));
+  World.Game.GetPlayerData("somebody");
+  Saves->SerializeMinigameWorld(World.Game);  // the one exception, without players
+  GameData found;
+  Saves->DeserializeWorld("Home$1", 1, found, false);
+  EXPECT_TRUE(found.GetPlayers().empty());
+
+  Saves->SetSaveSettings(true, true, true);
+  World.Game.WorldData.SharedInfo.IsBenchmark = true;
+  EXPECT_TRUE(Save());
+  EXPECT_FALSE(fs::exists(Folder() / "c.0.0.scs"));
+  EXPECT_TRUE(Column().IsChanged());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
