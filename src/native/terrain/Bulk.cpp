@@ -73,7 +73,7 @@ QEL_INLINE I8 At(const void* layer, int row) { return static_cast<const I8*>(lay
 
 QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
   constexpr int STONE = int(Ground::Stone), LAVA = int(Ground::Lava), CLAY = int(Ground::HardenedClay);
-  constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel), SAND_TO_STONE = int(Ground::Sandstone) - SAND;
+  constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel);
   Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];
   I8 depths[ROWS] = {}, tops[ROWS] = {}, lasts[ROWS] = {};
   auto* cells = reinterpret_cast<uint8_t*>(out.Cells.get());
@@ -117,7 +117,7 @@ QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof
         kind = Choose(solid, Choose(hollow, cave, kind), open);
         put(y, i, kind);
         I8 loose = solid & hollow & (last >= SAND) & (last <= GRAVEL);  // it would fall into the cave
-        if (Any(loose)) put(y + 1, i, Choose(loose, Choose(last == GRAVEL, I8{} + STONE, last + SAND_TO_STONE), last));
+        if (Any(loose)) put(y + 1, i, Choose(loose, deep, last));
         last = kind;
         top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);
       }

@@ -28,7 +28,7 @@ enum class Ground : uint8_t {
   RedSand,
   Gravel,
   Sandstone,
-  RedSandstone,
+
   Clay,
   Snow,
   HardenedClay,
@@ -70,7 +70,7 @@ inline constexpr auto GROUND_BLOCKS = [] {
       {ItemId::Sand, 1},
       {ItemId::Gravel, 0},
       {ItemId::Sandstone, 0},
-      {ItemId::Red_Sandstone, 0},
+
       {ItemId::Clay_Block, 0},
       {ItemId::Snow_Block, 0},
       {ItemId::Hardened_Clay, 0},
