@@ -31,7 +31,7 @@ int Build(const fs::path& content, const fs::path& folder) {
     assets.WritePicture(path, sheet.Picture);
     assets.WriteText(path + ".atlas", sheet.Table);
   }
-  WriteSheets(book, assets);
+  WriteSheets(book, tiles, assets);
   std::printf("contentc: %d files changed; no picture yet for %zu tiles, %zu items\n", assets.Written(),
               tiles.Missing().size(), icons.Missing().size());
   return 0;

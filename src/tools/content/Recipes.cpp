@@ -496,6 +496,12 @@ void Hollow(Step& step) {
     if (pixel.A == 0) pixel = color;
 }
 
+void Clear(Step& step) {  // clear COLOUR: what has it becomes clear
+  const Rgba8 color = step.Colors().Color(step.Word(0));
+  for (Rgba8& pixel : step.Canvas.Pixels)
+    if (pixel == color) pixel = Pixmap::CLEAR;
+}
+
 void Outline(Step& step) {  // outline COLOUR: around what is there
   const Pixmap old = step.Canvas;
   const Rgba8 color = step.Colors().Color(step.Word(0));
@@ -507,13 +513,13 @@ void Outline(Step& step) {  // outline COLOUR: around what is there
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},    {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks}, {"cells", Cells},
-    {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},       {"flames", Flames}, {"flip", Flip},
-    {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},   {"keep", Keep},     {"metal", Metal},
-    {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline}, {"paste", Paste},   {"planks", Planks},
-    {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},         {"rings", Rings},   {"scatter", Scatter},
-    {"shade", Shade},    {"shift", Shift},     {"swap", Swap},       {"tile", Tile},     {"turn", Turn},
-    {"under", Under},
+    {"alpha", Alpha},     {"bark", Bark},      {"blank", Blank},     {"bricks", Bricks},   {"cells", Cells},
+    {"clear", Clear},     {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},       {"flames", Flames},
+    {"flip", Flip},       {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},   {"keep", Keep},
+    {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline}, {"paste", Paste},
+    {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},         {"rings", Rings},
+    {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},     {"swap", Swap},       {"tile", Tile},
+    {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace

@@ -7,6 +7,7 @@
 
 #include "engine/platform/Files.h"
 #include "tools/content/AssetFolder.h"
+#include "tools/content/LandPainter.h"
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
 
@@ -58,7 +59,7 @@ void Pack(Sheet& sheet, AssetFolder& assets) {
 
 }  // namespace
 
-void WriteSheets(PictureBook& book, AssetFolder& assets) {
+void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets) {
   const std::string text = Engine::Files::ReadText(book.Folder() / "sheets.txt").value_or("");
   std::vector<Sheet> sheets;
   for (const Line& line : ReadLines(text)) try {
@@ -71,6 +72,16 @@ void WriteSheets(PictureBook& book, AssetFolder& assets) {
       if (words[0] == "texture" && words.size() >= 3) {
         assets.WritePicture(words[1], book.Find(words[2]));
         if (words.size() > 3) assets.WriteText(std::string(words[1]) + ".tex", rest(3) + "\n");
+      } else if (words[0] == "land" && words.size() == 9) {
+        auto number = [&](size_t i) { return float(ReadNumber(words[i])); };
+        assets.WritePicture(words[1], PaintLand(book, tiles,
+                                                {.Seed = ReadNumber(words[2]),
+                                                 .X = number(3),
+                                                 .Y = number(4),
+                                                 .Z = number(5),
+                                                 .Yaw = number(6),
+                                                 .Pitch = number(7),
+                                                 .Distance = ReadNumber(words[8])}));
       } else if (words[0] == "sheet" && words.size() == 2) {
         sheets.push_back({std::string(words[1]), {}});
       } else if (words[0] == "sprite" && (words.size() == 3 || words.size() == 7) && !sheets.empty()) {

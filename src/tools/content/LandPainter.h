@@ -1,0 +1,23 @@
+// Pictures of the land, as a player sees it by day: for screens that have no world behind them.
+#pragma once
+
+#include <cstdint>
+
+#include "tools/content/Pixmap.h"
+
+namespace Qel::Quarvo {
+
+class PictureBook;
+class TileAtlas;
+
+struct LandView {
+  int Width = 480, Height = 270;
+  int64_t Seed = 0;
+  float X = 0, Y = 0, Z = 0;  // where the eye is
+  float Yaw = 0, Pitch = 0;   // degrees; 0 is North, 90 East; looking down is positive
+  int Distance = 12;          // columns
+};
+
+Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view);
+
+}  // namespace Qel::Quarvo
