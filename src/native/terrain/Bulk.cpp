@@ -127,6 +127,22 @@ QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof
   for (int i = 0; i < COLUMN_AREA; ++i) out.Top[std::size_t(i)] = uint8_t(tops[i / 8][i % 8]);
 }
 
+// Where caves break through the ground, single blocks would be left in the air.
+void RemoveCrumbs(Shape& out) {
+  for (int i = 0; i < COLUMN_AREA; ++i) {
+    int x = i >> 4, z = i & 15;
+    uint8_t& top = out.Top[std::size_t(i)];
+    auto open = [&](int cx, int y, int cz) {
+      return InColumn(cx, y, cz) && out.Cells[std::size_t(CellIndex(cx, y, cz))] == Ground::Air;
+    };
+    if (!open(x, top - 1, z) || !open(x - 1, top, z) || !open(x + 1, top, z) || !open(x, top, z - 1) ||
+        !open(x, top, z + 1))
+      continue;
+    out.Cells[std::size_t(CellIndex(x, top, z))] = Ground::Air;
+    while (IsOpen(out.Cells[std::size_t(CellIndex(x, top, z))])) --top;
+  }
+}
+
 // The floor of the world: closed, and rough above.
 void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
   std::fill_n(out.Cells.get(), COLUMN_AREA, Ground::Bedrock);
@@ -164,6 +180,7 @@ void FillGround(uint32_t seed, int x, int z, const Land& land, const Layers& lay
   out.Cells = std::make_unique_for_overwrite<Ground[]>(std::size_t(out.Highest * COLUMN_AREA));
   Fill(solids, layers, roof, out);
   LayBedrock(seed, x, z, out);
+  RemoveCrumbs(out);
 }
 
 }  // namespace Qel::Native
