@@ -10,7 +10,7 @@
 
 #include "core/RandomManager.h"
 #include "core/jobs/EnumeratorTask.h"
-#include "core/jobs/ParallelLane.h"
+#include "core/jobs/TaskProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "core/jobs/ThreadTaskPool.h"
 #include "core/jobs/UniversalThreadTask.h"
@@ -251,6 +251,25 @@ TEST(Jobs, CancellingAnOldUseOfAJobSparesTheNext) {
   EXPECT_FALSE(first.Cancel());
   loop.Run();
   EXPECT_EQ(runs, 2);
+}
+
+TEST(Jobs, ThatWaitDoNotHoldUpTheEnd) {
+  TaskProcessor lanes(1, 1, [](TaskPtr) {});
+  lanes.RegisterQueue(Priority::Low, TaskType::Simple);
+  ThreadTaskPool<UniversalThreadTask> tasks;
+  std::atomic<int> runs = 0;
+  for (int i = 0; i < 3; i++) {
+    auto task = tasks.Get(Priority::Low);
+    task->Action = [&] {
+      runs++;
+      while (lanes.IsRunning()) std::this_thread::yield();
+    };
+    lanes.AddTask(task);
+  }
+  lanes.Start();
+  while (runs == 0) std::this_thread::yield();
+  lanes.Stop();
+  EXPECT_EQ(runs, 1);
 }
 
 // ---- The parallel lane ----

@@ -124,6 +124,13 @@ TEST_F(TasksTest, ContainersCanBeStartedFromTheirOwnEnd) {
   TaskContainer<> container([this] { return Steps("a"); });
   container.Start().OnFinished([&] { container.Start().OnFinished([this] { Note("done"); }); });
   EXPECT_EQ(After(6), "a1 a2 a1 a2 done");
+  // Twice from one end: the second run begins when the first has ended.
+  container.Start().OnFinished([&] {
+    container.Start().OnFinished([this] { Note("again"); });
+    EXPECT_EQ(container.Start().StartResult(), TaskContainerStartResult::Wait);
+  });
+  EXPECT_EQ(After(8), "a1 a2 again a1 a2");
+  EXPECT_EQ(container.State(), TaskContainerState::CanStart);
   container.Dispose();
   EXPECT_THROW(container.Start(), std::out_of_range);
 }

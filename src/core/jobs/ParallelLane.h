@@ -24,6 +24,7 @@ class ParallelLane {
 
   int Count() const { return _count.load(std::memory_order_relaxed); }
   bool IsProcessing() const { return _unfinished.load(std::memory_order_acquire) > 0; }
+  uint64_t AddedCount() const { return _number.load(std::memory_order_acquire); }  // since it was made
 
  private:
   struct Entry {
@@ -41,7 +42,7 @@ class ParallelLane {
 
   ShortLock _lock;
   std::vector<Entry> _heap;
-  uint64_t _number = 0;
+  std::atomic<uint64_t> _number = 0;  // of the next entry; changed under the lock
   int32_t _focusX = 0, _focusZ = 0;
   std::atomic<int> _count = 0;       // waiting
   std::atomic<int> _unfinished = 0;  // waiting or running

@@ -75,7 +75,7 @@ void TaskPool::StopAndJoin() {
 void TaskPool::Loop() {
   if (_isBackground) LowerThreadPriority();
   _gate.Look();
-  while (_gate.Take()) _runNext();
+  while (_gate.Take() && IsRunning()) _runNext();
 }
 
 void RunWorkerTask(std::shared_ptr<IThreadTask> task, const TaskPool& pool,

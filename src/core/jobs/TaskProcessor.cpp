@@ -112,12 +112,15 @@ int TaskProcessor::GetTaskCount(Priority priority, TaskType taskType) const {
 }
 
 bool TaskProcessor::IsProcessing() const {
+  const uint64_t added = _parallel.AddedCount();
   if (!IsRunning() || _parallel.IsProcessing()) return true;
-  std::lock_guard lock(_lock);
-  if (_running > 0) return true;
-  for (const auto& queue : _queues)
-    if (queue && queue->Count() > 0) return true;
-  return false;
+  {
+    std::lock_guard lock(_lock);
+    if (_running > 0) return true;
+    for (const auto& queue : _queues)
+      if (queue && queue->Count() > 0) return true;
+  }
+  return _parallel.AddedCount() != added;  // the last job of a lane may have asked for more before it ended
 }
 
 }  // namespace Qel::Core

@@ -18,7 +18,7 @@ class TicketGate {
   // Workers: Look, then Take, which ends the looking. Whoever looks already may Add without waking others for the work
   // that it is about to take itself.
   void Look() { _state.fetch_add(LOOKER); }
-  bool Take();  // false: the gate is closed
+  bool Take();  // false: the gate is closed and no ticket is left
 
   void Open();   // before the workers start: no tickets, nobody there
   void Close();  // sends everybody home

@@ -69,7 +69,8 @@ void TaskContainerBase::Shared::OnTaskFinished(bool) {
   CurrentTask = nullptr;
   if (ended == TaskContainerState::Running) State = TaskContainerState::CanStart;
   CallAll(handlers, options, ended);
-  if (State == TaskContainerState::Restarting) Begin(std::exchange(OnRestart, {}));
+  // A run that a handler has started may be restarting too, but it has not ended yet.
+  if (ended == TaskContainerState::Restarting && State == ended) Begin(std::exchange(OnRestart, {}));
 }
 
 TaskContainerBase::TaskContainerBase() : _shared(std::make_shared<Shared>()) {}
