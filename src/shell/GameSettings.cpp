@@ -128,9 +128,13 @@ void GameSettings::SetBrightness(float value) {
 // --- What the device can bear
 
 void GameSettings::SetPerformance(DevicePerformance value) {
+  const int distance = _renderDistance;
   _performance = value;
   _prefs.Performance.Set(int(value));
   ChooseRenderDistances();
+  // A distance that differs from the usual one of the class has been announced.
+  if (_renderDistance == DistancesOf(value).Default && _renderDistance != distance)
+    OnRenderDistanceChange.Raise(distance, _renderDistance);
 }
 
 void GameSettings::ChooseRenderDistances() {

@@ -104,7 +104,8 @@ class IServiceLocator {
   virtual void CleanAll() {}
 
   virtual bool InMultiplayerWorld() const { return false; }
-  virtual IInputController* InputController() const { return nullptr; }  // of the local player
+  // Of the local player; in the running game never null, it does nothing while there is no player.
+  virtual IInputController* InputController() const { return nullptr; }
 
   Quarvo::INetworkContainer* Network() const { return _services.Network; }
   Quarvo::IGenerator* Generator() const { return _services.Generator; }

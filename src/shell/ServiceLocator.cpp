@@ -12,6 +12,7 @@
 #include "engine/scene/Scenes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
+#include "input/IInputController.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
@@ -62,7 +63,7 @@ void Try(const char* what, F step) {
 }  // namespace
 
 ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable table)
-    : _application(application), _table(std::move(table)) {
+    : _application(application), _table(std::move(table)), _noInput(std::make_unique<InputControllerStub>()) {
   Instance = this;
   _application.PauseChanged.Add(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
   _application.Quitting.Add(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
@@ -96,9 +97,13 @@ void ServiceLocator::Release(Phase& phase) {
     if (phase.back().IsKept) _kept.push_back(std::move(phase.back()));
 }
 
-void ServiceLocator::RegisterCommonComponents() { Run(_table.Common, _common); }
+// Frames may go on after everything has been closed, and with them the scenes: no phase begins any more.
+void ServiceLocator::RegisterCommonComponents() {
+  if (!_isClosed) Run(_table.Common, _common);
+}
 
 void ServiceLocator::RegisterMenuComponents(bool mock) {
+  if (_isClosed) return;
   SetGameData(std::make_shared<Quarvo::GameData>());
   Run(_table.Menu, _menu);
   if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
@@ -116,6 +121,7 @@ void ServiceLocator::SaveMockWorld() {
 }
 
 void ServiceLocator::RegisterGameComponents() {
+  if (_isClosed) return;
   for (; !_kept.empty(); _kept.pop_back()) {
   }
   PathHelper::SetLoadedWorld(_gameData->WorldData.WorldId);
@@ -137,9 +143,10 @@ bool ServiceLocator::InMultiplayerWorld() const {
 }
 
 IInputController* ServiceLocator::InputController() const {
-  if (!GameInjected()) return nullptr;
-  auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
-  return player ? player->InputController() : nullptr;
+  auto* player =
+      GameInjected() ? dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer()) : nullptr;
+  IInputController* input = player ? player->InputController() : nullptr;
+  return input ? input : _noInput.get();
 }
 
 void ServiceLocator::RunChanges() {

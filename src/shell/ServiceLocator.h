@@ -77,6 +77,7 @@ class ServiceLocator final : public IServiceLocator {
 
   Engine::Application& _application;
   const ServiceTable _table;
+  const std::unique_ptr<IInputController> _noInput;
   Phase _common, _menu, _game, _kept;
   std::shared_ptr<Quarvo::GameData> _gameData;
   Engine::Life _life;

@@ -4,6 +4,8 @@
 #include <unordered_set>
 
 #include "blocks/BlockTraitsTable.h"
+#include "helpers/values/DirectionExtension.h"
+#include "helpers/values/VectorExtension.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
@@ -45,31 +47,17 @@ Direction GetDirectionToBlock(Vector3i from, Vector3i to, bool withY) {
   return to.y < from.y ? Direction::Down : Direction::Up;
 }
 
-Vector3i GetVectorFromDirection(Direction dir) {
-  static constexpr Vector3i STEPS[] = {Vector3i::Back, Vector3i::Right, Vector3i::Forward, Vector3i::Left,
-                                       Vector3i::Up,   Vector3i::Down,  Vector3i::Zero,    Vector3i::Zero};
-  return STEPS[int(dir) & 7];
-}
-
-Direction GetDirectionFromVector(Engine::Vec3 v) {
-  if (std::abs(v.x) > std::abs(v.z)) return v.x > 0 ? Direction::East : Direction::West;
-  return v.z > 0 ? Direction::North : Direction::South;
-}
+Vector3i GetVectorFromDirection(Direction dir) { return ToV3i(dir); }
+Direction GetDirectionFromVector(Engine::Vec3 v) { return ToDirection4(v); }
 
 Direction GetDirectionFromNormal(Engine::Vec3 normal, bool inverse) {
-  for (int i = 0; i < 6; ++i) {
-    const Vector3i step = GetVectorFromDirection(Direction(i));
-    if (Engine::Same(normal, {step.x, step.y, step.z})) return inverse ? Inverse(Direction(i)) : Direction(i);
-  }
+  for (int i = 0; i < 6; ++i)
+    if (Engine::Same(normal, ToV3(Direction(i)))) return inverse ? Inverse(Direction(i)) : Direction(i);
   return Direction::South;
 }
 
-Direction Inverse(Direction direction) {
-  constexpr int INVERSE[] = {2, 3, 0, 1, 5, 4, 6, 7};
-  return Direction(INVERSE[int(direction) & 7]);
-}
-
-Direction GetOppositeDirection(Direction dir) { return dir < Direction::Default ? Inverse(dir) : Direction::South; }
+Direction Inverse(Direction direction) { return direction < Direction::Default ? Anti(direction) : direction; }
+Direction GetOppositeDirection(Direction dir) { return ToOpposite(dir); }
 Direction GetPlus90Direction(Direction from) { return from <= Direction::West ? Direction((int(from) + 3) & 3) : from; }
 Direction GetMinus90Direction(Direction from) {
   return from <= Direction::West ? Direction((int(from) + 1) & 3) : from;

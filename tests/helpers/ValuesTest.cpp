@@ -15,6 +15,7 @@
 #include "helpers/values/ShellSort.h"
 #include "helpers/values/Tiers.h"
 #include "helpers/values/VectorExtension.h"
+#include "shell/ILocalizationController.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -82,6 +83,8 @@ TEST(Tiers, RankAndName) {
   EXPECT_EQ(ToColorText("Ann", Team::Team_2), "<color=#FF0000>Ann</color>");
   EXPECT_EQ(ToColorText("Ann", Team::Team_5), "<color=#00FF00>Ann</color>");
   EXPECT_EQ(ToDecorColor(Team::Team_8), 0);
+  EXPECT_EQ(ToTeamName(Team::Team_4, ILocalizationController()), "YellowTeam");
+  EXPECT_EQ(ToTeamName(Team::Team_5, ILocalizationController()), "");
   EXPECT_EQ(ToColorId(16), ColorId::None);
   EXPECT_THROW(ToColorId(17), std::out_of_range);
   EXPECT_EQ(AsString(To100_25(0.75f)), "51-75");

@@ -128,6 +128,13 @@ TEST_F(Settings, TheRenderDistanceFollowsTheClassOfTheDevice) {
   EXPECT_EQ(settings.RenderDistance(), 11);
   EXPECT_EQ(changes, (std::vector<std::pair<int, int>>{{9, 11}}));
   EXPECT_EQ(Start().Performance(), Low);  // chosen, not measured
+
+  Store().DeleteAll();
+  Quarvo::GameSettings& usual = Start(High);
+  changes.clear();
+  token = usual.OnRenderDistanceChange.Subscribe([&](int old, int now) { changes.emplace_back(old, now); });
+  usual.SetPerformance(Medium);
+  EXPECT_EQ(changes, (std::vector<std::pair<int, int>>{{17, 11}}));
 }
 
 TEST_F(Settings, DayAndNightExcludeEachOtherAndBelongToTheWorld) {

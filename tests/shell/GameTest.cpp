@@ -105,6 +105,25 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
   }
 }
 
+TEST(Game, CanBeClosedWhileItStarts) {
+  for (int frames : {0, 2, 5}) {
+    Engine::ApplicationOptions options;
+    options.DataFolder = testing::TempDir() + "quarvo_closed_early";
+    options.VirtualStep = 0.05f;
+    Engine::Application app(options);
+    Engine::Modules modules(app);
+    Game game(app);
+    game.Start();
+    for (int i = 0; i < frames; ++i) app.RunFrame();
+    Engine::Hold slow = app.KeepAlive("something slow");
+    app.Quit();
+    for (int i = 0; i < 20; ++i) app.RunFrame();
+    EXPECT_FALSE(game.Locator().MenuInjected()) << frames;
+    slow.Release();
+    app.Run();
+  }
+}
+
 TEST(Game, EntersAndLeavesOnceHoweverOftenItIsAsked) {
   TestGame game;
   ServiceLocator& locator = game.Locator();

@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "shell/ILocalizationController.h"
+
 namespace Qel::Quarvo {
 inline namespace Utils {
 
@@ -11,13 +13,16 @@ struct TeamLook {
   Engine::Color Color;
   uint8_t DecorColor;
   const char* Tag;
+  UIElement Name;
 };
 
-constexpr TeamLook LOOKS[] = {{{1, 1, 1}, 0, "<color=#00FF00>"},  // teams without a colour of their own
-                              {{0, 0, 1}, 11, "<color=#0000FF>"},
-                              {{1, 0, 0}, 14, "<color=#FF0000>"},
-                              {{0, 1, 0}, 13, "<color=#00FF00>"},
-                              {{1, 235 / 255.0f, 4 / 255.0f}, 4, "<color=#FFFF00>"}};
+constexpr TeamLook LOOKS[] = {
+    {{1, 1, 1}, 0, "<color=#00FF00>", UIElement::None},  // teams without a colour of their own
+    {{0, 0, 1}, 11, "<color=#0000FF>", UIElement::BlueTeam},
+    {{1, 0, 0}, 14, "<color=#FF0000>", UIElement::RedTeam},
+    {{0, 1, 0}, 13, "<color=#00FF00>", UIElement::GreenTeam},
+    {{1, 235 / 255.0f, 4 / 255.0f}, 4, "<color=#FFFF00>", UIElement::YellowTeam},
+};
 
 const TeamLook& LookOf(Team team) {
   auto index = static_cast<size_t>(team);
@@ -54,6 +59,10 @@ Engine::Color ToColor(Team team) { return LookOf(team).Color; }
 uint8_t ToDecorColor(Team team) { return LookOf(team).DecorColor; }
 std::string ToColorText(std::string_view nickName, Team team) {
   return std::string(LookOf(team).Tag).append(nickName).append("</color>");
+}
+
+std::string ToTeamName(Team team, const ILocalizationController& texts) {
+  return LookOf(team).Name == UIElement::None ? std::string() : texts.GetDescription(LookOf(team).Name);
 }
 
 ColorId ToColorId(uint8_t value) {

@@ -9,6 +9,9 @@
 #include "kitlo/enums/MinigameTypes.h"
 
 namespace Qel::Quarvo {
+
+class ILocalizationController;
+
 inline namespace Utils {
 
 bool CompareWith(ItemMaterial self, ItemMaterial other);  // the other one ranks above
@@ -16,6 +19,8 @@ bool CompareWith(ItemMaterial self, ItemMaterial other);  // the other one ranks
 Engine::Color ToColor(Team team);                               // white without a colour of its own
 uint8_t ToDecorColor(Team team);                                // of its wool and egg
 std::string ToColorText(std::string_view nickName, Team team);  // as rich text
+
+std::string ToTeamName(Team team, const ILocalizationController& texts);  // empty without a colour of its own
 
 ColorId ToColorId(uint8_t value);  // 16 is None; std::out_of_range above
 

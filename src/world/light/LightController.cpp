@@ -3,18 +3,13 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "world/BlockHelper.h"
+#include "helpers/values/Conversions.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
 namespace {
-
-int ToLuminance(Direction dir) {
-  constexpr int BY_FACE[] = {220, 190, 220, 190, 255, 95, 240, 240};
-  return BY_FACE[int(dir) & 7];
-}
 
 // Cells that are not loaded, and those above and below the world, are dark here.
 LightData Sample(const Chunk& chunk, Vector3i local) {
@@ -34,7 +29,7 @@ LightController::RR LightController::GetLightIntensity(LightData own, Direction 
   if (!chunk) return ComputeLightSimple(dir);
   float sky = float(own.SkyLight()), block = float(own.BlockLight());
   if (dir != Direction::None) {
-    const LightData next = Sample(*chunk, pos + BlockHelper::GetVectorFromDirection(dir));
+    const LightData next = Sample(*chunk, pos + ToV3i(dir));
     sky = std::max(sky, float(next.SkyLight()));
     block = std::max(block, float(next.BlockLight()));
   }
@@ -56,9 +51,7 @@ LightController::RR LightController::GetLightIntensity(LightData own, Direction 
   return {.Block = intensity(block), .Sky = intensity(sky)};
 }
 
-LightController::RR LightController::ComputeLightSimple(Direction dir) {
-  return {.Block = 0, .Sky = uint8_t(ToLuminance(dir))};
-}
+LightController::RR LightController::ComputeLightSimple(Direction dir) { return {.Block = 0, .Sky = ToLuminance(dir)}; }
 
 int LightController::GetLightIntensityThreshold(DimensionType dimension) {
   if (dimension == DimensionType::Upper) return LightIntensityThresholdUpper;
