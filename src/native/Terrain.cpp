@@ -56,12 +56,16 @@ struct Terrain::Impl {
     return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, x, z, shape); });
   }
 
-  // No lake and no cave where the ground should be.
-  bool IsFirm(int x, int z, float height) const {
+  // No lake, no cave and no crown of a tree where the ground should be.
+  bool IsClear(int x, int z, float height) const {
     auto shape = ShapeAt(x & ~15, z & ~15);
     int top = shape->Top[std::size_t(PlaneIndex(x & 15, z & 15))], above = CellIndex(x & 15, top + 1, z & 15);
     bool isOpen = top + 1 >= shape->Highest || shape->Cells[std::size_t(above)] == Ground::Air;
-    return isOpen && float(top) > height - 4;
+    auto isUnder = [&](const Plant& tree) {
+      int dx = tree.X - (x & 15), dz = tree.Z - (z & 15);
+      return dx * dx + dz * dz < 40;
+    };
+    return isOpen && float(top) > height - 4 && std::none_of(shape->Plants.begin(), shape->Plants.end(), isUnder);
   }
 
   bool HasVillages() const { return Options.UseVillages && Options.WorldType != KitloCore::WorldType::Flat; }
@@ -135,8 +139,8 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
           Outlook land = Survey(_impl->Seed, x, z, 10);
           if (land.Lowest < SEA_LEVEL + 4 || land.Highest - land.Lowest > 6) continue;
           const Climate& climate = land.Middle;
-          bool isMild = climate.Heat > 38 && climate.Heat < 76 && climate.Moisture < 0.2f && climate.Mountains < 0.3f;
-          if ((isMild || reach == ANY) && _impl->IsFirm(x, z, climate.Height)) return {x, wanted.y, z};
+          bool isMild = climate.Heat > 38 && climate.Heat < 76 && climate.Moisture < -0.2f && climate.Mountains < 0.3f;
+          if ((isMild || reach == ANY) && _impl->IsClear(x, z, climate.Height)) return {x, wanted.y, z};
         }
   return wanted;
 }

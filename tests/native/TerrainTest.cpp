@@ -118,7 +118,7 @@ TEST(Terrain, StandsOnItsOwn) {
   }
 }
 
-TEST(Terrain, PlayersBeginOnDryLand) {
+TEST(Terrain, PlayersBeginOnOpenDryLand) {
   for (int64_t seed = 1; seed <= 12; ++seed) {
     Terrain terrain({.Seed = seed});
     Vector3i spawn = terrain.SpawnPosition({0, 126, 0});
@@ -127,7 +127,8 @@ TEST(Terrain, PlayersBeginOnDryLand) {
     auto at = [&] { return column.Cells[std::size_t(y >> 4)][CellIndex(spawn.x & 15, y & 15, spawn.z & 15)].ItemId(); };
     while (at() == ItemId::Air) --y;
     EXPECT_EQ(spawn.y, 126);
-    EXPECT_TRUE(at() != ItemId::Flowing_Water && at() != ItemId::Flowing_Lava) << "seed " << seed;
+    for (ItemId id : {ItemId::Flowing_Water, ItemId::Flowing_Lava, ItemId::Leaves, ItemId::Wood})
+      EXPECT_NE(at(), id) << "seed " << seed;
   }
 }
 
