@@ -27,7 +27,7 @@ Palette::Ramp Dyed(Rgba8 color) {
   auto part = [](int value, int percent) { return uint8_t((value * percent + 50) / 100); };
   for (size_t i = 0; i < 4; ++i)
     ramp[i] = {part(color.R, PERCENT[i]), part(color.G, PERCENT[i]), part(color.B, PERCENT[i]), 255};
-  auto light = [&](int value) { return uint8_t(part(value, 70) + 77); };
+  auto light = [&](int value) { return uint8_t(part(value, 70) + 76); };
   ramp[4] = {light(color.R), light(color.G), light(color.B), 255};
   return ramp;
 }
@@ -68,7 +68,10 @@ Palette::Rgba8 Palette::Dye(int color) const { return Find(KitloCore::NameOf(Kit
 
 Palette::Rgba8 Palette::Lighter(Rgba8 color, int steps) const {
   auto place = _places.find(KeyOf(color));
-  if (place == _places.end()) return color;
+  if (place == _places.end()) {  // a dye or a potion of its own
+    auto part = [steps](int value) { return uint8_t(std::clamp(value * (100 + 14 * steps) / 100, 0, 255)); };
+    return {part(color.R), part(color.G), part(color.B), color.A};
+  }
   auto [ramp, shade] = place->second;
   Rgba8 result = _ramps[ramp].second[size_t(std::clamp(shade + steps, 0, 4))];
   result.A = color.A;

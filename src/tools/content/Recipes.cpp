@@ -162,6 +162,25 @@ void Flames(Step& step) {
   });
 }
 
+// cracks N COLOUR: the N-th of nine steps from a first fissure to a face that falls apart. With the same seed each step
+// holds the one before.
+void Cracks(Step& step) {
+  constexpr int STEPS = 9, ARMS = 9, REACH = 15;
+  constexpr int WAYS[8][2] = {{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}, {-1, -1}, {0, -1}, {1, -1}};
+  const Rgba8 color = step.Colors().Color(step.Word(1));
+  Pixmap& canvas = step.Canvas;
+  for (int arm = 0; arm < ARMS; ++arm) {
+    int x = canvas.Width / 2, y = canvas.Height / 2, way = arm * 8 / ARMS + step.Chance.Next(2);
+    for (int length = 0; length < REACH; ++length) {
+      // Later arms begin when the first have run through half the face.
+      if (length * STEPS < (step.Int(0) + 1) * (REACH + 4) - arm * 9 && canvas.IsInside(x, y)) canvas.At(x, y) = color;
+      const int turn = way + step.Chance.Next(-1, 2);
+      x += WAYS[turn & 7][0], y += WAYS[turn & 7][1];
+      if (length % 5 == 4) way += step.Chance.Next(-1, 2);
+    }
+  }
+}
+
 int Distance(int a, int b, int size) { return std::min(std::abs(a - b), size - std::abs(a - b)); }
 
 // Places that keep apart, each the best of some tries.
@@ -502,24 +521,31 @@ void Clear(Step& step) {  // clear COLOUR: what has it becomes clear
     if (pixel == color) pixel = Pixmap::CLEAR;
 }
 
-void Outline(Step& step) {  // outline COLOUR: around what is there
+// outline [COLOUR]: around what is there; without a colour each part gets the darkest shade of its own.
+void Outline(Step& step) {
+  constexpr int SIDES[4][2] = {{0, -1}, {-1, 0}, {1, 0}, {0, 1}};
   const Pixmap old = step.Canvas;
-  const Rgba8 color = step.Colors().Color(step.Word(0));
   ForEach(old, [&](int x, int y) {
     if (old.IsSeen(x, y)) return;
-    if (old.IsSeen(x - 1, y) || old.IsSeen(x + 1, y) || old.IsSeen(x, y - 1) || old.IsSeen(x, y + 1))
+    for (auto [dx, dy] : SIDES) {
+      if (!old.IsSeen(x + dx, y + dy)) continue;
+      Rgba8 color =
+          step.Count() > 0 ? step.Colors().Color(step.Word(0)) : step.Colors().Lighter(old.At(x + dx, y + dy), -4);
+      color.A = 255;
       step.Canvas.At(x, y) = color;
+      return;
+    }
   });
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},     {"bark", Bark},      {"blank", Blank},     {"bricks", Bricks},   {"cells", Cells},
-    {"clear", Clear},     {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},       {"flames", Flames},
-    {"flip", Flip},       {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},   {"keep", Keep},
-    {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline}, {"paste", Paste},
-    {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},         {"rings", Rings},
-    {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},     {"swap", Swap},       {"tile", Tile},
-    {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},   {"bark", Bark},       {"blank", Blank},    {"bricks", Bricks},   {"cells", Cells},
+    {"clear", Clear},   {"cracks", Cracks},   {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},
+    {"flames", Flames}, {"flip", Flip},       {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},
+    {"keep", Keep},     {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline},
+    {"paste", Paste},   {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},
+    {"rings", Rings},   {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},     {"swap", Swap},
+    {"tile", Tile},     {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace
