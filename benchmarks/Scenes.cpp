@@ -32,11 +32,18 @@ int RunWorld(const CommandLine& line) {
   return program.Run();
 }
 
+int RunFlight(const CommandLine& line) {
+  Program program(line);
+  WorldScene scene(program.App(), line, 20);
+  return program.Run();
+}
+
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
+    {"flight", "over a new world, 20 blocks a second; prints how long frames take", RunFlight},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 
