@@ -407,6 +407,10 @@ void AddIndices(std::vector<uint32_t>& list, uint32_t first, const MeshColor* co
 constexpr MeshPosition RIGHT[] = {{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {1, 0, 0}};
 constexpr MeshPosition ABOVE[] = {{0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 0, 1}, {0, 0, -1}};
 
+// Where a long edge meets the corners of several short ones, single pixels between them may stay open. So each face
+// reaches a little under its neighbours.
+constexpr float OVERLAP = 1.0f / 1024;
+
 void SectionMesher::WriteCubes(const Shades& sky, const Shades& block, MeshBuffers& out) {
   const size_t count = out.Positions.size() + _faces.size() * 4;
   uint32_t first = uint32_t(out.Positions.size());
@@ -420,17 +424,22 @@ void SectionMesher::WriteCubes(const Shades& sky, const Shades& block, MeshBuffe
     const MeshPosition &right = RIGHT[side], &above = ABOVE[side];
     const float w = face.Width, h = face.Height;
     // The corner that is the left low one of the picture.
-    const float x = float(face.X) + (side == int(Direction::North) ? w : side == int(Direction::East) ? 1 : 0);
-    const float y = float(face.Y) + (side == int(Direction::Up) ? 1 : 0);
-    const float z = float(face.Z) + (side == int(Direction::West) || side == int(Direction::Down)
-                                         ? (side == int(Direction::West) ? w : h)
-                                     : side == int(Direction::North) ? 1
-                                                                     : 0);
+    float x = float(face.X) + (side == int(Direction::North) ? w : side == int(Direction::East) ? 1 : 0);
+    float y = float(face.Y) + (side == int(Direction::Up) ? 1 : 0);
+    float z = float(face.Z) + (side == int(Direction::West) || side == int(Direction::Down)
+                                   ? (side == int(Direction::West) ? w : h)
+                               : side == int(Direction::North) ? 1
+                                                               : 0);
+    x -= (right.X + above.X) * OVERLAP;
+    y -= (right.Y + above.Y) * OVERLAP;
+    z -= (right.Z + above.Z) * OVERLAP;
+    const float across = w + 2 * OVERLAP, up = h + 2 * OVERLAP;
     MeshPosition* positions = out.Positions.data() + first;
     positions[0] = {x, y, z};
-    positions[1] = {x + above.X * h, y + above.Y * h, z + above.Z * h};
-    positions[2] = {positions[1].X + right.X * w, positions[1].Y + right.Y * w, positions[1].Z + right.Z * w};
-    positions[3] = {x + right.X * w, y + right.Y * w, z + right.Z * w};
+    positions[1] = {x + above.X * up, y + above.Y * up, z + above.Z * up};
+    positions[2] = {positions[1].X + right.X * across, positions[1].Y + right.Y * across,
+                    positions[1].Z + right.Z * across};
+    positions[3] = {x + right.X * across, y + right.Y * across, z + right.Z * across};
 
     MeshColor* colors = out.Colors.data() + first;
     for (int i = 0; i < 4; ++i) {

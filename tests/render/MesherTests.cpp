@@ -185,8 +185,8 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
   const TileMap::Cell top = TileMap::cells()[size_t(TileMap::TileIds::GrassBlock)][4];
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     if (mesh.Colors[i].B != 255) continue;  // only the upper face is fully bright
-    EXPECT_EQ(mesh.Uvs[i].U, float(top.Column * 32 + 8) + mesh.Positions[i].X);
-    EXPECT_EQ(mesh.Uvs[i].V, float(top.Row * 32 + 8) + mesh.Positions[i].Z);
+    EXPECT_EQ(mesh.Uvs[i].U, float(top.Column * 32 + 8) + std::nearbyint(mesh.Positions[i].X));
+    EXPECT_EQ(mesh.Uvs[i].V, float(top.Row * 32 + 8) + std::nearbyint(mesh.Positions[i].Z));
   }
   EXPECT_EQ(QuadsOf(mesh), (Quads{{GreedyOpaque, 6}}));
 
@@ -200,7 +200,7 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
   int corners = 0;
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     auto [x, y, z] = mesh.Positions[i];
-    if (x == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 8)) ++corners;
+    if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 8)) ++corners;
   }
   EXPECT_EQ(corners, 2) << "one strip of floor along the wall";
 }
