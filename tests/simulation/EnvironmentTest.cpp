@@ -1,0 +1,94 @@
+#include "simulation/environment/EnvironmentManager.h"
+
+#include "engine/gfx/Fog.h"
+#include "player/IClientPlayerController.h"
+#include "shell/EventManager.h"
+#include "shell/IGameSettings.h"
+#include "tests/support/Offscreen.h"
+#include "tests/world/TestWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class EnvironmentTest : public Testing::Offscreen {
+ protected:
+  struct Diver : TestPlayer {
+    Engine::Vec3 TrPosition() const override { return Eyes; }
+    Engine::Vec3 Eyes{8, 30, 8};
+  };
+
+  EnvironmentTest() {
+    World.Services.Set().GameSettings = &Settings;
+    World.Services.Set().EventManager = &Events;
+    World.Services.Set().DayNightTime = &Time;
+    Events.RaisePlayerRegistered(World.Player);
+    World.Clock.SetTime(6000);
+    World.Services.InjectedGame.Fire();
+    Around = std::make_unique<EnvironmentManager>(World.Services, Player);
+    for (int y = 10; y < 20; ++y) World.Set({8, y, 8}, BlockDatas::WaterBlock);
+    World.Set({9, 10, 9}, BlockDatas::LavaBlock);
+  }
+  Engine::Fog::Range FogAt(Engine::Vec3 eyes) {
+    Player.Eyes = eyes;
+    World.Clock.Tick();
+    return *Engine::Fog::Current();
+  }
+
+  TestWorld World{0};
+  IGameSettings Settings;
+  EventManager Events;
+  DayNightTimeManager Time{[this]() -> IServiceLocator& {
+    World.Services.Set().EventManager = &Events;
+    World.Services.Set().GameSettings = &Settings;
+    return World.Services;
+  }()};
+  Diver Player;
+  std::unique_ptr<EnvironmentManager> Around;
+};
+
+TEST_F(EnvironmentTest, FogFollowsTheEyes) {
+  struct Case {
+    const char* Name;
+    Engine::Vec3 Eyes;
+    float Start, End;
+    Engine::Rgba8 Color;
+  };
+  const Case CASES[] = {{"open air", {8, 30, 8}, 56, 112, {175, 204, 253, 255}},
+                        {"deep in water", {8, 12, 8}, 0, 15, {17, 101, 176, 255}},
+                        {"just below the surface", {8, 19.4f, 8}, 0, 15, {17, 101, 176, 255}},
+                        {"just above it", {8, 19.45f, 8}, 56, 112, {175, 204, 253, 255}},
+                        {"lava", {9, 10, 9}, 0, 2, {175, 60, 40, 255}}};
+  for (const Case& c : CASES) {
+    const Engine::Fog::Range fog = FogAt(c.Eyes);
+    EXPECT_NEAR(fog.Start, c.Start, 0.01f) << c.Name;
+    EXPECT_NEAR(fog.End, c.End, 0.01f) << c.Name;
+    EXPECT_EQ(Around->GetFogColor().ToRgba8(), c.Color) << c.Name;
+  }
+}
+
+TEST_F(EnvironmentTest, TheSunGoesFromEastToWest) {
+  struct Case {
+    int64_t Time;
+    Engine::Vec3 Sun;
+  };
+  const Case CASES[] = {{0, {1, 0, 0}}, {6000, {0, 1, 0}}, {12000, {-1, 0, 0}}, {18000, {0, -1, 0}}};
+  for (const Case& c : CASES) {
+    Around->Sun.Processed(c.Time);
+    Around->Moon.Processed(c.Time);
+    EXPECT_LT(Engine::Distance(Around->Sun.Direction(), c.Sun), 1e-3f) << c.Time;
+    EXPECT_LT(Engine::Distance(Around->Moon.Direction(), -c.Sun), 1e-3f) << c.Time;
+  }
+}
+
+TEST_F(EnvironmentTest, NightAndRainDarkenTheFog) {
+  World.Clock.SetTime(13000);
+  World.Clock.Tick();
+  EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{0, 0, 0, 0}));
+  Around->SetNightVison(true);
+  EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{175, 204, 253, 255}));
+  Around->OnRainUpdated(1);
+  EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{128, 128, 128, 255}));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
