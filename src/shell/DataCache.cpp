@@ -5,6 +5,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "world/files/WorldHelper.h"
+#include "world/files/WorldsSizeCalc.h"
 
 namespace Qel::Quarvo {
 
@@ -17,6 +18,7 @@ DataCache::WorldList DataCache::GetGameDatas(const std::function<bool(const Game
   if (_invalidGameDataCache && _container.SaveManager() && Engine::IsMainThread()) {
     _gameDatas = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager());
     _invalidGameDataCache = false;
+    if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->RecalculateSizes();
   }
   WorldList worlds;
   for (const auto& game : _gameDatas)

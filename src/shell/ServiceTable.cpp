@@ -99,7 +99,7 @@ std::unique_ptr<WorldsSizeCalc> MakeWorldsSizeCalc(ServiceLocator& locator) {
   return std::make_unique<WorldsSizeCalc>(Core::ThreadProcessor::Instance(), [cache = locator.DataCache()] {
     std::vector<WorldsSizeCalc::SavedWorld> worlds;
     for (const auto& game :
-         cache->GetGameDatas([](const GameData& world) { return world.WorldData.SharedInfo.IsShared(); }))
+         cache->GetGameDatas([](const GameData& world) { return world.WorldData.SharedInfo.IsDownloaded; }))
       worlds.push_back({game->WorldData.WorldName, game->WorldData.WorldId});
     return worlds;
   });

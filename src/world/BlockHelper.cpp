@@ -66,6 +66,7 @@ Direction GetMinus90Direction(Direction from) {
 // --- Kinds
 
 bool IsDoor(BlockData block) { return block.ItemId() == Wooden_door || block.ItemId() == Iron_Door; }
+bool IsOpenDoor(BlockData block) { return IsDoor(block) && block.DecorId() & 4; }
 
 bool IsFenceGate(BlockData block) {
   const ItemId id = block.ItemId();
@@ -164,7 +165,7 @@ std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
   for (size_t i = 0; i < found.size() && int(found.size()) < maxBlocks; ++i)
     for (Vector3i side : SIDES) {
       const BlockDataPosition next = world.GetBlockDataPosition(found[i].WorldPos + side);
-      if (seen.contains(next.WorldPos) || !isBlockCorrect(next.BlockData())) continue;
+      if (!next.Chunk || seen.contains(next.WorldPos) || !isBlockCorrect(next.BlockData())) continue;
       seen.insert(next.WorldPos);
       found.push_back(next);
     }
@@ -222,7 +223,7 @@ bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider
   const ItemId id = data.ItemId();
   if (std::ranges::find(excludeList, id) != excludeList.end()) return true;
   if (IsDoor(data)) {
-    treatAsCollider = !(data.DecorId() & 4);  // the bit of an open door
+    treatAsCollider = !IsOpenDoor(data);
     return true;
   }
   if (IsTrapdoor(data)) {

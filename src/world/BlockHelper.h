@@ -63,6 +63,7 @@ Direction GetMinus90Direction(Direction from);
 
 // --- What a block is. Blueprints are none of these.
 bool IsDoor(BlockData block);
+bool IsOpenDoor(BlockData block);
 bool IsFence(BlockData block);  // gates and walls too
 bool IsStairs(BlockData block);
 bool IsSlope(BlockData block);

@@ -13,6 +13,7 @@ namespace Qel::Quarvo {
 
 using Native::BlockTraits;
 using Native::CellIndex;
+using Native::COLUMN_AREA;
 using Native::PlaneIndex;
 
 Chunk::Chunk(IChunkHost& host) : _host(host) {
@@ -58,7 +59,11 @@ BlockData Chunk::WriteCell(int x, int y, int z, BlockData block) {
   if (!old.SameBytes(block)) _sections.Cells[section].Writable()[index & 4095] = block;
 
   const uint8_t bit = uint8_t(1 << section);
-  if (Traits()[block].Has(BlockTraits::CanEvolve)) _maps.CanEvolve |= bit;
+  // Random ticks also visit free ground: creatures come there.
+  const BlockTraits& traits = Traits()[block];
+  const bool isFreeGround = traits.Has(BlockTraits::Collider) && index + COLUMN_AREA < BLOCKS_COUNT &&
+                            GetBlockUnsafe(index + COLUMN_AREA).ItemId() == ItemId::Air;
+  if (isFreeGround || traits.Has(BlockTraits::CanEvolve)) _maps.CanEvolve |= bit;
   if (block.ItemId() == ItemId::Flowing_Lava) _hasFlowingLava |= bit;
   if (block.ItemId() == ItemId::Fire) _hasFire |= bit;
 

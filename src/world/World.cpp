@@ -30,6 +30,19 @@ namespace Qel::Quarvo {
 
 using Engine::Delegate;
 
+namespace {
+
+// A reaction that fails must leave no column half placed or half gone.
+void Tell(Engine::Event<Chunk&>& event, Chunk& chunk) {
+  try {
+    event.Raise(chunk);
+  } catch (...) {
+    Core::DebugQel::LogCaught("A reaction to the column at " + chunk.WorldPos().ToString());
+  }
+}
+
+}  // namespace
+
 World::World(IServiceLocator& container, Core::IThreadProcessor& jobs)
     : _container(container), _jobs(jobs), _light(_chunks, _meshes, jobs) {
   _usualBudget = _jobs.MainThreadTasksTimeBudget();
@@ -170,7 +183,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   }
   if (column.IsGenerated) {
     chunk.RaiseBiomeInited();
-    BiomeInited.Raise(chunk);
+    Tell(BiomeInited, chunk);
   }
   return &chunk;
 }
@@ -180,7 +193,7 @@ void World::UnloadColumn(const Chunk2i& corner) { _leaving.push_back(corner); }
 void World::Remove(Chunk& chunk) {
   const bool mustBeSaved = chunk.MustBeSaved();
   chunk.State().OnStartPuttingToCache();
-  ChunkDisposed.Raise(chunk);
+  Tell(ChunkDisposed, chunk);
   const Quarvo::WorldData* record = Record();
   const bool isKept = !record || record->MultiplayerType == MultiplayerType::None;
   if (mustBeSaved && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
@@ -214,10 +227,12 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
   const int kept = GetAllChunksCount() - int(leaving.size());
 
   if (screen) screen->Advance(LoadingScreenType::Blocker);
+  const Quarvo::WorldData* record = Record();
+  const bool isMinigame = record && KitloCore::IsMinigameWorld(record->MultiplayerType);
   if (screen && !leaving.empty())
     screen->Open({.ScreenType = LoadingScreenType::DestroyChunk,
                   .Count = int(leaving.size()),
-                  .Text = LoadingText(),
+                  .Text = isMinigame ? "" : LoadingText(),
                   .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();
@@ -253,7 +268,7 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 // --- The start area
 
 void World::OnChunkRendered(Chunk& chunk) {
-  OnChunkRenderer.Raise(chunk);
+  Tell(OnChunkRenderer, chunk);
   IGenerator* generator = _container.Generator();
   const bool isInitial = generator && generator->IsChunkInMinimalRange(PlayerCorner(), chunk.WorldPos());
   if (ILoadingScreen* screen = _container.LoadingScreen())

@@ -100,7 +100,7 @@ class World final : public IWorld, private IChunkHost {
   WorldLight _light;
   mutable IPlayerController* _player = nullptr;
 
-  bool _isWorldBuilded = false, _isFirstStart = true, _isEvolutionDisabled = false, _isAnnouncing = false;
+  bool _isWorldBuilded = false, _isEvolutionDisabled = false, _isAnnouncing = false;
   bool _isInited = false;
   int _initialRenderedChunksCount = 0;
   int _usualBudget = 0;

@@ -107,6 +107,14 @@ TEST_F(QueryTest, RaysFindTheNearestFace) {
   std::vector<AABBRaycastResult> all;
   AABBHelper::AABBRaycastAll(ahead, twins, all, true, true);
   EXPECT_EQ(all.size(), 1u);
+
+  // Looks pass through open doors, not through closed ones of any wood.
+  const SurroundingBlock doors[] = {{{0, 0, 2}, BlockData(ItemId::Wooden_door, 4), true, false},
+                                    {{0, 0, 3}, BlockData(ItemId::Wooden_door, 8), true, false}};
+  all.clear();
+  AABBHelper::AABBRaycastAll(ahead, doors, all, true, true);
+  ASSERT_EQ(all.size(), 1u);
+  EXPECT_EQ(all[0].SurroundingBlock.Position(), Vector3i(0, 0, 3));
 }
 
 TEST_F(QueryTest, BoxesOfOddBlocks) {
@@ -166,6 +174,8 @@ TEST_F(QueryTest, FreePlacesAndFloors) {
   EXPECT_EQ(GetBlocksArea(world, {3, 6, 3}, isGrass, 1).size(), 1u);
   EXPECT_EQ(GetBlocksArea(world, {3, 6, 3}, isGrass, 2).size(), 5u);
   EXPECT_EQ(GetAdjacentBlocks(world, {31, 6, 3}).size(), 5u);
+  auto isAir = [](BlockData block) { return block.ItemId() == ItemId::Air; };
+  for (const BlockDataPosition& place : GetBlocksArea(world, {31, 9, 3}, isAir, 50)) EXPECT_TRUE(place.Chunk);
 }
 
 TEST_F(QueryTest, StateDecidesWhetherDoorsAndFencesStopBodies) {

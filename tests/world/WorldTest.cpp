@@ -197,6 +197,17 @@ TEST(WorldTest, HeightsFollowEveryEdit) {
   EXPECT_EQ(now.Maps.MaxHeight, fresh.MaxHeight);
 }
 
+TEST(WorldTest, FreeGroundGetsRandomTicks) {
+  TestWorld world(0);
+  Chunk& chunk = *world.World.GetChunk(MIDDLE);
+  chunk.SetBlock(3, 85, 3, AIR, false);
+  EXPECT_FALSE(chunk.GetChunklet(85).CanEvolve());
+  chunk.SetBlock(3, 85, 3, SAND, false);
+  EXPECT_TRUE(chunk.GetChunklet(85).CanEvolve());
+  chunk.SetBlock(3, 127, 3, SAND, false);  // nothing can stand there
+  EXPECT_FALSE(chunk.GetChunklet(127).CanEvolve());
+}
+
 // --- Meshes
 
 TEST(WorldTest, EditsDrawTheChunkletsThatShowThem) {
@@ -422,6 +433,16 @@ TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
   EXPECT_EQ(saves.Kept[0].WorldPos, MIDDLE);
   EXPECT_EQ(saves.Kept[0].Sections.Cell(Native::CellIndex(1, 9, 1)).ItemId(), ItemId::Chest);
   EXPECT_EQ(chests.Known.size(), 1u);
+}
+
+TEST(WorldTest, AFailingReactionHoldsNoColumnBack) {
+  TestWorld world(1);
+  auto token = world.World.ChunkDisposed.Subscribe([](Chunk&) { throw std::runtime_error("clumsy"); });
+  const Testing::ExpectedLog log("clumsy");
+  world.World.UnloadColumn(MIDDLE);
+  world.World.UnloadColumn(EAST);
+  world.Frame();
+  EXPECT_EQ(world.World.GetAllChunksCount(), 7);
 }
 
 TEST(WorldTest, OneBadRecordKeepsNoColumnOut) {

@@ -122,8 +122,8 @@ void CorrectWorldNames(ISaveManager& saves) {
     if (!game) continue;
     WorldData& world = game->WorldData;
     if (folder != "$" + std::to_string(world.WorldId)) {
-      const bool isTaken =
-          world.WorldId == 0 || seen.contains(world.WorldId) || Files::Exists(PathHelper::WorldPath({}, world.WorldId));
+      const bool isTaken = world.WorldId == 0 || world.WorldId == -1 || seen.contains(world.WorldId) ||
+                           Files::Exists(PathHelper::WorldPath({}, world.WorldId));
       if (isTaken) world.WorldId = NewWorldId();
       world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
       if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) continue;

@@ -99,7 +99,7 @@ void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, st
                     bool colliderBlocksOnly, bool door) {
   for (const SurroundingBlock& block : blocks) {
     if (colliderBlocksOnly && !Traits()[block.BlockData()].Has(Native::BlockTraits::Collider)) continue;
-    if (door && BlockHelper::IsDoor(block.BlockData()) && block.BlockData().DecorId() > 3) continue;
+    if (door && BlockHelper::IsOpenDoor(block.BlockData())) continue;
     const AABBRaycastResult hit = AABBGetNearestHit(ray, {&block, 1});
     if (hit != AABBRaycastResult::None &&
         std::ranges::none_of(results, [&](const AABBRaycastResult& known) { return known.Equals(hit); }))

@@ -33,7 +33,7 @@ AABBRaycastResult AABBGetNearestHit(const Ray& ray, std::span<const SurroundingB
                                     const BlockFilter& predicate = {});
 // What stops a ray: colliders, portals, cobwebs, snow and blueprints.
 AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const SurroundingBlock> blocks);
-// Adds every block hit that is not among the results yet. `door`: without the upper halves of doors.
+// Adds every block hit that is not among the results yet. `door`: without open doors.
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
                     bool colliderBlocksOnly, bool door);
 
