@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "native/terrain/Biomes.h"
 #include "native/terrain/Decorate.h"
 #include "native/terrain/Noise.h"
 #include "native/terrain/Sites.h"
@@ -138,9 +139,9 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
           int x = (wanted.x + dx * COLUMN_WIDTH) | 8, z = (wanted.z + dz * COLUMN_WIDTH) | 8;
           Outlook land = Survey(_impl->Seed, x, z, 10);
           if (land.Lowest < SEA_LEVEL + 4 || land.Highest - land.Lowest > 6) continue;
-          const Climate& climate = land.Middle;
-          bool isMild = climate.Heat > 38 && climate.Heat < 76 && climate.Moisture < -0.2f && climate.Mountains < 0.3f;
-          if ((isMild || reach == ANY) && _impl->IsClear(x, z, climate.Height)) return {x, wanted.y, z};
+          const BiomeLook& look = LookOf(Classify(land.Middle));
+          bool isMild = look.Top == Ground::Grass && look.Trees > 0 && look.Trees < 0.2f && land.Middle.Heat > 38;
+          if ((isMild || reach == ANY) && _impl->IsClear(x, z, land.Middle.Height)) return {x, wanted.y, z};
         }
   return wanted;
 }
