@@ -420,6 +420,49 @@ void Extrude(Step& step) {  // extrude N SHADES: as thick as N pixels, seen from
   }
 }
 
+// ---- Landscapes ----
+
+void Bands(Step& step) {  // bands RAMP 1..4: the first shade above, the last below, mixed where they meet
+  const std::vector<Rgba8> shades = step.Shades(0, "1..4");
+  Pixmap& canvas = step.Canvas;
+  const int steps = 2 * int(shades.size()) - 1;
+  ForEach(canvas, [&](int x, int y) {
+    const int band = std::min(y * steps / canvas.Height, steps - 1);
+    canvas.At(x, y) = shades[size_t(band / 2 + (band % 2 ? (x + y) % 2 : 0))];
+  });
+}
+
+// hills COLOUR Y HEIGHT [WIDTH]: land up to HEIGHT pixels above Y, with a lighter crest; WIDTH of a hill.
+void Hills(Step& step) {
+  Pixmap& canvas = step.Canvas;
+  const Rgba8 color = step.Colors().Color(step.Word(0));
+  const std::vector<float> line = Noise(canvas.Width, 1, step.Count() > 3 ? step.Int(3) : 16, 1, step.Chance);
+  for (int x = 0; x < canvas.Width; ++x) {
+    const int top = std::max(step.Int(1) - int(line[size_t(x)] * float(step.Int(2))), 0);
+    for (int y = top; y < canvas.Height; ++y) canvas.At(x, y) = y == top ? step.Colors().Lighter(color, 1) : color;
+  }
+}
+
+void Disc(Step& step) {  // disc X Y RADIUS COLOUR
+  const Rgba8 color = step.Colors().Color(step.Word(3));
+  const int radius = step.Int(2);
+  ForEach(step.Canvas, [&](int x, int y) {
+    const int dx = x - step.Int(0), dy = y - step.Int(1);
+    if (dx * dx + dy * dy <= radius * radius + radius / 2) step.Canvas.At(x, y) = color;
+  });
+}
+
+void Frame(Step& step) {  // frame RAMP: two pixels of moulding
+  const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
+  Pixmap& canvas = step.Canvas;
+  ForEach(canvas, [&](int x, int y) {
+    const int right = canvas.Width - 1 - x, bottom = canvas.Height - 1 - y, edge = std::min({x, y, right, bottom});
+    if (edge > 1) return;
+    const bool isLight = std::min(x, y) < std::min(right, bottom);
+    canvas.At(x, y) = ramp[edge == 0 ? (isLight ? 3 : 1) : (isLight ? 1 : 3)];
+  });
+}
+
 void Rectangle(Step& step) {  // rect X Y WIDTH HEIGHT COLOUR
   const Rgba8 color = step.Word(4) == "clear" ? Pixmap::CLEAR : step.Colors().Color(step.Word(4));
   for (int y = 0; y < step.Int(3); ++y)
@@ -539,13 +582,14 @@ void Outline(Step& step) {
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},   {"bark", Bark},       {"blank", Blank},    {"bricks", Bricks},   {"cells", Cells},
-    {"clear", Clear},   {"cracks", Cracks},   {"cut", Cut},        {"extrude", Extrude}, {"fill", Fill},
-    {"flames", Flames}, {"flip", Flip},       {"fringe", Fringe},  {"grain", Grain},     {"hollow", Hollow},
-    {"keep", Keep},     {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},         {"outline", Outline},
-    {"paste", Paste},   {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},   {"rim", Rim},
-    {"rings", Rings},   {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},     {"swap", Swap},
-    {"tile", Tile},     {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},     {"bands", Bands},    {"bark", Bark},     {"blank", Blank},     {"bricks", Bricks},
+    {"cells", Cells},     {"clear", Clear},    {"cracks", Cracks}, {"cut", Cut},         {"disc", Disc},
+    {"extrude", Extrude}, {"fill", Fill},      {"flames", Flames}, {"flip", Flip},       {"fringe", Fringe},
+    {"frame", Frame},     {"grain", Grain},    {"hills", Hills},   {"hollow", Hollow},   {"keep", Keep},
+    {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},       {"outline", Outline}, {"paste", Paste},
+    {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief}, {"rim", Rim},         {"rings", Rings},
+    {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},   {"swap", Swap},       {"tile", Tile},
+    {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace
