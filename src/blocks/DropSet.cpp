@@ -33,7 +33,7 @@ float ChanceWithFortune(const LootItem& row, int fortuneLvl) {
     float ByLevel[4];
   };
   constexpr Chances CHANCES[] = {
-      {ItemId::Apple, -1, {0.05f, 0.00556f, 0.00625f, 0.00833f}},
+      {ItemId::Apple, -1, {0.05f, 0.0556f, 0.0625f, 0.0833f}},
       {ItemId::Sapling, 3, {0.025f, 0.0278f, 0.03125f, 0.0417f}},
       {ItemId::Sapling, -1, {0.05f, 0.0625f, 0.0833f, 0.1f}},
       {ItemId::Flint, -1, {0.1f, 0.14f, 0.25f, 1}},
@@ -46,12 +46,16 @@ float ChanceWithFortune(const LootItem& row, int fortuneLvl) {
 }
 
 int RollCount(const LootItem& row, const Looter& looter) {
-  float chance = row.Fortune == FortuneType::Chance ? ChanceWithFortune(row, looter.FortuneLvl) : row.Probability;
+  float chance = row.Probability;
+  if (row.Fortune == FortuneType::Chance && looter.FortuneLvl > 0) {
+    chance = ChanceWithFortune(row, looter.FortuneLvl);
+    if (row.Id == ItemId::Apple) chance /= 10;  // Fortune is for saplings; bare hands find more apples
+  }
   switch (row.Type) {
     case LootType::Common: {
       if (NextFloat() > chance) return 0;
-      int bonus =
-          looter.CommonDrop > 0 && row.MinCount <= looter.CommonDrop ? Next(row.MinCount, looter.CommonDrop + 1) : 0;
+      const int most = looter.CommonDrop + 1;
+      const int bonus = looter.CommonDrop > 0 && row.MinCount <= most ? Next(row.MinCount, most) : 0;
       return Next(row.MinCount, row.MaxCount + 1) + bonus;
     }
     case LootType::Uncommon:
@@ -148,7 +152,7 @@ ItemId FishedFish(int roll) {
 
 }  // namespace
 
-DropSet::DropSet() : _skeletonBowDurability(Next(0, 385)) {}
+DropSet::DropSet() : _lastFortune(LootTables::OfBlocks().size(), -1), _skeletonBowDurability(Next(0, 385)) {}
 
 DropSet::ItemList DropSet::GetLoot(const LootData& loot, const Looter* looter) const {
   constexpr Looter NOBODY;
@@ -165,7 +169,7 @@ DropSet::ItemList DropSet::GetLoot(const LootData& loot, const Looter* looter) c
 }
 
 DropSet::ItemList DropSet::GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter,
-                                   int additionalData) const {
+                                   int additionalData) {
   if (IsCreative()) return {};
   if (looter && silkTouch && looter->SilkTouchEnabled) return Itself(itemId, decorId);
   bool shears = HoldsShears(looter);
@@ -212,13 +216,22 @@ DropSet::ItemList DropSet::GetDrop(ItemId itemId, int decorId, bool silkTouch, c
     default:
       break;
   }
-  for (const LootTables::BlockLoot& row : LootTables::OfBlocks()) {
+  const std::span<const LootTables::BlockLoot> rows = LootTables::OfBlocks();
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const LootTables::BlockLoot& row = rows[i];
     if (row.Block != itemId || decorId < row.FirstDecor || decorId > row.LastDecor) continue;
-    if (!looter) return GetLoot(row.Loot, nullptr);
+    if (looter) _lastFortune[i] = looter->FortuneLvl;
+    LootData loot = row.Loot;
+    for (LootItem& item : loot.LootItems) {
+      if (item.Fortune == FortuneType::Chance && _lastFortune[i] >= 0) {
+        item.Probability = ChanceWithFortune(item, _lastFortune[i]);
+      }
+    }
+    if (!looter) return GetLoot(loot, nullptr);
     // Looting is for creatures: it would make two furnaces out of one.
     Looter digger = *looter;
     digger.CommonDrop = 0;
-    return GetLoot(row.Loot, &digger);
+    return GetLoot(loot, &digger);
   }
   return Itself(itemId, decorId);
 }

@@ -20,13 +20,16 @@ class DropSet {
   DropSet();
 
   // Without a looter nobody dug: decay, water, explosions. Nothing in a creative world.
-  ItemList GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter, int additionalData) const;
+  ItemList GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter, int additionalData);
   ItemList GetDrop(EntityId entityId, const Looter* looter, int decorId, bool isBurning) const;  // decor: of a sheep
   ItemList GetLoot(const LootData& loot, const Looter* looter) const;
   ItemList GetDropForGiftBox(int decorId) const;
   ItemPtr GetFishingLoot(const Looter* looter, FishingLootType& lootType) const;  // null: nothing bit
 
  private:
+  // Of whoever dug such leaves or gravel last, by row of the block tables; -1: nobody yet. It stays with them, so that
+  // what falls by itself later yields as much.
+  std::vector<int> _lastFortune;
   int _skeletonBowDurability;  // all skeletons' bows are equally worn
 };
 

@@ -18,7 +18,7 @@ void Item::SetStackCount(int value) {
 }
 
 void Item::SetDurability(float value) {
-  ItemProperties.SetDurability(value);
+  if (!ItemProperties.SetDurability(value)) return;
   OnDurabilityChange.Raise(*this);
   if (ItemProperties.Durability() <= 0) OnItemBroken.Raise(*this);
 }

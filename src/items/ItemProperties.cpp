@@ -145,10 +145,13 @@ float ItemProperties::MaxDamage() const {
   return Weapon.WeaponType != WeaponType::None ? Weapon.MaxDamage : 1;
 }
 
-void ItemProperties::SetDurability(float value) {
-  if (Tool.ToolType != ToolType::None) SetPart(Tool, value);
-  if (Weapon.WeaponType != WeaponType::None) SetPart(Weapon, value);
-  if (Armor.ArmorType != ArmorType::None) SetPart(Armor, value);
+bool ItemProperties::SetDurability(float value) {
+  const bool isTool = Tool.ToolType != ToolType::None, isWeapon = Weapon.WeaponType != WeaponType::None,
+             isArmor = Armor.ArmorType != ArmorType::None;
+  if (isTool) SetPart(Tool, value);
+  if (isWeapon) SetPart(Weapon, value);
+  if (isArmor) SetPart(Armor, value);
+  return isTool || isWeapon || isArmor;
 }
 
 float ItemProperties::WearOfUse(ItemAction action, BlockData block) const {

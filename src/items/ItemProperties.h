@@ -79,7 +79,7 @@ struct ItemProperties {
   float Damage() const;
   float MaxDamage() const;
 
-  void SetDurability(float value);  // of all three; nothing for anything else
+  bool SetDurability(float value);  // of all three; false for anything else
 
   // Durability lost by one use on a block, or by one hit that worn armour takes; chance not considered.
   float WearOfUse(ItemAction action, BlockData block) const;

@@ -25,30 +25,41 @@ int32_t PackFood(const FoodProperties& food) {
 }
 FoodProperties UnpackFood(int32_t word) { return {word & 15, float(word >> 4 & 127) / 5, (word >> 11 & 1) != 0}; }
 
-void ReadExtension(ByteReader& in, Item& item) {
+void ReadPart(ByteReader part, uint32_t kind, Item& item) {
+  switch (kind) {
+    case Name:
+      item.ItemName = part.ReadText(part.Left());
+      break;
+    case Enchantments:
+      item.ItemProperties.Enchantment.WorkPenalty = part.Read<int32_t>();
+      for (size_t i = part.ReadCount(5); i > 0; --i) {
+        auto level = part.Read<int32_t>();
+        item.ItemProperties.Enchantment.Enchantments.push_back({level, part.Read<EnchantmentType>()});
+      }
+      break;
+    case Potion:
+      part(item.ItemProperties.Potion.PotionType, item.ItemProperties.Potion.Lvl);
+      break;
+    default:
+      part.Skip(part.Left());  // of a later version
+  }
+  if (part.Left() > 0) throw RecordError("a part of an item record is longer than its contents");
+}
+
+// False when a part makes no sense.
+bool ReadExtension(ByteReader& in, Item& item) {
+  bool isSound = true;
   auto flags = in.Read<uint32_t>();
   for (int bit = 0; bit < 32; ++bit) {
     if (!(flags >> bit & 1)) continue;
-    ByteReader part = in.ReadPart(in.ReadCount(1));
-    switch (1u << bit) {
-      case Name:
-        item.ItemName = part.ReadText(part.Left());
-        break;
-      case Enchantments:
-        item.ItemProperties.Enchantment.WorkPenalty = part.Read<int32_t>();
-        for (size_t i = part.ReadCount(5); i > 0; --i) {
-          auto level = part.Read<int32_t>();
-          item.ItemProperties.Enchantment.Enchantments.push_back({level, part.Read<EnchantmentType>()});
-        }
-        break;
-      case Potion:
-        part(item.ItemProperties.Potion.PotionType, item.ItemProperties.Potion.Lvl);
-        break;
-      default:
-        part.Skip(part.Left());  // of a later version
+    const ByteReader part = in.ReadPart(in.ReadCount(1));
+    try {
+      ReadPart(part, 1u << bit, item);
+    } catch (const RecordError&) {
+      isSound = false;
     }
-    if (part.Left() > 0) throw RecordError("a part of an item record is longer than its contents");
   }
+  return isSound;
 }
 
 void CopySize(Item& item) {
@@ -98,9 +109,10 @@ ItemPtr ItemRecord::Read(ByteReader& in) {
     case Kind::Plain:
       break;
   }
-  if (category & HAS_EXTENSION) ReadExtension(in, *item);
-  ReloadCrossbow(*item);
+  const bool isSound = !(category & HAS_EXTENSION) || ReadExtension(in, *item);
   while ((in.Position() - start) % ALIGNMENT != 0 && in.Left() > 0) in.Skip(1);
+  if (!isSound) return nullptr;
+  ReloadCrossbow(*item);
   return item;
 }
 

@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 namespace ItemRecord {
 
-// Throws RecordError for one whose inner lengths do not fit together; where it ends is then unknown.
+// Null for one that makes no sense inside: the reader stands behind it. Throws RecordError where the end is unknown.
 ItemPtr Read(ByteReader& in);
 void Write(ByteWriter& out, const Item& item);
 

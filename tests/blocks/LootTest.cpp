@@ -139,6 +139,19 @@ TEST(Loot, GrowsWithLuck) {
   EXPECT_NEAR(flint(2), 1000, 150);
   EXPECT_EQ(flint(3), 4000);
 
+  // Leaves that wither yield as much as those dug last.
+  auto apples = [&](const Looter* looter) {
+    int count = 0;
+    for (const auto& [text, times] : Sample([&] { return drops.GetDrop(ItemId::Leaves, 0, false, looter, 0); })) {
+      if (text.find("Apple") != std::string::npos) count += times;
+    }
+    return count;
+  };
+  const Looter hand;
+  EXPECT_NEAR(apples(nullptr), 20, 20);
+  EXPECT_NEAR(apples(&hand), 200, 80);
+  EXPECT_NEAR(apples(nullptr), 200, 80);
+
   Looter digger = {.FortuneMultiplyer = 3};
   EXPECT_EQ(Text(drops.GetLoot({{.Id = ItemId::Coal, .Fortune = FortuneType::Multiplayer}}, &digger)), "Coal 0 x3; ");
 }
@@ -151,6 +164,10 @@ TEST(Loot, OfCreatures) {
   auto golem = Sample([&] { return drops.GetDrop(EntityId::IronGolem, &looter, 0, false); });
   EXPECT_TRUE(golem.contains("Iron_Ingot 0 x3; "));
   EXPECT_TRUE(golem.contains("Iron_Ingot 0 x5; Flower 0 x3; "));
+  looter.CommonDrop = 2;
+  golem = Sample([&] { return drops.GetDrop(EntityId::IronGolem, &looter, 0, false); });
+  EXPECT_TRUE(golem.contains("Iron_Ingot 0 x8; Flower 0 x4; "));
+  looter.CommonDrop = 1;
   EXPECT_EQ(Text(drops.GetDrop(EntityId::CartChest, &looter, 0, false)), "Minecart 0 x1; Chest 0 x1; ");
   auto pig = Sample([&] { return drops.GetDrop(EntityId::Pig, nullptr, 0, true); });
   EXPECT_EQ(pig.size(), 3u);

@@ -93,8 +93,7 @@ TEST(ItemRecord, RefusesDamagedOnes) {
   auto isRefused = [](std::span<const uint8_t> bytes) {
     ByteReader in(bytes);
     try {
-      ItemRecord::Read(in);
-      return false;
+      return !ItemRecord::Read(in);
     } catch (const KitloCore::RecordError&) {
       return true;
     }
@@ -110,6 +109,14 @@ TEST(ItemRecord, RefusesDamagedOnes) {
       EXPECT_TRUE(isRefused(bad)) << at;
     }
   }
+
+  // What follows one that is damaged inside can still be read.
+  std::vector<uint8_t> two = good;
+  two[ENCHANTMENT_COUNT + 3] = 2;
+  two.insert(two.end(), good.begin(), good.end());
+  ByteReader in(two);
+  EXPECT_FALSE(ItemRecord::Read(in));
+  EXPECT_EQ(ItemRecord::Read(in)->ItemName, "Edge");
 
   std::vector<uint8_t> oddVariant = Pack(*ItemSet::GetItem(ItemId::Stone, 0));
   oddVariant[34] = 200;

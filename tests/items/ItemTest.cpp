@@ -123,6 +123,10 @@ TEST(Item, TellsWhenItBreaks) {
   item->ChangeDurability(-1);
   EXPECT_EQ(changes, 2);
   EXPECT_EQ(breaks, 1);
+
+  Item stone;  // has nothing that could wear out
+  Engine::Subscription cracked = stone.OnItemBroken.Subscribe([](Item&) { FAIL(); });
+  stone.SetDurability(0);
 }
 
 TEST(Item, KeepsItsDurabilityWhereNothingWearsOut) {
