@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "native/Packer.h"
@@ -15,7 +16,11 @@ constexpr int SIDE = 32, COLUMNS = SIDE * SIDE, SEEDS = 4;
 // Every column of seeds 1 to 4 in turn, each new to its generator: what exploring costs.
 void GenerateColumn(benchmark::State& state) {
   auto dimension = DimensionType(state.range(0));
-  std::vector<GeneratedColumn> kept(COLUMNS);  // as a world keeps them
+  // Kept as a world keeps them, in memory that has been used before: the system takes as long to clear fresh pages.
+  std::vector<GeneratedColumn> kept(COLUMNS);
+  for (GeneratedColumn& column : kept)
+    for (SectionCells& cells : column.Cells)
+      std::fill_n((cells = SectionCells::New()).Writable(), SECTION_CELLS, BlockData());
   std::unique_ptr<Terrain> terrain;
   int at = 0;
   for (auto _ : state) {
