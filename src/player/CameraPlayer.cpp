@@ -11,6 +11,7 @@
 #include "network/INetworkContainer.h"
 #include "network/LocalUser.h"
 #include "player/PlayerEyes.h"
+#include "player/TextureAnimator.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/IGameSettings.h"
@@ -52,6 +53,7 @@ CameraPlayer::CameraPlayer(IServiceLocator& container, std::string id, std::stri
   _eyes->Add<Engine::Camera>();
   _eyes->Add<PlayerEyes>(*this);
   _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
+  _animator = std::make_unique<TextureAnimator>(_container);
   OnPlayerInited.Raise(*this);
 }
 

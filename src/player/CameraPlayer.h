@@ -8,6 +8,7 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+class TextureAnimator;
 
 class CameraPlayer final : public IClientPlayerController {
  public:
@@ -53,6 +54,7 @@ class CameraPlayer final : public IClientPlayerController {
   IServiceLocator& _container;
   Engine::ObjectRef _eyes;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
+  std::unique_ptr<TextureAnimator> _animator;
   std::string _id, _nickname;
   uint8_t _gender;
   std::shared_ptr<KitloCore::PlayerData> _record;

@@ -1,10 +1,8 @@
 #include "render/objects/BlockTextureMaterials.h"
 
-#include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Texture.h"
-#include "render/objects/PlainPictures.h"
 
 namespace Qel::Quarvo {
 
@@ -14,9 +12,8 @@ using Engine::TexturePtr;
 
 namespace {
 
-TexturePtr Load(std::string_view name, Engine::Bitmap (*makeStandIn)(), int mipLevels) {
-  TexturePtr texture = Engine::Resources::Find<Texture>("Art/Ulbran/MaterialTextures/" + std::string(name));
-  return texture ? texture : Texture::Create(makeStandIn(), {.MipLevels = mipLevels});
+TexturePtr Load(std::string_view name) {
+  return Engine::Resources::Load<Texture>("Art/Ulbran/MaterialTextures/" + std::string(name));
 }
 
 constexpr const char* NAMES[] = {
@@ -73,15 +70,14 @@ std::shared_ptr<BlockTextureMaterials> BlockTextureMaterials::DeepCopy() const {
 std::string BlockTextureMaterials::ToString() const { return "BlockTextureMaterials: '" + Id + "', '" + Name + "'"; }
 
 std::shared_ptr<BlockTextureMaterials> BlockTextureMaterials::LoadDefault() {
-  constexpr int ATLAS_MIPS = 4;  // 16 pixels a cell: down to one
   auto set = std::make_shared<BlockTextureMaterials>();
   set->Id = "0";
   set->Name = "Default";
-  set->BlockTexture = Load("Blocks", PlainPictures::Blocks, ATLAS_MIPS);
-  set->Water = Load("Water", PlainPictures::Water, 3);
-  set->Lava = Load("Lava", PlainPictures::Lava, 3);
-  set->Painting = Load("Painting", PlainPictures::Painting, 2);
-  set->Fire = Load("Fire", PlainPictures::Fire, 0);
+  set->BlockTexture = Load("Blocks");
+  set->Water = Load("Water");
+  set->Lava = Load("Lava");
+  set->Painting = Load("Painting");
+  set->Fire = Load("Fire");
   for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i) {
     const auto submesh = SubmeshID(i);
     Engine::MaterialPtr& material = set->ChunkletMaterials[size_t(i)];

@@ -21,9 +21,8 @@ struct BlockTextureMaterials {
   std::shared_ptr<BlockTextureMaterials> DeepCopy() const;  // with materials of its own; pictures never change
   std::string ToString() const;
 
-  // Art/Ulbran/MaterialTextures holds Blocks, Water, Lava, Painting and Fire. Plain pictures stand in for what is
-  // missing.
-  static std::shared_ptr<BlockTextureMaterials> LoadDefault();
+  static std::shared_ptr<BlockTextureMaterials>
+  LoadDefault();  // Art/Ulbran/MaterialTextures: Blocks, Water, Lava, Painting, Fire
 };
 
 }  // namespace Qel::Quarvo
