@@ -114,6 +114,10 @@ Nothing MakeScreens(ServiceLocator& locator) {
           }};
 }
 
+Nothing LoadMenuObjects(ServiceLocator& locator) {
+  locator.WorldObjects()->LoadMenuObjects();
+  return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadMenuObjects(); }};
+}
 Nothing LoadGameObjects(ServiceLocator& locator) {
   locator.WorldObjects()->LoadGameObjects();
   return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadGameObjects(); }};
@@ -157,6 +161,7 @@ ServiceTable StandardServices() {
           },
       .Menu =
           {
+              {"Menu objects", LoadMenuObjects},
               {"Menu pools", OpenMenuPools},
               {"PromoManager"},
           },

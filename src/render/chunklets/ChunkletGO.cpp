@@ -48,6 +48,10 @@ void ChunkletGO::Detach() {
   _owner.Return(*this);
 }
 
+void ChunkletGO::Forget() {
+  if (_chunklet) _chunklet->DetachGo();
+}
+
 void ChunkletGO::RenderMesh(const Native::MeshBuffers& mesh, bool empty) {
   _kinds = 0;
   if (empty) {

@@ -43,6 +43,7 @@ ChunkletObjects::ChunkletObjects(IServiceLocator& container) : _container(contai
 ChunkletObjects::~ChunkletObjects() {
   if (IVantorEvents* clock = _container.VantorEvents())
     clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&ChunkletObjects::OnTick>(this));
+  for (auto& object : _all) object->Forget();
 }
 
 ChunkletGO* ChunkletObjects::Take() {

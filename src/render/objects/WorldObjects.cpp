@@ -1,8 +1,15 @@
 #include "render/objects/WorldObjects.h"
 
+#include <vector>
+
 #include "core/DebugQel.h"
+#include "engine/assets/Resources.h"
 #include "engine/gfx/Globals.h"
 #include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/ShaderProperties.h"
 #include "render/objects/SubmeshIDCategories.h"
@@ -21,14 +28,74 @@ int WithHoles(int submesh) {
   return SubmeshID(submesh) == SubmeshID::GreedyLeaves ? int(SubmeshID::GreedyCutout) : submesh;
 }
 
+// Assets by the members of an enumeration.
+template <class E, class Asset>
+class Catalogue {
+ public:
+  void Load(std::string_view folder) {
+    for (E entry : KitloCore::ValuesOf<E>())
+      _assets.push_back(
+          Engine::Resources::Find<Asset>(std::string(folder) + "/" + std::string(KitloCore::NameOf(entry))));
+  }
+  bool IsLoaded() const { return !_assets.empty(); }
+  void Unload() { _assets.clear(); }
+  std::shared_ptr<Asset> Get(E entry) const { return IsLoaded() ? _assets[size_t(entry)] : nullptr; }
+
+ private:
+  std::vector<std::shared_ptr<Asset>> _assets;
+};
+
 }  // namespace
 
-WorldObjects::WorldObjects() { ColorExtra::InitColoredPalettes(); }
+struct WorldObjects::Catalogues {
+  Catalogue<CommonObject, Engine::Template> Common;
+  Catalogue<MenuObject, Engine::Template> Menu;
+  Catalogue<GameObject, Engine::Template> Game;
+  Catalogue<GameModel, Engine::Mesh> Models;
+  Catalogue<GameMaterial, Engine::Material> Materials;
+  Catalogue<GameSkin, Engine::Texture> Skins;
+};
+
+WorldObjects::WorldObjects() : _catalogues(std::make_unique<Catalogues>()) {
+  ColorExtra::InitColoredPalettes();
+  _catalogues->Common.Load("WorldObjects/Common");
+}
+WorldObjects::~WorldObjects() = default;
+
+Engine::TemplatePtr WorldObjects::Get(CommonObject which) const { return _catalogues->Common.Get(which); }
+Engine::TemplatePtr WorldObjects::Get(MenuObject which) const { return _catalogues->Menu.Get(which); }
+Engine::TemplatePtr WorldObjects::Get(GameObject which) const { return _catalogues->Game.Get(which); }
+Engine::MeshPtr WorldObjects::Get(GameModel which) const { return _catalogues->Models.Get(which); }
+Engine::MaterialPtr WorldObjects::Get(GameMaterial which) const { return _catalogues->Materials.Get(which); }
+Engine::TexturePtr WorldObjects::Get(GameSkin which) const { return _catalogues->Skins.Get(which); }
+
+Engine::ObjectRef WorldObjects::Container(std::string_view name) {
+  if (!_containers) {
+    _containers = Engine::SceneObject::Create("WorldObjects");
+    _containers->KeepAcrossScenes();
+  }
+  const Engine::ObjectRef found = _containers->Child(name);
+  return found ? found : Engine::SceneObject::Create(std::string(name), _containers);
+}
+
+void WorldObjects::LoadMenuObjects() {
+  if (_catalogues->Menu.IsLoaded()) return Core::DebugQel::LogError("MenuWorldObjects already loaded!");
+  _catalogues->Menu.Load("WorldObjects/Menu");
+}
+
+void WorldObjects::UnloadMenuObjects() {
+  if (!_catalogues->Menu.IsLoaded()) return Core::DebugQel::LogError("MenuWorldObjects already unloaded!");
+  _catalogues->Menu.Unload();
+}
 
 void WorldObjects::LoadGameObjects() {
   if (_defaultSet) return Core::DebugQel::LogError("GameWorldObjects already loaded!");
   std::shared_ptr<const BlockTextureMaterials> set = BlockTextureMaterials::LoadDefault()->DeepCopy();
   MakeMaterials(*set);
+  _catalogues->Game.Load("WorldObjects/Game");
+  _catalogues->Models.Load("WorldObjects/Models");
+  _catalogues->Materials.Load("WorldObjects/Models");
+  _catalogues->Skins.Load("WorldObjects/Skins");
   _defaultSet = _currentSet = std::move(set);
 
   Engine::Globals::Set(Constants::HeightPropId, 255.0f);
@@ -39,6 +106,10 @@ void WorldObjects::LoadGameObjects() {
 
 void WorldObjects::UnloadGameObjects() {
   if (!_defaultSet) return Core::DebugQel::LogError("GameWorldObjects already unloaded!");
+  _catalogues->Game.Unload();
+  _catalogues->Models.Unload();
+  _catalogues->Materials.Unload();
+  _catalogues->Skins.Unload();
   _chunklets = _previews = {};
   _defaultSet = _currentSet = nullptr;
 }

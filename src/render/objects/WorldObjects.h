@@ -4,18 +4,40 @@
 
 #include <array>
 #include <memory>
+#include <string_view>
 
+#include "engine/scene/Ref.h"
 #include "render/objects/BlockTextureMaterials.h"
+#include "render/objects/WorldObjectNames.h"
+
+namespace Qel::Engine {
+class Template;
+}
 
 namespace Qel::Quarvo {
 
 class WorldObjects {
  public:
   WorldObjects();
+  ~WorldObjects();
 
   // With the phase of the game that needs them. A second load or unload changes nothing.
+  void LoadMenuObjects();
+  void UnloadMenuObjects();
   void LoadGameObjects();
   void UnloadGameObjects();
+
+  // Null outside their phase, and when there is no such asset.
+  std::shared_ptr<Engine::Template> Get(CommonObject which) const;
+  std::shared_ptr<Engine::Template> Get(MenuObject which) const;
+  std::shared_ptr<Engine::Template> Get(GameObject which) const;
+  Engine::MeshPtr Get(GameModel which) const;
+  Engine::MaterialPtr Get(GameMaterial which) const;
+  Engine::TexturePtr Get(GameSkin which) const;
+  Engine::TexturePtr GetPlayerDeathTexture(bool isGirl) const {
+    return Get(isGirl ? GameSkin::PlayerGirlDeath : GameSkin::PlayerBoyDeath);
+  }
+  Engine::ObjectRef Container(std::string_view name);  // for copies of one kind; outlives scenes
 
   // While a world is loaded. `transparent`: leaves have real holes; for what is near the player or drawn alone.
   const Engine::MaterialPtr& ChunkletMaterial(int submesh, bool transparent) const;
@@ -28,10 +50,14 @@ class WorldObjects {
   const std::shared_ptr<const BlockTextureMaterials>& BlockTextureMaterialsCurrent() const { return _currentSet; }
 
  private:
+  struct Catalogues;
+
   void MakeMaterials(const BlockTextureMaterials& from);
 
   std::shared_ptr<const BlockTextureMaterials> _defaultSet, _currentSet;
   BlockTextureMaterials::Materials _chunklets, _previews;
+  std::unique_ptr<Catalogues> _catalogues;
+  Engine::ObjectRef _containers;
 };
 
 }  // namespace Qel::Quarvo
