@@ -19,6 +19,33 @@ function(quarvo_library name)
   target_link_libraries(${name} PRIVATE strict)
 endfunction()
 
+# Builds a library's sources a second time, for processors with AVX2 and its like (x86-64-v3), and adds them to it as one
+# object whose only visible name is `entry`. Everything else in there is hidden, or the linker, which keeps one copy of
+# an inline function, could give the wide one to code that runs everywhere. `once`: sources that exist once, such as
+# owners of memory. Sanitizers, which look at names, see the plain build alone.
+function(quarvo_wide_build library entry once)
+  if(QUARVO_SANITIZE OR NOT CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64" OR NOT CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    return()
+  endif()
+  get_target_property(sources ${library} SOURCES)
+  list(FILTER sources EXCLUDE REGEX "/(${once})\\.cpp$")
+  add_library(${library}_wide OBJECT ${sources})
+  target_link_libraries(${library}_wide PRIVATE $<TARGET_PROPERTY:${library},LINK_LIBRARIES>)
+  target_include_directories(${library}_wide PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_compile_options(${library}_wide PRIVATE -march=x86-64-v3 -fno-gnu-unique)
+  target_compile_definitions(${library}_wide PRIVATE QEL_IS_WIDE_BUILD)
+
+  set(joined ${CMAKE_BINARY_DIR}/${library}_wide)
+  add_custom_command(
+    OUTPUT ${joined}.o
+    COMMAND ${CMAKE_LINKER} -r --force-group-allocation -o ${joined}_open.o $<TARGET_OBJECTS:${library}_wide>
+    COMMAND ${CMAKE_OBJCOPY} --keep-global-symbol=${entry} ${joined}_open.o ${joined}.o
+    DEPENDS ${library}_wide $<TARGET_OBJECTS:${library}_wide>
+    COMMAND_EXPAND_LISTS VERBATIM)
+  target_sources(${library} PRIVATE ${joined}.o)
+  target_compile_definitions(${library} PRIVATE QEL_HAS_WIDE_BUILD)
+endfunction()
+
 function(quarvo_program name main)
   add_executable(${name} ${main})
   target_link_libraries(${name} PRIVATE strict)

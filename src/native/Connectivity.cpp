@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "native/Mesher.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -69,6 +70,7 @@ uint32_t Connectivity(const uint16_t (&open)[256]) {
 }
 
 void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
+  if (const WideBuild* wide = Wide()) return wide->FilterVisible(masks, size, startSection);
   constexpr uint32_t SEEN = 1u << 31, WAVE = 24;
   if (size <= 0 || masks.size() < size_t(size) * size_t(size) * 8) return;
   startSection = startSection < 0 ? 0 : startSection > 7 ? 7 : startSection;

@@ -6,6 +6,7 @@
 #include "native/Light.h"
 #include "native/LightShade.h"
 #include "native/Wide.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -290,16 +291,16 @@ QEL_INLINE void Lamplight(Light& light, const Surroundings& around, int step, in
   light.Run(std::max(low - BRIGHT + 1, 0), std::min(high + BRIGHT - 1, COLUMN_HEIGHT));
 }
 
-QEL_WIDE void NearSky(Scratch& scratch, const Surroundings& around, int step, int top) {
+void NearSky(Scratch& scratch, const Surroundings& around, int step, int top) {
   Daylight(scratch.Near, around, step, top, scratch.Sky);
 }
-QEL_WIDE void FarSky(Scratch& scratch, const Surroundings& around, int step, int top) {
+void FarSky(Scratch& scratch, const Surroundings& around, int step, int top) {
   Daylight(scratch.Far, around, step, top, scratch.Sky);
 }
-QEL_WIDE void NearLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
+void NearLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
   Lamplight(scratch.Near, around, step, low, high, scratch.Block);
 }
-QEL_WIDE void FarLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
+void FarLamps(Scratch& scratch, const Surroundings& around, int step, int low, int high) {
   Lamplight(scratch.Far, around, step, low, high, scratch.Block);
 }
 
@@ -331,6 +332,7 @@ void Write(const Levels& sky, const Levels& block, bool hasBlock, int section, S
 
 void FirstLight(const ColumnNeighbourhood& columns, BlockTraitsView traits, const LightRules& rules,
                 std::array<SectionLight, SECTIONS>& out) {
+  if (const WideBuild* wide = Wide()) return wide->FirstLight(columns, traits, rules, out);
   static thread_local std::unique_ptr<Scratch> scratch = std::make_unique<Scratch>();
   const Surroundings around = Look(columns, traits, *scratch);
 

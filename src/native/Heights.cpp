@@ -1,4 +1,5 @@
 #include "native/Heights.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -23,6 +24,7 @@ bool IsAir(BlockData cell) { return cell.ItemId() == KitloCore::ItemId::Air; }
 }  // namespace
 
 void MakeMaps(const std::array<SectionCells, SECTIONS>& cells, BlockTraitsView traits, ColumnMaps& out) {
+  if (const WideBuild* wide = Wide()) return wide->MakeMaps(cells, traits, out);
   out.Height.fill(-1);
   out.LiquidHeight.fill(-1);
   out.ReverseHeight.fill(COLUMN_HEIGHT);

@@ -7,6 +7,7 @@
 #include "native/Light.h"
 #include "native/LightShade.h"
 #include "native/Wide.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -320,6 +321,7 @@ LightFlood::~LightFlood() = default;
 
 void LightFlood::Run(std::span<const LightChange> changes, ILightColumns& columns, BlockTraitsView traits,
                      const LightRules& rules) {
+  if (const WideBuild* wide = Wide()) return (this->*wide->RunFlood)(changes, columns, traits, rules);
   Impl& impl = *_impl;
   impl.Columns = &columns;
   impl.Traits = traits;

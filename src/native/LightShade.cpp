@@ -30,7 +30,7 @@ uint16_t Gather(const uint64_t (&bytes)[2], int bit) {
 
 }  // namespace
 
-QEL_WIDE void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& out) {
+void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& out) {
   std::memset(static_cast<void*>(&out), 0, sizeof out);
   out.Traits = traits.Rows();
   uint16_t seen[256] = {};  // by id: the variant seen last, and its look

@@ -9,6 +9,7 @@
 #include "native/MeshTables.h"
 #include "native/Shapes.h"
 #include "native/Wide.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -200,7 +201,7 @@ class SectionMesher {
   std::vector<ShapeFace> _shape;
 };
 
-QEL_WIDE void SectionMesher::ReadCells(const Neighbourhood& cells) {
+void SectionMesher::ReadCells(const Neighbourhood& cells) {
   std::memset(&_rows, 0, offsetof(Rows, Numbers));
   _rows.HasShapes = _rows.HasHideSame = _rows.HasLiquid = false;
   uint64_t last = 0;
@@ -258,7 +259,7 @@ QEL_WIDE void SectionMesher::ReadCells(const Neighbourhood& cells) {
 }
 
 // Each corner gets the mean of the four cells that meet there in front of the face, sky and block light apart.
-QEL_WIDE void SectionMesher::AverageCorners(const uint8_t* light) {
+void SectionMesher::AverageCorners(const uint8_t* light) {
   using Bytes = uint8_t __attribute__((vector_size(32)));
   auto load = [](const uint8_t* from) {
     Bytes bytes;
@@ -776,6 +777,7 @@ void MeshBuffers::Clear() {
 
 void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const CustomMeshes* custom,
                  MeshBuffers& out) {
+  if (const WideBuild* wide = Wide()) return wide->MeshSection(input, tables, custom, out);
   out.Clear();
   if (!NeedsCells(input, tables, out)) return;
   SectionMesher& mesher = Scratch();
@@ -786,6 +788,7 @@ void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const 
 
 void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ, const MeshTables& tables,
              MeshBuffers& out) {
+  if (const WideBuild* wide = Wide()) return wide->MeshBox(blocks, sizeX, sizeY, sizeZ, tables, out);
   out.Clear();
   if (sizeX <= 0 || sizeY <= 0 || sizeZ <= 0 || blocks.size() / size_t(sizeX) / size_t(sizeY) != size_t(sizeZ) ||
       blocks.size() % (size_t(sizeX) * size_t(sizeY))) {

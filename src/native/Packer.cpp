@@ -9,6 +9,7 @@
 #include <new>
 
 #include "native/Wide.h"
+#include "native/WideBuild.h"
 
 namespace Qel::Native {
 namespace {
@@ -247,6 +248,7 @@ bool Unpack(std::span<const std::byte> packed, std::size_t cells, Fill fill, Wri
 }  // namespace
 
 std::size_t PackCells(const std::array<SectionCells, SECTIONS>& cells, std::vector<std::byte>& out) {
+  if (const WideBuild* wide = Wide()) return wide->PackCells(cells, out);
   CellPacker packer(COLUMN_CELLS, out);
   for (const SectionCells& section : cells) {
     Group group{section.Data(), SECTION_CELLS};
@@ -277,6 +279,7 @@ std::size_t PackBytes(std::span<const std::byte> bytes, std::vector<std::byte>& 
 }
 
 bool UnpackCells(std::span<const std::byte> packed, std::array<SectionCells, SECTIONS>& out) {
+  if (const WideBuild* wide = Wide()) return wide->UnpackCells(packed, out);
   return Unpack(
       packed, COLUMN_CELLS, [&](std::size_t g, BlockData cell) { out[g] = SectionCells::Uniform(cell); },
       [&](std::size_t g) {

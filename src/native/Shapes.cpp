@@ -1,7 +1,6 @@
 #include "native/Shapes.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cmath>
 
 #include "native/BlockDatas.h"
@@ -942,12 +941,6 @@ std::array<MeshPosition, 4> CornersOf(const ShapeBox& b, Direction side) {
       return {{{b.MinX, b.MinY, b.MinZ}, {b.MinX, b.MaxY, b.MinZ}, {b.MaxX, b.MaxY, b.MinZ}, {b.MaxX, b.MinY, b.MinZ}}};
   }
 }
-
-MeshTables::MeshTables()
-    : Number([] {
-        static std::atomic<uint64_t> last = 0;
-        return ++last;
-      }()) {}
 
 void BuildShape(BlockData block, const Around* around, const MeshTables& tables, std::vector<ShapeFace>& out) {
   const MeshKind& kind = tables.Kind(block);

@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "native/WideBuild.h"
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Decorate.h"
 #include "native/terrain/Noise.h"
@@ -106,6 +107,7 @@ Terrain::~Terrain() = default;
 const TerrainOptions& Terrain::Options() const { return _impl->Options; }
 
 GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int z) const {
+  if (const WideBuild* wide = Wide()) return (this->*wide->ProvideColumn)(dimension, x, z);
   GeneratedColumn out;
   if (dimension == KitloCore::DimensionType::Nether) {
     MakeUnderworld(_impl->Seed, x, z, out.Cells);
@@ -130,6 +132,7 @@ GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int 
 }
 
 KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
+  if (const WideBuild* wide = Wide()) return (this->*wide->SpawnPosition)(wanted);
   if (_impl->Options.WorldType == KitloCore::WorldType::Flat) return wanted;
   constexpr int PLEASANT = 48, ANY = 256;  // columns to each side; first light should fall on mild, open land
   for (int reach : {PLEASANT, ANY})
@@ -149,6 +152,7 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
 float Terrain::Temperature(int x, int, int z) const { return HeatAt(_impl->Seed, _impl->Lakes, x, z); }
 
 std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector3i from, int radius) const {
+  if (const WideBuild* wide = Wide()) return (this->*wide->FindNearestVillage)(from, radius);
   if (!_impl->HasVillages()) return {};
   auto village = NearestSite(_impl->Seed, SiteKind::Village, from.x, from.z, radius);
   if (!village) return {};

@@ -1,16 +1,11 @@
-// Eight numbers at a time. A function marked QEL_WIDE is compiled for every x86-64 and once more for AVX2; which one
-// runs is chosen at start, and both give the same bits. What it calls must be QEL_INLINE.
+// Eight numbers at a time, for every processor. Functions that take or give them must be QEL_INLINE.
 #pragma once
 
 #include <cstdint>
 
 #pragma GCC diagnostic ignored "-Wpsabi"  // vectors are never passed between functions that are not inlined
 
-#if defined(__x86_64__) && !defined(__AVX2__) && !defined(__SANITIZE_THREAD__)  // its start-up breaks the choice
-#define QEL_WIDE __attribute__((target_clones("default", "avx2")))
-#else
 #define QEL_WIDE
-#endif
 #define QEL_INLINE inline __attribute__((always_inline))
 
 namespace Qel::Native {
