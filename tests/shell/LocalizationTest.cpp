@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "blocks/BlockSet.h"
 #include "engine/assets/Resources.h"
+#include "items/ItemDescription.h"
+#include "items/ItemSet.h"
 #include "kitlo/bytes/ByteWriter.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
@@ -21,13 +24,29 @@ TEST(Localization, EveryScreenHasItsText) {
     EXPECT_TRUE(element == UIElement::None || texts.GetDescription(element) != "Not localized") << ToString(element);
   EXPECT_EQ(texts.GetDescription(UIElement::ShareTextSkinsPanel), "Look at me in Ulbran!");
   EXPECT_EQ(texts.GetDescription(ItemId::Diamon_Pickaxe, 0), "Diamond Pickaxe");
-  EXPECT_EQ(texts.GetDescription(ItemId::Wool, 250), "Wool");
-  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Stone, 0), "Stone");
+  EXPECT_EQ(texts.GetDescription(ItemId::Wool, 250), "White Wool");
+  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Bedrock, 0), "Bedrock");
   EXPECT_FALSE(texts.GetTip().empty());
   EXPECT_FALSE(texts.GetRandomWorldName().empty());
 
   Testing::ExpectedLog expected("UI element = None at here from English");
   EXPECT_EQ(texts.GetDescription(UIElement::None, "here"), "Not localized");
+}
+
+TEST(Localization, WhatCanBePickedHasANameOfItsOwn) {
+  TestGame game;
+  const ILocalizationController& texts = *game.Locator().LocalizationController();
+  std::map<std::string, std::string> named;
+  for (auto page : {ItemSet::GetFoodItems(), ItemSet::GetEquipmentItems(), ItemSet::GetDecorationItems(),
+                    ItemSet::GetBlocksItems(), ItemSet::GetMechanismsItems(), ItemSet::GetOtherItems()})
+    for (const Item* item : page) {
+      auto [other, isNew] = named.emplace(GetDescription(*item, texts), item->ToString());
+      EXPECT_TRUE(isNew) << other->first << ": " << other->second << " and " << item->ToString();
+      if (item->BlockDataBlock().BlockType() == BlockType::Slope) continue;
+      EXPECT_NE(texts.GetExtendedDescription(item->ItemId, item->DecorId), ToString(item->ItemId));
+    }
+  EXPECT_GT(named.size(), 700u);
+  EXPECT_EQ(texts.GetExtendedDescription(ItemId::Wool, 14), texts.GetExtendedDescription(ItemId::Wool, 0));
 }
 
 TEST(Localization, TheLanguageIsKept) {

@@ -64,9 +64,12 @@ ItemsLocalizedCollection ParseItems(string_view lines) {
     const char* end = id.data() + id.size();
     const auto number = std::from_chars(id.data(), end, decor);
     if (!item || number.ptr != end || number.ec == std::errc::result_out_of_range) Refuse("No item has this id", line);
-    const string_view name = TakeUntil(rest, '\t');
-    const bool isNew =
-        texts.Items[*item].try_emplace(decor, LocalizedItem{{{EDITION, {Unescape(name), Unescape(rest)}}}}).second;
+    auto& variants = texts.Items[*item];
+    LocalizedItemText text{Unescape(TakeUntil(rest, '\t')), Unescape(rest)};
+    if (text.ExtendedDescription.empty() && variants.contains(0)) {
+      text.ExtendedDescription = variants[0].LocalizedTexts[EDITION].ExtendedDescription;
+    }
+    const bool isNew = variants.try_emplace(decor, LocalizedItem{{{EDITION, std::move(text)}}}).second;
     if (!isNew) Refuse("This item is there twice", line);
   });
   return texts;
