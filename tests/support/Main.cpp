@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <mutex>
 #include <vector>
 
@@ -39,6 +41,21 @@ class LogCheck : public testing::EmptyTestEventListener {
   }
 };
 
+// Runs at the same time keep out of each other's files.
+class OwnFolder {
+ public:
+  OwnFolder() {
+    if (mkdtemp(_path.data())) setenv("TMPDIR", _path.c_str(), 1);
+  }
+  ~OwnFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_path, ignored);
+  }
+
+ private:
+  std::string _path = std::filesystem::temp_directory_path() / "quarvo-tests-XXXXXX";
+};
+
 }  // namespace
 
 ExpectedLog::ExpectedLog(std::string part) {
@@ -60,6 +77,7 @@ int ExpectedLog::Count() const {
 int main(int argc, char** argv) {
   using namespace Qel;
   testing::InitGoogleTest(&argc, argv);
+  const Testing::OwnFolder folder;
   testing::UnitTest::GetInstance()->listeners().Append(new Testing::LogCheck);
   Engine::Log::OnAny.Add(Engine::Delegate<Engine::Log::Level, std::string_view>::Bind<Testing::Take>());
   Engine::Log::SetPrinting(false);
