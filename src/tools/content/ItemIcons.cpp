@@ -36,6 +36,13 @@ int VariantsOf(ItemId id) {
   }
 }
 
+// One shape in many colours.
+bool IsDyed(ItemId id) {
+  constexpr ItemId DYED[] = {ItemId::Dye,   ItemId::Potion, ItemId::Splash_Potion,
+                             ItemId::Arrow, ItemId::Rocket, ItemId::Spawn_Egg};
+  return std::ranges::find(DYED, id) != std::end(DYED);
+}
+
 // The same as the game draws in the hand.
 bool IsDrawnAsBlock(const Item& item) {
   constexpr BlockType FLAT[] = {BlockType::Flat,     BlockType::Bed,   BlockType::Door,     BlockType::Torch,
@@ -129,23 +136,23 @@ ItemIcons::ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::files
                          !rules.contains(kind) && !rules.contains(kind + " " + std::to_string(item->DecorId));
     std::string name = std::to_string(int(item->ItemId));
     if (item->DecorId > 0) name += "_" + std::to_string(item->DecorId);
-    _icons.push_back(
-        {item, name, isBlock ? blocks.Paint(Posed(*item)) : PaintFlat(book, tiles, rules, *item), isBlock});
+    const Kind sheet = isBlock ? Kind::Block : IsDyed(item->ItemId) ? Kind::Dyed : Kind::Flat;
+    _icons.push_back({item, name, isBlock ? blocks.Paint(Posed(*item)) : PaintFlat(book, tiles, rules, *item), sheet});
     const Pixmap& picture = _icons.back().Picture;
     if (!isBlock && (picture.Width != Pixmap::CELL || picture.Height != Pixmap::CELL))
       throw std::runtime_error("The icon of " + kind + " is not 16 x 16 pixels");
   }
 }
 
-ItemIcons::Sheet ItemIcons::Pack(bool isBlocks) const {
+ItemIcons::Sheet ItemIcons::Pack(Kind kind) const {
   constexpr int COLUMNS = 32;
-  const int size = isBlocks ? 2 * Pixmap::CELL : Pixmap::CELL;
-  const int count = int(std::ranges::count(_icons, isBlocks, &Icon::IsBlock));
+  const int size = kind == Kind::Block ? 2 * Pixmap::CELL : Pixmap::CELL;
+  const int count = int(std::ranges::count(_icons, kind, &Icon::Kind));
   const int height = (count + COLUMNS - 1) / COLUMNS * size;
   Sheet sheet{Pixmap(COLUMNS * size, height), "<Atlas>\n"};
   int place = 0;
   for (const Icon& icon : _icons) {
-    if (icon.IsBlock != isBlocks) continue;
+    if (icon.Kind != kind) continue;
     const int x = place % COLUMNS * size, y = place / COLUMNS * size;
     sheet.Picture.Paste(icon.Picture, x, y);
     sheet.Table += "  <Sprite name=\"" + icon.Name + "\" rect=\"" + std::to_string(x) + " " +

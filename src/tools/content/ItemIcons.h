@@ -1,4 +1,4 @@
-// The pictures of all items: two sheets, and tables that name each by its kind and variant.
+// The pictures of all items: three sheets, and tables that name each by its kind and variant.
 //
 // Blocks are drawn from their own meshes, plants show their tile. What is neither stands in content/icons.txt:
 //   icon Iron_Pickaxe = pickaxe | swap oak->iron      a recipe as for any picture
@@ -26,11 +26,12 @@ class ItemIcons {
  public:
   ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::filesystem::path& rules);
 
+  enum class Kind : uint8_t { Flat, Block, Dyed };  // each on a sheet of its own; blocks are 32 pixels wide, others 16
   struct Icon {
     const Quarvo::Item* Item;
     std::string Name;  // "57_2"
     Pixmap Picture;
-    bool IsBlock;  // 32 pixels wide; the others have 16
+    ItemIcons::Kind Kind;
   };
   const std::vector<Icon>& All() const { return _icons; }
   const std::vector<std::string>& Missing() const { return _missing; }
@@ -39,7 +40,7 @@ class ItemIcons {
     Pixmap Picture;
     std::string Table;
   };
-  Sheet Pack(bool isBlocks) const;
+  Sheet Pack(Kind kind) const;
 
  private:
   using Rules = std::map<std::string, std::string, std::less<>>;  // "Dye", "Dye 3" -> recipe

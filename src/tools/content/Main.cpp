@@ -3,8 +3,10 @@
 #include <exception>
 #include <filesystem>
 #include <string>
+#include <vector>
 
 #include "tools/content/AssetFolder.h"
+#include "tools/content/Checks.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
@@ -16,47 +18,78 @@ namespace fs = std::filesystem;
 
 namespace {
 
-int Build(const fs::path& content, const fs::path& folder) {
-  AssetFolder assets(folder);
-  PictureBook book(content);
-  TileAtlas tiles(book, content / "tiles");
+struct Content {
+  PictureBook Book;
+  TileAtlas Tiles;
+  ItemIcons Icons;
+  explicit Content(const fs::path& folder)
+      : Book(folder), Tiles(Book, folder / "tiles"), Icons(Book, Tiles, folder / "icons.txt") {}
+};
+
+void Write(Content& content, AssetFolder& assets) {
   const std::string atlas = "Art/Ulbran/MaterialTextures/Blocks";
-  for (size_t level = 0; level < tiles.Levels().size(); ++level)
-    assets.WritePicture(atlas + (level == 0 ? "" : ".mip" + std::to_string(level)), tiles.Levels()[level]);
-  assets.WriteText("Tiles/TileMap.txt", tiles.Table());
-  const ItemIcons icons(book, tiles, content / "icons.txt");
-  for (bool isBlocks : {false, true}) {
-    const std::string path = isBlocks ? "Art/Atlases/ItemsAtlas2" : "Art/Atlases/ItemsAtlas";
-    const ItemIcons::Sheet sheet = icons.Pack(isBlocks);
-    assets.WritePicture(path, sheet.Picture);
-    assets.WriteText(path + ".atlas", sheet.Table);
+  for (size_t level = 0; level < content.Tiles.Levels().size(); ++level)
+    assets.WritePicture(atlas + (level == 0 ? "" : ".mip" + std::to_string(level)), content.Tiles.Levels()[level]);
+  assets.WriteText("Tiles/TileMap.txt", content.Tiles.Table());
+  for (ItemIcons::Kind kind : {ItemIcons::Kind::Flat, ItemIcons::Kind::Block, ItemIcons::Kind::Dyed}) {
+    constexpr const char* NAMES[] = {"Art/Atlases/ItemsAtlas", "Art/Atlases/ItemsAtlas2", "Art/Atlases/ItemsAtlas3"};
+    const ItemIcons::Sheet sheet = content.Icons.Pack(kind);
+    assets.WritePicture(NAMES[int(kind)], sheet.Picture);
+    assets.WriteText(NAMES[int(kind)] + std::string(".atlas"), sheet.Table);
   }
-  WriteSheets(book, tiles, assets);
-  std::printf("contentc: %d files changed; no picture yet for %zu tiles, %zu items\n", assets.Written(),
-              tiles.Missing().size(), icons.Missing().size());
+  WriteSheets(content.Book, content.Tiles, assets);
+}
+
+int Build(const fs::path& folder, const fs::path& target) {
+  Content content(folder);
+  AssetFolder assets(target);
+  Write(content, assets);
+  const size_t missing = content.Tiles.Missing().size() + content.Icons.Missing().size();
+  if (missing > 0) std::printf("%zu pictures are missing; contentc check names them.\n", missing);
+  return 0;
+}
+
+int Check(const fs::path& folder, const fs::path& source, const fs::path& target) {
+  Content content(folder);
+  AssetFolder assets(target);
+  Write(content, assets);
+  size_t count = 0;
+  for (const Checks::Problems& problems :
+       {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfTexts(folder / "texts"),
+        Checks::OfNames(source, folder / "screens", target)}) {
+    for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
+    count += problems.size();
+  }
+  if (count == 0) std::printf("Everything that the game asks for is there.\n");
+  if (count > 0) std::printf("%zu things are missing in content/.\n", count);
+  return count == 0 ? 0 : 1;
+}
+
+int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& file) {
+  Pixmap sheet;
+  if (group == "blocks" || group == "items") {
+    const Content content(folder);
+    sheet = ContactSheet(content.Icons, group == "blocks");
+  } else {
+    PictureBook book(folder);
+    sheet = ContactSheet(book, group);
+  }
+  AssetFolder(file.parent_path()).WritePicture(file.stem().string(), sheet);
   return 0;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) try {
-  const std::string what = count > 1 ? arguments[1] : "";
-  if (what == "build" && count == 4) return Build(arguments[2], arguments[3]);
-  if (what == "sheet" && count == 5) {
-    PictureBook book(arguments[2]);
-    const fs::path file = arguments[4];
-    const std::string group = arguments[3];
-    Pixmap sheet;
-    if (group == "blocks" || group == "items") {
-      const TileAtlas tiles(book, book.Folder() / "tiles");
-      sheet = ContactSheet(ItemIcons(book, tiles, book.Folder() / "icons.txt"), group == "blocks");
-    } else {
-      sheet = ContactSheet(book, group);
-    }
-    AssetFolder(file.parent_path()).WritePicture(file.stem().string(), sheet);
-    return 0;
-  }
-  std::fputs("contentc build CONTENT ASSETS\ncontentc sheet CONTENT GROUP FILE.png\n", stderr);
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2]);
+  if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
+  if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], words[3]);
+  std::fputs(
+      "contentc build CONTENT ASSETS          makes what has changed\n"
+      "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
+      "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art, or \"blocks\", or \"items\"\n",
+      stderr);
   return 2;
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());

@@ -107,6 +107,7 @@ const Pixmap& PictureBook::Find(std::string_view name) {
     found = _entries.emplace(name, std::move(changed)).first;
   }
   Entry& entry = found->second;
+  entry.IsUsed = true;
   if (!entry.IsDone) {
     if (entry.IsBeingPainted) throw std::runtime_error(entry.Place + ": " + std::string(name) + " is made of itself");
     entry.IsBeingPainted = true;
@@ -118,6 +119,13 @@ const Pixmap& PictureBook::Find(std::string_view name) {
     entry.IsDone = true;
   }
   return entry.Picture;
+}
+
+std::vector<std::string> PictureBook::Unused() const {
+  std::vector<std::string> names;
+  for (const auto& [name, entry] : _entries)
+    if (!entry.IsUsed) names.push_back(name);
+  return names;
 }
 
 std::vector<std::string> PictureBook::NamesOf(std::string_view family) const {

@@ -31,6 +31,7 @@ class PictureBook {
 
   const std::vector<std::string>& Families() const { return _families; }  // the files, by name
   std::vector<std::string> NamesOf(std::string_view family) const;        // in the order of their file
+  std::vector<std::string> Unused() const;                                // never asked for
 
  private:
   struct Entry {
@@ -38,7 +39,7 @@ class PictureBook {
     std::string Recipe;  // empty for a pixel map
     Pixmap Picture;
     size_t Family, Order;
-    bool IsDone = false, IsBeingPainted = false;
+    bool IsDone = false, IsBeingPainted = false, IsUsed = false;
   };
   void ReadFamily(const std::filesystem::path& file);
   void Add(std::string_view name, Entry entry);

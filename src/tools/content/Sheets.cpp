@@ -31,12 +31,13 @@ Pixmap ContactSheet(PictureBook& book, std::string_view family) {
 
 Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks) {
   constexpr Engine::Rgba8 GROUND{58, 62, 76, 255}, INK{190, 196, 210, 255};
+  auto isShown = [&](const ItemIcons::Icon& icon) { return (icon.Kind == ItemIcons::Kind::Block) == isBlocks; };
   const int scale = isBlocks ? 2 : 4, columns = 18, field = 64, across = field + 16 + 4, down = field + 10;
-  const int count = int(std::ranges::count(icons.All(), isBlocks, &ItemIcons::Icon::IsBlock));
+  const int count = int(std::ranges::count_if(icons.All(), isShown));
   Pixmap sheet(columns * across + 4, (count + columns - 1) / columns * down + 4, GROUND);
   int place = 0;
   for (const ItemIcons::Icon& icon : icons.All()) {
-    if (icon.IsBlock != isBlocks) continue;
+    if (!isShown(icon)) continue;
     const int x = 4 + place % columns * across, y = 4 + place / columns * down;
     sheet.Paste(icon.Picture.Enlarged(scale), x, y);
     if (!isBlocks) sheet.Paste(icon.Picture, x + field + 1, y);

@@ -1,0 +1,29 @@
+// What the game asks for and content/ does not have, one line for each.
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace Qel::Quarvo {
+
+class ItemIcons;
+class PictureBook;
+class TileAtlas;
+
+namespace Checks {
+
+using Problems = std::vector<std::string>;
+
+// After everything has been painted: pictures that are missing, look the same or are shown nowhere.
+Problems OfPictures(const PictureBook& book, const TileAtlas& tiles, const ItemIcons& icons);
+
+// Ids of screens without a text, items without a name, and languages that leave out what English fills in.
+Problems OfTexts(const std::filesystem::path& texts);
+
+// Assets that the program or a screen names, but that are not there.
+Problems OfNames(const std::filesystem::path& source, const std::filesystem::path& screens,
+                 const std::filesystem::path& assets);
+
+}  // namespace Checks
+}  // namespace Qel::Quarvo
