@@ -3,11 +3,13 @@
 #include <stdexcept>
 #include <string>
 
+#include "blocks/BlockSet.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
+#include "items/ItemSet.h"
 #include "network/INetworkContainer.h"
 #include "network/NetworkContainer.h"
 #include "persistence/PrefsManager.h"
@@ -40,6 +42,13 @@ namespace {
 using All = IServiceLocator::Services;
 using Engine::Delegate;
 using Nothing = std::shared_ptr<void>;
+
+// Whoever asks later, workers too, finds them ready.
+Nothing PrepareBlocksAndItems(ServiceLocator& locator) {
+  BlockSet::SetPerformance(locator.GameSettings()->GetPerformance());
+  ItemSet::Init();
+  return {};
+}
 
 // How many columns may be built and unloaded at the same time, as factors.
 Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
@@ -143,6 +152,7 @@ ServiceTable StandardServices() {
               {"Network", Service<NetworkContainer>(&All::Network)},
               {"CoinsController"},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
+              {"Blocks and items", PrepareBlocksAndItems},
               {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},
               {"WorldObjects", Service<WorldObjects>(&All::WorldObjects)},
               {"PoolManager",

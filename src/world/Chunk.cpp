@@ -182,8 +182,9 @@ void Chunk::RaiseBiomeInited() {
 }
 
 std::string Chunk::ToString() const {
-  return "[Chunk: WorldPos: " + _worldPos.ToString() + ", IsChanged: " + (_isChanged ? "True" : "False") +
-         ", State: " + _state.ToString() + "]";
+  // The number tells which of the reused objects it is.
+  return "[Chunk: HashCode: " + std::to_string(std::hash<const Chunk*>()(this)) + " WorldPos: " + _worldPos.ToString() +
+         ", IsChanged: " + (_isChanged ? "True" : "False") + ", State: " + _state.ToString() + "]";
 }
 
 // --- Coming and going

@@ -409,10 +409,10 @@ void World::RunChanges() {
   if (_isAnnouncing) return;
   _isAnnouncing = true;
   for (int round = 0; round < MAX_ROUNDS && !_news.empty(); ++round) {
-    std::vector<News> news;
-    std::swap(news, _news);
-    for (News& entry : news)
+    std::swap(_news, _announced);
+    for (News& entry : _announced)
       if (Renew(entry.Changes)) (entry.IsLiquid ? LiquidBlockChanged : BlockChanged).FireGuarded(entry.Changes);
+    _announced.clear();
   }
   _isAnnouncing = false;
   _light.Run(_container.Generator());

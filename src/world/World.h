@@ -96,7 +96,7 @@ class World final : public IWorld, private IChunkHost {
   std::vector<std::unique_ptr<Chunk>> _pool;  // every column object ever made
   std::vector<Chunk*> _free;
   std::vector<Chunk2i> _leaving;
-  std::vector<News> _news;
+  std::vector<News> _news, _announced;  // to come, and being told now
   WorldLight _light;
   mutable IPlayerController* _player = nullptr;
 
