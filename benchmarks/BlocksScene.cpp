@@ -16,10 +16,12 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
+#include "helpers/values/ColorExtra.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockDatas.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
+#include "render/objects/BlockTextureMaterials.h"
 #include "render/tables/GameMeshTables.h"
 
 namespace Qel::Quarvo {
@@ -383,7 +385,7 @@ class Visitor : public Component {
 
 }  // namespace
 
-void BuildBlocksScene() {
+static void Build(const Native::MeshTables& tables, const std::array<MaterialPtr, MAX_SUBMESHES>& materials) {
   const Collection collection;
   auto land = std::make_unique<Land>();
   const int rows = (int(collection.All.size()) + ACROSS - 1) / ACROSS;
@@ -409,7 +411,6 @@ void BuildBlocksScene() {
   Globals::Set(Property("_palette"), std::span<const Vec4>(palette));
   Globals::Set(Property("_GlobalSkyLight"), 1.0f);
 
-  const auto materials = MakeMaterials();
   const Native::LightRules rules;
   for (int x = 0; x < Land::WIDTH; ++x) {
     for (int z = 0; z < Land::LENGTH; ++z) FirstLight(land->Around(x, z), Traits(), rules, land->At(x, z).Light);
@@ -418,7 +419,7 @@ void BuildBlocksScene() {
   for (int x = 0; x < Land::WIDTH; ++x) {
     for (int z = 0; z < Land::LENGTH; ++z) {
       for (int section = 0; section < Native::SECTIONS; ++section) {
-        MeshSection({.Columns = land->Around(x, z), .Section = section}, Tables(), nullptr, mesh);
+        MeshSection({.Columns = land->Around(x, z), .Section = section}, tables, nullptr, mesh);
         if (!mesh.IsEmpty()) Show(mesh, {x * 16, section * 16, z * 16}, materials);
       }
     }
@@ -430,5 +431,16 @@ void BuildBlocksScene() {
   Ref<Visitor> visitor = camera->Object().Add<Visitor>();
   visitor->Views = (rows + ROWS_IN_VIEW - 1) / ROWS_IN_VIEW;
 }
+
+void BuildBlocksScene() {
+  const std::array<MaterialPtr, MAX_SUBMESHES> materials = BlockTextureMaterials::LoadDefault()->ChunkletMaterials;
+  for (Native::SubmeshID submesh : {Native::SubmeshID::GreedyOpaque, Native::SubmeshID::GreedyCutout,
+                                    Native::SubmeshID::GreedyTransparent, Native::SubmeshID::GreedyLeaves})
+    materials[size_t(submesh)]->SetKeyword(Keyword("GREEDY_MESHING"), true);
+  Build(GameMeshTables(), materials);
+  ColorExtra::InitColoredPalettes();
+}
+
+void BuildPlainBlocksScene() { Build(Tables(), MakeMaterials()); }
 
 }  // namespace Qel::Quarvo

@@ -21,7 +21,7 @@ class BlocksSceneTest : public testing::Test {
 };
 
 TEST_F(BlocksSceneTest, EveryKindOfBlockLooksAsItDid) {
-  BuildBlocksScene();
+  BuildPlainBlocksScene();
   for (int frame = 1; frame <= 33; ++frame) {
     App.RunFrame();
     if (frame % 4 == 1) {
