@@ -16,6 +16,9 @@ uniform float _GlobalSkyLight;  // 1 by day
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
+#ifdef WATER
+VARYING float v_Sky;  // how much of it reaches the surface
+#endif
 
 #ifdef VERTEX
 void main() {
@@ -24,6 +27,9 @@ void main() {
   float light = max(a_Color.g, a_Color.b * _GlobalSkyLight);
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
   v_Uv = a_Uv + _MainTexOffset.xy;
+#ifdef WATER
+  v_Sky = a_Color.b * _SkyColor.a;
+#endif
   gl_Position = ToScreen(v_FromCamera);
 }
 #else
@@ -43,6 +49,12 @@ void main() {
 #ifdef CUTOUT
   if (color.a < 0.5) discard;
   color.a = 1.0;
+#endif
+#ifdef WATER
+  // From above, and the more the flatter one looks at it, water shows the sky.
+  vec3 sight = normalize(v_FromCamera);
+  float mirror = pow(clamp(1.0 + sight.y, 0.0, 1.0), 4.0) * step(sight.y, 0.0) * v_Sky * 0.75;
+  color = mix(color, vec4(SkyTowards(vec3(sight.x, -sight.y, sight.z)), 1.0), mirror);
 #endif
   o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
 }

@@ -10,6 +10,6 @@ vec3 Far(vec3 local) {  // turned with its entry, but always around the camera
 }
 vec4 AtTheEnd(vec3 fromCamera) { return ToScreen(fromCamera).xyww; }
 #else
-// 0 below the horizon, where the haze hides what sets.
-float OverHorizon(vec3 fromCamera) { return smoothstep(-0.06, 0.06, normalize(fromCamera).y); }
+// 0 far below the horizon, where the haze hides what sets.
+float OverHorizon(vec3 fromCamera) { return smoothstep(-0.2, 0.0, normalize(fromCamera).y); }
 #endif

@@ -2,14 +2,16 @@
 #include "Body.glsl"
 
 #ifdef FRAGMENT
+// A row of pixels each, from below.
+const int SEAS[8] = int[8](0x00, 0x0C, 0x0E, 0x64, 0x70, 0x32, 0x06, 0x00);
+
 vec4 Look(vec2 place) {
   if (max(abs(place.x), abs(place.y)) > 0.8) {
     float shine = clamp(1.4 - length(place), 0.0, 1.0);
     return vec4(vec3(0.5, 0.58, 0.75) * shine * shine * 0.25, 0.0);
   }
-  vec2 pixel = floor((place / 0.8 + 1.0) * 4.0);
-  float spot = fract(sin(dot(pixel, vec2(41.3, 289.1))) * 4375.85);
-  vec3 color = mix(vec3(0.86, 0.89, 0.95), vec3(0.66, 0.7, 0.78), step(0.68, spot));
-  return vec4(color, 1.0);
+  ivec2 pixel = clamp(ivec2((place / 0.8 + 1.0) * 4.0), 0, 7);
+  bool isSea = (SEAS[pixel.y] >> pixel.x & 1) != 0;
+  return vec4(isSea ? vec3(0.7, 0.74, 0.82) : vec3(0.87, 0.9, 0.96), 1.0);
 }
 #endif

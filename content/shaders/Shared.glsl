@@ -53,7 +53,7 @@ vec3 SkyTowards(vec3 direction) {
   vec3 color = mix(_FogColor.rgb, _SkyColor.rgb, smoothstep(0.0, 0.5, direction.y) * _SkyColor.a);
   color += vec3(0.014, 0.02, 0.042) * _SkyColor.a;  // all that is left at night
   float towardsSun = max(dot(direction, _SunDirection.xyz), 0.0);
-  float low = exp(-abs(direction.y) * 5.0);
+  float low = exp(-max(direction.y, 0.0) * 5.0);
   return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.2 + 0.6 * towardsSun * towardsSun * towardsSun));
 }
 

@@ -15,7 +15,7 @@ void main() {
 out vec4 o_Color;
 void main() {
   // A trace of grain, so that the gradient shows no steps.
-  float grain = fract(sin(dot(gl_FragCoord.xy, vec2(12.9898, 78.233))) * 43758.5453) - 0.5;
+  float grain = fract(52.9829189 * fract(dot(gl_FragCoord.xy, vec2(0.06711056, 0.00583715)))) - 0.5;
   o_Color = vec4(SkyTowards(normalize(v_FromCamera)) + grain / 255.0, 1.0);
 }
 #endif

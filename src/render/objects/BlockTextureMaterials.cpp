@@ -34,6 +34,8 @@ const char* ShaderOf(SubmeshID submesh) {
     case SubmeshID::Fire:
     case SubmeshID::GreedyCutout:
       return "ChunkCutout";
+    case SubmeshID::Water:
+      return "ChunkWater";
     default:
       return "ChunkTransparent";
   }
