@@ -24,7 +24,9 @@ VARYING float v_Sky;  // how much of it reaches the surface
 void main() {
   v_FromCamera = FromCamera(a_Position);
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
-  float light = max(a_Color.g, a_Color.b * _GlobalSkyLight);
+  // Fire and lamps are warm, nights are blue.
+  vec3 sky = mix(vec3(0.8, 0.92, 1.25), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight)) * _GlobalSkyLight;
+  vec3 light = max(a_Color.g * vec3(1.0, 0.87, 0.7), a_Color.b * sky);
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
   v_Uv = a_Uv + _MainTexOffset.xy;
 #ifdef WATER
