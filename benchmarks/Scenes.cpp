@@ -3,7 +3,7 @@
 #include "app/Program.h"
 #include "benchmarks/BlocksScene.h"
 #include "benchmarks/BoxScene.h"
-#include "benchmarks/WorldScene.h"
+#include "benchmarks/FlightScene.h"
 #include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
@@ -26,24 +26,12 @@ int RunBox(const CommandLine& line) {
 
 int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
-int RunWorld(const CommandLine& line) {
-  Program program(line);
-  WorldScene scene(program.App(), line);
-  return program.Run();
-}
-
-int RunFlight(const CommandLine& line) {
-  Program program(line);
-  WorldScene scene(program.App(), line, 20);
-  return program.Run();
-}
-
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
-    {"flight", "over a new world, 20 blocks a second; prints how long frames take", RunFlight},
+    {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 

@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "world/files/WorldHelper.h"
+
 namespace Qel::Quarvo {
 
 namespace {
@@ -69,6 +71,12 @@ void SetDimension(CommandLine& line, string_view text) {
   line.World.Dimension = text == "upper" ? KitloCore::DimensionType::Upper : KitloCore::DimensionType::Nether;
 }
 
+void SetNewWorld(CommandLine& line, string_view text) {
+  line.World.NewName = text;
+  std::string name(text);
+  if (!WorldHelper::CheckName(name)) Refuse("A world cannot have the name \"" + std::string(text) + "\".");
+}
+
 void SetPose(CommandLine& line, string_view text) {
   float values[5];
   string_view rest = text;
@@ -103,11 +111,15 @@ constexpr Switch SWITCHES[] = {
     {"--frames", "N", "leave after this many frames",
      [](CommandLine& line, string_view text) { line.Frames = Number<int64_t>("--frames", text, 1, 1'000'000'000); }},
     {"--shot", "FILE.png", "save the last picture", [](CommandLine& line, string_view text) { line.Shot = text; }},
-    {"--seed", "N", "of the new world",
+    {"--new-world", "NAME", "make a world of this name and enter it", SetNewWorld},
+    {"--seed", "N", "from which the new world grows; else it is drawn",
      [](CommandLine& line, string_view text) {
        line.World.Seed = Number<int64_t>("--seed", text, INT64_MIN, INT64_MAX);
      }},
-    {"--flat", "", "an endless plain", [](CommandLine& line, string_view) { line.World.IsFlat = true; }},
+    {"--flat", "", "the new world is an endless plain",
+     [](CommandLine& line, string_view) { line.World.IsFlat = true; }},
+    {"--enter", "NAME", "enter the saved world of this name",
+     [](CommandLine& line, string_view text) { line.World.SavedName = text; }},
     {"--dimension", "upper|nether", "where to start", SetDimension},
     {"--pose", "X,Y,Z,YAW,PITCH", "where to stand and look; yaw 0 is North, 90 East, a positive pitch looks down",
      SetPose},
@@ -117,6 +129,10 @@ constexpr Switch SWITCHES[] = {
      }},
     {"--until-built", "", "leave as soon as everything in view is there",
      [](CommandLine& line, string_view) { line.UntilBuilt = true; }},
+    {"--edit", "FILE", "set the blocks that its lines name (x y z id variant) as soon as the world stands",
+     [](CommandLine& line, string_view text) { line.Edits = text; }},
+    {"--stats", "FILE.json", "write there how long everything took",
+     [](CommandLine& line, string_view text) { line.Stats = text; }},
     {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",
      [](CommandLine& line, string_view text) {
        line.Application.VirtualStep = Number("--virtual-clock", text, 0.001f, 0.5f);
@@ -144,6 +160,8 @@ CommandLine ParseCommandLine(std::span<const char* const> arguments) {
     }
     found->Apply(line, value);
   }
+  if (!line.World.NewName.empty() && !line.World.SavedName.empty())
+    Refuse("--new-world and --enter name two worlds; only one can be played.");
   return line;
 }
 

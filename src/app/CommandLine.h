@@ -13,17 +13,21 @@
 
 namespace Qel::Quarvo {
 
-// A new world, and how the player first sees it.
+// Which world to play, and how the player first sees it.
 struct WorldChoice {
   struct Pose {
     Engine::Vec3 Position;
     float Yaw = 0, Pitch = 0;  // degrees; North and level
   };
-  int64_t Seed = 0;
+  std::string NewName;  // of a world to be made
+  std::optional<int64_t> Seed;
   bool IsFlat = false;
-  KitloCore::DimensionType Dimension = KitloCore::DimensionType::Upper;
-  std::optional<Pose> Start;    // none: on the ground of the spawn column
-  std::optional<int64_t> Time;  // ticks; 6000 is noon
+  std::string SavedName;                              // of one to go on with
+  std::optional<KitloCore::DimensionType> Dimension;  // none: where he was, in a new world the upper one
+  std::optional<Pose> Start;                          // none: where he was, in a new world on the ground
+  std::optional<int64_t> Time;                        // ticks; 6000 is noon
+
+  bool IsNamed() const { return !NewName.empty() || !SavedName.empty(); }
 };
 
 struct CommandLine {
@@ -36,7 +40,9 @@ struct CommandLine {
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;  // columns; 0: as in the settings
   WorldChoice World;
-  bool UntilBuilt = false;  // leave when everything in view is there
+  bool UntilBuilt = false;      // leave when everything in view is there
+  std::filesystem::path Edits;  // blocks to set; empty: none
+  std::filesystem::path Stats;  // where to write what was measured
   bool IsHelpWanted = false;
 };
 

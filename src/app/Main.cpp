@@ -1,3 +1,4 @@
+#include "app/AutoPlay.h"
 #include "app/Program.h"
 #include "shell/Game.h"
 #include "shell/ServiceLocator.h"
@@ -6,6 +7,7 @@ int main(int argumentCount, char** arguments) {
   return Qel::Quarvo::RunProgram(argumentCount, arguments, [](const Qel::Quarvo::CommandLine& line) {
     Qel::Quarvo::Program program(line);
     Qel::Quarvo::Game game(program.App(), {.Device = line.Device, .RenderDistance = line.RenderDistance});
+    Qel::Quarvo::AutoPlay play(program, game, line);
     game.Start();
     const int result = program.Run();
     return game.Locator().HasLostChanges() ? 1 : result;

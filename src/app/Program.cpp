@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <stdexcept>
 
@@ -33,18 +34,23 @@ Program::~Program() {
 
 int Program::Run() {
   _app.Run();
-  return _hasFailed ? 1 : 0;
+  return _exitCode;
+}
+
+void Program::Leave(int exitCode) {
+  _isLeaving = true;
+  _exitCode = std::max(_exitCode, exitCode);
 }
 
 void Program::OnEndOfFrame() {
-  bool isLast = ++_frames == _line.Frames;
-  if (isLast) _app.Quit();
-  if (isLast || _app.IsQuitting()) TakeShot();
+  if (++_frames == _line.Frames) _isLeaving = true;
+  if (_isLeaving || _app.IsQuitting()) TakeShot();
+  if (std::exchange(_isLeaving, false)) _app.Quit();
 }
 
 void Program::TakeShot() {
   if (_line.Shot.empty() || std::exchange(_isShotTaken, true)) return;
-  if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().EncodePng())) _hasFailed = true;
+  if (!Engine::Files::Write(_line.Shot, Engine::Screen::Capture().EncodePng())) _exitCode = 1;
 }
 
 int RunProgram(int argumentCount, char** arguments, int (*run)(const CommandLine&)) {

@@ -16,7 +16,8 @@ class Program {
   Program(const Program&) = delete;
 
   Engine::Application& App() { return _app; }
-  int Run();  // until the end; gives the exit code
+  int Run();                 // until the end; gives the exit code
+  void Leave(int exitCode);  // after this frame, whose picture is the last one
 
  private:
   void OnEndOfFrame();
@@ -26,7 +27,8 @@ class Program {
   Engine::Application _app;
   Engine::Modules _modules;
   int64_t _frames = 0;
-  bool _isShotTaken = false, _hasFailed = false;
+  int _exitCode = 0;
+  bool _isLeaving = false, _isShotTaken = false;
 };
 
 // Calls `run` with what the arguments say and answers mistakes and missing things with one sentence.

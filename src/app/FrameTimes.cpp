@@ -1,10 +1,14 @@
-#include "benchmarks/FrameTimes.h"
+#include "app/FrameTimes.h"
 
 #include <time.h>
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
 #include <string_view>
+
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 
 namespace Qel::Quarvo {
 
@@ -19,18 +23,43 @@ int64_t Now() {  // ns of this thread
   return time.tv_sec * 1'000'000'000 + time.tv_nsec;
 }
 
+float At(std::vector<float> values, float part) {
+  if (values.empty()) return 0;
+  const auto at = values.begin() + std::ptrdiff_t(float(values.size() - 1) * part);
+  std::ranges::nth_element(values, at);
+  return *at;
+}
+
 }  // namespace
+
+float FrameTimes::Frame::Sum() const { return std::accumulate(Parts.begin(), Parts.end(), 0.0f); }
+
+float FrameTimes::WholeFrame(float part) const {
+  std::vector<float> values;
+  for (const Frame& frame : _frames) values.push_back(frame.Sum());
+  return At(std::move(values), part);
+}
+
+float FrameTimes::GameTick(float part) const {
+  std::vector<float> values;
+  for (const Frame& frame : _frames)
+    if (frame.HasTick) values.push_back(frame.Parts[size_t(Step::Tick)]);
+  return At(std::move(values), part);
+}
 
 template <size_t I>
 void FrameTimes::OnStep() {
   _begins[I] = Now();
   if constexpr (I == STEPS) {
     if (!_isOn || !_begins[0]) return;
+    const IVantorEvents* clock = IServiceLocator::Instance ? IServiceLocator::Instance->VantorEvents() : nullptr;
+    const int64_t tick = clock ? clock->Time() : _tick;
     Frame& frame = _frames.emplace_back();
+    frame.HasTick = std::exchange(_tick, tick) != tick;
     int64_t at = _begins[0];
     for (size_t i = 0; i < STEPS; ++i) {  // steps that were left out take no time
       const int64_t end = std::max(at, _begins[i + 1]);
-      frame[i] = float(end - at) * 1e-6f;
+      frame.Parts[i] = float(end - at) * 1e-6f;
       at = end;
     }
   }
@@ -53,18 +82,17 @@ void FrameTimes::Print(std::FILE* to) const {
   // A part ends where the hooks of the next step have run: the engine's modules hang there.
   constexpr std::string_view NAMES[STEPS] = {"fixed", "components", "-",    "jobs",    "tick", "routines",
                                              "-",     "changes",    "late", "drawing", "-",    "-"};
-  auto print = [&](std::string_view name, auto valueOf) {
+  auto print = [&](std::string_view name, const std::function<float(const Frame&)>& valueOf) {
     std::vector<float> values;
     for (const Frame& frame : _frames) values.push_back(valueOf(frame));
-    std::ranges::sort(values);
     const float mean = std::accumulate(values.begin(), values.end(), 0.0f) / float(values.size());
-    auto at = [&](double part) { return values[size_t(double(values.size() - 1) * part)]; };
-    std::fprintf(to, "%-10s %8.3f %8.3f %8.3f %8.3f\n", std::string(name).c_str(), mean, at(0.5), at(0.99), at(1));
+    std::fprintf(to, "%-10s %8.3f %8.3f %8.3f %8.3f\n", std::string(name).c_str(), double(mean),
+                 double(At(values, 0.5f)), double(At(values, 0.99f)), double(At(values, 1)));
   };
   std::fprintf(to, "%zu frames      mean   median      99%%      max  ms\n", _frames.size());
   for (size_t i = 0; i < STEPS; ++i)
-    if (NAMES[i] != "-") print(NAMES[i], [i](const Frame& frame) { return frame[i]; });
-  print("all", [](const Frame& frame) { return std::accumulate(frame.begin(), frame.end(), 0.0f); });
+    if (NAMES[i] != "-") print(NAMES[i], [i](const Frame& frame) { return frame.Parts[i]; });
+  print("all", &Frame::Sum);
 }
 
 }  // namespace Qel::Quarvo

@@ -17,12 +17,21 @@ class FrameTimes {
   FrameTimes(const FrameTimes&) = delete;
 
   void Start() { _isOn = true; }  // with the next frame
+  void Clear() { _frames.clear(); }
   void Print(std::FILE* to) const;
   int Count() const { return int(_frames.size()); }
 
+  // Milliseconds; `part` 0.5 is the median, 1 the longest. 0 when nothing was measured.
+  float WholeFrame(float part) const;
+  float GameTick(float part) const;  // of the frames that had one
+
  private:
   static constexpr size_t STEPS = size_t(Engine::Step::Sweep);
-  using Frame = std::array<float, STEPS>;  // ms
+  struct Frame {
+    std::array<float, STEPS> Parts;  // ms
+    bool HasTick;
+    float Sum() const;
+  };
 
   template <size_t I>
   void OnStep();
@@ -31,6 +40,7 @@ class FrameTimes {
 
   Engine::FrameLoop& _loop;
   bool _isOn = false;
+  int64_t _tick = 0;
   std::array<int64_t, STEPS + 1> _begins{};
   std::vector<Frame> _frames;
 };

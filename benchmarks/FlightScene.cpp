@@ -1,0 +1,145 @@
+#include "benchmarks/FlightScene.h"
+
+#include <unistd.h>
+
+#include <cmath>
+#include <cstdio>
+#include <filesystem>
+#include <numbers>
+#include <stdexcept>
+
+#include "app/AutoPlay.h"
+#include "app/Program.h"
+#include "app/ViewCheck.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
+#include "player/CameraPlayer.h"
+#include "shell/Game.h"
+#include "shell/ServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Routine;
+using Engine::Vec3;
+
+namespace {
+
+constexpr int64_t SEED = 42;
+constexpr float SPEED = 20;     // blocks a second
+constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new land
+constexpr float HEIGHT = 90, PITCH = 15;
+constexpr double PATIENCE = 20;  // s for what is still missing when a lap ends
+
+class TemporaryFolder {
+ public:
+  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {}
+  ~TemporaryFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_path, ignored);
+  }
+  const std::filesystem::path& Path() const { return _path; }
+
+ private:
+  std::filesystem::path _path;
+};
+
+class ErrorCount {
+ public:
+  ErrorCount() { Engine::Log::OnAny.Add(Handler()); }
+  ~ErrorCount() { Engine::Log::OnAny.Remove(Handler()); }
+  int Value() const { return _count; }
+
+ private:
+  using Level = Engine::Log::Level;
+  Engine::Delegate<Level, std::string_view> Handler() {
+    return Engine::Delegate<Level, std::string_view>::Bind<&ErrorCount::OnLine>(this);
+  }
+  void OnLine(Level level, std::string_view) {
+    if (level != Level::Info && level != Level::Warning) ++_count;
+  }
+  std::atomic<int> _count = 0;
+};
+
+struct Place {
+  Vec3 Position;
+  float Yaw;
+};
+
+// Where the flight is after so many seconds of a lap.
+Place OnLap(Vec3 start, int lap, double seconds, double leg) {
+  const float radius = SPEED * float(leg) / (2 * std::numbers::pi_v<float>);  // of the round
+  const float yaw = std::fmod(float(lap) * TURN, 360.0f), angle = yaw * std::numbers::pi_v<float> / 180;
+  const Vec3 ahead(std::sin(angle), 0, std::cos(angle)), right(ahead.z, 0, -ahead.x);
+  if (seconds < leg) return {start + ahead * float(seconds) * SPEED, yaw};
+  if (seconds < 2 * leg) return {start + ahead * float(2 * leg - seconds) * SPEED, yaw + 180};
+  const float way = float((seconds - 2 * leg) / leg) * 2 * std::numbers::pi_v<float>;
+  return {start + right * radius * (1 - std::cos(way)) + ahead * radius * std::sin(way),
+          yaw + way * 180 / std::numbers::pi_v<float>};
+}
+
+double MemoryMb() { return double(Engine::Device::ProcessMemoryBytes()) / (1 << 20); }
+
+Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
+  const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
+  double firstMemory = 0;
+  ErrorCount errors;
+  std::printf("lap  frame ms: median  p99  longest  tick ms  memory MB\n");
+  for (int lap = 0; lap < plan.Laps; ++lap) {
+    times.Clear();
+    const double begin = Engine::Time::Now();
+    for (double now = 0; now < 3 * plan.Leg; now = Engine::Time::Now() - begin) {
+      const Place place = OnLap(start, lap, now, plan.Leg);
+      player.MoveTo(place.Position);
+      player.SetLook(place.Yaw, PITCH);
+      co_await Engine::NextFrame();
+    }
+    const double end = Engine::Time::Now();
+    for (std::string missing = "all"; !missing.empty();) {
+      co_await Engine::NextFrame();
+      missing = MissingInView(*IServiceLocator::Instance);
+      if (!missing.empty() && Engine::Time::Now() - end > PATIENCE)
+        throw std::runtime_error("At the end of a lap something is missing: " + missing);
+    }
+    const double memory = MemoryMb();
+    if (lap < 2) firstMemory = std::max(firstMemory, memory);  // pools are filled by then
+    std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f\n", lap + 1, double(times.WholeFrame(0.5f)),
+                double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)), double(times.GameTick(0.5f)), memory);
+    std::fflush(stdout);
+    if (memory > firstMemory * plan.Memory) throw std::runtime_error("The flight takes more and more memory.");
+    if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
+  }
+  times.Print(stdout);
+}
+
+int Play(CommandLine line, const std::function<Routine(CameraPlayer&, FrameTimes&)>& onBuilt) {
+  const TemporaryFolder folder;
+  if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
+  if (!line.World.IsNamed()) line.World.NewName = "Bench";
+  if (!line.World.Seed) line.World.Seed = SEED;
+  if (!line.Device) line.Device = KitloCore::DevicePerformance::High;
+  if (line.RenderDistance == 0) line.RenderDistance = 17;
+  Program program(line);
+  Game game(program.App(), {.Device = line.Device, .RenderDistance = line.RenderDistance});
+  AutoPlay play(program, game, line);
+  play.OnBuilt = onBuilt;
+  game.Start();
+  return program.Run();
+}
+
+}  // namespace
+
+int RunWorld(const CommandLine& line) { return Play(line, {}); }
+
+int RunFlight(const CommandLine& line) {
+  const bool isLong = line.Application.VirtualStep > 0;
+  return RunFlight(line, isLong ? FlightPlan{.Laps = 12, .Leg = 100} : FlightPlan{});
+}
+
+int RunFlight(const CommandLine& line, const FlightPlan& plan) {
+  CommandLine flight = line;
+  flight.UntilBuilt = true;
+  return Play(flight, [plan](CameraPlayer& player, FrameTimes& times) { return Fly(player, times, plan); });
+}
+
+}  // namespace Qel::Quarvo

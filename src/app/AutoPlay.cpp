@@ -1,0 +1,192 @@
+#include "app/AutoPlay.h"
+
+#include <cstdio>
+#include <sstream>
+#include <stdexcept>
+
+#include "app/Program.h"
+#include "app/ViewCheck.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "helpers/values/Constants.h"
+#include "helpers/values/VectorExtension.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/CameraPlayer.h"
+#include "render/IMeshBuilderUpdater.h"
+#include "shell/Game.h"
+#include "shell/GameData.h"
+#include "shell/ServiceLocator.h"
+#include "shell/WorldEntry.h"
+#include "ui/UIManager.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Routine;
+
+namespace {
+
+constexpr double PATIENCE = 120;  // s
+
+}  // namespace
+
+struct AutoPlay::Failure : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
+    : _program(program),
+      _locator(game.Locator()),
+      _line(line),
+      _edits(ReadEdits(line.Edits)),
+      _times(program.App().Frames()) {
+  if (_line.World.IsNamed() || _line.UntilBuilt || !_edits.empty() || !_line.Stats.empty())
+    _program.App().Routines().Start(Run(), _life.Ref());
+}
+
+std::vector<AutoPlay::Edit> AutoPlay::ReadEdits(const std::filesystem::path& file) {
+  std::vector<Edit> edits;
+  if (file.empty()) return edits;
+  const std::optional<std::string> text = Engine::Files::ReadText(file);
+  if (!text) throw std::invalid_argument("There is no file " + file.string() + ".");
+  std::istringstream lines(*text);
+  std::string line;
+  for (int number = 1; std::getline(lines, line); ++number) {
+    if (line.empty() || line[0] == '#') continue;
+    std::istringstream words(line);
+    Edit edit;
+    int id = -1, variant = -1;
+    std::string rest;
+    if (!(words >> edit.Place.x >> edit.Place.y >> edit.Place.z >> id >> variant) || words >> rest || id < 0 ||
+        id > 255 || variant < 0 || variant > 255)
+      throw std::invalid_argument(file.string() + ", line " + std::to_string(number) +
+                                  ": \"x y z id variant\" was expected, not \"" + line + "\".");
+    edit.Block = BlockData(ItemId(id), uint8_t(variant));
+    edits.push_back(edit);
+  }
+  return edits;
+}
+
+Routine AutoPlay::Run() {
+  Routine play = Play();
+  int result = 0;
+  try {
+    co_await play;
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "%s\n", failure.what());
+    result = 1;
+  }
+  if (result != 0 || _line.UntilBuilt) _program.Leave(result);
+}
+
+Routine AutoPlay::Play() {
+  while (!_locator.MenuInjected()) co_await Engine::NextFrame();
+  std::shared_ptr<GameData> world = ChooseWorld();
+  PutPlayer(*world);
+  _entered = std::chrono::steady_clock::now();
+  const double start = Engine::Time::Real();
+  WorldEntry::Enter(_locator, std::move(world));
+
+  while (!_locator.GameInjected()) {
+    co_await Engine::NextFrame();
+    if (_locator.MenuInjected() && !_locator.IsSwitching()) throw Failure("The world could not be entered.");
+  }
+  auto* player = dynamic_cast<CameraPlayer*>(_locator.Network()->PlayerManager().GetLocalPlayer());
+  if (player && _line.World.Start) player->TeleportTo(_line.World.Start->Position);
+
+  bool isEdited = _edits.empty();
+  for (std::string missing = "all"; !missing.empty();) {
+    co_await Engine::NextFrame();
+    if (!_locator.GameInjected()) {
+      if (_line.UntilBuilt) throw Failure("The world was left before it stood.");
+      co_return;
+    }
+    const bool canWalk = _locator.World()->IsWorldBuilded();
+    if (canWalk && _enterSeconds == 0) {
+      _enterSeconds = SecondsSinceEntering();
+      _times.Start();
+    }
+    if (canWalk && !std::exchange(isEdited, true)) ApplyEdits();
+    missing = MissingInView(_locator);
+    if (missing.empty()) {
+      if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
+      if (!_locator.MeshUpdater()->IsSettled()) missing = "some meshes are still fading in";
+      if (UIManager::Instance().LoadingScreenPanel.IsOpen()) missing = "the loading screen is open";
+    }
+    if (missing.empty() || !_line.UntilBuilt) continue;
+    if (Engine::Time::Real() - start > PATIENCE) throw Failure("After two minutes something is missing: " + missing);
+  }
+  if (player && OnBuilt) {
+    Routine next = OnBuilt(*player, _times);
+    co_await next;
+  }
+  WriteStats();
+}
+
+double AutoPlay::SecondsSinceEntering() const {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - _entered).count();
+}
+
+std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
+  const WorldChoice& choice = _line.World;
+  if (choice.NewName.empty()) {
+    if (auto listed = WorldEntry::FindSaved(_locator, choice.SavedName))
+      return WorldEntry::ReadSaved(_locator, *listed);
+    if (!choice.SavedName.empty()) throw Failure("There is no world \"" + choice.SavedName + "\".");
+  }
+  return WorldEntry::MakeNew(_locator, {.Name = choice.NewName,
+                                        .FallbackName = {},
+                                        .GameType = GameType::Creative,
+                                        .WorldType = choice.IsFlat ? WorldType::Flat : WorldType::Endless,
+                                        .Seed = choice.Seed});
+}
+
+void AutoPlay::PutPlayer(GameData& world) const {
+  const WorldChoice& choice = _line.World;
+  if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
+  KitloCore::PlayerData& player = *world.GetPlayerData(_locator.Network()->UserId());
+  if (choice.Dimension && player.DimensionType != *choice.Dimension) {
+    player.DimensionType = *choice.Dimension;
+    player.SpawnPosition.y = Constants::MAX_AVAILABLE_HEIGHT;  // on the ground, wherever that is
+    player.IsFlying = 0;
+  }
+  if (!choice.Start) return;
+  player.SpawnPosition = RoundToV3i(choice.Start->Position);
+  player.PlayerRotation = {choice.Start->Yaw, choice.Start->Pitch, 0};
+  player.IsFlying = 1;
+}
+
+void AutoPlay::ApplyEdits() const {
+  IWorld& world = *_locator.World();
+  EvolvedBlocks batch;
+  for (const Edit& edit : _edits) {
+    const BlockDataPosition place = world.GetBlockDataPosition(edit.Place);
+    if (!place.Chunk || edit.Place.y < 0 || edit.Place.y >= Chunk::SIZE_Y)
+      throw Failure("A block of " + _line.Edits.string() + " lies outside the start area: " + edit.Place.ToString());
+    IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(place, edit.Block)));
+  }
+  world.UpdateBlockWithRender(batch, true, true);
+}
+
+void AutoPlay::WriteStats() const {
+  if (_line.Stats.empty()) return;
+  int chunklets = 0;
+  for (Chunk* chunk : _locator.World()->GetAllChunks())
+    for (const Chunklet& chunklet : chunk->Chunklets()) chunklets += chunklet.ChunkletGo() ? 1 : 0;
+  char text[600];
+  std::snprintf(text, sizeof text,
+                "{\n  \"enter_seconds\": %.3f,\n  \"range_seconds\": %.3f,\n  \"columns\": %d,\n  \"chunklets\": %d,\n"
+                "  \"frame_ms_median\": %.3f,\n  \"frame_ms_p99\": %.3f,\n  \"tick_ms_median\": %.3f,\n"
+                "  \"memory_mb\": %.1f\n}\n",
+                _enterSeconds, _rangeSeconds, _locator.World()->GetAllChunksCount(), chunklets,
+                double(_times.WholeFrame(0.5f)), double(_times.WholeFrame(0.99f)), double(_times.GameTick(0.5f)),
+                double(Engine::Device::ProcessMemoryBytes()) / (1 << 20));
+  if (!Engine::Files::WriteText(_line.Stats, text)) throw Failure("The figures could not be written.");
+}
+
+}  // namespace Qel::Quarvo
