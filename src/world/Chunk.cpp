@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/BlockTraitsTable.h"
+#include "core/DebugQel.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
 #include "shell/IServiceLocator.h"
@@ -15,6 +16,14 @@ using Native::BlockTraits;
 using Native::CellIndex;
 using Native::COLUMN_AREA;
 using Native::PlaneIndex;
+
+void Tell(Engine::Event<Chunk&>& event, Chunk& chunk) {
+  try {
+    event.Raise(chunk);
+  } catch (...) {
+    Core::DebugQel::LogCaught("A reaction to the column at " + chunk.WorldPos().ToString());
+  }
+}
 
 Chunk::Chunk(IChunkHost& host) : _host(host) {
   for (int i = 0; i < CHUNKLET_COUNT; ++i) {
@@ -166,7 +175,7 @@ void Chunk::AddChunkRendered(Engine::Delegate<Chunk&> handler) {
 void Chunk::OnChunkletRendered() {
   if (!LocalPlayer() || ++_renderedCount != CHUNKLET_COUNT) return;
   _isMarkedAsRendered = true;
-  _chunkRendered.Raise(*this);
+  Tell(_chunkRendered, *this);
   _chunkRendered.Clear();
   _host.OnChunkRendered(*this);
 }
@@ -178,7 +187,7 @@ void Chunk::SetIsChanged(bool value) {
 
 void Chunk::RaiseBiomeInited() {
   _maps.CanEvolve = 0xFF;
-  BiomeInited.Raise(*this);
+  Tell(BiomeInited, *this);
 }
 
 std::string Chunk::ToString() const {

@@ -1,6 +1,7 @@
 // What a column needs from the world that it stands in. Only src/world includes this.
 #pragma once
 
+#include "engine/base/Event.h"
 #include "native/BlockData.h"
 
 namespace Qel::Quarvo {
@@ -21,5 +22,8 @@ class IChunkHost {
  protected:
   ~IChunkHost() = default;
 };
+
+// Raises an event about a column. A reaction that fails must leave none half placed, half drawn or half gone.
+void Tell(Engine::Event<Chunk&>& event, Chunk& chunk);
 
 }  // namespace Qel::Quarvo

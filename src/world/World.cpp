@@ -30,19 +30,6 @@ namespace Qel::Quarvo {
 
 using Engine::Delegate;
 
-namespace {
-
-// A reaction that fails must leave no column half placed or half gone.
-void Tell(Engine::Event<Chunk&>& event, Chunk& chunk) {
-  try {
-    event.Raise(chunk);
-  } catch (...) {
-    Core::DebugQel::LogCaught("A reaction to the column at " + chunk.WorldPos().ToString());
-  }
-}
-
-}  // namespace
-
 World::World(IServiceLocator& container, Core::IThreadProcessor& jobs)
     : _container(container), _jobs(jobs), _light(_chunks, _meshes, jobs) {
   _usualBudget = _jobs.MainThreadTasksTimeBudget();
