@@ -3,6 +3,8 @@
 
 #include "engine/base/Random.h"
 #include "engine/gfx/Mesh.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "render/mesh/MeshBuilder.h"
 #include "tests/render/DrawnWorld.h"
 
 namespace Qel::Quarvo {
@@ -148,6 +150,42 @@ TEST_F(PipelineTest, CullingHidesMuchButNothingThatIsSeen) {
     EXPECT_LE(shown(), c.AtMost) << c.Name;
     EXPECT_EQ(LargestDifference(Draw(), everything), 0) << c.Name;
   }
+}
+
+// ---- Meshes of free boxes ----
+
+TEST_F(PipelineTest, ABuildingPlanIsMovedAndScaled) {
+  auto target = Engine::SceneObject::Create("Plan")->Add<Engine::MeshRenderer>();
+  const BlockData blocks[] = {BlockDatas::DirtBlock, BlockDatas::WaterBlock};
+  MeshBuilder::GetBlueprintMesh(blocks, {2, 1, 1}, *target, {1, 0, 0}, 0.5f);
+  const Engine::MeshPtr mesh = target->Mesh();
+  EXPECT_NEAR(mesh->LocalBounds().Min.x, 0.5f, 1e-3f);
+  EXPECT_NEAR(mesh->LocalBounds().Max.x, 1.5f, 1e-3f);
+  EXPECT_EQ(target->Material(0), Objects.BlueprintPreviewMaterial(int(SubmeshID::Water)));
+  EXPECT_EQ(target->Material(1), Objects.BlueprintPreviewMaterial(int(SubmeshID::GreedyOpaque)));
+
+  const int vertices = mesh->VertexCount();
+  MeshBuilder::GetBlueprintMesh(std::span(blocks).first(1), {2, 1, 1}, *target, {}, 1);
+  EXPECT_EQ(target->Mesh()->VertexCount(), vertices) << "blocks that do not fill the box change nothing";
+}
+
+TEST_F(PipelineTest, FurnitureIsShownByItsBlocks) {
+  const BlockData blocks[] = {BlockDatas::DirtBlock};
+  const MeshBuilder::Furniture chair{.Id = 5, .Blocks = blocks, .Size = {1, 1, 1}, .Place = {.BoxSize = 2}};
+  Build(0, [](Vector3i) { return BlockDatas::AirBlock; });
+  auto verticesWith = [&](uint8_t id) {
+    World.Set({8, 8, 8}, BlockData(ItemId::Furniture, id));
+    Settle();
+    ChunkletGO* object = ObjectAt({8, 8, 8});
+    return object ? object->Filter()->VertexCount() : 0;
+  };
+  EXPECT_EQ(verticesWith(5), 0);
+  MeshBuilder::AddFurniture(chair);
+  EXPECT_EQ(verticesWith(4), 0);
+  EXPECT_EQ(verticesWith(5), 24);
+  MeshBuilder::UpdateAllFurniture({});
+  EXPECT_EQ(verticesWith(4), 0);
+  EXPECT_EQ(verticesWith(5), 0);
 }
 
 TEST(Fog, ThingsStepOutOfIt) {
