@@ -13,7 +13,7 @@ namespace BlockSet {
 const Block& GetBlock(ItemId blockId, int decorId);
 int GetMaxDecorId(ItemId itemId);
 
-// Slow devices draw leaves as opaque cubes. To be called before the workers start; High without it.
+// On slow devices leaves hold up looks and rain. To be called before the workers start; High without it.
 void SetPerformance(DevicePerformance performance);
 
 }  // namespace BlockSet

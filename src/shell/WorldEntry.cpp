@@ -6,6 +6,7 @@
 #include "persistence/ISaveManager.h"
 #include "shell/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/IGameSettings.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "ui/ILoadingScreen.h"
@@ -19,7 +20,10 @@ constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, 
 }  // namespace
 
 std::shared_ptr<GameData> MakeNew(IServiceLocator& locator, WorldHelper::NewWorld wish) {
-  wish.FallbackName = locator.LocalizationController()->GetDescription(UIElement::MyWorld);
+  ILocalizationController& texts = *locator.LocalizationController();
+  if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
+  wish.FallbackName = texts.GetDescription(UIElement::MyWorld);
+  wish.Difficulty = locator.GameSettings()->Difficulty();
   auto world = std::make_shared<GameData>();
   WorldHelper::CreateRandomWorld(wish, *world);
   for (const auto& player : world->GetPlayers()) player->PlayerRotation = {0, FIRST_PITCH, 0};
