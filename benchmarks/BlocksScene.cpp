@@ -21,6 +21,7 @@
 #include "native/BlockDatas.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
+#include "render/mesh/MeshViews.h"
 #include "render/objects/BlockTextureMaterials.h"
 #include "render/tables/GameMeshTables.h"
 
@@ -351,20 +352,12 @@ std::array<MaterialPtr, MAX_SUBMESHES> MakeMaterials() {
   return materials;
 }
 
-template <class To, class From>
-std::span<const To> As(const std::vector<From>& values) {
-  static_assert(sizeof(To) == sizeof(From));
-  return {reinterpret_cast<const To*>(values.data()), values.size()};
-}
-
 void Show(const Native::MeshBuffers& mesh, Vector3i at, const std::array<MaterialPtr, MAX_SUBMESHES>& materials) {
-  MeshView view{.Positions = As<Vec3>(mesh.Positions), .Colors = As<Rgba8>(mesh.Colors), .Uvs = As<Vec2>(mesh.Uvs)};
   DrawDesc desc;
   for (size_t i = 0; i < materials.size(); ++i) {
-    view.Submeshes[i] = mesh.Indices[i];
     if (!mesh.Indices[i].empty()) desc.Materials.push_back(materials[i]);
   }
-  desc.Shape = Mesh::Create(view);
+  desc.Shape = Mesh::Create(ViewOf(mesh));
   desc.World = Engine::Pose({at.x - 0.5f, at.y - 0.5f, at.z - 0.5f}, NO_ROTATION);
   DrawScene::Add(desc);
 }

@@ -304,15 +304,6 @@ void FarLamps(Scratch& scratch, const Surroundings& around, int step, int low, i
   Lamplight(scratch.Far, around, step, low, high, scratch.Block);
 }
 
-// Bits become bytes of 0 or 1.
-constexpr std::array<uint64_t, 256> BYTES = [] {
-  std::array<uint64_t, 256> bytes{};
-  for (int i = 0; i < 256; ++i) {
-    for (int bit = 0; bit < 8; ++bit) bytes[i] |= uint64_t(i >> bit & 1) << bit * 8;
-  }
-  return bytes;
-}();
-
 void Write(const Levels& sky, const Levels& block, bool hasBlock, int section, SectionLight& out) {
   out = SectionLight::New();
   LightData* cells = out.Writable();

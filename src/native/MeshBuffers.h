@@ -3,6 +3,8 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
+#include <utility>
 #include <vector>
 
 #include "native/BlockType.h"
@@ -19,6 +21,25 @@ struct MeshUv {
   float U, V;
 };
 
+// Grows without clearing what is written next anyway.
+template <class T>
+struct UnclearedMemory : std::allocator<T> {
+  template <class U>
+  struct rebind {
+    using other = UnclearedMemory<U>;
+  };
+  template <class U>
+  void construct(U* place) {
+    ::new (static_cast<void*>(place)) U;
+  }
+  template <class U, class... A>
+  void construct(U* place, A&&... arguments) {
+    ::new (static_cast<void*>(place)) U(std::forward<A>(arguments)...);
+  }
+};
+template <class T>
+using MeshList = std::vector<T, UnclearedMemory<T>>;
+
 // Positions are local to the section (0..16) or box; triangles run clockwise as seen from their front.
 //
 // Texture coordinates of the lists GreedyOpaque to GreedyLeaves repeat a tile over a merged face. Column c and row r of
@@ -27,10 +48,10 @@ struct MeshUv {
 // uv to the texture lookup itself, because fract jumps. Both numbers are 8 or more, those of all other lists 1 or less:
 // plain coordinates of the atlas, or of their own texture for liquids, fire and paintings.
 struct MeshBuffers {
-  std::vector<MeshPosition> Positions;
-  std::vector<MeshColor> Colors;
-  std::vector<MeshUv> Uvs;
-  std::array<std::vector<uint32_t>, MAX_SUBMESH_COUNT> Indices;
+  MeshList<MeshPosition> Positions;
+  MeshList<MeshColor> Colors;
+  MeshList<MeshUv> Uvs;
+  std::array<MeshList<uint32_t>, MAX_SUBMESH_COUNT> Indices;
   uint32_t VisibilityMask = 0;  // which faces of the section see each other through it, 21 bits; see FilterVisible
 
   void Clear();  // keeps the capacity

@@ -29,8 +29,11 @@ constexpr int SIGN_OF[] = {-1, 1, 1, -1, 1, -1};  // by Direction
 // ---- Looks: what the cells of one value have in common ----
 
 struct Look {
-  enum Flag : uint8_t { Occludes = 1, Cube = 2, Shape = 4, Water = 8, Lava = 16, Low = 32, HidesSame = 64 };
-  uint8_t Flags = 0, Number = 0;
+  // Whole rows of bits, so that what a row of cells is made of is added up for all questions at once.
+  enum Question { Occludes, Cube, Shape, HidesSame, Water, Lava, Low };  // the liquids together, in the upper half
+  using Rows = uint16_t __attribute__((vector_size(16)));
+  Rows Is = {};
+  uint8_t Number = 0;  // of the cube's look
 };
 
 struct CubeLook {
@@ -76,23 +79,24 @@ class Looks {
   Look Make(BlockData block, bool isRoom) {
     const MeshKind& kind = _tables->Kind(block);
     Look look;
+    auto set = [&](Look::Question question) { look.Is[question] = 0xFFFF; };
     if (block.IsBlueprint()) {
-      look.Flags = block.IsVisible() && kind.Has(MeshKind::Shown) ? Look::Shape : 0;
+      if (block.IsVisible() && kind.Has(MeshKind::Shown)) set(Look::Shape);
       return look;
     }
     if (!kind.Has(MeshKind::Shown)) return look;
     const bool isFull = kind.Type == BlockType::Regular && block.HeightRaw() == 16;
-    if (isFull && kind.Has(MeshKind::Occludes)) look.Flags |= Look::Occludes;
-    if (isFull && kind.Has(MeshKind::HidesSame)) look.Flags |= Look::HidesSame;
+    if (isFull && kind.Has(MeshKind::Occludes)) set(Look::Occludes);
+    if (isFull && kind.Has(MeshKind::HidesSame)) set(Look::HidesSame);
     if (kind.Type == BlockType::Liquid) {
-      look.Flags |= block.InnerItemId() == ItemId::Flowing_Lava ? Look::Lava : Look::Water;
-      if (block.HeightRaw() < 16) look.Flags |= Look::Low;
+      set(block.InnerItemId() == ItemId::Flowing_Lava ? Look::Lava : Look::Water);
+      if (block.HeightRaw() < 16) set(Look::Low);
     }
     if (!isFull || !isRoom) {
-      look.Flags |= Look::Shape;
+      set(Look::Shape);
       return look;
     }
-    look.Flags |= Look::Cube;
+    set(Look::Cube);
     look.Number = uint8_t(_cubes.size());
     CubeLook cube{kind.Submesh, kind.Palette, {}, {}};
     for (int side = 0; side < 6; ++side) {
@@ -117,27 +121,31 @@ class Looks {
 
 // ---- Light ----
 
-// Brightness of a face by light level, 0..255.
-struct Shades {
-  uint8_t Levels[8][16];
-};
-
 constexpr int LUMINANCE[] = {220, 190, 220, 190, 255, 95, 240, 240};  // by Direction
 
-// Never darker than `base`, but for a little shade by side, without which dark caverns would have no edges.
-Shades MakeShades(float base, float top) {
-  Shades shades;
-  for (int side = 0; side < 8; ++side) {
-    const float shade = float(LUMINANCE[side]) / 255;
-    for (int level = 0; level < 16; ++level) {
-      const float value = (base + (top - base) / 15 * float(level)) * shade;
-      shades.Levels[side][level] = uint8_t(std::clamp(value, base * (0.5f + 0.5f * shade), 255.0f));
+// What colours a corner by its light: palette index 0, block light, sky light, 255.
+struct Shades {
+  struct Range {
+    float Base, Top;  // brightness in the dark and in full light
+  };
+  MeshColor Colors[8][256];
+
+  Shades(Range sky, Range block) {
+    for (int side = 0; side < 8; ++side) {
+      for (int light = 0; light < 256; ++light) {
+        Colors[side][light] = {0, Shade(block, side, light & 15), Shade(sky, side, light >> 4), 255};
+      }
     }
   }
-  return shades;
-}
+  // Never darker than the base, but for a little shade by side, without which dark caverns would have no edges.
+  static uint8_t Shade(Range range, int side, int level) {
+    const float shade = float(LUMINANCE[side]) / 255;
+    const float value = (range.Base + (range.Top - range.Base) / 15 * float(level)) * shade;
+    return uint8_t(std::clamp(value, range.Base * (0.5f + 0.5f * shade), 255.0f));
+  }
+};
 
-const Shades UPPER = MakeShades(10, 255), NETHER = MakeShades(80, 255), DARK{};
+const Shades UPPER({10, 255}, {10, 255}), NETHER({80, 255}, {80, 255}), BOX({10, 255}, {0, 0});
 
 uint8_t Brighter(uint8_t a, uint8_t b) { return uint8_t(std::max(a & 0xF0, b & 0xF0) | std::max(a & 15, b & 15)); }
 
@@ -149,7 +157,7 @@ struct Neighbourhood {
   const BlockData* Middle[ROWS];  // z = 0..15
   BlockData Ends[ROWS][2];        // z = -1 and 16
   // Below the first cell and above the last there is room for whole vectors.
-  static constexpr int BEFORE = 352, ROOM = BEFORE + (CELLS + 31) / 32 * 32;
+  static constexpr int BEFORE = 384, ROOM = BEFORE + (CELLS + 31) / 32 * 32;
   alignas(32) uint8_t LightRoom[ROOM] = {};
   uint8_t* const Light = LightRoom + BEFORE;
 
@@ -168,7 +176,7 @@ struct Rows {
 
 class SectionMesher {
  public:
-  void Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky, const Shades& block, bool smooth,
+  void Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
            const CustomMeshes* custom, MeshBuffers& out);
   Neighbourhood Cells;  // room for the caller to fill
 
@@ -181,81 +189,95 @@ class SectionMesher {
 
   void ReadCells(const Neighbourhood& cells);
   void AverageCorners(const uint8_t* light);
-  void FindFaces(const Neighbourhood& cells, Direction side, bool smooth);
-  void MergePlane(Direction side, int depth, uint16_t* rows, const uint8_t* light, bool smooth);
-  void WriteCubes(const Shades& sky, const Shades& block, MeshBuffers& out);
-  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& sky, const Shades& block,
+  template <Direction SIDE>
+  void FindFaces(const Neighbourhood& cells, bool smooth);
+  template <Direction SIDE>
+  void MergePlane(int depth, uint16_t* plane, const uint8_t* light, bool smooth);
+  void WriteCubes(const Shades& shades, MeshBuffers& out);
+  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& shades, bool smooth,
+                  MeshBuffers& out);
+  void WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
+                   const CustomMeshes* custom, MeshBuffers& out);
+  void WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables, const Shades& shades,
                   bool smooth, MeshBuffers& out);
-  void WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky, const Shades& block,
-                   bool smooth, const CustomMeshes* custom, MeshBuffers& out);
-  void WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables, const Shades& sky,
-                  const Shades& block, bool smooth, MeshBuffers& out);
   static void WriteCustom(const Neighbourhood& cells, int x, int y, int z, const CustomMeshes& custom,
-                          const Shades& sky, const Shades& block, MeshBuffers& out);
+                          const Shades& shades, MeshBuffers& out);
 
   Looks _looks;
   Rows _rows;
-  alignas(32)
-      uint8_t _corners[3][(CELLS + 31) / 32 * 32];  // mean light around a cell's low corner, for faces across each axis
+  // Mean light around a cell's low corner, for faces across each axis.
+  static constexpr int CORNER_ROOM = (ROWS + CELLS + 63) / 32 * 32;
+  alignas(32) uint8_t _corners[3][CORNER_ROOM];
   std::vector<CubeFace> _faces;
   std::vector<ShapeFace> _shape;
 };
 
+// The cells of a row that hold `bits`, a bit for each.
+QEL_INLINE uint32_t FindInRow(const BlockData* row, uint64_t bits) {
+  uint32_t found = 0;
+#ifdef __AVX2__
+  using Four = uint64_t __attribute__((vector_size(32)));
+  using Doubles = double __attribute__((vector_size(32)));
+  for (int z = 0; z < 16; z += 4) {
+    Four cells;
+    std::memcpy(&cells, row + z, sizeof cells);
+    found |= uint32_t(__builtin_ia32_movmskpd256(Doubles(cells == bits))) << z;
+  }
+#else
+  for (int z = 0; z < 16; ++z) found |= uint32_t(row[z].Bits() == bits) << z;
+#endif
+  return found;
+}
+
 void SectionMesher::ReadCells(const Neighbourhood& cells) {
   std::memset(&_rows, 0, offsetof(Rows, Numbers));
-  _rows.HasShapes = _rows.HasHideSame = _rows.HasLiquid = false;
-  uint64_t last = 0;
-  Look look = _looks.Find(0);
+  struct Memory {  // neighbours are mostly alike
+    uint64_t Bits;
+    Look Found;
+  };
+  const Look air = _looks.Find(0);
+  Memory middle{0, air}, low{0, air}, high{0, air};
+  auto see = [this](Memory& memory, BlockData cell) -> const Look& {
+    if (cell.Bits() != memory.Bits) memory = {cell.Bits(), _looks.Find(cell.Bits())};
+    return memory.Found;
+  };
+  Look::Rows some = {};
   for (int row = 0; row < ROWS; ++row) {
+    const BlockData* cell = cells.Middle[row];
+    Look::Rows is = {};
+    uint64_t numbers[2] = {};
+    for (uint32_t left = FULL_ROW; left;) {
+      const BlockData next = cell[std::countr_zero(left)];
+      const uint32_t found = FindInRow(cell, next.Bits());
+      const Look& look = see(middle, next);
+      is |= look.Is & uint16_t(found);
+      numbers[0] |= BYTES[found & 0xFF] * look.Number;
+      numbers[1] |= BYTES[found >> 8] * look.Number;
+      left &= ~found;
+    }
+    const Look::Rows before = see(low, cells.Ends[row][0]).Is, after = see(high, cells.Ends[row][1]).Is;
+    auto whole = [&](Look::Question question) {
+      return uint32_t(is[question]) << 1 | (before[question] & 1u) | (after[question] & 1u) << 17;
+    };
+    _rows.Occludes[row] = whole(Look::Occludes);
+    using Halves = uint64_t __attribute__((vector_size(16)));
+    if (Halves(is | before | after)[1]) {
+      _rows.Water[row] = whole(Look::Water);
+      _rows.Lava[row] = whole(Look::Lava);
+      _rows.LowLiquid[row] = whole(Look::Low);
+    }
     const int x = row % WIDE - 1, y = row / WIDE - 1;
-    const bool isInside = x >= 0 && x < 16 && y >= 0 && y < 16;
-    uint32_t occludes = 0, water = 0, lava = 0, low = 0;
-    auto see = [&](BlockData cell) {
-      if (cell.Bits() != last) last = cell.Bits(), look = _looks.Find(last);
-    };
-    auto mark = [&](uint32_t bits) {
-      if (look.Flags & Look::Occludes) occludes |= bits;
-      if (look.Flags & (Look::Water | Look::Lava)) (look.Flags & Look::Water ? water : lava) |= bits;
-      if (look.Flags & Look::Low) low |= bits;
-    };
-    const BlockData* middle = cells.Middle[row];
-    uint64_t differ = 0;
-    for (int z = 1; z < 16; ++z) differ |= middle[z].Bits() ^ middle[0].Bits();
+    if (x < 0 || x > 15 || y < 0 || y > 15) continue;
     const int inner = y * 16 + x;
-    if (!differ) {
-      see(middle[0]);
-      mark(uint32_t(FULL_ROW) << 1);
-      if (isInside) {
-        if (look.Flags & Look::Cube) _rows.Cubes[inner] = FULL_ROW;
-        if (look.Flags & Look::Shape) _rows.Shapes[inner] = FULL_ROW;
-        if (look.Flags & Look::HidesSame) _rows.HideSame[inner] = FULL_ROW;
-        std::memset(_rows.Numbers + inner * 16, look.Number, 16);
-      }
-    } else {
-      for (int z = 0; z < 16; ++z) {
-        see(middle[z]);
-        mark(2u << z);
-        if (!isInside) continue;
-        _rows.Cubes[inner] = uint16_t(_rows.Cubes[inner] | bool(look.Flags & Look::Cube) << z);
-        _rows.Shapes[inner] = uint16_t(_rows.Shapes[inner] | bool(look.Flags & Look::Shape) << z);
-        _rows.HideSame[inner] = uint16_t(_rows.HideSame[inner] | bool(look.Flags & Look::HidesSame) << z);
-        _rows.Numbers[inner * 16 + z] = look.Number;
-      }
-    }
-    see(cells.Ends[row][0]);
-    mark(1);
-    see(cells.Ends[row][1]);
-    mark(1u << 17);
-    _rows.Occludes[row] = occludes;
-    _rows.Water[row] = water;
-    _rows.Lava[row] = lava;
-    _rows.LowLiquid[row] = low;
-    if (isInside) {
-      _rows.HasShapes |= _rows.Shapes[inner] != 0;
-      _rows.HasHideSame |= _rows.HideSame[inner] != 0;
-      _rows.HasLiquid |= (water | lava) != 0;
-    }
+    some |= is;
+    _rows.Cubes[inner] = is[Look::Cube];
+    _rows.Shapes[inner] = is[Look::Shape];
+    _rows.HideSame[inner] = is[Look::HidesSame];
+    std::memcpy(_rows.Numbers + inner * 16, numbers, sizeof numbers);
   }
+  _rows.HasShapes = some[Look::Shape];
+  _rows.HasHideSame = some[Look::HidesSame];
+  _rows.HasLiquid = some[Look::Water] | some[Look::Lava];
 }
 
 // Each corner gets the mean of the four cells that meet there in front of the face, sky and block light apart.
@@ -266,14 +288,28 @@ void SectionMesher::AverageCorners(const uint8_t* light) {
     std::memcpy(&bytes, from, sizeof bytes);
     return bytes;
   };
+  // Sums of two cells are shared: along z by the faces across x and y, along x by those across z. Sky light is counted
+  // in quarters of its place in the byte, so that the sum of four cells needs no shift.
+  struct Pairs {
+    alignas(32) uint8_t Sky[CORNER_ROOM], Block[CORNER_ROOM];
+  };
+  static constexpr int BELOW = ROWS;  // the layer below the first is read as well
+  static thread_local Pairs pairs[2];
+  for (int i = -BELOW; i < CELLS; i += 32) {
+    const Bytes here = load(light + i), sky = here >> 2 & 0x3C, block = here & 15;
+    for (int pair = 0; pair < 2; ++pair) {
+      const Bytes other = load(light + i - (pair ? WIDE : 1));
+      const Bytes bothSky = sky + (other >> 2 & 0x3C), bothBlock = block + (other & 15);
+      std::memcpy(pairs[pair].Sky + BELOW + i, &bothSky, sizeof bothSky);
+      std::memcpy(pairs[pair].Block + BELOW + i, &bothBlock, sizeof bothBlock);
+    }
+  }
   for (int axis = 0; axis < 3; ++axis) {
-    const int a = axis == X ? ROWS : WIDE, b = axis == Z ? ROWS : 1;
+    const uint8_t *sky = pairs[axis == Z].Sky + BELOW, *block = pairs[axis == Z].Block + BELOW;
+    const int other = axis == Y ? WIDE : ROWS;
     for (int i = 0; i < CELLS; i += 32) {
-      const Bytes one = load(light + i), two = load(light + i - a);
-      const Bytes three = load(light + i - b), four = load(light + i - a - b);
-      const Bytes sky = (one >> 4) + (two >> 4) + (three >> 4) + (four >> 4) + 2;
-      const Bytes block = (one & 15) + (two & 15) + (three & 15) + (four & 15) + 2;
-      const Bytes mean = (sky << 2 & 0xF0) | block >> 2;
+      const Bytes mean = ((load(sky + i) + load(sky + i - other) + 8) & 0xF0) |
+                         ((load(block + i) + load(block + i - other) + 2) >> 2 & 15);
       std::memcpy(_corners[axis] + i, &mean, sizeof mean);
     }
   }
@@ -282,6 +318,17 @@ void SectionMesher::AverageCorners(const uint8_t* light) {
 // In each of 16 blocks, 16 rows of 16 bits become columns.
 void Transpose(uint16_t* rows) {
   for (uint16_t* block = rows; block < rows + 256; block += 16) {
+#ifdef __AVX2__
+    using Bytes = char __attribute__((vector_size(32)));
+    Bytes bytes;
+    std::memcpy(&bytes, block, sizeof bytes);
+    bytes = __builtin_shuffle(bytes, Bytes{0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30,
+                                           1, 3, 5, 7, 9, 11, 13, 15, 17, 19, 21, 23, 25, 27, 29, 31});
+    for (int bit = 7; bit >= 0; --bit, bytes += bytes) {
+      const uint32_t column = uint32_t(__builtin_ia32_pmovmskb256(bytes));
+      block[bit] = uint16_t(column), block[bit + 8] = uint16_t(column >> 16);
+    }
+#else
     for (int size = 8, mask = 0x00FF; size; size >>= 1, mask ^= mask << size) {
       for (int i = 0; i < 16; i = (i + size + 1) & ~size) {
         int swap = (block[i] >> size ^ block[i + size]) & mask;
@@ -289,69 +336,72 @@ void Transpose(uint16_t* rows) {
         block[i + size] = uint16_t(block[i + size] ^ swap);
       }
     }
+#endif
   }
 }
 
-void SectionMesher::FindFaces(const Neighbourhood& cells, Direction side, bool smooth) {
-  const Axis axis = AXIS_OF[int(side)];
-  const int sign = SIGN_OF[int(side)];
-  uint16_t rows[256];
-  uint32_t any = 0;
+template <Direction SIDE>
+void SectionMesher::FindFaces(const Neighbourhood& cells, bool smooth) {
+  constexpr Axis AXIS = AXIS_OF[int(SIDE)];
+  constexpr int SIGN = SIGN_OF[int(SIDE)];
+  using Eight = uint16_t __attribute__((vector_size(16)));
+  alignas(32) uint16_t rows[256];
+  Eight any = {};
   for (int y = 0; y < 16; ++y) {
-    for (int x = 0; x < 16; ++x) {
-      const int inner = y * 16 + x, front = RowOf(x, y) + (axis == X ? sign : axis == Y ? sign * WIDE : 0);
-      const uint32_t hidden = _rows.Occludes[front] >> (axis == Z ? 1 + sign : 1);
-      rows[inner] = uint16_t(_rows.Cubes[inner] & ~hidden);
-      any |= rows[inner];
+    const uint32_t* front = _rows.Occludes + RowOf(0, y) + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0);
+    for (int x = 0; x < 16; x += 8) {
+      U8 ahead;
+      Eight cubes;
+      std::memcpy(&ahead, front + x, sizeof ahead);
+      std::memcpy(&cubes, _rows.Cubes + y * 16 + x, sizeof cubes);
+      cubes &= ~__builtin_convertvector(ahead >> (AXIS == Z ? 1 + SIGN : 1), Eight);
+      std::memcpy(rows + y * 16 + x, &cubes, sizeof cubes);
+      any |= cubes;
     }
   }
-  if (!any) return;
+  uint64_t halves[2];
+  std::memcpy(halves, &any, sizeof any);
+  if (!(halves[0] | halves[1])) return;
   if (_rows.HasHideSame) {
     for (int inner = 0; inner < 256; ++inner) {
       for (int bits = rows[inner] & _rows.HideSame[inner]; bits; bits &= bits - 1) {
         const int z = std::countr_zero(unsigned(bits)), x = inner & 15, y = inner >> 4;
-        auto step = [&](Axis of) { return axis == of ? sign : 0; };
+        auto step = [&](Axis of) { return AXIS == of ? SIGN : 0; };
         uint64_t own = cells.At(x, y, z).Bits(), next = cells.At(x + step(X), y + step(Y), z + step(Z)).Bits();
         if (((own ^ next) & Looks::BYTES) == 0) rows[inner] = uint16_t(rows[inner] ^ 1 << z);
       }
     }
   }
   // Planes across the axis: rows along the second of their axes, bits along the first.
-  const uint8_t* light = smooth ? _corners[axis] : cells.Light;
-  if (axis == Z) Transpose(rows);
+  const uint8_t* light = smooth ? _corners[AXIS] : cells.Light;
+  if (AXIS == Z) Transpose(rows);
   for (int depth = 0; depth < 16; ++depth) {
-    uint16_t plane[16];
-    uint32_t some = 0;
-    for (int i = 0; i < 16; ++i) {
-      plane[i] = rows[axis == Y ? depth * 16 + i : i * 16 + depth];
-      some |= plane[i];
-    }
-    if (some) MergePlane(side, depth, plane, light, smooth);
+    MergePlane<SIDE>(depth, rows + (AXIS == Y ? depth * 16 : depth), light, smooth);
   }
 }
 
 // A rectangle grows along the bits, then along the rows, as long as look and light stay the same.
-void SectionMesher::MergePlane(Direction side, int depth, uint16_t* rows, const uint8_t* light, bool smooth) {
-  const Axis axis = AXIS_OF[int(side)];
-  const int sign = SIGN_OF[int(side)];
-  const Axis along = axis == Z ? X : Z, across = axis == Y ? X : Y;
-  const int a = STRIDES[along], b = STRIDES[across];
-  const int start = CellOf(0, 0, 0) + depth * STRIDES[axis] + sign * STRIDES[axis];
+template <Direction SIDE>
+void SectionMesher::MergePlane(int depth, uint16_t* plane, const uint8_t* light, bool smooth) {
+  constexpr Axis AXIS = AXIS_OF[int(SIDE)], ALONG = AXIS == Z ? X : Z, ACROSS = AXIS == Y ? X : Y;
+  constexpr int A = STRIDES[ALONG], B = STRIDES[ACROSS], NEXT = AXIS == Y ? 1 : 16;  // to the next row of the plane
   constexpr int NUMBERS[] = {16, 256, 1};
-  const uint8_t* numbers = _rows.Numbers + depth * NUMBERS[axis];
+  light += CellOf(0, 0, 0) + depth * STRIDES[AXIS] + SIGN_OF[int(SIDE)] * STRIDES[AXIS];
+  const uint8_t* numbers = _rows.Numbers + depth * NUMBERS[AXIS];
   struct Key {
     uint32_t Light;  // low low, high low, low high, high high; the first along the bits
     uint8_t Look;
   };
   auto keyOf = [&](int bit, int row) {
-    const uint8_t* at = light + start + bit * a + row * b;
+    const uint8_t* at = light + bit * A + row * B;
     uint32_t corners =
-        smooth ? uint32_t(at[0] | at[a] << 8 | at[b] << 16) | uint32_t(at[a + b]) << 24 : at[0] * 0x01010101u;
-    return Key{corners, numbers[bit * NUMBERS[along] + row * NUMBERS[across]]};
+        smooth ? uint32_t(at[0] | at[A] << 8 | at[B] << 16) | uint32_t(at[A + B]) << 24 : at[0] * 0x01010101u;
+    return Key{corners, numbers[bit * NUMBERS[ALONG] + row * NUMBERS[ACROSS]]};
   };
   for (int row = 0; row < 16; ++row) {
-    while (rows[row]) {
-      const int first = std::countr_zero(rows[row]);
+    uint16_t& bits = plane[row * NEXT];
+    while (bits) {
+      const int first = std::countr_zero(bits);
       const Key key = keyOf(first, row);
       auto isSame = [&](int bit, int at) {
         Key other = keyOf(bit, at);
@@ -359,159 +409,171 @@ void SectionMesher::MergePlane(Direction side, int depth, uint16_t* rows, const 
       };
       int width = 1, height = 1;
       if (((key.Light ^ key.Light >> 8) & 0x00FF00FF) == 0) {  // no change along the bits
-        while (first + width < 16 && rows[row] >> (first + width) & 1 && isSame(first + width, row)) ++width;
+        while (first + width < 16 && bits >> (first + width) & 1 && isSame(first + width, row)) ++width;
       }
       const int run = ((1 << width) - 1) << first;
-      rows[row] = uint16_t(rows[row] & ~run);
+      bits = uint16_t(bits & ~run);
       if (((key.Light ^ key.Light >> 16) & 0xFFFF) == 0) {
-        for (; row + height < 16 && !(run & ~rows[row + height]); ++height) {
+        for (; row + height < 16; ++height) {
+          uint16_t& above = plane[(row + height) * NEXT];
+          if (run & ~above) break;
           int bit = first;
           while (bit < first + width && isSame(bit, row + height)) ++bit;
           if (bit < first + width) break;
-          rows[row + height] = uint16_t(rows[row + height] & ~run);
+          above = uint16_t(above & ~run);
         }
       }
-      int place[3];
-      place[axis] = depth;
-      place[along] = first;
-      place[across] = row;
+      uint8_t place[3];
+      place[AXIS] = uint8_t(depth);
+      place[ALONG] = uint8_t(first);
+      place[ACROSS] = uint8_t(row);
       // Light in the order in which the picture is seen; East and South run along the axes, North and West against
       // them.
       uint32_t ll = key.Light & 255, hl = key.Light >> 8 & 255, lh = key.Light >> 16 & 255, hh = key.Light >> 24;
       uint8_t w = uint8_t(width), h = uint8_t(height);
       uint32_t seen;
-      if (side == Direction::North || side == Direction::West) {
+      if (SIDE == Direction::North || SIDE == Direction::West) {
         seen = hl | hh << 8 | lh << 16 | ll << 24;
-      } else if (side == Direction::Up) {  // to the right is x, which runs across the bits
+      } else if (SIDE == Direction::Up) {  // to the right is x, which runs across the bits
         std::swap(w, h);
         seen = ll | hl << 8 | hh << 16 | lh << 24;
-      } else if (side == Direction::Down) {
+      } else if (SIDE == Direction::Down) {
         std::swap(w, h);
         seen = hl | ll << 8 | lh << 16 | hh << 24;
       } else {
         seen = ll | lh << 8 | hh << 16 | hl << 24;
       }
-      _faces.push_back({uint8_t(side), key.Look, w, h, uint8_t(place[X]), uint8_t(place[Y]), uint8_t(place[Z]), seen});
+      _faces.push_back({uint8_t(SIDE), key.Look, w, h, place[X], place[Y], place[Z], seen});
     }
   }
 }
 
-// The diagonal runs between the two corners that differ less, so that shadows look the same on every side.
-void AddIndices(std::vector<uint32_t>& list, uint32_t first, const MeshColor* colors, bool both = false) {
-  auto sum = [&](int i) { return colors[i].G + colors[i].B; };
-  const uint32_t shift = std::abs(sum(0) - sum(2)) >= std::abs(sum(1) - sum(3)) ? 1 : 0;
-  const uint32_t a = first + shift, b = first + shift + 1, c = first + shift + 2, d = first + ((shift + 3) & 3);
-  const uint32_t quad[] = {a, b, c, a, c, d, a, c, b, a, d, c};
-  list.insert(list.end(), quad, quad + (both ? 12 : 6));
+// ---- Faces of a mesh ----
+
+using I4 = int32_t __attribute__((vector_size(16)));
+using F4 = float __attribute__((vector_size(16)));
+
+// The four corners of a face that is about to be written.
+struct Corners {
+  MeshPosition* Positions;
+  MeshColor* Colors;
+  MeshUv* Uvs;
+  uint32_t First;
+
+  Corners(MeshBuffers& out, size_t faces) : First(uint32_t(out.Positions.size())) {
+    const size_t count = First + faces * 4;
+    out.Positions.resize(count);
+    out.Colors.resize(count);
+    out.Uvs.resize(count);
+    Positions = out.Positions.data() + First;
+    Colors = out.Colors.data() + First;
+    Uvs = out.Uvs.data() + First;
+  }
+  void Next() { Positions += 4, Colors += 4, Uvs += 4, First += 4; }
+};
+
+QEL_INLINE I4 ColorsOf(const MeshColor (&colors)[256], int a, int b, int c, int d) {
+  auto color = [&](int light) { return std::bit_cast<int32_t>(colors[light]); };
+  return I4{color(a), color(b), color(c), color(d)};
 }
 
-constexpr MeshPosition RIGHT[] = {{1, 0, 0}, {0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {1, 0, 0}, {1, 0, 0}};
-constexpr MeshPosition ABOVE[] = {{0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 1, 0}, {0, 0, 1}, {0, 0, -1}};
+uint32_t* Extend(MeshList<uint32_t>& list, size_t count) {
+  const size_t end = list.size();
+  list.resize(end + count);
+  return list.data() + end;
+}
+
+// The diagonal runs between the two corners that differ less, so that shadows look the same on every side.
+QEL_INLINE void PutIndices(uint32_t* to, uint32_t first, I4 colors) {
+  constexpr I4 ORDERS[2] = {{0, 1, 2, 0}, {1, 2, 3, 1}};
+  const I4 light = (colors >> 8 & 255) + (colors >> 16 & 255);
+  const I4 differ = light - __builtin_shuffle(light, I4{2, 3, 0, 1});
+  const bool turned = std::abs(differ[0]) >= std::abs(differ[1]);
+  const I4 order = ORDERS[turned] + int32_t(first);
+  std::memcpy(to, &order, sizeof order);
+  to[4] = first + (turned ? 3 : 2);
+  to[5] = first + (turned ? 0 : 3);
+}
+
+// The same triangles, seen from behind.
+QEL_INLINE void PutBack(uint32_t* to, const uint32_t* front) {
+  for (int i = 0; i < 6; i += 3) to[i] = front[i], to[i + 1] = front[i + 2], to[i + 2] = front[i + 1];
+}
+
+// How the picture lies on each side of a cube, by Direction.
+struct CubeSide {
+  F4 Right, Above;
+  F4 Start;                // its left low corner, from the lowest cell's
+  F4 StartRight, StartUp;  // and by how much that moves with the size
+};
+constexpr CubeSide CUBE_SIDES[] = {
+    {{1, 0, 0}, {0, 1, 0}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}},  {{0, 0, 1}, {0, 1, 0}, {1, 0, 0}, {0, 0, 0}, {0, 0, 0}},
+    {{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0}, {0, 0, 0}}, {{0, 0, -1}, {0, 1, 0}, {0, 0, 0}, {0, 0, 1}, {0, 0, 0}},
+    {{1, 0, 0}, {0, 0, 1}, {0, 1, 0}, {0, 0, 0}, {0, 0, 0}},  {{1, 0, 0}, {0, 0, -1}, {0, 0, 0}, {0, 0, 0}, {0, 0, 1}}};
 
 // Where a long edge meets the corners of several short ones, single pixels between them may stay open. So each face
 // reaches a little under its neighbours.
 constexpr float OVERLAP = 1.0f / 1024;
 
-void SectionMesher::WriteCubes(const Shades& sky, const Shades& block, MeshBuffers& out) {
-  const size_t count = out.Positions.size() + _faces.size() * 4;
-  uint32_t first = uint32_t(out.Positions.size());
-  out.Positions.resize(count);
-  out.Colors.resize(count);
-  out.Uvs.resize(count);
+void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
+  std::array<uint32_t, MAX_SUBMESH_COUNT> counts{};
+  for (const CubeFace& face : _faces) counts[size_t(_looks.Cube(face.Look).Submesh)] += 6;
+  std::array<uint32_t*, MAX_SUBMESH_COUNT> indices;
+  for (size_t i = 0; i < counts.size(); ++i) {
+    if (counts[i]) indices[i] = Extend(out.Indices[i], counts[i]);
+  }
+  Corners at(out, _faces.size());
   for (const CubeFace& face : _faces) {
     const CubeLook& look = _looks.Cube(face.Look);
-    const TileCell cell = look.Cells[face.Side];
-    const int side = face.Side;
-    const MeshPosition &right = RIGHT[side], &above = ABOVE[side];
+    const CubeSide& side = CUBE_SIDES[face.Side];
     const float w = face.Width, h = face.Height;
-    // The corner that is the left low one of the picture.
-    float x = float(face.X) + (side == int(Direction::North) ? w : side == int(Direction::East) ? 1 : 0);
-    float y = float(face.Y) + (side == int(Direction::Up) ? 1 : 0);
-    float z = float(face.Z) + (side == int(Direction::West) || side == int(Direction::Down)
-                                   ? (side == int(Direction::West) ? w : h)
-                               : side == int(Direction::North) ? 1
-                                                               : 0);
-    x -= (right.X + above.X) * OVERLAP;
-    y -= (right.Y + above.Y) * OVERLAP;
-    z -= (right.Z + above.Z) * OVERLAP;
-    const float across = w + 2 * OVERLAP, up = h + 2 * OVERLAP;
-    MeshPosition* positions = out.Positions.data() + first;
-    positions[0] = {x, y, z};
-    positions[1] = {x + above.X * up, y + above.Y * up, z + above.Z * up};
-    positions[2] = {positions[1].X + right.X * across, positions[1].Y + right.Y * across,
-                    positions[1].Z + right.Z * across};
-    positions[3] = {x + right.X * across, y + right.Y * across, z + right.Z * across};
+    const F4 across = side.Right * (w + 2 * OVERLAP), up = side.Above * (h + 2 * OVERLAP);
+    const F4 cell = __builtin_convertvector(I4{face.X, face.Y, face.Z}, F4) + side.Start;
+    const F4 start = cell + side.StartRight * w + side.StartUp * h - (side.Right + side.Above) * OVERLAP;
+    const F4 positions[] = {start, start + up, start + up + across, start + across};
+    for (int i = 0; i < 4; ++i) std::memcpy(&at.Positions[i], &positions[i], sizeof(MeshPosition));
 
-    MeshColor* colors = out.Colors.data() + first;
-    for (int i = 0; i < 4; ++i) {
-      const uint32_t light = face.Light >> i * 8 & 255;
-      colors[i] = {look.Palette, block.Levels[side][light & 15], sky.Levels[side][light >> 4], 255};
-    }
-    const float column = float(cell.Column * GREEDY_CELL + GREEDY_OFFSET),
-                row = float(cell.Row * GREEDY_CELL + GREEDY_OFFSET);
-    const MeshUv seen[] = {{0, 0}, {0, h}, {w, h}, {w, 0}};
-    MeshUv* uvs = out.Uvs.data() + first;
-    for (int i = 0; i < 4; ++i) {
-      const MeshUv& uv = seen[i];
-      switch (look.Quarters[face.Side]) {
-        case 0:
-          uvs[i] = {column + uv.U, row + uv.V};
-          break;
-        case 1:
-          uvs[i] = {column + h - uv.V, row + uv.U};
-          break;
-        case 2:
-          uvs[i] = {column + w - uv.U, row + h - uv.V};
-          break;
-        default:
-          uvs[i] = {column + uv.V, row + w - uv.U};
-      }
-    }
-    AddIndices(out.Indices[size_t(look.Submesh)], first, colors);
-    first += 4;
+    const uint32_t light = face.Light;
+    const I4 colors = look.Palette | ColorsOf(shades.Colors[face.Side], light & 255, light >> 8 & 255,
+                                              light >> 16 & 255, int(light >> 24));
+    std::memcpy(at.Colors, &colors, sizeof colors);
+
+    const TileCell tile = look.Cells[face.Side];
+    const float column = float(tile.Column * GREEDY_CELL + GREEDY_OFFSET);
+    const float row = float(tile.Row * GREEDY_CELL + GREEDY_OFFSET);
+    const int quarters = look.Quarters[face.Side];
+    const float right = column + (quarters & 1 ? h : w), top = row + (quarters & 1 ? w : h);
+    const MeshUv seen[] = {{column, row}, {column, top}, {right, top}, {right, row}};
+    for (int i = 0; i < 4; ++i) at.Uvs[(i + quarters) & 3] = seen[i];
+
+    uint32_t*& end = indices[size_t(look.Submesh)];
+    PutIndices(end, at.First, colors);
+    end += 6;
+    at.Next();
   }
 }
 
 // Seas are large and flat: cells whose surface is even with that of all others around them are written at once.
-void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& sky,
-                               const Shades& block, bool smooth, MeshBuffers& out) {
+void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& shades, bool smooth,
+                               MeshBuffers& out) {
   const bool isLava = liquid == _rows.Lava;
   const SubmeshID list = isLava ? SubmeshID::Lava : SubmeshID::Water;
-  const float low = isLava ? 0 : 0.5f, high = low + 0.5f, surface = 1 - LIQUID_SURFACE;
-  const float wallHigh = low + 0.5f * surface;
+  const float low = isLava ? 0 : 0.5f, high = low + 0.5f, top = 1 - LIQUID_SURFACE, wall = low + 0.5f * top;
   struct Template {
-    int Side, Ahead;  // the row that it looks at
-    int Shift;        // and the bit, less one
-    MeshPosition Corners[4];
-    MeshUv Uvs[4];
+    Direction Side;
+    int Ahead, Shift;  // the row that it looks at, and the bit, less one
+    F4 Corners[3];     // four positions
+    F4 Uvs[2];
   };
+  const F4 flat[] = {{low, low, low, high}, {high, high, high, low}};
+  const F4 upright[] = {{low, low, low, wall}, {high, wall, high, low}};
   const Template faces[] = {
-      {4,
-       WIDE,
-       1,
-       {{0, surface, 0}, {0, surface, 1}, {1, surface, 1}, {1, surface, 0}},
-       {{low, low}, {low, high}, {high, high}, {high, low}}},
-      {5, -WIDE, 1, {{0, 0, 1}, {0, 0, 0}, {1, 0, 0}, {1, 0, 1}}, {{low, low}, {low, high}, {high, high}, {high, low}}},
-      {0,
-       0,
-       0,
-       {{0, 0, 0}, {0, surface, 0}, {1, surface, 0}, {1, 0, 0}},
-       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
-      {1,
-       1,
-       1,
-       {{1, 0, 0}, {1, surface, 0}, {1, surface, 1}, {1, 0, 1}},
-       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
-      {2,
-       0,
-       2,
-       {{1, 0, 1}, {1, surface, 1}, {0, surface, 1}, {0, 0, 1}},
-       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}},
-      {3,
-       -1,
-       1,
-       {{0, 0, 1}, {0, surface, 1}, {0, surface, 0}, {0, 0, 0}},
-       {{low, low}, {low, wallHigh}, {high, wallHigh}, {high, low}}}};
+      {Direction::Up, WIDE, 1, {{0, top, 0, 0}, {top, 1, 1, top}, {1, 1, top, 0}}, {flat[0], flat[1]}},
+      {Direction::Down, -WIDE, 1, {{0, 0, 1, 0}, {0, 0, 1, 0}, {0, 1, 0, 1}}, {flat[0], flat[1]}},
+      {Direction::South, 0, 0, {{0, 0, 0, 0}, {top, 0, 1, top}, {0, 1, 0, 0}}, {upright[0], upright[1]}},
+      {Direction::East, 1, 1, {{1, 0, 0, 1}, {top, 0, 1, top}, {1, 1, 0, 1}}, {upright[0], upright[1]}},
+      {Direction::North, 0, 2, {{1, 0, 1, 1}, {top, 1, 0, top}, {1, 0, 0, 1}}, {upright[0], upright[1]}},
+      {Direction::West, -1, 1, {{0, 0, 1, 0}, {top, 1, 0, top}, {0, 0, 0, 0}}, {upright[0], upright[1]}}};
   for (int inner = 0; inner < 256; ++inner) {
     const int x = inner & 15, y = inner >> 4, row = RowOf(x, y);
     if (!(_rows.Shapes[inner] & liquid[row] >> 1)) continue;
@@ -525,31 +587,33 @@ void SectionMesher::WriteStill(const Neighbourhood& cells, const uint32_t* liqui
       const int ahead = row + face.Ahead;
       uint32_t bits = still & ~((liquid[ahead] | _rows.Occludes[ahead]) >> face.Shift);
       if (!bits) continue;
-      size_t first = out.Positions.size();
-      const size_t count = first + size_t(std::popcount(bits)) * 4;
-      out.Positions.resize(count);
-      out.Colors.resize(count);
-      out.Uvs.resize(count);
-      for (; bits; bits &= bits - 1, first += 4) {
+      const bool isTop = face.Side == Direction::Up;
+      const size_t count = size_t(std::popcount(bits)), each = isTop ? 12 : 6;
+      uint32_t* indices = Extend(out.Indices[size_t(list)], count * each);
+      const float fx = float(x), fy = float(y);
+      for (Corners at(out, count); bits; bits &= bits - 1, at.Next(), indices += each) {
         const int z = std::countr_zero(bits), place = CellOf(x, y, z);
         const int front = place + face.Ahead * WIDE + face.Shift - 1;
-        MeshColor* colors = &out.Colors[first];
-        for (size_t i = 0; i < 4; ++i) {
-          const MeshPosition& p = face.Corners[i];
-          out.Positions[first + i] = {p.X + float(x), p.Y + float(y), p.Z + float(z)};
-          out.Uvs[first + i] = face.Uvs[i];
-          uint8_t light = smooth && face.Side == 4 ? _corners[Y][front + (p.X > 0 ? WIDE : 0) + (p.Z > 0)]
-                                                   : Brighter(cells.Light[place], cells.Light[front]);
-          colors[i] = {0, block.Levels[face.Side][light & 15], sky.Levels[face.Side][light >> 4], 255};
-        }
-        AddIndices(out.Indices[size_t(list)], uint32_t(first), colors, face.Side == 4);
+        const float fz = float(z);
+        const F4 positions[] = {face.Corners[0] + F4{fx, fy, fz, fx}, face.Corners[1] + F4{fy, fz, fx, fy},
+                                face.Corners[2] + F4{fz, fx, fy, fz}};
+        std::memcpy(at.Positions, positions, sizeof positions);
+        std::memcpy(at.Uvs, face.Uvs, sizeof face.Uvs);
+        const uint8_t* corners = _corners[Y] + front;
+        const int light = Brighter(cells.Light[place], cells.Light[front]);
+        const I4 colors = isTop && smooth
+                              ? ColorsOf(shades.Colors[4], corners[0], corners[1], corners[WIDE + 1], corners[WIDE])
+                              : ColorsOf(shades.Colors[int(face.Side)], light, light, light, light);
+        std::memcpy(at.Colors, &colors, sizeof colors);
+        PutIndices(indices, at.First, colors);
+        if (isTop) PutBack(indices + 6, indices);
       }
     }
   }
 }
 
-void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky,
-                                const Shades& block, bool smooth, const CustomMeshes* custom, MeshBuffers& out) {
+void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
+                                const CustomMeshes* custom, MeshBuffers& out) {
   for (int inner = 0; inner < 256; ++inner) {
     if (!_rows.Shapes[inner]) continue;
     const int x = inner & 15, y = inner >> 4, row = RowOf(x, y);
@@ -566,16 +630,16 @@ void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& ta
       const int z = std::countr_zero(bits);
       const BlockData cell = cells.At(x, y, z);
       if (tables.Kind(cell).Type == BlockType::Furniture) {
-        if (custom) WriteCustom(cells, x, y, z, *custom, sky, block, out);
+        if (custom) WriteCustom(cells, x, y, z, *custom, shades, out);
       } else {
-        WriteShape(cells, x, y, z, tables, sky, block, smooth, out);
+        WriteShape(cells, x, y, z, tables, shades, smooth, out);
       }
     }
   }
 }
 
 void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables,
-                               const Shades& sky, const Shades& block, bool smooth, MeshBuffers& out) {
+                               const Shades& shades, bool smooth, MeshBuffers& out) {
   const BlockData cell = cells.At(x, y, z);
   _shape.clear();
   if (ReadsAround(tables.Kind(cell).Type)) {
@@ -608,8 +672,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       }
       light = Brighter(light, cells.Light[place + step * STRIDES[axis]]);
     }
-    const size_t first = out.Positions.size();
-    MeshColor colors[4];
+    const Corners at(out, 1);
     const bool isSubmeshGreedy = face.Submesh >= SubmeshID::GreedyOpaque && face.Submesh <= SubmeshID::GreedyLeaves;
     const float span = face.Submesh == SubmeshID::Painting || face.Submesh == SubmeshID::BlueprintPainting ? 2 : 1;
     for (size_t i = 0; i < 4; ++i) {
@@ -619,9 +682,9 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
         const int corner = place + (p.X > 0.5f ? WIDE : 0) + (p.Z > 0.5f ? 1 : 0);
         here = Brighter(_corners[Y][corner + ROWS], p.Y < 1 ? _corners[Y][corner] : 0);
       }
-      colors[i] = {face.Palette, block.Levels[side][here & 15], sky.Levels[side][here >> 4], 255};
-      out.Positions.push_back({p.X + float(x), p.Y + float(y), p.Z + float(z)});
-      out.Colors.push_back(colors[i]);
+      at.Colors[i] = shades.Colors[side][here];
+      at.Colors[i].R = face.Palette;
+      at.Positions[i] = {p.X + float(x), p.Y + float(y), p.Z + float(z)};
       MeshUv uv = face.Uvs[i];
       if (!isOwnTexture && !isOwnBlueprint) {
         uv = {std::clamp(uv.U, 0.0f, 1.0f), std::clamp(uv.V, 0.0f, 1.0f)};
@@ -634,21 +697,24 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
           uv = {(float(tile.Column) + inside(uv.U)) / 32, (float(tile.Row) + inside(uv.V)) / 32};
         }
       }
-      out.Uvs.push_back(uv);
+      at.Uvs[i] = uv;
     }
-    AddIndices(out.Indices[size_t(face.Submesh)], uint32_t(first), colors, face.Both);
+    I4 colors;
+    std::memcpy(&colors, at.Colors, sizeof colors);
+    uint32_t* indices = Extend(out.Indices[size_t(face.Submesh)], face.Both ? 12 : 6);
+    PutIndices(indices, at.First, colors);
+    if (face.Both) PutBack(indices + 6, indices);
   }
 }
 
 void SectionMesher::WriteCustom(const Neighbourhood& cells, int x, int y, int z, const CustomMeshes& custom,
-                                const Shades& sky, const Shades& block, MeshBuffers& out) {
+                                const Shades& shades, MeshBuffers& out) {
   const BlockData cell = cells.At(x, y, z);
   const size_t id = cell.DecorId();
   if (id >= custom.size() || !custom[id]) return;
   const MeshBuffers& mesh = custom[id]->Mesh;
   const uint32_t first = uint32_t(out.Positions.size());
-  const uint8_t light = cells.Light[CellOf(x, y, z)];
-  const int blockLight = block.Levels[4][light & 15], skyLight = sky.Levels[4][light >> 4];
+  const MeshColor light = shades.Colors[int(Direction::Up)][cells.Light[CellOf(x, y, z)]];
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     MeshPosition p = mesh.Positions[i];
     switch (cell.FaceDirection()) {
@@ -666,7 +732,7 @@ void SectionMesher::WriteCustom(const Neighbourhood& cells, int x, int y, int z,
     }
     out.Positions.push_back({p.X + float(x), p.Y + float(y), p.Z + float(z)});
     const MeshColor& color = mesh.Colors[i];  // its sky light is the shade of the face
-    out.Colors.push_back({color.R, uint8_t(blockLight * color.B / 255), uint8_t(skyLight * color.B / 255), 255});
+    out.Colors.push_back({color.R, uint8_t(light.G * color.B / 255), uint8_t(light.B * color.B / 255), 255});
   }
   out.Uvs.insert(out.Uvs.end(), mesh.Uvs.begin(), mesh.Uvs.end());
   for (size_t list = 0; list < mesh.Indices.size(); ++list) {
@@ -675,19 +741,24 @@ void SectionMesher::WriteCustom(const Neighbourhood& cells, int x, int y, int z,
   }
 }
 
-void SectionMesher::Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& sky, const Shades& block,
-                        bool smooth, const CustomMeshes* custom, MeshBuffers& out) {
+void SectionMesher::Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
+                        const CustomMeshes* custom, MeshBuffers& out) {
   _looks.Begin(tables);
   _faces.clear();
   ReadCells(cells);
   if (smooth) AverageCorners(cells.Light);
-  for (int side = 0; side < 6; ++side) FindFaces(cells, Direction(side), smooth);
-  WriteCubes(sky, block, out);
+  FindFaces<Direction::South>(cells, smooth);
+  FindFaces<Direction::East>(cells, smooth);
+  FindFaces<Direction::North>(cells, smooth);
+  FindFaces<Direction::West>(cells, smooth);
+  FindFaces<Direction::Up>(cells, smooth);
+  FindFaces<Direction::Down>(cells, smooth);
+  WriteCubes(shades, out);
   if (_rows.HasLiquid) {
-    WriteStill(cells, _rows.Water, sky, block, smooth, out);
-    WriteStill(cells, _rows.Lava, sky, block, smooth, out);
+    WriteStill(cells, _rows.Water, shades, smooth, out);
+    WriteStill(cells, _rows.Lava, shades, smooth, out);
   }
-  if (_rows.HasShapes) WriteShapes(cells, tables, sky, block, smooth, custom, out);
+  if (_rows.HasShapes) WriteShapes(cells, tables, shades, smooth, custom, out);
 
   uint16_t open[256];
   for (int inner = 0; inner < 256; ++inner) {
@@ -722,12 +793,45 @@ bool NeedsCells(const SectionMeshInput& input, const MeshTables& tables, MeshBuf
   return true;
 }
 
+// The usual case: everything around is there.
+void FillWhole(const SectionMeshInput& input, int section, int y, Neighbourhood& to) {
+  for (int dx = -1; dx <= 1; ++dx) {
+    const BlockData* cells[3];
+    const LightData* light[3];
+    for (int dz = 0; dz < 3; ++dz) {
+      const ColumnSections& column = *input.Columns.At(dx, dz - 1);
+      cells[dz] = column.Cells[size_t(section)].Data() + ((y & 15) << 8);
+      light[dz] = column.Light[size_t(section)].Data() + ((y & 15) << 8);
+    }
+    const int first = dx < 0 ? 15 : 0, last = dx > 0 ? 0 : 15;
+    for (int x = first; x <= last; ++x) {
+      const int row = RowOf(dx * 16 + x, y), place = x << 4;
+      to.Middle[row] = cells[1] + place;
+      __builtin_prefetch(cells[1] + place);  // so that memory fetches the middle along with the ends
+      __builtin_prefetch(cells[1] + place + 8);
+      to.Ends[row][0] = cells[0][place + 15];
+      to.Ends[row][1] = cells[2][place];
+      uint8_t* lights = to.Light + row * WIDE;
+      lights[0] = light[0][place + 15].AllLight();
+      std::memcpy(lights + 1, light[1] + place, 16);
+      lights[17] = light[2][place].AllLight();
+    }
+  }
+}
+
 void FillCells(const SectionMeshInput& input, Neighbourhood& to) {
   const int section = input.Section;
   const uint8_t open = input.HasSky ? LightData::ResetLight.AllLight() : 0;
   const ColumnSections& centre = input.Columns.Centre();
+  const bool isWhole = std::ranges::all_of(input.Columns.Columns, [](const ColumnSections* column) {
+    return column && column->HasCells() && column->HasLight();
+  });
   for (int y = -1; y <= 16; ++y) {
     const int at = section + (y < 0 ? -1 : y > 15 ? 1 : 0), layer = (y & 15) << 8;
+    if (isWhole && at >= 0 && at < SECTIONS) {
+      FillWhole(input, at, y, to);
+      continue;
+    }
     for (int x = -1; x <= 16; ++x) {
       const int row = RowOf(x, y), dx = x < 0 ? -1 : x > 15 ? 1 : 0, inRow = layer | (x & 15) << 4;
       uint8_t* light = to.Light + row * WIDE;
@@ -771,7 +875,7 @@ void MeshBuffers::Clear() {
   Positions.clear();
   Colors.clear();
   Uvs.clear();
-  for (std::vector<uint32_t>& list : Indices) list.clear();
+  for (MeshList<uint32_t>& list : Indices) list.clear();
   VisibilityMask = 0;
 }
 
@@ -783,7 +887,7 @@ void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const 
   SectionMesher& mesher = Scratch();
   FillCells(input, mesher.Cells);
   const Shades& shades = input.HasSky ? UPPER : NETHER;
-  mesher.Run(mesher.Cells, tables, shades, shades, input.SmoothLight, custom, out);
+  mesher.Run(mesher.Cells, tables, shades, input.SmoothLight, custom, out);
 }
 
 void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ, const MeshTables& tables,
@@ -814,7 +918,7 @@ void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
           to.Ends[row][1] = at(x, y, z0 + 16);
         }
         const size_t first = out.Positions.size();
-        mesher.Run(to, tables, UPPER, DARK, false, nullptr, out);
+        mesher.Run(to, tables, BOX, false, nullptr, out);
         for (MeshPosition& p : std::span(out.Positions).subspan(first)) {
           p = {p.X + float(x0), p.Y + float(y0), p.Z + float(z0)};
         }
@@ -835,7 +939,7 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
     for (int turn = place.Angle & 3; turn > 0; --turn) p = {1 - p.Z, p.Y, p.X};
   }
   if (place.Flip) {  // a mirrored triangle turns the other way round
-    for (std::vector<uint32_t>& list : mesh.Indices) {
+    for (MeshList<uint32_t>& list : mesh.Indices) {
       for (size_t i = 0; i + 2 < list.size(); i += 3) std::swap(list[i + 1], list[i + 2]);
     }
   }

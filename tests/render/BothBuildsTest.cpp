@@ -90,7 +90,7 @@ std::map<std::string, uint64_t> MakeWorld(DimensionType dimension, int64_t seed)
         digests.Add("meshes", mesh.Positions);
         digests.Add("meshes", mesh.Colors);
         digests.Add("meshes", mesh.Uvs);
-        for (const std::vector<uint32_t>& list : mesh.Indices) digests.Add("meshes", list);
+        for (const auto& list : mesh.Indices) digests.Add("meshes", list);
         digests.Add("meshes", std::array{mesh.VisibilityMask});
       }
     }

@@ -32,7 +32,7 @@ TEST(MeshData, AnUpperFaceLiesOnTopOfTheBlock) {
   ExpectCorners(mesh, {{2.5f, 5.5f, 5.5f}, {3.5f, 5.5f, 5.5f}, {3.5f, 5.5f, 4.5f}, {2.5f, 5.5f, 4.5f}});
   EXPECT_EQ(mesh.Buffers().Colors[0].B, 255);
   EXPECT_EQ(mesh.Buffers().Indices[size_t(MeshData::GetSubmeshId(STONE, Direction::Up))],
-            (std::vector<uint32_t>{1, 2, 3, 1, 3, 0}));
+            (Native::MeshList<uint32_t>{1, 2, 3, 1, 3, 0}));
   EXPECT_FLOAT_EQ(UpperFace(BlockDatas::FireBlock).Buffers().Positions[0].Y, 5.45f);
   EXPECT_FLOAT_EQ(UpperFace(STONE.WithHeight(7)).Buffers().Positions[0].Y, 5);
 }

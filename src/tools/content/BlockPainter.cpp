@@ -90,7 +90,7 @@ Pixmap BlockPainter::Paint(Native::BlockData block, int size) const {
   MeshBox({&block, 1}, 1, 1, 1, *_tables, mesh);
   std::vector<std::vector<Fragment>> fragments(size_t(side * side));
   for (size_t submesh = 0; submesh < mesh.Indices.size(); ++submesh) {
-    const std::vector<uint32_t>& indices = mesh.Indices[submesh];
+    const auto& indices = mesh.Indices[submesh];
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
       std::array<Point, 3> p;
       for (size_t k = 0; k < 3; ++k) p[k] = Project(mesh.Positions[indices[i + k]], float(size));

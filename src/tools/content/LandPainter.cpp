@@ -159,7 +159,7 @@ class Painter {
       MeshSection({.Columns = around, .Section = section}, *_tables, nullptr, _mesh);
       const Vec3 corner(float(x * 16) - 0.5f, float(section * 16) - 0.5f, float(z * 16) - 0.5f);
       for (size_t submesh = 0; submesh < _mesh.Indices.size(); ++submesh) {
-        const std::vector<uint32_t>& indices = _mesh.Indices[submesh];
+        const auto& indices = _mesh.Indices[submesh];
         for (size_t i = 0; i + 2 < indices.size(); i += 3) {
           Triangle triangle{.Submesh = SubmeshID(submesh), .Palette = _mesh.Colors[indices[i]].R};
           for (size_t k = 0; k < 3; ++k) {
