@@ -6,6 +6,8 @@
 
 #include "app/Program.h"
 #include "app/ViewCheck.h"
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -32,6 +34,40 @@ using Engine::Routine;
 namespace {
 
 constexpr double PATIENCE = 120;  // s
+
+bool IsAir(const IWorld& world, Vector3i place) { return world.GetBlock(place).ItemId() == ItemId::Air; }
+
+// How far one sees from there, at most `limit` blocks.
+int RoomAhead(const IWorld& world, Vector3i place, int limit) {
+  int room = 0;
+  while (room < limit && IsAir(world, place + Vector3i(0, 0, room + 1))) ++room;
+  return room;
+}
+
+// A block to stand on under the roof of the second dimension, near the player and with a view to the North.
+std::optional<Vector3i> FindFloor(const IWorld& world, Vector3i around) {
+  constexpr int HEIGHT = 5, REACH = 32, VIEW = 40;
+  std::optional<Vector3i> best;
+  int bestRoom = 0;
+  for (int x = around.x - REACH; x <= around.x + REACH; x += 4)
+    for (int z = around.z - REACH; z <= around.z + REACH; z += 4) {
+      int free = 0;
+      for (int y = Constants::MaxHeight; y > 0; --y) {
+        const BlockData block = world.GetBlock({x, y, z});
+        if (block.ItemId() == ItemId::Air) {
+          ++free;
+          continue;
+        }
+        if (free >= HEIGHT && BlockSet::GetBlock(block.ItemId(), block.DecorId()).IsCollider())
+          if (const int room = RoomAhead(world, {x, y + 2, z}, VIEW); room > bestRoom) {
+            bestRoom = room;
+            best = Vector3i(x, y, z);
+          }
+        free = 0;
+      }
+    }
+  return best;
+}
 
 }  // namespace
 
@@ -109,6 +145,9 @@ Routine AutoPlay::Play() {
     const bool canWalk = _locator.World()->IsWorldBuilded();
     if (canWalk && _enterSeconds == 0) {
       _enterSeconds = SecondsSinceEntering();
+      if (player && _line.World.Dimension == DimensionType::Nether && !_line.World.Start)
+        if (const auto floor = FindFloor(*_locator.World(), player->CurrentPosWorld()))
+          player->TeleportTo(Engine::Vec3(floor->x, floor->y + 2, floor->z));
       _times.Start();
     }
     if (canWalk && !std::exchange(isEdited, true)) ApplyEdits();
@@ -126,6 +165,8 @@ Routine AutoPlay::Play() {
     co_await next;
   }
   WriteStats();
+  Panel* crosshair = UIManager::Instance().ActivePanel();
+  if (_line.UntilBuilt && crosshair) crosshair->Close();  // a picture of the world alone
 }
 
 double AutoPlay::SecondsSinceEntering() const {

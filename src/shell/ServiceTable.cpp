@@ -15,6 +15,7 @@
 #include "persistence/PrefsManager.h"
 #include "persistence/SaveManager.h"
 #include "player/CameraPlayer.h"
+#include "player/FreeCamera.h"
 #include "player/GameCamerasManager.h"
 #include "render/chunklets/WorldCuller.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
@@ -30,6 +31,7 @@
 #include "shell/pools/PoolManager.h"
 #include "simulation/DayNightTimeManager.h"
 #include "ui/UIManager.h"
+#include "ui/screens/Screens.h"
 #include "world/World.h"
 #include "world/files/WorldsSizeCalc.h"
 #include "world/light/LightController.h"
@@ -168,6 +170,7 @@ ServiceTable StandardServices() {
               {"ColoursDatabase"},
               {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
               {"UIManager", MakeScreens},
+              {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},
           },
       .Menu =
           {
@@ -241,6 +244,7 @@ ServiceTable StandardServices() {
               {"BeaconManager"},
               {"FurnitureBundleManager"},
               {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
+              {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
           },
   };
 }

@@ -84,6 +84,7 @@ LocalizationController::Texts LocalizationController::Load(Language language) {
   const UILocalizedCollection screens = ReadTexts(
       Files::GetUiBinaryFileLocation(language), [&] { return Files::DeserializeUIElements(language); },
       folder + "ui.tsv", TextSources::ParseUI);
+  if (screens.Elements.empty() && language != English) return Load(English);  // nobody has translated the game yet
   texts.Items = ReadTexts(
       Files::GetItemsBinaryFileLocation(language), [&] { return Files::DeserializeItems(language); },
       folder + "items.tsv", TextSources::ParseItems);

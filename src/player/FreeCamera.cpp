@@ -1,0 +1,158 @@
+#include "player/FreeCamera.h"
+
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Mouse.h"
+#include "helpers/values/Constants.h"
+#include "helpers/values/VectorExtension.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/CameraPlayer.h"
+#include "shell/IGameSettings.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "ui/UIManager.h"
+#include "world/BlockHelper.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+#include "world/query/AABBHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+namespace Input = Engine::Input;
+
+namespace {
+
+constexpr float SPEED = 11, FAST_SPEED = 33;          // blocks a second
+constexpr float EASE = 0.09f;                         // s until two thirds of a change of speed are done
+constexpr float MOUSE_TURN = 0.25f;                   // degrees a pixel at the highest sensitivity
+constexpr float STICK_TURN = 240;                     // degrees a second, likewise
+constexpr float FIRST_REPEAT = 0.3f, REPEAT = 0.15f;  // s
+constexpr float LOWEST = -16, HIGHEST = 256;          // where the camera may go
+
+}  // namespace
+
+FreeCamera::FreeCamera(IServiceLocator& container)
+    : _container(container),
+      _moveX(Input::Action("MoveX")),
+      _moveY(Input::Action("MoveY")),
+      _lookX(Input::Action("LookX")),
+      _lookY(Input::Action("LookY")),
+      _up(Input::Action("Jump")),
+      _down(Input::Action("Sneak")),
+      _fast(Input::Action("Run")),
+      _dig(Input::Action("Dig")),
+      _build(Input::Action("Build")),
+      _block(ItemId::Wooden_Planks, 0) {
+  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&FreeCamera::OnUpdate>(this));
+}
+
+FreeCamera::~FreeCamera() {
+  Engine::Mouse::Capture(false);
+  if (IVantorEvents* clock = _container.VantorEvents())
+    clock->OnUpdate.Remove(Delegate<>::Bind<&FreeCamera::OnUpdate>(this));
+}
+
+bool FreeCamera::IsInPlay() const {
+  const UIManager& screens = UIManager::Instance();
+  return _container.World()->IsWorldBuilded() && screens.ActivePanel() &&
+         screens.ActivePanel()->PlayerCanMoveWhileOpen() && screens.LoadingScreenPanel.Pending() == 0;
+}
+
+void FreeCamera::OnUpdate() {
+  auto* player = dynamic_cast<CameraPlayer*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  const bool isInPlay = player && IsInPlay();
+  if (isInPlay != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isInPlay);
+  if (!isInPlay) {
+    _velocity = Vec3(0);
+    return;
+  }
+  const float delta = Engine::Time::Delta();
+  Look(*player);
+  Move(*player, delta);
+  if (_dig.IsDue(delta)) Dig(*player);
+  if (_build.IsDue(delta)) Build(*player);
+}
+
+void FreeCamera::Look(CameraPlayer& player) const {
+  const IGameSettings& settings = *_container.GameSettings();
+  const Engine::Vec2 stick(Input::Value(_lookX), Input::Value(_lookY));
+  const Engine::Vec2 turn =
+      (Engine::Mouse::Delta() * MOUSE_TURN + stick * STICK_TURN * Engine::Time::Delta()) * settings.Sensivity();
+  player.SetLook(player.Yaw() + turn.x, player.Pitch() + (settings.InversionY() ? turn.y : -turn.y));
+}
+
+void FreeCamera::Move(CameraPlayer& player, float delta) {
+  const float yaw = player.Yaw() * Engine::DEGREES_TO_RADIANS;
+  const Vec3 ahead(std::sin(yaw), 0, std::cos(yaw)), right(ahead.z, 0, -ahead.x);
+  Vec3 wish = ahead * Input::Value(_moveY) + right * Input::Value(_moveX);
+  if (Engine::SquaredLength(wish) > 1) wish = Engine::Normalize(wish);
+  wish.y = Input::Value(_up) - Input::Value(_down);
+  wish *= Input::IsDown(_fast) ? FAST_SPEED : SPEED;
+
+  // The speed approaches the wished one by the same share in the same time, so that the way does not depend on the
+  // length of frames.
+  const float rest = std::exp(-delta / EASE);
+  const Vec3 way = wish * delta + (_velocity - wish) * (EASE * (1 - rest));
+  _velocity = wish + (_velocity - wish) * rest;
+  Vec3 position = player.TrPosition() + way;
+  position.y = std::clamp(position.y, LOWEST, HIGHEST);
+  player.MoveTo(position);
+}
+
+bool FreeCamera::Repeater::IsDue(float delta) {
+  if (Input::WentDown(_action)) {
+    _wait = FIRST_REPEAT;
+    return true;
+  }
+  if (!Input::IsDown(_action) || (_wait -= delta) > 0) return false;
+  _wait += REPEAT;
+  return true;
+}
+
+AABBRaycastResult FreeCamera::Aim(const CameraPlayer& player) const {
+  const Engine::Ray ray{player.TrPosition(), player.TrForward()};
+  constexpr float REACH = Constants::DigDistanceCreative;
+  const std::vector<SurroundingBlock> blocks = AABBHelper::GetDigBlocks(*_container.World(), ray, REACH);
+  AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(ray, blocks, [](const SurroundingBlock& block) {
+    return !BlockSet::GetBlock(block.BlockData().ItemId(), block.BlockData().DecorId()).IsLiquid();
+  });
+  return hit.Distance <= REACH ? hit : AABBRaycastResult::None;
+}
+
+void FreeCamera::Dig(const CameraPlayer& player) {
+  const AABBRaycastResult hit = Aim(player);
+  if (hit == AABBRaycastResult::None) return;
+  const BlockData block = hit.SurroundingBlock.BlockData();
+  if (!BlockSet::GetBlock(block.ItemId(), block.DecorId()).IsDestroyable()) return;
+  _block = block;
+  Set(hit.SurroundingBlock.Position(), BlockData());
+}
+
+void FreeCamera::Build(const CameraPlayer& player) const {
+  const AABBRaycastResult hit = Aim(player);
+  if (hit == AABBRaycastResult::None) return;
+  const Vector3i place = hit.SurroundingBlock.Position() + RoundToV3i(hit.Normal);
+  const BlockDataPosition there = _container.World()->GetBlockDataPosition(place);
+  if (!there.Chunk || place == RoundToV3i(player.TrPosition())) return;  // not around his own eyes
+  const Block& kind = BlockSet::GetBlock(_block.ItemId(), _block.DecorId());
+  const std::optional<BlockData> block =
+      kind.Construct(there, player.TrForward(), _block.ItemId(), _block.DecorId(),
+                     BlockHelper::GetDirectionFromNormal(hit.Normal, true), &hit, _container);
+  if (block) Set(place, *block);
+}
+
+void FreeCamera::Set(Vector3i place, BlockData block) const {
+  const BlockDataPosition there = _container.World()->GetBlockDataPosition(place);
+  if (!there.Chunk || place.y < 0 || place.y >= Constants::MaxWorldHeight) return;
+  EvolvedBlocks batch;
+  IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(there, block)));
+  _container.World()->UpdateBlockWithRender(batch, true, true);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,73 @@
+#include "ui/screens/NewWorldScreen.h"
+
+#include <charconv>
+
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/WorldEntry.h"
+#include "ui/UIManager.h"
+#include "ui/screens/ScreenKeys.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Ref;
+
+void NewWorldScreen::OnMade() {
+  auto listen = [this](const char* path, auto action) {
+    Ref<Engine::Button> button;
+    Engine::Bind(Root(), path, button);
+    _buttons.push_back(button->Clicked.Subscribe(action));
+    return button;
+  };
+  Engine::Bind(Root(), "Frame/List/Name", _name);
+  Engine::Bind(Root(), "Frame/List/Seed", _seed);
+  listen("Frame/List/Land/Endless", [this] { Choose(WorldType::Endless); });
+  listen("Frame/List/Land/Flat", [this] { Choose(WorldType::Flat); });
+  listen("Frame/List/Buttons/Back", [] { UIManager::Instance().RaiseBackClicked(); });
+  Root()->Add<ScreenKeys>()->SetMain(listen("Frame/List/Buttons/Create", [this] { Create(); }));
+}
+
+void NewWorldScreen::OnShow(const std::any&) {
+  _proposal = _container.LocalizationController()->GetRandomWorldName();
+  _name->SetSilently({});
+  _name->SetPlaceholder(_proposal);
+  _seed->SetSilently({});
+  Choose(WorldType::Endless);
+}
+
+void NewWorldScreen::OnShown() { _name->Focus(); }
+
+void NewWorldScreen::Choose(KitloCore::WorldType type) {
+  _type = type;
+  for (const auto& [path, value] :
+       {std::pair("Frame/List/Land/Endless", WorldType::Endless), std::pair("Frame/List/Land/Flat", WorldType::Flat)})
+    Root()->Child(path)->Find<Engine::Image>()->SetPicture(
+        Engine::Resources::Load<Engine::Sprite>(value == type ? "Ui/ButtonGold" : "Ui/Button"));
+}
+
+void NewWorldScreen::Create() {
+  std::string name = _name->Text().empty() ? _proposal : _name->Text();
+  if (!WorldHelper::CheckName(name)) {
+    Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@WorldNameError");
+    return;
+  }
+  const std::string& digits = _seed->Text();
+  int64_t seed = 0;
+  const bool hasSeed = std::from_chars(digits.data(), digits.data() + digits.size(), seed).ec == std::errc();
+  WorldEntry::Enter(_container,
+                    WorldEntry::MakeNew(_container, {.Name = name,
+                                                     .FallbackName = {},
+                                                     .GameType = GameType::Creative,
+                                                     .WorldType = _type,
+                                                     .Seed = hasSeed ? std::optional(seed) : std::nullopt}));
+}
+
+}  // namespace Qel::Quarvo

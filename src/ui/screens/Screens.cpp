@@ -1,0 +1,56 @@
+#include "ui/screens/Screens.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/input/Input.h"
+#include "engine/scene/Template.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "ui/UIManager.h"
+#include "ui/screens/LoadingView.h"
+#include "ui/screens/NewWorldScreen.h"
+#include "ui/screens/PlayScreens.h"
+#include "ui/screens/StartScreen.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(container), _manager(manager) {
+  Engine::Ui::SetTextSource(this);
+  if (const Engine::TemplatePtr loading = Engine::Resources::Load<Engine::Template>("UI/LoadingScreen")) {
+    _loading = Engine::Instantiate(*loading);
+    _loading->KeepAcrossScenes();
+    _loading->Add<LoadingView>(manager.LoadingScreenPanel);
+  }
+  manager.Register(PanelType::GameModePanel, [&] { return std::make_unique<StartScreen>(container); });
+  manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
+  manager.Register(PanelType::PlayerHUDPanel, [] { return std::make_unique<HudScreen>(); });
+  manager.Register(PanelType::GameMenuPanel, [&] { return std::make_unique<GameMenuScreen>(container); });
+
+  Engine::Input::BackPressed.Add(Delegate<>::Bind<&Screens::OnBack>(this));
+  _container.InjectedGame.Subscribe(Delegate<>::Bind<&Screens::OnInjectedGame>(this));
+  _container.LocalizationController()->LanguageChanged.Add(Delegate<>::Bind<&Screens::OnLanguageChanged>(this));
+}
+
+Screens::~Screens() {
+  _container.LocalizationController()->LanguageChanged.Remove(Delegate<>::Bind<&Screens::OnLanguageChanged>(this));
+  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&Screens::OnInjectedGame>(this));
+  Engine::Input::BackPressed.Remove(Delegate<>::Bind<&Screens::OnBack>(this));
+  if (_loading) Engine::DestroyNow(_loading);
+  Engine::Ui::SetTextSource(nullptr);
+}
+
+std::string Screens::Text(std::string_view id) {
+  const std::optional<UIElement> element = KitloCore::FromName<UIElement>(id);
+  return element ? _container.LocalizationController()->GetDescription(*element) : std::string(id);
+}
+
+void Screens::OnBack() {
+  if (_manager.LoadingScreenPanel.Pending() == 0) _manager.RaiseBackClicked(true);
+}
+
+void Screens::OnInjectedGame() { _manager.Show(PanelType::PlayerHUDPanel); }
+
+void Screens::OnLanguageChanged() { Engine::Ui::RefreshTexts(); }
+
+}  // namespace Qel::Quarvo

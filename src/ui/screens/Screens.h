@@ -1,0 +1,32 @@
+// The plain screens of the game: gives them to the manager, lets the Back key reach it, and translates their texts. One
+// at a time, for as long as the manager lives. Main thread.
+#pragma once
+
+#include <string>
+
+#include "engine/scene/Ref.h"
+#include "engine/ui/Ui.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class UIManager;
+
+class Screens final : private Engine::ITextSource {
+ public:
+  Screens(IServiceLocator& container, UIManager& manager);
+  ~Screens() override;
+  Screens(const Screens&) = delete;
+
+ private:
+  std::string Text(std::string_view id) override;
+  void OnBack();
+  void OnInjectedGame();
+  void OnLanguageChanged();
+
+  IServiceLocator& _container;
+  UIManager& _manager;
+  Engine::ObjectRef _loading;
+};
+
+}  // namespace Qel::Quarvo
