@@ -34,6 +34,7 @@ class ISaveManager {
   // are in place or it was given up.
   virtual void SaveRound(Core::Action onComplete) = 0;
   virtual bool IsSaving() const { return false; }
+  virtual bool IsRoundDue() const { return false; }  // so much waits in memory that it should not wait for the clock
   // The last round did not reach the disk. Everything in it counts as changed and is part of the next one.
   virtual bool HasFailed() const { return false; }
   Engine::Event<bool> SavingFailed;  // once, until saving works again; true: the disk is full

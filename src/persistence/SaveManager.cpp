@@ -180,10 +180,13 @@ void SaveManager::SafeDelete(const Chunk2i& place) {
 }
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {
+  if (_hasFailed && chunk.IsUntouchedLand()) return;  // memory is for what cannot be made again
   if (MayWriteColumns()) Loaded().Kept[chunk.WorldPos()] = std::make_shared<ColumnSave>(chunk);
 }
 
 // --- Rounds
+
+bool SaveManager::IsRoundDue() const { return !_hasFailed && _loaded && _loaded->Kept.size() > MAX_KEPT; }
 
 void SaveManager::UpdateRecords(GameData& game) const {
   if (const IVantorEvents* clock = _container.VantorEvents()) {

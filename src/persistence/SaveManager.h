@@ -36,6 +36,7 @@ class SaveManager final : public ISaveManager {
 
   void SaveRound(Core::Action onComplete) override;
   bool IsSaving() const override { return _rounds > 0; }
+  bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
   void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData, bool worldNameFromFS) override;
   void DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) override;
@@ -53,6 +54,7 @@ class SaveManager final : public ISaveManager {
  private:
   struct LoadedWorld;
   struct Round;
+  static constexpr size_t MAX_KEPT = 256;  // columns, some 150 KB each
 
   LoadedWorld& Loaded() const;  // the one being played
   bool MayWriteColumns() const;

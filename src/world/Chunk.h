@@ -160,6 +160,8 @@ class Chunk {
   // --- Saving
   bool IsChanged() const { return _isChanged; }  // since the last save
   void SetIsChanged(bool value);
+  // Fresh from the terrain, with nobody in it: it can be made again.
+  bool IsUntouchedLand() const { return _landVersion && _version == _landVersion && Entities.empty(); }
   bool MustBeSaved() const { return _state.CanBeSaved() && (_isChanged || !Entities.empty()); }  // creatures never rest
   void MarkAsChanged(bool priority) {
     if (priority) SetIsChanged(true);
@@ -226,7 +228,7 @@ class Chunk {
   bool _isChanged = false, _isMarkedAsRendered = false, _hasVillage = false;
   int _renderedCount = 0;
   int _biomeId = -1;
-  uint32_t _version = 0;
+  uint32_t _version = 0, _landVersion = 0;  // _landVersion: as the terrain left it; 0 = that was long ago
   static inline uint32_t _lastVersion = 0;
   uint32_t _use = 0;  // tells one place of this object from the next
   Engine::Event<Chunk&> _chunkRendered;

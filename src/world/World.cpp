@@ -155,6 +155,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   Link(chunk, true);
   chunk.State().OnChunkFilled();
   if (column.IsGenerated) chunk.SetIsChanged(true);
+  chunk._landVersion = column.IsGenerated ? chunk._version : 0;
   if (GameData* game = _container.GameData(); game && !game->Diffs->Blocks.empty()) {  // what peers did there meanwhile
     for (const ChunkDiff& diff : game->Diffs->GetDiffs(corner)) chunk.SetBlock(diff.InChunkPos, diff.Block, false);
     game->Diffs->ResetDiffs(corner);  // from the next save on, the column holds them
@@ -414,7 +415,8 @@ void World::RunLate() {
     if (Chunk* chunk = GetChunk(corner)) Remove(*chunk);
 
   const ISaveManager* saves = _container.SaveManager();
-  if (_ticksSinceSave >= TICKS_TO_SAVE && saves && !saves->IsSaving()) StartRound({});
+  if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;
+  if (_ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue()) StartRound({});
 }
 
 bool World::IsSettled() const {

@@ -146,6 +146,27 @@ TEST_F(SaveManagerTest, AnEditDuringARoundIsInTheNext) {
   EXPECT_EQ(OnDisk(), ItemId::Stone);
 }
 
+TEST_F(SaveManagerTest, AFastFlightDoesNotFillTheMemory) {
+  auto fly = [&](int from) {
+    for (int x = from; x < from + 300; ++x) {
+      NewColumn column = TestWorld::MakeColumn(Place(x));
+      column.IsGenerated = true;
+      World.World.InstallColumn(Place(x), std::move(column));
+      if (x == from) World.World.SetBlock({x * 16, 9, 0}, BlockDatas::SandBlock, true);
+      World.World.UnloadColumn(Place(x));
+    }
+    World.Frame(4);
+  };
+  fly(10);
+  EXPECT_TRUE(fs::exists(Folder() / "c.160.0.scs")) << "long before the clock says so";
+
+  Disk->Room = 0;
+  EXPECT_FALSE(Save());
+  fly(1000);
+  EXPECT_TRUE(Saves->IsChunkSaved(Place(1000)));
+  EXPECT_FALSE(Saves->IsChunkSaved(Place(1001))) << "land that can be made again";
+}
+
 TEST_F(SaveManagerTest, DamagedColumnsAreMovedAside) {
   ASSERT_TRUE(Save());
   World.World.DestroyAllChunk();

@@ -99,6 +99,9 @@ GeneratorBase::GeneratorBase(IServiceLocator& container, Core::IThreadProcessor&
   Container.GameSettings()->OnRenderDistanceChange.Add(
       Delegate<int, int>::Bind<&GeneratorBase::OnRenderDistanceChanged>(this));
   Container.EjectedGame.Subscribe(Delegate<>::Bind<&GeneratorBase::Dispose>(this));
+}
+
+void GeneratorBase::Begin() {
   if (Container.EventManager())
     Container.EventManager()->PlayerRegistered.Add(
         Delegate<INetworkPlayer&>::Bind<&GeneratorBase::OnPlayerRegistered>(this));

@@ -56,6 +56,7 @@ class GeneratorBase : public IGenerator {
   std::shared_ptr<const Native::Terrain> Land() const override { return _land; }
 
  protected:
+  void Begin();  // the last act of each kind's constructor, since it may ask for columns at once
   // A column in range is missing: file a request for it, now or later.
   virtual void CreateChunkRequest(const Chunk2i& place) = 0;
   virtual int CalculateRequiredChunksCountForStart(int renderDistance) const;

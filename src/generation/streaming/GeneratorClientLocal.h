@@ -7,7 +7,10 @@ namespace Qel::Quarvo {
 
 class GeneratorClientLocal final : public GeneratorBase {
  public:
-  using GeneratorBase::GeneratorBase;
+  GeneratorClientLocal(IServiceLocator& container, Core::IThreadProcessor& jobs, Limits limits)
+      : GeneratorBase(container, jobs, limits) {
+    Begin();
+  }
 
  protected:
   void CreateChunkRequest(const Chunk2i& place) override;

@@ -57,35 +57,27 @@ void WriteMap(ByteWriter& out, const std::array<int16_t, COLUMN_AREA>& heights) 
 
 // --- Thin ice stands for a sheet that has frozen since: it becomes the surface of the water below it.
 
-void FreezeThinIce(Cells& cells) {
+void FreezeThinIce(Cells& cells, const std::vector<uint16_t>& places) {
   auto at = [&](int index) { return cells[size_t(index >> 12)][index & 4095]; };
   auto set = [&](int index, BlockData block) { cells[size_t(index >> 12)].Writable()[index & 4095] = block; };
-  for (int section = 0; section < Native::SECTIONS; ++section) {
-    const bool isUniform = cells[size_t(section)].IsUniform();
-    for (int i = 0; i < Native::SECTION_CELLS; ++i) {
-      const int index = section << 12 | i;
-      const BlockData ice = at(index);
-      if (ice.InnerItemId() != ItemId::Ice || ice.GetHeight() != 0) {
-        if (isUniform) break;
-        continue;
-      }
-      if (index >= COLUMN_AREA && at(index - COLUMN_AREA).InnerItemId() == ItemId::Flowing_Water) {
-        BlockData below = at(index - COLUMN_AREA);
-        below.SetItemId(ItemId::Ice);
-        below.SetDecorId(ice.DecorId());
-        below.SetHeightWidth(uint8_t(ice.HeightWidth() | 0xF0));
-        below.SetDirectionsFalling(ice.DirectionsFalling());
-        below.SetAdditionalData(ice.AdditionalData());
-        set(index - COLUMN_AREA, below);
-      }
-      BlockData air = ice;
-      air.SetItemId(ItemId::Air);
-      air.SetDecorId(0);
-      air.SetHeightWidth(0xFF);
-      air.SetDirectionsFalling(0);
-      air.SetAdditionalData(0);
-      set(index, air);
+  for (int index : places) {
+    const BlockData ice = at(index);
+    if (index >= COLUMN_AREA && at(index - COLUMN_AREA).InnerItemId() == ItemId::Flowing_Water) {
+      BlockData below = at(index - COLUMN_AREA);
+      below.SetItemId(ItemId::Ice);
+      below.SetDecorId(ice.DecorId());
+      below.SetHeightWidth(uint8_t(ice.HeightWidth() | 0xF0));
+      below.SetDirectionsFalling(ice.DirectionsFalling());
+      below.SetAdditionalData(ice.AdditionalData());
+      set(index - COLUMN_AREA, below);
     }
+    BlockData air = ice;
+    air.SetItemId(ItemId::Air);
+    air.SetDecorId(0);
+    air.SetHeightWidth(0xFF);
+    air.SetDirectionsFalling(0);
+    air.SetAdditionalData(0);
+    set(index, air);
   }
 }
 
@@ -152,9 +144,9 @@ NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place)
   if (in.Left() > 0)
     Core::DebugQel::LogError("SCS: Possible problems with deserialization. Deserialized bytes != length");
 
-  FreezeThinIce(column.Cells);
-  Native::MakeMaps(column.Cells, Traits(), column.Maps);
   living->Blocks = FindSpecialBlocks(column.Cells);
+  FreezeThinIce(column.Cells, living->Blocks.ThinIce);
+  Native::MakeMaps(column.Cells, Traits(), column.Maps);
   column.Records = std::move(living);
   return column;
 }

@@ -153,13 +153,14 @@ constexpr ItemId REGISTERED[] = {
     Bed,    Wooden_door,   Iron_Door,        Crafting_Table,       Torch, Redstone_Torch_inactive,
     Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active};
 
-enum class Special : uint8_t { None, Registered, Fire, Lava };
+enum class Special : uint8_t { None, Registered, Fire, Lava, Ice };
 
 constexpr std::array<Special, 256> KINDS = [] {
   std::array<Special, 256> kinds{};
   for (ItemId id : REGISTERED) kinds[size_t(id)] = Special::Registered;
   kinds[size_t(Fire)] = Special::Fire;
   kinds[size_t(Flowing_Lava)] = Special::Lava;
+  kinds[size_t(Ice)] = Special::Ice;
   return kinds;
 }();
 
@@ -168,21 +169,18 @@ constexpr std::array<Special, 256> KINDS = [] {
 SpecialBlocks FindSpecialBlocks(const std::array<Native::SectionCells, 8>& cells) {
   SpecialBlocks found;
   for (int section = 0; section < Native::SECTIONS; ++section) {
-    const Native::SectionCells& array = cells[size_t(section)];
-    for (int i = 0; i < (array.IsUniform() ? 1 : Native::SECTION_CELLS); ++i)
-      switch (KINDS[uint8_t(array[i].InnerItemId())]) {
-        case Special::None:
-          break;
-        case Special::Registered:
-          found.Places.push_back(uint16_t(section << 12 | i));
-          break;
-        case Special::Fire:
-          found.Fire |= uint8_t(1 << section);
-          break;
-        case Special::Lava:
-          found.FlowingLava |= uint8_t(1 << section);
-          break;
-      }
+    const BlockData* data = cells[size_t(section)].Data();
+    const int count = cells[size_t(section)].IsUniform() ? 1 : Native::SECTION_CELLS;
+    for (int i = 0; i < count; ++i) {
+      const Special kind = KINDS[uint8_t(data[i].InnerItemId())];
+      if (kind == Special::None) [[likely]]
+        continue;
+      const auto index = uint16_t(section << 12 | i);
+      if (kind == Special::Registered) found.Places.push_back(index);
+      if (kind == Special::Fire) found.Fire |= uint8_t(1 << section);
+      if (kind == Special::Lava) found.FlowingLava |= uint8_t(1 << section);
+      if (kind == Special::Ice && data[i].GetHeight() == 0) found.ThinIce.push_back(index);
+    }
   }
   return found;
 }

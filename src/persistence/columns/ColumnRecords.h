@@ -49,6 +49,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
 struct SpecialBlocks {
   uint8_t Fire = 0, FlowingLava = 0;  // a bit for each section
   std::vector<uint16_t> Places;       // indices of cells
+  std::vector<uint16_t> ThinIce;
 };
 SpecialBlocks FindSpecialBlocks(const std::array<Native::SectionCells, 8>& cells);
 
