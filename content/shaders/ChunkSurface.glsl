@@ -16,9 +16,7 @@ uniform float _GlobalSkyLight;  // 1 by day
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
-#ifdef WATER
 VARYING float v_Sky;  // how much of it reaches the surface
-#endif
 
 #ifdef VERTEX
 void main() {
@@ -29,9 +27,7 @@ void main() {
   vec3 light = max(a_Color.g * vec3(1.0, 0.87, 0.7), a_Color.b * sky);
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
   v_Uv = a_Uv + _MainTexOffset.xy;
-#ifdef WATER
   v_Sky = a_Color.b * _SkyColor.a;
-#endif
   gl_Position = ToScreen(v_FromCamera);
 }
 #else
@@ -58,6 +54,6 @@ void main() {
   float mirror = pow(clamp(1.0 + sight.y, 0.0, 1.0), 4.0) * step(sight.y, 0.0) * v_Sky * 0.75;
   color = mix(color, vec4(SkyTowards(vec3(sight.x, -sight.y, sight.z)), 1.0), mirror);
 #endif
-  o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
+  o_Color = vec4(InFog(color.rgb, v_FromCamera, min(v_Sky * 4.0, 1.0)), color.a);
 }
 #endif

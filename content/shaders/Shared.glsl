@@ -57,10 +57,16 @@ vec3 SkyTowards(vec3 direction) {
   return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.2 + 0.6 * towardsSun * towardsSun * towardsSun));
 }
 
-// A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there.
-vec3 InFog(vec3 color, vec3 fromCamera) {
+uniform float _Openness;  // 0: the eyes are where no daylight comes
+#pragma value _Openness 1
+
+// A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there. Deep in a
+// cave what daylight does not reach (openness 0) ends in the dark.
+vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
   float far = length(fromCamera);
   float fog = 1.0 - clamp(far * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   fog = mix(fog, fog * fog, _FogEase);
-  return mix(color, SkyTowards(fromCamera / max(far, 1e-4)), fog);
+  vec3 behind = mix(vec3(0.008, 0.008, 0.012), SkyTowards(fromCamera / max(far, 1e-4)), max(openness, _Openness));
+  return mix(color, behind, fog);
 }
+vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }

@@ -1,5 +1,7 @@
 #include "simulation/environment/EnvironmentManager.h"
 
+#include "engine/base/Maths.h"
+#include "engine/gfx/Globals.h"
 #include "helpers/values/VectorExtension.h"
 #include "player/IClientPlayerController.h"
 #include "shell/IGameSettings.h"
@@ -19,6 +21,7 @@ namespace {
 constexpr Color FOG = Engine::Rgba8{175, 204, 253, 255}, IN_WATER = Engine::Rgba8{17, 101, 176, 255},
                 IN_LAVA = Engine::Rgba8{175, 60, 40, 255}, RAIN{0.5f, 0.5f, 0.5f};
 constexpr int HIGHEST_LIQUID = 125;
+const Engine::PropertyId OPENNESS = Engine::Property("_Openness");
 
 }  // namespace
 
@@ -76,6 +79,9 @@ void EnvironmentManager::OnUpdate() {
   Moon.Follow(eyes);
   Sky.Follow(eyes);
   Clouds.Follow(eyes);
+  if (_openness < 0) return;
+  _openness = Engine::MoveTowards(_openness, _isUnderSky ? 1.0f : 0.0f, _container.VantorEvents()->VantorDeltaTime());
+  Engine::Globals::Set(OPENNESS, _openness);
 }
 
 void EnvironmentManager::OnTick(int64_t) {
@@ -104,6 +110,11 @@ void EnvironmentManager::CheckColoring() {
   SetIsInWater(isIn(ItemId::Flowing_Water));
   SetIsInLava(isIn(ItemId::Flowing_Lava));
   SetIsInNether(chunk && chunk->WorldPos().Dimension == DimensionType::Nether);
+  // Where no daylight comes, walls far away fade into the dark instead of the sky. Elsewhere the fog has its own
+  // colour.
+  _isUnderSky = !chunk || _isInWater || _isInLava || _isInNether || at.y < 0 ||
+                chunk->GetSkyLight(Native::CellIndex(at.x & 15, at.y, at.z & 15)) > 0;
+  if (_openness < 0) _openness = _isUnderSky;
 }
 
 void EnvironmentManager::SetIsInWater(bool value) {

@@ -65,6 +65,8 @@ class EnvironmentManager {
   const IClientPlayerController& _player;
   bool _isInWater = false, _isInLava = false, _isInNether = false, _nightVison = false;
   float _brightness = 0, _rainy = 0;
+  bool _isUnderSky = true;  // some daylight reaches the eyes
+  float _openness = -1;     // the same, within a second; -1: not known yet
   bool _isFollowing = false;
 };
 
