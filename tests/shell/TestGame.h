@@ -25,8 +25,11 @@ namespace Qel::Quarvo {
 
 class TestGame {
  public:
-  explicit TestGame(GameOptions options = {}, float frame = 0.05f, bool keepData = false)
-      : _app(Options(frame, keepData)), _modules(_app), _game(_app, std::move(options)) {
+  using Output = Engine::ApplicationOptions::Output;
+
+  // Keys and mouse need an off-screen picture.
+  explicit TestGame(GameOptions options = {}, float frame = 0.05f, bool keepData = false, Output output = Output::None)
+      : _app(Options(frame, keepData, output)), _modules(_app), _game(_app, std::move(options)) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     _game.Start();
     RunUntil([this] { return Locator().MenuInjected(); });
@@ -74,8 +77,11 @@ class TestGame {
   }
 
  private:
-  static Engine::ApplicationOptions Options(float frame, bool keepData) {
+  static Engine::ApplicationOptions Options(float frame, bool keepData, Output output) {
     Engine::ApplicationOptions options;
+    options.Picture = output;
+    options.Width = 320;
+    options.Height = 180;
     options.DataFolder = testing::TempDir() + "quarvo_" +
                          testing::UnitTest::GetInstance()->current_test_info()->test_suite_name() + "_" +
                          testing::UnitTest::GetInstance()->current_test_info()->name();

@@ -13,7 +13,7 @@ void TemplatePanel::OnOpen(const std::any& options) {
   if (!_root) {
     const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(_path);
     if (!source) return;
-    _root = Engine::Instantiate(*source);
+    _root = Engine::Instantiate(*source, {}, {.Name = ToString(Type())});
     OnMade();
   }
   OnShow(options);

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "engine/platform/Window.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/CameraPlayer.h"
+#include "tests/shell/TestGame.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Key;
+using Engine::RawEvent;
+using Engine::Vec3;
+
+// High above an endless plain, looking down.
+class Flight {
+ public:
+  explicit Flight(float frame) : Game({}, frame, false, TestGame::Output::Offscreen) {
+    Game.Enter();
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([this] { return Game.Locator().World()->IsSettled(); });
+  }
+  CameraPlayer& Player() {
+    return dynamic_cast<CameraPlayer&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  }
+  void Raise(RawEvent::Kind kind, uint16_t code) { Game.App().Window()->Received.Raise({.What = kind, .Code = code}); }
+
+  TestGame Game;
+};
+
+TEST(FreeCamera, TheWayDoesNotDependOnTheLengthOfFrames) {
+  auto fly = [](float frame) {
+    Flight flight(frame);
+    flight.Player().SetLook(90, 0);
+    flight.Game.Run(2);
+    const Vec3 start = flight.Player().TrPosition();
+    flight.Raise(RawEvent::Kind::KeyDown, uint16_t(Key::W));
+    flight.Raise(RawEvent::Kind::KeyDown, uint16_t(Key::Space));
+    flight.Game.Run(int(0.5f / frame + 0.5f));
+    flight.Raise(RawEvent::Kind::KeyUp, uint16_t(Key::W));
+    flight.Raise(RawEvent::Kind::KeyUp, uint16_t(Key::Space));
+    flight.Game.Run(int(1 / frame));
+    return flight.Player().TrPosition() - start;
+  };
+  const Vec3 slow = fly(0.05f), fast = fly(0.01f);
+  EXPECT_GT(slow.x, 4) << "East";
+  EXPECT_GT(slow.y, 4);
+  EXPECT_NEAR(slow.z, 0, 0.01);
+  EXPECT_LT(glm::length(slow - fast), 0.2f);
+}
+
+TEST(FreeCamera, TakesBlocksAwayAndSetsThemAgain) {
+  Flight flight(0.05f);
+  IWorld& world = *flight.Game.Locator().World();
+  flight.Player().SetLook(0, 90);
+  flight.Game.Run(2);
+  const Vector3i below = flight.Player().CurrentPosWorld() - Vector3i(0, 2, 0);
+  const BlockData ground = world.GetBlock(below);
+  ASSERT_NE(ground.ItemId(), ItemId::Air);
+
+  flight.Raise(RawEvent::Kind::PointerDown, 0);
+  flight.Game.Run();
+  flight.Raise(RawEvent::Kind::PointerUp, 0);
+  flight.Game.Run();
+  EXPECT_EQ(world.GetBlock(below).ItemId(), ItemId::Air);
+  flight.Raise(RawEvent::Kind::PointerDown, 2);
+  flight.Game.Run();
+  flight.Raise(RawEvent::Kind::PointerUp, 2);
+  EXPECT_EQ(world.GetBlock(below), ground);
+
+  flight.Raise(RawEvent::Kind::KeyDown, uint16_t(Key::Escape));  // in the menu he rests
+  flight.Raise(RawEvent::Kind::KeyUp, uint16_t(Key::Escape));
+  flight.Game.Run();
+  flight.Raise(RawEvent::Kind::PointerDown, 0);
+  flight.Game.Run(3);
+  EXPECT_EQ(world.GetBlock(below), ground);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

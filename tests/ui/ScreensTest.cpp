@@ -1,0 +1,82 @@
+// The way of a player through the screens, with buttons and keys.
+#include <gtest/gtest.h>
+
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "network/INetworkContainer.h"
+#include "network/IPlayerManager.h"
+#include "player/CameraPlayer.h"
+#include "shell/DataCache.h"
+#include "tests/shell/TestGame.h"
+#include "ui/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class ScreensTest : public testing::Test {
+ protected:
+  ScreensTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) { Game.Run(); }
+
+  void Press(const char* path) {
+    const Engine::ObjectRef button = Engine::FindByPath(path);
+    ASSERT_TRUE(button) << path;
+    button->Find<Engine::Button>()->Press();
+    Game.Run();
+  }
+  void Type(Engine::Key key) {
+    using Kind = Engine::RawEvent::Kind;
+    Game.App().Window()->Received.Raise({.What = Kind::KeyDown, .Code = uint16_t(key)});
+    Game.App().Window()->Received.Raise({.What = Kind::KeyUp, .Code = uint16_t(key)});
+    Game.Run();
+  }
+  void WaitForWorld() {
+    Game.RunUntil([this] { return Game.Locator().GameInjected() && Game.Locator().World()->IsWorldBuilded(); });
+    Game.Run(10);
+  }
+  PanelType Shown() const {
+    const Panel* panel = UIManager::Instance().ActivePanel();
+    return panel ? panel->Type() : PanelType::None;
+  }
+
+  TestGame Game;
+};
+
+TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
+  EXPECT_EQ(Shown(), PanelType::GameModePanel);
+  EXPECT_FALSE(Engine::FindByPath("GameModePanel/Worlds")) << "no list without a world";
+  Press("GameModePanel/Buttons/New");
+  Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::Text, .Text = "Home"});
+  Press("WorldSettingsPanel/Frame/List/Land/Flat");
+  Engine::FindByPath("WorldSettingsPanel/Frame/List/Seed")->Find<Engine::InputField>()->SetText("-42");
+  Press("WorldSettingsPanel/Frame/List/Buttons/Create");
+  WaitForWorld();
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.RandomSeed, -42);
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldType, WorldType::Flat);
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+
+  for (int visit = 0; visit < 3; ++visit) {
+    auto& player = dynamic_cast<CameraPlayer&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+    player.TeleportTo(player.TrPosition() + Engine::Vec3(0, 1, 0));
+    const Engine::Vec3 left = player.TrPosition();
+    Type(Engine::Key::Escape);
+    EXPECT_EQ(Shown(), PanelType::GameMenuPanel);
+    Press("GameMenuPanel/Frame/Buttons/Leave");
+    Game.RunUntil([this] { return Game.Locator().MenuInjected(); });
+    Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
+    const auto worlds = Game.Locator().DataCache()->GetGameDatas();
+    ASSERT_EQ(worlds.size(), 1u);
+    EXPECT_EQ(Engine::FindByPath("WorldButton(Clone)/Name")->Find<Engine::Label>()->Text(), "Home");
+    Type(Engine::Key::Down);
+    Type(Engine::Key::Return);
+    WaitForWorld();
+    const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();
+    EXPECT_LT(glm::length(again->TrPosition() - left), 1);
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
