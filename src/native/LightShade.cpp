@@ -1,69 +1,70 @@
 #include "native/LightShade.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 #include <new>
 
-#include "native/Wide.h"
+#include "native/RowBits.h"
 
 namespace Qel::Native {
 namespace {
 
-// What light needs to know of a cell, in one byte.
-enum Look : uint8_t { Open = 1, SkyLoss = 2, BlockLoss = 8, Shines = 32, Known = 128 };
+// What light needs to know of a kind, as whole rows of bits.
+struct Look {
+  enum Question { Open, Loss, Lit = Loss + 4, Faint };  // Loss: two bits for sky light, two for block light
+  using Rows = uint16_t __attribute__((vector_size(16)));
+  uint64_t Cell;
+  Rows Is;
+  int Level;
 
-uint8_t LookOf(const BlockTraits& traits) {
-  int look = Known;
-  if (traits.Has(BlockTraits::PassesLight)) {
-    look |= Open | std::min<int>(traits.SkyLightReduction, MAX_LIGHT_LOSS) * SkyLoss |
-            std::min<int>(traits.BlockLightReduction, MAX_LIGHT_LOSS) * BlockLoss;
+  void Read(BlockData cell, const BlockTraits& traits) {
+    Cell = cell.Bits();
+    Is = Rows{};
+    Level = traits.LightLevel;
+    auto set = [this](int question, int when) { Is[question] = when ? 0xFFFF : 0; };
+    if (traits.Has(BlockTraits::PassesLight)) {
+      const int sky = std::min<int>(traits.SkyLightReduction, MAX_LIGHT_LOSS);
+      const int block = std::min<int>(traits.BlockLightReduction, MAX_LIGHT_LOSS);
+      set(Open, 1);
+      set(Loss, sky & 1), set(Loss + 1, sky & 2), set(Loss + 2, block & 1), set(Loss + 3, block & 2);
+    }
+    set(Lit, Level);
+    set(Faint, Level && Level < 15);
   }
-  if (traits.LightLevel) look |= Shines;
-  return uint8_t(look);
-}
-
-// Bit `bit` of 16 bytes becomes 16 bits.
-uint16_t Gather(const uint64_t (&bytes)[2], int bit) {
-  auto half = [bit](uint64_t eight) { return (eight >> bit & 0x0101010101010101) * 0x0102040810204080 >> 56; };
-  return uint16_t(half(bytes[0]) | half(bytes[1]) << 8);
-}
+};
 
 }  // namespace
 
 void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& out) {
   std::memset(static_cast<void*>(&out), 0, sizeof out);
   out.Traits = traits.Rows();
-  uint16_t seen[256] = {};  // by id: the variant seen last, and its look
+  Look looks[16];  // neighbouring cells are mostly alike
+  for (Look& look : looks) look.Read(BlockData(), traits[BlockData()]);
   for (int row = 0; row < 256; ++row) {
     const BlockData* cell = cells.Data() + row * 16;
-    auto look = [&](int z) {
-      BlockData b = cell[z].IsBlueprint() ? BlockData() : cell[z];
-      uint16_t& last = seen[int(b.InnerItemId())];
-      if ((last & 0xFF80) != (b.DecorId() << 8 | Known)) last = uint16_t(b.DecorId() << 8 | LookOf(traits[b]));
-      return uint8_t(last);
-    };
-    uint64_t differ = 0, halves[2] = {};
-    for (int z = 1; z < 16; ++z) differ |= cell[z].Bits() ^ cell[0].Bits();
-    if (differ) {
-      for (int z = 0; z < 16; ++z) halves[z / 8] |= uint64_t(look(z)) << z % 8 * 8;
-    } else {
-      halves[0] = halves[1] = uint64_t(look(0)) * 0x0101010101010101;
-    }
-    out.Open[row] = Gather(halves, 0);
-    uint64_t all = halves[0] | halves[1];
-    uint16_t layer = uint16_t(1 << (row >> 4));
-    if (out.Open[row] != 0xFFFF) out.Closed |= layer;
-    if (all & 0x1E1E1E1E1E1E1E1E) {
-      out.Dim |= layer;
-      for (int i = 0; i < 4; ++i) out.Loss[i / 2][i % 2][row] = Gather(halves, 1 + i);
-    }
-    if (all & 0x2020202020202020) {
-      out.Lit |= layer;
-      for (int z = 0; z < 16; ++z) {
-        int level = traits[cell[z]].LightLevel;
-        for (int i = 0; i < 4; ++i) out.Level[i][row] = uint16_t(out.Level[i][row] | (level >> i & 1) << z);
+    Look::Rows is = {};
+    for (uint32_t left = 0xFFFF; left;) {
+      const BlockData next = cell[std::countr_zero(left)];
+      const uint32_t found = FindInRow(cell, next.Bits());
+      Look& look = looks[int(next.InnerItemId()) & 15];
+      if (look.Cell != next.Bits()) look.Read(next, traits[next]);
+      is |= look.Is & uint16_t(found);
+      for (int bit = 0; look.Level >> bit; ++bit) {
+        if (look.Level >> bit & 1) out.Level[bit][row] = uint16_t(out.Level[bit][row] | found);
       }
+      left &= ~found;
     }
+    const auto layer = uint16_t(1 << (row >> 4));
+    out.Open[row] = is[Look::Open];
+    if (is[Look::Open] != 0xFFFF) out.Closed |= layer;
+    uint64_t halves[2];
+    std::memcpy(halves, &is, sizeof halves);
+    if (!(halves[0] >> 16 | halves[1])) continue;
+    for (int i = 0; i < 4; ++i) out.Loss[i / 2][i % 2][row] = is[Look::Loss + i];
+    if (is[Look::Loss] | is[Look::Loss + 1] | is[Look::Loss + 2] | is[Look::Loss + 3]) out.Dim |= layer;
+    if (is[Look::Lit]) out.Lit |= layer;
+    if (is[Look::Faint]) out.Faint |= layer;
   }
   out.Closed |= out.Dim;
 }

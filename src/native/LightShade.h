@@ -20,6 +20,7 @@ struct LightShade {
   uint16_t Closed;            // bit per layer: some cell is not simply open
   uint16_t Dim;               // some cell absorbs a part
   uint16_t Lit;               // some cell shines
+  uint16_t Faint;             // some cell shines, but less than 15
   Plane Open;                 // light passes, with or without loss
   Plane Loss[2][2];           // of sky and of block light, two bits each
   Plane Level[4];             // of the light that the cells themselves give

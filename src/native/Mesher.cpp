@@ -7,6 +7,7 @@
 
 #include "native/Connectivity.h"
 #include "native/MeshTables.h"
+#include "native/RowBits.h"
 #include "native/Shapes.h"
 #include "native/Wide.h"
 #include "native/WideBuild.h"
@@ -211,23 +212,6 @@ class SectionMesher {
   std::vector<CubeFace> _faces;
   std::vector<ShapeFace> _shape;
 };
-
-// The cells of a row that hold `bits`, a bit for each.
-QEL_INLINE uint32_t FindInRow(const BlockData* row, uint64_t bits) {
-  uint32_t found = 0;
-#ifdef __AVX2__
-  using Four = uint64_t __attribute__((vector_size(32)));
-  using Doubles = double __attribute__((vector_size(32)));
-  for (int z = 0; z < 16; z += 4) {
-    Four cells;
-    std::memcpy(&cells, row + z, sizeof cells);
-    found |= uint32_t(__builtin_ia32_movmskpd256(Doubles(cells == bits))) << z;
-  }
-#else
-  for (int z = 0; z < 16; ++z) found |= uint32_t(row[z].Bits() == bits) << z;
-#endif
-  return found;
-}
 
 void SectionMesher::ReadCells(const Neighbourhood& cells) {
   std::memset(&_rows, 0, offsetof(Rows, Numbers));

@@ -1,7 +1,6 @@
 // Eight numbers at a time, for every processor. Functions that take or give them must be QEL_INLINE.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
 #pragma GCC diagnostic ignored "-Wpsabi"  // vectors are never passed between functions that are not inlined
@@ -35,15 +34,6 @@ QEL_INLINE bool Any(I8 mask) {
   __builtin_memcpy(parts, &mask, sizeof parts);
   return (parts[0] | parts[1] | parts[2] | parts[3]) != 0;
 }
-
-// Bits become bytes of 0 or 1.
-inline constexpr std::array<uint64_t, 256> BYTES = [] {
-  std::array<uint64_t, 256> bytes{};
-  for (int i = 0; i < 256; ++i) {
-    for (int bit = 0; bit < 8; ++bit) bytes[i] |= uint64_t(i >> bit & 1) << bit * 8;
-  }
-  return bytes;
-}();
 
 // 0 below `from`, 1 above `to`, without a kink at either end.
 QEL_INLINE F8 Smooth(F8 v, float from, float to) {
