@@ -135,6 +135,12 @@ struct LightFlood::Impl {
     return Takes<Sky>(Traits[Cell(place)]);
   }
 
+  // Whether all six neighbours lie in the same section.
+  static bool IsInside(Place place) {
+    constexpr uint32_t INNER = 0x7FFE;
+    return INNER >> (place & 15) & INNER >> (place >> 4 & 15) & INNER >> (place >> 8 & 15) & 1;
+  }
+
   // The six neighbours. Where there is none, a cell is its own neighbour, which never has news for itself.
   struct Neighbours {
     Place At[6];
@@ -201,21 +207,27 @@ struct LightFlood::Impl {
         if (int own = Sky ? Sun(from.At()) : Traits[Cell(from.At())].LightLevel) Sources.push_back({from.At(), own});
       }
       const int below = from.Level() - step;  // what may have come through this cell has no more
-      const Neighbours around = Around(from.At());
+      auto meet = [&](Place next, uint8_t & light) __attribute__((always_inline)) {
+        const int lit = light >> SHIFT<Sky> & 15;
+        if (!lit) return;
+        if (lit > below) return Bright[size_t(lit)].push_back(next);
+        light = uint8_t(light & 15 << (4 - SHIFT<Sky>));
+        darkened[dark++] = Entry(next, lit);
+      };
+      if (IsInside(from.At())) {
+        uint8_t* const light = Opened[from.At() >> 12] + (from.At() & 4095);
+        meet(from.At() - 256, light[-256]), meet(from.At() + 256, light[256]);
+        meet(from.At() - 16, light[-16]), meet(from.At() + 16, light[16]);
+        meet(from.At() - 1, light[-1]), meet(from.At() + 1, light[1]);
+        continue;
+      }
+      const Neighbours around = Around(from.At());  // may meet new columns
       uint8_t* const* const opened = Opened.data();
       for (Place next : around.At) {
         uint8_t* light = opened[next >> 12];
         if (!light) [[unlikely]]
           light = OpenForWriting(next >> 12);
-        light += next & 4095;
-        const int lit = *light >> SHIFT<Sky> & 15;
-        if (!lit) continue;
-        if (lit > below) {
-          Bright[size_t(lit)].push_back(next);
-          continue;
-        }
-        *light = uint8_t(*light & 15 << (4 - SHIFT<Sky>));
-        darkened[dark++] = Entry(next, lit);
+        meet(next, light[next & 4095]);
       }
     }
     Dark.Count = 0;
@@ -229,13 +241,23 @@ struct LightFlood::Impl {
       std::vector<Place>& places = Bright[std::size_t(level)];
       for (std::size_t i = 0; i < places.size(); ++i) {
         if (Level<Sky>(places[i]) != level) continue;
-        for (Place next : Around(places[i]).At) {
-          int lit = Level<Sky>(next);
-          if (lit + step >= level) continue;
-          int now = level - step - Takes<Sky>(next);
-          if (now <= lit) continue;
+        const Place place = places[i];
+        auto meet = [&](Place next, int light) __attribute__((always_inline)) {
+          const int lit = light >> SHIFT<Sky> & 15;
+          if (lit + step >= level) return;
+          const int now = level - step - Takes<Sky>(next);
+          if (now <= lit) return;
           SetLevel<Sky>(next, now);
           Bright[std::size_t(now)].push_back(next);
+        };
+        if (IsInside(place)) {
+          const uint8_t* const light = Light[place >> 12] + (place & 4095);
+          const int around[] = {light[-256], light[256], light[-16], light[16], light[-1], light[1]};
+          meet(place - 256, around[0]), meet(place + 256, around[1]);
+          meet(place - 16, around[2]), meet(place + 16, around[3]);
+          meet(place - 1, around[4]), meet(place + 1, around[5]);
+        } else {
+          for (Place next : Around(place).At) meet(next, Light[next >> 12][next & 4095]);
         }
       }
       places.clear();
