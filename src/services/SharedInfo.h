@@ -32,4 +32,17 @@ struct ClientSharedWorldInfo : SharedWorldInfo {
   SharedWorldSortType SharingType = SharedWorldSortType::None;
 };
 
+struct SharedBlueprintInfo : SharedInfo {
+  std::string Category, CategorySortingIndex;
+  int32_t BlocksCount = 0;
+  int32_t Free = 0;   // 1 or 0
+  int32_t Price = 0;  // coins
+  bool IsPurchased = false;
+};
+
+struct ClientSharedBlueprintInfo : SharedBlueprintInfo {
+  bool IsDownloaded = false, IsReviewed = false;
+  SharedWorldSortType SharingType = SharedWorldSortType::None;
+};
+
 }  // namespace Qel::Quarvo

@@ -8,6 +8,7 @@
 #include "persistence/records/EntitySerializer.h"
 #include "persistence/records/ItemSerializer.h"
 #include "persistence/records/PlayerSerializer.h"
+#include "persistence/records/SharedInfoRecord.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
@@ -380,6 +381,30 @@ TEST(WorldSerializer, ReadsOlderVersions) {
     ASSERT_NO_THROW(WorldSerializer::Read(OldWorld(version, "12345"), game)) << version;
     EXPECT_TRUE(game.WorldData.SharedInfo.IsDownloaded);
   }
+}
+
+// --- Blueprints
+
+TEST(SharedInfoRecord, KeepsWhatTheServicesSaidOfABlueprint) {
+  ClientSharedBlueprintInfo info;
+  info.UniqeId = "12";
+  info.Category = "1:Houses";  // the number in front is the services' own
+  info.BlocksCount = 99;
+  info.IsPurchased = true;
+  info.SharingType = SharedWorldSortType(3);
+  ByteWriter out;
+  SharedInfoRecord::Write(out, &info);
+  SharedInfoRecord::Write(out, nullptr);
+  ByteReader in(out.Bytes());
+  const ClientSharedBlueprintInfo read = SharedInfoRecord::Read(in);
+  EXPECT_EQ(read.UniqeId, "12");
+  EXPECT_EQ(read.Category, "Houses");
+  EXPECT_EQ(read.BlocksCount, 99);
+  EXPECT_TRUE(read.IsPurchased);
+  EXPECT_EQ(read.SharingType, info.SharingType);
+  EXPECT_EQ(in.Left(), 4u);
+  EXPECT_FALSE(SharedInfoRecord::Read(in).IsShared());
+  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { SharedInfoRecord::Read(cut); });
 }
 
 }  // namespace
