@@ -33,7 +33,7 @@ constexpr float EASE = 0.09f;                         // s until two thirds of a
 constexpr float MOUSE_TURN = 0.25f;                   // degrees a pixel at the highest sensitivity
 constexpr float STICK_TURN = 240;                     // degrees a second, likewise
 constexpr float FIRST_REPEAT = 0.3f, REPEAT = 0.15f;  // s
-constexpr float LOWEST = -16, HIGHEST = 256;          // where the camera may go
+constexpr float LOWEST = -16, HIGHEST = 200;          // where the camera may go
 
 }  // namespace
 

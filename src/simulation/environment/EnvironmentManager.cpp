@@ -44,7 +44,7 @@ EnvironmentManager::~EnvironmentManager() {
 
 void EnvironmentManager::OnInjectedGame() {
   if (std::exchange(_isFollowing, true)) return;
-  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&Self::OnUpdate>(this));
+  _container.VantorEvents()->OnLateUpdate.Add(Delegate<>::Bind<&Self::OnLateUpdate>(this));
   _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
   if (DayNightTimeManager* day = _container.DayNightTime()) {
     day->DawnInProgress.Add(Delegate<float>::Bind<&Self::OnDawnInProgress>(this));
@@ -57,7 +57,7 @@ void EnvironmentManager::OnInjectedGame() {
 void EnvironmentManager::OnEjectedGame() {
   if (!std::exchange(_isFollowing, false)) return;
   if (IVantorEvents* clock = _container.VantorEvents()) {
-    clock->OnUpdate.Remove(Delegate<>::Bind<&Self::OnUpdate>(this));
+    clock->OnLateUpdate.Remove(Delegate<>::Bind<&Self::OnLateUpdate>(this));
     clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
   }
   if (DayNightTimeManager* day = _container.DayNightTime()) {
@@ -73,7 +73,8 @@ void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {
   Clouds.UpdateCloudsParams(distance);
 }
 
-void EnvironmentManager::OnUpdate() {
+// When the player stands where he is seen: the sky is a small box around his eyes.
+void EnvironmentManager::OnLateUpdate() {
   const Engine::Vec3 eyes = _player.TrPosition();
   Sun.Follow(eyes);
   Moon.Follow(eyes);

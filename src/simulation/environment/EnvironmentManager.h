@@ -50,7 +50,7 @@ class EnvironmentManager {
  private:
   void OnInjectedGame();
   void OnEjectedGame();
-  void OnUpdate();
+  void OnLateUpdate();
   void OnTick(int64_t tick);
   void CheckColoring();
   void OnDawnInProgress(float progress) { SetBrightness(progress), Sun.OnDawnInProgress(progress); }

@@ -10,7 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
-#include "ui/LoadingScreenPanel.h"
+#include "ui/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -25,27 +25,30 @@ constexpr float EASE = 0.12f;  // s in which the bar follows most of the way
 void LoadingView::OnCreate() {
   const Engine::ObjectRef root(&Object());
   _canvas = Object().Find<Engine::Canvas>();
+  Engine::Bind(root, "Progress", _progress);
   Engine::Bind(root, "Progress/Bar/Fill", _fill);
   Engine::Bind(root, "Progress/Text", _text);
   Engine::Bind(root, "Progress/Hint", _hint);
-  _canvas->Enabled = false;
+  _progress->SetActive(false);
 }
 
 void LoadingView::OnLateUpdate() {
+  const LoadingScreenPanel& steps = _screens.LoadingScreenPanel;
   const float delta = Engine::Time::Delta();
-  if (_screen.Pending() > 0) {
-    if (!_canvas->Enabled) _shown = 0;
-    _idle = 0;
-    _text->SetText(_screen.Text());
-    _hint->SetText(_screen.Hint());
-  } else {
-    _idle += delta;
-  }
+  const bool isCounting = steps.Pending() > 0;
+  _idle = isCounting || !_screens.ActivePanel() ? 0 : _idle + delta;
   _canvas->Alpha = 1 - Engine::Clamp01((_idle - PAUSE) / FADE);
   _canvas->Enabled = _canvas->Alpha > 0;
   _canvas->BlocksInput = _idle <= PAUSE;
-  if (!_canvas->Enabled) return;
-  const float goal = _screen.Pending() > 0 ? _screen.Progress() : 1;
+  if (!_canvas->Enabled) _progress->SetActive(false);
+  if (isCounting) {
+    if (!_progress->IsActive()) _shown = 0;
+    _progress->SetActive(true);
+    _text->SetText(steps.Text());
+    _hint->SetText(steps.Hint());
+  }
+  if (!_progress->IsActive()) return;
+  const float goal = isCounting ? steps.Progress() : 1;
   _shown = goal < _shown ? goal : goal + (_shown - goal) * std::exp(-delta / EASE);
   _fill->SetFillAmount(_shown);
 }

@@ -1,4 +1,5 @@
-// Shows what the loading screen counts, over everything else. It goes as soon as nothing is left to wait for.
+// Shows what the loading screen counts, over everything else, and goes as soon as nothing is left to wait for. Also
+// lies there while no screen is open at all: at the start, and between the scenes.
 #pragma once
 
 #include "engine/scene/Component.h"
@@ -11,21 +12,22 @@ class Label;
 
 namespace Qel::Quarvo {
 
-class LoadingScreenPanel;
+class UIManager;
 
 class LoadingView final : public Engine::Component {
  public:
-  explicit LoadingView(const LoadingScreenPanel& screen) : _screen(screen) {}  // which goes later
+  explicit LoadingView(const UIManager& screens) : _screens(screens) {}  // which go later
 
  protected:
   void OnCreate() override;
   void OnLateUpdate() override;
 
  private:
-  const LoadingScreenPanel& _screen;
+  const UIManager& _screens;
   Engine::Ref<Engine::Canvas> _canvas;
   Engine::Ref<Engine::Image> _fill;
   Engine::Ref<Engine::Label> _text, _hint;
+  Engine::ObjectRef _progress;
   float _shown = 0;  // of the bar
   float _idle = 0;   // s without anything to wait for
 };

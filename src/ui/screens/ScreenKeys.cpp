@@ -20,9 +20,9 @@ namespace Input = Engine::Input;
 
 void ScreenKeys::OnUpdate() {
   const bool isTyping = Input::TextTarget() != nullptr;
-  if (Input::WentKeyDown(Key::Tab)) return Step(Input::IsShiftDown() ? -1 : 1);
-  if (Input::WentKeyDown(Key::Down)) return Step(1);
-  if (Input::WentKeyDown(Key::Up)) return Step(-1);
+  if (Input::WentKeyDown(Key::Tab)) Step(Input::IsShiftDown() ? -1 : 1);
+  if (Input::WentKeyDown(Key::Down)) Step(1);
+  if (Input::WentKeyDown(Key::Up)) Step(-1);
   if (isTyping || !Input::EnterPressed()) return;
   if (auto* button = dynamic_cast<Engine::Button*>(_marked.Get()))
     button->Press();

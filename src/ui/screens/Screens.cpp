@@ -20,7 +20,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   if (const Engine::TemplatePtr loading = Engine::Resources::Load<Engine::Template>("UI/LoadingScreen")) {
     _loading = Engine::Instantiate(*loading);
     _loading->KeepAcrossScenes();
-    _loading->Add<LoadingView>(manager.LoadingScreenPanel);
+    _loading->Add<LoadingView>(manager);
   }
   manager.Register(PanelType::GameModePanel, [&] { return std::make_unique<StartScreen>(container); });
   manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
