@@ -19,6 +19,7 @@ struct JobLoop {
 
   explicit JobLoop(bool startPool = true) {
     DebugQel::SetLevel(DebugQel::LogLevel::All);  // a job that fails fails the test
+    Engine::Time::Reset();  // another test may have left its clock
     Engine::Time::SetTargetRate(0);
     if (startPool) Jobs.StarPool();
   }
