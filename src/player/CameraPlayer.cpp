@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
 #include "engine/base/Maths.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -31,6 +33,32 @@ namespace {
 
 constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
 constexpr float EYES = 2;           // above the block he stands on
+
+// The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake. Where
+// there is none, the highest block of the place itself.
+Vector3i FindGround(const IWorld& world, DimensionType dimension, Vector3i start) {
+  constexpr int REACH = 20, ROOM = 6;
+  auto heightAt = [&](int x, int z) {
+    const Chunk* chunk = world.GetChunk(dimension, {x, 0, z});
+    return chunk ? chunk->GetHeight(x & 15, z & 15) : -1;
+  };
+  auto isGood = [&](int x, int z) {
+    const int height = heightAt(x, z);
+    const Chunk* chunk = world.GetChunk(dimension, {x, 0, z});
+    if (!chunk || height < 0 || chunk->GetLiquidHeight(x & 15, z & 15) >= height) return false;
+    const BlockData ground = chunk->GetBlock(x & 15, height, z & 15);
+    if (BlockSet::GetBlock(ground.ItemId(), ground.DecorId()).IsTransparent()) return false;
+    for (int i = 1; i <= ROOM; ++i)
+      if (heightAt(x, z + i) > height + 1) return false;
+    return true;
+  };
+  for (int reach = 0; reach <= REACH; ++reach)
+    for (int x = start.x - reach; x <= start.x + reach; ++x)
+      for (int z = start.z - reach; z <= start.z + reach; ++z)
+        if (std::max(std::abs(x - start.x), std::abs(z - start.z)) == reach && isGood(x, z))
+          return {x, heightAt(x, z), z};
+  return {start.x, heightAt(start.x, start.z), start.z};
+}
 
 }  // namespace
 
@@ -93,8 +121,8 @@ void CameraPlayer::ChooseStart() {
 void CameraPlayer::OnWorldBuilded() {
   if (std::exchange(_needsGround, false)) {
     Vector3i start = _record->SpawnPosition;
-    if (const Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, start))
-      start.y = chunk->GetHeight(start.x & 15, start.z & 15) + 1;
+    if (_container.World()->GetChunk(_record->DimensionType, start))
+      start = FindGround(*_container.World(), _record->DimensionType, start) + Vector3i(0, 1, 0);
     _record->SpawnPosition = _record->RespawnPosition = start;
     _container.GameData()->WorldData.WorldSpawnPosition = start;
     TeleportTo(Vec3(start.x, start.y - 1 + EYES, start.z));

@@ -57,6 +57,13 @@ void Image::Paint(UiPainter& painter) {
     return;
   }
   if (border == Border()) {
+    if (CoversAll) {
+      const float factor = std::max(place.Width / size.x, place.Height / size.y);
+      const Vec2 share(place.Width / (size.x * factor), place.Height / (size.y * factor));
+      return painter.Quad(place,
+                          Part(uv, 0.5f - share.x / 2, 0.5f - share.y / 2, 0.5f + share.x / 2, 0.5f + share.y / 2),
+                          tint, texture, _material);
+    }
     if (KeepsAspect) {
       float factor = std::min(place.Width / size.x, place.Height / size.y);
       place = {place.Center().x - size.x * factor / 2, place.Center().y - size.y * factor / 2, size.x * factor,
@@ -100,6 +107,8 @@ bool Image::SetField(std::string_view name, std::string_view value) {
                                    : Fill::FromLeft;
   } else if (name == "keepAspect") {
     KeepsAspect = Fields::Flag(value);
+  } else if (name == "coversAll") {
+    CoversAll = Fields::Flag(value);
   } else if (name == "tiled") {
     IsTiled = Fields::Flag(value);
   } else if (name == "pixelSize") {

@@ -22,6 +22,7 @@ class Image : public Visual {
   float FillAmount() const { return _fill; }
 
   bool KeepsAspect = false;
+  bool CoversAll = false;  // keeps its aspect too, and loses what does not fit
   bool IsTiled = false;
   Fill FillFrom = Fill::FromLeft;
   float PixelSize = 1;  // units of one sprite pixel in borders, tiles and native size
