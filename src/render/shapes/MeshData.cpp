@@ -6,7 +6,7 @@
 #include <string>
 
 #include "blocks/BlockSet.h"
-#include "native/Shapes.h"
+#include "native/mesh/Shapes.h"
 #include "render/tables/GameMeshTables.h"
 #include "render/tables/Tile.h"
 #include "world/light/LightController.h"

@@ -1,4 +1,4 @@
-#include "native/LightShade.h"
+#include "native/light/LightShade.h"
 
 #include <algorithm>
 #include <bit>

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "native/Light.h"
-#include "native/LightShade.h"
 #include "native/Wide.h"
 #include "native/WideBuild.h"
+#include "native/light/LightShade.h"
 
 namespace Qel::Native {
 namespace {

@@ -1,4 +1,4 @@
-#include "native/Connectivity.h"
+#include "native/mesh/Connectivity.h"
 
 #include <bit>
 #include <vector>

@@ -1,4 +1,4 @@
-#include "native/Shapes.h"
+#include "native/mesh/Shapes.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,10 +5,10 @@
 #include <memory>
 
 #include "native/Light.h"
-#include "native/LightShade.h"
 #include "native/RowBits.h"
 #include "native/Wide.h"
 #include "native/WideBuild.h"
+#include "native/light/LightShade.h"
 
 namespace Qel::Native {
 namespace {

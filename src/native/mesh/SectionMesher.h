@@ -1,0 +1,107 @@
+// Makes the mesh of 16 x 16 x 16 cells out of what lies around them. Shared inside this folder.
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+#include "native/Mesher.h"
+#include "native/mesh/Looks.h"
+#include "native/mesh/Shapes.h"
+
+namespace Qel::Native {
+
+// The section with one more cell on every side: row (y + 1) * 18 + x + 1, and in it z + 1.
+inline constexpr int WIDE = 18, ROWS = WIDE * WIDE, CELLS = ROWS * WIDE;
+constexpr int RowOf(int x, int y) { return (y + 1) * WIDE + x + 1; }
+constexpr int CellOf(int x, int y, int z) { return RowOf(x, y) * WIDE + z + 1; }
+
+enum Axis { X, Y, Z };
+inline constexpr int STRIDES[] = {WIDE, ROWS, 1};  // between cells, along each axis
+inline constexpr Axis AXIS_OF[] = {Z, X, Z, X, Y, Y};
+inline constexpr int SIGN_OF[] = {-1, 1, 1, -1, 1, -1};  // by Direction
+
+struct Neighbourhood {
+  const BlockData* Middle[ROWS];  // z = 0..15
+  BlockData Ends[ROWS][2];        // z = -1 and 16
+  // Below the first cell and above the last there is room for whole vectors.
+  static constexpr int BEFORE = 384, ROOM = BEFORE + (CELLS + 31) / 32 * 32;
+  alignas(32) uint8_t LightRoom[ROOM] = {};
+  uint8_t* const Light = LightRoom + BEFORE;
+
+  BlockData At(int x, int y, int z) const {
+    int row = RowOf(x, y);
+    return z < 0 ? Ends[row][0] : z > 15 ? Ends[row][1] : Middle[row][z];
+  }
+};
+
+inline constexpr int LUMINANCE[] = {220, 190, 220, 190, 255, 95, 240, 240};  // by Direction
+
+// What colours a corner by its light: palette index 0, block light, sky light, 255.
+struct Shades {
+  struct Range {
+    float Base, Top;  // brightness in the dark and in full light
+  };
+  MeshColor Colors[8][256];
+
+  Shades(Range sky, Range block) {
+    for (int side = 0; side < 8; ++side) {
+      for (int light = 0; light < 256; ++light) {
+        Colors[side][light] = {0, Shade(block, side, light & 15), Shade(sky, side, light >> 4), 255};
+      }
+    }
+  }
+  // Never darker than the base, but for a little shade by side, without which dark caverns would have no edges.
+  static uint8_t Shade(Range range, int side, int level) {
+    const float shade = float(LUMINANCE[side]) / 255;
+    const float value = (range.Base + (range.Top - range.Base) / 15 * float(level)) * shade;
+    return uint8_t(std::clamp(value, range.Base * (0.5f + 0.5f * shade), 255.0f));
+  }
+};
+
+struct Rows {
+  uint32_t Occludes[ROWS], Water[ROWS], Lava[ROWS], LowLiquid[ROWS];  // bit z + 1
+  uint16_t Cubes[256], Shapes[256], HideSame[256];                    // bit z, by y * 16 + x
+  uint8_t Numbers[4096];                                              // of the cubes' looks
+  bool HasShapes, HasHideSame, HasLiquid;
+};
+
+// Keeps its memory from section to section: one for each thread.
+class SectionMesher {
+ public:
+  void Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
+           const CustomMeshes* custom, MeshBuffers& out);
+  Neighbourhood Cells;  // room for the caller to fill
+
+ private:
+  struct CubeFace {
+    uint8_t Side, Look, Width, Height;  // along the picture's right and upper edge
+    uint8_t X, Y, Z;                    // lowest cell
+    uint32_t Light;  // of the corners, as the picture is seen: left low, left high, right high, right low
+  };
+
+  void ReadCells(const Neighbourhood& cells);
+  void AverageCorners(const uint8_t* light);
+  template <Direction SIDE>
+  void FindFaces(const Neighbourhood& cells, bool smooth);
+  template <Direction SIDE>
+  void MergePlane(int depth, uint16_t* plane, const uint8_t* light, bool smooth);
+  void WriteCubes(const Shades& shades, MeshBuffers& out);
+  void WriteStill(const Neighbourhood& cells, const uint32_t* liquid, const Shades& shades, bool smooth,
+                  MeshBuffers& out);
+  void WriteShapes(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
+                   const CustomMeshes* custom, MeshBuffers& out);
+  void WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables, const Shades& shades,
+                  bool smooth, MeshBuffers& out);
+  static void WriteCustom(const Neighbourhood& cells, int x, int y, int z, const CustomMeshes& custom,
+                          const Shades& shades, MeshBuffers& out);
+
+  Looks _looks;
+  Rows _rows;
+  // Mean light around a cell's low corner, for faces across each axis.
+  static constexpr int CORNER_ROOM = (ROWS + CELLS + 63) / 32 * 32;
+  alignas(32) uint8_t _corners[3][CORNER_ROOM];
+  std::vector<CubeFace> _faces;
+  std::vector<ShapeFace> _shape;
+};
+
+}  // namespace Qel::Native
