@@ -5,7 +5,6 @@
 
 #pragma GCC diagnostic ignored "-Wpsabi"  // vectors are never passed between functions that are not inlined
 
-#define QEL_WIDE
 #define QEL_INLINE inline __attribute__((always_inline))
 
 namespace Qel::Native {

@@ -22,7 +22,7 @@ struct Solids {
   int Top;     // from this level on there is only air
 };
 
-QEL_WIDE void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Solids& out) {
+void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Solids& out) {
   alignas(32) float height[PLANE], uneven[PLANE + 7 + PLANE];
   float lowest = FREE, highest = 0;
   for (int x = 0, i = 0; x < ACROSS; ++x)
@@ -71,7 +71,7 @@ using Bytes8 = uint8_t __attribute__((vector_size(8)));
 
 QEL_INLINE I8 At(const void* layer, int row) { return static_cast<const I8*>(layer)[row]; }
 
-QEL_WIDE void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
+void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& out) {
   constexpr int STONE = int(Ground::Stone), LAVA = int(Ground::Lava), CLAY = int(Ground::HardenedClay);
   constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel);
   Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];

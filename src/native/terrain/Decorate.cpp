@@ -137,7 +137,7 @@ struct Patches {
   }
 };
 
-QEL_WIDE void MakePatches(uint32_t seed, int x, int z, Patches& out) {
+void MakePatches(uint32_t seed, int x, int z, Patches& out) {
   Field field(seed, x, z);
   for (int i = 0; i < COLUMN_AREA; i += 8) {
     F8 cx = All(float(i >> 4)), cz = COUNT_UP + float(i & 15);

@@ -120,7 +120,7 @@ QEL_INLINE F8 Distance(const Lake& lake, const Field& field, F8 x, F8 z) {
   return Root(dx * dx + dz * dz) - lake.Radius * (1 + 0.8f * field.At<2>(12, 24, x, z));
 }
 
-QEL_WIDE void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
+void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
   Field field(seed, cornerX, cornerZ);
   for (int i = 0; i < Land::POINTS; i += 8) {
     F8 x = Load(PLACES.X + i), z = Load(PLACES.Z + i), away = All(1);
@@ -142,7 +142,7 @@ QEL_WIDE void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
   }
 }
 
-QEL_WIDE void Ring(uint32_t seed, int x, int z, float reach, Outlook& out) {
+void Ring(uint32_t seed, int x, int z, float reach, Outlook& out) {
   constexpr F8 DX = {0, 1, 0.6f, -0.2f, -0.9f, -0.9f, -0.2f, 0.6f}, DZ = {0, 0, 0.8f, 1, 0.4f, -0.4f, -1, -0.8f};
   Fields f = Look(Field(seed, x, z), DX * reach, DZ * reach);
   out.Middle = {f.Height[0],    f.Heat[0],  f.Moisture[0], f.Oddness[0], f.Inland[0],

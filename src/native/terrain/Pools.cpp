@@ -53,7 +53,7 @@ void Hollow(const Pool& pool, int cornerX, int cornerZ, Shape& out) {
 }
 
 // In a great hall its bowl would hang in the air.
-QEL_WIDE void LookForHalls(uint32_t seed, const Pool& pool, float& most) {
+void LookForHalls(uint32_t seed, const Pool& pool, float& most) {
   constexpr F8 DX = {0, 1, 0.7f, 0, -0.7f, -1, 0, 0}, DZ = {0, 0, 0.7f, 1, 0.7f, 0, -1, 0},
                DY = {0, 0, 0, 0, 0, 0, 0, -5};
   float reach = float(pool.Radius);

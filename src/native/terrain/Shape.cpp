@@ -20,7 +20,7 @@ struct Sheets {
   Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa, Slope, Dry, Patch;
 };
 
-QEL_WIDE void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out) {
+void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out) {
   Spread(land.Height, out.Height), Spread(land.Heat, out.Heat), Spread(land.Moisture, out.Moisture);
   Spread(land.Oddness, out.Oddness), Spread(land.Inland, out.Inland), Spread(land.Mountains, out.Mountains);
   Spread(land.River, out.River), Spread(land.Swamp, out.Swamp), Spread(land.Mesa, out.Mesa), Spread(land.Dry, out.Dry);

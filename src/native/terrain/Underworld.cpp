@@ -19,7 +19,7 @@ struct Fields {
   Sheet Shore;                           // what lies beside the lava
 };
 
-QEL_WIDE void Sample(uint32_t seed, int x, int z, Fields& out) {
+void Sample(uint32_t seed, int x, int z, Fields& out) {
   Lattice wideX(x, 88), wideY(0, 46), wideZ(z, 88), midX(x, 40), midY(0, 27), midZ(z, 40), fineX(x, 17), fineY(0, 14),
       fineZ(z, 17);
   for (int i = 0; i < Grid::POINTS; i += 8) {
@@ -35,7 +35,7 @@ QEL_WIDE void Sample(uint32_t seed, int x, int z, Fields& out) {
     out.Shore.At[i] = field.At<2>(41, 38, All(float(i / 2)), COUNT_UP + float(i % 2 * 8));
 }
 
-QEL_WIDE void Fill(const Fields& fields, Canvas& canvas) {
+void Fill(const Fields& fields, Canvas& canvas) {
   using Cells = uint64_t __attribute__((vector_size(64)));
   using Long8 = int64_t __attribute__((vector_size(64)));
   Sheet sheets[2];
