@@ -26,6 +26,9 @@ namespace Qel::Engine {
 namespace {
 
 constexpr int SHEET_SIZE = 1024;
+// Letters made of pixels, by the size they were drawn for: smaller ones are too coarse to be enlarged, and from THIN on
+// lines of one pixel are too fine beside enlarged ones, so they get a second.
+constexpr int READABLE = 14, THIN = 20;
 
 struct SheetPlace {
   Rect Place, Uv;
@@ -89,8 +92,8 @@ std::vector<std::filesystem::path> FontFolders() {
 struct Font::Face {
   FT_Face Type = nullptr;
   hb_font_t* Shaper = nullptr;
-  int PixelSize = 0;  // of a font made of pixels; 0 = smooth
-  int Current = 0;    // size that both are set to
+  std::vector<int> PixelSizes;  // those that a font made of pixels was drawn for; none = smooth
+  int Current = 0;              // size that both are set to
 
   ~Face() {
     if (Shaper) hb_font_destroy(Shaper);
@@ -99,19 +102,28 @@ struct Font::Face {
 
   // The size to draw at, and how many times larger the result is shown.
   std::pair<int, float> Choose(float pixels) const {
-    if (PixelSize == 0) return {std::max(RoundToInt(pixels), 1), 1.0f};
-    return {PixelSize, std::max(std::floor(pixels / PixelSize + 0.35f), 1.0f)};
+    if (PixelSizes.empty()) return {std::max(RoundToInt(pixels), 1), 1.0f};
+    std::pair<int, float> best{PixelSizes.front(), 1.0f};
+    float least = 1e9f;
+    for (int size : PixelSizes) {
+      const bool isAlone = PixelSizes.size() == 1, canGrow = isAlone || (size >= READABLE && size < THIN);
+      const float factor = canGrow ? std::max(std::round(pixels / size), 1.0f) : 1;
+      const float fault = std::fabs(factor * size / pixels - 1);
+      if (fault < least) least = fault, best = {size, factor};
+    }
+    return best;
   }
   void SetSize(int pixels) {
     if (Current == pixels) return;
     Current = pixels;
+    auto strike = std::find(PixelSizes.begin(), PixelSizes.end(), pixels);
     if (FT_IS_SCALABLE(Type))
       FT_Set_Pixel_Sizes(Type, 0, pixels);
     else
-      FT_Select_Size(Type, 0);
+      FT_Select_Size(Type, static_cast<int>(strike - PixelSizes.begin()));
     hb_ft_font_changed(Shaper);
   }
-  int LoadFlags() const { return PixelSize ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_LIGHT; }
+  int LoadFlags() const { return PixelSizes.empty() ? FT_LOAD_TARGET_LIGHT : FT_LOAD_TARGET_MONO; }
 
   SheetPlace Draw(uint32_t glyph, int pixels) {
     GlyphSheet& sheet = State().Sheet;
@@ -122,15 +134,18 @@ struct Font::Face {
     if (FT_Load_Glyph(Type, glyph, LoadFlags() | FT_LOAD_RENDER) == 0) {
       const FT_GlyphSlot slot = Type->glyph;
       const FT_Bitmap& from = slot->bitmap;
+      const int thicker = !PixelSizes.empty() && pixels >= THIN ? 1 : 0;
       int width = static_cast<int>(from.width), height = static_cast<int>(from.rows);
       if (width > 0 && height > 0) {
-        Bitmap picture(width, height, {255, 255, 255, 0});
+        Bitmap picture(width + thicker, height, {255, 255, 255, 0});
         for (int y = 0; y < height; ++y)
           for (int x = 0; x < width; ++x) {
             const uint8_t* row = from.buffer + static_cast<ptrdiff_t>(y) * from.pitch;
             uint8_t alpha = from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x >> 3] >> (7 - (x & 7)) & 1) * 255 : row[x];
-            picture.Set(x, height - 1 - y, {255, 255, 255, alpha});
+            if (!alpha) continue;
+            for (int i = 0; i <= thicker; ++i) picture.Set(x + i, height - 1 - y, {255, 255, 255, alpha});
           }
+        width += thicker;
         int x = 0, y = 0;
         if (!sheet.Add(picture, x, y)) {
           sheet.Clear();  // whoever shows text notices the new version and shapes again
@@ -163,9 +178,10 @@ FontPtr Font::FromFiles(const std::vector<std::string>& lines) {
         continue;
       }
       if (size_t at = options.find("pixels="); at != options.npos)
-        face->PixelSize = std::atoi(options.c_str() + at + 7);
+        face->PixelSizes = {std::max(std::atoi(options.c_str() + at + 7), 1)};
       else if (!FT_IS_SCALABLE(face->Type))
-        face->PixelSize = std::max(face->Type->available_sizes[0].height, FT_Short(1));
+        for (int i = 0; i < face->Type->num_fixed_sizes; ++i)
+          face->PixelSizes.push_back(std::max<int>(face->Type->available_sizes[i].height, 1));
       face->Shaper = hb_ft_font_create(face->Type, nullptr);
       hb_ft_font_set_load_flags(face->Shaper, face->LoadFlags());
       font->_faces.push_back(std::move(face));
@@ -244,7 +260,9 @@ float Font::LineHeight(float pixels) {
   if (_faces.empty()) return pixels;
   auto [size, factor] = _faces.front()->Choose(pixels);
   _faces.front()->SetSize(size);
-  return std::round(_faces.front()->Type->size->metrics.height / 64.0f) * factor;
+  // Fonts made of pixels leave the room between lines to others.
+  const float height = std::max(static_cast<float>(_faces.front()->Type->size->metrics.height) / 64, size * 1.15f);
+  return std::round(height) * factor;
 }
 
 const TexturePtr& Font::Sheet() { return State().Sheet.Picture; }

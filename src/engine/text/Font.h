@@ -3,8 +3,9 @@
 //
 // As an asset: Fonts/Name.fonts, a file name a line, looked for in the asset folder Fonts/ and then below the "fonts"
 // folders of the system. No font file belongs to the game; those of the usual packages are named. Missing ones are
-// passed over. Options behind a name:
-//   pixels=16   made of pixels: drawn at whole multiples of that size only
+// passed over. Fonts made of pixels are drawn in the sizes they hold and whole multiples of them. Options behind a
+// name:
+//   pixels=16   an outline font made of pixels of that size
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -35,7 +36,7 @@ class Font {
   ~Font();
   Font(const Font&) = delete;
 
-  // One line of one direction. `pixels` is the height of the letters' square; pixel fonts take the nearest multiple.
+  // One line of one direction. `pixels` is the height of the letters' square; pixel fonts take the nearest size.
   void Shape(std::string_view text, float pixels, std::vector<Glyph>& out);
   float Ascent(float pixels);  // of the first font: above the base line
   float LineHeight(float pixels);
