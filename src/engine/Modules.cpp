@@ -1,5 +1,6 @@
 #include "engine/Modules.h"
 
+#include "engine/assets/AssetLoader.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/input/InputSystem.h"
@@ -12,6 +13,7 @@ namespace Qel::Engine {
 struct Modules::State {
   explicit State(Application& application)
       : App(application),
+        Loader(application.Frames()),
         Player(application.Frames(), application.Window()),
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
@@ -28,6 +30,7 @@ struct Modules::State {
   }
 
   Application& App;
+  AssetLoader Loader;
   InputSystem Player;
   Graphics Drawing;
   SceneSystem Objects;

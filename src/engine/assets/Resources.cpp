@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <map>
-#include <set>
+#include <optional>
 #include <stdexcept>
 
+#include "engine/assets/AssetLoader.h"
+#include "engine/assets/LoadAsync.h"
 #include "engine/base/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -13,6 +15,7 @@ namespace Qel::Engine::Resources {
 namespace {
 
 using Key = std::pair<std::type_index, std::string>;
+using Done = std::function<void(std::shared_ptr<void>)>;
 
 struct Less {
   using is_transparent = void;
@@ -21,11 +24,18 @@ struct Less {
     return a.first != b.first ? a.first < b.first : std::string_view(a.second) < std::string_view(b.second);
   }
 };
+template <class T>
+using Table = std::map<Key, T, Less>;
 
 std::map<std::type_index, AssetType> types;
-std::map<Key, std::shared_ptr<void>, Less> assets;
-std::map<Key, std::shared_ptr<void>, Less> provided;  // nobody could read them again
-std::set<Key, Less> missing;                          // reported once each
+Table<std::shared_ptr<void>> assets;
+Table<std::shared_ptr<void>> provided;  // nobody could read them again
+Table<std::shared_ptr<void>> missing;   // reported once each; what stands there instead
+
+struct Request {
+  std::vector<Done> Waiting;
+};
+Table<std::weak_ptr<Request>> underWay;  // on the loader's thread; one for all who ask
 
 AssetType& Type(std::type_index type) {
   auto found = types.find(type);
@@ -43,24 +53,11 @@ bool IsInside(std::string_view path) {
          !path.ends_with("/..");
 }
 
-std::shared_ptr<void> Read(const AssetType& type, std::string_view path, const std::string& extension) {
-  std::string file = std::string(path) + extension;
-  AssetSource source{std::string(path), ReadFile(file), extension};
-  if (source.Content.empty()) return {};
-  try {
-    return type.Read(source);
-  } catch (const std::exception& e) {
-    Log::Error("Asset " + file + ": " + e.what());
-    return {};
-  }
-}
-
-std::shared_ptr<void> ReadAny(const AssetType& type, std::string_view path) {
-  if (type.Make)
-    if (auto made = type.Make(std::string(path))) return made;
+std::vector<std::string> Extensions(const AssetType& type, std::string_view path) {
+  std::vector<std::string> all;
   for (const std::string& extension : type.Extensions) {
     if (extension != "*") {
-      if (auto read = Read(type, path, extension)) return read;
+      all.push_back(extension);
       continue;
     }
     size_t slash = path.rfind('/');
@@ -68,9 +65,52 @@ std::shared_ptr<void> ReadAny(const AssetType& type, std::string_view path) {
     for (const std::string& file : List(slash == path.npos ? "" : path.substr(0, slash)))
       if (file == name ||
           (file.starts_with(name) && file[name.size()] == '.' && file.find('.', name.size() + 1) == file.npos))
-        if (auto read = Read(type, path, file.substr(name.size()))) return read;
+        all.push_back(file.substr(name.size()));
+  }
+  return all;
+}
+
+std::shared_ptr<void> Guarded(const AssetSource& source,
+                              const std::function<std::shared_ptr<void>(const AssetSource&)>& read) {
+  try {
+    return read(source);
+  } catch (const std::exception& e) {
+    Log::Error("Asset " + source.Path + source.Extension + ": " + e.what());
+    return {};
+  }
+}
+
+std::shared_ptr<void> Make(const AssetType& type, const std::string& path) {
+  if (!type.Make) return {};
+  return Guarded({path, {}, {}, {}}, [&](const AssetSource&) { return type.Make(path); });
+}
+
+// The first file of that name, as far as it can be read on any thread.
+std::optional<AssetSource> Open(const AssetType& type, const std::string& path) {
+  for (const std::string& extension : Extensions(type, path)) {
+    AssetSource source{path, ReadFile(path + extension), extension, {}};
+    if (source.Content.empty()) continue;
+    if (type.Prepare && !(source.Prepared = Guarded(source, type.Prepare))) continue;
+    return source;
   }
   return {};
+}
+
+std::shared_ptr<void> StandIn(const AssetType& how, const Key& key) {
+  auto [at, isNew] = missing.try_emplace(key);
+  if (isNew) Log::Error("Missing " + how.Name + ": " + key.second);
+  if (!at->second && how.StandIn) at->second = how.StandIn(key.second);
+  return at->second;
+}
+
+void Deliver(const Key& key, const std::optional<AssetSource>& source, Request& request) {
+  const AssetType& how = Type(key.first);
+  // Somebody who could not wait may have loaded it meanwhile.
+  std::shared_ptr<void> asset = Detail::Share(
+      key.first, key.second, [&] { return source ? Guarded(*source, how.Read) : std::shared_ptr<void>(); });
+  if (!asset) asset = StandIn(how, key);
+  underWay.erase(key);
+  for (Done& done : std::exchange(request.Waiting, {})) done(asset);
 }
 
 }  // namespace
@@ -86,13 +126,15 @@ std::vector<std::string> List(std::string_view folder) {
 }
 
 void ReleaseUnused() {
+  for (auto& [key, standIn] : missing)
+    if (standIn.use_count() == 1) standIn.reset();
   // Assets hold others: what the first round frees may free more.
   while (std::erase_if(assets, [](const auto& entry) { return entry.second.use_count() == 1; }) > 0) {
   }
 }
 
 void Clear() {
-  std::map<Key, std::shared_ptr<void>, Less> dying = std::move(assets), others = std::move(provided);
+  Table<std::shared_ptr<void>> dying[] = {std::move(assets), std::move(provided), std::move(missing)};
   assets.clear();
   provided.clear();
   missing.clear();
@@ -101,29 +143,44 @@ void Clear() {
 namespace Detail {
 
 std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist) {
-  for (auto* known : {&provided, &assets})
-    if (auto found = known->find(std::pair(type, path)); found != known->end()) return found->second;
   const AssetType& how = Type(type);
-  std::shared_ptr<void> asset = ReadAny(how, path);
-  Key key(type, path);
-  if (!asset) {
-    if (!mustExist) return {};
-    if (missing.insert(key).second) Log::Error("Missing " + how.Name + ": " + std::string(path));
-    return how.StandIn ? how.StandIn(key.second) : nullptr;
-  }
-  return assets.emplace(std::move(key), std::move(asset)).first->second;
+  const Key key(type, path);
+  std::shared_ptr<void> asset = Share(type, path, [&]() -> std::shared_ptr<void> {
+    if (std::shared_ptr<void> made = Make(how, key.second)) return made;
+    std::optional<AssetSource> source = Open(how, key.second);
+    return source ? Guarded(*source, how.Read) : nullptr;
+  });
+  return asset || !mustExist ? asset : StandIn(how, key);
+}
+
+void LoadAsync(std::type_index type, std::string_view path, Done done) {
+  const AssetType& how = Type(type);
+  const Key key(type, path);
+  if (auto found = Share(type, path, [&] { return Make(how, key.second); })) return done(std::move(found));
+  AssetLoader* loader = AssetLoader::Current();
+  if (!loader) return done(Load(type, path, true));
+  std::weak_ptr<Request>& known = underWay[key];
+  std::shared_ptr<Request> request = known.lock();
+  if (request) return request->Waiting.push_back(std::move(done));
+  known = request = std::make_shared<Request>();
+  request->Waiting.push_back(std::move(done));
+  loader->Add([key, how, request] {
+    return [key, request, source = Open(how, key.second)] { Deliver(key, source, *request); };
+  });
 }
 
 std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder) {
   const AssetType& how = Type(type);
-  std::set<std::string> names;  // two files may belong to one asset
+  std::vector<std::string> names;
   for (const std::string& file : List(folder)) {
     size_t dot = file.rfind('.');
     if (dot == file.npos || dot == 0) continue;
     std::string extension = file.substr(dot);
     for (const std::string& known : how.Extensions)
-      if (known == "*" || known == extension) names.insert(file.substr(0, dot));
+      if (known == "*" || known == extension) names.push_back(file.substr(0, dot));
   }
+  std::sort(names.begin(), names.end());
+  names.erase(std::unique(names.begin(), names.end()), names.end());  // two files may belong to one asset
   std::vector<std::shared_ptr<void>> all;
   for (const std::string& name : names)
     if (auto asset = Load(type, folder.empty() ? name : std::string(folder) + "/" + name, true)) all.push_back(asset);
@@ -139,6 +196,15 @@ void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> 
     provided.insert_or_assign(std::move(key), std::move(asset));
   else
     provided.erase(key);
+}
+
+std::shared_ptr<void> Share(std::type_index type, std::string_view path,
+                            const std::function<std::shared_ptr<void>()>& make) {
+  for (auto* known : {&provided, &assets})
+    if (auto found = known->find(std::pair(type, path)); found != known->end()) return found->second;
+  std::shared_ptr<void> made = make();
+  if (made) assets.emplace(Key(type, path), made);
+  return made;
 }
 
 }  // namespace Detail

@@ -2,6 +2,7 @@
 //
 // Paths have no extension, use "/" and match letter case: "Art/Atlases/ItemsAtlas". The folder that owns an asset type
 // registers how it is read; this one only knows Bytes (platform/Files.h): any file, the first one of that name.
+// LoadAsync.h loads without keeping the frame waiting.
 #pragma once
 #include <cstddef>
 #include <functional>
@@ -17,7 +18,8 @@ namespace Qel::Engine {
 struct AssetSource {
   std::string Path;  // as asked for, without extension
   std::vector<std::byte> Content;
-  std::string Extension;  // ".png"
+  std::string Extension;           // ".png"
+  std::shared_ptr<void> Prepared;  // what AssetType::Prepare gave
 };
 
 struct AssetType {
@@ -26,6 +28,8 @@ struct AssetType {
   std::function<std::shared_ptr<void>(const AssetSource&)> Read;               // throws with a reason, or gives nothing
   std::function<std::shared_ptr<void>(const std::string& path)> Make = {};     // asked before files; may give nothing
   std::function<std::shared_ptr<void>(const std::string& path)> StandIn = {};  // for what is missing
+  // The costly part before Read, such as decoding: on any thread. Throws like Read.
+  std::function<std::shared_ptr<void>(const AssetSource&)> Prepare = {};
 };
 
 namespace Resources {
@@ -42,9 +46,13 @@ template <class T>
 void Register(AssetType type);  // by the owner of T; a second one replaces the first
 template <class T>
 void Provide(std::string_view path, std::shared_ptr<T> asset);  // found under that path from now on; null: forget it
+// For readers that come by another asset on their way: what is loaded from that path, else what `make` gives, which
+// then counts as loaded from there.
+template <class T>
+std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make);
 
-std::vector<std::byte> ReadFile(std::string_view pathWithExtension);  // empty when absent
-std::vector<std::string> List(std::string_view folder);               // names with extension, sorted
+std::vector<std::byte> ReadFile(std::string_view pathWithExtension);  // empty when absent; any thread
+std::vector<std::string> List(std::string_view folder);               // names with extension, sorted; any thread
 void ReleaseUnused();                                                 // drops what nobody else holds
 void Clear();                                                         // drops all; what is held lives on
 
@@ -53,6 +61,8 @@ std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mus
 std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder);
 void Register(std::type_index type, AssetType how);
 void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> asset);
+std::shared_ptr<void> Share(std::type_index type, std::string_view path,
+                            const std::function<std::shared_ptr<void>()>& make);
 }  // namespace Detail
 
 template <class T>
@@ -76,6 +86,10 @@ void Register(AssetType type) {
 template <class T>
 void Provide(std::string_view path, std::shared_ptr<T> asset) {
   Detail::Provide(typeid(T), path, std::move(asset));
+}
+template <class T>
+std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make) {
+  return std::static_pointer_cast<T>(Detail::Share(typeid(T), path, make));
 }
 
 }  // namespace Resources

@@ -37,16 +37,41 @@ TextureOptions ReadOptions(std::string_view path) {
   return options;
 }
 
-TexturePtr ReadTexture(const AssetSource& source) {
-  std::vector<Bitmap> levels;
-  levels.push_back(Decode(source.Content));
+struct Picture {
+  std::vector<Bitmap> Levels;  // none: there is no such file
+  TextureOptions Options;
+};
+
+std::shared_ptr<Picture> ReadPicture(const std::string& path, const std::vector<std::byte>& content) {
+  auto picture = std::make_shared<Picture>();
+  if (content.empty()) return picture;
+  picture->Levels.push_back(Decode(content));
   for (int i = 1; i < 16; ++i) {
-    std::vector<std::byte> file = Resources::ReadFile(source.Path + ".mip" + std::to_string(i) + ".png");
+    std::vector<std::byte> file = Resources::ReadFile(path + ".mip" + std::to_string(i) + ".png");
     if (file.empty()) break;
-    levels.push_back(Decode(file));
+    picture->Levels.push_back(Decode(file));
   }
-  TextureOptions options = ReadOptions(source.Path);
-  return levels.size() > 1 ? Texture::Create(levels, options) : Texture::Create(levels[0], options);
+  picture->Options = ReadOptions(path);
+  return picture;
+}
+
+const Picture& Prepared(const AssetSource& source) { return *static_cast<const Picture*>(source.Prepared.get()); }
+
+TexturePtr MakeTexture(const Picture& picture) {
+  return picture.Levels.size() > 1 ? Texture::Create(picture.Levels, picture.Options)
+                                   : Texture::Create(picture.Levels[0], picture.Options);
+}
+
+// The texture of that path, and its pixels for those who cut sprites out of it.
+struct Sheet {
+  TexturePtr Picture;
+  std::shared_ptr<const Bitmap> Pixels;
+};
+
+Sheet TakeSheet(const std::string& path, const Picture& picture) {
+  if (picture.Levels.empty()) return {Resources::Load<Texture>(path), {}};
+  return {Resources::Share<Texture>(path, [&] { return MakeTexture(picture); }),
+          std::make_shared<Bitmap>(picture.Levels[0])};
 }
 
 pugi::xml_document Parse(std::string_view text) {
@@ -57,10 +82,8 @@ pugi::xml_document Parse(std::string_view text) {
 }
 
 std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
-  TexturePtr texture = Resources::Load<Texture>(source.Path);
-  std::shared_ptr<Bitmap> sheet;
-  std::vector<std::byte> picture = Resources::ReadFile(source.Path + ".png");
-  if (!picture.empty()) sheet = std::make_shared<Bitmap>(Decode(picture));
+  const Sheet sheet = TakeSheet(source.Path, Prepared(source));
+  const TexturePtr& texture = sheet.Picture;
   std::vector<SpritePtr> sprites;
   pugi::xml_document document = Parse(Text(source.Content));
   for (pugi::xml_node node : document.document_element().children("Sprite")) {
@@ -79,7 +102,8 @@ std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
       auto n = Fields::Numbers(attribute.value(), 2, 2);
       pivot = {n[0], n[1]};
     }
-    sprites.push_back(std::make_shared<Sprite>(node.attribute("name").value(), texture, rect, pivot, border, sheet));
+    sprites.push_back(
+        std::make_shared<Sprite>(node.attribute("name").value(), texture, rect, pivot, border, sheet.Pixels));
   }
   return std::make_shared<SpriteAtlas>(texture, std::move(sprites));
 }
@@ -90,14 +114,13 @@ std::shared_ptr<void> FindSprite(const std::string& path) {
     if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(std::string_view(path).substr(0, slash)))
       if (SpritePtr sprite = atlas->Find(std::string_view(path).substr(slash + 1))) return sprite;
   if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(path); atlas && !atlas->All().empty()) return atlas->All()[0];
-  if (TexturePtr texture = Resources::Find<Texture>(path)) {
-    Rect whole{0, 0, float(texture->Width()), float(texture->Height())};
-    std::shared_ptr<Bitmap> pixels;
-    if (auto file = Resources::ReadFile(path + ".png"); !file.empty()) pixels = std::make_shared<Bitmap>(Decode(file));
-    return std::make_shared<Sprite>(slash == path.npos ? path : path.substr(slash + 1), texture, whole, Vec2(0.5f),
-                                    Border(), pixels);
-  }
-  return {};
+  std::vector<std::byte> file = Resources::ReadFile(path + ".png");
+  const Sheet sheet =
+      file.empty() ? Sheet{Resources::Find<Texture>(path), {}} : TakeSheet(path, *ReadPicture(path, file));
+  if (!sheet.Picture) return {};
+  Rect whole{0, 0, float(sheet.Picture->Width()), float(sheet.Picture->Height())};
+  return std::make_shared<Sprite>(slash == path.npos ? path : path.substr(slash + 1), sheet.Picture, whole, Vec2(0.5f),
+                                  Border(), sheet.Pixels);
 }
 
 // <Material shader="Chunk" queue="2450">
@@ -147,11 +170,15 @@ void RegisterGraphicsAssets() {
            [](const AssetSource& s) { return Shader::Parse(s.Path.substr(s.Path.rfind('/') + 1), Text(s.Content)); },
        .StandIn = [](Path path) { return Shader::Magenta(path); }});
   Resources::Provide<Shader>("Shaders/Missing", Shader::Magenta("Missing"));
-  Resources::Register<Texture>(
-      {.Name = "picture", .Extensions = {".png", ".jpg"}, .Read = ReadTexture, .StandIn = [](Path) {
-         return Magenta();
+  Resources::Register<Texture>({.Name = "picture",
+                                .Extensions = {".png", ".jpg"},
+                                .Read = [](const AssetSource& s) { return MakeTexture(Prepared(s)); },
+                                .StandIn = [](Path) { return Magenta(); },
+                                .Prepare = [](const AssetSource& s) { return ReadPicture(s.Path, s.Content); }});
+  Resources::Register<SpriteAtlas>(
+      {.Name = "atlas", .Extensions = {".atlas"}, .Read = ReadAtlas, .Prepare = [](const AssetSource& s) {
+         return ReadPicture(s.Path, Resources::ReadFile(s.Path + ".png"));
        }});
-  Resources::Register<SpriteAtlas>({.Name = "atlas", .Extensions = {".atlas"}, .Read = ReadAtlas});
   Resources::Register<Sprite>(
       {.Name = "sprite", .Make = FindSprite, .StandIn = [](Path) { return Sprite::FromTexture(Magenta()); }});
   Resources::Register<Material>(

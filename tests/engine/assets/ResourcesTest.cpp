@@ -1,6 +1,7 @@
 #include "engine/assets/Resources.h"
 
 #include "engine/assets/Bitmap.h"
+#include "engine/assets/LoadAsync.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
@@ -68,6 +69,27 @@ TEST_F(ResourcesTest, MissingPicturesAreSeenAndReportedOnce) {
   }
   Testing::ExpectedLog expected("Missing file");
   EXPECT_FALSE(Resources::Load<Bytes>("../one"));
+}
+
+TEST_F(ResourcesTest, AssetsCanBeLoadedWhileTheGameGoesOn) {
+  Async<TexturePtr> first = Resources::LoadAsync<Texture>("Art/Tiles"),
+                    second = Resources::LoadAsync<Texture>("Art/Tiles");
+  Async<std::shared_ptr<Bytes>> bytes = Resources::LoadAsync<Bytes>("Data/two");
+  EXPECT_FALSE(first.IsDone());
+  auto run = [&] {
+    for (int i = 0; i < 2; ++i) App.Frames().RunFrame(FrameLoop::Extent::WithoutDrawing);
+  };
+  run();
+  ASSERT_TRUE(first.IsDone() && second.IsDone() && bytes.IsDone());
+  EXPECT_EQ(first.Result()->Width(), 32);
+  EXPECT_EQ(first.Result(), second.Result());
+  EXPECT_EQ(first.Result(), Resources::Load<Texture>("Art/Tiles"));
+  EXPECT_TRUE(Resources::LoadAsync<Texture>("Art/Tiles").IsDone()) << "it is there already";
+
+  Testing::ExpectedLog expected("Missing picture: Art/None");
+  Async<TexturePtr> none = Resources::LoadAsync<Texture>("Art/None");
+  run();
+  EXPECT_EQ(none.Result(), Resources::Load<Texture>("Art/None"));
 }
 
 }  // namespace
