@@ -96,6 +96,12 @@ std::optional<AssetSource> Open(const AssetType& type, const std::string& path) 
   return {};
 }
 
+std::shared_ptr<void> FindLoaded(std::type_index type, std::string_view path) {
+  for (auto* known : {&provided, &assets})
+    if (auto found = known->find(std::pair(type, path)); found != known->end()) return found->second;
+  return {};
+}
+
 std::shared_ptr<void> StandIn(const AssetType& how, const Key& key) {
   auto [at, isNew] = missing.try_emplace(key);
   if (isNew) Log::Error("Missing " + how.Name + ": " + key.second);
@@ -143,6 +149,7 @@ void Clear() {
 namespace Detail {
 
 std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist) {
+  if (auto found = FindLoaded(type, path)) return found;
   const AssetType& how = Type(type);
   const Key key(type, path);
   std::shared_ptr<void> asset = Share(type, path, [&]() -> std::shared_ptr<void> {
@@ -200,8 +207,7 @@ void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> 
 
 std::shared_ptr<void> Share(std::type_index type, std::string_view path,
                             const std::function<std::shared_ptr<void>()>& make) {
-  for (auto* known : {&provided, &assets})
-    if (auto found = known->find(std::pair(type, path)); found != known->end()) return found->second;
+  if (auto found = FindLoaded(type, path)) return found;
   std::shared_ptr<void> made = make();
   if (made) assets.emplace(Key(type, path), made);
   return made;

@@ -147,7 +147,7 @@ struct Application::State {
   void ReportHolds() {
     if (Time::Real() - HoldsReported < REPORT_HOLDS) return;
     HoldsReported = Time::Real();
-    for (const std::string& why : Alive->Reasons()) Log::Warning("The program still waits for: " + why);
+    for (const std::string& why : Alive->Reasons(REPORT_HOLDS)) Log::Warning("The program still waits for: " + why);
   }
 
   void SleepToTargetRate() {
@@ -262,6 +262,7 @@ void Application::ResetForTest() {
   LowMemory.Clear();
   Quitting.Clear();
   _state->CleanUp({Cleanup::Services});
+  _state->IsQuitWanted = _state->IsQuitting = false;
 }
 
 }  // namespace Qel::Engine

@@ -61,7 +61,7 @@ class Application {
   enum class Cleanup : uint8_t { Workers, Calls, Objects, Services };
   void AddCleanup(Cleanup kind, Delegate<> run);
   void RemoveCleanup(Cleanup kind, Delegate<> run);
-  void ResetForTest();  // back to the state after construction, except the data folder and the window
+  void ResetForTest();  // back to the state after construction, except the clocks, the data folder and the window
 
  private:
   void Finish();

@@ -4,11 +4,17 @@
 #include <mutex>
 #include <utility>
 
+#include "engine/frame/Time.h"
+
 namespace Qel::Engine {
 
 struct HoldList::State {
+  struct Entry {
+    std::string Why;
+    double Since;  // Time::Real
+  };
   mutable std::mutex Lock;
-  std::map<uint64_t, std::string> Reasons;
+  std::map<uint64_t, Entry> Entries;
   uint64_t LastId = 0;
 };
 
@@ -29,21 +35,22 @@ HoldList::~HoldList() = default;
 
 Hold HoldList::Take(std::string why) {
   std::lock_guard lock(_state->Lock);
-  _state->Reasons.emplace(++_state->LastId, std::move(why));
+  _state->Entries.emplace(++_state->LastId, State::Entry{std::move(why), Time::Real()});
   return {shared_from_this(), _state->LastId};
 }
 void HoldList::Drop(uint64_t id) {
   std::lock_guard lock(_state->Lock);
-  _state->Reasons.erase(id);
+  _state->Entries.erase(id);
 }
 bool HoldList::IsEmpty() const {
   std::lock_guard lock(_state->Lock);
-  return _state->Reasons.empty();
+  return _state->Entries.empty();
 }
-std::vector<std::string> HoldList::Reasons() const {
+std::vector<std::string> HoldList::Reasons(double olderThan) const {
   std::lock_guard lock(_state->Lock);
   std::vector<std::string> reasons;
-  for (const auto& [id, why] : _state->Reasons) reasons.push_back(why);
+  for (const auto& [id, entry] : _state->Entries)
+    if (Time::Real() - entry.Since >= olderThan) reasons.push_back(entry.Why);
   return reasons;
 }
 

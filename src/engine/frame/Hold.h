@@ -33,7 +33,7 @@ class HoldList : public std::enable_shared_from_this<HoldList> {
   ~HoldList();
   [[nodiscard]] Hold Take(std::string why);
   bool IsEmpty() const;
-  std::vector<std::string> Reasons() const;  // oldest first
+  std::vector<std::string> Reasons(double olderThan = 0) const;  // in s; the oldest first
 
  private:
   friend class Hold;

@@ -5,7 +5,8 @@
 // their waits; a worker may call Step() itself: then every wait lasts until the next call. One thread at a time.
 //
 // Trap: GCC 12 destroys closures and brace-made structs twice when they are temporaries of an expression with co_await.
-// Give those that own something a name first: `auto test = [text] { ... }; co_await Until(test);`
+// Give those that own something a name first: `auto test = [text] { ... }; co_await Until(test);` ./check finds the
+// others.
 #pragma once
 #include <atomic>
 #include <coroutine>

@@ -58,7 +58,8 @@ struct SceneAccess {
   static void SwitchScene();
   static SceneLoad NewLoad(std::string name, bool isFound, bool isHeld);
   static std::vector<ObjectRef> Roots(bool kept);
-  static SceneObject* FindPath(const std::vector<SceneObject*>& among, bool newestFirst, std::string_view path);
+  static SceneObject* FindPath(const std::vector<SceneObject*>& among, bool newestFirst, std::string_view path,
+                               bool isAnywhere);  // else only among these
   static Component* FindComponent(const std::vector<SceneObject*>& among, bool (*matches)(Component&));
 };
 

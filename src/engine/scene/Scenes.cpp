@@ -211,22 +211,25 @@ const std::string& Name(int layer) { return layerNames.at(layer); }
 
 }  // namespace Layers
 
-SceneObject* SceneAccess::FindPath(const std::vector<SceneObject*>& among, bool newestFirst, std::string_view path) {
+SceneObject* SceneAccess::FindPath(const std::vector<SceneObject*>& among, bool newestFirst, std::string_view path,
+                                   bool isAnywhere) {
   size_t slash = std::min(path.find('/'), path.size());
   for (size_t i = 0; i < among.size(); ++i) {
     SceneObject* object = among[newestFirst ? among.size() - 1 - i : i];
     if (!object->_isActiveInTree || !object->IsListed) continue;
+    const std::vector<SceneObject*>& children = object->_children;
     if (object->Name == path.substr(0, slash)) {
-      SceneObject* found = slash == path.size() ? object : object->Child(path.substr(slash + 1)).Get();
-      if (found && found->_isActiveInTree) return found;
+      if (slash == path.size()) return object;
+      if (auto* found = FindPath(children, object->IsNewestOnTop, path.substr(slash + 1), false)) return found;
     }
-    if (SceneObject* found = FindPath(object->_children, object->IsNewestOnTop, path)) return found;
+    if (!isAnywhere) continue;
+    if (auto* found = FindPath(children, object->IsNewestOnTop, path, true)) return found;
   }
   return nullptr;
 }
 
 ObjectRef FindByPath(std::string_view path) {
-  return ObjectRef(SceneAccess::FindPath(SceneAccess::State().Roots, true, path));
+  return ObjectRef(SceneAccess::FindPath(SceneAccess::State().Roots, true, path, true));
 }
 
 Component* SceneAccess::FindComponent(const std::vector<SceneObject*>& among, bool (*matches)(Component&)) {

@@ -161,6 +161,9 @@ TEST_F(SceneTest, ObjectsAreFoundByPath) {
   ObjectRef older = SceneObject::Create("Panel", canvas), newer = SceneObject::Create("Panel", canvas);
   ObjectRef button = SceneObject::Create("Ok", older), newButton = SceneObject::Create("Ok", newer);
   EXPECT_EQ(FindByPath("Panel/Ok"), newButton);
+  ObjectRef twin = SceneObject::Create("Ok", newer);
+  newButton->SetActive(false);
+  EXPECT_EQ(FindByPath("Panel/Ok"), twin) << "the one that can be seen";
   newer->SetActive(false);
   EXPECT_EQ(FindByPath("Panel/Ok"), button);
   EXPECT_FALSE(FindByPath("Canvas/Ok"));
