@@ -10,8 +10,6 @@ uniform vec4 _MainColor;
 uniform vec4 _MainTexOffset;
 uniform vec4 _palette[32];
 uniform int _PaletteOffset;
-uniform float _GlobalSkyLight;  // 1 by day
-#pragma value _GlobalSkyLight 1
 
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
@@ -49,10 +47,15 @@ void main() {
   color.a = 1.0;
 #endif
 #ifdef WATER
-  // From above, and the more the flatter one looks at it, water shows the sky.
   vec3 sight = normalize(v_FromCamera);
-  float mirror = pow(clamp(1.0 + sight.y, 0.0, 1.0), 4.0) * step(sight.y, 0.0) * v_Sky * 0.75;
-  color = mix(color, vec4(SkyTowards(vec3(sight.x, -sight.y, sight.z)), 1.0), mirror);
+  if (sight.y < 0.0) {
+    // The flatter one looks at it, the less one sees of the ground, and the more of the sky.
+    color.a = 1.0 - pow(1.0 - color.a, 1.0 / max(-sight.y, 0.1));
+    float mirror = pow(1.0 + sight.y, 4.0) * v_Sky * 0.75;
+    color = mix(color, vec4(SkyTowards(vec3(sight.x, -sight.y, sight.z)), 1.0), mirror);
+  } else {
+    color.rgb += vec3(0.45, 0.6, 0.5) * sight.y * sight.y * v_Color.b;  // from below it lets the day in
+  }
 #endif
   o_Color = vec4(InFog(color.rgb, v_FromCamera, min(v_Sky * 4.0, 1.0)), color.a);
 }

@@ -6,12 +6,14 @@ uniform float _FogScale;
 #pragma value _FogScale 0.5
 
 VARYING vec4 v_Color;
+VARYING float v_Shade;
 VARYING vec3 v_FromCamera;
 
 #ifdef VERTEX
 void main() {
   v_FromCamera = FromCamera(a_Position);
   v_Color = a_Color * _MainColor;
+  v_Shade = a_Color.r;
   gl_Position = ToScreen(v_FromCamera);
 }
 #else
@@ -22,7 +24,11 @@ void main() {
   if (clearness < 0.02) discard;
   o_Color = vec4(0.0);
 #else
-  o_Color = vec4(v_Color.rgb, v_Color.a * clearness);
+  // Their shade is blue, and the low sun reaches it.
+  vec3 color = v_Color.rgb * mix(vec3(0.9, 1.0, 1.18), vec3(1.0), smoothstep(0.75, 1.0, v_Shade));
+  float towardsSun = max(dot(normalize(v_FromCamera), _SunDirection.xyz), 0.0);
+  color = mix(color, _SkyGlow.rgb, _SkyGlow.a * (0.1 + 0.4 * towardsSun * towardsSun));
+  o_Color = vec4(color, v_Color.a * clearness);
 #endif
 }
 #endif

@@ -46,12 +46,21 @@ vec4 ToScreen(vec3 fromCamera) { return _ViewProjection * vec4(fromCamera, 1.0);
 uniform vec4 _SkyColor;      // straight up; a = 0: there is no sky, only fog
 uniform vec4 _SkyGlow;       // around the sun near the horizon; a = how strong
 uniform vec4 _SunDirection;
-uniform float _FogEase;      // 0: fog grows evenly with the distance, 1: it begins gently
+uniform float _FogEase;         // 0: fog grows evenly with the distance, 1: it begins gently
+uniform float _FogHeight;       // how much of a difference in height counts as distance
+uniform float _IsInWater;       // 1: the eyes are
+uniform float _GlobalSkyLight;  // 1 by day
+#pragma value _FogHeight 1
+#pragma value _GlobalSkyLight 1
 
 // What lies behind everything in that direction: fog at the horizon, the sky above it.
 vec3 SkyTowards(vec3 direction) {
   vec3 color = mix(_FogColor.rgb, _SkyColor.rgb, smoothstep(0.0, 0.5, direction.y) * _SkyColor.a);
-  color += vec3(0.014, 0.02, 0.042) * _SkyColor.a;  // all that is left at night
+  // All that is left at night: a pale rim.
+  float night = clamp(1.25 - 1.25 * _GlobalSkyLight, 0.0, 1.0) * _SkyColor.a;
+  color += mix(vec3(0.035, 0.052, 0.095), vec3(0.012, 0.018, 0.042), smoothstep(-0.1, 0.5, direction.y)) * night;
+  // Light comes from above, where it is water all around.
+  color *= mix(1.0, (1.0 + 0.45 * direction.y) * mix(0.35, 1.0, _GlobalSkyLight), _IsInWater);
   float towardsSun = max(dot(direction, _SunDirection.xyz), 0.0);
   float low = exp(-max(direction.y, 0.0) * 5.0);
   return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.2 + 0.6 * towardsSun * towardsSun * towardsSun));
@@ -60,13 +69,16 @@ vec3 SkyTowards(vec3 direction) {
 uniform float _Openness;  // 0: the eyes are where no daylight comes
 #pragma value _Openness 1
 
+// As the fog sees it: from high above, the land stays in view.
+float FogDistance(vec3 fromCamera) { return length(fromCamera * vec3(1.0, _FogHeight, 1.0)); }
+
 // A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there. Deep in a
 // cave what daylight does not reach (openness 0) ends in the dark.
 vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
-  float far = length(fromCamera);
-  float fog = 1.0 - clamp(far * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
+  float fog = 1.0 - clamp(FogDistance(fromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   fog = mix(fog, fog * fog, _FogEase);
-  vec3 behind = mix(vec3(0.008, 0.008, 0.012), SkyTowards(fromCamera / max(far, 1e-4)), max(openness, _Openness));
+  vec3 sight = fromCamera / max(length(fromCamera), 1e-4);
+  vec3 behind = mix(vec3(0.008, 0.008, 0.012), SkyTowards(sight), max(openness, _Openness));
   return mix(color, behind, fog);
 }
 vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }

@@ -16,6 +16,10 @@ void main() {
 }
 #else
 out vec4 o_Color;
-// Twice the alpha of the night: in twilight only few are seen.
-void main() { o_Color = vec4(v_Color.rgb, v_Color.a * _MainColor.a * OverHorizon(v_FromCamera)); }
+void main() {
+  // Only where the sky is dark.
+  vec3 sky = SkyTowards(normalize(v_FromCamera));
+  float dark = clamp(1.0 - 2.5 * max(sky.r, max(sky.g, sky.b)), 0.0, 1.0);
+  o_Color = vec4(v_Color.rgb, v_Color.a * dark * OverHorizon(v_FromCamera));
+}
 #endif

@@ -12,6 +12,7 @@
 #include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "simulation/environment/FogController.h"
 
 namespace Qel::Quarvo {
 
@@ -110,7 +111,7 @@ void ChunkletObjects::SetFadeLevel(ChunkletGO& object, float level) const {
   const auto scene = Engine::Fog::Current();
   if (!player || !scene) return;
   const Vector3i away = object.WorldPos() - player->CurrentPosWorld();
-  const float distance = std::sqrt(float(away.x * away.x + away.y * away.y + away.z * away.z));
+  const float distance = std::hypot(float(away.x), float(away.y) * FogController::HeightShare, float(away.z));
   const Engine::Fog::Range fog = FadeRange(level, distance, *scene);
   object.SetFog(Engine::Fog::Vector(fog.Start, fog.End));
 }

@@ -140,7 +140,7 @@ void EnvironmentManager::UpdateBodies() {
   const bool isInLiquid = _isInWater || _isInLava;
   Sun.SetVisible(!isInLiquid && !_isInNether);
   Moon.SetVisible(!isInLiquid && !_isInNether);
-  Sky.SetSurroundings(isInLiquid, _isInNether);
+  Sky.SetSurroundings(_isInWater, _isInLava, _isInNether);
   Clouds.SetEnabled(!_isInNether);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/gfx/Globals.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
+#include "simulation/environment/FogController.h"
 
 namespace Qel::Quarvo {
 
@@ -21,7 +22,8 @@ constexpr int STARS = 900;
 constexpr float RADIUS = 150;
 
 const Engine::PropertyId SKY_COLOR = Engine::Property("_SkyColor"), SKY_GLOW = Engine::Property("_SkyGlow"),
-                         SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase");
+                         SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase"),
+                         FOG_HEIGHT = Engine::Property("_FogHeight"), IS_IN_WATER = Engine::Property("_IsInWater");
 
 // Small squares anywhere on the sphere, most of them faint.
 Engine::MeshPtr MakeStars() {
@@ -62,6 +64,8 @@ SkyController::~SkyController() {
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(0));  // nothing but fog, as before
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(0));
   Engine::Globals::Set(FOG_EASE, 0.0f);
+  Engine::Globals::Set(FOG_HEIGHT, 1.0f);
+  Engine::Globals::Set(IS_IN_WATER, 0.0f);
 }
 
 void SkyController::Processed(float starAngleRad, float sunAngleRad) {
@@ -86,23 +90,24 @@ void SkyController::SetRainy(float value) {
   UpdateColor();
 }
 
-void SkyController::SetSurroundings(bool isInLiquid, bool isInNether) {
-  _isInLiquid = isInLiquid;
-  _isInNether = isInNether;
+void SkyController::SetSurroundings(bool isInWater, bool isInLava, bool isInNether) {
+  _isInWater = isInWater;
+  _hasSky = !isInWater && !isInLava && !isInNether;
   UpdateColor();
 }
 
 void SkyController::UpdateColor() {
   _color = Engine::Lerp(DAY, RAINY, _rainy) * _brightness;
-  // Where there is no sky, all is fog.
-  const bool hasSky = !_isInLiquid && !_isInNether;
-  const float glow = hasSky ? 4 * _brightness * (1 - _brightness) * (1 - _rainy) : 0;
+  const float glow = _hasSky ? 4 * _brightness * (1 - _brightness) * (1 - _rainy) : 0;
   const Vec3 sun(std::cos(_sunAngle), std::sin(_sunAngle), 0);
-  Engine::Globals::Set(SKY_COLOR, Engine::Vec4(_color.R, _color.G, _color.B, hasSky ? 1 : 0));
+  // Where there is no sky, all is fog, which surrounds the eyes.
+  Engine::Globals::Set(FOG_HEIGHT, _hasSky ? FogController::HeightShare : 1);
+  Engine::Globals::Set(IS_IN_WATER, _isInWater ? 1.0f : 0.0f);
+  Engine::Globals::Set(SKY_COLOR, Engine::Vec4(_color.R, _color.G, _color.B, _hasSky ? 1 : 0));
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(GLOW.R, GLOW.G, GLOW.B, glow));
   Engine::Globals::Set(SUN_DIRECTION, Engine::Vec4(sun, 0));
 
-  const float stars = hasSky ? (1 - _brightness) * (1 - _rainy) : 0;
+  const float stars = _hasSky ? (1 - _brightness) * (1 - _rainy) : 0;
   Engine::DrawScene::SetVisible(_stars, stars > 0);
   _starsMaterial->SetMainColor({1, 1, 1, stars});
 }

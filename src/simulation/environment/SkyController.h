@@ -17,7 +17,7 @@ class SkyController {
   void Follow(Engine::Vec3 playerPos);
   void SetBrightness(float value);  // 1 by day
   void SetRainy(float value);       // 0..1
-  void SetSurroundings(bool isInLiquid, bool isInNether);
+  void SetSurroundings(bool isInWater, bool isInLava, bool isInNether);
   Engine::Color SkyColor() const { return _color; }  // of the upper world
 
  private:
@@ -27,7 +27,7 @@ class SkyController {
   Engine::DrawRef _dome, _stars;
   Engine::Color _color;
   float _brightness = 0, _rainy = 0, _starAngle = 0, _sunAngle = 0;
-  bool _isInLiquid = false, _isInNether = false;
+  bool _isInWater = false, _hasSky = true;
 };
 
 }  // namespace Qel::Quarvo
