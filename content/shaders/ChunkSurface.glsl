@@ -49,8 +49,10 @@ void main() {
 #ifdef WATER
   vec3 sight = normalize(v_FromCamera);
   if (sight.y < 0.0) {
-    // The flatter one looks at it, the less one sees of the ground, and the more of the sky.
-    color.a = 1.0 - pow(1.0 - color.a, 1.0 / max(-sight.y, 0.1));
+    // From afar one sees less of the ground, and the flatter one looks, the more of the sky.
+    float share = -FogDistance(v_FromCamera) * v_FogVector.x / v_FogVector.y;
+    float opacity = 1.0 - pow(1.0 - color.a, 1.0 + 5.0 * share);
+    color = vec4(color.rgb * mix(0.6, 1.0, color.a / max(opacity, 0.01)), opacity);
     float mirror = pow(1.0 + sight.y, 4.0) * v_Sky * 0.75;
     color = mix(color, vec4(SkyTowards(vec3(sight.x, -sight.y, sight.z)), 1.0), mirror);
   } else {

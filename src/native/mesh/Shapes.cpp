@@ -219,7 +219,7 @@ class Shaper {
   void Torch(float width);
   void Fence(ItemId id);
   void Panes();
-  void FenceGate();
+  void FenceGate(float half);
   void Sign(bool isOnWall);
   void Painting();
   void ItemFrame();
@@ -496,8 +496,7 @@ void Shaper::Torch(float width) {
   Turn(Opposite(Overlay()));
 }
 
-void Shaper::FenceGate() {
-  const float half = _block.Width() / 2;
+void Shaper::FenceGate(float half) {
   if (Data() & 1) {
     for (float x : {0.0f, 1 - 2 * half}) {
       const float to = x + 2 * half;
@@ -804,6 +803,7 @@ void Shaper::Slope() {
 void Shaper::Build(BlockType type) {
   const ItemId id = _block.InnerItemId();
   const float height = _block.Height(), width = _block.Width();
+  const float thin = width < 1 ? width : 0.125f;  // land and lists of blocks leave it as wide as the cell
   switch (type) {
     case BlockType::Liquid:
       return Liquid();
@@ -833,13 +833,13 @@ void Shaper::Build(BlockType type) {
     case BlockType::SlabInMiddle:
       return AddBox({0, 1, 0.5f - width / 2, 0.5f + width / 2, 0, 1});
     case BlockType::Torch:
-      return Torch(width);
+      return Torch(thin);
     case BlockType::Fire:
       return Fire();
     case BlockType::Fence:
       return Fence(id);
     case BlockType::FenceGate:
-      return FenceGate();
+      return FenceGate(thin / 2);
     case BlockType::BackFace:
       AddBox(FaceType::BackFace);
       for (ShapeFace& face : std::span(_out).subspan(_first)) face.Both = true;
