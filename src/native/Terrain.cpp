@@ -55,7 +55,7 @@ struct Terrain::Impl {
   mutable ShapeCache Shapes;
 
   std::shared_ptr<const Shape> ShapeAt(int x, int z) const {
-    return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, x, z, shape); });
+    return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, IsInVillage(x, z), x, z, shape); });
   }
 
   // No lake, no cave and no crown of a tree where the ground should be.
@@ -71,12 +71,7 @@ struct Terrain::Impl {
   }
 
   bool HasVillages() const { return Options.UseVillages && Options.WorldType != KitloCore::WorldType::Flat; }
-
-  bool IsInVillage(int x, int z) const {
-    auto isVillage = [](const Site& site) { return site.Kind == SiteKind::Village; };
-    auto sites = SitesAt(Seed, x, z);
-    return HasVillages() && std::any_of(sites.begin(), sites.end(), isVillage);
-  }
+  bool IsInVillage(int x, int z) const { return HasVillages() && SiteAt(Seed, SiteKind::Village, x, z); }
 
   void ProvideLand(int x, int z, GeneratedColumn& out) const {
     std::array<std::shared_ptr<const Shape>, 9> shapes;

@@ -55,7 +55,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 5971476486161264027u}, {DimensionType::Nether, 5038341067770374276u}}) {
+  for (Case c : {Case{DimensionType::Upper, 9761719304613070971u}, {DimensionType::Nether, 16952499481025946183u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
     uint64_t all = 0;

@@ -179,7 +179,7 @@ const BiomeLook& LookOf(BiomeId biome) { return LOOKS[ROWS[std::size_t(biome)]];
 BiomeId Classify(const Climate& c) {
   using enum BiomeId;
   constexpr float SHORE = SEA_LEVEL + 1;
-  bool frozen = c.Heat < FREEZES_AT + 1, open = c.Inland<-0.15f, hill = c.Height> 73;
+  bool frozen = c.Heat < FREEZES_AT + 1, open = c.Inland<-0.15f, hill = c.Height> 71;
   if (c.Height < SHORE - 0.6f && c.Swamp < 0.4f) {
     if (!open) return frozen ? frozen_river : river;
     return frozen ? frozen_ocean : c.Height < 44 ? deep_ocean : ocean;

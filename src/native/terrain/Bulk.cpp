@@ -29,8 +29,8 @@ void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sol
     for (int z = 0; z < ACROSS; ++z, ++i) {
       int at = Land::Index(x, z);
       height[i] = land.Height[at], uneven[i] = land.Uneven[at];
-      lowest = std::min(lowest, height[i] - uneven[i] * 1.5f);
-      highest = std::max(highest, height[i] + uneven[i] * 1.5f);
+      float reach = uneven[i] * 1.5f + Layers::MOST_RISE;
+      lowest = std::min(lowest, height[i] - reach), highest = std::max(highest, height[i] + reach);
     }
   std::copy_n(uneven, PLANE, uneven + PLANE);
   out.Bottom = std::clamp(int(lowest) / STEP, 0, LEVELS - 1);
@@ -106,7 +106,8 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
           put(y, i, Choose(hollow, cave, I8{} + STONE));
           continue;
         }
-        I8 solid = level >= solids.Bottom ? I8(Mix(ground[low].At[i], ground[up].At[i], part) > 0) : ~I8{};
+        I8 solid =
+            level >= solids.Bottom ? I8(Mix(ground[low].At[i], ground[up].At[i], part) + layers.Rise.At[i] > 0) : ~I8{};
         depth = (depth + 1) & solid;
         I8 upper = At(layers.Top, i), deep = At(layers.Deep, i);
         I8 kind = Choose(depth > 3, deep, Choose(depth > 1, At(layers.Under, i), upper));
@@ -127,20 +128,62 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
   for (int i = 0; i < COLUMN_AREA; ++i) out.Top[std::size_t(i)] = uint8_t(tops[i / 8][i % 8]);
 }
 
-// Where caves break through the ground, single blocks would be left in the air.
-void RemoveCrumbs(Shape& out) {
-  for (int i = 0; i < COLUMN_AREA; ++i) {
-    int x = i >> 4, z = i & 15;
-    uint8_t& top = out.Top[std::size_t(i)];
-    auto open = [&](int cx, int y, int cz) {
-      return InColumn(cx, y, cz) && out.Cells[std::size_t(CellIndex(cx, y, cz))] == Ground::Air;
-    };
-    if (!open(x, top - 1, z) || !open(x - 1, top, z) || !open(x + 1, top, z) || !open(x, top, z - 1) ||
-        !open(x, top, z + 1))
-      continue;
-    out.Cells[std::size_t(CellIndex(x, top, z))] = Ground::Air;
-    while (IsOpen(out.Cells[std::size_t(CellIndex(x, top, z))])) --top;
+// One level of a column: a row for each x, between two that stay empty, and a bit for each z.
+struct Level {
+  using Rows = uint16_t __attribute__((vector_size(32), aligned(2)));
+  uint16_t Bits[18] = {};
+  Rows& At(int shift = 0) { return *reinterpret_cast<Rows*>(Bits + 1 + shift); }
+};
+
+bool IsEmpty(Level::Rows rows) {
+  uint64_t parts[4];
+  std::memcpy(parts, &rows, sizeof parts);
+  return !(parts[0] | parts[1] | parts[2] | parts[3]);
+}
+
+void FindGround(const Ground* cells, Level& out) {
+  for (int i = 0; i < COLUMN_AREA; i += 8) {
+    Bytes8 row;
+    std::memcpy(&row, cells + i, sizeof row);
+    row = Bytes8(row > uint8_t(Ground::Lava)) & 1;
+    uint64_t bytes;
+    std::memcpy(&bytes, &row, sizeof bytes);
+    out.Bits[1 + (i >> 4)] |= uint16_t(bytes * 0x0102040810204080u >> 56 << (i & 8));
   }
+}
+
+// Takes away the ground that caves have cut off from all other. What reaches the side of the column may be held there.
+void DropLooseGround(int bottom, Shape& out) {
+  constexpr int MOST = COLUMN_HEIGHT;
+  Level ground[MOST], held[MOST];
+  int top = *std::max_element(out.Top.begin(), out.Top.end());
+  auto spread = [&](int y, Level::Rows from) {
+    Level::Rows before = held[y].At(), now = before | (from & ground[y].At());
+    if (IsEmpty(now ^ before)) return false;
+    for (held[y].At() = now; !IsEmpty(now ^ before); held[y].At() = now) {
+      before = now;
+      now |= (now << 1 | now >> 1 | held[y].At(-1) | held[y].At(1)) & ground[y].At();
+    }
+    return true;
+  };
+  Level sides;
+  for (int x = 0; x < 16; ++x) sides.Bits[1 + x] = x % 15 ? 0x8001 : 0xFFFF;
+  for (int y = bottom; y <= top; ++y) FindGround(out.Cells.get() + y * COLUMN_AREA, ground[y]);
+  held[bottom] = ground[bottom];
+  for (int y = bottom + 1; y <= top; ++y) spread(y, held[y - 1].At() | sides.At());
+  for (bool more = true; more;) {
+    more = false;
+    for (int y = top - 1; y > bottom; --y) more |= spread(y, held[y + 1].At());
+    for (int y = bottom + 1; more && y <= top; ++y) spread(y, held[y - 1].At());
+  }
+  for (int y = bottom; y <= top; ++y) {
+    Level::Rows loose = ground[y].At() & ~held[y].At();
+    if (IsEmpty(loose)) continue;
+    for (int i = 0; i < COLUMN_AREA; ++i)
+      if (loose[i >> 4] >> (i & 15) & 1) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Air;
+  }
+  for (int i = 0; i < COLUMN_AREA; ++i)
+    for (uint8_t& y = out.Top[std::size_t(i)]; IsOpen(out.Cells[std::size_t(y * COLUMN_AREA + i)]);) --y;
 }
 
 // The floor of the world: closed, and rough above.
@@ -152,19 +195,27 @@ void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
   }
 }
 
-// How high caves may reach at each point: well below water, because nothing would hold it back.
-void LimitCaves(const Land& land, float (&limits)[PLANE]) {
+// How high caves may reach at each point: well below water, because nothing would hold it back. They open in slopes,
+// and here and there in a plain.
+void LimitCaves(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheet& out) {
+  alignas(32) float limits[(PLANE + 7) / 8 * 8], mouths[std::size(limits)];
+  Field field(seed, cornerX, cornerZ);
+  for (std::size_t i = 0; i < std::size(limits); i += 8)
+    Store(mouths + i, field.At<1>(23, 110, Load(GRID.X + i), Load(GRID.Z + i)));
   for (int i = 0; i < PLANE; ++i) {
-    float lowest = FREE;
+    float lowest = FREE, highest = 0;
     bool dry = true;
     for (int dx = -1; dx <= 1; ++dx)
       for (int dz = -1; dz <= 1; ++dz) {
         int at = Land::Index(i / ACROSS + dx, i % ACROSS + dz);
         lowest = std::min(lowest, land.Height[at] - land.Uneven[at]);
+        highest = std::max(highest, land.Height[at] - land.Uneven[at]);
         dry &= land.Dry[at] > 0.5f;
       }
-    limits[i] = dry && lowest > SEA_LEVEL + 2 ? float(COLUMN_HEIGHT) : lowest - 7;
+    bool opens = highest - lowest > 2.5f || mouths[i] > 0.3f;
+    limits[i] = !dry || lowest <= SEA_LEVEL + 2 ? lowest - 7 : opens ? float(COLUMN_HEIGHT) : lowest - 3;
   }
+  Spread(limits, ACROSS, out);
 }
 
 }  // namespace
@@ -172,15 +223,13 @@ void LimitCaves(const Land& land, float (&limits)[PLANE]) {
 void FillGround(uint32_t seed, int x, int z, const Land& land, const Layers& layers, Shape& out) {
   Solids solids;
   SampleSolids(seed, x, z, land, solids);
-  float limits[PLANE];
-  LimitCaves(land, limits);
   Sheet roof;
-  Spread(limits, ACROSS, roof);
+  LimitCaves(seed, x, z, land, roof);
   out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
   out.Cells = std::make_unique_for_overwrite<Ground[]>(std::size_t(out.Highest * COLUMN_AREA));
   Fill(solids, layers, roof, out);
   LayBedrock(seed, x, z, out);
-  RemoveCrumbs(out);
+  DropLooseGround(std::max(solids.Bottom - 3, 1) * STEP, out);
 }
 
 }  // namespace Qel::Native

@@ -28,16 +28,15 @@ QEL_INLINE F8 Even(F8 noise) {
 }
 
 struct Fields {
-  F8 Height, Uneven, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa;
+  F8 Height, Uneven, Heat, Moisture, Oddness, Inland, Mountains, Swamp, Mesa;
 };
 
 QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   Fields f;
   // Bent a little, so that nothing follows the lattices of the noise.
-  F8 bentX = x + 36 * field.At<2>(14, 190, x, z), bentZ = z + 36 * field.At<2>(15, 190, x, z);
+  F8 bentX = x + 60 * field.At<3>(14, 260, x, z), bentZ = z + 60 * field.At<3>(15, 260, x, z);
   x = bentX, z = bentZ;
-  F8 coast = field.At<6>(1, 1500, x, z, 0.55f);
-  f.Inland = Even(coast);
+  f.Inland = Even(field.At<6>(1, 1500, x, z, 0.55f));
   F8 relief = Even(field.At<3>(2, 900, x, z));
   F8 warmth = Even(field.At<5>(3, 1600, x, z, 0.42f));
   f.Moisture = Even(field.At<5>(4, 1100, x, z, 0.45f));
@@ -60,8 +59,11 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   F8 height = 34 + 15 * Smooth(f.Inland, -0.85f, -0.35f) + 9 * Smooth(f.Inland, -0.34f, -0.18f) +
               3 * Smooth(f.Inland, -0.15f, 0.15f) + 5 * Smooth(f.Inland, 0.1f, 0.8f);
   F8 far = 1 - Smooth(f.Inland, -0.42f, -0.28f);  // islands rise where the sea is open
-  height += far * 38 * Smooth(ridge + 0.7f * hills, 0.4f, 1.1f);
-  height += Smooth(height, SHORE, SHORE + 3) * hills * (4 + 20 * Smooth(relief, -0.6f, 0.3f));
+  F8 island = far * (ridge + 0.7f * hills);
+  height = Mix(height, All(SHORE + 1), Smooth(island, 0.2f, 0.55f)) + 18 * Smooth(island, 0.5f, 1.15f);
+  F8 coast = 1 - Min(Abs(height - SHORE) * (1 / 9.f), All(1));  // bays, spits and lagoons
+  height += 4 * coast * field.At<3>(16, 90, x, z);
+  height += Smooth(height, SHORE, SHORE + 3) * hills * (5 + 24 * Smooth(relief, -0.6f, 0.3f));
   F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
   height += f.Mountains * (8 + 50 * crest * crest + 12 * hills);
   height += f.Mesa * (14 * Smooth(shelves, -0.16f, -0.08f) + 12 * Smooth(shelves, 0.1f, 0.17f) +
@@ -69,10 +71,14 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 56, x, z * 0.6f)) * 2.2f, All(1)));
   height = Mix(height, SHORE + 0.3f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
 
-  F8 valley = land * (1 - 0.9f * f.Mountains);
-  height = Mix(height, Mix(All(SHORE + 1.4f), height, Smooth(river, 0.07f, 0.55f)), valley);
-  height = Mix(height, Mix(All(SHORE - 5), height, Smooth(river, 0.02f, 0.085f)), valley);
-  f.River = 1 - valley * (1 - Min(river, All(1)));
+  F8 valley = 1 - 0.9f * f.Mountains;
+  height = Mix(height, Mix(All(SHORE + 1.4f), height, Smooth(river, 0.07f, 0.55f)), valley * land);
+  // A river springs shallow and narrow in the hills, and runs on until the sea is as deep as its bed.
+  F8 rise = Smooth(relief, -0.1f, 0.4f);
+  F8 width = (1 - far) * (1 + 0.35f * hills) * (1 - 0.6f * rise) * 0.085f;
+  F8 bed = SHORE - 5 + 8 * rise;
+  height = Mix(height, Min(height, bed),
+               Smooth(1 - river / (width + 0.0001f), 0, 0.75f) * (1 - Smooth(relief, 0.25f, 0.5f)));
 
   F8 high = Max(height - 100, All(0));
   f.Height = height - high + high / (1 + high * 0.06f);
@@ -137,7 +143,7 @@ void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
     }
     Store(out.Height + i, f.Height), Store(out.Uneven + i, f.Uneven), Store(out.Heat + i, f.Heat);
     Store(out.Moisture + i, f.Moisture), Store(out.Oddness + i, f.Oddness), Store(out.Inland + i, f.Inland);
-    Store(out.Mountains + i, f.Mountains), Store(out.River + i, f.River), Store(out.Swamp + i, f.Swamp);
+    Store(out.Mountains + i, f.Mountains), Store(out.Swamp + i, f.Swamp);
     Store(out.Mesa + i, f.Mesa), Store(out.Dry + i, away);
   }
 }
@@ -145,8 +151,8 @@ void Sample(uint32_t seed, int cornerX, int cornerZ, Land& out) {
 void Ring(uint32_t seed, int x, int z, float reach, Outlook& out) {
   constexpr F8 DX = {0, 1, 0.6f, -0.2f, -0.9f, -0.9f, -0.2f, 0.6f}, DZ = {0, 0, 0.8f, 1, 0.4f, -0.4f, -1, -0.8f};
   Fields f = Look(Field(seed, x, z), DX * reach, DZ * reach);
-  out.Middle = {f.Height[0],    f.Heat[0],  f.Moisture[0], f.Oddness[0], f.Inland[0],
-                f.Mountains[0], f.River[0], f.Swamp[0],    f.Mesa[0]};
+  out.Middle = {f.Height[0], f.Heat[0],      f.Moisture[0], f.Oddness[0],
+                f.Inland[0], f.Mountains[0], f.Swamp[0],    f.Mesa[0]};
   out.Lowest = out.Highest = f.Height[0];
   for (int i = 1; i < 8; ++i) {
     out.Lowest = std::min(out.Lowest, f.Height[i]);

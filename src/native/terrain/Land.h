@@ -36,7 +36,6 @@ struct Land {
   alignas(32) Values Oddness;    // tells places of the same climate apart
   alignas(32) Values Inland;     // the coast lies at about -0.2
   alignas(32) Values Mountains;  // this and the others: 0 to 1
-  alignas(32) Values River;      // 0 in the middle of one, 1 far from any
   alignas(32) Values Swamp;
   alignas(32) Values Mesa;
   alignas(32) Values Dry;  // 0 at a lake, 1 away from any
@@ -49,7 +48,7 @@ struct Land {
 
 // The fields at one place.
 struct Climate {
-  float Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa;
+  float Height, Heat, Moisture, Oddness, Inland, Mountains, Swamp, Mesa;
   float Slope = 0;  // of the ground, in blocks a block
 };
 

@@ -8,7 +8,7 @@ namespace Qel::Native {
 // Where the corner of a column lies on a lattice with the given number of blocks between its points. Offsets from the
 // corner may be as low as -REACH.
 struct Lattice {
-  static constexpr int REACH = 512;
+  static constexpr int REACH = 2048;
 
   constexpr Lattice(int64_t corner, int period) {
     int64_t from = corner - REACH, cell = from / period - (from % period < 0);
@@ -81,21 +81,23 @@ QEL_INLINE F8 Noise(uint32_t seed, Lattice latticeX, Lattice latticeY, Lattice l
   return Mix(near, far, w);
 }
 
-// A column's view of two-dimensional noise: octaves of doubling frequency and falling strength. Every second octave is
-// turned by 3 to 4 (lengths grow by 5, and all stays whole), or else coasts would follow the points of the compass.
+// A column's view of two-dimensional noise: octaves of doubling frequency and falling strength. The largest and every
+// second one after it are turned by 3 to 4, some fields one way and some the other (lengths grow by 5, and all stays
+// whole), or else coasts would follow the points of the compass.
 class Field {
  public:
   QEL_INLINE Field(uint32_t seed, int cornerX, int cornerZ) : _seed(seed), _x(cornerX), _z(cornerZ) {}
 
   template <int OCTAVES>
   QEL_INLINE F8 At(uint32_t salt, int period, F8 x, F8 z, float keep = 0.5f) const {
-    F8 sum = {}, turnedX = 4 * x + 3 * z, turnedZ = 4 * z - 3 * x;
+    const int turn = salt & 1 ? 3 : -3;
+    F8 sum = {}, turnedX = 4 * x + float(turn) * z, turnedZ = 4 * z - float(turn) * x;
     float strength = 1;
     for (int i = 0; i < OCTAVES; ++i, period /= 2, strength *= keep) {
       uint32_t seed = _seed + salt * 0x632BE5ABu + uint32_t(i) * 0x1F83D9ABu;
-      sum += strength * (i & 1 ? Noise(seed, Lattice(4 * _x + 3 * _z, 5 * period), Lattice(4 * _z - 3 * _x, 5 * period),
-                                       turnedX, turnedZ)
-                               : Noise(seed, Lattice(_x, period), Lattice(_z, period), x, z));
+      sum += strength * (i & 1 ? Noise(seed, Lattice(_x, period), Lattice(_z, period), x, z)
+                               : Noise(seed, Lattice(4 * _x + turn * _z, 5 * period),
+                                       Lattice(4 * _z - turn * _x, 5 * period), turnedX, turnedZ));
     }
     return sum;
   }

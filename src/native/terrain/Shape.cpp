@@ -17,13 +17,13 @@ QEL_INLINE void Spread(const float (&field)[Land::POINTS], Sheet& out) {
 }
 
 struct Sheets {
-  Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, River, Swamp, Mesa, Slope, Dry, Patch;
+  Sheet Height, Heat, Moisture, Oddness, Inland, Mountains, Swamp, Mesa, Slope, Dry, Patch;
 };
 
-void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out) {
+void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets& out, Sheet& rise) {
   Spread(land.Height, out.Height), Spread(land.Heat, out.Heat), Spread(land.Moisture, out.Moisture);
   Spread(land.Oddness, out.Oddness), Spread(land.Inland, out.Inland), Spread(land.Mountains, out.Mountains);
-  Spread(land.River, out.River), Spread(land.Swamp, out.Swamp), Spread(land.Mesa, out.Mesa), Spread(land.Dry, out.Dry);
+  Spread(land.Swamp, out.Swamp), Spread(land.Mesa, out.Mesa), Spread(land.Dry, out.Dry);
   float slope[Grid::PLANE];
   for (int i = 0; i < Grid::PLANE; ++i) {
     int at = Land::Index(i / Grid::ACROSS, i % Grid::ACROSS);
@@ -33,8 +33,12 @@ void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets
   }
   Spread(slope, Grid::ACROSS, out.Slope);
   Field field(seed, cornerX, cornerZ);
-  for (int i = 0; i < Sheet::ROWS; ++i)
-    out.Patch.At[i] = field.At<2>(21, 22, All(float(i / 2)), COUNT_UP + float(i % 2 * 8));
+  for (int i = 0; i < Sheet::ROWS; ++i) {
+    F8 x = All(float(i / 2)), z = COUNT_UP + float(i % 2 * 8);
+    out.Patch.At[i] = field.At<2>(21, 22, x, z);
+    F8 rough = Max(Smooth(SEA_LEVEL - out.Height.At[i], 0, 4), Min(out.Slope.At[i], All(1)));
+    rise.At[i] = out.Dry.At[i] * (0.7f + 0.8f * rough) * Clamp(field.At<2>(22, 15, x, z), -1.3f, 1.3f);
+  }
 }
 
 void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, Layers& layers, Shape& out) {
@@ -49,7 +53,6 @@ void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, 
                     at(sheets.Oddness) + 0.02f * blur,
                     at(sheets.Inland),
                     at(sheets.Mountains) + 0.03f * blur,
-                    at(sheets.River),
                     at(sheets.Swamp) + 0.05f * blur,
                     at(sheets.Mesa),
                     at(sheets.Slope)};
@@ -85,14 +88,15 @@ void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, 
 
 }  // namespace
 
-void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out) {
+void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, Shape& out) {
   Land land(seed, lakes, x, z);
   Sheets sheets;
-  SpreadAll(seed, x, z, land, sheets);
   Layers layers;
+  SpreadAll(seed, x, z, land, sheets, layers.Rise);
   Dress(seed, x, z, land, sheets, layers, out);
   FillGround(seed, x, z, land, layers, out);
   MakePool(seed, lakes, x, z, out);
+  if (isVillage) return;
   PlaceOutcrops(seed, x, z, out);
   PlantTrees(seed, x, z, out);
 }

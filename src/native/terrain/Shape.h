@@ -41,7 +41,8 @@ struct Shape {
   std::vector<Outcrop> Outcrops;
 };
 
-void MakeShape(uint32_t seed, LakeOptions lakes, int x, int z, Shape& out);
+// `isVillage`: the ground stays free for its buildings.
+void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, Shape& out);
 
 // As in Land, and what MakeShape() decides on snow by.
 float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z);

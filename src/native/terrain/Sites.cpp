@@ -86,13 +86,12 @@ std::optional<Site> SiteIn(uint32_t seed, SiteKind kind, int regionX, int region
   return site;
 }
 
-std::vector<Site> SitesAt(uint32_t seed, int x, int z) {
-  std::vector<Site> sites;
+std::optional<Site> SiteAt(uint32_t seed, SiteKind kind, int x, int z) {
+  const Rule& rule = RULES[int(kind)];
   const Site column{{}, x + 8, 0, z + 8, 8};
-  for (const Rule& rule : RULES)
-    if (auto site = Propose(seed, rule, FloorDiv(x, rule.Region), FloorDiv(z, rule.Region)))
-      if (Overlap(*site, column) && Suits(seed, rule, *site)) sites.push_back(*site);
-  return sites;
+  auto site = Propose(seed, rule, FloorDiv(x, rule.Region), FloorDiv(z, rule.Region));
+  if (site && !(Overlap(*site, column) && Suits(seed, rule, *site))) site.reset();
+  return site;
 }
 
 std::optional<Site> NearestSite(uint32_t seed, SiteKind kind, int x, int z, int radius) {

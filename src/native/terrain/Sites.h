@@ -3,7 +3,6 @@
 
 #include <cstdint>
 #include <optional>
-#include <vector>
 
 namespace Qel::Native {
 
@@ -30,8 +29,8 @@ struct Site {
 int SiteRegion(SiteKind kind);  // their side in blocks
 std::optional<Site> SiteIn(uint32_t seed, SiteKind kind, int regionX, int regionZ);
 
-// All sites that have room in the column at that corner.
-std::vector<Site> SitesAt(uint32_t seed, int x, int z);
+// The one that needs room in the column at that corner.
+std::optional<Site> SiteAt(uint32_t seed, SiteKind kind, int x, int z);
 
 // The nearest one no further than `radius` from there, and never further than a few thousand blocks.
 std::optional<Site> NearestSite(uint32_t seed, SiteKind kind, int x, int z, int radius);
