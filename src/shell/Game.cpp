@@ -20,7 +20,7 @@ struct Game::State {
       : App(application),
         Options(std::move(options)),
         Jobs(App.Frames(), App.Routines()),
-        Locator(App, Options.Services) {}
+        Locator(App, Options.Services, Options.HasPlayer) {}
 
   Application& App;
   GameOptions Options;

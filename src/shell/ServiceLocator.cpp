@@ -62,8 +62,11 @@ void Try(const char* what, F step) {
 
 }  // namespace
 
-ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable table)
-    : _application(application), _table(std::move(table)), _noInput(std::make_unique<InputControllerStub>()) {
+ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable table, bool hasPlayer)
+    : _application(application),
+      _table(std::move(table)),
+      _hasPlayer(hasPlayer),
+      _noInput(std::make_unique<InputControllerStub>()) {
   Instance = this;
   _application.PauseChanged.Add(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
   _application.Quitting.Add(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
@@ -175,8 +178,7 @@ Routine ServiceLocator::EnterWorld() {
 void ServiceLocator::LeaveWorldRequest() {
   if (!GameInjected() || _isSwitching) return;
   const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
-  if (!shared.IsShared() || !shared.NeedReview || !UIManager::Instance().Has(PanelType::DialogPanel))
-    return OnLeaveWorld();
+  if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
   TwoButtonPanelOptions question;  // whoever closes it without an answer stays
   question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
@@ -245,26 +247,47 @@ void ServiceLocator::FinishGameActivities() {
   });
 }
 
-// A disk may recover. After three failures the player goes without his last changes.
+bool ServiceLocator::CanAsk() const { return _hasPlayer && UIManager::Instance().Has(PanelType::DialogPanel); }
+
+// A disk may recover. After every third failure the player may go without his last changes; without a player the
+// program's exit code tells it.
 Routine ServiceLocator::SavesDone() {
   co_await TasksDone();
   for (int tries = 1; GameInjected() && SaveManager() && SaveManager()->HasFailed(); ++tries) {
-    if (tries == MAX_SAVES) {
-      _hasLostChanges = true;
-      Engine::Log::Error("The world could not be saved: its last changes are lost");
-      co_return;
+    if (tries % MAX_SAVES == 0) {
+      auto mayLeave = std::make_shared<bool>(!CanAsk());
+      if (!*mayLeave) co_await AskToLeaveUnsaved(mayLeave);
+      if (*mayLeave) {
+        _hasLostChanges = true;
+        Engine::Log::Error("The world could not be saved: its last changes are lost");
+        co_return;
+      }
     }
     Try("Saving the world again", [this] { World()->SaveWorld({}); });
     co_await TasksDone();
   }
 }
 
+Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
+  TwoButtonPanelOptions question;  // whoever closes it without an answer stays, and it is tried again
+  question.MessageText = LocalizationController()->GetDescription(UIElement::LeaveWithoutSaving);
+  question.OkButtonText = LocalizationController()->GetDescription(UIElement::Reload);
+  question.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
+  question.CancelButtonText = LocalizationController()->GetDescription(UIElement::LeaveAnyway);
+  question.CancelButtonAction = [mayLeave] { *mayLeave = true; };
+  UIManager::Instance().Show(PanelType::DialogPanel, question);
+  const Panel* dialog = UIManager::Instance().ActivePanel();
+  while (dialog->IsOpen()) co_await Engine::NextFrame();
+}
+
 void ServiceLocator::OnSavingFailed(bool isDiskFull) {
   Engine::Log::Error(isDiskFull ? "The world cannot be saved: the disk is full" : "The world cannot be saved");
+  if (_isSwitching || _application.IsQuitting() || !UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
+    return;
   PopUpNotificationPanelOptions message;
-  message.Text = LocalizationController()->GetDescription(UIElement::NotEnoughMemory);
-  if (isDiskFull && UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
-    UIManager::Instance().Show(PanelType::PopUpNotificationPanel, message);
+  message.Text =
+      LocalizationController()->GetDescription(isDiskFull ? UIElement::NotEnoughMemory : UIElement::WorldNotSaved);
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, message);
 }
 
 void ServiceLocator::RiseMenuEjected() {

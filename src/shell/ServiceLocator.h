@@ -17,7 +17,8 @@ namespace Qel::Quarvo {
 
 class ServiceLocator final : public IServiceLocator {
  public:
-  explicit ServiceLocator(Engine::Application& application, ServiceTable table = StandardServices());
+  explicit ServiceLocator(Engine::Application& application, ServiceTable table = StandardServices(),
+                          bool hasPlayer = true);
   ~ServiceLocator() override;
 
   Engine::Application& App() { return _application; }
@@ -62,6 +63,8 @@ class ServiceLocator final : public IServiceLocator {
   Engine::Routine EnterWorld();
   Engine::Routine LeaveWorld();
   Engine::Routine SavesDone();
+  Engine::Routine AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave);
+  bool CanAsk() const;
   Engine::Routine Quit();
   Engine::Routine CleanDeeply();
 
@@ -77,6 +80,7 @@ class ServiceLocator final : public IServiceLocator {
 
   Engine::Application& _application;
   const ServiceTable _table;
+  const bool _hasPlayer;
   const std::unique_ptr<IInputController> _noInput;
   Phase _common, _menu, _game, _kept;
   std::shared_ptr<Quarvo::GameData> _gameData;

@@ -4,6 +4,8 @@
 #include <filesystem>
 
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "network/INetworkContainer.h"
@@ -12,6 +14,7 @@
 #include "player/CameraPlayer.h"
 #include "tests/shell/TestGame.h"
 #include "tests/support/ExpectedLog.h"
+#include "ui/UIManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -109,23 +112,70 @@ TEST(SavedGame, TheWorldIsSavedEveryTenSeconds) {
   EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "c.0.0.scs"));
 }
 
-struct DeadDisk : SaveDisk {
-  bool Write(const Path&, std::span<const uint8_t>, bool) override { return !++Writes; }
+struct FullDisk : SaveDisk {
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
+    return ++Writes && !IsFull && SaveDisk::Write(file, bytes, sync);
+  }
   static inline int Writes;
+  static inline bool IsFull;
 };
 
-TEST(SavedGame, OneCanLeaveEvenWhenNothingCanBeSaved) {
-  GameOptions options;
-  options.Services.Replace("SaveManager", Service(&IServiceLocator::Services::SaveManager, [](ServiceLocator& locator) {
-                             return std::make_unique<SaveManager>(locator, Core::ThreadProcessor::Instance(),
-                                                                  std::make_unique<DeadDisk>());
-                           }));
-  TestGame game(options);
+class WithFullDisk : public testing::Test {
+ protected:
+  static GameOptions Options(bool hasPlayer) {
+    GameOptions options;
+    options.HasPlayer = hasPlayer;
+    options.Services.Replace(
+        "SaveManager", Service(&IServiceLocator::Services::SaveManager, [](ServiceLocator& locator) {
+          auto saves =
+              std::make_unique<SaveManager>(locator, Core::ThreadProcessor::Instance(), std::make_unique<FullDisk>());
+          saves->SavingFailed.Add(Engine::Delegate<bool>::Bind<&ServiceLocator::OnSavingFailed>(&locator));
+          return saves;
+        }));
+    FullDisk::Writes = 0, FullDisk::IsFull = true;
+    return options;
+  }
+  Testing::ExpectedLog Log{"saved"};
+};
+
+TEST_F(WithFullDisk, OneLeavesWithoutTheLastChangesWhereNobodyCanBeAsked) {
+  TestGame game(Options(false));
   Enter(game);
-  DeadDisk::Writes = 0;
-  Testing::ExpectedLog log("its last changes are lost");
+  FullDisk::Writes = 0;
   game.Leave();
-  EXPECT_EQ(DeadDisk::Writes, 3) << "a disk may recover";
+  EXPECT_EQ(FullDisk::Writes, 3) << "a disk may recover";
+  EXPECT_TRUE(game.Locator().HasLostChanges());
+}
+
+TEST_F(WithFullDisk, ThePlayerIsToldOnceAndAskedWhenHeLeaves) {
+  TestGame game(Options(true), 0.05f, false, TestGame::Output::Offscreen);
+  Enter(game);
+  auto shown = [] { return UIManager::Instance().ActivePanel()->Type(); };
+  auto press = [&](const char* button) {
+    Engine::FindByPath(button)->Find<Engine::Button>()->Press();
+    game.Run();
+  };
+  game.RunUntil([&] { return shown() == PanelType::PopUpNotificationPanel; });
+  game.RunUntil([&] { return shown() == PanelType::PlayerHUDPanel; });
+  game.Run(300);
+  EXPECT_EQ(shown(), PanelType::PlayerHUDPanel) << "once is enough";
+
+  game.Locator().LeaveWorldRequest();
+  for (int answer = 0; answer < 2; ++answer) {
+    game.RunUntil([&] { return shown() == PanelType::DialogPanel; });
+    FullDisk::IsFull = answer == 0;  // he has made room before the second one
+    press("DialogPanel/Frame/Buttons/Ok");
+  }
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+  EXPECT_FALSE(game.Locator().HasLostChanges());
+  EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "level"));
+
+  FullDisk::IsFull = true;
+  Enter(game);
+  game.Locator().LeaveWorldRequest();
+  game.RunUntil([&] { return shown() == PanelType::DialogPanel; });
+  press("DialogPanel/Frame/Buttons/Cancel");
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
   EXPECT_TRUE(game.Locator().HasLostChanges());
 }
 

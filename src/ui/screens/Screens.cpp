@@ -7,6 +7,7 @@
 #include "shell/IServiceLocator.h"
 #include "ui/UIManager.h"
 #include "ui/screens/LoadingView.h"
+#include "ui/screens/MessageScreens.h"
 #include "ui/screens/NewWorldScreen.h"
 #include "ui/screens/PlayScreens.h"
 #include "ui/screens/StartScreen.h"
@@ -24,6 +25,8 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   }
   manager.Register(PanelType::GameModePanel, [&] { return std::make_unique<StartScreen>(container); });
   manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
+  manager.Register(PanelType::DialogPanel, [] { return std::make_unique<DialogScreen>(); });
+  manager.Register(PanelType::PopUpNotificationPanel, [] { return std::make_unique<NotificationScreen>(); });
   manager.Register(PanelType::PlayerHUDPanel, [] { return std::make_unique<HudScreen>(); });
   manager.Register(PanelType::GameMenuPanel, [&] { return std::make_unique<GameMenuScreen>(container); });
 
