@@ -78,5 +78,19 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   }
 }
 
+TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::DialogPanel);
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::GameModePanel);
+  Type(Engine::Key::Escape);
+  Press("DialogPanel/Frame/Buttons/Cancel");
+  EXPECT_EQ(Shown(), PanelType::GameModePanel);
+  Type(Engine::Key::Escape);
+  Type(Engine::Key::Return);
+  Game.Run();
+  EXPECT_TRUE(Game.App().IsQuitting());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -39,7 +39,7 @@ void DialogScreen::OnMade() {
     UIManager::Instance().RaiseBackClicked();
     Run(action);
   }));
-  Root()->Add<ScreenKeys>()->SetMain(ok);
+  Root()->Add<ScreenKeys>(*this)->SetMain(ok);
 }
 
 void DialogScreen::OnShow(const std::any& options) {

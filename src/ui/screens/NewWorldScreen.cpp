@@ -32,7 +32,7 @@ void NewWorldScreen::OnMade() {
   listen("Frame/List/Land/Endless", [this] { Choose(WorldType::Endless); });
   listen("Frame/List/Land/Flat", [this] { Choose(WorldType::Flat); });
   listen("Frame/List/Buttons/Back", [] { UIManager::Instance().RaiseBackClicked(); });
-  Root()->Add<ScreenKeys>()->SetMain(listen("Frame/List/Buttons/Create", [this] { Create(); }));
+  Root()->Add<ScreenKeys>(*this)->SetMain(listen("Frame/List/Buttons/Create", [this] { Create(); }));
 }
 
 void NewWorldScreen::OnShow(const std::any&) {

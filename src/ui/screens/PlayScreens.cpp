@@ -14,7 +14,7 @@ void GameMenuScreen::OnMade() {
   Engine::Bind(Root(), "Frame/Buttons/Leave", leave);
   _buttons.push_back(resume->Clicked.Subscribe([] { UIManager::Instance().RaiseBackClicked(); }));
   _buttons.push_back(leave->Clicked.Subscribe([this] { _container.LeaveWorldRequest(); }));
-  Root()->Add<ScreenKeys>()->SetMain(resume);
+  Root()->Add<ScreenKeys>(*this)->SetMain(resume);
 }
 
 }  // namespace Qel::Quarvo

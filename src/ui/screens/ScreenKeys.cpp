@@ -11,6 +11,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/ScrollView.h"
+#include "ui/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -19,6 +20,8 @@ using Engine::Ref;
 namespace Input = Engine::Input;
 
 void ScreenKeys::OnUpdate() {
+  const Panel* active = UIManager::Instance().ActivePanel();
+  if (active && active != &_screen && !active->PlayerCanMoveWhileOpen()) return;  // a question lies over this one
   const bool isTyping = Input::TextTarget() != nullptr;
   if (Input::WentKeyDown(Key::Tab)) Step(Input::IsShiftDown() ? -1 : 1);
   if (Input::WentKeyDown(Key::Down)) Step(1);

@@ -11,8 +11,11 @@ class Control;
 
 namespace Qel::Quarvo {
 
+class Panel;
+
 class ScreenKeys final : public Engine::Component {
  public:
+  explicit ScreenKeys(const Panel& screen) : _screen(screen) {}  // which owns the object
   void SetMain(Engine::Ref<Engine::Button> button) { _main = button; }
 
  protected:
@@ -23,6 +26,7 @@ class ScreenKeys final : public Engine::Component {
   void Step(int by);
   void Mark(Engine::Ref<Engine::Control> control);
 
+  const Panel& _screen;
   Engine::Ref<Engine::Button> _main;
   Engine::Ref<Engine::Control> _marked;
   Engine::ObjectRef _frame;

@@ -28,7 +28,7 @@ void StartScreen::OnMade() {
   Engine::Bind(Root(), "Buttons/Quit", quit);
   _buttons.push_back(create->Clicked.Subscribe([] { UIManager::Instance().Show(PanelType::WorldSettingsPanel); }));
   _buttons.push_back(quit->Clicked.Subscribe([] { Engine::Application::Current().Quit(); }));
-  Root()->Add<ScreenKeys>()->SetMain(create);
+  Root()->Add<ScreenKeys>(*this)->SetMain(create);
 }
 
 void StartScreen::OnShow(const std::any&) {
