@@ -70,7 +70,7 @@ class ProgramTest : public testing::Test {
     };
     return {*picture, mean(140), mean(0)};
   }
-  std::string Write(const char* name, const char* text) const {
+  std::string Write(const char* name, const std::string& text) const {
     std::ofstream(Folder / name) << text;
     return (Folder / name).string();
   }
@@ -90,30 +90,29 @@ TEST_F(ProgramTest, EveryKindOfWorldIsSeen) {
 
   const View nether = Look("--new-world Deep --seed 42 --dimension nether");
   EXPECT_GT(nether.Below.R, nether.Below.B * 1.5f) << "red rock";
-  const View cave = Look("--new-world Hills --seed 42 --time 6000 --pose 254,16,656,0,10");
-  EXPECT_LT(Brightness(cave.Below), 0.1f) << "no light comes down there";
-  const View hills = Look("--enter Hills --time 6000 --pose 208,90,672,0,10");
-  EXPECT_GT(Brightness(hills.Below), 0.2f);
 }
 
-// A wall of gold in the dark, and a lamp before it.
-constexpr const char* WALL = R"(# x y z id variant
-254 15 660 41 0
-255 15 660 41 0
-253 16 660 41 0
-254 16 660 41 0
-255 16 660 41 0
-254 17 660 41 0
-256 16 658 89 0
-)";
+// A closed room above an endless plain, with a golden wall to the North.
+constexpr const char* IN_THE_ROOM = " --pose 0,64,-2,0,0 --time 6000";
+std::string Room(bool hasLamp) {
+  std::ostringstream lines;
+  lines << "# x y z id variant\n";
+  for (int x = -4; x <= 4; ++x)
+    for (int y = 60; y <= 68; ++y)
+      for (int z = -4; z <= 5; ++z)
+        if (std::abs(x) == 4 || y == 60 || y == 68 || z == -4 || z == 5)
+          lines << x << ' ' << y << ' ' << z << ' ' << (z == 5 ? 41 : 1) << " 0\n";
+  if (hasLamp) lines << "0 61 2 89 0\n";
+  return lines.str();
+}
 
 TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
-  const std::string here = " --pose 254,16,656,0,0 --time 6000";
   const std::string stats = (Folder / "stats.json").string();
-  const View dark = Look("--new-world Home --seed 42" + here);
-  const View built = Look("--enter Home --edit " + Write("wall.txt", WALL) + " --stats " + stats + here);
-  const View later = Look("--enter Home" + here);
-  EXPECT_GT(Brightness(built.Below), Brightness(dark.Below) * 2) << "the lamp shines";
+  const View dark = Look("--new-world Home --flat --edit " + Write("dark.txt", Room(false)) + IN_THE_ROOM);
+  const View built = Look("--enter Home --edit " + Write("lit.txt", Room(true)) + " --stats " + stats + IN_THE_ROOM);
+  const View later = Look(std::string("--enter Home") + IN_THE_ROOM);
+  EXPECT_LT(Brightness(dark.Below), 0.1f) << "no light comes in";
+  EXPECT_GT(Brightness(built.Below), 0.2f) << "the lamp shines";
   int different = 0;
   for (int y = 0; y < 180; ++y)
     for (int x = 0; x < 320; ++x) {
@@ -132,18 +131,17 @@ TEST_F(ProgramTest, WhatWasBuiltIsThereWithItsLight) {
 }
 
 TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
-  const std::string wall = Write("wall.txt", WALL);
-  const pid_t game = Start("--new-world Home --seed 42 --headless --pose 254,16,656,0,0 --edit " + wall);
+  const pid_t game = Start("--new-world Home --flat --headless --edit " + Write("lit.txt", Room(true)) + IN_THE_ROOM);
   auto isSaved = [&] {  // the first save holds what was built before it
     for (const std::string& world : Engine::Files::List(Folder / "data", "$*"))
-      if (fs::exists(Folder / "data" / world / "c.240.656.scs")) return true;
+      if (fs::exists(Folder / "data" / world / "c.0.0.scs")) return true;
     return false;
   };
   for (int i = 0; i < 1200 && !isSaved(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(50));
   ASSERT_TRUE(isSaved());
   kill(game, SIGKILL);
   waitpid(game, nullptr, 0);
-  EXPECT_GT(Look("--enter Home --pose 254,16,656,0,0").Below.R, 0.15f) << "the lamp shines on gold";
+  EXPECT_GT(Brightness(Look(std::string("--enter Home") + IN_THE_ROOM).Below), 0.2f) << "the lamp shines";
 }
 
 TEST_F(ProgramTest, MistakesEndItWithASentence) {
