@@ -81,6 +81,7 @@ Place OnLap(Vec3 start, int lap, double seconds, double leg) {
 double MemoryMb() { return double(Engine::Device::ProcessMemoryBytes()) / (1 << 20); }
 
 Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
+  const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
   ErrorCount errors;
@@ -93,11 +94,13 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
       player.MoveTo(place.Position);
       player.SetLook(place.Yaw, PITCH);
       co_await Engine::NextFrame();
+      if (!game.GameInjected()) co_return;  // somebody has ended the program, and the player is gone
     }
     const double end = Engine::Time::Now();
     for (std::string missing = "all"; !missing.empty();) {
       co_await Engine::NextFrame();
-      missing = MissingInView(*IServiceLocator::Instance);
+      if (!game.GameInjected()) co_return;
+      missing = MissingInView(game);
       if (!missing.empty() && Engine::Time::Now() - end > PATIENCE)
         throw std::runtime_error("At the end of a lap something is missing: " + missing);
     }

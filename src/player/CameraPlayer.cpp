@@ -1,6 +1,7 @@
 #include "player/CameraPlayer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -33,6 +34,7 @@ namespace {
 
 constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
 constexpr float EYES = 2;           // above the block he stands on
+constexpr float LOOK_STEP = 15;     // degrees
 
 // The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake. Where
 // there is none, the highest block of the place itself.
@@ -153,6 +155,8 @@ void CameraPlayer::OnTick(int64_t) {
   const Vector3i old = _block;
   UpdateCurrentPosition();
   if (_block != old && _container.EventManager()) _container.EventManager()->RaisePlayerMovedEvent(*this, _block);
+  const int sector = int(std::floor(_yaw / LOOK_STEP));  // what he looks at now comes first
+  if (std::exchange(_sector, sector) != sector && _container.Generator()) _container.Generator()->BuildWorld(*this);
 }
 
 void CameraPlayer::UpdateCurrentPosition() {

@@ -63,6 +63,7 @@ class CameraPlayer final : public IClientPlayerController {
   float _yaw = 0, _pitch = 0, _fieldOfView = 60;
   Vector3i _chunk, _block;
   int _worldSize = 0;
+  int _sector = 0;            // of his look; a new one has the world's missing columns asked for anew
   bool _needsGround = false;  // the land decides how high he starts
   bool _isAttached = false;
 };

@@ -5,6 +5,7 @@
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "persistence/records/CreatureInfoSerializer.h"
 #include "persistence/records/EntitySerializer.h"
 #include "persistence/records/ItemSerializer.h"
 #include "persistence/records/PlayerSerializer.h"
@@ -185,6 +186,20 @@ TEST(EntitySerializer, ABadRecordNeverHarmsTheNext) {
   ByteReader in(out.Bytes());
   EXPECT_EQ(EntitySerializer::ReadAll(in, 4).size(), 1u);
   ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializer::ReadAll(cut, 4); });
+}
+
+TEST(CreatureInfoSerializer, KeepsARecordForEachEdition) {
+  using KitloCore::CloneId;
+  CreatureInfo bear;
+  bear.MovementData.WalkSpeed = 2.5f;
+  bear.Immunity = {KitloCore::PotionType::Akward};
+  bear.OccupiedBlocks.clear();
+  const std::vector<uint8_t> bytes =
+      CreatureInfoSerializer::Serialize({{CloneId::Ulbran, bear}, {CloneId::All, CreatureInfo()}});
+  EXPECT_EQ(bytes.size(), 4u + 2 + 222 + 2 + 242);
+  EXPECT_EQ(CreatureInfoSerializer::Deserialize(bytes),
+            (std::map<int16_t, CreatureInfo>{{512, bear}, {-1, CreatureInfo()}}));
+  ExpectSafeWhenCut(bytes, [](ByteReader cut) { CreatureInfoSerializer::Deserialize(cut.ReadBytes(cut.Left())); });
 }
 
 // --- Players
