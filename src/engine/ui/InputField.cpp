@@ -1,6 +1,7 @@
 #include "engine/ui/InputField.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -15,7 +16,8 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float MARGIN = 24, CARET_WIDTH = 4;
-constexpr double BLINK = 0.5;  // s
+constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
+constexpr Color MARKED{0.35f, 0.5f, 0.85f, 0.7f};
 
 bool IsInside(char c) { return (c & 0xC0) == 0x80; }  // not the first byte of a letter
 
@@ -27,6 +29,17 @@ size_t Next(const std::string& text, size_t at) {
 size_t Previous(const std::string& text, size_t at) {
   if (at > 0) --at;
   while (at > 0 && IsInside(text[at])) --at;
+  return at;
+}
+// To the beginning of the next word, or of the one before.
+size_t NextWord(const std::string& text, size_t at) {
+  while (at < text.size() && text[at] != ' ' && text[at] != '\n') ++at;
+  while (at < text.size() && (text[at] == ' ' || text[at] == '\n')) ++at;
+  return at;
+}
+size_t PreviousWord(const std::string& text, size_t at) {
+  while (at > 0 && (text[at - 1] == ' ' || text[at - 1] == '\n')) --at;
+  while (at > 0 && text[at - 1] != ' ' && text[at - 1] != '\n') --at;
   return at;
 }
 int CountLetters(std::string_view text) {
@@ -53,6 +66,18 @@ std::string Encode(char32_t code) {
 
 }  // namespace
 
+// What lies behind marked letters.
+class TextMarks : public Visual {
+ public:
+  std::vector<Rect> Places;  // in units from the lower left corner
+
+  void Paint(UiPainter& painter) override {
+    const Vec2 corner = Node().LocalRect().Min();
+    for (const Rect& place : Places)
+      painter.Quad({corner.x + place.X, corner.y + place.Y, place.Width, place.Height}, {}, _tint.ToRgba8(), {});
+  }
+};
+
 void InputField::OnCreate() {
   // The text lies in a part of its own that cuts off what is too long.
   SceneObject& area = *SceneObject::Create("Area", ObjectRef(&Object())).Get();
@@ -61,6 +86,9 @@ void InputField::OnCreate() {
   node.Stretch();
   node.SetOffsets({MARGIN, 0}, {-MARGIN, 0});
   area.Add<RectMask>();
+  _marks = SceneObject::Create("Marks", ObjectRef(&area))->Add<TextMarks>();
+  _marks->SetTint(MARKED);
+  _marks->Node().Stretch();
   auto write = [&](const char* name, Color tint) {
     Ref<Label> label = SceneObject::Create(name, ObjectRef(&area))->Add<Label>();
     label->Node().Stretch();
@@ -89,7 +117,7 @@ void InputField::SetText(std::string text) {
 
 void InputField::SetSilently(std::string text) {
   _text = std::move(text);
-  _caret = _text.size();
+  _caret = _markEnd = _text.size();
   Show();
 }
 
@@ -116,14 +144,15 @@ void InputField::Focus() {
   if (screens.Focused) screens.Focused->EndEdit();
   screens.Focused = Ref<InputField>(this);
   _hasFocus = true;
-  _caret = _text.size();
-  _caretSince = Time::Real();
+  MoveTo(_text.size(), false);
   Input::SetTextTarget(this);
 }
 
 void InputField::EndEdit() {
   if (!_hasFocus) return;
   _hasFocus = false;
+  _markEnd = _caret;
+  _marks->Places.clear();
   _line->Object().SetActive(false);
   UiAccess::State().Focused = {};
   if (Input::TextTarget() == this) Input::SetTextTarget(nullptr);
@@ -133,15 +162,75 @@ void InputField::EndEdit() {
 
 void InputField::OnDisable() { EndEdit(); }
 
+void InputField::OnPress(int, Vec2 pixel) {
+  const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
+  _pressed = pixel;
+  _pressedAt = isTwice ? -1 : Time::Real();
+  // A finger may be about to scroll: then only a whole tap counts.
+  if (Input::ActiveDevice() != InputDevice::Touch) Focus();
+  if (!_hasFocus) return;
+  const size_t place = PlaceAt(pixel);
+  MoveTo(place, Input::IsShiftDown());
+  if (!isTwice) return;
+  const size_t begin = PreviousWord(_text, Next(_text, place));
+  MoveTo(begin, false);
+  MoveTo(std::min(_text.find_first_of(" \n", begin), _text.size()), true);
+}
+
 void InputField::OnClick() {
-  Focus();
+  if (!_hasFocus) {
+    Focus();
+    if (_hasFocus) MoveTo(PlaceAt(_pressed), false);
+  }
   Control::OnClick();
+}
+
+void InputField::OnDrag(int, Vec2 pixel, Vec2) {
+  if (_hasFocus) MoveTo(PlaceAt(pixel), true);
+}
+
+void InputField::MoveTo(size_t place, bool marks) {
+  _caret = place;
+  if (!marks) _markEnd = place;
+  _caretSince = Time::Real();
+}
+
+size_t InputField::PlaceAt(Vec2 pixel) {
+  const TextLayout& layout = _label->Layout();
+  const RectNode& node = _label->Node();
+  const Vec2 point = (node.ToLocal(pixel) - node.LocalRect().Min()) * Ui::ScaleFactor();
+  const TextLayout::Stop* best = nullptr;
+  auto away = [&](const TextLayout::Stop& stop) {  // the line counts first
+    const float below = stop.Y - point.y, above = point.y - stop.Y - layout.LineHeight;
+    return std::pair(std::max({below, above, 0.0f}), std::fabs(stop.X - point.x));
+  };
+  for (const TextLayout::Stop& stop : layout.Stops)
+    if (!best || away(stop) < away(*best)) best = &stop;
+  return best ? std::min<size_t>(best->Byte, _text.size()) : _text.size();
+}
+
+size_t InputField::PlaceInLine(int linesDown) {
+  const TextLayout& layout = _label->Layout();
+  const TextLayout::Stop* from = nullptr;
+  for (const TextLayout::Stop& stop : layout.Stops)
+    if (stop.Byte <= _caret) from = &stop;
+  if (!from) return _caret;
+  const float y = from->Y - layout.LineHeight * static_cast<float>(linesDown);
+  const TextLayout::Stop* best = nullptr;
+  for (const TextLayout::Stop& stop : layout.Stops)
+    if (std::fabs(stop.Y - y) < 1 && (!best || std::fabs(stop.X - from->X) < std::fabs(best->X - from->X)))
+      best = &stop;
+  return best ? best->Byte : linesDown > 0 ? _text.size() : 0;
 }
 
 void InputField::OnText(std::string_view typed) { Insert(typed); }
 
 void InputField::Insert(std::string_view typed) {
-  std::string before = _text;
+  const std::string before = _text;
+  const size_t caret = _caret, markEnd = _markEnd;
+  _text.erase(MarkBegin(), MarkEnd() - MarkBegin());
+  _caret = _markEnd = std::min(caret, markEnd);
+  bool isTaken = false;
   for (size_t at = 0; at < typed.size();) {
     size_t end = at + 1;
     while (end < typed.size() && IsInside(typed[end])) ++end;
@@ -160,40 +249,50 @@ void InputField::Insert(std::string_view typed) {
     std::string added = Encode(letter);
     _text.insert(_caret, added);
     _caret += added.size();
+    isTaken = true;
   }
-  _caretSince = Time::Real();
+  if (!isTaken) {  // what was marked stays
+    _text = before;
+    _caret = caret;
+    _markEnd = markEnd;
+    return;
+  }
+  MoveTo(_caret, false);
   if (_text == before) return;
   Show();
   Changed();
 }
 
 void InputField::Erase(size_t from, size_t to) {
-  _caretSince = Time::Real();
+  if (HasMark()) from = MarkBegin(), to = MarkEnd();
+  MoveTo(from, false);
   if (from >= to) return;
   _text.erase(from, to - from);
-  _caret = from;
   Show();
   Changed();
 }
 
 void InputField::OnKey(Key key, bool) {
+  const bool marks = Input::IsShiftDown(), byWords = Input::IsCtrlDown();
   switch (key) {
     case Key::Backspace:
-      return Erase(Previous(_text, _caret), _caret);
+      return Erase(byWords ? PreviousWord(_text, _caret) : Previous(_text, _caret), _caret);
     case Key::Delete:
-      return Erase(_caret, Next(_text, _caret));
+      return Erase(_caret, byWords ? NextWord(_text, _caret) : Next(_text, _caret));
     case Key::Left:
-      _caret = Previous(_text, _caret);
-      break;
+      if (HasMark() && !marks) return MoveTo(MarkBegin(), false);
+      return MoveTo(byWords ? PreviousWord(_text, _caret) : Previous(_text, _caret), marks);
     case Key::Right:
-      _caret = Next(_text, _caret);
-      break;
+      if (HasMark() && !marks) return MoveTo(MarkEnd(), false);
+      return MoveTo(byWords ? NextWord(_text, _caret) : Next(_text, _caret), marks);
+    case Key::Up:
+      return MoveTo(PlaceInLine(-1), marks);
+    case Key::Down:
+      return MoveTo(PlaceInLine(1), marks);
     case Key::Home:
-      _caret = 0;
-      break;
+      return MoveTo(0, marks);
     case Key::End:
-      _caret = _text.size();
-      break;
+      return MoveTo(_text.size(), marks);
     case Key::Return:
     case Key::PadEnter:
       if (What == Kind::Lines && !Input::IsCtrlDown()) return Insert("\n");
@@ -201,15 +300,22 @@ void InputField::OnKey(Key key, bool) {
     case Key::Escape:
     case Key::SystemBack:
       return EndEdit();
-    case Key::V:
-    case Key::C:
-      if (IWindow* window = Application::Current().Window(); window && Input::IsCtrlDown())
-        key == Key::V ? Insert(window->Clipboard()) : window->SetClipboard(_text);
-      return;
     default:
-      return;
+      if (Input::IsCtrlDown()) OnShortcut(key);
   }
-  _caretSince = Time::Real();
+}
+
+void InputField::OnShortcut(Key key) {
+  if (key == Key::A) {
+    MoveTo(0, false);
+    return MoveTo(_text.size(), true);
+  }
+  IWindow* window = Application::Current().Window();
+  if (!window) return;
+  if (key == Key::V) return Insert(window->Clipboard());
+  if ((key != Key::C && key != Key::X) || !HasMark()) return;
+  window->SetClipboard(_text.substr(MarkBegin(), MarkEnd() - MarkBegin()));
+  if (key == Key::X) Erase(_caret, _caret);
 }
 
 void InputField::OnLateUpdate() {
@@ -221,12 +327,32 @@ void InputField::OnLateUpdate() {
   for (const TextLayout::Stop& stop : layout.Stops)
     if (stop.Byte <= _caret) x = stop.X, y = stop.Y;
   // What is typed stays in sight: the text moves to the left under a caret at the edge.
-  RectNode& text = _label->Node();
-  float room = _label->Object().Parent()->Find<RectNode>()->LocalRect().Width - CARET_WIDTH;
-  float shift = What == Kind::Lines ? 0 : std::min(room - x / unit, 0.0f);
-  text.SetOffsets({shift, 0}, {shift, 0});
-  _line->Node().SetAnchoredPosition({x / unit + shift, y / unit});
+  const float room = _label->Object().Parent()->Find<RectNode>()->LocalRect().Width - CARET_WIDTH;
+  const bool isLong = What == Kind::Lines;
+  const Vec2 shift(isLong ? 0 : std::min(room - x / unit, 0.0f), isLong ? std::max(-y / unit, 0.0f) : 0);
+  _label->Node().SetOffsets(shift, shift);
+  _marks->Node().SetOffsets(shift, shift);
+  _line->Node().SetAnchoredPosition(Vec2(x, y) / unit + shift);
   _line->Node().SetSize({CARET_WIDTH, layout.LineHeight / unit});
+  ShowMarks();
+}
+
+void InputField::ShowMarks() {
+  const TextLayout& layout = _label->Layout();
+  const float unit = Ui::ScaleFactor(), height = layout.LineHeight / unit;
+  std::vector<Rect>& places = _marks->Places;
+  places.clear();
+  const size_t begin = MarkBegin(), end = MarkEnd();
+  for (size_t i = 0; i < layout.Stops.size(); ++i) {
+    const TextLayout::Stop& stop = layout.Stops[i];
+    if (stop.Byte < begin || stop.Byte >= end) continue;
+    const bool isLast = i + 1 == layout.Stops.size() || layout.Stops[i + 1].Y != stop.Y;
+    const float left = stop.X / unit, right = isLast ? left + height / 4 : layout.Stops[i + 1].X / unit;
+    if (places.empty() || places.back().Y != stop.Y / unit)
+      places.push_back({left, stop.Y / unit, right - left, height});
+    else
+      places.back().Width = right - places.back().X;
+  }
 }
 
 bool InputField::SetField(std::string_view name, std::string_view value) {

@@ -1,4 +1,4 @@
-// A place to type. Main thread.
+// A place to type, with the usual keys: Shift, Ctrl, Home and End move and mark, Ctrl + A, C, X, V. Main thread.
 #pragma once
 #include <functional>
 #include <string>
@@ -10,6 +10,7 @@ namespace Qel::Engine {
 
 class Image;
 class Label;
+class TextMarks;
 
 class InputField : public Control, private ITextTarget {
  public:
@@ -30,7 +31,7 @@ class InputField : public Control, private ITextTarget {
 
   bool HasFocus() const { return _hasFocus; }
   bool IsKeyboardOpen() const { return _hasFocus; }
-  void Focus();
+  void Focus();  // the caret goes to the end
   void EndEdit();
 
   bool SetField(std::string_view name, std::string_view value) override;
@@ -39,24 +40,38 @@ class InputField : public Control, private ITextTarget {
   void OnCreate() override;
   void OnDisable() override;
   void OnLateUpdate() override;
+  void OnPress(int finger, Vec2 pixel) override;
   void OnClick() override;
+  bool TakesDrags() const override { return _hasFocus; }
+  void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
 
  private:
   friend struct UiAccess;
   void OnText(std::string_view typed) override;
   void OnKey(Key key, bool isRepeat) override;
+  void OnShortcut(Key key);
   void Insert(std::string_view typed);
   void Erase(size_t from, size_t to);
   void Show();
   void Changed();
 
+  size_t MarkBegin() const { return _caret < _markEnd ? _caret : _markEnd; }
+  size_t MarkEnd() const { return _caret < _markEnd ? _markEnd : _caret; }
+  bool HasMark() const { return _caret != _markEnd; }
+  void MoveTo(size_t place, bool marks);
+  size_t PlaceAt(Vec2 pixel);
+  size_t PlaceInLine(int linesDown);  // where the caret gets by the keys up and down
+  void ShowMarks();
+
   std::string _text, _placeholder;
-  size_t _caret = 0;  // in bytes
+  size_t _caret = 0, _markEnd = 0;  // in bytes; what lies between them is marked
   bool _hasFocus = false;
-  double _caretSince = 0;
+  double _caretSince = 0, _pressedAt = -1;
+  Vec2 _pressed{0};
   float _fontSize = 0;  // 0 = that of labels
   Ref<Label> _label, _hint;
   Ref<Image> _line;
+  Ref<TextMarks> _marks;
 };
 
 }  // namespace Qel::Engine

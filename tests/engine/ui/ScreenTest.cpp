@@ -135,6 +135,47 @@ TEST_F(ScreenTest, FieldsTakeWhatTheyAllow) {
   EXPECT_FALSE(number->HasFocus());
 }
 
+TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
+  ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 300" kind="lines"/></Screen>)");
+  Ref<InputField> field;
+  Bind(screen, "Text", field);
+  field->SetText("green hills\nblue lakes");
+  App.RunFrame();
+  auto with = [&](Key held, std::initializer_list<Key> keys) {
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyDown, .Code = static_cast<uint16_t>(held)});
+    for (Key key : keys) Type(key);
+    App.Window()->Received.Raise({.What = RawEvent::Kind::KeyUp, .Code = static_cast<uint16_t>(held)});
+  };
+  field->Focus();
+  with(Key::LeftCtrl, {Key::Left});
+  with(Key::LeftShift, {Key::End});
+  with(Key::LeftCtrl, {Key::C});
+  EXPECT_EQ(App.Window()->Clipboard(), "lakes");
+  Type("seas");
+  EXPECT_EQ(field->Text(), "green hills\nblue seas");
+  Type(Key::Home);
+  Type(Key::Down);
+  with(Key::LeftCtrl, {Key::Delete, Key::V});
+  EXPECT_EQ(field->Text(), "green hills\nlakesseas");
+
+  // With the pointer: from inside the first word to the end of its line, and two quick presses on a word.
+  const Rect place = field->Object().Find<RectNode>()->PixelRect();
+  const Vec2 start(place.X + 30, place.Max().y - 10), far(place.Max().x - 10, start.y);
+  TouchHub& touches = Input::Touches();
+  touches.Down.Raise(0, start);
+  touches.DragBegin.Raise(0, far, start);
+  touches.DragMove.Raise(0, far, far - start);
+  touches.Up.Raise(0, far, 1);
+  touches.DragEnd.Raise(0, far);
+  Type("o");
+  EXPECT_EQ(field->Text(), "go\nlakesseas");
+  Draw(15);  // longer ago than two quick presses
+  Tap(start);
+  Tap(start);
+  Type("we");
+  EXPECT_EQ(field->Text(), "we\nlakesseas");
+}
+
 TEST_F(ScreenTest, ListsScrollAndKeepTheirClicks) {
   ObjectRef screen = Show(R"(
     <Screen>
