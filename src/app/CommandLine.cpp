@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "engine/base/Numbers.h"
 #include "world/files/WorldHelper.h"
 
 namespace Qel::Quarvo {
@@ -16,14 +17,6 @@ using std::string_view;
 [[noreturn]] void Refuse(const std::string& sentence) { throw std::invalid_argument(sentence); }
 
 template <class T>
-std::optional<T> ParseNumber(string_view text) {
-  T value{};
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  return value;
-}
-
-template <class T>
 std::string Print(T value) {
   char text[32];
   return {text, std::to_chars(text, text + sizeof text, value).ptr};
@@ -31,7 +24,7 @@ std::string Print(T value) {
 
 template <class T>
 T Number(string_view name, string_view text, T min, T max) {
-  std::optional<T> value = ParseNumber<T>(text);
+  std::optional<T> value = Engine::ReadNumber<T>(text);
   if (!value || !(*value >= min && *value <= max))
     Refuse(std::string(name) + " needs a number from " + Print(min) + " to " + Print(max) + ", not \"" +
            std::string(text) + "\".");
@@ -40,8 +33,8 @@ T Number(string_view name, string_view text, T min, T max) {
 
 void SetOffscreen(CommandLine& line, string_view text) {
   size_t x = text.find('x');
-  auto width = ParseNumber<int>(text.substr(0, x));
-  auto height = x == string_view::npos ? std::nullopt : ParseNumber<int>(text.substr(x + 1));
+  auto width = Engine::ReadNumber<int>(text.substr(0, x));
+  auto height = x == string_view::npos ? std::nullopt : Engine::ReadNumber<int>(text.substr(x + 1));
   if (!width || !height || *width < 16 || *height < 16 || *width > 8192 || *height > 8192)
     Refuse("--offscreen needs a size such as 1280x720, not \"" + std::string(text) + "\".");
   line.Application.Picture = Engine::ApplicationOptions::Output::Offscreen;
@@ -82,7 +75,7 @@ void SetPose(CommandLine& line, string_view text) {
   string_view rest = text;
   for (float& value : values) {
     const size_t comma = std::min(rest.find(','), rest.size());
-    const std::optional<float> number = ParseNumber<float>(rest.substr(0, comma));
+    const std::optional<float> number = Engine::ReadNumber<float>(rest.substr(0, comma));
     const bool isLast = &value == std::end(values) - 1;
     if (!number || !std::isfinite(*number) || isLast != (comma == rest.size()))
       Refuse("--pose needs five numbers such as 8,70,8,90,10, not \"" + std::string(text) + "\".");

@@ -24,6 +24,9 @@ namespace {
 
 constexpr int MINIMIZED_RATE = 20;                      // frames a second
 constexpr double REPORT_HOLDS = 10, CHECK_NETWORK = 5;  // s
+// Part of a frame after which the loop stops waiting by itself: the display then sets the pace. Two clocks of nearly
+// the same length would miss a picture whenever they drift past each other.
+constexpr double SHARE_WAITED = 0.95;
 
 Application* current = nullptr;
 std::atomic<bool> wasSignalled{false};
@@ -154,7 +157,8 @@ struct Application::State {
     using namespace std::chrono;
     int rate = IsMinimized ? MINIMIZED_RATE : Time::TargetRate();
     if (rate == 0 || Time::IsVirtual()) return;
-    NextFrame = std::max(NextFrame + nanoseconds(1'000'000'000 / rate), steady_clock::now());
+    const double seconds = (Window && !IsMinimized ? SHARE_WAITED : 1) / rate;
+    NextFrame = std::max(NextFrame + nanoseconds(static_cast<int64_t>(seconds * 1e9)), steady_clock::now());
     std::this_thread::sleep_until(NextFrame);
   }
 

@@ -44,7 +44,6 @@ Graphics::~Graphics() {
 }
 
 void Graphics::Draw() {
-  Gl::NextPageFrame();
   Camera::DrawAll();
   Gl::BindTarget(0);
   PixelSize size = Screen::Size();
@@ -56,6 +55,7 @@ void Graphics::Draw() {
 void Graphics::Sweep() {
   for (DrawRef entry : drawnOnce) drawQueue.Remove(entry);
   drawnOnce.clear();
+  Gl::NextPageFrame();  // also in frames that draw nothing: meshes come and go in them, too
 }
 
 }  // namespace Qel::Engine

@@ -1,10 +1,10 @@
 #include "engine/gfx/Shader.h"
 
-#include <charconv>
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
 
 namespace Qel::Engine {
@@ -27,11 +27,6 @@ void main() { o_Color = vec4(1.0, 0.0, 1.0, 1.0); }
 #endif
 )";
 
-bool ReadNumber(std::string_view word, float& value) {
-  auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), value);
-  return error == std::errc() && end == word.data() + word.size();
-}
-
 template <class T>
 T Choose(std::string_view word, std::initializer_list<std::pair<std::string_view, T>> choices) {
   for (auto& [name, value] : choices)
@@ -46,9 +41,9 @@ void ReadPragma(Shader& shader, const std::vector<std::string_view>& words) {
     return words[i];
   };
   if (what == "queue") {
-    float queue = 0;
-    if (!ReadNumber(word(2), queue)) throw std::runtime_error("the queue is a number");
-    shader.Queue = static_cast<int>(queue);
+    std::optional<int> queue = ReadNumber<int>(word(2));
+    if (!queue) throw std::runtime_error("the queue is a number");
+    shader.Queue = *queue;
   } else if (what == "blend") {
     shader.Surface.Mixing = Choose<Gl::Blend>(word(2), {{"off", Gl::Blend::Off},
                                                         {"alpha", Gl::Blend::Alpha},
@@ -65,18 +60,24 @@ void ReadPragma(Shader& shader, const std::vector<std::string_view>& words) {
               words[i], {{"test", &shader.Surface.DepthTest}, {"write", &shader.Surface.DepthWrite}, {"off", nullptr}}))
         *flag = true;
   } else if (what == "offset") {
-    if (!ReadNumber(word(2), shader.Surface.OffsetFactor) || !ReadNumber(word(3), shader.Surface.OffsetUnits)) {
-      shader.HasOffsetProperties = true;
+    std::optional<float> factor = ReadNumber<float>(word(2)), units = ReadNumber<float>(word(3));
+    shader.HasOffsetProperties = !factor || !units;
+    if (shader.HasOffsetProperties) {
       shader.OffsetFactor = Property(word(2));
       shader.OffsetUnits = Property(word(3));
+    } else {
+      shader.Surface.OffsetFactor = *factor;
+      shader.Surface.OffsetUnits = *units;
     }
   } else if (what == "keywords") {
     for (size_t i = 2; i < words.size(); ++i) shader.Keywords.push_back(Keyword(words[i]));
   } else if (what == "value") {
     Shader::Value value{Property(word(2)), {}};
-    for (size_t i = 3; i < words.size(); ++i)
-      if (!ReadNumber(words[i], value.Numbers.emplace_back()))
-        throw std::runtime_error("\"" + std::string(words[i]) + "\" is not a number");
+    for (size_t i = 3; i < words.size(); ++i) {
+      std::optional<float> number = ReadNumber<float>(words[i]);
+      if (!number) throw std::runtime_error("\"" + std::string(words[i]) + "\" is not a number");
+      value.Numbers.push_back(*number);
+    }
     shader.Defaults.push_back(std::move(value));
   }
 }

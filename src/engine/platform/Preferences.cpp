@@ -1,9 +1,7 @@
 #include "engine/platform/Preferences.h"
 
-#include <charconv>
-#include <optional>
-
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/platform/Files.h"
 
 // One value a line: type (i, f, s), name and value, separated by tabs.
@@ -42,14 +40,6 @@ std::string Unescape(std::string_view text) {
 }
 
 template <class T>
-std::optional<T> Parse(std::string_view text) {
-  T value{};
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size()) return {};
-  return value;
-}
-
-template <class T>
 std::string Print(T value) {
   char text[64];
   return {text, std::to_chars(text, text + sizeof text, value).ptr};  // the shortest text that reads back the same
@@ -73,9 +63,9 @@ Preferences::Preferences(std::filesystem::path file) : _file(std::move(file)) {
     std::string_view value = line.substr(tab + 1);
     if (line[0] == 's') {
       _values[name] = Unescape(value);
-    } else if (auto number = line[0] == 'i' ? Parse<int>(value) : std::nullopt) {
+    } else if (auto number = line[0] == 'i' ? ReadNumber<int>(value) : std::nullopt) {
       _values[name] = *number;
-    } else if (auto real = line[0] == 'f' ? Parse<float>(value) : std::nullopt) {
+    } else if (auto real = line[0] == 'f' ? ReadNumber<float>(value) : std::nullopt) {
       _values[name] = *real;
     } else {
       isDamaged = true;

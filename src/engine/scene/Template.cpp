@@ -1,11 +1,11 @@
 #include "engine/scene/Template.h"
 
-#include <charconv>
 #include <map>
 #include <pugixml.hpp>
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
 #include "engine/scene/Internal.h"
 
@@ -192,19 +192,13 @@ void RegisterTemplateAssets() {
 namespace Fields {
 
 float Number(std::string_view text) {
-  float value = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size())
-    throw std::runtime_error("\"" + std::string(text) + "\" is not a number");
-  return value;
+  if (std::optional<float> value = ReadNumber<float>(text)) return *value;
+  throw std::runtime_error("\"" + std::string(text) + "\" is not a number");
 }
 
 int Whole(std::string_view text) {
-  int value = 0;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  if (error != std::errc() || end != text.data() + text.size())
-    throw std::runtime_error("\"" + std::string(text) + "\" is not a whole number");
-  return value;
+  if (std::optional<int> value = ReadNumber<int>(text)) return *value;
+  throw std::runtime_error("\"" + std::string(text) + "\" is not a whole number");
 }
 
 bool Flag(std::string_view text) {

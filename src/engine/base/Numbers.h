@@ -1,0 +1,17 @@
+#pragma once
+#include <charconv>
+#include <optional>
+#include <string_view>
+
+namespace Qel::Engine {
+
+// The number that a text consists of; nothing when there is anything else in it, or when it does not fit.
+template <class T>
+std::optional<T> ReadNumber(std::string_view text) {
+  T value{};
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  if (error != std::errc() || end != text.data() + text.size()) return {};
+  return value;
+}
+
+}  // namespace Qel::Engine
