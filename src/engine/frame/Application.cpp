@@ -265,6 +265,8 @@ void Application::ResetForTest() {
   FocusChanged.Clear();
   LowMemory.Clear();
   Quitting.Clear();
+  Screen::Resized.Clear();
+  Device::OnlineChanged.Clear();
   _state->CleanUp({Cleanup::Services});
   _state->IsQuitWanted = _state->IsQuitting = false;
 }

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 #include <stdexcept>
+#include <utility>
 
 #include "engine/platform/Window.h"
 
@@ -24,7 +25,13 @@ class OffscreenWindow final : public IWindow {
   ~OffscreenWindow() override { Close(); }
 
   void MakeCurrent() override { eglMakeCurrent(_display, _surface, _surface, _context); }
-  void Present() override {}
+  // At most one picture is under way while the next one is put together. Nobody else would wait for the renderer, and
+  // what it has been told would pile up.
+  void Present() override {
+    EGLSync next = eglCreateSyncKHR(_display, EGL_SYNC_FENCE_KHR, nullptr);
+    eglClientWaitSyncKHR(_display, next, EGL_SYNC_FLUSH_COMMANDS_BIT_KHR, 0);  // only sends it off
+    EndFrame(std::exchange(_lastFrame, next));
+  }
   PixelSize Size() const override { return _size; }
 
   void PollEvents() override {}
@@ -80,8 +87,15 @@ class OffscreenWindow final : public IWindow {
     Require(eglMakeCurrent(_display, _surface, _surface, _context));
   }
 
+  void EndFrame(EGLSync frame) {
+    if (frame == EGL_NO_SYNC_KHR) return;
+    eglClientWaitSyncKHR(_display, frame, 0, EGL_FOREVER_KHR);
+    eglDestroySyncKHR(_display, frame);
+  }
+
   void Close() {
     if (_display == EGL_NO_DISPLAY) return;
+    EndFrame(std::exchange(_lastFrame, EGL_NO_SYNC_KHR));
     eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
     if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
@@ -93,6 +107,7 @@ class OffscreenWindow final : public IWindow {
   EGLDisplay _display = EGL_NO_DISPLAY;
   EGLSurface _surface = EGL_NO_SURFACE;
   EGLContext _context = EGL_NO_CONTEXT;
+  EGLSync _lastFrame = EGL_NO_SYNC_KHR;
   std::string _clipboard;
   bool _isFullScreen = false;
 };
