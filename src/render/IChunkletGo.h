@@ -21,7 +21,7 @@ class IChunkletGo {
   virtual void RenderMesh(const Native::MeshBuffers& mesh, bool empty) = 0;  // copies what it needs
   virtual void Detach() = 0;                                                 // goes back to its pool
 
-  // What the culler found at tick `tick`. Shown with the next tick, hidden only when it stays so for a while.
+  // What the culler found at tick `tick`. Shown at once, hidden only when it stays so for a while.
   virtual void Judge(bool /*isVisible*/, int64_t /*tick*/) {}
 
  protected:

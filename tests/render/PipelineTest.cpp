@@ -152,6 +152,45 @@ TEST_F(PipelineTest, CullingHidesMuchButNothingThatIsSeen) {
   }
 }
 
+TEST_F(PipelineTest, AWallThatIsDugAwayShowsNothingButWhatLiesBehindIt) {
+  // Two closed rooms deep in the ground, with a wall on the border between two columns.
+  auto cells = [](Vector3i p) {
+    const bool isRoom = p.y > 4 && p.y < 10 && p.z > 2 && p.z < 13 && p.x > 2 && p.x < 45 && p.x != 31 && p.x != 32;
+    return p.y > 40 || isRoom ? BlockDatas::AirBlock : BlockDatas::DirtBlock;
+  };
+  Build(3, cells);
+  const Engine::Vec3 eyes(14, 7, 7);
+  Look(eyes, {40, 7, 7});
+  auto holes = [&] {
+    const Bitmap picture = Draw();
+    int count = 0;
+    for (int y = 0; y < picture.Height(); ++y)
+      for (int x = 0; x < picture.Width(); ++x) count += picture.At(x, y).B > 200;  // the sky
+    return count;
+  };
+  auto setWall = [&](BlockData block) {
+    for (int x : {31, 32})
+      for (int y = 6; y < 9; ++y) World.World.SetBlock(DimensionType::Upper, {x, y, 7}, block, true, true);
+  };
+  for (int round = 0; round < 5; ++round) {
+    Engine::Time::UseVirtualClock(0.05f);
+    setWall(BlockDatas::DirtBlock);
+    Settle();
+    Culler->UpdatePosition(eyes, true);
+    World.Frame(45);
+    ASSERT_FALSE(ObjectAt({40, 7, 7})->RendererEnabled());
+
+    Engine::Time::UseVirtualClock(0);  // meshes become ready whenever they do
+    setWall(BlockDatas::AirBlock);
+    for (int frame = 0; frame < 6; ++frame) {
+      World.Loop.RunFrame();
+      Culler->UpdatePosition(eyes, false);
+      ASSERT_EQ(holes(), 0) << "round " << round << ", frame " << frame;
+    }
+    ASSERT_TRUE(ObjectAt({40, 7, 7})->RendererEnabled());
+  }
+}
+
 // ---- Meshes of free boxes ----
 
 TEST_F(PipelineTest, ABuildingPlanIsMovedAndScaled) {

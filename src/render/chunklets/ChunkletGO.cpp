@@ -9,7 +9,7 @@
 #include "render/mesh/MeshViews.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
-#include "world/Chunklet.h"
+#include "world/Chunk.h"
 
 namespace Qel::Quarvo {
 
@@ -63,7 +63,8 @@ void ChunkletGO::RenderMesh(const Native::MeshBuffers& mesh, bool empty) {
   _mesh->Upload(ViewOf(mesh));
   RefreshMaterials();
   Show();
-  if (!std::exchange(_hasFaded, true)) _owner.StartFade(*this);
+  // Land comes out of the fog; what is built into the empty air of known land is there at once.
+  if (!std::exchange(_hasFaded, true) && !_chunklet->Chunk().IsRendered()) _owner.StartFade(*this);
 }
 
 void ChunkletGO::RefreshMaterials() {
@@ -88,23 +89,22 @@ void ChunkletGO::SetRendererEnabled(bool value) {
 // ---- Culling ----
 
 void ChunkletGO::Judge(bool isVisible, int64_t tick) {
-  const CullStateType before = _cullState;
   if (isVisible) {
-    if (_cullState == CullStateType::TurningOn) _cullState = CullStateType::None;
-    if (_culled) _cullState = CullStateType::TurningOff;
+    _cullState = CullStateType::None;
+    if (_culled) ShowAnyway();  // at once: a view that has just opened must have no hole
   } else if (!_culled && _cullState == CullStateType::None) {
     _cullState = CullStateType::TurningOn;
     _cullTimer = tick;
+    _owner.AddSwitching(*this);
   }
-  if (before == CullStateType::None && _cullState != CullStateType::None) _owner.AddSwitching(*this);
 }
 
 bool ChunkletGO::Cull(int64_t tick) {
   if (_cullState == CullStateType::None) return false;
-  if (_cullState == CullStateType::TurningOn && tick - _cullTimer < HIDE_DELAY) return true;
-  _culled = _cullState == CullStateType::TurningOn;
+  if (tick - _cullTimer < HIDE_DELAY) return true;
   _cullState = CullStateType::None;
-  SetRendererEnabled(!_culled);
+  _culled = true;
+  SetRendererEnabled(false);
   return false;
 }
 

@@ -18,8 +18,7 @@ class ChunkletObjects;
 
 enum class CullStateType : uint8_t {
   None,
-  TurningOff,  // will be shown with the next tick
-  TurningOn,   // will be hidden, unless it is seen again before
+  TurningOn,  // will be hidden, unless it is seen again before
 };
 
 class ChunkletGO final : public IChunkletGo {

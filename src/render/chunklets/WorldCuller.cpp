@@ -17,12 +17,12 @@ namespace Qel::Quarvo {
 using Engine::Delegate;
 
 WorldCuller::WorldCuller(IServiceLocator& container) : _container(container) {
-  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&WorldCuller::OnWorldBuilded>(this));
+  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&WorldCuller::LookAgain>(this));
 }
 
 WorldCuller::~WorldCuller() {
   if (IWorld* world = _container.World())
-    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&WorldCuller::OnWorldBuilded>(this));
+    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&WorldCuller::LookAgain>(this));
 }
 
 void WorldCuller::UpdatePosition(Engine::Vec3 position, bool force) {

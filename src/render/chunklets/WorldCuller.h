@@ -24,9 +24,9 @@ class WorldCuller {
   // The camera stands there. Looks again when it has come to another chunklet or when meshes have changed, at most once
   // a tick; `force`: now.
   void UpdatePosition(Engine::Vec3 position, bool force);
+  void LookAgain() { _hasLooked = false; }  // with the next position, whatever has changed
 
  private:
-  void OnWorldBuilded() { _hasLooked = false; }
   void Look(Vector3i block, int size);
 
   IServiceLocator& _container;

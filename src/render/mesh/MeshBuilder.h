@@ -17,7 +17,7 @@ class MeshRenderer;
 
 namespace Qel::Quarvo::MeshBuilder {
 
-// Raised with every finished chunklet: somewhere the view may have opened or closed. Any thread.
+// Raised when somewhere the view may have opened or closed. Any thread.
 inline std::atomic<uint32_t> VisibilityMaskVersion = 0;
 
 // A model as a box of small blocks, and how it lies in its cell.

@@ -9,6 +9,7 @@
 #include "native/Mesher.h"
 #include "network/INetworkContainer.h"
 #include "render/chunklets/ChunkletGO.h"
+#include "render/chunklets/WorldCuller.h"
 #include "render/mesh/MeshBuilder.h"
 #include "render/tables/GameMeshTables.h"
 #include "shell/IServiceLocator.h"
@@ -19,11 +20,15 @@
 
 namespace Qel::Quarvo {
 
+using Core::WorkClass;
 using Engine::Delegate;
+
+static Vector3i CornerOf(const Chunk& chunk) { return {chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z}; }
 
 // What a worker needs for some chunklets of one column, and what it makes of them.
 struct MeshBuilderUpdateController::Build {
-  Chunk* Column = nullptr;  // for the main thread only
+  Chunk* Column = nullptr;   // for the main thread only; null when it has left
+  Core::Pooled<Build> Next;  // of another column, by the same job
   uint8_t Chunklets = 0;
   std::array<uint32_t, Chunk::CHUNKLET_COUNT> Numbers{};
 
@@ -31,6 +36,7 @@ struct MeshBuilderUpdateController::Build {
   std::shared_ptr<const Native::CustomMeshes> Furniture;
   std::shared_ptr<Buffers> Free;
   bool SmoothLight = true, HasSky = true;
+  bool IsEdit = false;  // of the player
 
   std::array<Core::Pooled<Native::MeshBuffers>, Chunk::CHUNKLET_COUNT> Meshes;
   bool HasFailed = false;
@@ -40,6 +46,7 @@ struct MeshBuilderUpdateController::Build {
     Furniture.reset();
     for (auto& mesh : Meshes) mesh.reset();
     HasFailed = false;
+    Next.reset();
   }
 
   // On a worker.
@@ -98,15 +105,26 @@ void MeshBuilderUpdateController::OnLateUpdate() {
   if (!_requests.empty()) {
     std::swap(_requests, _dispatched);
     const bool isRenderOff = _container.Network() && _container.Network()->IsRenderOff();
+    const bool isEdit = std::ranges::any_of(_dispatched, [](const Request& request) { return request.Urgent != 0; });
+    Core::Pooled<Build> edited;
     for (const Request& request : _dispatched) {
-      if (!request.Column->State().IsStable()) continue;
+      Chunk& chunk = *request.Column;
+      if (!chunk.State().IsStable()) continue;
       if (isRenderOff) {
-        CompleteUnseen(*request.Column, request.Wanted);
+        CompleteUnseen(chunk, request.Wanted);
         continue;
       }
-      if (request.Urgent) Start(*request.Column, request.Urgent, true);
-      if (uint8_t others = request.Wanted & uint8_t(~request.Urgent)) Start(*request.Column, others, false);
+      // What the player changes is shown in one go, with the light around it: no hole opens between two columns.
+      const bool isAround = isEdit && chunk.IsRendered() && _objects.IsNear(CornerOf(chunk));
+      const uint8_t atOnce = isAround ? request.Wanted : request.Urgent, others = request.Wanted & uint8_t(~atOnce);
+      if (atOnce) {
+        Core::Pooled<Build> build = Prepare(chunk, atOnce);
+        build->Next = std::move(edited);
+        edited = std::move(build);
+      }
+      if (others) Start(Prepare(chunk, others), _objects.IsNear(CornerOf(chunk)) ? WorkClass::Near : WorkClass::Mesh);
     }
+    if (edited) Start(std::move(edited), WorkClass::Edited);
     _dispatched.clear();
   }
   _objects.OnFrame();
@@ -120,7 +138,7 @@ void MeshBuilderUpdateController::CompleteUnseen(Chunk& chunk, uint8_t chunklets
   }
 }
 
-void MeshBuilderUpdateController::Start(Chunk& chunk, uint8_t chunklets, bool isUrgent) {
+Core::Pooled<MeshBuilderUpdateController::Build> MeshBuilderUpdateController::Prepare(Chunk& chunk, uint8_t chunklets) {
   Core::Pooled<Build> build = _builds.Get();
   Build& b = *build;
   b.Column = &chunk;
@@ -135,39 +153,55 @@ void MeshBuilderUpdateController::Start(Chunk& chunk, uint8_t chunklets, bool is
   b.Free = _buffers;
   b.HasSky = chunk.WorldPos().Dimension != DimensionType::Nether;
   b.SmoothLight = _objects.HasSmoothLight();
-
-  const Vector2i place = chunk.WorldPos().Pos;
-  const Core::WorkClass work = isUrgent                                 ? Core::WorkClass::Edited
-                               : _objects.IsNear({place.x, 0, place.z}) ? Core::WorkClass::Near
-                                                                        : Core::WorkClass::Mesh;
-  const Native::MeshTables& tables = GameMeshTables();
-  Core::JobRef job = _jobs.Compute(
-      Core::WorkKey(work, place.x + 8, place.z + 8), [&b, &tables] { b.Run(tables); },
-      [this, build = std::move(build)] { Finish(*build); });
-  _running.push_back({&chunk, &b, std::move(job)});
+  return build;
 }
 
-void MeshBuilderUpdateController::Finish(Build& build) {
-  auto running = std::find_if(_running.begin(), _running.end(), [&](const Running& r) { return r.What == &build; });
+void MeshBuilderUpdateController::Start(Core::Pooled<Build> first, WorkClass work) {
+  Build* build = first.get();
+  build->IsEdit = work == WorkClass::Edited;
+  const Vector3i corner = CornerOf(*build->Column);
+  const Native::MeshTables& tables = GameMeshTables();
+  Core::JobRef job = _jobs.Compute(
+      Core::WorkKey(work, corner.x + 8, corner.z + 8),
+      [build, &tables] {
+        for (Build* b = build; b; b = b->Next.get()) b->Run(tables);
+      },
+      [this, first = std::move(first)] { Finish(*first); });
+  _running.push_back({build, std::move(job)});
+}
+
+void MeshBuilderUpdateController::Finish(Build& first) {
+  auto running = std::ranges::find(_running, &first, &Running::First);
   if (running != _running.end()) {
     std::swap(*running, _running.back());
     _running.pop_back();
   }
-  for (uint32_t left = build.Chunklets; left; left &= left - 1) {
-    const auto i = size_t(std::countr_zero(left));
-    build.Column->Chunklets()[i].RenderChunklet(build.HasFailed ? nullptr : build.Meshes[i].get(), build.Numbers[i],
-                                                true);
+  bool hasViewChanged = false;
+  for (Build* build = &first; build; build = build->Next.get()) {
+    for (uint32_t left = build->Column ? build->Chunklets : 0; left; left &= left - 1) {
+      const auto i = size_t(std::countr_zero(left));
+      Chunklet& chunklet = build->Column->Chunklets()[i];
+      const auto before = std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
+      chunklet.RenderChunklet(build->HasFailed ? nullptr : build->Meshes[i].get(), build->Numbers[i], true);
+      hasViewChanged |= before != std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
+    }
   }
+  if (!hasViewChanged) return;
   ++MeshBuilder::VisibilityMaskVersion;
+  if (first.IsEdit && _container.WorldCuller()) _container.WorldCuller()->LookAgain();
 }
 
 // What is under way for a column that leaves is no longer wanted.
 void MeshBuilderUpdateController::OnChunkDisposed(Chunk& chunk) {
   std::erase_if(_requests, [&](const Request& request) { return request.Column == &chunk; });
   std::erase_if(_running, [&](Running& running) {
-    if (running.Column != &chunk) return false;
-    running.Job.Cancel();
-    return true;
+    bool isWanted = false;
+    for (Build* build = running.First; build; build = build->Next.get()) {
+      if (build->Column == &chunk) build->Column = nullptr;
+      isWanted |= build->Column != nullptr;
+    }
+    if (!isWanted) running.Job.Cancel();
+    return !isWanted;
   });
 }
 

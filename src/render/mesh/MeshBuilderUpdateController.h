@@ -1,5 +1,6 @@
 // The one implementation of IMeshBuilderUpdater; see there. Late in each frame what was asked for goes to the workers:
-// one job for each column, with a snapshot of what it and its neighbours are then.
+// one job for each column, with a snapshot of what it and its neighbours are then, and one for all that the player has
+// just changed.
 #pragma once
 
 #include <array>
@@ -42,15 +43,15 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   };
   struct Build;
   struct Running {
-    Chunk* Column;
-    const Build* What;
+    Build* First;
     Core::JobRef Job;
   };
 
   void OnLateUpdate();
   void OnChunkDisposed(Chunk& chunk);
-  void Start(Chunk& chunk, uint8_t chunklets, bool isUrgent);
-  void Finish(Build& build);
+  Core::Pooled<Build> Prepare(Chunk& chunk, uint8_t chunklets);
+  void Start(Core::Pooled<Build> first, Core::WorkClass work);
+  void Finish(Build& first);
   void CompleteUnseen(Chunk& chunk, uint8_t chunklets);
 
   IServiceLocator& _container;
