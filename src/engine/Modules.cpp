@@ -3,6 +3,7 @@
 #include "engine/assets/AssetLoader.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Graphics.h"
+#include "engine/input/Input.h"
 #include "engine/input/InputSystem.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
@@ -18,15 +19,22 @@ struct Modules::State {
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
         Screens(application.Frames()) {
+    App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
   }
   ~State() {
     Objects.Clear();  // before what they belong to
+    App.Frames().RemoveHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
+  }
+
+  void SwitchFullScreen() {
+    IWindow* window = App.Window();
+    if (window && Input::WentDown(FullScreen)) window->SetFullScreen(!window->IsFullScreen());
   }
 
   Application& App;
@@ -35,6 +43,7 @@ struct Modules::State {
   Graphics Drawing;
   SceneSystem Objects;
   UiSystem Screens;
+  ActionId FullScreen = Input::Action("FullScreen");
 };
 
 Modules::Modules(Application& application) : _state(std::make_unique<State>(application)) {}

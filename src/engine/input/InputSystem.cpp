@@ -291,6 +291,7 @@ void InputSystem::State::OnKey(const RawEvent& event) {
 
 void InputSystem::State::OnPointer(const RawEvent& event) {
   using Kind = RawEvent::Kind;
+  if (IsCaptured && !HasFocus) return;  // it has been given back, and moves about on other business
   if (event.What == Kind::PointerMove) {
     PointerDelta += event.Delta;
     PointerPosition = event.Position;

@@ -14,6 +14,7 @@ namespace Qel::Engine {
 
 namespace {
 
+constexpr int TITLE_HEIGHT = 40;
 constexpr Uint32 SUBSYSTEMS = SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER;
 
 // SDL falls back to drivers that show nothing; that is fine only for those who asked for it.
@@ -39,6 +40,11 @@ class SdlWindow final : public IWindow {
       SDL_Quit();
       throw std::runtime_error("No window can be opened, because there is no display. Use --offscreen or --headless.");
     }
+
+    // Not larger than the screen; the room above is for the title.
+    SDL_Rect room{};
+    if (SDL_GetDisplayUsableBounds(0, &room) == 0)
+      size = {std::min(size.Width, room.w), std::min(size.Height, room.h - TITLE_HEIGHT)};
 
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -50,6 +50,8 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_FALSE(Input::IsDown(dig) || Input::IsDown(jump) || Input::IsKeyDown(Key::A));
   App.RunFrame();
   EXPECT_EQ(Mouse::Delta(), Vec2(0));
+  Send({.What = Kind::PointerMove, .Position = {90, 9}, .Delta = {81, 0}});
+  EXPECT_EQ(Mouse::Delta(), Vec2(0)) << "the pointer is busy elsewhere";
 }
 
 TEST_F(InputTest, ThePlayerChangesBindings) {
