@@ -1,15 +1,25 @@
 // What the blocks of the world show: the text that all Chunk shaders share.
 //
-// With GREEDY_MESHING the coordinates say how often a cell of the atlas is repeated: cell * 32 + 8 + place on the face,
-// in tiles. Vertex colour: r = colour of the palette, g = block light, b = sky light.
+// With GREEDY_MESHING the coordinates are those of Tiles.glsl. Vertex colour: r = colour of the palette, g = block light,
+// b = sky light. PREVIEW: a building that does not stand yet, and grows out of the ground.
 #pragma keywords GREEDY_MESHING PREVIEW
+#pragma offset _FaceOffsetFactor _FaceOffset
 #include "Shared.glsl"
+#include "Tiles.glsl"
 
 uniform sampler2D _MainTex;
 uniform vec4 _MainColor;
 uniform vec4 _MainTexOffset;
 uniform vec4 _palette[32];
 uniform int _PaletteOffset;
+
+#ifdef PREVIEW
+uniform float _Height;     // of the building, in blocks
+uniform float _Fade;       // 1: it is all there
+uniform vec4 _Highlight;   // where it grows
+uniform vec4 _Highlight1;  // all of it
+VARYING float v_Height;
+#endif
 
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
@@ -26,6 +36,9 @@ void main() {
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
   v_Uv = a_Uv + _MainTexOffset.xy;
   v_Sky = a_Color.b * _SkyColor.a;
+#ifdef PREVIEW
+  v_Height = a_Position.y;
+#endif
   gl_Position = ToScreen(v_FromCamera);
 }
 #else
@@ -33,8 +46,7 @@ out vec4 o_Color;
 
 vec4 Picture() {
 #ifdef GREEDY_MESHING
-  vec2 cell = floor(v_Uv / 32.0);
-  return textureGrad(_MainTex, (cell + fract(v_Uv)) / 32.0, dFdx(v_Uv) / 32.0, dFdy(v_Uv) / 32.0);
+  return Repeated(_MainTex, v_Uv);
 #else
   return texture(_MainTex, v_Uv);
 #endif
@@ -45,6 +57,11 @@ void main() {
 #ifdef CUTOUT
   if (color.a < 0.5) discard;
   color.a = 1.0;
+#endif
+#ifdef PREVIEW
+  float below = _Fade * _Height - v_Height;
+  if (below < 0.0) discard;
+  color.rgb = mix(color.rgb * _Highlight1.rgb, _Highlight.rgb, _Fade < 1.0 ? smoothstep(1.5, 0.0, below) : 0.0);
 #endif
 #ifdef WATER
   vec3 sight = normalize(v_FromCamera);

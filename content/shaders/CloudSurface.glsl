@@ -26,6 +26,7 @@ void main() {
 #else
   // Their shade is blue, and the low sun reaches it.
   vec3 color = v_Color.rgb * mix(vec3(0.9, 1.0, 1.18), vec3(1.0), smoothstep(0.75, 1.0, v_Shade));
+  color *= mix(vec3(0.72, 0.84, 1.15), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight));  // nights are blue
   float towardsSun = max(dot(normalize(v_FromCamera), _SunDirection.xyz), 0.0);
   color = mix(color, _SkyGlow.rgb, _SkyGlow.a * (0.1 + 0.4 * towardsSun * towardsSun));
   o_Color = vec4(color, v_Color.a * clearness);

@@ -1,8 +1,14 @@
 #include "render/objects/WorldObjects.h"
 
 #include "core/DebugQel.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/DrawScene.h"
+#include "engine/gfx/Globals.h"
 #include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
 #include "engine/gfx/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/values/ColorExtra.h"
 #include "helpers/values/ShaderProperties.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"
@@ -61,6 +67,66 @@ TEST_F(WorldObjectsTest, ASecondLoadChangesNothing) {
   Testing::ExpectedLog log("GameWorldObjects already loaded!");
   Objects.LoadGameObjects();
   EXPECT_EQ(Objects.ChunkletMaterial(0, false), before);
+}
+
+// A white wall that fills the picture; its height runs from 0 to 10.
+class WallTest : public WorldObjectsTest {
+ protected:
+  WallTest() {
+    ColorExtra::InitColoredPalettes();
+    Engine::SceneObject::Create("Camera")->Add<Engine::Camera>()->Pose().SetPosition({0, 5, -4});
+  }
+  Engine::Bitmap Picture(const Engine::MaterialPtr& material, Engine::Rgba8 vertexColor) {
+    const Engine::Vec3 corners[] = {{-9, 0, 0}, {-9, 10, 0}, {9, 10, 0}, {9, 0, 0}};
+    const std::vector<Engine::Rgba8> colors(4, vertexColor);
+    const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+    material->SetMainTexture(Engine::Texture::White());
+    const Engine::DrawRef wall = Engine::DrawScene::Add(
+        {.Shape = Engine::Mesh::Create({.Positions = corners, .Colors = colors, .Uvs = {}, .Submeshes = {indices}}),
+         .Materials = {material}});
+    Engine::Bitmap picture = Draw();
+    Engine::DrawScene::Remove(wall);
+    return picture;
+  }
+};
+
+TEST_F(WallTest, ThingsShowTheirLightAndTheirDye) {
+  struct Case {
+    const char* Shader;
+    Engine::Rgba8 VertexColor;
+    Engine::PropertyId Dye;
+  };
+  constexpr Engine::Rgba8 WHITE{255, 255, 255, 255}, IN_THE_SUN{0, 0, 255, 255};
+  const Case CASES[] = {{ShaderBox::Item, WHITE, Constants::ColorPropId},
+                        {ShaderBox::TextureColorizer, WHITE, Constants::ColorizerColorPropId},
+                        {ShaderBox::ItemBlockOpaque, IN_THE_SUN, Constants::ColorPropId},
+                        {ShaderBox::ItemBlockTransparent, IN_THE_SUN, Constants::ColorPropId}};
+  for (const Case& c : CASES) {
+    const Engine::MaterialPtr material = Engine::Material::Create(c.Shader);
+    material->SetMainColor({0.5f, 0.5f, 0.5f});
+    material->Set(c.Dye, Engine::Color(1, 0, 0));
+    const Engine::Rgba8 plain = Picture(material, c.VertexColor).At(240, 135);
+    EXPECT_NEAR(plain.R, 127, 2) << c.Shader;
+    EXPECT_EQ(plain.G, 0) << c.Shader;
+    material->SetKeyword(Constants::EnchantmentKeyword, true);
+    EXPECT_GT(Picture(material, c.VertexColor).At(240, 135).B, 0) << c.Shader << ", enchanted";
+  }
+}
+
+TEST_F(WallTest, APlannedBuildingGrowsOutOfTheGround) {
+  Engine::Globals::Set(Constants::HeightPropId, 10.0f);
+  const Engine::MaterialPtr material = Objects.BlueprintPreviewMaterial(int(SubmeshID::Opaque));
+  const Engine::Rgba8 sky = Draw().At(240, 135);
+  struct Case {
+    float Fade;
+    bool IsLowThere, IsHighThere;
+  };
+  for (const Case& c : {Case{0, false, false}, {0.5f, true, false}, {1, true, true}}) {
+    Engine::Globals::Set(Constants::FadePropId, c.Fade);
+    const Engine::Bitmap picture = Picture(material, {0, 0, 255, 255});
+    EXPECT_EQ(picture.At(240, 90) != sky, c.IsLowThere) << c.Fade;
+    EXPECT_EQ(picture.At(240, 180) != sky, c.IsHighThere) << c.Fade;
+  }
 }
 
 }  // namespace

@@ -7,7 +7,8 @@ namespace Qel::Quarvo::Constants {
 
 inline const Engine::KeywordId GreedyMeshingKeyword = Engine::Keyword("GREEDY_MESHING"),
                                PreviewKeyword = Engine::Keyword("PREVIEW"),
-                               EnchantmentKeyword = Engine::Keyword("ENCHANTMENT");
+                               EnchantmentKeyword = Engine::Keyword("ENCHANTMENT"),
+                               MaskKeyword = Engine::Keyword("MASK");
 
 inline const Engine::PropertyId PalettePropId = Engine::Property("_palette"),
                                 PaletteOffsetPropId = Engine::Property("_PaletteOffset"),

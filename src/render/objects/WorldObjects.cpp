@@ -59,6 +59,12 @@ struct WorldObjects::Catalogues {
 WorldObjects::WorldObjects() : _catalogues(std::make_unique<Catalogues>()) {
   ColorExtra::InitColoredPalettes();
   _catalogues->Common.Load("WorldObjects/Common");
+  _shaders.UIItemEnchanted = Engine::Material::Create("Ui");
+  _shaders.UIItemEnchanted->SetKeyword(Constants::EnchantmentKeyword, true);
+  _shaders.MaskUIMaterial = Engine::Material::Create("Ui");
+  _shaders.MaskUIMaterial->SetKeyword(Constants::MaskKeyword, true);
+  _shaders.EnchantmentTex = Engine::Resources::Load<Engine::Texture>("Art/Ulbran/Enchantment");
+  _shaders.EnchantmentColor = {0.62f, 0.3f, 1};
 }
 WorldObjects::~WorldObjects() = default;
 
@@ -102,6 +108,8 @@ void WorldObjects::LoadGameObjects() {
   Engine::Globals::Set(Constants::FadePropId, 1.0f);
   Engine::Globals::Set(Constants::HighlightPropId, Color(Engine::Rgba8{97, 255, 58, 255}));
   Engine::Globals::Set(Constants::Highlight1PropId, Engine::WHITE);
+  Engine::Globals::Set(Constants::EnchantmentTexPropId, _shaders.EnchantmentTex);
+  Engine::Globals::Set(Constants::EnchantmentColorPropId, _shaders.EnchantmentColor);
 }
 
 void WorldObjects::UnloadGameObjects() {

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string_view>
 
+#include "engine/base/Color.h"
 #include "engine/scene/Ref.h"
 #include "render/objects/BlockTextureMaterials.h"
 #include "render/objects/WorldObjectNames.h"
@@ -15,6 +16,17 @@ class Template;
 }
 
 namespace Qel::Quarvo {
+
+// What things are drawn with that are no part of the land.
+struct ShaderBox {
+  // For materials of held and dropped things; a block's by whether one sees through it.
+  static constexpr const char *Item = "Item", *ItemBlockOpaque = "ItemBlockOpaque",
+                              *ItemBlockTransparent = "ItemBlockTransparent", *TextureColorizer = "TextureColorizer";
+  Engine::MaterialPtr UIItemEnchanted;  // icons that shimmer
+  Engine::MaterialPtr MaskUIMaterial;   // to be copied: a picture in the shape of another
+  Engine::TexturePtr EnchantmentTex;
+  Engine::Color EnchantmentColor;
+};
 
 class WorldObjects {
  public:
@@ -38,6 +50,7 @@ class WorldObjects {
     return Get(isGirl ? GameSkin::PlayerGirlDeath : GameSkin::PlayerBoyDeath);
   }
   Engine::ObjectRef Container(std::string_view name);  // for copies of one kind; outlives scenes
+  const ShaderBox& Shaders() const { return _shaders; }
 
   // While a world is loaded. `transparent`: leaves have real holes; for what is near the player or drawn alone.
   const Engine::MaterialPtr& ChunkletMaterial(int submesh, bool transparent) const;
@@ -58,6 +71,7 @@ class WorldObjects {
   BlockTextureMaterials::Materials _chunklets, _previews;
   std::unique_ptr<Catalogues> _catalogues;
   Engine::ObjectRef _containers;
+  ShaderBox _shaders;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,4 @@
+// Blocks that are no part of the land.
+#pragma queue 2450
+#define BLOCK
+#include "ItemSurface.glsl"

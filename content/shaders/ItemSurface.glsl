@@ -1,0 +1,61 @@
+// Things that lie about or are held: the text that Item, ItemBlock... and TextureColorizer share. The main colour is the
+// light that falls on them, _Color what fills or dyes them.
+#pragma keywords ENCHANTMENT
+#include "Shared.glsl"
+#include "Glint.glsl"
+#include "Tiles.glsl"
+
+uniform sampler2D _MainTex;
+uniform vec4 _MainColor;
+uniform vec4 _Color;
+uniform vec4 _ColorizerColor;
+uniform vec4 _palette[32];
+#pragma value _Color 1 1 1 1
+#pragma value _ColorizerColor 1 1 1 1
+
+VARYING vec4 v_Color;
+VARYING vec2 v_Uv;
+VARYING vec2 v_Place;
+VARYING vec3 v_FromCamera;
+
+#ifdef VERTEX
+void main() {
+  v_FromCamera = FromCamera(a_Position);
+  v_Color = a_Color;
+#ifdef BLOCK
+  v_Color = vec4(_palette[min(int(a_Color.r * 255.0 + 0.5), 31)].rgb * max(a_Color.g, a_Color.b), 1.0);
+#endif
+  v_Color *= _Tint * _MainColor * _Color;
+  v_Uv = a_Uv;
+  v_Place = a_Position.xy + a_Position.z;
+  gl_Position = ToScreen(v_FromCamera);
+}
+#else
+out vec4 o_Color;
+
+vec4 Picture() {
+  vec4 picture = texture(_MainTex, v_Uv);
+#ifdef BLOCK
+  vec4 repeated = Repeated(_MainTex, v_Uv);
+  if (v_Uv.x >= 8.0) return repeated;  // one material draws all lists of the mesh, merged cubes and other shapes
+#endif
+  return picture;
+}
+
+void main() {
+  vec4 color = Picture();
+#ifdef COLORIZER
+  float most = max(color.r, max(color.g, color.b)), least = min(color.r, min(color.g, color.b));
+  color.rgb *= mix(vec3(1.0), _ColorizerColor.rgb, 1.0 - smoothstep(0.05, 0.2, most - least));  // what is grey
+#endif
+  color *= v_Color;
+#ifndef SEE_THROUGH
+  if (color.a < 0.5) discard;
+  color.a = 1.0;
+#endif
+#ifdef ENCHANTMENT
+  color.rgb += Glint(v_Place);
+#endif
+  o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
+}
+#endif
