@@ -29,7 +29,6 @@ class Delegate {
   using Call = void (*)(void*, A...);
   void* Target() const { return _target; }
   Call Function() const { return _call; }
-  static Delegate FromParts(void* target, Call call) { return {target, call}; }
 
  private:
   Delegate(void* target, Call call) : _target(target), _call(call) {}

@@ -55,7 +55,6 @@ struct TargetAccess {
 
 // Values of one program from material, globals and defaults, and the textures it reads.
 void SendValues(Shader& shader, Shader::Variant& variant, const Material* material);
-uint64_t GlobalsStamp();
 void ClearGlobals();
 void RegisterGraphicsAssets();
 

@@ -182,8 +182,6 @@ void Set(PropertyId property, TexturePtr texture) { Put(property, std::move(text
 
 }  // namespace Globals
 
-uint64_t GlobalsStamp() { return globalsStamp; }
-
 void ClearGlobals() {
   globals.clear();
   noTexture.reset();

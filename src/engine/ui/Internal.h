@@ -96,7 +96,6 @@ struct UiAccess {
   static LayoutElement*& Element(RectNode& node) { return node._element; }
   static void SetClips(RectNode& node, bool on) { node._clips = on; }
   static Vec2 PreferredSize(RectNode& node, float width);
-  static Vec2 ActualSize(const RectNode& node) { return node._actualSize; }
 
   static void SetPressed(Control& control, bool on);
   static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }

@@ -5,10 +5,12 @@
 #include <csignal>
 #include <string>
 #include <thread>
+#include <tuple>
 
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 
 namespace Qel::Engine {
 namespace {
@@ -49,6 +51,42 @@ TEST_F(ApplicationTest, ASignalQuits) {
   std::raise(SIGTERM);
   EXPECT_FALSE(App.RunFrame());
   EXPECT_TRUE(App.IsQuitting());
+}
+
+struct StepCounter {
+  int Updates = 0, Draws = 0, Jobs = 0;
+  void OnUpdate() { ++Updates; }
+  void OnDraw() { ++Draws; }
+  void OnJobs() { ++Jobs; }
+};
+
+TEST(MinimizedApplication, RestsUnlessSomebodyNeedsFrames) {
+  ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "minimized";
+  options.Picture = ApplicationOptions::Output::Offscreen;
+  options.VirtualStep = 0.1f;
+  Application app(options);
+  StepCounter count;
+  app.Frames().AddHook(Step::Update, Delegate<>::Bind<&StepCounter::OnUpdate>(&count));
+  app.Frames().AddHook(Step::Draw, Delegate<>::Bind<&StepCounter::OnDraw>(&count));
+  app.Frames().SetSlot(Slot::Jobs, Delegate<>::Bind<&StepCounter::OnJobs>(&count));
+  std::string paused;
+  Subscription pause = app.PauseChanged.Subscribe([&](bool on) { paused += on ? "pause " : "resume "; });
+  auto after = [&](RawEvent::Kind event) {
+    app.Window()->Received.Raise({.What = event});
+    count = {};
+    const double start = Time::Now();
+    for (int i = 0; i < 3; ++i) app.RunFrame();
+    return std::tuple(count.Updates, count.Draws, count.Jobs, Time::Now() > start);
+  };
+  EXPECT_EQ(after(RawEvent::Kind::FocusLost), std::tuple(3, 3, 3, true));
+  EXPECT_EQ(after(RawEvent::Kind::Minimized), std::tuple(0, 0, 3, false)) << "saves under way end";
+  {
+    Hold hosting = app.RunInBackground("hosting");
+    EXPECT_EQ(after(RawEvent::Kind::Minimized), std::tuple(3, 0, 3, true));
+  }
+  EXPECT_EQ(after(RawEvent::Kind::Restored), std::tuple(3, 3, 3, true));
+  EXPECT_EQ(paused, "pause resume ");
 }
 
 struct Cleaner {
