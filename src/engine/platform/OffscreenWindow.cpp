@@ -58,6 +58,7 @@ class OffscreenWindow final : public IWindow {
     Require(epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"));
     _display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
     Require(_display != EGL_NO_DISPLAY && eglInitialize(_display, nullptr, nullptr) && eglBindAPI(EGL_OPENGL_ES_API));
+    Require(epoxy_has_egl_extension(_display, "EGL_KHR_fence_sync"));
 
     const EGLint format[] = {EGL_SURFACE_TYPE,
                              EGL_PBUFFER_BIT,
