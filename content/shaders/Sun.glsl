@@ -7,6 +7,7 @@ vec4 Look(vec2 place) {
   vec3 tint = _MainColor.rgb;
   if (fromMiddle < 0.16) return vec4(mix(vec3(1.0), tint, 0.35 + fromMiddle * 2.0), 1.0);
   float shine = clamp(1.0 - length(place), 0.0, 1.0);
-  return vec4(tint * shine * shine * shine * 0.55, 0.0);
+  shine = shine * shine * shine;
+  return vec4(mix(vec3(1.0), tint, 0.7) * shine, shine * 0.85);
 }
 #endif

@@ -53,6 +53,6 @@ void SunController::OnDuskInProgress(float progress) { SetColor(Through(DAY, SUN
 void SunController::OnDayHasStarted() { SetColor(DAY); }
 void SunController::OnNightHasStarted() { SetColor(NIGHT); }
 
-MoonController::MoonController() : CelestialBodyController("Moon", 22, Engine::PI) {}
+MoonController::MoonController() : CelestialBodyController("Moon", 60, Engine::PI) {}
 
 }  // namespace Qel::Quarvo
