@@ -22,7 +22,7 @@
 #include "native/Light.h"
 #include "native/Mesher.h"
 #include "render/mesh/MeshViews.h"
-#include "render/objects/BlockTextureMaterials.h"
+#include "render/objects/WorldObjects.h"
 #include "render/tables/GameMeshTables.h"
 
 namespace Qel::Quarvo {
@@ -426,10 +426,11 @@ static void Build(const Native::MeshTables& tables, const std::array<MaterialPtr
 }
 
 void BuildBlocksScene() {
-  const std::array<MaterialPtr, MAX_SUBMESHES> materials = BlockTextureMaterials::LoadDefault()->ChunkletMaterials;
-  for (Native::SubmeshID submesh : {Native::SubmeshID::GreedyOpaque, Native::SubmeshID::GreedyCutout,
-                                    Native::SubmeshID::GreedyTransparent, Native::SubmeshID::GreedyLeaves})
-    materials[size_t(submesh)]->SetKeyword(Keyword("GREEDY_MESHING"), true);
+  WorldObjects objects;
+  objects.LoadGameObjects();
+  std::array<MaterialPtr, MAX_SUBMESHES> materials;
+  for (int i = 0; i < WorldObjects::GetChunkletMaterialsCount(); ++i)
+    materials[size_t(i)] = objects.ChunkletMaterial(i, true);
   Build(GameMeshTables(), materials);
   ColorExtra::InitColoredPalettes();
 }
