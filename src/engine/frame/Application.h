@@ -21,7 +21,7 @@ struct ApplicationOptions {
   Output Picture = Output::None;
   int Width = 1280, Height = 720;      // of the window or the off-screen picture
   std::string Title, Name = "quarvo";  // Name: of the folders in the user's home
-  std::string DataFolder;    // empty: the user's
+  std::string DataFolder;              // empty: the user's
   float VirtualStep = 0;               // s; 0 = real clock
   bool UseNetwork = true;
 };

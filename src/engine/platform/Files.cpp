@@ -181,8 +181,6 @@ bool SyncWith(F sync, const fs::path& folder) {
 }  // namespace
 
 bool SyncFolder(const fs::path& folder) { return SyncWith(fsync, folder); }
-bool SyncDisk(const fs::path& folder) {
-  return SyncWith(syncfs, folder);
-}
+bool SyncDisk(const fs::path& folder) { return SyncWith(syncfs, folder); }
 
 }  // namespace Qel::Engine::Files
