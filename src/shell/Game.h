@@ -26,7 +26,7 @@ struct GameOptions {
   ServiceTable Services = StandardServices();
   std::optional<DevicePerformance> Device;  // instead of measuring it
   int RenderDistance = 0;                   // columns; 0: as in the settings
-  bool HasPlayer = true;                    // somebody is there to answer questions
+  bool HasPlayer = false;                   // somebody is there to answer questions
 };
 
 class Game {

@@ -18,7 +18,7 @@ namespace Qel::Quarvo {
 class ServiceLocator final : public IServiceLocator {
  public:
   explicit ServiceLocator(Engine::Application& application, ServiceTable table = StandardServices(),
-                          bool hasPlayer = true);
+                          bool hasPlayer = false);
   ~ServiceLocator() override;
 
   Engine::Application& App() { return _application; }

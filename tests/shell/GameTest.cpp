@@ -239,7 +239,7 @@ TEST(Game, ScreensFindTheWayBack) {
 }
 
 TEST(Game, ADownloadedWorldAsksWhetherItWasLiked) {
-  TestGame game;
+  TestGame game({.HasPlayer = true});
   UIManager& screens = UIManager::Instance();
   screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
   std::shared_ptr<GameData> world = TestGame::NewWorld();
