@@ -9,8 +9,9 @@
 namespace Qel::Quarvo {
 
 void PlayerEyes::OnStart() {
-  if (GameCamerasManager* cameras = IServiceLocator::Instance->GameCamerasManager())
-    cameras->RegisterCamera(Object().Find<Engine::Camera>());
+  const Engine::Ref<Engine::Camera> camera = Object().Find<Engine::Camera>();
+  camera->Near = 0.1f;  // nearer, vines far away would flicker on their walls; no face comes as near as this to a body
+  if (GameCamerasManager* cameras = IServiceLocator::Instance->GameCamerasManager()) cameras->RegisterCamera(camera);
   OnLateUpdate();
 }
 
