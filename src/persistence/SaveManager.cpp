@@ -62,7 +62,9 @@ class ColumnOnDisk : public ISavedColumn {
     const std::optional<Engine::Bytes> bytes = Files::Read(_file);
     if (!bytes) throw std::runtime_error(_file.string() + " cannot be read");
     try {
-      column = ColumnFile::Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, _place);
+      bool isDamaged = false;
+      column = ColumnFile::Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, _place, &isDamaged);
+      if (isDamaged) Files::Write(_file.string() + DAMAGED, *bytes);  // the next save writes only what could be read
       return SerializationResult::Success;
     } catch (const RecordError& error) {
       Core::DebugQel::LogError("SCS: Failed: " + _file.string() + ": " + error.what());

@@ -150,7 +150,14 @@ TEST_F(ColumnFiles, StandAnyBytes) {
   Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::Exceptions);
   for (size_t length = 0; length < bytes.size(); ++length) {
     const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));
-    EXPECT_THROW(ColumnFile::Read(cut, PLACE), RecordError) << length;
+    bool isDamaged = false;
+    try {
+      const NewColumn column = ColumnFile::Read(cut, PLACE, &isDamaged);
+      EXPECT_TRUE(isDamaged) << length;
+      EXPECT_EQ(column.Cells[0][Native::CellIndex(9, 7, 9)], BlockDatas::SandBlock) << "what was built is not lost";
+    } catch (const RecordError&) {
+      EXPECT_FALSE(isDamaged) << length;
+    }
   }
   // Any single byte may be anything: the column may then be read or not, and be brought into the world.
   for (size_t i = 39; i < bytes.size(); ++i)

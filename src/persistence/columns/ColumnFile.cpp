@@ -117,7 +117,7 @@ std::vector<uint8_t> ColumnFile::Write(const ColumnSave& save) {
   return out.Take();
 }
 
-NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place) {
+NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged) {
   if (bytes.size() <= HEAD) throw RecordError("File is corrupted. It contains only metadata");
   ByteReader in(bytes);
   NewColumn column;
@@ -129,20 +129,26 @@ NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place)
   in(column.WaterHeight);
   in.Skip(1);  // light is made anew: that at the borders may be old
   column.HasVillage = hasVillage > 0;
-
   if (!Native::UnpackCells(ReadFrame(in), column.Cells)) throw RecordError("SCS: Error while unpack blocks");
   ReadFrame(in);
   in.Skip(MAP);  // heights are made from the cells
   in.ReadInto(column.Biomes);
+
   auto living = std::make_unique<LivingRecords>();
-  if (ColumnRecords records = ReadRecords(in, place, version); !records.IsEmpty())
-    living->Records = std::make_shared<ColumnRecords>(std::move(records));
-  if (version >= 10) in.Skip(MAP);
-  if (version >= 11)
-    for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i)
-      living->RedstoneComponentPivots.push_back(in.Read<Vector3i>());
-  if (in.Left() > 0)
-    Core::DebugQel::LogError("SCS: Possible problems with deserialization. Deserialized bytes != length");
+  auto records = std::make_shared<ColumnRecords>();
+  try {
+    ReadRecords(in, place, version, *records);
+    if (version >= 10) in.Skip(MAP);
+    if (version >= 11)
+      for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i)
+        living->RedstoneComponentPivots.push_back(in.Read<Vector3i>());
+    if (in.Left() > 0) throw RecordError("Deserialized bytes != length");
+  } catch (const RecordError& error) {
+    Core::DebugQel::LogError("SCS: Possible problems with deserialization of " + place.ToString() + ": " +
+                             error.what());
+    if (isDamaged) *isDamaged = true;
+  }
+  if (!records->IsEmpty()) living->Records = std::move(records);
 
   living->Blocks = FindSpecialBlocks(column.Cells);
   FreezeThinIce(column.Cells, living->Blocks.ThinIce);

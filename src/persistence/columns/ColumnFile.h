@@ -33,8 +33,9 @@ inline constexpr int DATA_VERSION = 11;
 
 std::vector<uint8_t> Write(const ColumnSave& save);
 
-// Reads every version. Throws RecordError when these bytes are not the column at `place`.
-NewColumn Read(std::span<const uint8_t> bytes, const Chunk2i& place);
+// Reads every version. Throws RecordError when these bytes do not hold the blocks of the column at `place`. Where they
+// break off later, the blocks and what else came before are good; `isDamaged` tells it.
+NewColumn Read(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged = nullptr);
 
 }  // namespace ColumnFile
 }  // namespace Qel::Quarvo

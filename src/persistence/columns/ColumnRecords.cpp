@@ -97,23 +97,13 @@ void ReadItems(ByteReader& in, ColumnRecords& records, int version) {
 // --- Creatures
 
 void ReadEntities(ByteReader& in, ColumnRecords& records) {
-  const size_t count = in.ReadCount(4);
-  const ByteReader start = in;
-  const size_t from = in.Position();
-  for (size_t left = count; left > 0; --left) in.Skip(in.ReadCount(1));
-  ByteReader frames = start;
-  const auto bytes = frames.ReadBytes(in.Position() - from);
-  records.EntityCount = int32_t(count);
-  records.Entities.assign(bytes.begin(), bytes.end());
-}
-
-template <class F>
-void ReadSection(ByteReader& in, const char* name, F read) {
-  try {
-    read();
-  } catch (const RecordError& error) {
-    LogError(std::string("SCS: Not enough file size for deserialization of ") + name + ": " + error.what());
-    in.Skip(in.Left());
+  for (size_t left = in.ReadCount(4); left > 0; --left) {
+    ByteReader frame = in;
+    const size_t length = in.ReadCount(1);
+    in.Skip(length);
+    const auto bytes = frame.ReadBytes(sizeof(int32_t) + length);
+    records.Entities.insert(records.Entities.end(), bytes.begin(), bytes.end());
+    ++records.EntityCount;
   }
 }
 
@@ -126,12 +116,10 @@ void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::arra
   out.WriteBytes(records.Entities);
 }
 
-ColumnRecords ReadRecords(ByteReader& in, const Chunk2i& column, int version) {
-  ColumnRecords records;
-  ReadSection(in, "tile entities", [&] { ReadTileEntities(in, column, records); });
-  ReadSection(in, "chunk items", [&] { ReadItems(in, records, version); });
-  ReadSection(in, "entities", [&] { ReadEntities(in, records); });
-  return records;
+void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecords& records) {
+  ReadTileEntities(in, column, records);
+  ReadItems(in, records, version);
+  ReadEntities(in, records);
 }
 
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {

@@ -36,10 +36,10 @@ struct ColumnRecords {
   bool IsEmpty() const { return TileEntities.empty() && Items.empty() && EntityCount == 0; }
 };
 
-// --- The three sections of a column file. Reading leaves out single records that make no sense; where a section breaks
-// off, it and what follows it are empty. `version` is that of the file.
+// --- The three sections of a column file. Reading leaves out single records that make no sense, and throws RecordError
+// where a section breaks off; `records` has what came before. `version` is that of the file.
 void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::array<Native::SectionCells, 8>& cells);
-ColumnRecords ReadRecords(ByteReader& in, const Chunk2i& column, int version);
+void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecords& records);
 
 // --- Main thread
 // All that lives there now. Null: nothing.
