@@ -190,12 +190,16 @@ void SaveManager::KeepUnloaded(Chunk& chunk) {
 
 bool SaveManager::IsRoundDue() const { return !_hasFailed && _loaded && _loaded->Kept.size() > MAX_KEPT; }
 
-void SaveManager::UpdateRecords(GameData& game) const {
+void SaveManager::UpdateTimes(WorldData& played) const {
   if (const IVantorEvents* clock = _container.VantorEvents()) {
-    game.WorldData.Time = clock->Time();
-    game.WorldData.DayTime = clock->Time() % DAY;
+    played.Time = clock->Time();
+    played.DayTime = clock->Time() % DAY;
   }
-  game.WorldData.LastTimePlayed = Engine::Time::LocalTicks();
+  played.LastTimePlayed = Engine::Time::LocalTicks();
+}
+
+void SaveManager::UpdateRecords(GameData& game) const {
+  UpdateTimes(game.WorldData);
   if (_container.Network())
     for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) player->SavePlayer();
 }
@@ -300,7 +304,8 @@ void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gam
 
 void SaveManager::SerializeWorld(GameData& gameData) {
   if (!_saveWorld) return;
-  const WorldData& world = gameData.WorldData;
+  WorldData& world = gameData.WorldData;
+  if (_container.GameInjected() && &gameData == _container.GameData()) UpdateTimes(world);
   const std::vector<uint8_t> bytes = WorldSerializer::Write(gameData);
   const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
   Files::CreateFolder(folder);

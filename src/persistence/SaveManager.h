@@ -22,6 +22,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 struct ColumnSave;
+struct WorldData;
 
 class SaveManager final : public ISaveManager {
  public:
@@ -58,6 +59,7 @@ class SaveManager final : public ISaveManager {
 
   LoadedWorld& Loaded() const;  // the one being played
   bool MayWriteColumns() const;
+  void UpdateTimes(WorldData& played) const;
   void UpdateRecords(GameData& game) const;
   void Finish(Round& round, bool isDone);
   void OnEjectedGame();

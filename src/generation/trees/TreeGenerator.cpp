@@ -54,6 +54,11 @@ bool TreeGenerator::CheckIfTreeCanBePlacedHere(Chunk& chunk, Vector3i position, 
   return true;
 }
 
+void TreeGenerator::PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) {
+  GenerateTree(chunk, position, tree, updated);
+  if (_hasFirmGround) FillGroundUnderTheTrunk(chunk, position, tree, updated);
+}
+
 void TreeGenerator::GenerateTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree,
                                  EvolvedBlocks& updated) const {
   for (const TreeTemplate::Part& part : tree.Parts)
@@ -98,8 +103,7 @@ bool JungleTreeGenerator::CheckIfTreeCanBePlacedHere(Chunk& chunk, Vector3i posi
 }
 
 void JungleTreeGenerator::PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) {
-  GenerateTree(chunk, position, tree, updated);
-  FillGroundUnderTheTrunk(chunk, position, tree, updated);
+  TreeGenerator::PlaceTree(chunk, position, tree, updated);
   DecorateWithVines(chunk, position, tree, updated);
   if (Core::RandomManager::NextFloat() < COCOA_CHANCE) DecorateWithCocoa(chunk, position, tree, updated);
 }

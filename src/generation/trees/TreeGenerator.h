@@ -15,18 +15,17 @@ class TreeGenerator : public BaseFeatureGenerator {
   bool GenerateFeature(Chunk& chunk, Vector3i position, bool checkNeighbour, EvolvedBlocks& updated) override;
 
  protected:
-  explicit TreeGenerator(TreeKind kind) : BaseFeatureGenerator(ItemId::Wood, TreeDecor(kind)), _kind(kind) {}
+  // `hasFirmGround`: no trunk stands on air or water.
+  explicit TreeGenerator(TreeKind kind, bool hasFirmGround = false)
+      : BaseFeatureGenerator(ItemId::Wood, TreeDecor(kind)), _kind(kind), _hasFirmGround(hasFirmGround) {}
 
   // All positions are local to `chunk` and may lie in the columns around it.
-  virtual void PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) {
-    GenerateTree(chunk, position, tree, updated);
-  }
+  virtual void PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated);
   virtual bool CheckIfTreeCanBePlacedHere(Chunk& chunk, Vector3i position, const TreeTemplate& tree,
                                           bool checkNeighbour) const;
   virtual bool CanGrowInto(ItemId block) const { return block == ItemId::Air; }
 
   void GenerateTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) const;
-  // No trunk stands on air or water.
   static void FillGroundUnderTheTrunk(Chunk& chunk, Vector3i position, const TreeTemplate& tree,
                                       EvolvedBlocks& updated);
 
@@ -34,7 +33,8 @@ class TreeGenerator : public BaseFeatureGenerator {
   static void SetBlockData(Chunk& chunk, Vector3i position, BlockData block, EvolvedBlocks& updated);
 
  private:
-  TreeKind _kind;
+  const TreeKind _kind;
+  const bool _hasFirmGround;
 };
 
 class StandardTreeGenerator : public TreeGenerator {
@@ -54,30 +54,18 @@ class SavannaTreeGenerator : public TreeGenerator {
 
 class DarkOakTreeGenerator : public TreeGenerator {
  public:
-  DarkOakTreeGenerator() : TreeGenerator(TreeKind::DarkOak) {}
-
- protected:
-  void PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) override {
-    GenerateTree(chunk, position, tree, updated);
-    FillGroundUnderTheTrunk(chunk, position, tree, updated);
-  }
+  DarkOakTreeGenerator() : TreeGenerator(TreeKind::DarkOak, true) {}
 };
 
 class NormalSpruceTreeGenerator : public TreeGenerator {
  public:
-  NormalSpruceTreeGenerator() : TreeGenerator(TreeKind::Spruce) {}
-
- protected:
-  void PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) override {
-    GenerateTree(chunk, position, tree, updated);
-    FillGroundUnderTheTrunk(chunk, position, tree, updated);
-  }
+  NormalSpruceTreeGenerator() : TreeGenerator(TreeKind::Spruce, true) {}
 };
 
 // Also grows in shallow water; vines hang from it, and now and then a cocoa pod.
 class JungleTreeGenerator : public TreeGenerator {
  public:
-  JungleTreeGenerator() : TreeGenerator(TreeKind::Jungle) {}
+  JungleTreeGenerator() : TreeGenerator(TreeKind::Jungle, true) {}
 
  protected:
   void PlaceTree(Chunk& chunk, Vector3i position, const TreeTemplate& tree, EvolvedBlocks& updated) override;
