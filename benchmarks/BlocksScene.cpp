@@ -2,8 +2,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdio>
-#include <map>
 #include <string>
 
 #include "blocks/BlockTraitsTable.h"

@@ -1,7 +1,5 @@
 #include "benchmarks/BoxScene.h"
 
-#include <array>
-
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"

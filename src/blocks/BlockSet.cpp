@@ -1,6 +1,5 @@
 #include "blocks/BlockSet.h"
 
-#include <algorithm>
 #include <stdexcept>
 #include <vector>
 
@@ -117,7 +116,7 @@ Quarvo::Tile BlockData::TexturePosition(Direction direction, Direction face, int
   Quarvo::TileSet::Tiles tiles = InnerItemId() == ItemId::Painting
                                      ? Quarvo::PaintingTileSet::GetTile(InnerItemId(), _decorId, part)
                                      : Quarvo::TileSet::GetTiles(InnerItemId(), _decorId, part);
-  if (side >= tiles.size()) return {};
+  if (side >= tiles.size()) return Quarvo::Constants::EmptyTile;
   return {uint8_t(tiles[side].x), uint8_t(tiles[side].z)};
 }
 

@@ -1,4 +1,5 @@
-// A cell of the texture that all blocks share, by column and row from the bottom. (0, 0) shows nothing.
+// A cell of the texture that all blocks share, by column and row from the bottom. BlockData::TexturePosition gives one
+// for each face.
 #pragma once
 
 #include <cstdint>
@@ -10,5 +11,9 @@ struct Tile {
 
   bool operator==(const Tile&) const = default;
 };
+
+namespace Constants {
+inline constexpr Tile EmptyTile{};  // shows nothing
+}
 
 }  // namespace Qel::Quarvo

@@ -1,3 +1,4 @@
+// A log that puts the name of its owner's class before each line. Any thread.
 #pragma once
 
 #include <string>
@@ -6,7 +7,6 @@
 
 namespace Qel::Core {
 
-// Puts the name of its owner's class before each line.
 class QelLogger {
  public:
   explicit QelLogger(std::string className) : _classPrefix(std::move(className) + ": ") {}

@@ -1,7 +1,6 @@
 #include "items/PixelMeshBuilder.h"
 
 #include <algorithm>
-#include <cmath>
 #include <stdexcept>
 
 #include "kitlo/math/MathHelper.h"

@@ -1,7 +1,6 @@
 #include "kitlo/Utils.h"
 
 #include <array>
-#include <cstring>
 
 #include "kitlo/enums/ItemId.h"
 

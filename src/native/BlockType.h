@@ -1,10 +1,11 @@
+// The shapes of blocks, and the index lists that the faces of a mesh are sorted into.
 #pragma once
 
 #include <cstdint>
 
 namespace Qel::Native {
 
-// How a kind is shaped; read by the mesher and by many placement rules.
+// Read by the mesher and by many placement rules.
 enum class BlockType : uint8_t {
   Regular,
   Liquid,

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <ranges>
-#include <sstream>
 
 #include "core/RandomManager.h"
+#include "engine/base/Words.h"
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/PrefsManager.h"
@@ -51,12 +51,12 @@ void LocalUser::OnAccountChanged(const std::string& publicKey) {
 
 void LocalUser::Adopt(GameData& game) const {
   const GameData::PlayerList players = game.GetPlayers();
-  auto isThere = [&](const std::string& id) {
+  auto isThere = [&](std::string_view id) {
     return std::ranges::any_of(players, [&](const auto& player) { return player->PlayerId == id; });
   };
   if (isThere(_id)) return;
-  std::istringstream former(_formerIds.Get() + " " + _offlineId);
-  for (std::string id; former >> id;)
+  const std::string former = _formerIds.Get() + " " + _offlineId;
+  for (std::string_view id : Engine::Words(former))
     if (isThere(id)) return game.UpdatePlayerId(id, _id);
 }
 

@@ -1,3 +1,4 @@
+// The one implementation of INetworkContainer; see there. A game of one player has what is written here.
 #pragma once
 
 #include "network/INetworkContainer.h"

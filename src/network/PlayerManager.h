@@ -1,3 +1,4 @@
+// The one implementation of IPlayerManager; see there.
 #pragma once
 
 #include "network/IPlayerManager.h"

@@ -3,7 +3,8 @@
 #include <arpa/inet.h>
 
 #include <algorithm>
-#include <charconv>
+
+#include "engine/base/Numbers.h"
 
 namespace Qel::Quarvo::CommandLineArgumentsExtractor {
 
@@ -16,11 +17,7 @@ std::string ToLower(std::string_view text) {
   return lower;
 }
 
-int ToInt(std::string_view text) {  // 0 when it is no number
-  int value = 0;
-  const char* end = text.data() + text.size();
-  return std::from_chars(text.data(), end, value).ptr == end ? value : 0;
-}
+int ToInt(std::string_view text) { return Engine::ReadNumber<int>(text).value_or(0); }
 
 }  // namespace
 

@@ -1,3 +1,4 @@
+// The one implementation of IGameSettings; see there. Keeps the values in the preferences.
 #pragma once
 
 #include <atomic>

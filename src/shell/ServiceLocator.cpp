@@ -1,7 +1,5 @@
 #include "shell/ServiceLocator.h"
 
-#include <stdexcept>
-
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "core/jobs/ThreadProcessor.h"

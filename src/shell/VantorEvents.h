@@ -1,3 +1,4 @@
+// The one implementation of IVantorEvents; see there. Hangs in Slot::Tick and Slot::Late of a frame loop.
 #pragma once
 
 #include "shell/IVantorEvents.h"

@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <array>
-#include <charconv>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <string_view>
 #include <vector>
 
+#include "engine/base/Numbers.h"
 #include "native/Terrain.h"
 
 namespace Qel::Quarvo {
@@ -154,8 +155,10 @@ int RunLandMap(std::span<const char* const> arguments) {
   int64_t seed = 1;
   int columns = 64;
   std::string_view out = "land";
-  auto read = [](std::string_view text, auto& number) {
-    return std::from_chars(text.data(), text.data() + text.size(), number).ptr == text.data() + text.size();
+  auto read = []<class T>(std::string_view text, T& number) {
+    const std::optional<T> value = Engine::ReadNumber<T>(text);
+    number = value.value_or(number);
+    return value.has_value();
   };
   bool understood = arguments.size() % 2 == 0;
   for (std::size_t i = 0; i + 1 < arguments.size(); i += 2) {

@@ -2,7 +2,6 @@
 // new one, and never write back what stands here.
 #pragma once
 
-#include <span>
 #include <string>
 #include <vector>
 

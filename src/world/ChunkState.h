@@ -1,4 +1,4 @@
-// How far a column has come on its way into the world, and whether a save of it is due. Main thread.
+// How far a column has come on its way into the world. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -48,14 +48,5 @@ class ChunkStateMachine {
 
   ChunkStateType _state = ChunkStateType::Cached;
 };
-
-QEL_ENUM(SaveChunkStateType, int32_t, Idle = 0, Scheduled = 1, Saving = 2, SaveAndSchedule = 3)
-
-// The save state that follows a request. `queue` tells that another save is due: what was asked for during a save is
-// done after it. Throws std::out_of_range for anything but the three requests Idle, Scheduled and Saving.
-SaveChunkStateType TransformChunkSaveState(SaveChunkStateType current, SaveChunkStateType request, bool& queue);
-
-QEL_ENUM(SaveResult, int32_t, Undefined = 0, Success = 1, Error = 2, StateUndefined = 3, NotChanged = 4,
-         WrongGameMode = 5, DontHaveLight = 6, Exception = 7, AlreadySavedOnDispose = 8, WasNotFilled = 9)
 
 }  // namespace Qel::Quarvo

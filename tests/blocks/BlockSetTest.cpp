@@ -69,11 +69,11 @@ TEST(BlockData, ShowsTheTileOfTheSideThatIsTurnedThere) {
   BlockData furnace(ItemId::Furnace, 0);
   auto tile = [&](Direction side, Direction face) { return furnace.TexturePosition(side, face, 0); };
   Tile front = tile(Direction::South, Direction::South);
-  EXPECT_NE(front, Tile());
+  EXPECT_NE(front, Constants::EmptyTile);
   EXPECT_NE(front, tile(Direction::North, Direction::South));
   EXPECT_EQ(front, tile(Direction::North, Direction::North));
   EXPECT_EQ(tile(Direction::Up, Direction::East), tile(Direction::Up, Direction::South));
-  EXPECT_EQ(tile(Direction::None, Direction::East), Tile());
+  EXPECT_EQ(tile(Direction::None, Direction::East), Constants::EmptyTile);
 }
 
 TEST(BlockSet, SlowDevicesDrawLeavesOpaque) {

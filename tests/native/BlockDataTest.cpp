@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-
 #include "native/BlockDatas.h"
 
 namespace Qel::Native {

@@ -54,34 +54,5 @@ TEST(ChunkStateTest, TellsEveryEntryAlsoOfTheSameState) {
   EXPECT_EQ(machine.ToString(), "[State: Inited IsDebug: True]");
 }
 
-TEST(ChunkStateTest, SavesAskedForDuringASaveFollowIt) {
-  using enum SaveChunkStateType;
-  struct Case {
-    SaveChunkStateType Current, Request, Next;
-    bool Queue;
-  };
-  constexpr Case CASES[] = {
-      {Idle, Idle, Idle, false},
-      {Scheduled, Idle, Idle, false},
-      {Saving, Idle, Idle, false},
-      {SaveAndSchedule, Idle, Scheduled, true},
-      {Idle, Scheduled, Scheduled, true},
-      {Scheduled, Scheduled, Scheduled, false},
-      {Saving, Scheduled, SaveAndSchedule, false},
-      {SaveAndSchedule, Scheduled, Idle, false},
-      {Idle, Saving, Saving, false},
-      {Scheduled, Saving, Saving, false},
-      {Saving, Saving, Idle, false},
-      {SaveAndSchedule, Saving, Idle, false},
-  };
-  for (const Case& c : CASES) {
-    bool queue = false;
-    EXPECT_EQ(TransformChunkSaveState(c.Current, c.Request, queue), c.Next) << NameOf(c.Current) << NameOf(c.Request);
-    EXPECT_EQ(queue, c.Queue) << NameOf(c.Current) << NameOf(c.Request);
-  }
-  bool queue;
-  EXPECT_THROW(TransformChunkSaveState(Idle, SaveAndSchedule, queue), std::out_of_range);
-}
-
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <fstream>
-#include <sstream>
 
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISaveManager.h"

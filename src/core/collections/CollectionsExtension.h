@@ -1,3 +1,4 @@
+// Random order and random picks, for any list. One thread.
 #pragma once
 
 #include <iterator>

@@ -1,3 +1,4 @@
+// Tests a condition now and then on the main thread and says once when it holds. Stop it with the task.
 #pragma once
 
 #include <functional>
@@ -6,7 +7,6 @@
 
 namespace Qel::Core {
 
-// Tests a condition now and then on the main thread and says once when it holds. Stop it with the task.
 class AsyncLogic {
  public:
   Engine::Event<> Completed;

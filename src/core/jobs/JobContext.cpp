@@ -24,7 +24,6 @@ thread_local uint64_t current = 0, children = 0;
 }  // namespace
 
 Priority ThreadPriority() { return threadPriority; }
-void SetThreadPriority(Priority priority) { threadPriority = priority; }
 
 uint64_t NextOrder() {
   if (!current) return (roots.fetch_add(1, std::memory_order_relaxed) + 1) << ROOT_SHIFT;

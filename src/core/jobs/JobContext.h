@@ -9,7 +9,6 @@ namespace Qel::Core::JobContext {
 
 // On a worker: of the job it runs or last ran. MainThread on every other thread.
 Priority ThreadPriority();
-void SetThreadPriority(Priority priority);
 
 // Jobs asked for by the main thread are numbered; those that a job asks for come right after it. The same run gives the
 // same numbers, however the workers are scheduled.

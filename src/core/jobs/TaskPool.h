@@ -24,7 +24,6 @@ class TaskPool {
   void Start();
   void StopAndJoin();  // every worker finishes the job it is in; that job is neither completed nor disposed
   bool IsRunning() const { return _running.load(std::memory_order_acquire); }
-  int ThreadCount() const { return _threadCount; }
   TicketGate& Gate() { return _gate; }
 
  private:

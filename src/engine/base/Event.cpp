@@ -1,6 +1,5 @@
 #include "engine/base/Event.h"
 
-#include <cstdlib>
 #include <new>
 #include <thread>
 

@@ -1,3 +1,4 @@
+// The one way to read a number from a text, the same in every language of the machine. Any thread.
 #pragma once
 #include <charconv>
 #include <optional>

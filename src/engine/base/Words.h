@@ -1,3 +1,4 @@
+// The parts of a text between white space. They point into that text.
 #pragma once
 #include <algorithm>
 #include <string_view>
@@ -5,7 +6,6 @@
 
 namespace Qel::Engine {
 
-// The parts of a text between white space.
 inline std::vector<std::string_view> Words(std::string_view text) {
   constexpr std::string_view SPACE = " \t\r\n";
   std::vector<std::string_view> words;

@@ -1,6 +1,5 @@
 // Keeps something from happening while it lives, for example the program from ending. Any thread.
 #pragma once
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>

@@ -1,9 +1,9 @@
 #include "engine/gfx/DrawQueue.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 #include <tuple>
+#include <utility>
 
 #include "engine/gfx/Internal.h"
 

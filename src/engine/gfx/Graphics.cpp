@@ -1,7 +1,5 @@
 #include "engine/gfx/Graphics.h"
 
-#include <algorithm>
-
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/frame/FrameLoop.h"

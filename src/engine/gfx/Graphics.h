@@ -1,7 +1,6 @@
 // Draws every frame: cameras by their order, then screens. Owns what lies on the graphics card.
 // Made after the window and destroyed before it. Main thread.
 #pragma once
-#include <functional>
 
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"

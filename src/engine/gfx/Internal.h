@@ -1,7 +1,6 @@
 // What the sources of this folder share. Nobody else includes it.
 #pragma once
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 #include "engine/gfx/Material.h"

@@ -1,6 +1,5 @@
 // Draws a mesh where its object stands: the component over one entry of DrawScene.
 #pragma once
-#include <span>
 #include <vector>
 
 #include "engine/gfx/DrawScene.h"

@@ -2,7 +2,7 @@
 // Main thread. Edges (WentDown, WentUp) last for one frame.
 //
 // Bindings stand in Input/Default.xml: <Action name="Jump" bindings="Space pad:A"/>. A binding is a key
-// (engine/platform/ Key.h, "1" for Digit1), mouse:left|middle|right, wheel:up|down, pad:BUTTON or pad:AXIS; a minus
+// (engine/platform/Key.h, "1" for Digit1), mouse:left|middle|right, wheel:up|down, pad:BUTTON or pad:AXIS; a minus
 // sign in front makes it count backwards ("-A D").
 #pragma once
 #include <cstdint>

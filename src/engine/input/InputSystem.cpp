@@ -4,7 +4,6 @@
 #include <array>
 #include <bitset>
 #include <cmath>
-#include <map>
 #include <pugixml.hpp>
 #include <stdexcept>
 #include <vector>
@@ -12,6 +11,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Log.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
@@ -106,10 +106,9 @@ Key FindKey(std::string_view name) {
   if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') return Key(int(Key::A) + name[0] - 'A');
   if (name.size() == 1 && name[0] >= '1' && name[0] <= '9') return Key(int(Key::Digit1) + name[0] - '1');
   if (name == "0") return Key::Digit0;
-  if (name.size() >= 2 && name[0] == 'F' && name.find_first_not_of("0123456789", 1) == name.npos) {
-    int number = std::atoi(std::string(name.substr(1)).c_str());
-    if (number >= 1 && number <= 12) return Key(int(Key::F1) + number - 1);
-  }
+  if (name.size() >= 2 && name[0] == 'F')
+    if (int number = ReadNumber<int>(name.substr(1)).value_or(0); number >= 1 && number <= 12)
+      return Key(int(Key::F1) + number - 1);
   for (auto& [known, key] : KEY_NAMES)
     if (name == known) return key;
   return Key::None;

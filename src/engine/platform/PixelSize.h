@@ -1,3 +1,4 @@
+// Width and height of a picture or window.
 #pragma once
 
 namespace Qel::Engine {

@@ -1,7 +1,5 @@
 // What the sources of this folder share. Nobody else includes it.
 #pragma once
-#include <exception>
-#include <map>
 #include <memory>
 #include <string>
 #include <vector>

@@ -1,10 +1,11 @@
+// A control that is pressed. Its look is the Image on the same object; a pressed one shows another sprite or gets
+// darker.
 #pragma once
 #include "engine/gfx/Pointers.h"
 #include "engine/ui/Control.h"
 
 namespace Qel::Engine {
 
-// Its look is the Image on the same object; a pressed button shows another sprite or gets darker.
 class Button : public Control {
  public:
   void Press() { Clicked.Raise(); }  // also when not interactable

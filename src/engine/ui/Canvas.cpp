@@ -1,7 +1,5 @@
 #include "engine/ui/Canvas.h"
 
-#include <algorithm>
-
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Internal.h"

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Material.h"

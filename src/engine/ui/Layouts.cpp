@@ -1,7 +1,6 @@
 #include "engine/ui/Layouts.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"

@@ -1,3 +1,4 @@
+// A handle on a bar. Its children "Fill" and "Handle", where there are some, follow the value.
 #pragma once
 #include "engine/ui/Control.h"
 
@@ -5,7 +6,6 @@ namespace Qel::Engine {
 
 class RectNode;
 
-// A handle on a bar. Its children "Fill" and "Handle", where there are some, follow the value.
 class Slider : public Control {
  public:
   Event<float> Changed;  // only on a real change, also from code

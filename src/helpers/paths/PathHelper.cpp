@@ -1,11 +1,10 @@
 #include "helpers/paths/PathHelper.h"
 
-#include <algorithm>
 #include <atomic>
-#include <charconv>
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "engine/base/Numbers.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 
@@ -85,11 +84,7 @@ std::string GetComplexDirName(std::string_view worldName, int worldId) {
 
 int GetIdFromWorldName(std::string_view worldName) {
   size_t mark = worldName.find('$');
-  if (mark == std::string_view::npos) return -1;
-  const char *first = worldName.data() + mark + 1, *last = worldName.data() + worldName.size();
-  int id = 0;
-  auto [end, error] = std::from_chars(first, last, id);
-  return error == std::errc() && end == last ? id : -1;
+  return mark == worldName.npos ? -1 : Engine::ReadNumber<int>(worldName.substr(mark + 1)).value_or(-1);
 }
 
 // ---- Blueprints ----

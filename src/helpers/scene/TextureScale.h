@@ -1,3 +1,4 @@
+// Pictures in another size. Any thread.
 #pragma once
 
 #include "engine/assets/Bitmap.h"

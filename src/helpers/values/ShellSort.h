@@ -1,3 +1,4 @@
+// A sort whose order of equal elements always comes out the same. Sorts in place.
 #pragma once
 
 #include <algorithm>
@@ -7,7 +8,6 @@
 
 namespace Qel::Quarvo {
 
-// Sorts in place. Equal elements end up in an order of their own that always comes out the same.
 template <class T, class IsBefore>
 std::vector<T>& ShellSort(std::vector<T>& data, IsBefore isBefore) {
   auto count = static_cast<int>(data.size());

@@ -1,7 +1,6 @@
 #include "helpers/values/UpperCase.h"
 
 #include <clocale>
-#include <cstdlib>
 #include <cwctype>
 
 namespace Qel::Quarvo {

@@ -1,3 +1,4 @@
+// What a device can bear: the class that settings and limits go by.
 #pragma once
 
 #include "kitlo/enums/Enum.h"

@@ -1,3 +1,4 @@
+// The worlds that belong to one saved game. Saves and messages carry the numbers.
 #pragma once
 
 #include "kitlo/enums/Enum.h"

@@ -1,3 +1,4 @@
+// Languages of devices; the game speaks some of them. Settings and text files carry the numbers.
 #pragma once
 
 #include "kitlo/enums/Enum.h"

@@ -1,3 +1,4 @@
+// One picture of the chat.
 #pragma once
 
 #include <memory>
@@ -8,7 +9,7 @@
 
 namespace Qel::KitloCore {
 
-class Emoji {  // one picture of the chat
+class Emoji {
  public:
   using ShortcutList = std::shared_ptr<const std::vector<std::string>>;
 

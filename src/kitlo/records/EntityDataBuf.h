@@ -1,3 +1,4 @@
+// A creature that travels with the player's record.
 #pragma once
 
 #include <string>
@@ -20,7 +21,7 @@ struct UnreadEntityPart {
   bool operator==(const UnreadEntityPart&) const = default;
 };
 
-struct EntityDataBuf {  // a creature that travels with the player's record
+struct EntityDataBuf {
   std::vector<KitloCore::PotionData> PotionData;
   int16_t AgeLove = 0;  // counts growing up and breeding
   EntityId Id = EntityId::NotSet;

@@ -1,3 +1,4 @@
+// An account at the online services.
 #pragma once
 
 #include <string>
@@ -6,7 +7,7 @@
 
 namespace Qel::KitloCore {
 
-struct JavaPlayer {  // an account at the online services
+struct JavaPlayer {
   std::string Name, PublicKey;
 };
 

@@ -1,3 +1,4 @@
+// A quest under way, as the player's record keeps it.
 #pragma once
 
 #include <vector>
@@ -16,7 +17,7 @@ struct ConditionData {  // how far one condition of a quest has come
   bool operator==(const ConditionData&) const = default;
 };
 
-struct QuestData {  // a quest under way
+struct QuestData {
   int32_t Id = 0;
   std::vector<ConditionData> ConditionDatas;
   int64_t ActivationTick = 0;

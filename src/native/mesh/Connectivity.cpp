@@ -1,6 +1,5 @@
 #include "native/mesh/Connectivity.h"
 
-#include <bit>
 #include <vector>
 
 #include "native/Mesher.h"

@@ -21,8 +21,8 @@ struct BlockTextureMaterials {
   std::shared_ptr<BlockTextureMaterials> DeepCopy() const;  // with materials of its own; pictures never change
   std::string ToString() const;
 
-  static std::shared_ptr<BlockTextureMaterials>
-  LoadDefault();  // Art/Ulbran/MaterialTextures: Blocks, Water, Lava, Painting, Fire
+  // Art/Ulbran/MaterialTextures: Blocks, Water, Lava, Painting, Fire.
+  static std::shared_ptr<BlockTextureMaterials> LoadDefault();
 };
 
 }  // namespace Qel::Quarvo

@@ -1,7 +1,6 @@
 // Submeshes that are treated alike.
 #pragma once
 
-#include <algorithm>
 #include <array>
 
 #include "native/BlockType.h"

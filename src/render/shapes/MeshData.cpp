@@ -6,9 +6,9 @@
 #include <string>
 
 #include "blocks/BlockSet.h"
+#include "blocks/Tile.h"
 #include "native/mesh/Shapes.h"
 #include "render/tables/GameMeshTables.h"
-#include "render/tables/Tile.h"
 #include "world/light/LightController.h"
 
 namespace Qel::Quarvo {

@@ -1,11 +1,12 @@
 #include "render/tables/TileMap.h"
 
-#include <charconv>
 #include <memory>
 #include <stdexcept>
 
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 #include "render/tables/TileSet.h"
 
 namespace Qel::Quarvo::TileMap {
@@ -69,29 +70,19 @@ Cells PlainCells() {
   return cells;
 }
 
-// Takes the next word off the line.
-std::string_view Word(std::string_view& line) {
-  size_t start = std::min(line.find_first_not_of(" \t\r"), line.size());
-  size_t end = std::min(line.find_first_of(" \t\r", start), line.size());
-  std::string_view word = line.substr(start, end - start);
-  line.remove_prefix(end);
-  return word;
-}
-
 void ReadLine(std::string_view line, Cells& cells) {
-  std::string_view rest = line.substr(0, line.find('#')), name = Word(rest);
-  if (name.empty()) return;
-  auto id = KitloCore::FromName<TileIds>(name);
-  bool isRight = id && *id != TileIds::TopId;
+  const std::vector<std::string_view> words = Engine::Words(line.substr(0, line.find('#')));
+  if (words.empty()) return;
+  const auto id = KitloCore::FromName<TileIds>(words[0]);
+  bool isRight = id && *id != TileIds::TopId && words.size() == 1 + 2 * FACES;
   Tile tile;
-  for (Cell& cell : tile) {
-    for (uint8_t* number : {&cell.Column, &cell.Row}) {
-      std::string_view word = Word(rest);
-      auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), *number);
-      isRight = isRight && error == std::errc() && end == word.data() + word.size() && *number < 32;
-    }
+  for (size_t i = 1; isRight && i < words.size(); ++i) {
+    Cell& cell = tile[(i - 1) / 2];
+    const uint8_t number = Engine::ReadNumber<uint8_t>(words[i]).value_or(32);
+    (i % 2 ? cell.Column : cell.Row) = number;
+    isRight = number < 32;
   }
-  if (!isRight || !Word(rest).empty()) throw std::invalid_argument("No tile: " + std::string(line));
+  if (!isRight) throw std::invalid_argument("No tile: " + std::string(line));
   cells[size_t(*id)] = tile;
 }
 

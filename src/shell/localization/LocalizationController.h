@@ -1,3 +1,4 @@
+// The one implementation of ILocalizationController; see there. Reads the texts of a language when it is chosen.
 #pragma once
 
 #include <functional>

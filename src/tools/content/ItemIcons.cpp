@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "blocks/Block.h"
+#include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
@@ -102,7 +103,7 @@ ItemIcons::Rules ItemIcons::ReadRules(const std::filesystem::path& file) {
   Rules rules;
   for (const Line& line : ReadLines(text)) {
     const size_t sign = line.Text.find('=');
-    std::vector<std::string_view> names = SplitWords(std::string_view(line.Text).substr(0, sign));
+    std::vector<std::string_view> names = Engine::Words(std::string_view(line.Text).substr(0, sign));
     const bool isRule = names.size() >= 2 && names.size() <= 3 && names[0] == "icon" && sign != line.Text.npos;
     if (!isRule || !KitloCore::FromName<ItemId>(names[1]))
       throw std::runtime_error("icons.txt:" + std::to_string(line.Number) + ": no icon: " + line.Text);

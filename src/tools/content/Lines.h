@@ -13,7 +13,6 @@ struct Line {
   std::vector<std::string_view> Words;  // of the text that was read
 };
 
-std::vector<std::string_view> SplitWords(std::string_view text);
 std::vector<Line> ReadLines(std::string_view text);  // without empty ones; the text must outlive them
 
 int ReadNumber(std::string_view word);  // std::runtime_error when it is none

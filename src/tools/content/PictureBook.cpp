@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "tools/content/Lines.h"
 #include "tools/content/Recipes.h"
@@ -52,7 +53,7 @@ void PictureBook::ReadFamily(const fs::path& file) {
       rest.remove_prefix(std::min(line.size() + 1, rest.size()));
       ++number;
       line = line.substr(0, line.find('#'));
-      const std::vector<std::string_view> words = SplitWords(line);
+      const std::vector<std::string_view> words = Engine::Words(line);
       if (words.empty()) {
         map = nullptr;
       } else if (map) {

@@ -1,7 +1,6 @@
 // A picture in the making. Unlike in the engine, rows run from the top, as the pixel maps are written.
 #pragma once
 
-#include <span>
 #include <vector>
 
 #include "engine/assets/Bitmap.h"

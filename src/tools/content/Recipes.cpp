@@ -1,14 +1,12 @@
 #include "tools/content/Recipes.h"
 
 #include <algorithm>
-#include <array>
-#include <functional>
 #include <map>
-#include <optional>
 #include <stdexcept>
 #include <string>
 
 #include "engine/base/Random.h"
+#include "engine/base/Words.h"
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
 
@@ -598,7 +596,7 @@ Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe) 
   Pixmap canvas(Pixmap::CELL, Pixmap::CELL);
   bool isFirst = true;
   for (std::string_view part : Split(recipe, '|')) {
-    const std::vector<std::string_view> words = SplitWords(part);
+    const std::vector<std::string_view> words = Engine::Words(part);
     if (words.empty()) throw std::runtime_error("An empty step");
     auto known = std::ranges::find(RECIPES, words[0], [](const auto& entry) { return entry.first; });
     if (known != std::end(RECIPES)) {

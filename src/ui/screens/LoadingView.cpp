@@ -1,6 +1,5 @@
 #include "ui/screens/LoadingView.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/base/Maths.h"

@@ -1,8 +1,7 @@
 #include "ui/screens/NewWorldScreen.h"
 
-#include <charconv>
-
 #include "engine/assets/Resources.h"
+#include "engine/base/Numbers.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -59,15 +58,11 @@ void NewWorldScreen::Create() {
     Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@WorldNameError");
     return;
   }
-  const std::string& digits = _seed->Text();
-  int64_t seed = 0;
-  const bool hasSeed = std::from_chars(digits.data(), digits.data() + digits.size(), seed).ec == std::errc();
-  WorldEntry::Enter(_container,
-                    WorldEntry::MakeNew(_container, {.Name = name,
-                                                     .FallbackName = {},
-                                                     .GameType = GameType::Creative,
-                                                     .WorldType = _type,
-                                                     .Seed = hasSeed ? std::optional(seed) : std::nullopt}));
+  WorldEntry::Enter(_container, WorldEntry::MakeNew(_container, {.Name = name,
+                                                                 .FallbackName = {},
+                                                                 .GameType = GameType::Creative,
+                                                                 .WorldType = _type,
+                                                                 .Seed = Engine::ReadNumber<int64_t>(_seed->Text())}));
 }
 
 }  // namespace Qel::Quarvo

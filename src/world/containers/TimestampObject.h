@@ -1,3 +1,4 @@
+// A value and when it was made.
 #pragma once
 
 #include <cstdint>
@@ -5,7 +6,6 @@
 
 namespace Qel::Quarvo {
 
-// A value and when it was made.
 template <class T>
 struct TimestampObject {
   int64_t Timestamp = 0;
