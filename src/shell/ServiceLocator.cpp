@@ -32,9 +32,8 @@ using Engine::Routine;
 
 namespace {
 
-constexpr int DAY = Constants::DAY_DURATION;  // ticks
-constexpr double REPORT_WAITING = 10;         // s
-constexpr int MAX_SAVES = 3;                  // when leaving
+constexpr double REPORT_WAITING = 10;  // s
+constexpr int MAX_SAVES = 3;           // when leaving
 
 // Until no job waits or runs anywhere.
 Routine TasksDone() {

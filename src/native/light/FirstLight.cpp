@@ -91,8 +91,6 @@ class Spread {
   }
 
  public:
-  static constexpr int FURTHEST = REACH;  // steps
-
   QEL_INLINE void Begin(const Surroundings& around, int channel, int step, Levels& out) {
     _around = &around;
     _channel = channel;
