@@ -40,7 +40,7 @@ const Native::MeshTables& Tables() {
   return *tables;
 }
 
-// ---- What stands there ----
+// --- What stands there
 
 struct Part {
   Vector3i At;
@@ -240,7 +240,7 @@ class Collection {
   }
 };
 
-// ---- Their world ----
+// --- Their world
 
 constexpr int FLOOR = 64, ACROSS = 7, SPACING = 4, ROWS_IN_VIEW = 3;
 
@@ -269,7 +269,7 @@ struct Land {
 
 Vector3i PlaceOf(int index) { return {3 + index % ACROSS * SPACING, FLOOR, 3 + index / ACROSS * SPACING}; }
 
-// ---- Pictures ----
+// --- Pictures
 
 // Each cell has a colour of its own, a light upper edge, a dark left one and an arrow that points up; the floor is
 // grey.

@@ -17,7 +17,7 @@ SectionMesher& Scratch() {
   return *mesher;
 }
 
-// ---- What surrounds a section ----
+// --- What surrounds a section
 
 struct Row {
   std::array<BlockData, 16> Cells;

@@ -74,7 +74,7 @@ bool DayNightTimeManager::IsCreative() const {
   return _container.GameData() && _container.GameData()->WorldData.GameType == GameType::Creative;
 }
 
-// ---- The time ----
+// --- The time
 
 DayNightInterval DayNightTimeManager::GetDayNightInterval(int64_t time) { return IntervalOf(time % DayLength); }
 
@@ -134,7 +134,7 @@ void DayNightTimeManager::OnTick(int64_t tick) {
   }
 }
 
-// ---- The light ----
+// --- The light
 
 void DayNightTimeManager::SetSkyLightLevel(float value, bool makeDay) {
   const float atNight = _state == DayNightInterval::Night  ? 1
@@ -164,7 +164,7 @@ void DayNightTimeManager::CancelSleep() {
   Evaluate();
 }
 
-// ---- Time that stands still ----
+// --- Time that stands still
 
 void DayNightTimeManager::ChangeAlwaysDay(bool value) {
   _alwaysDayMode = _alwaysDayEnabled || (value && IsCreative());

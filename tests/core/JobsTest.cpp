@@ -37,7 +37,7 @@ class Journal {  // any thread
   std::string _text;
 };
 
-// ---- What the runners call ----
+// --- What the runners call
 
 struct Hooks {
   bool IsCanceled, WantsToHear, Throws, HandlesError, Skips, IsManual;
@@ -106,7 +106,7 @@ TEST(Jobs, CallTheHooksOfAJob) {
   }
 }
 
-// ---- The main thread ----
+// --- The main thread
 
 TEST(Jobs, RunOnTheMainThreadInOrderOfUrgency) {
   JobLoop loop;
@@ -140,7 +140,7 @@ TEST(Jobs, CrossThreads) {
   EXPECT_EQ(journal.Take(), "later 3 on main");
 }
 
-// ---- Lanes ----
+// --- Lanes
 
 TEST(Jobs, OfOneLaneRunOneByOneInOrder) {
   JobLoop loop;
@@ -272,7 +272,7 @@ TEST(Jobs, ThatWaitDoNotHoldUpTheEnd) {
   EXPECT_EQ(runs, 1);
 }
 
-// ---- The parallel lane ----
+// --- The parallel lane
 
 TEST(ParallelLane, TakesByClassThenNearestFirst) {
   Journal journal;
@@ -325,7 +325,7 @@ TEST(ParallelLane, BringsResultsBackToTheMainThread) {
   EXPECT_EQ(journal.Take(), "");
 }
 
-// ---- Everything at once ----
+// --- Everything at once
 
 TEST(Jobs, RepeatExactlyUnderTheVirtualClock) {
   auto play = [] {

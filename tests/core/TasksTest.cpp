@@ -98,7 +98,7 @@ TEST_F(TasksTest, RunRoutineJobsOfTheMainThread) {
   EXPECT_TRUE(job->IsDisposed());
 }
 
-// ---- Containers ----
+// --- Containers
 
 TEST_F(TasksTest, ContainersRunOneCopyAtATime) {
   TaskContainer<std::string, double> container([this](std::string name, double pause) { return Steps(name, pause); },
@@ -158,7 +158,7 @@ TEST_F(TasksTest, ContainersStartedByWorkersDieQuietly) {
   EXPECT_EQ(After(3), "");
 }
 
-// ---- Data handlers ----
+// --- Data handlers
 
 TEST_F(TasksTest, DataHandlersWaitForTheirValue) {
   auto handler = std::make_shared<DataHandler<int>>();

@@ -91,7 +91,7 @@ TEST_F(PipelineTest, ColumnsAreCompleteWithoutDrawing) {
   World.Services.Set().Network = &World.Network;
 }
 
-// ---- Culling ----
+// --- Culling
 
 TEST_F(PipelineTest, HidingWaitsAndShowingDoesNot) {
   Build(0, TestWorld::FlatLand);
@@ -191,7 +191,7 @@ TEST_F(PipelineTest, AWallThatIsDugAwayShowsNothingButWhatLiesBehindIt) {
   }
 }
 
-// ---- Meshes of free boxes ----
+// --- Meshes of free boxes
 
 TEST_F(PipelineTest, ABuildingPlanIsMovedAndScaled) {
   auto target = Engine::SceneObject::Create("Plan")->Add<Engine::MeshRenderer>();

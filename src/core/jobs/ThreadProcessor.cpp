@@ -34,7 +34,7 @@ bool IsForMainThread(Priority priority) { return priority <= Priority::MainThrea
 
 }  // namespace
 
-// ---- Life ----
+// --- Life
 
 ThreadProcessor::ThreadProcessor(Engine::FrameLoop& loop, Engine::RoutineRunner& routines)
     : _loop(loop),
@@ -104,7 +104,7 @@ void ThreadProcessor::StopPool() {
 
 void ThreadProcessor::SetMainThreadTasksTimeBudget(int milliseconds) { _budget = std::clamp(milliseconds, 0, 1000); }
 
-// ---- The main thread's share ----
+// --- The main thread's share
 
 void ThreadProcessor::UpdateInternal() {
   _currentTime = static_cast<float>(Engine::Time::Now());
@@ -145,7 +145,7 @@ void ThreadProcessor::RunMainThreadTask(TaskPtr task) {
   }
 }
 
-// ---- Adding work ----
+// --- Adding work
 
 JobRef ThreadProcessor::AddTask(std::shared_ptr<IThreadTask> task) {
   JobRef ref(task);
@@ -190,7 +190,7 @@ JobRef ThreadProcessor::AddWork(WorkKey key, Action twice) {
 
 void ThreadProcessor::SetFocus(int32_t x, int32_t z) { _taskProcessor->Parallel().SetFocus(x, z); }
 
-// ---- Questions ----
+// --- Questions
 
 int ThreadProcessor::GetTaskCount(Priority priority) const {
   if (IsForMainThread(priority)) return _mainThread->Count(priority);

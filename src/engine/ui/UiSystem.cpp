@@ -74,7 +74,7 @@ void UiSystem::State::Listen() {
   Input::Scrolled.Add(Delegate<Vec2, Vec2, bool&>::Bind<&State::OnScroll>(this));
 }
 
-// Layout
+// --- Layout
 
 Vec2 UiAccess::PreferredSize(RectNode& node, float width) {
   Vec2 size(0);
@@ -140,7 +140,7 @@ void UiSystem::State::LayOut() {
   for (size_t i = 0; i < Canvases.size(); ++i) UiAccess::LayOutCanvas(*Canvases[i]);
 }
 
-// Drawing
+// --- Drawing
 
 const std::vector<Canvas*>& UiAccess::Layers() {
   std::vector<Canvas*>& layers = State().Layers;
@@ -253,7 +253,7 @@ void UiPainter::Text(const TextLayout& layout, const Rect& box) {
   }
 }
 
-// Touches
+// --- Touches
 
 const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop) {
   if (!object.IsActiveInTree()) return nullptr;

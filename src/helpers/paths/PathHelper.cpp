@@ -41,7 +41,7 @@ bool IsPlainName(std::string_view name) {
   return !name.empty() && name != "." && name != ".." && name.find_first_of(REFUSED) == std::string_view::npos;
 }
 
-// ---- Worlds ----
+// --- Worlds
 
 void SetLoadedWorld(int worldId) { loadedWorld = worldId; }
 
@@ -87,7 +87,7 @@ int GetIdFromWorldName(std::string_view worldName) {
   return mark == worldName.npos ? -1 : Engine::ReadNumber<int>(worldName.substr(mark + 1)).value_or(-1);
 }
 
-// ---- Blueprints ----
+// --- Blueprints
 
 Path BlueprintsSavePath(bool caching) { return Data(caching ? "_BlueprintsCache" : "_Blueprints"); }
 
@@ -108,7 +108,7 @@ Path BlueprintExtraFilePath(std::string_view fileName, std::string_view name, Pa
 
 Path BlueprintsExportPath(std::string_view requestId) { return Data("tmp") / "export" / Plain(requestId); }
 
-// ---- Archives ----
+// --- Archives
 
 Path ArchiveFilePath(std::string_view prefix, std::string_view digest, bool embedded) {
   Path folder = embedded ? Engine::Paths::Assets() : Engine::Paths::Data();
@@ -130,7 +130,7 @@ std::optional<LocalArchive> DetectLocal(std::string_view prefix) {
   return std::nullopt;
 }
 
-// ---- Everything else ----
+// --- Everything else
 
 Path GetFurnitureSavePath(int worldId) { return GetFurniturePath(WorldPath({}, worldId)); }
 Path GetFurniturePath(const Path& directory) { return directory / "furniture"; }
@@ -146,7 +146,7 @@ Path GetPregeneratedWorldCachePath() { return Cache("pregenworlds.dat"); }
 Path GetPregeneratedBlueprintsCachePath() { return Cache("pregenbps.dat"); }
 Path GetFurnitureBundlesDataCachePath() { return Cache("furniture.dat"); }
 
-// ---- Folders ----
+// --- Folders
 
 void CopyDirectory(const Path& source, const Path& destination, bool contentOnly, bool copySubDirs) {
   if (!fs::is_directory(source))

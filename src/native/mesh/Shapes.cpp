@@ -246,7 +246,7 @@ class Shaper {
   SubmeshID _submesh = SubmeshID::Cutout;
 };
 
-// ---- Liquids and fire ----
+// --- Liquids and fire
 
 void Shaper::Liquid() {
   const ItemId id = _block.InnerItemId();
@@ -350,7 +350,7 @@ void Shaper::Fire() {
   }
 }
 
-// ---- Plants ----
+// --- Plants
 
 void Shaper::FlowerPot() {
   for (int part = 0; part < 5; ++part) AddBox(FaceType(int(FaceType::FPot00) + part));
@@ -411,7 +411,7 @@ void Shaper::Cocoa() {
   Turn(Face());
 }
 
-// ---- Furnishings ----
+// --- Furnishings
 
 void Shaper::Bed() {
   constexpr float TOP = 0.6875f;
@@ -651,7 +651,7 @@ void Shaper::Campfire() {
   AddSheet({0.15f, 0.0625f, 0.85f}, {0.85f, 0.9375f, 0.15f}, South, FLAME);
 }
 
-// ---- Mechanisms ----
+// --- Mechanisms
 
 void Shaper::Lever() {
   AddBox({0.3125f, 0.6875f, 0, 0.1875f, 0.25f, 0.75f});
@@ -740,7 +740,7 @@ void Shaper::Rail() {
   Turn(shape.Turn);
 }
 
-// ---- Slopes ----
+// --- Slopes
 
 void Shaper::Slope() {
   // Corners of the cell, as bits x, y << 1, z << 2.

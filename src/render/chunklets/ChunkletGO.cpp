@@ -86,7 +86,7 @@ void ChunkletGO::SetRendererEnabled(bool value) {
   Show();
 }
 
-// ---- Culling ----
+// --- Culling
 
 void ChunkletGO::Judge(bool isVisible, int64_t tick) {
   if (isVisible) {

@@ -86,7 +86,7 @@ void ChunkletObjects::FollowPlayer() {
     if (object->IsCloseToPlayer() != object->IsClose()) object->RefreshMaterials();
 }
 
-// ---- Culling ----
+// --- Culling
 
 void ChunkletObjects::OnTick(int64_t tick) {
   const WorldCuller* culler = _container.WorldCuller();
@@ -98,7 +98,7 @@ void ChunkletObjects::OnTick(int64_t tick) {
   _wasCullingOn = isCullingOn;
 }
 
-// ---- Stepping out of the fog ----
+// --- Stepping out of the fog
 
 void ChunkletObjects::StartFade(ChunkletGO& object) {
   if (Device(_container) != DevicePerformance::High) return;

@@ -94,7 +94,7 @@ void EnvironmentManager::OnTick(int64_t) {
   CheckColoring();
 }
 
-// ---- Where the eyes are ----
+// --- Where the eyes are
 
 void EnvironmentManager::CheckColoring() {
   const Engine::Vec3 eyes = _player.TrPosition();
@@ -149,7 +149,7 @@ void EnvironmentManager::SetNightVison(bool value) {
   UpdateFogColor();
 }
 
-// ---- Light ----
+// --- Light
 
 Color EnvironmentManager::GetFogColor() const {
   if (_isInWater) return IN_WATER;

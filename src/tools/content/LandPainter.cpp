@@ -82,7 +82,7 @@ class Painter {
     return {glm::dot(d, _right), glm::dot(d, _up), glm::dot(d, _ahead)};
   }
 
-  // ---- The sky ----
+  // --- The sky
 
   static Color SkyTowards(Vec3 direction) {
     const float height = std::clamp(direction.y * 2.2f, 0.0f, 1.0f);
@@ -121,7 +121,7 @@ class Painter {
            _up * ((float(_view.Height) / 2 - float(y) - 0.5f) * scale);
   }
 
-  // ---- The land ----
+  // --- The land
 
   bool IsInView(int column, int row) const {
     const Vec3 middle = Seen({float(column * 16 + 8), _view.Y, float(row * 16 + 8)});

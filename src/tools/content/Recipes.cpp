@@ -97,7 +97,7 @@ void ForEach(const Pixmap& picture, F pixel) {
     for (int x = 0; x < picture.Width; ++x) pixel(x, y);
 }
 
-// ---- Surfaces ----
+// --- Surfaces
 
 // Soft noise between 0 and 1 on a lattice whose edges meet.
 std::vector<float> Noise(int width, int height, int cellWidth, int cellHeight, Random& chance) {
@@ -319,7 +319,7 @@ void Metal(Step& step) {
   });
 }
 
-// ---- Shapes on a surface ----
+// --- Shapes on a surface
 
 void Fill(Step& step) {  // fill COLOUR
   std::ranges::fill(step.Canvas.Pixels, step.Colors().Color(step.Word(0)));
@@ -418,7 +418,7 @@ void Extrude(Step& step) {  // extrude N SHADES: as thick as N pixels, seen from
   }
 }
 
-// ---- Landscapes ----
+// --- Landscapes
 
 void Bands(Step& step) {  // bands RAMP 1..4: the first shade above, the last below, mixed where they meet
   const std::vector<Rgba8> shades = step.Shades(0, "1..4");
@@ -482,7 +482,7 @@ void Rim(Step& step) {
     }
 }
 
-// ---- Changes ----
+// --- Changes
 
 void Swap(Step& step) {  // swap oak->iron stone.2->gold.1: all at once
   std::vector<std::pair<Rgba8, Rgba8>> pairs;
