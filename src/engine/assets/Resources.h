@@ -1,4 +1,4 @@
-// What the program reads from build/assets, each thing once and shared by counting. Main thread.
+// What the program reads from the folder "assets" beside it, each thing once and shared by counting. Main thread.
 //
 // Paths have no extension, use "/" and match letter case: "Art/Atlases/ItemsAtlas". The folder that owns an asset type
 // registers how it is read; this one only knows Bytes (platform/Files.h): any file, the first one of that name.
