@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -86,7 +84,6 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
-  std::array<double, 3> lateMemory{};  // of the last laps
   ErrorCount errors;
   std::printf("lap  frame ms: median  p99  longest  tick ms  memory MB\n");
   for (int lap = 0; lap < plan.Laps; ++lap) {
@@ -112,10 +109,7 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
     std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f\n", lap + 1, double(times.WholeFrame(0.5f)),
                 double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)), double(times.GameTick(0.5f)), memory);
     std::fflush(stdout);
-    // What lies in view differs from lap to lap; only growth stays.
-    lateMemory[std::size_t(lap) % lateMemory.size()] = memory;
-    if (std::ranges::min(lateMemory) > firstMemory * plan.Memory)
-      throw std::runtime_error("The flight takes more and more memory.");
+    if (memory > firstMemory * plan.Memory) throw std::runtime_error("The flight takes more and more memory.");
     if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
   }
   times.Print(stdout);
