@@ -1,6 +1,6 @@
 #include "shell/WorldEntry.h"
 
-#include "helpers/paths/PathHelper.h"
+#include "helpers/paths/PureWorldNameHelper.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/INetworkContainer.h"
 #include "persistence/ISaveManager.h"
@@ -38,7 +38,7 @@ std::shared_ptr<GameData> ReadSaved(IServiceLocator& locator, const GameData& li
 
 std::shared_ptr<GameData> FindSaved(IServiceLocator& locator, std::string_view name) {
   DataCache::WorldList worlds = locator.DataCache()->GetGameDatas([&](const GameData& world) {
-    return name.empty() || PathHelper::GetPureName(world.WorldData.WorldName) == name;
+    return name.empty() || PureWorldNameHelper::GetPureWorldName(world.WorldData) == name;
   });
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   return worlds.empty() ? nullptr : worlds.front();

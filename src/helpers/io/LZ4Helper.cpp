@@ -2,6 +2,9 @@
 
 #include <lz4.h>
 
+#include <array>
+#include <istream>
+#include <ostream>
 #include <stdexcept>
 
 namespace Qel::Quarvo::LZ4Helper {
@@ -22,6 +25,15 @@ void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output) 
                                          reinterpret_cast<char*>(output.data()), static_cast<int>(block.size()),
                                          static_cast<int>(output.size())) != static_cast<int>(output.size()))
     throw std::runtime_error("The compressed data is damaged");
+}
+
+void CopyStream(std::istream& input, std::ostream& output) {
+  std::array<char, 1024> buffer;
+  do {
+    input.read(buffer.data(), buffer.size());
+    output.write(buffer.data(), input.gcount());
+  } while (input && output);
+  if (input.bad() || !input.eof() || !output) throw std::runtime_error("The stream could not be copied to its end");
 }
 
 }  // namespace Qel::Quarvo::LZ4Helper

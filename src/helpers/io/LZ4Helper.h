@@ -1,7 +1,8 @@
-// Raw LZ4 blocks, as blueprint files hold them. Any thread.
+// Raw LZ4 blocks, as blueprint files hold them, and what copies their streams. Any thread.
 #pragma once
 
 #include <cstddef>
+#include <iosfwd>
 #include <span>
 
 namespace Qel::Quarvo::LZ4Helper {
@@ -14,5 +15,7 @@ constexpr size_t Bound(size_t inputLength) {
 size_t EncodeBytes(std::span<std::byte> output, std::span<const std::byte> input);
 // Fills the whole output. Throws std::runtime_error when the block is damaged or of another size.
 void DecodeBytes(std::span<const std::byte> block, std::span<std::byte> output);
+// What is left of the input. Throws std::runtime_error when either side fails.
+void CopyStream(std::istream& input, std::ostream& output);
 
 }  // namespace Qel::Quarvo::LZ4Helper

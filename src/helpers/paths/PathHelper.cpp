@@ -137,6 +137,7 @@ Path GetFurniturePath(const Path& directory) { return directory / "furniture"; }
 Path GetSharedFurnitureSavePath() { return Data("furniture"); }
 Path GetFurnitureBundlesSavePath() { return Data("FurnitureBundles"); }
 Path GetNewsSavePath() { return Data("news"); }
+Path GetScreenShotPath() { return GetDirectoryPath(PathType::Screenshot); }
 Path GetAssetBundlesCacheSavePath() { return Data("AssetBundlesCache"); }
 Path GetTransactionsPath() { return Data("transactions.json"); }
 Path GetVersionFilePath(const Path& directory) { return directory / "dataver"; }
@@ -177,6 +178,12 @@ std::map<std::string, Path> GetPathes(const Path& root) {
       Core::DebugQel::LogWarning("Two folders have the same name, the second is left out: " + name);
   }
   return pathes;
+}
+
+Path CombinePath(std::initializer_list<Path> parts) {
+  Path path;
+  for (const Path& part : parts) path /= part;
+  return path;
 }
 
 std::string CombineUri(std::string_view uri1, std::string_view uri2) {

@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <initializer_list>
 #include <map>
 #include <optional>
 #include <string>
@@ -21,6 +22,7 @@ using Path = std::filesystem::path;
 enum class PathType : int32_t { Pack = 0, Screenshot = 1, Furniture = 2 };
 
 inline constexpr std::string_view BlueprintExtension = ".bp2", LegacyBlueprintExtension = ".bp";
+inline constexpr std::string_view EditorSavePath = "save";  // of play tests, below the working folder
 inline constexpr std::string_view IconsNames[] = {"icon.jpg", "icon.png"};
 
 // Not empty, no separator, no "." or "..", no NUL.
@@ -62,6 +64,7 @@ Path GetFurniturePath(const Path& directory);
 Path GetSharedFurnitureSavePath();
 Path GetFurnitureBundlesSavePath();
 Path GetNewsSavePath();
+Path GetScreenShotPath();  // inside a world's or blueprint's folder
 Path GetAssetBundlesCacheSavePath();
 Path GetTransactionsPath();
 Path GetVersionFilePath(const Path& directory);
@@ -77,6 +80,7 @@ Path GetFurnitureBundlesDataCachePath();
 void CopyDirectory(const Path& source, const Path& destination, bool contentOnly, bool copySubDirs);
 uint64_t GetFilesSize(const Path& directory);             // with all folders below it
 std::map<std::string, Path> GetPathes(const Path& root);  // folders by pure name; of two equal ones the first
+Path CombinePath(std::initializer_list<Path> parts);      // a rooted part replaces what stands before it
 std::string CombineUri(std::string_view uri1, std::string_view uri2);
 
 }  // namespace Qel::Quarvo::PathHelper

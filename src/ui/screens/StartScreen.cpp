@@ -8,7 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
-#include "helpers/paths/PathHelper.h"
+#include "helpers/paths/PureWorldNameHelper.h"
 #include "shell/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -46,7 +46,7 @@ void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData
   Ref<Engine::Label> name, when;
   Engine::Bind(entry, "Name", name);
   Engine::Bind(entry, "When", when);
-  name->SetText(PathHelper::GetPureName(world->WorldData.WorldName));
+  name->SetText(PureWorldNameHelper::GetPureWorldName(world->WorldData));
   when->SetText(LastPlayed(*world));
   _worlds.push_back(entry->Find<Engine::Button>()->Clicked.Subscribe([this, world] {
     try {
