@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <stdexcept>
 
 #include "native/BlockDatas.h"
+#include "render/shapes/FireMeshData.h"
+#include "render/shapes/TorchMeshData.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -77,6 +80,73 @@ TEST(MeshData, ALiquidFollowsTheHeightsAroundIt) {
   around = {.IsDown = true, .IsForwardAir = true};
   mesh.FaceDataLiquid(Direction::North, 0, 0, 0, BlockDatas::WaterBlock, LightData(), {}, false, around);
   ExpectCorners(mesh, {{0.5f, -0.575f, 0.5f}, {0.5f, 0.425f, 0.5f}, {-0.5f, 0.425f, 0.5f}, {-0.5f, -0.575f, 0.5f}});
+}
+
+TEST(MeshData, TorchesAndFiresStandHangAndLean) {
+  using enum Direction;
+  auto standing = [](MeshData& mesh) {
+    TorchMeshData::AddTorchBlockMeshData(mesh, 0, 16, 0, {ItemId::Torch, 0}, LightData(), 0.4375f, 0.5625f, 0.4375f,
+                                         0.5625f, 0.625f);
+  };
+  auto hanging = [](Direction wall) {
+    return [wall](MeshData& mesh) {
+      TorchMeshData::AddTorchBlockMeshDataDecor(mesh, 0, 16, 0, BlockData(ItemId::Torch, 1).WithOverlay(wall),
+                                                LightData(), 0.125f, 0.625f);
+    };
+  };
+  struct Cell {
+    BlockData Top, Bottom, Forward, Backward, Right, Left;
+  };
+  auto fire = [](Cell around) {
+    return [around](MeshData& mesh) {
+      FireMeshData::AddFireBlockMeshData(mesh, 0, 16, 0, BlockDatas::FireBlock, LightData(), around.Top, around.Bottom,
+                                         around.Forward, around.Backward, around.Right, around.Left);
+    };
+  };
+  const BlockData planks{ItemId::Wooden_Planks, 0};
+  const Cell floor{.Bottom = STONE}, burningWall{.Top = STONE, .Right = planks},
+      ceiling{.Top = STONE, .Left = BlockDatas::FireBlock};
+  const struct {
+    const char* Name;
+    std::function<void(MeshData&)> Build;
+    size_t Faces, Face;
+    std::array<float, 3> First, Third;      // corners of that face, from the middle of the cell
+    std::array<float, 2> Picture = {0, 0};  // its size in tiles
+  } cases[] = {
+      {"standing, top", standing, 6, 0, {-0.0625f, 0.125f, 0.0625f}, {0.0625f, 0.125f, -0.0625f}, {0.125f, 0.125f}},
+      {"standing, side", standing, 6, 2, {0.0625f, -0.5f, 0.0625f}, {-0.0625f, 0.125f, 0.0625f}, {0.125f, 0.625f}},
+      {"head", hanging(West), 6, 0, {-0.1225f, 0.1875f, 0.0625f}, {0.0025f, 0.1875f, -0.0625f}, {0.125f, 0.125f}},
+      {"side", hanging(West), 6, 2, {-0.375f, -0.2525f, 0.0625f}, {-0.1225f, 0.1875f, 0.0625f}, {0.125f, 0.625f}},
+      {"foot West", hanging(West), 6, 1, {-0.5f, -0.2525f, -0.0625f}, {-0.375f, -0.2525f, 0.0625f}},
+      {"foot nowhere", hanging(Up), 6, 1, {-0.5f, -0.2525f, -0.0625f}, {-0.375f, -0.2525f, 0.0625f}},
+      {"foot North", hanging(North), 6, 1, {-0.0625f, -0.2525f, 0.5f}, {0.0625f, -0.2525f, 0.375f}},
+      {"foot East", hanging(East), 6, 1, {0.5f, -0.2525f, 0.0625f}, {0.375f, -0.2525f, -0.0625f}},
+      {"foot South", hanging(South), 6, 1, {0.0625f, -0.2525f, -0.5f}, {-0.0625f, -0.2525f, -0.375f}},
+      {"floor, North", fire(floor), 18, 2, {0.5f, -0.5f, 0.45f}, {-0.5f, 0.5f, 0.1f}},
+      {"floor, South", fire(floor), 18, 6, {-0.5f, -0.5f, -0.45f}, {0.5f, 0.5f, -0.1f}},
+      {"floor, West", fire(floor), 18, 14, {-0.45f, -0.5f, 0.5f}, {-0.1f, 0.5f, -0.5f}},
+      {"burning wall alone", fire(burningWall), 4, 1, {0.35f, -0.5f, -0.5f}, {0.25f, 0.5f, 0.5f}},
+      {"ceiling", fire(ceiling), 4, 1, {-0.5f, 0.15f, 0.5f}, {0.5f, 0.45f, -0.5f}},
+  };
+  for (const auto& [name, build, faces, face, first, third, picture] : cases) {
+    SCOPED_TRACE(name);
+    MeshData mesh;
+    build(mesh);
+    ASSERT_EQ(mesh.Buffers().Positions.size(), faces * 4);
+    for (const auto& [corner, expected] : {std::pair(face * 4, first), std::pair(face * 4 + 2, third)}) {
+      auto [x, y, z] = mesh.Buffers().Positions[corner];
+      EXPECT_NEAR(x, expected[0], 1e-6f);
+      EXPECT_NEAR(y, expected[1], 1e-6f);
+      EXPECT_NEAR(z, expected[2], 1e-6f);
+    }
+    if (picture[0] == 0) continue;
+    const auto from = mesh.Buffers().Uvs[face * 4], to = mesh.Buffers().Uvs[face * 4 + 2];
+    EXPECT_NEAR(std::abs(to.U - from.U) * 32, picture[0], 0.01f);
+    EXPECT_NEAR(std::abs(to.V - from.V) * 32, picture[1], 0.01f);
+  }
+  MeshData mesh;
+  fire({.Left = STONE})(mesh);  // which does not burn
+  EXPECT_TRUE(mesh.Buffers().Positions.empty());
 }
 
 TEST(UvBorders, WindowsAreWholeCutOrGiven) {

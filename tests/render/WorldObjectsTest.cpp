@@ -49,6 +49,16 @@ TEST_F(WorldObjectsTest, EachMaterialHasItsSwitches) {
   }
 }
 
+TEST_F(WorldObjectsTest, IconsAreDrawnInTheQueueOfCanvases) {
+  const ShaderBox& shaders = Objects.Shaders();
+  shaders.MaskUIMaterial->SetRenderQueue(1);
+  shaders.UIItemEnchanted->SetRenderQueue(2);
+  Objects.ChangeUIMaterials();
+  const int queue = Engine::Material::Create("Ui")->RenderQueue();
+  EXPECT_EQ(shaders.MaskUIMaterial->RenderQueue(), queue);
+  EXPECT_EQ(shaders.UIItemEnchanted->RenderQueue(), queue);
+}
+
 TEST_F(WorldObjectsTest, AnotherLookOfTheBlocksCanBeTakenOffAgain) {
   auto set = std::make_shared<BlockTextureMaterials>();
   set->BlockTexture = set->Water = set->Lava = set->Painting = set->Fire = Engine::Texture::White();

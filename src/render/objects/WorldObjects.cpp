@@ -84,6 +84,12 @@ Engine::ObjectRef WorldObjects::Container(std::string_view name) {
   return found ? found : Engine::SceneObject::Create(std::string(name), _containers);
 }
 
+void WorldObjects::ChangeUIMaterials() {
+  const int queue = Engine::Material::Create("Ui")->RenderQueue();  // as canvases make theirs
+  _shaders.MaskUIMaterial->SetRenderQueue(queue);
+  _shaders.UIItemEnchanted->SetRenderQueue(queue);
+}
+
 void WorldObjects::LoadMenuObjects() {
   if (_catalogues->Menu.IsLoaded()) return Core::DebugQel::LogError("MenuWorldObjects already loaded!");
   _catalogues->Menu.Load("WorldObjects/Menu");

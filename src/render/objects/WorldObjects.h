@@ -51,6 +51,7 @@ class WorldObjects {
   }
   Engine::ObjectRef Container(std::string_view name);  // for copies of one kind; outlives scenes
   const ShaderBox& Shaders() const { return _shaders; }
+  void ChangeUIMaterials();  // drawn in the same queue as all else on canvases
 
   // While a world is loaded. `transparent`: leaves have real holes; for what is near the player or drawn alone.
   const Engine::MaterialPtr& ChunkletMaterial(int submesh, bool transparent) const;

@@ -72,6 +72,30 @@ class MeshData {
   // One face of a liquid, whose surface follows the heights around it.
   void FaceDataLiquid(Direction side, int x, int y, int z, BlockData blockData, LightData lightData,
                       MeshBorders borders, bool invNorm, const LiquidNeighbors& neighbors);
+  void FaceDataUpLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                        bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::Up, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
+  void FaceDataDownLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                          bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::Down, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
+  void FaceDataNorthLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                           bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::North, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
+  void FaceDataSouthLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                           bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::South, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
+  void FaceDataEastLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                          bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::East, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
+  void FaceDataWestLiquid(int x, int y, int z, BlockData blockData, LightData lightData, MeshBorders borders,
+                          bool invNorm, const LiquidNeighbors& neighbors) {
+    FaceDataLiquid(Direction::West, x, y, z, blockData, lightData, borders, invNorm, neighbors);
+  }
 
   // A block of any shape but a cube, as chunk meshes show it.
   void NonCubeData(int x, int y, int z, BlockData blockData, LightData lightData, BlockData top, BlockData bottom,
