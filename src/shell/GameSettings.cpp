@@ -18,8 +18,8 @@ Constants::RenderDistanceRange DistancesOf(DevicePerformance performance) {
   return Constants::RenderDistanceOf(isKnown ? performance : DevicePerformance::High);
 }
 
-int MaxBlueprintSize(DevicePerformance performance) {  // blocks
-  return performance < DevicePerformance::Medium ? 16 : performance == DevicePerformance::Medium ? 24 : 32;
+PrefsWrapper<int>::Defaults ByClass(int low, int medium, int high) {
+  return {{DevicePerformance::Low, low}, {DevicePerformance::Medium, medium}, {DevicePerformance::High, high}};
 }
 
 DevicePerformance ChoosePerformance(PrefsManager& prefs) {
@@ -56,7 +56,15 @@ void ChangeVolume(PrefComponent<float>& pref, Engine::Event<float, float>& chang
 
 }  // namespace
 
-GameSettings::GameSettings(IServiceLocator& container) : _container(container), _prefs(PrefsManager::I()) { Begin(); }
+GameSettings::GameSettings(IServiceLocator& container)
+    : _container(container),
+      _prefs(PrefsManager::I()),
+      _spawnAnimalOnGen(*this, _prefs.SpawnAnimalChance.GetKey(), ByClass(10, 10, 10)),
+      _spawnAnimalOnGenNether(*this, _prefs.SpawnAnimalChanceNether.GetKey(), ByClass(10, 10, 10)),
+      _maxBlueprintSizeY(*this, _prefs.MaxBlueprintSizeY.GetKey(), ByClass(16, 24, 32)),
+      _maxBlueprintSizeXZ(*this, _prefs.MaxBlueprintSizeXZ.GetKey(), ByClass(16, 24, 32)) {
+  Begin();
+}
 
 void GameSettings::Begin() {
   _performance = ChoosePerformance(_prefs);
@@ -174,9 +182,6 @@ void GameSettings::SetFPS60Enabled(bool value) {
   Engine::Time::SetTargetRate(value ? 60 : 30);
   OnFPS60EnabledChange.Raise(value, _maxFps);
 }
-
-int GameSettings::MaxBlueprintSizeXZ() const { return MaxBlueprintSize(_performance); }
-int GameSettings::MaxBlueprintSizeY() const { return MaxBlueprintSize(_performance); }
 
 // --- Difficulty
 

@@ -3,7 +3,7 @@
 
 #include <atomic>
 
-#include "shell/IGameSettings.h"
+#include "shell/PrefsWrapper.h"
 
 namespace Qel::Quarvo {
 
@@ -37,14 +37,16 @@ class GameSettings final : public IGameSettings {
   bool LeftHand() const override;
   bool ShowHands() const override;
   bool SplitControls() const override;
-  int MaxBlueprintSizeXZ() const override;
-  int MaxBlueprintSizeY() const override;
+  int MaxBlueprintSizeXZ() const override { return _maxBlueprintSizeXZ.GetValue(); }
+  int MaxBlueprintSizeY() const override { return _maxBlueprintSizeY.GetValue(); }
   int MinRenderDistance() const override { return _minRenderDistance; }
   int MaxWorldSize() const override { return _maxWorldSize; }
   DevicePerformance Performance() const override { return _performance; }
   int RenderDistance() const override { return _renderDistance; }
   float Brightness() const override;
   float Sensivity() const override;
+  int SpawnAnimalOnGen() const override { return _spawnAnimalOnGen.GetValue(); }
+  int SpawnAnimalOnGenNether() const override { return _spawnAnimalOnGenNether.GetValue(); }
   bool ItemDurability() const override;
   bool UseJoystick() const override;
   float SoundVolume() const override;
@@ -106,6 +108,7 @@ class GameSettings final : public IGameSettings {
 
   IServiceLocator& _container;
   PrefsManager& _prefs;
+  const PrefsWrapper<int> _spawnAnimalOnGen, _spawnAnimalOnGenNether, _maxBlueprintSizeY, _maxBlueprintSizeXZ;
   std::atomic<DevicePerformance> _performance = DevicePerformance::Low;
   std::atomic<int> _maxFps = 0;
   std::atomic<int> _minRenderDistance = 0, _maxWorldSize = 0, _renderDistance = 0;  // columns

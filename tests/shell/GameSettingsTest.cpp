@@ -119,6 +119,20 @@ TEST_F(Settings, SuitTheDevice) {
   }
 }
 
+TEST_F(Settings, WhatTheClassOfTheDeviceDecidesCannotBeSet) {
+  Quarvo::GameSettings& settings = Start(Low);
+  const PrefsWrapper<int> onlyLow(settings, "Size", 7);
+  settings.SetMaxBlueprintSizeY(99);
+  EXPECT_EQ(settings.MaxBlueprintSizeY(), 16);
+  EXPECT_FALSE(Store().Has("MaxBlueprintSizeY"));
+  EXPECT_EQ(onlyLow.Key(), "Size:Low");
+  EXPECT_EQ(onlyLow.GetValue(), 7);
+  settings.SetPerformance(Medium);
+  EXPECT_EQ(settings.MaxBlueprintSizeY(), 24);
+  EXPECT_EQ(onlyLow.Key(), "Size:Medium");
+  EXPECT_THROW(onlyLow.GetValue(), std::out_of_range);
+}
+
 TEST_F(Settings, TheRenderDistanceFollowsTheClassOfTheDevice) {
   Quarvo::GameSettings& settings = Start(High);
   settings.SetRenderDistance(21);

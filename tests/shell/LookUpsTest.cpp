@@ -2,6 +2,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
+#include "shell/BuildSettings.h"
 #include "shell/CommandLineArguments.h"
 #include "shell/ResourceManager.h"
 
@@ -35,6 +36,14 @@ TEST(ResourceManager, FindsIconsByKindAndVariant) {
   }
   for (const char* atlas : {"Art/Atlases/ItemsAtlas", "Art/Atlases/ItemsAtlas2", "Art/Atlases/ItemsAtlas3"})
     Engine::Resources::Provide<Engine::SpriteAtlas>(atlas, nullptr);
+}
+
+TEST(BuildSettings, TellTheVersion) {
+  EXPECT_EQ(BuildSettings().FormattedVersion(), "[()]; [5.1.3]; [Google]; [RELEASE]");
+  BuildSettings settings;
+  settings.BuildVersion = "2.7";
+  settings.BuildNamber = "31";
+  EXPECT_EQ(settings.FormattedVersion(), "[2.7(31)]; [5.1.3]; [Google]; [RELEASE]");
 }
 
 TEST(CommandLineArguments, AreAllThereOrNot) {

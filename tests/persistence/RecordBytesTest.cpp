@@ -1,0 +1,55 @@
+#include <gmock/gmock.h>
+
+#include "persistence/records/ByteConverterExtensions.h"
+#include "persistence/records/UnsafeSerializerExtensions.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using namespace ByteConverterExtensions;
+using namespace UnsafeSerializerExtensions;
+using testing::HasSubstr;
+using testing::ThrowsMessage;
+
+TEST(RecordBytes, AColourIsFourFloats) {
+  const Engine::Color red(1, 0, 0, 0.5f);
+  const std::vector<uint8_t> form{0, 0, 0x80, 0x3F, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x3F};
+  KitloCore::ByteWriter out;
+  EXPECT_EQ(SerializeColor(out, red), 16);
+  EXPECT_EQ(out.Take(), form);
+  std::vector<uint8_t> bytes(20);
+  EXPECT_EQ(SerializeColor(bytes, 4, red), 16);
+  EXPECT_EQ(std::vector<uint8_t>(bytes.begin() + 4, bytes.end()), form);
+  Engine::Color read;
+  EXPECT_EQ(DeserializeColor(bytes, 4, read), 16);
+  EXPECT_EQ(read, red);
+  EXPECT_THROW(SerializeColor(bytes, 5, red), std::out_of_range);
+  EXPECT_THROW(DeserializeColor(bytes, 5, read), std::out_of_range);
+}
+
+TEST(RecordBytes, ArraysAreCopiedWholeOrNotAtAll) {
+  const std::vector<Native::BlockData> blocks(4, Native::BlockData::FromBytes({1, 2, 3, 4, 5, 6, 7, 8}));
+  std::vector<uint8_t> bytes(GetBlocksArraySize(blocks.size()));
+  EXPECT_THAT([&] { CopyFromBlocksArray(blocks, bytes, 1); },
+              ThrowsMessage<std::out_of_range>(HasSubstr("destination: Not enough size for copying data")));
+  EXPECT_THAT(bytes, testing::Each(0));
+  CopyFromBlocksArray(blocks, bytes, 0);
+  std::vector<Native::BlockData> read(4);
+  CopyArrayToBlocks(bytes, read, 8, 24);
+  EXPECT_EQ(read, (std::vector<Native::BlockData>{blocks[0], blocks[0], blocks[0], {}}));
+
+  const std::vector<int32_t> numbers{-2, 0x01020304};
+  CopyFromInt32ToArray(numbers, bytes, 1);
+  EXPECT_THAT(std::span(bytes).subspan(1, 8), testing::ElementsAre(0xFE, 0xFF, 0xFF, 0xFF, 4, 3, 2, 1));
+  std::vector<int32_t> back(2);
+  CopyArrayToInt32(bytes, back, 1, 8);
+  EXPECT_EQ(back, numbers);
+  EXPECT_THAT([&] { CopyArrayToInt32(bytes, back, 0, 12); },
+              ThrowsMessage<std::out_of_range>(HasSubstr("destination: Not enough size for copying data")));
+  EXPECT_THAT([&] { CopyArrayToInt32(bytes, back, 25, 8); },
+              ThrowsMessage<std::out_of_range>(HasSubstr("source: Not enough size of source array")));
+  EXPECT_EQ(back, numbers);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
