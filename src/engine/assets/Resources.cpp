@@ -7,6 +7,7 @@
 
 #include "engine/assets/AssetLoader.h"
 #include "engine/assets/LoadAsync.h"
+#include "engine/assets/Reading.h"
 #include "engine/base/Log.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -37,15 +38,12 @@ struct Request {
 };
 Table<std::weak_ptr<Request>> underWay;  // on the loader's thread; one for all who ask
 
-AssetType& Type(std::type_index type) {
-  auto found = types.find(type);
-  if (found != types.end()) return found->second;
-  if (type == typeid(Bytes))
-    return types[type] = {.Name = "file", .Extensions = {"*"}, .Read = [](const AssetSource& source) {
-                            return std::make_shared<Bytes>(source.Content);
-                          }};
-  throw std::logic_error(std::string("Nobody has registered how to read ") + type.name());
-}
+class AssetFolder final : public AssetFiles {
+ public:
+  std::vector<std::byte> ReadFile(std::string_view path) const override { return Resources::ReadFile(path); }
+  std::shared_ptr<void> ShareAny(std::type_index type, std::string_view path,
+                                 const std::function<std::shared_ptr<void>()>& make) override;
+} folder;
 
 // Above everything else, as "..": a path comes from data now and then.
 bool IsInside(std::string_view path) {
@@ -70,28 +68,16 @@ std::vector<std::string> Extensions(const AssetType& type, std::string_view path
   return all;
 }
 
-std::shared_ptr<void> Guarded(const AssetSource& source,
-                              const std::function<std::shared_ptr<void>(const AssetSource&)>& read) {
-  try {
-    return read(source);
-  } catch (const std::exception& e) {
-    Log::Error("Asset " + source.Path + source.Extension + ": " + e.what());
-    return {};
-  }
-}
-
 std::shared_ptr<void> Make(const AssetType& type, const std::string& path) {
   if (!type.Make) return {};
-  return Guarded({path, {}, {}, {}}, [&](const AssetSource&) { return type.Make(path); });
+  return Detail::Guarded({path, {}, {}, {}, &folder}, [&](const AssetSource&) { return type.Make(path); });
 }
 
 // The first file of that name, as far as it can be read on any thread.
 std::optional<AssetSource> Open(const AssetType& type, const std::string& path) {
   for (const std::string& extension : Extensions(type, path)) {
-    AssetSource source{path, ReadFile(path + extension), extension, {}};
-    if (source.Content.empty()) continue;
-    if (type.Prepare && !(source.Prepared = Guarded(source, type.Prepare))) continue;
-    return source;
+    AssetSource source{path, ReadFile(path + extension), extension, {}, &folder};
+    if (!source.Content.empty() && Detail::Prepare(type, source)) return source;
   }
   return {};
 }
@@ -102,6 +88,14 @@ std::shared_ptr<void> FindLoaded(std::type_index type, std::string_view path) {
   return {};
 }
 
+std::shared_ptr<void> AssetFolder::ShareAny(std::type_index type, std::string_view path,
+                                            const std::function<std::shared_ptr<void>()>& make) {
+  if (auto found = FindLoaded(type, path)) return found;
+  std::shared_ptr<void> made = make();
+  if (made) assets.emplace(Key(type, path), made);
+  return made;
+}
+
 std::shared_ptr<void> StandIn(const AssetType& how, const Key& key) {
   auto [at, isNew] = missing.try_emplace(key);
   if (isNew) Log::Error("Missing " + how.Name + ": " + key.second);
@@ -110,10 +104,10 @@ std::shared_ptr<void> StandIn(const AssetType& how, const Key& key) {
 }
 
 void Deliver(const Key& key, const std::optional<AssetSource>& source, Request& request) {
-  const AssetType& how = Type(key.first);
+  const AssetType& how = Detail::TypeOf(key.first);
   // Somebody who could not wait may have loaded it meanwhile.
-  std::shared_ptr<void> asset = Detail::Share(
-      key.first, key.second, [&] { return source ? Guarded(*source, how.Read) : std::shared_ptr<void>(); });
+  std::shared_ptr<void> asset = folder.ShareAny(
+      key.first, key.second, [&] { return source ? Detail::Guarded(*source, how.Read) : std::shared_ptr<void>(); });
   if (!asset) asset = StandIn(how, key);
   underWay.erase(key);
   for (Done& done : std::exchange(request.Waiting, {})) done(asset);
@@ -146,13 +140,45 @@ void Clear() {
   missing.clear();
 }
 
+AssetFiles& Folder() { return folder; }
+
 namespace Detail {
+
+const AssetType& TypeOf(std::type_index type) {
+  auto found = types.find(type);
+  if (found != types.end()) return found->second;
+  if (type == typeid(Bytes))
+    return types[type] = {.Name = "file", .Extensions = {"*"}, .Read = [](const AssetSource& source) {
+                            return std::make_shared<Bytes>(source.Content);
+                          }};
+  throw std::logic_error(std::string("Nobody has registered how to read ") + type.name());
+}
+
+std::type_index TypeOfFile(std::string_view extension) {
+  for (const auto& [type, how] : types)
+    if (std::ranges::find(how.Extensions, extension) != how.Extensions.end()) return type;
+  return typeid(Bytes);
+}
+
+std::shared_ptr<void> Guarded(const AssetSource& source,
+                              const std::function<std::shared_ptr<void>(const AssetSource&)>& read) {
+  try {
+    return read(source);
+  } catch (const std::exception& e) {
+    Log::Error("Asset " + source.Path + source.Extension + ": " + e.what());
+    return {};
+  }
+}
+
+bool Prepare(const AssetType& type, AssetSource& source) {
+  return !type.Prepare || (source.Prepared = Guarded(source, type.Prepare));
+}
 
 std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mustExist) {
   if (auto found = FindLoaded(type, path)) return found;
-  const AssetType& how = Type(type);
+  const AssetType& how = TypeOf(type);
   const Key key(type, path);
-  std::shared_ptr<void> asset = Share(type, path, [&]() -> std::shared_ptr<void> {
+  std::shared_ptr<void> asset = folder.ShareAny(type, path, [&]() -> std::shared_ptr<void> {
     if (std::shared_ptr<void> made = Make(how, key.second)) return made;
     std::optional<AssetSource> source = Open(how, key.second);
     return source ? Guarded(*source, how.Read) : nullptr;
@@ -161,9 +187,9 @@ std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mus
 }
 
 void LoadAsync(std::type_index type, std::string_view path, Done done) {
-  const AssetType& how = Type(type);
+  const AssetType& how = TypeOf(type);
   const Key key(type, path);
-  if (auto found = Share(type, path, [&] { return Make(how, key.second); })) return done(std::move(found));
+  if (auto found = folder.ShareAny(type, path, [&] { return Make(how, key.second); })) return done(std::move(found));
   AssetLoader* loader = AssetLoader::Current();
   if (!loader) return done(Load(type, path, true));
   std::weak_ptr<Request>& known = underWay[key];
@@ -177,7 +203,7 @@ void LoadAsync(std::type_index type, std::string_view path, Done done) {
 }
 
 std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder) {
-  const AssetType& how = Type(type);
+  const AssetType& how = TypeOf(type);
   std::vector<std::string> names;
   for (const std::string& file : List(folder)) {
     size_t dot = file.rfind('.');
@@ -203,14 +229,6 @@ void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> 
     provided.insert_or_assign(std::move(key), std::move(asset));
   else
     provided.erase(key);
-}
-
-std::shared_ptr<void> Share(std::type_index type, std::string_view path,
-                            const std::function<std::shared_ptr<void>()>& make) {
-  if (auto found = FindLoaded(type, path)) return found;
-  std::shared_ptr<void> made = make();
-  if (made) assets.emplace(Key(type, path), made);
-  return made;
 }
 
 }  // namespace Detail

@@ -10,16 +10,37 @@
 #include <string>
 #include <string_view>
 #include <typeindex>
+#include <typeinfo>
+#include <utility>
 #include <vector>
 
 namespace Qel::Engine {
+
+// Where assets lie: that folder, or a bundle.
+class AssetFiles {
+ public:
+  virtual ~AssetFiles() = default;
+  virtual std::vector<std::byte> ReadFile(std::string_view pathWithExtension) const = 0;  // empty if absent; any thread
+
+  // For readers that come by another asset on their way: what is loaded from that path, else what `make` gives, which
+  // then counts as loaded from there. Main thread.
+  template <class T>
+  std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make) {
+    return std::static_pointer_cast<T>(ShareAny(typeid(T), path, make));
+  }
+  virtual std::shared_ptr<void> ShareAny(std::type_index type, std::string_view path,
+                                         const std::function<std::shared_ptr<void>()>& make) = 0;
+};
 
 struct AssetSource {
   std::string Path;  // as asked for, without extension
   std::vector<std::byte> Content;
   std::string Extension;           // ".png"
   std::shared_ptr<void> Prepared;  // what AssetType::Prepare gave
+  AssetFiles* Files;               // where it comes from, and what belongs to it
 };
+
+class AssetPtr;
 
 struct AssetType {
   std::string Name;                                                            // for messages
@@ -29,6 +50,31 @@ struct AssetType {
   std::function<std::shared_ptr<void>(const std::string& path)> StandIn = {};  // for what is missing
   // The costly part before Read, such as decoding: on any thread. Throws like Read.
   std::function<std::shared_ptr<void>(const AssetSource&)> Prepare = {};
+  std::function<std::vector<AssetPtr>(const std::shared_ptr<void>&)> Parts = {};  // assets that one of this type holds
+};
+
+// An asset of any type.
+class AssetPtr {
+ public:
+  AssetPtr() = default;
+  AssetPtr(std::string name, std::type_index type, std::shared_ptr<void> asset)
+      : Name(std::move(name)), _type(type), _asset(std::move(asset)) {}
+  template <class T>
+  AssetPtr(std::string name, std::shared_ptr<T> asset) : AssetPtr(std::move(name), typeid(T), std::move(asset)) {}
+
+  template <class T>
+  std::shared_ptr<T> As() const {  // std::bad_cast when it is of another type
+    if (_asset && _type != typeid(T)) throw std::bad_cast();
+    return std::static_pointer_cast<T>(_asset);
+  }
+  std::type_index Type() const { return _type; }
+  explicit operator bool() const { return _asset != nullptr; }
+
+  std::string Name;
+
+ private:
+  std::type_index _type = typeid(void);
+  std::shared_ptr<void> _asset;
 };
 
 namespace Resources {
@@ -45,10 +91,7 @@ template <class T>
 void Register(AssetType type);  // by the owner of T; a second one replaces the first
 template <class T>
 void Provide(std::string_view path, std::shared_ptr<T> asset);  // found under that path from now on; null: forget it
-// For readers that come by another asset on their way: what is loaded from that path, else what `make` gives, which
-// then counts as loaded from there.
-template <class T>
-std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make);
+AssetFiles& Folder();                                           // for readers that have no AssetSource
 
 std::vector<std::byte> ReadFile(std::string_view pathWithExtension);  // empty when absent; any thread
 std::vector<std::string> List(std::string_view folder);               // names with extension, sorted; any thread
@@ -60,8 +103,6 @@ std::shared_ptr<void> Load(std::type_index type, std::string_view path, bool mus
 std::vector<std::shared_ptr<void>> LoadAll(std::type_index type, std::string_view folder);
 void Register(std::type_index type, AssetType how);
 void Provide(std::type_index type, std::string_view path, std::shared_ptr<void> asset);
-std::shared_ptr<void> Share(std::type_index type, std::string_view path,
-                            const std::function<std::shared_ptr<void>()>& make);
 }  // namespace Detail
 
 template <class T>
@@ -85,10 +126,6 @@ void Register(AssetType type) {
 template <class T>
 void Provide(std::string_view path, std::shared_ptr<T> asset) {
   Detail::Provide(typeid(T), path, std::move(asset));
-}
-template <class T>
-std::shared_ptr<T> Share(std::string_view path, const std::function<std::shared_ptr<T>()>& make) {
-  return std::static_pointer_cast<T>(Detail::Share(typeid(T), path, make));
 }
 
 }  // namespace Resources

@@ -20,9 +20,9 @@ Bitmap Decode(const std::vector<std::byte>& file) {
   throw std::runtime_error("neither a PNG nor a JPEG picture");
 }
 
-TextureOptions ReadOptions(std::string_view path) {
+TextureOptions ReadOptions(const AssetFiles& files, const std::string& path) {
   TextureOptions options;
-  std::vector<std::byte> file = Resources::ReadFile(std::string(path) + ".tex");
+  std::vector<std::byte> file = files.ReadFile(path + ".tex");
   std::vector<std::string_view> words = Words(Text(file));
   for (size_t i = 0; i + 1 < words.size(); i += 2) {
     if (words[i] == "filter")
@@ -42,16 +42,17 @@ struct Picture {
   TextureOptions Options;
 };
 
-std::shared_ptr<Picture> ReadPicture(const std::string& path, const std::vector<std::byte>& content) {
+std::shared_ptr<Picture> ReadPicture(const AssetFiles& files, const std::string& path,
+                                     const std::vector<std::byte>& content) {
   auto picture = std::make_shared<Picture>();
   if (content.empty()) return picture;
   picture->Levels.push_back(Decode(content));
   for (int i = 1; i < 16; ++i) {
-    std::vector<std::byte> file = Resources::ReadFile(path + ".mip" + std::to_string(i) + ".png");
+    std::vector<std::byte> file = files.ReadFile(path + ".mip" + std::to_string(i) + ".png");
     if (file.empty()) break;
     picture->Levels.push_back(Decode(file));
   }
-  picture->Options = ReadOptions(path);
+  picture->Options = ReadOptions(files, path);
   return picture;
 }
 
@@ -68,9 +69,9 @@ struct Sheet {
   std::shared_ptr<const Bitmap> Pixels;
 };
 
-Sheet TakeSheet(const std::string& path, const Picture& picture) {
+Sheet TakeSheet(AssetFiles& files, const std::string& path, const Picture& picture) {
   if (picture.Levels.empty()) return {Resources::Load<Texture>(path), {}};
-  return {Resources::Share<Texture>(path, [&] { return MakeTexture(picture); }),
+  return {files.Share<Texture>(path, [&] { return MakeTexture(picture); }),
           std::make_shared<Bitmap>(picture.Levels[0])};
 }
 
@@ -82,7 +83,7 @@ pugi::xml_document Parse(std::string_view text) {
 }
 
 std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
-  const Sheet sheet = TakeSheet(source.Path, Prepared(source));
+  const Sheet sheet = TakeSheet(*source.Files, source.Path, Prepared(source));
   const TexturePtr& texture = sheet.Picture;
   std::vector<SpritePtr> sprites;
   pugi::xml_document document = Parse(Text(source.Content));
@@ -105,7 +106,7 @@ std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
     sprites.push_back(
         std::make_shared<Sprite>(node.attribute("name").value(), texture, rect, pivot, border, sheet.Pixels));
   }
-  return std::make_shared<SpriteAtlas>(texture, std::move(sprites));
+  return std::make_shared<SpriteAtlas>(texture, std::move(sprites), source.Path.substr(source.Path.rfind('/') + 1));
 }
 
 std::shared_ptr<void> FindSprite(const std::string& path) {
@@ -114,9 +115,10 @@ std::shared_ptr<void> FindSprite(const std::string& path) {
     if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(std::string_view(path).substr(0, slash)))
       if (SpritePtr sprite = atlas->Find(std::string_view(path).substr(slash + 1))) return sprite;
   if (SpriteAtlasPtr atlas = Resources::Find<SpriteAtlas>(path); atlas && !atlas->All().empty()) return atlas->All()[0];
-  std::vector<std::byte> file = Resources::ReadFile(path + ".png");
-  const Sheet sheet =
-      file.empty() ? Sheet{Resources::Find<Texture>(path), {}} : TakeSheet(path, *ReadPicture(path, file));
+  AssetFiles& files = Resources::Folder();
+  std::vector<std::byte> file = files.ReadFile(path + ".png");
+  const Sheet sheet = file.empty() ? Sheet{Resources::Find<Texture>(path), {}}
+                                   : TakeSheet(files, path, *ReadPicture(files, path, file));
   if (!sheet.Picture) return {};
   Rect whole{0, 0, float(sheet.Picture->Width()), float(sheet.Picture->Height())};
   return std::make_shared<Sprite>(slash == path.npos ? path : path.substr(slash + 1), sheet.Picture, whole, Vec2(0.5f),
@@ -170,17 +172,29 @@ void RegisterGraphicsAssets() {
            [](const AssetSource& s) { return Shader::Parse(s.Path.substr(s.Path.rfind('/') + 1), Text(s.Content)); },
        .StandIn = [](Path path) { return Shader::Magenta(path); }});
   Resources::Provide<Shader>("Shaders/Missing", Shader::Magenta("Missing"));
-  Resources::Register<Texture>({.Name = "picture",
-                                .Extensions = {".png", ".jpg"},
-                                .Read = [](const AssetSource& s) { return MakeTexture(Prepared(s)); },
-                                .StandIn = [](Path) { return Magenta(); },
-                                .Prepare = [](const AssetSource& s) { return ReadPicture(s.Path, s.Content); }});
+  Resources::Register<Texture>(
+      {.Name = "picture",
+       .Extensions = {".png", ".jpg"},
+       .Read = [](const AssetSource& s) { return MakeTexture(Prepared(s)); },
+       .StandIn = [](Path) { return Magenta(); },
+       .Prepare = [](const AssetSource& s) { return ReadPicture(*s.Files, s.Path, s.Content); }});
   Resources::Register<SpriteAtlas>(
-      {.Name = "atlas", .Extensions = {".atlas"}, .Read = ReadAtlas, .Prepare = [](const AssetSource& s) {
-         return ReadPicture(s.Path, Resources::ReadFile(s.Path + ".png"));
-       }});
+      {.Name = "atlas",
+       .Extensions = {".atlas"},
+       .Read = ReadAtlas,
+       .Prepare =
+           [](const AssetSource& s) { return ReadPicture(*s.Files, s.Path, s.Files->ReadFile(s.Path + ".png")); },
+       .Parts =
+           [](const std::shared_ptr<void>& atlas) {
+             std::vector<AssetPtr> parts;
+             for (const SpritePtr& sprite : std::static_pointer_cast<SpriteAtlas>(atlas)->All())
+               parts.emplace_back(sprite->Name(), sprite);
+             return parts;
+           }});
   Resources::Register<Sprite>(
-      {.Name = "sprite", .Make = FindSprite, .StandIn = [](Path) { return Sprite::FromTexture(Magenta()); }});
+      {.Name = "sprite", .Extensions = {".sprite"}, .Read = ReadLateSprite, .Make = FindSprite, .StandIn = [](Path) {
+         return Sprite::FromTexture(Magenta());
+       }});
   Resources::Register<Material>(
       {.Name = "material", .Extensions = {".material"}, .Read = ReadMaterial, .StandIn = [](Path path) {
          MaterialPtr material = Material::Create("Missing");

@@ -11,6 +11,8 @@
 
 namespace Qel::Engine {
 
+struct AssetSource;
+
 uint64_t NextStamp();  // never 0, never the same twice: tells whether values have changed since they were sent
 
 // All living materials by the small number that draws are sorted by.
@@ -56,5 +58,6 @@ struct TargetAccess {
 void SendValues(Shader& shader, Shader::Variant& variant, const Material* material);
 void ClearGlobals();
 void RegisterGraphicsAssets();
+SpritePtr ReadLateSprite(const AssetSource& source);
 
 }  // namespace Qel::Engine

@@ -28,8 +28,8 @@ Bitmap Sprite::Pixels() const {
   return _sheet->Cut(RoundToInt(_rect.X), RoundToInt(_rect.Y), RoundToInt(_rect.Width), RoundToInt(_rect.Height));
 }
 
-SpriteAtlas::SpriteAtlas(TexturePtr texture, std::vector<SpritePtr> sprites)
-    : _texture(std::move(texture)), _sprites(std::move(sprites)) {
+SpriteAtlas::SpriteAtlas(TexturePtr texture, std::vector<SpritePtr> sprites, std::string name)
+    : _name(std::move(name)), _texture(std::move(texture)), _sprites(std::move(sprites)) {
   for (const SpritePtr& sprite : _sprites) _byName.emplace(sprite->Name(), sprite);
 }
 

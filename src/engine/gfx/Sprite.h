@@ -1,5 +1,6 @@
-// A named part of a picture, for screens and item models. Immutable; main thread.
+// A named part of a picture, for screens and item models. Main thread. Only a late sprite changes, once: see below.
 #pragma once
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "engine/assets/Bitmap.h"
+#include "engine/base/Event.h"
 #include "engine/base/Geometry.h"
 #include "engine/gfx/Pointers.h"
 
@@ -50,16 +52,26 @@ class Sprite {
 //   </Atlas>
 class SpriteAtlas {
  public:
-  SpriteAtlas(TexturePtr texture, std::vector<SpritePtr> sprites);
+  SpriteAtlas(TexturePtr texture, std::vector<SpritePtr> sprites, std::string name = {});
 
+  const std::string& Name() const { return _name; }
   SpritePtr Find(std::string_view name) const;  // null when absent
   const std::vector<SpritePtr>& All() const { return _sprites; }
   const TexturePtr& Picture() const { return _texture; }
 
  private:
+  std::string _name;
   TexturePtr _texture;
   std::vector<SpritePtr> _sprites;
   std::map<std::string, SpritePtr, std::less<>> _byName;
 };
+
+// A late sprite belongs to an atlas that somebody fetches when the first of them is read, and is clear until then.
+//   Name.sprite    <Sprite atlas="Previews" name="Anna"/>
+namespace Resources {
+using SupplyAtlas = std::function<void(const SpriteAtlasPtr&)>;
+extern Event<const std::string&, const SupplyAtlas&> AtlasRequested;  // its name, and whom to give it to
+extern Event<const SpriteAtlasPtr&> AtlasRegistered;                  // all its late sprites have their pictures
+}  // namespace Resources
 
 }  // namespace Qel::Engine
