@@ -11,7 +11,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "native/Terrain.h"
 #include "persistence/SaveManager.h"
-#include "persistence/columns/ColumnFile.h"
+#include "persistence/columns/SafeChunkSerializer.h"
 #include "shell/IGameSettings.h"
 #include "tests/world/TestWorld.h"
 #include "world/OvalHelper.h"
@@ -80,7 +80,7 @@ void WriteColumn(benchmark::State& state) {
   std::vector<ColumnSave> saves;
   for (const Chunk* chunk : saved.Game.World.GetAllChunks()) saves.emplace_back(*chunk);
   size_t i = 0, bytes = 0;
-  for (auto _ : state) bytes += ColumnFile::Write(saves[i++ % saves.size()]).size();
+  for (auto _ : state) bytes += SafeChunkSerializer::Serialize(saves[i++ % saves.size()]).size();
   state.counters["bytes"] = double(bytes) / double(state.iterations());
 }
 BENCHMARK(WriteColumn)->Unit(benchmark::kMicrosecond);
@@ -90,11 +90,11 @@ void ReadColumn(benchmark::State& state) {
   FillWithLand(saved, 4);
   std::vector<std::pair<Chunk2i, std::vector<uint8_t>>> files;
   for (const Chunk* chunk : saved.Game.World.GetAllChunks())
-    files.emplace_back(chunk->WorldPos(), ColumnFile::Write(ColumnSave(*chunk)));
+    files.emplace_back(chunk->WorldPos(), SafeChunkSerializer::Serialize(ColumnSave(*chunk)));
   size_t i = 0;
   for (auto _ : state) {
     const auto& [place, bytes] = files[i++ % files.size()];
-    benchmark::DoNotOptimize(ColumnFile::Read(bytes, place).BiomeId);
+    benchmark::DoNotOptimize(SafeChunkSerializer::Deserialize(bytes, place).BiomeId);
   }
 }
 BENCHMARK(ReadColumn)->Unit(benchmark::kMicrosecond);

@@ -12,7 +12,7 @@
 #include "network/INetworkPlayer.h"
 #include "network/IPlayerManager.h"
 #include "persistence/ISavedColumn.h"
-#include "persistence/columns/ColumnFile.h"
+#include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/DataCache.h"
 #include "shell/GameData.h"
@@ -63,7 +63,8 @@ class ColumnOnDisk : public ISavedColumn {
     if (!bytes) throw std::runtime_error(_file.string() + " cannot be read");
     try {
       bool isDamaged = false;
-      column = ColumnFile::Read({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, _place, &isDamaged);
+      column = SafeChunkSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()},
+                                                _place, &isDamaged);
       if (isDamaged) Files::Write(_file.string() + DAMAGED, *bytes);  // the next save writes only what could be read
       return SerializationResult::Success;
     } catch (const RecordError& error) {
@@ -86,7 +87,7 @@ class ColumnInMemory : public ISavedColumn {
     column = _save->Restore();
     return SerializationResult::Success;
   }
-  std::vector<uint8_t> File() const override { return ColumnFile::Write(*_save); }
+  std::vector<uint8_t> File() const override { return SafeChunkSerializer::Serialize(*_save); }
 
  private:
   const std::shared_ptr<const ColumnSave> _save;
@@ -223,14 +224,15 @@ void SaveManager::SaveRound(Core::Action onComplete) {
       }
     for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
   }
-  round->WorldFile = WorldSerializer::Write(*game);
+  round->WorldFile = WorldSerializer::Serialize(*game);
 
   ++_rounds;
   _jobs.AddTask(
       [this, round, disk = _disk] {
         std::vector<RoundFile> files;
         for (const auto& column : round->Columns)
-          files.push_back({ColumnName(column->Column.WorldPos), [&column] { return ColumnFile::Write(*column); }});
+          files.push_back(
+              {ColumnName(column->Column.WorldPos), [&column] { return SafeChunkSerializer::Serialize(*column); }});
         for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
         bool isDone = false;
         try {
@@ -280,7 +282,7 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
     if (!Files::Exists(file)) continue;
     try {
       GameData read;  // a file that breaks off must not leave half a world behind
-      WorldSerializer::Read(ReadFile(file), read);
+      WorldSerializer::Deserialize(ReadFile(file), read);
       gameData = std::move(read);
       if (gameData.WorldData.DataVersion < FIRST_VERSION_WITH_OWN_FURNITURE)
         CopySharedFurniture(gameData.WorldData.WorldId);
@@ -296,7 +298,7 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
 
 void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) {
   try {
-    WorldSerializer::Read(bytes, gameData);
+    WorldSerializer::Deserialize(bytes, gameData);
   } catch (const std::exception& error) {
     Core::DebugQel::LogException(error);  // what came before the break is good
   }
@@ -306,7 +308,7 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   if (!_saveWorld) return;
   WorldData& world = gameData.WorldData;
   if (_container.GameInjected() && &gameData == _container.GameData()) UpdateTimes(world);
-  const std::vector<uint8_t> bytes = WorldSerializer::Write(gameData);
+  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(gameData);
   const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
   Files::CreateFolder(folder);
   // The second file is read first: an old one must not stay.

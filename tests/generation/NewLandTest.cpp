@@ -5,8 +5,8 @@
 #include "items/Item.h"
 #include "native/Terrain.h"
 #include "persistence/columns/ColumnRecords.h"
-#include "persistence/records/EntitySerializer.h"
-#include "persistence/records/ItemSerializer.h"
+#include "persistence/records/EntitySerializerExtensions.h"
+#include "persistence/records/ItemSerializerExtensions.h"
 #include "tests/world/TestWorld.h"
 
 namespace Qel::Quarvo {
@@ -38,14 +38,15 @@ TEST(NewLand, ComesWithLootAndCreatures) {
     ByteReader in(records.TileEntities.at(size_t(i)).Payload);
     in.Skip(TileEntityRecord::HEAD);
     in.Read<std::string>();
-    ItemSerializer::ReadBackpack(in, holder);
+    BackpackSerializerExtensions::Deserialize(in, holder);
     return holder.GetItemsCount(
         [&](const Item& item) { return item.ItemId == (i == 0 ? ItemId::Golden_Apple : ItemId::Arrow); });
   };
   EXPECT_EQ(contents(0), 1) << "igloos have one each";
   EXPECT_EQ(contents(1), 64);
   ByteReader in(records.Entities);
-  const std::vector<EntityData> entities = EntitySerializer::ReadAll(in, size_t(records.EntityCount));
+  const std::vector<EntityData> entities =
+      EntitySerializerExtensions::DeserializeEntities(in, size_t(records.EntityCount));
   ASSERT_EQ(entities.size(), 1u);
   EXPECT_EQ(entities[0].Id, EntityId::Witch);
   EXPECT_EQ(entities[0].Pos, witch);

@@ -2,14 +2,16 @@
 
 #include "core/DebugQel.h"
 #include "entities/EntityData.h"
+#include "entities/LeadData.h"
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "persistence/records/BaseSafeEntitySerializer.h"
 #include "persistence/records/CreatureInfoSerializer.h"
-#include "persistence/records/EntitySerializer.h"
-#include "persistence/records/ItemSerializer.h"
+#include "persistence/records/EntitySerializerExtensions.h"
+#include "persistence/records/ItemSerializerExtensions.h"
 #include "persistence/records/PlayerSerializer.h"
-#include "persistence/records/SharedInfoRecord.h"
+#include "persistence/records/SharedInfoSerializationExtensions.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
@@ -63,9 +65,9 @@ ItemData LoadedCrossbow() {
   return crossbow;
 }
 
-TEST(ItemSerializer, HasFixedForms) {
+TEST(ItemSerializerExtensions, HasFixedForms) {
   ByteWriter out;
-  ItemSerializer::Write(out, Dirt());
+  ItemSerializerExtensions::SerializeItem(out, Dirt());
   EXPECT_EQ(Hex(out.Bytes()),
             "0003"
             "00"
@@ -80,29 +82,29 @@ TEST(ItemSerializer, HasFixedForms) {
             "00000000"
             "00");
   out.Clear();
-  ItemSerializer::WriteArmor(out, {});
+  ArmorItemsSerializerExtentions::Serialize(out, {});
   EXPECT_EQ(out.Size(), 181u);
   ByteReader in(out.Bytes());
-  for (const ItemPtr& item : ItemSerializer::ReadArmor(in)) EXPECT_FALSE(item);
+  for (const ItemPtr& item : ArmorItemsSerializerExtentions::Deserialize(in)) EXPECT_FALSE(item);
 }
 
-TEST(ItemSerializer, KeepsEverythingButWhatItsVersionLacks) {
+TEST(ItemSerializerExtensions, KeepsEverythingButWhatItsVersionLacks) {
   for (uint8_t version : {uint8_t(1), uint8_t(2)}) {
     ByteWriter out;
-    ItemSerializer::Write(out, LoadedCrossbow(), version);
+    ItemSerializerExtensions::SerializeItem(out, LoadedCrossbow(), version);
     ByteReader in(out.Bytes());
-    const ItemData item = ItemSerializer::Read(in, version);
+    const ItemData item = ItemSerializerExtensions::DeserializeItem(in, version);
     EXPECT_EQ(in.Left(), 0u);
     EXPECT_EQ(item.ItemName, "Äxte");
     EXPECT_EQ(item.Enchantments, LoadedCrossbow().Enchantments);
     const auto* load = item.MetaData ? item.MetaData->OfType<CrossbowItemMetaData>() : nullptr;
     EXPECT_EQ(load ? load->Projectile.ItemId : ItemId::Air, version == 2 ? ItemId::Dirt : ItemId::Air);
-    ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { ItemSerializer::Read(cut, version); });
+    ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { ItemSerializerExtensions::DeserializeItem(cut, version); });
   }
 }
 
 // A record could claim that the projectile is a crossbow with a projectile that is a crossbow, and so on.
-TEST(ItemSerializer, DoesNotFollowEndlessNesting) {
+TEST(ItemSerializerExtensions, DoesNotFollowEndlessNesting) {
   ItemData item = Dirt();
   for (int i = 0; i < 2000; ++i) {
     auto load = std::make_shared<CrossbowItemMetaData>();
@@ -112,20 +114,20 @@ TEST(ItemSerializer, DoesNotFollowEndlessNesting) {
     item.MetaData = std::move(load);
   }
   ByteWriter out;
-  ItemSerializer::Write(out, item);
+  ItemSerializerExtensions::SerializeItem(out, item);
   ByteReader in(out.Bytes());
-  EXPECT_TRUE(ItemSerializer::Read(in).MetaData);
+  EXPECT_TRUE(ItemSerializerExtensions::DeserializeItem(in).MetaData);
   EXPECT_EQ(in.Left(), 0u);
 }
 
-TEST(ItemSerializer, ContainersKeepTheirSlots) {
+TEST(ItemSerializerExtensions, ContainersKeepTheirSlots) {
   ItemsHolder<Item> chest(27), read(27);
   const ItemPtr apples = ItemSet::GetItemClone(ItemId::Apple, 0, 7);
   chest.AddByIndex(apples, 7, 20, false);
   ByteWriter out;
-  ItemSerializer::WriteBackpack(out, chest);
+  BackpackSerializerExtensions::Serialize(out, chest);
   ByteReader in(out.Bytes());
-  ItemSerializer::ReadBackpack(in, read);
+  BackpackSerializerExtensions::Deserialize(in, read);
   EXPECT_EQ(read.OccupiedSlots(), 1);
   EXPECT_EQ(read.GetByIndex(20)->StackCount(), 7);
 
@@ -134,9 +136,9 @@ TEST(ItemSerializer, ContainersKeepTheirSlots) {
   lapis.DecorId = 4;
   out.Clear();
   out(uint8_t(2), int32_t(1));
-  ItemSerializer::Write(out, lapis);
+  ItemSerializerExtensions::SerializeItem(out, lapis);
   ByteReader old(out.Bytes());
-  ItemSerializer::ReadBackpack(old, read);
+  BackpackSerializerExtensions::Deserialize(old, read);
   EXPECT_EQ(read.GetByIndex(2)->ItemId, ItemId::Lapis_Lazuli);
 }
 
@@ -152,40 +154,61 @@ EntityData Camel() {
   return camel;
 }
 
-TEST(EntitySerializer, KeepsWhatItCannotRead) {
+TEST(EntitySerializerExtensions, KeepsWhatItCannotRead) {
   ByteWriter out;
   EntityData plain = Camel();
   plain.PotionData.clear();
-  EntitySerializer::Write(out, plain);
+  EntitySerializerExtensions::SerializeEntity(out, plain);
   EXPECT_EQ(out.Size(), 60u);
 
   EntityData camel = Camel();
-  camel.Unread = {7, {1, 0, 0, 0, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 42}};
+  camel.Unread = {7, {42, 43}};
+  camel.LeadKnot = std::make_shared<LeadData>(LeadData{"somebody", {1, 2, 3}});
   out.Clear();
-  EntitySerializer::Write(out, camel);
+  EntitySerializerExtensions::SerializeEntity(out, camel);
   std::vector<EntityData> read;
   ByteReader in(out.Bytes());
-  EntitySerializer::Read(in, read);
+  EntitySerializerExtensions::DeserializeEntity(in, read);
   ASSERT_EQ(read.size(), 1u);
   EXPECT_EQ(read[0].Pos, camel.Pos);
   EXPECT_EQ(read[0].Guid, camel.Guid);
   EXPECT_EQ(read[0].PotionData, camel.PotionData);
+  ASSERT_TRUE(read[0].LeadKnot);
+  EXPECT_EQ(read[0].LeadKnot->PlayerId, "somebody");
+  EXPECT_EQ(read[0].LeadKnot->Pos, Engine::Vec3(1, 2, 3));
   EXPECT_EQ(read[0].Unread, camel.Unread);
   EXPECT_EQ(EntityData::FromBuf(read[0].ToBuf()).Unread, camel.Unread);
 }
 
-TEST(EntitySerializer, ABadRecordNeverHarmsTheNext) {
+TEST(EntitySerializerExtensions, ABadRecordNeverHarmsTheNext) {
   ByteWriter out;
   out(int32_t(4), int16_t(-1), int16_t(0));                    // no such kind
   out(int32_t(5), int16_t(EntityId::Camel), int16_t(0), 'x');  // too short
   out(int32_t(0));                                             // could not be written
-  EXPECT_EQ(EntitySerializer::WriteAll(out, {16, -16, DimensionType::Upper}, {Camel(), EntityData()}), 1)
+  EXPECT_EQ(
+      EntitySerializerExtensions::SerializeEntities(out, {16, -16, DimensionType::Upper}, {Camel(), EntityData()}), 1)
       << "the second one stands in another column";
   Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
   Testing::ExpectedLog log("");
   ByteReader in(out.Bytes());
-  EXPECT_EQ(EntitySerializer::ReadAll(in, 4).size(), 1u);
-  ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializer::ReadAll(cut, 4); });
+  EXPECT_EQ(EntitySerializerExtensions::DeserializeEntities(in, 4).size(), 1u);
+  ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializerExtensions::DeserializeEntities(cut, 4); });
+}
+
+// New land wrote it before its kind had anything to add.
+TEST(EntitySerializerExtensions, ACreatureIsKeptWhenItsRecordIsTooShort) {
+  struct HealthSerializer : BaseSafeEntitySerializer {
+    uint8_t GetVersion() const override { return 1; }
+    void SerializeSpecificData(ByteWriter& out, const EntityData& entity) const override { out.Write(entity.HealF); }
+    void DeserializeSpecificData(ByteReader& in, uint8_t, EntityData& entity) const override { in(entity.HealF); }
+  };
+  ByteWriter out;
+  SafeGeneralEntitySerializer().Serialize(out, Camel());
+  ByteReader in(out.Bytes());
+  std::vector<EntityData> read;
+  Testing::ExpectedLog log("deserialize wrong size: Camel");
+  HealthSerializer().Deserialize(in, read);
+  EXPECT_EQ(read.size(), 1u);
 }
 
 TEST(CreatureInfoSerializer, KeepsARecordForEachEdition) {
@@ -229,12 +252,12 @@ PlayerData Somebody() {
 TEST(PlayerSerializer, KeepsThePlayer) {
   const PlayerData player = Somebody();
   ByteWriter out;
-  PlayerSerializer::Write(out, player);
+  PlayerSerializer::Serialize(out, player);
   ByteReader in(out.Bytes());
-  const PlayerData read = PlayerSerializer::Read(in);
+  const PlayerData read = PlayerSerializer::Deserialize(in);
   EXPECT_EQ(in.Left(), 0u);
   ByteWriter again;
-  PlayerSerializer::Write(again, read);
+  PlayerSerializer::Serialize(again, read);
   EXPECT_EQ(again.Size(), out.Size());  // the same but for the time of writing in the creature's record
   EXPECT_EQ(read.PlayerId, "somebody");
   EXPECT_EQ(read.DimensionType, DimensionType::Nether);
@@ -245,7 +268,7 @@ TEST(PlayerSerializer, KeepsThePlayer) {
   EXPECT_EQ(read.Effects, player.Effects);
   EXPECT_EQ(read.PlayerMobs[0].Guid, player.PlayerMobs[0].Guid);
 
-  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { PlayerSerializer::Read(cut); });
+  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { PlayerSerializer::Deserialize(cut); });
 }
 
 // The same player in the form of an older version: only the records inside differ.
@@ -253,7 +276,7 @@ std::vector<uint8_t> OldPlayer(int16_t version, int creatures) {
   PlayerData player(0);
   player.PlayerId = "old";
   ByteWriter out;
-  PlayerSerializer::Write(out, player);
+  PlayerSerializer::Serialize(out, player);
   std::vector<uint8_t> bytes = out.Take();
   constexpr size_t TAIL = 11 * 4;  // the lists at the end, all empty
   ByteWriter old;
@@ -266,7 +289,7 @@ std::vector<uint8_t> OldPlayer(int16_t version, int creatures) {
     if (version < 3)
       ItemRecord::Write(old, *DataMapper::Convert(lapis));
     else
-      ItemSerializer::Write(old, lapis, version == 3 ? 1 : 2);
+      ItemSerializerExtensions::SerializeItem(old, lapis, version == 3 ? 1 : 2);
   };
   old.Write(int32_t(1));
   writeItem();
@@ -274,7 +297,7 @@ std::vector<uint8_t> OldPlayer(int16_t version, int creatures) {
   writeItem();
   old.WriteZeros(6 * 4);
   old.Write(int32_t(creatures));
-  for (int i = 0; i < creatures; ++i) EntitySerializer::Write(old, Camel());
+  for (int i = 0; i < creatures; ++i) EntitySerializerExtensions::SerializeEntity(old, Camel());
   return old.Take();
 }
 
@@ -282,7 +305,7 @@ TEST(PlayerSerializer, ReadsOlderVersions) {
   for (int16_t version = 1; version <= 4; ++version) {
     const std::vector<uint8_t> bytes = OldPlayer(version, version > 1);
     ByteReader in(bytes);
-    const PlayerData player = PlayerSerializer::Read(in);
+    const PlayerData player = PlayerSerializer::Deserialize(in);
     EXPECT_EQ(in.Left(), 0u) << version;
     EXPECT_EQ(player.PlayerId, "old");
     EXPECT_EQ(player.InventoryItems.at(0).ItemId, ItemId::Lapis_Lazuli) << version;
@@ -292,7 +315,7 @@ TEST(PlayerSerializer, ReadsOlderVersions) {
   }
   const std::vector<uint8_t> oldest = OldPlayer(1, 1);
   ByteReader in(oldest);
-  EXPECT_THROW(PlayerSerializer::Read(in), RecordError);
+  EXPECT_THROW(PlayerSerializer::Deserialize(in), RecordError);
 }
 
 // --- Worlds
@@ -330,8 +353,8 @@ GameData SomeWorld() {
 
 TEST(WorldSerializer, KeepsTheWorld) {
   GameData game = SomeWorld(), read;
-  const std::vector<uint8_t> bytes = WorldSerializer::Write(game);
-  WorldSerializer::Read(bytes, read);
+  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(game);
+  WorldSerializer::Deserialize(bytes, read);
   const WorldData& w = read.WorldData;
   EXPECT_EQ(w.DataVersion, 12);
   EXPECT_EQ(w.WorldName, "Home$17");
@@ -346,11 +369,11 @@ TEST(WorldSerializer, KeepsTheWorld) {
   EXPECT_EQ(w.Markers.at(1).at(0)->Name, "here");
   EXPECT_EQ(read.GetPlayers().at(0)->PlayerId, "somebody");
   EXPECT_EQ(read.Diffs->Blocks.size(), 1u);
-  EXPECT_EQ(WorldSerializer::Write(read).size(), bytes.size());
+  EXPECT_EQ(WorldSerializer::Serialize(read).size(), bytes.size());
 
   ExpectSafeWhenCut(bytes, [](ByteReader cut) {
     GameData part;
-    WorldSerializer::Read(cut.ReadBytes(cut.Left()), part);
+    WorldSerializer::Deserialize(cut.ReadBytes(cut.Left()), part);
   });
 }
 
@@ -379,7 +402,7 @@ TEST(WorldSerializer, ReadsOlderVersions) {
   for (int32_t version = 3; version <= 12; ++version) {
     GameData game;
     const std::vector<uint8_t> bytes = OldWorld(version);
-    ASSERT_NO_THROW(WorldSerializer::Read(bytes, game)) << version;
+    ASSERT_NO_THROW(WorldSerializer::Deserialize(bytes, game)) << version;
     const WorldData& w = game.WorldData;
     EXPECT_EQ(w.DataVersion, version);
     EXPECT_EQ(w.Portals.size(), 1u);
@@ -393,14 +416,14 @@ TEST(WorldSerializer, ReadsOlderVersions) {
   }
   for (int32_t version : {10, 12}) {  // a download may end early
     GameData game;
-    ASSERT_NO_THROW(WorldSerializer::Read(OldWorld(version, "12345"), game)) << version;
+    ASSERT_NO_THROW(WorldSerializer::Deserialize(OldWorld(version, "12345"), game)) << version;
     EXPECT_TRUE(game.WorldData.SharedInfo.IsDownloaded);
   }
 }
 
 // --- Blueprints
 
-TEST(SharedInfoRecord, KeepsWhatTheServicesSaidOfABlueprint) {
+TEST(SharedInfoSerializationExtensions, KeepsWhatTheServicesSaidOfABlueprint) {
   ClientSharedBlueprintInfo info;
   info.UniqeId = "12";
   info.Category = "1:Houses";  // the number in front is the services' own
@@ -408,18 +431,19 @@ TEST(SharedInfoRecord, KeepsWhatTheServicesSaidOfABlueprint) {
   info.IsPurchased = true;
   info.SharingType = SharedWorldSortType(3);
   ByteWriter out;
-  SharedInfoRecord::Write(out, &info);
-  SharedInfoRecord::Write(out, nullptr);
+  SharedInfoSerializationExtensions::ToByteArray(out, &info);
+  SharedInfoSerializationExtensions::ToByteArray(out, nullptr);
   ByteReader in(out.Bytes());
-  const ClientSharedBlueprintInfo read = SharedInfoRecord::Read(in);
+  const ClientSharedBlueprintInfo read = SharedInfoSerializationExtensions::FromByteArray(in);
+  EXPECT_EQ(info.Category, "Houses");
   EXPECT_EQ(read.UniqeId, "12");
   EXPECT_EQ(read.Category, "Houses");
   EXPECT_EQ(read.BlocksCount, 99);
   EXPECT_TRUE(read.IsPurchased);
   EXPECT_EQ(read.SharingType, info.SharingType);
   EXPECT_EQ(in.Left(), 4u);
-  EXPECT_FALSE(SharedInfoRecord::Read(in).IsShared());
-  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { SharedInfoRecord::Read(cut); });
+  EXPECT_FALSE(SharedInfoSerializationExtensions::FromByteArray(in).IsShared());
+  ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { SharedInfoSerializationExtensions::FromByteArray(cut); });
 }
 
 }  // namespace

@@ -7,8 +7,8 @@
 #include "kitlo/ItemsHolder.h"
 #include "native/Terrain.h"
 #include "persistence/columns/ColumnRecords.h"
-#include "persistence/records/EntitySerializer.h"
-#include "persistence/records/ItemSerializer.h"
+#include "persistence/records/EntitySerializerExtensions.h"
+#include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "world/Chunk.h"
@@ -59,7 +59,7 @@ class Population : public LivingRecords {
     entity.Dimension = chunk.WorldPos().Dimension;
     entity.Guid = Guid::NewGuid();
     ByteWriter frame;
-    records.EntityCount += EntitySerializer::WriteAll(frame, chunk.WorldPos(), {entity});
+    records.EntityCount += EntitySerializerExtensions::SerializeEntities(frame, chunk.WorldPos(), {entity});
     records.Entities.insert(records.Entities.end(), frame.Bytes().begin(), frame.Bytes().end());
   }
 
@@ -91,7 +91,7 @@ class Population : public LivingRecords {
     const ILocalizationController* texts = chunk.Container().LocalizationController();
     ByteWriter payload;
     payload(uint8_t(1), place, texts ? texts->GetDescription(block, 0) : std::string());
-    ItemSerializer::WriteBackpack(payload, items);
+    BackpackSerializerExtensions::Serialize(payload, items);
     records.TileEntities.push_back({.Block = block, .Payload = payload.Take()});
   }
 

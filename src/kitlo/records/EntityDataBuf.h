@@ -12,8 +12,8 @@
 
 namespace Qel::KitloCore {
 
-// The end of a saved record that nobody in this build can read: its lead and whatever its kind adds. It is written back
-// as it came, so that no creature loses anything.
+// The end of a saved record that nobody in this build can read: whatever its kind adds. It is written back as it came,
+// so that no creature loses anything.
 struct UnreadEntityPart {
   uint8_t Version = 0;
   std::vector<uint8_t> Bytes;  // empty: there is none

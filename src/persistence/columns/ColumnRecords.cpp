@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
-#include "persistence/records/ItemSerializer.h"
+#include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/IServiceLocator.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
@@ -64,7 +64,7 @@ void WriteItems(ByteWriter& out, const std::vector<DroppedItemRecord>& items) {
     const size_t length = out.Reserve<int32_t>();
     out(item.ItemPosition, item.ItemRotation, item.ItemMeshRotation, item.OnGround, item.Age);
     out(item.CanBeAddedToInventory, item.DropType);
-    ItemSerializer::Write(out, item.Item);
+    ItemSerializerExtensions::SerializeItem(out, item.Item);
     out.Patch(length, int32_t(out.Size() - length - 4));
     ++written;
   }
@@ -77,7 +77,7 @@ DroppedItemRecord ReadItem(ByteReader& in, int version) {
   if (version >= 8) in(item.CanBeAddedToInventory);
   item.DropType = item.OnGround ? DropType::InstantPlace : DropType::Fall;
   if (version >= 9) in(item.DropType);
-  item.Item = ItemSerializer::Read(in, version < 7 ? 1 : 2);
+  item.Item = ItemSerializerExtensions::DeserializeItem(in, version < 7 ? 1 : 2);
   return item;
 }
 

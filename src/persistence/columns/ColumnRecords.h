@@ -31,7 +31,7 @@ struct ColumnRecords {
   std::vector<TileEntityRecord> TileEntities;
   std::vector<DroppedItemRecord> Items;
   int32_t EntityCount = 0;
-  std::vector<uint8_t> Entities;  // that many frames; see EntitySerializer
+  std::vector<uint8_t> Entities;  // that many frames; see EntitySerializerExtensions
 
   bool IsEmpty() const { return TileEntities.empty() && Items.empty() && EntityCount == 0; }
 };

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "kitlo/records/PlayerData.h"
-#include "persistence/records/EntitySerializer.h"
+#include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/PlayerSerializer.h"
 #include "shell/GameData.h"
 #include "world/DiffController.h"
@@ -44,7 +44,7 @@ void WritePortal(ByteWriter& out, const PortalData& portal) {
   out.Write(int32_t(portal.Corners.size()));
   for (const Vector3i& corner : portal.Corners) out.Write(corner);
   out.Write(int32_t(portal.Entities.size()));
-  for (const EntityData& entity : portal.Entities) EntitySerializer::Write(out, entity);
+  for (const EntityData& entity : portal.Entities) EntitySerializerExtensions::SerializeEntity(out, entity);
 }
 
 PortalData ReadPortal(ByteReader& in, int version) {
@@ -53,7 +53,9 @@ PortalData ReadPortal(ByteReader& in, int version) {
   portal.DimensionType = DimensionType(in.Read<int32_t>());
   in(portal.PlayerPosition);
   for (size_t i = in.ReadCount(12); i > 0; --i) portal.Corners.push_back(in.Read<Vector3i>());
-  if (version >= 10) portal.Entities = EntitySerializer::ReadAll(in, in.ReadCount(EntitySerializer::SMALLEST_FRAME));
+  if (version >= 10)
+    portal.Entities =
+        EntitySerializerExtensions::DeserializeEntities(in, in.ReadCount(EntitySerializerExtensions::SMALLEST_FRAME));
   return portal;
 }
 
@@ -135,7 +137,7 @@ void ReadMarkers(ByteReader& in, WorldData& w) {
 
 }  // namespace
 
-std::vector<uint8_t> Write(GameData& game) {
+std::vector<uint8_t> Serialize(GameData& game) {
   WorldData& w = game.WorldData;
   const ClientSharedWorldInfo& shared = w.SharedInfo;
   w.DataVersion = std::max(w.DataVersion, DATA_VERSION);
@@ -146,7 +148,7 @@ std::vector<uint8_t> Write(GameData& game) {
   out(uint8_t(0), w.WorldSpawnPosition, w.Time);
   const GameData::PlayerList players = game.GetPlayers();
   out.Write(int32_t(players.size()));
-  for (const auto& player : players) PlayerSerializer::Write(out, *player);
+  for (const auto& player : players) PlayerSerializer::Serialize(out, *player);
   out(w.RandomSeed, w.AlwaysDay, w.GameType, shared.UniqeId);
   SharedNumbers(out, shared);
   PlayedSoFar(out, w);
@@ -170,7 +172,7 @@ std::vector<uint8_t> Write(GameData& game) {
   return out.Take();
 }
 
-void Read(std::span<const uint8_t> bytes, GameData& game) {
+void Deserialize(std::span<const uint8_t> bytes, GameData& game) {
   ByteReader in(bytes);
   WorldData& w = game.WorldData;
   ClientSharedWorldInfo& shared = w.SharedInfo;
@@ -180,7 +182,7 @@ void Read(std::span<const uint8_t> bytes, GameData& game) {
   in.Skip(1);
   in(w.WorldSpawnPosition, w.Time);
   for (size_t i = in.ReadCount(PlayerSerializer::SMALLEST); i > 0; --i)
-    game.SetPlayerData(std::make_shared<PlayerData>(PlayerSerializer::Read(in)));
+    game.SetPlayerData(std::make_shared<PlayerData>(PlayerSerializer::Deserialize(in)));
   in(w.RandomSeed, w.AlwaysDay, w.GameType, shared.UniqeId);
   if (shared.IsShared()) shared.IsDownloaded = true;
   SharedNumbers(in, shared);

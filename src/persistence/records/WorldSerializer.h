@@ -17,11 +17,11 @@ namespace WorldSerializer {
 inline constexpr int DATA_VERSION = 12;
 
 // Raises the record's version to the one written here.
-std::vector<uint8_t> Write(GameData& game);
+std::vector<uint8_t> Serialize(GameData& game);
 
 // Any version, into a fresh record. Throws RecordError where the bytes make no sense; what stands before that is in the
 // record then.
-void Read(std::span<const uint8_t> bytes, GameData& game);
+void Deserialize(std::span<const uint8_t> bytes, GameData& game);
 
 }  // namespace WorldSerializer
 }  // namespace Qel::Quarvo

@@ -1,6 +1,6 @@
-#include "persistence/records/SharedInfoRecord.h"
+#include "persistence/records/SharedInfoSerializationExtensions.h"
 
-namespace Qel::Quarvo::SharedInfoRecord {
+namespace Qel::Quarvo::SharedInfoSerializationExtensions {
 
 namespace {
 
@@ -18,16 +18,15 @@ void RemovePrefix(std::string& category) {
 
 }  // namespace
 
-void Write(ByteWriter& out, const ClientSharedBlueprintInfo* info) {
+void ToByteArray(ByteWriter& out, ClientSharedBlueprintInfo* info) {
   const size_t length = out.Reserve<int32_t>();
   if (!info) return;
-  ClientSharedBlueprintInfo written = *info;
-  RemovePrefix(written.Category);
-  Fields(out, written);
+  RemovePrefix(info->Category);
+  Fields(out, *info);
   out.Patch(length, int32_t(out.Size() - length - 4));
 }
 
-ClientSharedBlueprintInfo Read(ByteReader& in) {
+ClientSharedBlueprintInfo FromByteArray(ByteReader& in) {
   ClientSharedBlueprintInfo info;
   ByteReader record = in.ReadPart(in.ReadCount(1));
   if (record.Left() == 0) return info;
@@ -36,4 +35,4 @@ ClientSharedBlueprintInfo Read(ByteReader& in) {
   return info;
 }
 
-}  // namespace Qel::Quarvo::SharedInfoRecord
+}  // namespace Qel::Quarvo::SharedInfoSerializationExtensions

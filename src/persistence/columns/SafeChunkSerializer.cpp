@@ -1,4 +1,4 @@
-#include "persistence/columns/ColumnFile.h"
+#include "persistence/columns/SafeChunkSerializer.h"
 
 #include <algorithm>
 
@@ -6,6 +6,7 @@
 #include "core/DebugQel.h"
 #include "native/BlockDatas.h"
 #include "native/Packer.h"
+#include "persistence/Exceptions.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -42,7 +43,15 @@ void WriteFrame(ByteWriter& out, F pack) {
   out.WriteBytes({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
 }
 
-std::span<const std::byte> ReadFrame(ByteReader& in) { return std::as_bytes(in.ReadBytes(in.ReadCount(1))); }
+[[noreturn]] void FailShort(const std::string& what) {
+  throw RecordError("SCS: Not enough file size for unpacking " + what);
+}
+
+std::span<const std::byte> ReadFrame(ByteReader& in, const char* what) {
+  const auto size = in.Read<int32_t>();
+  if (size < 0 || size_t(size) > in.Left()) FailShort(what);
+  return std::as_bytes(in.ReadBytes(size_t(size)));
+}
 
 void WriteLight(ByteWriter& out, const std::array<Native::SectionLight, Native::SECTIONS>& light) {
   std::array<std::byte, COLUMN_CELLS> all;
@@ -99,7 +108,7 @@ NewColumn ColumnSave::Restore() const {
   return column;
 }
 
-std::vector<uint8_t> ColumnFile::Write(const ColumnSave& save) {
+std::vector<uint8_t> SafeChunkSerializer::Serialize(const ColumnSave& save) {
   const ChunkSnapshot& column = save.Column;
   ByteWriter out(16384);
   out(int32_t(DATA_VERSION), int32_t(save.BiomeInitedCounter), int32_t(column.HasVillage), int32_t(column.BiomeId));
@@ -117,35 +126,58 @@ std::vector<uint8_t> ColumnFile::Write(const ColumnSave& save) {
   return out.Take();
 }
 
-NewColumn ColumnFile::Read(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged) {
-  if (bytes.size() <= HEAD) throw RecordError("File is corrupted. It contains only metadata");
-  ByteReader in(bytes);
-  NewColumn column;
-  int32_t version = 0, counter = 0, hasVillage = 0;
+namespace {
+
+void ReadMetaData(ByteReader& in, const Chunk2i& place, int32_t& version, NewColumn& column) {
+  int32_t counter = 0, hasVillage = 0;
   int64_t time = 0;
   Chunk2i stored;
   in(version, counter, hasVillage, column.BiomeId, time, stored.Pos, stored.Dimension);
-  if (stored != place) throw RecordError("SCS: ChunkPos is not equal");
+  if (stored != place) {
+    const bool isEmpty = stored == Chunk2i() && time == 0 && counter == 0 && hasVillage == 0 && column.BiomeId == 0;
+    isEmpty ? throw EmptyChunkException() : throw RecordError("SCS: ChunkPos is not equal");
+  }
   in(column.WaterHeight);
   in.Skip(1);  // light is made anew: that at the borders may be old
   column.HasVillage = hasVillage > 0;
-  if (!Native::UnpackCells(ReadFrame(in), column.Cells)) throw RecordError("SCS: Error while unpack blocks");
-  ReadFrame(in);
-  in.Skip(MAP);  // heights are made from the cells
+}
+
+void SkipMap(ByteReader& in, const char* what) {  // heights are made from the cells
+  if (in.Left() < MAP) FailShort(what);
+  in.Skip(MAP);
+}
+
+// What stands behind the blocks. Where it breaks off, all that came before has been read.
+void ReadRest(ByteReader& in, const Chunk2i& place, int version, NewColumn& column, ColumnRecords& records,
+              std::vector<Vector3i>& pivots) {
+  ReadFrame(in, "lights");
+  SkipMap(in, "HeightMap");
+  if (in.Left() < column.Biomes.size()) FailShort("Biomes");
   in.ReadInto(column.Biomes);
+  ReadRecords(in, place, version, records);
+  if (version >= 10) SkipMap(in, "LiquidHeightMap");
+  if (version >= 11)
+    for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i) pivots.push_back(in.Read<Vector3i>());
+  if (in.Left() > 0) throw RecordError("Deserialized bytes != length");
+}
+
+}  // namespace
+
+NewColumn SafeChunkSerializer::Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged) {
+  if (bytes.size() <= HEAD) throw RecordError("File is corrupted. It contains only metadata");
+  ByteReader in(bytes);
+  NewColumn column;
+  int32_t version = 0;
+  ReadMetaData(in, place, version, column);
+  if (!Native::UnpackCells(ReadFrame(in, "blocks"), column.Cells)) throw RecordError("SCS: Error while unpack blocks");
+  column.Biomes.fill(uint8_t(std::max(column.BiomeId, 0)));  // until they are read
 
   auto living = std::make_unique<LivingRecords>();
   auto records = std::make_shared<ColumnRecords>();
   try {
-    ReadRecords(in, place, version, *records);
-    if (version >= 10) in.Skip(MAP);
-    if (version >= 11)
-      for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i)
-        living->RedstoneComponentPivots.push_back(in.Read<Vector3i>());
-    if (in.Left() > 0) throw RecordError("Deserialized bytes != length");
+    ReadRest(in, place, version, column, *records, living->RedstoneComponentPivots);
   } catch (const RecordError& error) {
-    Core::DebugQel::LogError("SCS: Possible problems with deserialization of " + place.ToString() + ": " +
-                             error.what());
+    Core::DebugQel::LogError("SCS: Possible problems with deserialization. " + place.ToString() + ": " + error.what());
     if (isDamaged) *isDamaged = true;
   }
   if (!records->IsEmpty()) living->Records = std::move(records);

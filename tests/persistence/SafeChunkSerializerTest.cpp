@@ -4,9 +4,9 @@
 
 #include "core/DebugQel.h"
 #include "native/Packer.h"
-#include "persistence/columns/ColumnFile.h"
 #include "persistence/columns/ColumnRecords.h"
-#include "persistence/records/ItemSerializer.h"
+#include "persistence/columns/SafeChunkSerializer.h"
+#include "persistence/records/ItemSerializerExtensions.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/world/TestWorld.h"
 
@@ -62,9 +62,9 @@ class ColumnFiles : public testing::Test {
 TEST_F(ColumnFiles, GiveBackTheColumn) {
   const ColumnSave save(*Column);
   const Native::ColumnSections cells = Column->Sections();
-  const std::vector<uint8_t> bytes = ColumnFile::Write(save);
+  const std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(save);
   for (bool isFromMemory : {false, true}) {
-    Chunk& column = Reload(isFromMemory ? save.Restore() : ColumnFile::Read(bytes, PLACE));
+    Chunk& column = Reload(isFromMemory ? save.Restore() : SafeChunkSerializer::Deserialize(bytes, PLACE));
     for (int i = 0; i < Native::COLUMN_CELLS; ++i) ASSERT_TRUE(column.GetBlockUnsafe(i).SameBytes(cells.Cell(i))) << i;
     EXPECT_FALSE(column.IsChanged());
     EXPECT_EQ(column.GetHeight(9, 9), 7);
@@ -75,9 +75,9 @@ TEST_F(ColumnFiles, GiveBackTheColumn) {
 }
 
 TEST_F(ColumnFiles, WriteBackWhatNobodyLooksAfter) {
-  std::vector<uint8_t> bytes = ColumnFile::Write(ColumnSave(*Column));
+  std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(ColumnSave(*Column));
   for (int i = 0; i < 2; ++i) {
-    Chunk& column = Reload(ColumnFile::Read(bytes, PLACE));
+    Chunk& column = Reload(SafeChunkSerializer::Deserialize(bytes, PLACE));
     ASSERT_TRUE(column.WaitingRecords);
     const ColumnRecords& records = *column.WaitingRecords;
     ASSERT_EQ(records.TileEntities.size(), 1u) << "no furnace stands there";
@@ -86,7 +86,7 @@ TEST_F(ColumnFiles, WriteBackWhatNobodyLooksAfter) {
     EXPECT_EQ(records.Items[0].Item.StackCount, 5);
     EXPECT_EQ(records.Items[0].DropType, DropType::Throw);
     EXPECT_EQ(records.Entities, (std::vector<uint8_t>{0, 0, 0, 3, 1, 2, 3}));
-    EXPECT_EQ(ColumnFile::Write(ColumnSave(column)).size(), bytes.size());
+    EXPECT_EQ(SafeChunkSerializer::Serialize(ColumnSave(column)).size(), bytes.size());
   }
 }
 
@@ -95,7 +95,8 @@ TEST_F(ColumnFiles, ThinIceFreezesTheWaterBelow) {
   Column->SetBlock({2, 21, 2}, BlockDatas::IceBlockThin, true);
   Column->SetBlock({4, 21, 4}, BlockDatas::IceBlockThin, true);
   Column->SetBlock({5, 21, 5}, BlockDatas::IceBlock, true);
-  const Chunk& column = Reload(ColumnFile::Read(ColumnFile::Write(ColumnSave(*Column)), PLACE));
+  const Chunk& column =
+      Reload(SafeChunkSerializer::Deserialize(SafeChunkSerializer::Serialize(ColumnSave(*Column)), PLACE));
   EXPECT_EQ(column.GetBlock(2, 20, 2), BlockDatas::IceBlock);
   EXPECT_EQ(column.GetBlockId(2, 21, 2), ItemId::Air);
   EXPECT_EQ(column.GetBlockId(4, 21, 4), ItemId::Air);
@@ -120,7 +121,7 @@ std::vector<uint8_t> OldFile(int32_t version) {
   out(true, int16_t(9));
   if (version >= 8) out.Write(false);
   if (version >= 9) out.Write(DropType::Throw);
-  ItemSerializer::Write(out, Dropped(2).Item, version < 7 ? 1 : 2);
+  ItemSerializerExtensions::SerializeItem(out, Dropped(2).Item, version < 7 ? 1 : 2);
   out.Patch(length, int32_t(out.Size() - length - 4));
   out.Write(int32_t(0));  // entities
   if (version >= 10) out.WriteZeros(1024);
@@ -130,7 +131,7 @@ std::vector<uint8_t> OldFile(int32_t version) {
 
 TEST_F(ColumnFiles, ReadOlderVersions) {
   for (int32_t version = 6; version <= 11; ++version) {
-    const Chunk& column = Reload(ColumnFile::Read(OldFile(version), PLACE));
+    const Chunk& column = Reload(SafeChunkSerializer::Deserialize(OldFile(version), PLACE));
     EXPECT_EQ(column.GetBlockId(0, 127, 0), ItemId::Sand) << version;
     EXPECT_EQ(column.HasVillage(), 1);
     ASSERT_TRUE(column.WaitingRecords) << version;
@@ -143,16 +144,16 @@ TEST_F(ColumnFiles, ReadOlderVersions) {
 }
 
 TEST_F(ColumnFiles, StandAnyBytes) {
-  const std::vector<uint8_t> bytes = ColumnFile::Write(ColumnSave(*Column));
-  EXPECT_THROW(ColumnFile::Read(bytes, {0, 0, DimensionType::Upper}), RecordError);
-  EXPECT_THROW(ColumnFile::Read(std::vector<uint8_t>(40), PLACE), RecordError);
+  const std::vector<uint8_t> bytes = SafeChunkSerializer::Serialize(ColumnSave(*Column));
+  EXPECT_THROW(SafeChunkSerializer::Deserialize(bytes, {0, 0, DimensionType::Upper}), RecordError);
+  EXPECT_THROW(SafeChunkSerializer::Deserialize(std::vector<uint8_t>(40), PLACE), RecordError);
 
   Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::Exceptions);
   for (size_t length = 0; length < bytes.size(); ++length) {
     const std::vector<uint8_t> cut(bytes.begin(), bytes.begin() + ptrdiff_t(length));
     bool isDamaged = false;
     try {
-      const NewColumn column = ColumnFile::Read(cut, PLACE, &isDamaged);
+      const NewColumn column = SafeChunkSerializer::Deserialize(cut, PLACE, &isDamaged);
       EXPECT_TRUE(isDamaged) << length;
       EXPECT_EQ(column.Cells[0][Native::CellIndex(9, 7, 9)], BlockDatas::SandBlock) << "what was built is not lost";
     } catch (const RecordError&) {
@@ -165,7 +166,7 @@ TEST_F(ColumnFiles, StandAnyBytes) {
       std::vector<uint8_t> bad = bytes;
       bad[i] = value;
       try {
-        Reload(ColumnFile::Read(bad, PLACE));
+        Reload(SafeChunkSerializer::Deserialize(bad, PLACE));
       } catch (const RecordError&) {
       }
     }

@@ -1,6 +1,5 @@
 // Creatures, vehicles and other entities in saves: with their column, with the player they belong to, and in portals.
 // Each record stands in a frame that tells its length and kind, so that a bad one never harms the next. Any thread.
-// What a kind adds to the common part stays as it came, in EntityData::Unread.
 #pragma once
 
 #include <vector>
@@ -12,17 +11,17 @@
 
 namespace Qel::Quarvo {
 
-namespace EntitySerializer {
+namespace EntitySerializerExtensions {
 
 inline constexpr size_t SMALLEST_FRAME = 4;  // bytes: an entity that could not be written
 
-void Write(ByteWriter& out, const EntityData& entity);
+void SerializeEntity(ByteWriter& out, const EntityData& entity);
 // Appends what the frame holds. A record that makes no sense is logged and left out.
-void Read(ByteReader& in, std::vector<EntityData>& entities);
+void DeserializeEntity(ByteReader& in, std::vector<EntityData>& entities);
 
 // The frames of a column; those of entities that stand elsewhere, and of players, are left out. Returns how many.
-int WriteAll(ByteWriter& out, const Chunk2i& column, const std::vector<EntityData>& entities);
-std::vector<EntityData> ReadAll(ByteReader& in, size_t count);
+int SerializeEntities(ByteWriter& out, const Chunk2i& column, const std::vector<EntityData>& entities);
+std::vector<EntityData> DeserializeEntities(ByteReader& in, size_t count);
 
-}  // namespace EntitySerializer
+}  // namespace EntitySerializerExtensions
 }  // namespace Qel::Quarvo

@@ -27,15 +27,15 @@ struct ColumnSave {
   NewColumn Restore() const;  // back into the world without a file
 };
 
-namespace ColumnFile {
+namespace SafeChunkSerializer {
 
 inline constexpr int DATA_VERSION = 11;
 
-std::vector<uint8_t> Write(const ColumnSave& save);
+std::vector<uint8_t> Serialize(const ColumnSave& save);
 
 // Reads every version. Throws RecordError when these bytes do not hold the blocks of the column at `place`. Where they
 // break off later, the blocks and what else came before are good; `isDamaged` tells it.
-NewColumn Read(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged = nullptr);
+NewColumn Deserialize(std::span<const uint8_t> bytes, const Chunk2i& place, bool* isDamaged = nullptr);
 
-}  // namespace ColumnFile
+}  // namespace SafeChunkSerializer
 }  // namespace Qel::Quarvo
