@@ -16,8 +16,10 @@
 #include "persistence/records/WorldSerializer.h"
 #include "shell/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "ui/ILoadingScreen.h"
 #include "world/IWorld.h"
 #include "world/NewColumn.h"
 
@@ -118,6 +120,7 @@ struct SaveManager::Round {
   std::vector<uint8_t> WorldFile;
   std::vector<std::shared_ptr<const ColumnSave>> Columns;
   Core::Action OnComplete;
+  int Steps = 0;  // of the loading screen, still to come
 };
 
 SaveManager::SaveManager(IServiceLocator& container, Core::IThreadProcessor& jobs, std::unique_ptr<SaveDisk> disk)
@@ -205,7 +208,23 @@ void SaveManager::UpdateRecords(GameData& game) const {
     for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) player->SavePlayer();
 }
 
-void SaveManager::SaveRound(Core::Action onComplete) {
+void SaveManager::ShowLoadingScreen(Round& round) const {
+  ILoadingScreen* screen = _container.LoadingScreen();
+  round.Steps = screen ? _container.World()->GetAllChunksCount() + int(round.World->Kept.size()) : 0;
+  if (round.Steps == 0) return;
+  screen->Open({.ScreenType = LoadingScreenType::SaveChunk,
+                .Count = round.Steps,
+                .Text = _container.LocalizationController()->GetDescription(UIElement::LoadingSave),
+                .ShowHint = HintType::Any});
+}
+
+void SaveManager::AdvanceLoadingScreen(Round& round) const {
+  if (round.Steps == 0) return;
+  --round.Steps;
+  if (ILoadingScreen* screen = _container.LoadingScreen()) screen->Advance(LoadingScreenType::SaveChunk);
+}
+
+void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   GameData* game = _container.GameData();
   if (!game || !_saveWorld || game->IsPeer2PeerClient) {
     if (onComplete) onComplete();
@@ -223,16 +242,20 @@ void SaveManager::SaveRound(Core::Action onComplete) {
         world.Kept.erase(chunk->WorldPos());  // what it was before it came back
       }
     for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
+    if (showLoadingScreen) ShowLoadingScreen(*round);
   }
   round->WorldFile = WorldSerializer::Serialize(*game);
 
   ++_rounds;
   _jobs.AddTask(
-      [this, round, disk = _disk] {
+      [this, round, showLoadingScreen, disk = _disk] {
+        auto make = [&](const ColumnSave& column) {
+          if (showLoadingScreen) Core::ScheduleToMainThread([this, round] { AdvanceLoadingScreen(*round); });
+          return SafeChunkSerializer::Serialize(column);
+        };
         std::vector<RoundFile> files;
         for (const auto& column : round->Columns)
-          files.push_back(
-              {ColumnName(column->Column.WorldPos), [&column] { return SafeChunkSerializer::Serialize(*column); }});
+          files.push_back({ColumnName(column->Column.WorldPos), [&make, &column] { return make(*column); }});
         for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
         bool isDone = false;
         try {
@@ -247,6 +270,7 @@ void SaveManager::SaveRound(Core::Action onComplete) {
 
 void SaveManager::Finish(Round& round, bool isDone) {
   --_rounds;
+  while (round.Steps > 0) AdvanceLoadingScreen(round);  // of the columns that had not changed
   if (round.World == _loaded) {
     if (isDone) {
       for (const auto& save : round.Columns) {

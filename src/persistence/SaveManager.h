@@ -35,7 +35,7 @@ class SaveManager final : public ISaveManager {
   void SafeDelete(const Chunk2i& place) override;
   void KeepUnloaded(Chunk& chunk) override;
 
-  void SaveRound(Core::Action onComplete) override;
+  void SaveRound(Core::Action onComplete, bool showLoadingScreen) override;
   bool IsSaving() const override { return _rounds > 0; }
   bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
@@ -61,6 +61,8 @@ class SaveManager final : public ISaveManager {
   bool MayWriteColumns() const;
   void UpdateTimes(WorldData& played) const;
   void UpdateRecords(GameData& game) const;
+  void ShowLoadingScreen(Round& round) const;
+  void AdvanceLoadingScreen(Round& round) const;
   void Finish(Round& round, bool isDone);
   void OnEjectedGame();
 

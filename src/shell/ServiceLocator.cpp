@@ -240,7 +240,7 @@ void ServiceLocator::FinishGameActivities() {
   });
   Try("Saving the world", [this] {
     const bool isSaved = !GameData()->IsPeer2PeerClient && (!SaveManager() || SaveManager()->SaveWorld());
-    if (GameInjected() && World() && isSaved) World()->SaveWorld({});
+    if (GameInjected() && World() && isSaved) World()->SaveWorld({}, true);
   });
 }
 
@@ -260,7 +260,7 @@ Routine ServiceLocator::SavesDone() {
         co_return;
       }
     }
-    Try("Saving the world again", [this] { World()->SaveWorld({}); });
+    Try("Saving the world again", [this] { World()->SaveWorld({}, _isSwitching); });
     co_await TasksDone();
   }
 }

@@ -139,8 +139,9 @@ class IWorld {
   virtual bool IsEvolutionDisabled() const = 0;
 
   // --- Saving
-  Engine::Event<> PreSaveHook;                          // settle what is under way: it is about to be written
-  virtual void SaveWorld(Core::Action onComplete) = 0;  // everything; the call is over when the snapshot is taken
+  Engine::Event<> PreSaveHook;  // settle what is under way: it is about to be written
+  // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
+  virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -284,7 +284,7 @@ void World::SetIsWorldBuilded(bool value) {
 
 void World::OnTick(int64_t tick) {
   const bool isLoading = !_isWorldBuilded && _initialRenderedChunksCount > 0;
-  if (!isLoading && WorldSerializationEnabled) ++_ticksSinceSave;
+  if (!isLoading) ++_ticksSinceSave;
   if (_screenshotTick < 0 || tick < _screenshotTick) return;
   _screenshotTick = -1;
   if (auto* player = dynamic_cast<IClientPlayerController*>(LocalPlayer())) player->TakeAutoScreenshot();
@@ -416,7 +416,7 @@ void World::RunLate() {
 
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;
-  if (_ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue()) StartRound({});
+  if (_ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue()) StartRound({}, false);
 }
 
 bool World::IsSettled() const {
@@ -426,16 +426,16 @@ bool World::IsSettled() const {
 
 // --- Saving
 
-void World::SaveWorld(Core::Action onComplete) {
+void World::SaveWorld(Core::Action onComplete, bool showLoadingScreen) {
   PreSaveHook.Raise();
-  StartRound(std::move(onComplete));
+  StartRound(std::move(onComplete), showLoadingScreen);
 }
 
-void World::StartRound(Core::Action onComplete) {
+void World::StartRound(Core::Action onComplete, bool showLoadingScreen) {
   _ticksSinceSave = 0;
   if (Quarvo::WorldData* record = Record()) record->IsNew = false;
   RunChanges();  // what still waits belongs into the snapshot
-  if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete));
+  if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete), showLoadingScreen);
   if (onComplete) onComplete();
 }
 

@@ -58,7 +58,7 @@ class World final : public IWorld, private IChunkHost {
   bool CanChangeBlock(Vector3i worldPos) override;
   void TurnOffEvolution() override { _isEvolutionDisabled = true; }
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
-  void SaveWorld(Core::Action onComplete) override;
+  void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;
   static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock
 
  private:
@@ -86,7 +86,7 @@ class World final : public IWorld, private IChunkHost {
   void Remove(Chunk& chunk);
   bool Renew(BlockChangedData& changes) const;
   void OnTick(int64_t tick);
-  void StartRound(Core::Action onComplete);
+  void StartRound(Core::Action onComplete, bool showLoadingScreen);
   void OnEjectedGame();
 
   IServiceLocator& _container;

@@ -112,6 +112,20 @@ TEST(SavedGame, TheWorldIsSavedEveryTenSeconds) {
   EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath({}, 1) / "c.0.0.scs"));
 }
 
+TEST(SavedGame, WhoeverLeavesSeesTheWorldBeingSaved) {
+  TestGame game;
+  Enter(game);
+  const LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
+  const IWorld& world = *game.Locator().World();
+  game.RunUntil([&] { return screen.Pending() == 0; });
+  game.Locator().LeaveWorldRequest();
+  game.RunUntil([&] { return screen.Pending(LoadingScreenType::SaveChunk) > 0; }, 10);
+  EXPECT_EQ(screen.Text(), "Saving the world");
+  EXPECT_EQ(screen.Pending(LoadingScreenType::SaveChunk), world.GetAllChunksCount()) << "changed or not";
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+  EXPECT_EQ(screen.Pending(LoadingScreenType::SaveChunk), 0);
+}
+
 struct FullDisk : SaveDisk {
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync) override {
     return ++Writes && !IsFull && SaveDisk::Write(file, bytes, sync);

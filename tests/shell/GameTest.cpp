@@ -27,9 +27,9 @@ using Diary = std::vector<std::string>;
 class RecordingSaves : public TestSaves {
  public:
   explicit RecordingSaves(Diary& diary) : _diary(diary) {}
-  void SaveRound(Core::Action onComplete) override {
+  void SaveRound(Core::Action onComplete, bool showLoadingScreen) override {
     _diary.push_back("save");
-    TestSaves::SaveRound(std::move(onComplete));
+    TestSaves::SaveRound(std::move(onComplete), showLoadingScreen);
   }
 
  private:

@@ -17,7 +17,7 @@ class TestSaves : public ISaveManager {
   std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i&) override { return nullptr; }
   void SafeDelete(const Chunk2i&) override {}
   void KeepUnloaded(Chunk& chunk) override { Kept.push_back(chunk.Snapshot()); }
-  void SaveRound(Core::Action onComplete) override {
+  void SaveRound(Core::Action onComplete, bool) override {
     ++Rounds;
     if (onComplete) onComplete();
   }
