@@ -35,7 +35,7 @@ class SaveManager final : public ISaveManager {
   void SafeDelete(const Chunk2i& place) override;
   void KeepUnloaded(Chunk& chunk) override;
 
-  void SaveRound(Core::Action onComplete, bool showLoadingScreen) override;
+  void SaveRound(Core::Action onComplete, bool showLoadingScreen = false) override;
   bool IsSaving() const override { return _rounds > 0; }
   bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
