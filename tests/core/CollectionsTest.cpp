@@ -12,6 +12,7 @@
 #include "core/collections/HistoryContainer.h"
 #include "core/collections/InMemoryTable.h"
 #include "core/collections/ReactiveValue.h"
+#include "core/collections/ResizableArray.h"
 #include "engine/frame/Time.h"
 
 namespace Qel::Core {
@@ -140,6 +141,19 @@ TEST(RandomManager, StaysInItsRanges) {
   }
   EXPECT_GT(signs[0], 400);
   EXPECT_GT(signs[2], 400);
+}
+
+TEST(ResizableArray, DoublesWhenItIsFull) {
+  ResizableArray<int> array, empty(0);
+  for (int i = 0; i < 9; ++i) {
+    EXPECT_EQ(array.InternalArray().size(), i <= 4 ? 4u : 8u) << i;
+    array.Add(i);
+  }
+  EXPECT_EQ(array.Count(), 9);
+  EXPECT_EQ(array.InternalArray().size(), 16u);
+  EXPECT_EQ(array.InternalArray()[8], 8);
+  empty.Add(1);
+  EXPECT_EQ(empty.Count(), 1);
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
+#include "persistence/legacy/SpawnManagerSerializer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/world/TestWorld.h"
 
@@ -225,6 +226,12 @@ TEST_F(SaveManagerTest, NothingIsWrittenWhereNothingMayBe) {
   EXPECT_TRUE(Save());
   EXPECT_FALSE(fs::exists(Folder() / "c.0.0.scs"));
   EXPECT_TRUE(Column().IsChanged());
+}
+
+TEST_F(SaveManagerTest, OldSpawnsLieInTheWorldBeingPlayed) {
+  fs::remove_all(Folder());
+  EXPECT_EQ(SpawnManagerSerializer(World.Services).RCSSpawnPath("another"), Folder() / "spwn.dat.rcs");
+  EXPECT_TRUE(fs::exists(Folder()));
 }
 
 }  // namespace
