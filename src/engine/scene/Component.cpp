@@ -22,6 +22,7 @@ RunRef Component::StartRoutine(Routine routine) {
 }
 
 bool Component::SetField(std::string_view, std::string_view) { return false; }
+bool Component::AddItem(const TemplateNode&) { return false; }
 
 void Component::OnUpdate() { _hasUpdate = false; }
 void Component::OnLateUpdate() { _hasLateUpdate = false; }

@@ -12,6 +12,7 @@ namespace Qel::Engine {
 class Routine;
 class RunRef;
 class Transform;
+struct TemplateNode;
 
 class Component {
  public:
@@ -34,6 +35,8 @@ class Component {
 
   // One field of an object template; false when there is no such field. A value that makes no sense throws.
   virtual bool SetField(std::string_view name, std::string_view value);
+  // One of the elements inside a component of an object template, for lists; false when it takes none such.
+  virtual bool AddItem(const TemplateNode& item);
 
  protected:
   virtual void OnCreate() {}    // inside Add

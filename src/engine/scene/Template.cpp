@@ -47,6 +47,8 @@ void AddComponent(SceneObject& object, const TemplateNode& node) {
   for (auto& [name, value] : node.Attributes)
     if (name != "type" && !added.SetField(name, value))
       throw std::runtime_error(std::string(type) + " has no field \"" + name + "\"");
+  for (const TemplateNode& item : node.Children)
+    if (!added.AddItem(item)) throw std::runtime_error(std::string(type) + " takes no <" + item.Element + ">");
 }
 
 }  // namespace

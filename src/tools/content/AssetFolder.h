@@ -1,28 +1,47 @@
-// Where assets are written. A file that would not change is left alone, with its date, so that nothing that depends on
-// it is built or tested again.
+// The folder of assets. A file that would not change is left alone, with its date, so that nothing that depends on it
+// is built or tested again. What a picture was made of is remembered in a file beside the folder: as long as that stays
+// the same, it is neither painted nor packed again.
 #pragma once
 
 #include <filesystem>
-#include <span>
+#include <functional>
+#include <map>
 #include <string>
-#include <string_view>
 
-#include "tools/content/Pixmap.h"
+#include "engine/assets/Hash128.h"
+#include "tools/content/AssetTarget.h"
 
 namespace Qel::Quarvo {
 
-class AssetFolder {
- public:
-  explicit AssetFolder(std::filesystem::path folder) : _folder(std::move(folder)) {}
+struct PaintedAsset {
+  Pixmap Picture;
+  std::string Seen;  // which sources it has turned out to need, in words
+};
 
-  void Write(std::string_view path, std::span<const std::byte> content);  // std::runtime_error when it fails
-  void WriteText(std::string_view path, std::string_view text);
-  void WritePicture(std::string_view path, const Pixmap& picture);  // path without ending
+class AssetFolder : public AssetTarget {
+ public:
+  // `program`: who paints; pictures of another version count as old. Without one nothing is remembered.
+  explicit AssetFolder(std::filesystem::path folder, const std::filesystem::path& program = {});
+  ~AssetFolder() override;
+
+  void Write(std::string_view path, std::span<const std::byte> content) override;
+  void WritePicture(std::string_view path, const Pixmap& picture) override;
+  // `sourcesOf` tells the state of all sources, given which ones were needed the last time.
+  void MakePicture(std::string_view path, const std::function<Engine::Hash128(const std::string& seen)>& sourcesOf,
+                   const std::function<PaintedAsset()>& paint);
 
   int Written() const { return _written; }
 
  private:
-  std::filesystem::path _folder;
+  struct Made {
+    Engine::Hash128 Sources, Content;
+    std::string Seen;
+  };
+  void ReadMemory();
+
+  std::filesystem::path _folder, _memory;
+  std::string _program;
+  std::map<std::string, Made, std::less<>> _made;
   int _written = 0;
 };
 

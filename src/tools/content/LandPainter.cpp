@@ -76,6 +76,11 @@ class Painter {
     return std::move(_picture);
   }
 
+  void TellCells(std::set<int>& cells) const {
+    for (size_t i = 0; i < _isSeen.size(); ++i)
+      if (_isSeen[i]) cells.insert(int(i));
+  }
+
  private:
   Vec3 Seen(Vec3 world) const {
     const Vec3 d = world - Vec3(_view.X, _view.Y, _view.Z);
@@ -274,7 +279,7 @@ class Painter {
   }
 
   // `step` says how far apart neighbouring pixels lie.
-  Rgba8 Look(SubmeshID submesh, Vec2 uv, float step) const {
+  Rgba8 Look(SubmeshID submesh, Vec2 uv, float step) {
     if (submesh == SubmeshID::Water || submesh == SubmeshID::Lava) {
       const Pixmap& sheet = _book.Find(submesh == SubmeshID::Water ? "water" : "lava");
       return sheet.At(int(uv.x * float(sheet.Width)), sheet.Height - 1 - int(uv.y * float(sheet.Height)));
@@ -289,6 +294,8 @@ class Painter {
     size_t level = 0;
     for (float texels = step * float(levels[0].Width); texels > 1.5f && level + 1 < levels.size(); texels /= 2) ++level;
     const Pixmap& sheet = levels[level];
+    _isSeen[size_t(int(uv.y * TileAtlas::CELLS) * TileAtlas::CELLS + int(uv.x * TileAtlas::CELLS)) % _isSeen.size()] =
+        true;
     return sheet.At(int(uv.x * float(sheet.Width)), sheet.Height - 1 - int(uv.y * float(sheet.Height)));
   }
 
@@ -303,13 +310,17 @@ class Painter {
   Native::MeshBuffers _mesh;
   Pixmap _picture;
   std::vector<float> _depth;
+  std::array<bool, TileAtlas::CELLS * TileAtlas::CELLS> _isSeen{};
   std::vector<Triangle> _clear;
 };
 
 }  // namespace
 
-Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view) {
-  return Painter(book, tiles, view).Paint();
+Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, std::set<int>* cells) {
+  Painter painter(book, tiles, view);
+  Pixmap land = painter.Paint();
+  if (cells) painter.TellCells(*cells);
+  return land;
 }
 
 }  // namespace Qel::Quarvo

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <set>
 
 #include "tools/content/Pixmap.h"
 
@@ -18,6 +19,7 @@ struct LandView {
   int Distance = 12;          // columns
 };
 
-Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view);
+// `cells`: takes up those of the tiles that it has looked at, as row * 32 + column.
+Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, std::set<int>* cells = nullptr);
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "tools/content/AssetFolder.h"
+#include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/PictureBook.h"
@@ -38,11 +39,12 @@ void Write(Content& content, AssetFolder& assets) {
     assets.WriteText(NAMES[int(kind)] + std::string(".atlas"), sheet.Table);
   }
   WriteSheets(content.Book, content.Tiles, assets);
+  WriteBundles(content.Book, assets);
 }
 
-int Build(const fs::path& folder, const fs::path& target) {
+int Build(const fs::path& folder, const fs::path& target, const fs::path& program) {
   Content content(folder);
-  AssetFolder assets(target);
+  AssetFolder assets(target, program);
   Write(content, assets);
   const size_t missing = content.Tiles.Missing().size() + content.Icons.Missing().size();
   if (missing > 0) std::printf("%zu pictures are missing; contentc check names them.\n", missing);
@@ -82,7 +84,7 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
 
 int main(int count, char** arguments) try {
   const std::vector<std::string> words(arguments + 1, arguments + count);
-  if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2]);
+  if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2], arguments[0]);
   if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
   if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], words[3]);
   std::fputs(

@@ -38,4 +38,9 @@ Engine::Bitmap Pixmap::ToBitmap() const {
   return bitmap;
 }
 
+std::string Pixmap::Text() const {
+  std::string text = std::to_string(Width) + "x" + std::to_string(Height) + " ";
+  return text.append(reinterpret_cast<const char*>(Pixels.data()), Pixels.size() * sizeof(Rgba8));
+}
+
 }  // namespace Qel::Quarvo

@@ -1,6 +1,7 @@
 // A picture in the making. Unlike in the engine, rows run from the top, as the pixel maps are written.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/assets/Bitmap.h"
@@ -29,6 +30,7 @@ struct Pixmap {
   Pixmap Cut(int x, int y, int width, int height) const;
   Pixmap Enlarged(int times) const;
   Engine::Bitmap ToBitmap() const;
+  std::string Text() const;  // its size and all its bytes, to tell whether it has changed
 
   friend bool operator==(const Pixmap&, const Pixmap&) = default;
 

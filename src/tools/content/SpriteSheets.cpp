@@ -1,60 +1,89 @@
 #include "tools/content/SpriteSheets.h"
 
 #include <algorithm>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <vector>
 
+#include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "tools/content/AssetFolder.h"
 #include "tools/content/LandPainter.h"
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
+#include "tools/content/TileAtlas.h"
 
 namespace Qel::Quarvo {
 namespace {
 
-struct Entry {
-  std::string Name, Border;
-  const Pixmap* Picture;
-  int X = 0, Y = 0;
-};
 struct Sheet {
   std::string Path;
-  std::vector<Entry> Entries;
+  std::vector<SheetSprite> Sprites;
 };
 
+}  // namespace
+
 // Rows of sprites, the highest first, with a clear pixel between them.
-void Pack(Sheet& sheet, AssetFolder& assets) {
-  std::vector<Entry*> order;
+void WriteAtlas(std::string_view path, std::span<const SheetSprite> sprites, AssetTarget& assets) {
+  struct Entry {
+    const SheetSprite* Sprite;
+    int X = 0, Y = 0;
+  };
+  std::vector<Entry> entries;
   int widest = 0, area = 0;
-  for (Entry& entry : sheet.Entries) {
-    order.push_back(&entry);
-    widest = std::max(widest, entry.Picture->Width + 1);
-    area += (entry.Picture->Width + 1) * (entry.Picture->Height + 1);
+  for (const SheetSprite& sprite : sprites) {
+    entries.push_back({&sprite});
+    widest = std::max(widest, sprite.Picture->Width + 1);
+    area += (sprite.Picture->Width + 1) * (sprite.Picture->Height + 1);
   }
-  std::ranges::stable_sort(order, std::greater(), [](const Entry* entry) { return entry->Picture->Height; });
+  std::vector<Entry*> order;
+  for (Entry& entry : entries) order.push_back(&entry);
+  std::ranges::stable_sort(order, std::greater(), [](const Entry* entry) { return entry->Sprite->Picture->Height; });
   int width = 16;
   while (width < widest || width * width < area) width *= 2;
   int x = 0, y = 0, row = 0;
   for (Entry* entry : order) {
-    if (x + entry->Picture->Width > width) x = 0, y += row, row = 0;
+    const Pixmap& sprite = *entry->Sprite->Picture;
+    if (x + sprite.Width > width) x = 0, y += row, row = 0;
     entry->X = x, entry->Y = y;
-    x += entry->Picture->Width + 1;
-    row = std::max(row, entry->Picture->Height + 1);
+    x += sprite.Width + 1;
+    row = std::max(row, sprite.Height + 1);
   }
   Pixmap picture(width, y + row);
   std::string table = "<Atlas>\n";
-  for (const Entry& entry : sheet.Entries) {
-    const Pixmap& sprite = *entry.Picture;
+  for (const Entry& entry : entries) {
+    const Pixmap& sprite = *entry.Sprite->Picture;
+    const std::string& border = entry.Sprite->Border;
     picture.Paste(sprite, entry.X, entry.Y);
-    table += "  <Sprite name=\"" + entry.Name + "\" rect=\"" + std::to_string(entry.X) + " " +
+    table += "  <Sprite name=\"" + entry.Sprite->Name + "\" rect=\"" + std::to_string(entry.X) + " " +
              std::to_string(picture.Height - entry.Y - sprite.Height) + " " + std::to_string(sprite.Width) + " " +
-             std::to_string(sprite.Height) + "\"" + (entry.Border.empty() ? "" : " border=\"" + entry.Border + "\"") +
-             "/>\n";
+             std::to_string(sprite.Height) + "\"" + (border.empty() ? "" : " border=\"" + border + "\"") + "/>\n";
   }
-  assets.WritePicture(sheet.Path, picture);
-  assets.WriteText(sheet.Path + ".atlas", table + "</Atlas>\n");
+  assets.WriteText(std::string(path) + ".atlas", table + "</Atlas>\n");
+  assets.WritePicture(path, picture);
+}
+
+namespace {
+
+// A view shows few of the tiles. As long as these have not changed, nor the place of any, it would look the same.
+void WriteLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, const std::string& line,
+               std::string_view path, AssetFolder& assets) {
+  auto sourcesOf = [&](const std::string& seen) {
+    std::string all = line + tiles.Table();
+    for (const std::string_view cell : Engine::Words(seen)) {
+      const int place = ReadNumber(cell);
+      all += tiles.CutCell({uint8_t(place % TileAtlas::CELLS), uint8_t(place / TileAtlas::CELLS)}).Text();
+    }
+    for (const char* name : {"water", "lava", "cloud_map"}) all += book.Find(name).Text();
+    return Engine::Hash128::Of(all);
+  };
+  assets.MakePicture(path, sourcesOf, [&] {
+    std::set<int> cells;
+    PaintedAsset land{PaintLand(book, tiles, view, &cells), ""};
+    for (int cell : cells) land.Seen += std::to_string(cell) + " ";
+    return land;
+  });
 }
 
 }  // namespace
@@ -74,25 +103,26 @@ void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets)
         if (words.size() > 3) assets.WriteText(std::string(words[1]) + ".tex", rest(3) + "\n");
       } else if (words[0] == "land" && words.size() == 9) {
         auto number = [&](size_t i) { return float(ReadNumber(words[i])); };
-        assets.WritePicture(words[1], PaintLand(book, tiles,
-                                                {.Seed = ReadNumber(words[2]),
-                                                 .X = number(3),
-                                                 .Y = number(4),
-                                                 .Z = number(5),
-                                                 .Yaw = number(6),
-                                                 .Pitch = number(7),
-                                                 .Distance = ReadNumber(words[8])}));
+        WriteLand(book, tiles,
+                  {.Seed = ReadNumber(words[2]),
+                   .X = number(3),
+                   .Y = number(4),
+                   .Z = number(5),
+                   .Yaw = number(6),
+                   .Pitch = number(7),
+                   .Distance = ReadNumber(words[8])},
+                  line.Text, words[1], assets);
       } else if (words[0] == "sheet" && words.size() == 2) {
         sheets.push_back({std::string(words[1]), {}});
       } else if (words[0] == "sprite" && (words.size() == 3 || words.size() == 7) && !sheets.empty()) {
-        sheets.back().Entries.push_back({std::string(words[1]), rest(3), &book.Find(words[2])});
+        sheets.back().Sprites.push_back({std::string(words[1]), rest(3), &book.Find(words[2])});
       } else {
         throw std::runtime_error("Neither a texture, a sheet nor a sprite");
       }
     } catch (const std::runtime_error& error) {
       throw std::runtime_error("sheets.txt:" + std::to_string(line.Number) + ": " + error.what());
     }
-  for (Sheet& sheet : sheets) Pack(sheet, assets);
+  for (const Sheet& sheet : sheets) WriteAtlas(sheet.Path, sheet.Sprites, assets);
 }
 
 }  // namespace Qel::Quarvo

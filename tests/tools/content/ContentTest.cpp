@@ -158,5 +158,32 @@ TEST_F(ContentTest, UnchangedAssetsKeepTheirDate) {
   EXPECT_EQ(second.Written(), 0);
 }
 
+TEST_F(ContentTest, PicturesArePaintedOnlyWhenTheirSourcesHaveChanged) {
+  Write("program", "first");
+  int painted = 0;
+  auto make = [&](const std::string& meadow, const std::string& lake) {
+    AssetFolder assets(Folder / "assets", Folder / "program");
+    assets.MakePicture(
+        "Art/View",
+        [&](const std::string& seen) {
+          return Engine::Hash128::Of(seen.find("lake") == seen.npos ? meadow : meadow + lake);
+        },
+        [&] {
+          ++painted;
+          return PaintedAsset{Pixmap(2, 2), meadow == "wide" ? "lake " : ""};
+        });
+    return std::exchange(painted, 0);
+  };
+  EXPECT_EQ(make("green", "blue"), 1);
+  EXPECT_EQ(make("green", "grey"), 0) << "the lake cannot be seen";
+  EXPECT_EQ(make("wide", "grey"), 1);
+  EXPECT_EQ(make("wide", "grey"), 0);
+  EXPECT_EQ(make("wide", "blue"), 1);
+  Write("assets/Art/View.png", "damaged");
+  EXPECT_EQ(make("wide", "blue"), 1);
+  Write("program", "second");
+  EXPECT_EQ(make("wide", "blue"), 1) << "it may paint in another way";
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
