@@ -1,7 +1,5 @@
 #include "persistence/SaveManager.h"
 
-#include <cstdio>
-
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
@@ -12,6 +10,7 @@
 #include "network/INetworkPlayer.h"
 #include "network/IPlayerManager.h"
 #include "persistence/ISavedColumn.h"
+#include "persistence/columns/ChunkPathExtensions.h"
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/DataCache.h"
@@ -28,25 +27,14 @@ namespace Qel::Quarvo {
 namespace Files = Engine::Files;
 using Engine::Delegate;
 using Path = std::filesystem::path;
+using namespace ChunkPathExtensions;
 
 namespace {
 
-constexpr const char *PRIMARY = "level", *SECONDARY = "level_buff", *COLUMN = ".scs", *DAMAGED = ".bak.error";
+constexpr const char *PRIMARY = "level", *SECONDARY = "level_buff", *DAMAGED = ".bak.error";
 constexpr int FIRST_VERSION_WITH_OWN_FURNITURE = 4;
 constexpr int64_t DAY = 24000;             // ticks
 constexpr int64_t FULL = 8 * 1024 * 1024;  // bytes that are left on a full disk
-
-std::string ColumnName(const Chunk2i& place) { return PathHelper::GetChunkName(place) + COLUMN; }
-
-std::optional<Chunk2i> PlaceOf(const std::string& name) {
-  Chunk2i place;
-  for (DimensionType dimension : {DimensionType::Upper, DimensionType::Nether}) {
-    const char* form = dimension == DimensionType::Upper ? "c.%d.%d" : "cn.%d.%d";
-    place.Dimension = dimension;
-    if (std::sscanf(name.c_str(), form, &place.Pos.x, &place.Pos.z) == 2 && name == ColumnName(place)) return place;
-  }
-  return {};
-}
 
 std::vector<uint8_t> ReadFile(const Path& file) {
   std::optional<Engine::Bytes> bytes = Files::Read(file);
@@ -70,7 +58,7 @@ class ColumnOnDisk : public ISavedColumn {
       if (isDamaged) Files::Write(_file.string() + DAMAGED, *bytes);  // the next save writes only what could be read
       return SerializationResult::Success;
     } catch (const RecordError& error) {
-      Core::DebugQel::LogError("SCS: Failed: " + _file.string() + ": " + error.what());
+      Core::DebugQel::LogError("SCS: Failed: " + std::string(error.what()) + ", " + _file.string());
       return SerializationResult::Failed;
     }
   }
@@ -95,9 +83,12 @@ class ColumnInMemory : public ISavedColumn {
   const std::shared_ptr<const ColumnSave> _save;
 };
 
-// Furniture once belonged to all worlds together.
-void CopySharedFurniture(int worldId) {
-  const Path own = PathHelper::GetFurnitureSavePath(worldId), shared = PathHelper::GetSharedFurnitureSavePath();
+void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
+  WorldSerializer::Deserialize(bytes, game);
+  if (game.WorldData.DataVersion >= FIRST_VERSION_WITH_OWN_FURNITURE) return;
+  // Furniture once belonged to all worlds together.
+  const Path own = PathHelper::GetFurnitureSavePath(game.WorldData.WorldId),
+             shared = PathHelper::GetSharedFurnitureSavePath();
   if (!Files::Exists(own) && Files::Exists(shared)) Files::Copy(shared, own, false);
 }
 
@@ -105,8 +96,8 @@ void CopySharedFurniture(int worldId) {
 
 struct SaveManager::LoadedWorld {
   LoadedWorld(GameData& game, Path folder) : Game(&game), Folder(std::move(folder)) {
-    for (const std::string& name : Files::List(Folder, std::string("c*") + COLUMN))
-      if (const auto place = PlaceOf(name)) Saved.insert(*place);
+    for (const std::string& name : Files::List(Folder, std::string("c*") + EXTENSION))
+      if (const auto place = GetPlace(name)) Saved.insert(*place);
   }
 
   GameData* const Game;
@@ -175,13 +166,13 @@ std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place
   if (const auto kept = world.Kept.find(place); kept != world.Kept.end())
     return std::make_shared<ColumnInMemory>(kept->second);
   if (!world.Saved.contains(place)) return nullptr;
-  return std::make_shared<ColumnOnDisk>(world.Folder / ColumnName(place), place);
+  return std::make_shared<ColumnOnDisk>(world.Folder / GetFileName(place), place);
 }
 
 void SaveManager::SafeDelete(const Chunk2i& place) {
   LoadedWorld& world = Loaded();
   if (!world.Saved.erase(place)) return;
-  const Path file = world.Folder / ColumnName(place);
+  const Path file = world.Folder / GetFileName(place);
   if (Files::Exists(file)) Files::Move(file, file.string() + DAMAGED);
 }
 
@@ -204,7 +195,7 @@ void SaveManager::UpdateTimes(WorldData& played) const {
 
 void SaveManager::UpdateRecords(GameData& game) const {
   UpdateTimes(game.WorldData);
-  if (_container.Network())
+  if (_savePlayer && _container.Network())
     for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) player->SavePlayer();
 }
 
@@ -255,7 +246,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
         };
         std::vector<RoundFile> files;
         for (const auto& column : round->Columns)
-          files.push_back({ColumnName(column->Column.WorldPos), [&make, &column] { return make(*column); }});
+          files.push_back({GetFileName(column->Column.WorldPos), [&make, &column] { return make(*column); }});
         for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
         bool isDone = false;
         try {
@@ -306,10 +297,8 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
     if (!Files::Exists(file)) continue;
     try {
       GameData read;  // a file that breaks off must not leave half a world behind
-      WorldSerializer::Deserialize(ReadFile(file), read);
+      ReadWorld(ReadFile(file), read);
       gameData = std::move(read);
-      if (gameData.WorldData.DataVersion < FIRST_VERSION_WITH_OWN_FURNITURE)
-        CopySharedFurniture(gameData.WorldData.WorldId);
       return;
     } catch (const std::exception& error) {
       Core::DebugQel::LogError("The world file " + file.string() + " cannot be read: " + error.what());
@@ -322,7 +311,7 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
 
 void SaveManager::DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) {
   try {
-    WorldSerializer::Deserialize(bytes, gameData);
+    ReadWorld(bytes, gameData);
   } catch (const std::exception& error) {
     Core::DebugQel::LogException(error);  // what came before the break is good
   }
@@ -337,8 +326,12 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   Files::CreateFolder(folder);
   // The second file is read first: an old one must not stay.
   const bool isFirst = !Files::Exists(folder / PRIMARY) && !Files::Exists(folder / SECONDARY);
-  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes)) std::filesystem::remove(folder / SECONDARY);
-  _disk->Write(folder / PRIMARY, bytes);
+  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes)) {
+    Core::DebugQel::LogError("Cant save secondary");
+    std::error_code ignored;
+    std::filesystem::remove(folder / SECONDARY, ignored);
+  }
+  if (!_disk->Write(folder / PRIMARY, bytes)) Core::DebugQel::LogError("Cant save primary");
   if (_container.DataCache()) _container.DataCache()->Invalidate();
 }
 

@@ -5,8 +5,8 @@
 #include "blocks/BlockTraitsTable.h"
 #include "core/DebugQel.h"
 #include "native/BlockDatas.h"
-#include "native/Packer.h"
 #include "persistence/Exceptions.h"
+#include "persistence/columns/BlocksSerializerExtensions.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -14,8 +14,7 @@
 namespace Qel::Quarvo {
 
 using Native::COLUMN_AREA;
-using Native::COLUMN_CELLS;
-using Cells = std::array<Native::SectionCells, Native::SECTIONS>;
+using namespace BlocksSerializerExtensions;
 
 ColumnSave::ColumnSave(const Chunk& chunk)
     : Column(chunk.Snapshot()),
@@ -29,40 +28,7 @@ ColumnSave::ColumnSave(const Chunk& chunk)
 
 namespace {
 
-constexpr size_t HEAD = 39;                            // bytes
-constexpr size_t MAP = COLUMN_AREA * sizeof(int32_t);  // of heights
-
-// --- Packed frames: a count of bytes, then what the packer made
-
-template <class F>
-void WriteFrame(ByteWriter& out, F pack) {
-  thread_local std::vector<std::byte> packed;
-  packed.clear();
-  pack(packed);
-  out.Write(int32_t(packed.size()));
-  out.WriteBytes({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
-}
-
-[[noreturn]] void FailShort(const std::string& what) {
-  throw RecordError("SCS: Not enough file size for unpacking " + what);
-}
-
-std::span<const std::byte> ReadFrame(ByteReader& in, const char* what) {
-  const auto size = in.Read<int32_t>();
-  if (size < 0 || size_t(size) > in.Left()) FailShort(what);
-  return std::as_bytes(in.ReadBytes(size_t(size)));
-}
-
-void WriteLight(ByteWriter& out, const std::array<Native::SectionLight, Native::SECTIONS>& light) {
-  std::array<std::byte, COLUMN_CELLS> all;
-  for (size_t i = 0; i < light.size(); ++i)
-    std::memcpy(&all[i * Native::SECTION_CELLS], light[i].Data(), Native::SECTION_CELLS);
-  WriteFrame(out, [&](std::vector<std::byte>& packed) { Native::PackBytes(all, packed); });
-}
-
-void WriteMap(ByteWriter& out, const std::array<int16_t, COLUMN_AREA>& heights) {
-  for (int32_t height : heights) out.WriteLittle(height);
-}
+constexpr size_t HEAD = 39;  // bytes
 
 // --- Thin ice stands for a sheet that has frozen since: it becomes the surface of the water below it.
 
@@ -114,13 +80,13 @@ std::vector<uint8_t> SafeChunkSerializer::Serialize(const ColumnSave& save) {
   out(int32_t(DATA_VERSION), int32_t(save.BiomeInitedCounter), int32_t(column.HasVillage), int32_t(column.BiomeId));
   out(save.Time, column.WorldPos.Pos, column.WorldPos.Dimension, int32_t(save.WaterHeight), save.IsLightReady);
 
-  WriteFrame(out, [&](std::vector<std::byte>& packed) { Native::PackCells(column.Sections.Cells, packed); });
-  WriteLight(out, column.Sections.Light);
-  WriteMap(out, column.Maps.Height);
+  SerializeBlocks(out, column.Sections.Cells);
+  SerializeLights(out, column.Sections.Light);
+  SerializeHeightMap(out, column.Maps.Height);
   out.WriteBytes(column.Biomes);
   static const ColumnRecords NOTHING;
   WriteRecords(out, save.Records ? *save.Records : NOTHING, column.Sections.Cells);
-  WriteMap(out, column.Maps.LiquidHeight);
+  SerializeHeightMap(out, column.Maps.LiquidHeight);
   out.Write(int32_t(save.RedstoneComponentPivots.size()));
   for (const Vector3i& pivot : save.RedstoneComponentPivots) out.Write(pivot);
   return out.Take();
@@ -142,20 +108,14 @@ void ReadMetaData(ByteReader& in, const Chunk2i& place, int32_t& version, NewCol
   column.HasVillage = hasVillage > 0;
 }
 
-void SkipMap(ByteReader& in, const char* what) {  // heights are made from the cells
-  if (in.Left() < MAP) FailShort(what);
-  in.Skip(MAP);
-}
-
 // What stands behind the blocks. Where it breaks off, all that came before has been read.
 void ReadRest(ByteReader& in, const Chunk2i& place, int version, NewColumn& column, ColumnRecords& records,
               std::vector<Vector3i>& pivots) {
-  ReadFrame(in, "lights");
-  SkipMap(in, "HeightMap");
-  if (in.Left() < column.Biomes.size()) FailShort("Biomes");
-  in.ReadInto(column.Biomes);
+  SkipLights(in);
+  SkipHeightMap(in);  // heights are made from the cells
+  DeserializeBiomes(in, column.Biomes);
   ReadRecords(in, place, version, records);
-  if (version >= 10) SkipMap(in, "LiquidHeightMap");
+  if (version >= 10) SkipHeightMap(in, "LiquidHeightMap");
   if (version >= 11)
     for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i) pivots.push_back(in.Read<Vector3i>());
   if (in.Left() > 0) throw RecordError("Deserialized bytes != length");
@@ -169,7 +129,7 @@ NewColumn SafeChunkSerializer::Deserialize(std::span<const uint8_t> bytes, const
   NewColumn column;
   int32_t version = 0;
   ReadMetaData(in, place, version, column);
-  if (!Native::UnpackCells(ReadFrame(in, "blocks"), column.Cells)) throw RecordError("SCS: Error while unpack blocks");
+  DeserializeBlocks(in, column.Cells);
   column.Biomes.fill(uint8_t(std::max(column.BiomeId, 0)));  // until they are read
 
   auto living = std::make_unique<LivingRecords>();

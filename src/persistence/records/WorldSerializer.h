@@ -15,6 +15,7 @@ class GameData;
 namespace WorldSerializer {
 
 inline constexpr int DATA_VERSION = 12;
+inline constexpr int GENERATOR_VERSION = 1, GENERATOR_DATA_VERSION = 0;  // of the land of new worlds
 
 // Raises the record's version to the one written here.
 std::vector<uint8_t> Serialize(GameData& game);

@@ -14,6 +14,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "native/Terrain.h"
 #include "persistence/ISaveManager.h"
+#include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
 #include "ui/ILoadingScreen.h"
 
@@ -173,7 +174,7 @@ void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   const auto low = int32_t(seed);
   WorldData world;
   world.Time = 600;
-  world.DataVersion = 12;
+  world.DataVersion = WorldSerializer::DATA_VERSION;
   world.WorldName = PathHelper::GetComplexDirName(name, id);
   world.WorldId = id;
   world.IsNew = true;
@@ -183,8 +184,8 @@ void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   world.WasCreative = wish.GameType == GameType::Creative;
   world.WorldType = wish.WorldType;
   world.RandomSeed = seed;
-  world.GeneratorVersion = 1;
-  world.GeneratorData = {0, true, true, true, true, true};
+  world.GeneratorVersion = WorldSerializer::GENERATOR_VERSION;
+  world.GeneratorData = {WorldSerializer::GENERATOR_DATA_VERSION, true, true, true, true, true};
   const Vector3i wanted(MathHelper::Mod(low, 2048), 126, MathHelper::Mod(low ^ 0x107559EA, 2048));
   world.WorldSpawnPosition = GetSpawnPosition(*StartGenerator(world), wanted);
   game.WorldData = std::move(world);
