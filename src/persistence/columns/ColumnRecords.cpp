@@ -3,101 +3,21 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
-#include "persistence/records/ItemSerializerExtensions.h"
+#include "persistence/columns/ChunkItemsSerializerExtensions.h"
+#include "persistence/columns/TileEntitySerializerExtensions.h"
+#include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 
-using Core::DebugQel::LogError;
-using Core::DebugQel::LogException;
 using enum ItemId;
 
 namespace {
 
-// --- Contents of blocks
-
-// The block is still there: what was dug away takes its contents along.
-bool IsPresent(const TileEntityRecord& record, const std::array<Native::SectionCells, 8>& cells) {
-  const Vector3i place = record.Place();
-  if (place.y < 0 || place.y >= Native::COLUMN_HEIGHT) return false;
-  const int index = Native::CellIndex(place.x & 15, place.y, place.z & 15);
-  return cells[size_t(index >> 12)][index & 4095].InnerItemId() == record.Block;
-}
-
-void WriteTileEntities(ByteWriter& out, const ColumnRecords& records,
-                       const std::array<Native::SectionCells, 8>& cells) {
-  const size_t count = out.Reserve<int32_t>();
-  int32_t written = 0;
-  for (const TileEntityRecord& record : records.TileEntities) {
-    if (!IsPresent(record, cells)) continue;
-    out(int16_t(record.Block), int32_t(record.Payload.size()));
-    out.WriteBytes(record.Payload);
-    ++written;
-  }
-  out.Patch(count, written);
-}
-
-void ReadTileEntities(ByteReader& in, const Chunk2i& column, ColumnRecords& records) {
-  for (size_t left = in.ReadCount(6); left > 0; --left) {
-    const auto block = in.Read<ItemId>();
-    const auto bytes = in.ReadBytes(in.ReadCount(1));
-    if (bytes.size() < TileEntityRecord::HEAD) continue;  // nothing was there to be saved
-    TileEntityRecord record{.Block = block, .Payload = {bytes.begin(), bytes.end()}};
-    const Vector3i place = record.Place();
-    if (Vector2i(place.x & ~15, place.z & ~15) == column.Pos)
-      records.TileEntities.push_back(std::move(record));
-    else
-      LogError("SCS: Contents of " + KitloCore::ToString(block) + " at " + place.ToString() +
-               " stand in another column");
-  }
-}
-
-// --- Dropped items
-
-void WriteItems(ByteWriter& out, const std::vector<DroppedItemRecord>& items) {
-  const size_t count = out.Reserve<int32_t>();
-  int32_t written = 0;
-  for (const DroppedItemRecord& item : items) {
-    if (item.Item.StackCount <= 0) continue;
-    const size_t length = out.Reserve<int32_t>();
-    out(item.ItemPosition, item.ItemRotation, item.ItemMeshRotation, item.OnGround, item.Age);
-    out(item.CanBeAddedToInventory, item.DropType);
-    ItemSerializerExtensions::SerializeItem(out, item.Item);
-    out.Patch(length, int32_t(out.Size() - length - 4));
-    ++written;
-  }
-  out.Patch(count, written);
-}
-
-DroppedItemRecord ReadItem(ByteReader& in, int version) {
-  DroppedItemRecord item;
-  in(item.ItemPosition, item.ItemRotation, item.ItemMeshRotation, item.OnGround, item.Age);
-  if (version >= 8) in(item.CanBeAddedToInventory);
-  item.DropType = item.OnGround ? DropType::InstantPlace : DropType::Fall;
-  if (version >= 9) in(item.DropType);
-  item.Item = ItemSerializerExtensions::DeserializeItem(in, version < 7 ? 1 : 2);
-  return item;
-}
-
-void ReadItems(ByteReader& in, ColumnRecords& records, int version) {
-  for (size_t left = in.ReadCount(4); left > 0; --left) {
-    ByteReader record = in.ReadPart(in.ReadCount(1));
-    if (record.Left() == 0) continue;  // one that could not be written
-    try {
-      records.Items.push_back(ReadItem(record, version));
-      if (record.Left() > 0) LogError("SCS: ChunkItemsSerializer deserialize wrong size");
-    } catch (const RecordError& error) {
-      LogException(error);
-    }
-  }
-}
-
-// --- Creatures
-
 void ReadEntities(ByteReader& in, ColumnRecords& records) {
-  for (size_t left = in.ReadCount(4); left > 0; --left) {
+  for (size_t left = ReadSectionCount(in, 4, "entities"); left > 0; --left) {
     ByteReader frame = in;
     const size_t length = in.ReadCount(1);
     in.Skip(length);
@@ -110,15 +30,15 @@ void ReadEntities(ByteReader& in, ColumnRecords& records) {
 }  // namespace
 
 void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::array<Native::SectionCells, 8>& cells) {
-  WriteTileEntities(out, records, cells);
-  WriteItems(out, records.Items);
+  TileEntitySerializerExtensions::SerializeTileEntities(out, records.TileEntities, cells);
+  ChunkItemsSerializerExtensions::SerializeChunkItems(out, records.Items);
   out.Write(records.EntityCount);
   out.WriteBytes(records.Entities);
 }
 
 void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecords& records) {
-  ReadTileEntities(in, column, records);
-  ReadItems(in, records, version);
+  TileEntitySerializerExtensions::DeserializeTileEntities(in, column, records.TileEntities);
+  ChunkItemsSerializerExtensions::DeserializeChunkItems(in, version, records.Items);
   ReadEntities(in, records);
 }
 

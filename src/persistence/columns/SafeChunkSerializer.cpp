@@ -8,6 +8,7 @@
 #include "persistence/Exceptions.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
 #include "persistence/columns/ColumnRecords.h"
+#include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 
@@ -117,7 +118,8 @@ void ReadRest(ByteReader& in, const Chunk2i& place, int version, NewColumn& colu
   ReadRecords(in, place, version, records);
   if (version >= 10) SkipHeightMap(in, "LiquidHeightMap");
   if (version >= 11)
-    for (size_t i = in.ReadCount(sizeof(Vector3i)); i > 0; --i) pivots.push_back(in.Read<Vector3i>());
+    for (size_t i = ReadSectionCount(in, sizeof(Vector3i), "redstone pivots"); i > 0; --i)
+      pivots.push_back(in.Read<Vector3i>());
   if (in.Left() > 0) throw RecordError("Deserialized bytes != length");
 }
 

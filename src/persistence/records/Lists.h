@@ -1,4 +1,4 @@
-// Lists in records: an int32 count, then the values. Shared inside this folder.
+// Lists in records: an int32 count, then the values. Shared inside src/persistence.
 #pragma once
 
 #include <vector>
@@ -25,6 +25,13 @@ auto ReadList(ByteReader& in, size_t smallest, F read) {  // `smallest`: bytes o
 }
 inline std::vector<int32_t> ReadList(ByteReader& in) {
   return ReadList(in, 4, [](ByteReader& from) { return from.Read<int32_t>(); });
+}
+
+// Of a part of a column file; what it holds makes the message of its absence.
+inline size_t ReadSectionCount(ByteReader& in, size_t smallest, const char* name) {
+  if (in.Left() < sizeof(int32_t))
+    throw RecordError(std::string("SCS: Not enough file size for deserialization of ") + name);
+  return in.ReadCount(smallest);
 }
 
 }  // namespace Qel::Quarvo
