@@ -8,9 +8,11 @@
 
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
+flat VARYING float v_Shown;
 
 #ifdef VERTEX
 void main() {
+  v_Shown = smoothstep(-0.065, 0.0, Far(vec3(1.0, 0.0, 0.0)).y);  // gone when the night begins, its shine too
   v_FromCamera = Far(a_Position);
   v_Uv = a_Uv * 2.0 - 1.0;
   gl_Position = AtTheEnd(v_FromCamera);
@@ -18,5 +20,5 @@ void main() {
 #else
 out vec4 o_Color;
 vec4 Look(vec2 place);
-void main() { o_Color = Look(v_Uv) * OverHorizon(v_FromCamera); }
+void main() { o_Color = Look(v_Uv) * (OverHorizon(v_FromCamera) * v_Shown); }
 #endif

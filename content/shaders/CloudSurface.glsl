@@ -19,7 +19,8 @@ void main() {
 #else
 out vec4 o_Color;
 void main() {
-  float clearness = clamp(length(v_FromCamera) * _FogScale * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
+  float fog = 1.0 - clamp(length(v_FromCamera) * _FogScale * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
+  float clearness = 1.0 - fog * fog;
 #ifdef ONLY_DEPTH
   if (clearness < 0.02) discard;
   o_Color = vec4(0.0);

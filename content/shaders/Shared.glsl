@@ -58,12 +58,15 @@ vec3 SkyTowards(vec3 direction) {
   vec3 color = mix(_FogColor.rgb, _SkyColor.rgb, smoothstep(0.0, 0.5, direction.y) * _SkyColor.a);
   // All that is left at night: a pale rim.
   float night = clamp(1.25 - 1.25 * _GlobalSkyLight, 0.0, 1.0) * _SkyColor.a;
-  color += mix(vec3(0.035, 0.052, 0.095), vec3(0.012, 0.018, 0.042), smoothstep(-0.1, 0.5, direction.y)) * night;
+  color += mix(vec3(0.05, 0.078, 0.145), vec3(0.02, 0.034, 0.08), smoothstep(-0.1, 0.6, direction.y)) * night;
   // Light comes from above, where it is water all around.
   color *= mix(1.0, (1.0 + 0.45 * direction.y) * mix(0.35, 1.0, _GlobalSkyLight), _IsInWater);
+  // Around the low sun the sky is golden, above and behind rose.
   float towardsSun = max(dot(direction, _SunDirection.xyz), 0.0);
-  float low = exp(-max(direction.y, 0.0) * 5.0);
-  return mix(color, _SkyGlow.rgb, _SkyGlow.a * low * (0.2 + 0.6 * towardsSun * towardsSun * towardsSun));
+  float height = max(direction.y, 0.0), low = exp(-12.0 * height * height);
+  vec3 glow = mix(vec3(0.78, 0.4, 0.56), _SkyGlow.rgb, low * low * smoothstep(0.0, 0.6, towardsSun));
+  glow += vec3(0.1, 0.22, 0.1) * pow(towardsSun, 24.0) * low;
+  return mix(color, glow, _SkyGlow.a * low * (0.25 + 0.6 * towardsSun * towardsSun * towardsSun));
 }
 
 uniform float _Openness;  // 0: the eyes are where no daylight comes

@@ -8,6 +8,7 @@
 #include "app/ViewCheck.h"
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
@@ -81,7 +82,7 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _line(line),
       _edits(ReadEdits(line.Edits)),
       _times(program.App().Frames()) {
-  if (_line.World.IsNamed() || _line.UntilBuilt || !_edits.empty() || !_line.Stats.empty())
+  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Stats.empty())
     _program.App().Routines().Start(Run(), _life.Ref());
 }
 
@@ -121,16 +122,24 @@ Routine AutoPlay::Run() {
 }
 
 Routine AutoPlay::Play() {
-  while (!_locator.MenuInjected()) co_await Engine::NextFrame();
+  const double begin = Engine::Time::Real();
+  auto waitFor = [&](const std::string& missing) {
+    if (_line.UntilBuilt && Engine::Time::Real() - begin > PATIENCE)
+      throw Failure("After two minutes something is missing: " + missing + ".");
+  };
+  while (!_locator.MenuInjected()) {
+    co_await Engine::NextFrame();
+    waitFor("the menu is not there");
+  }
   std::shared_ptr<GameData> world = ChooseWorld();
   PutPlayer(*world);
   _entered = std::chrono::steady_clock::now();
-  const double start = Engine::Time::Real();
   WorldEntry::Enter(_locator, std::move(world));
 
   while (!_locator.GameInjected()) {
     co_await Engine::NextFrame();
     if (_locator.MenuInjected() && !_locator.IsSwitching()) throw Failure("The world could not be entered.");
+    waitFor("the world is not loaded");
   }
   auto* player = dynamic_cast<CameraPlayer*>(_locator.Network()->PlayerManager().GetLocalPlayer());
   if (player && _line.World.Start) player->TeleportTo(_line.World.Start->Position);
@@ -156,9 +165,9 @@ Routine AutoPlay::Play() {
       if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
       if (!_locator.MeshUpdater()->IsSettled()) missing = "some meshes are still fading in";
       if (UIManager::Instance().LoadingScreenPanel.IsOpen()) missing = "the loading screen is open";
+      if (Core::ThreadProcessor::Instance().IsProcessing()) missing = "some jobs are still running";
     }
-    if (missing.empty() || !_line.UntilBuilt) continue;
-    if (Engine::Time::Real() - start > PATIENCE) throw Failure("After two minutes something is missing: " + missing);
+    if (!missing.empty()) waitFor(missing);
   }
   if (player && OnBuilt) {
     Routine next = OnBuilt(*player, _times);
@@ -175,7 +184,7 @@ double AutoPlay::SecondsSinceEntering() const {
 
 std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
   const WorldChoice& choice = _line.World;
-  if (choice.NewName.empty()) {
+  if (!choice.IsNew()) {
     if (auto listed = WorldEntry::FindSaved(_locator, choice.SavedName))
       return WorldEntry::ReadSaved(_locator, *listed);
     if (!choice.SavedName.empty()) throw Failure("There is no world \"" + choice.SavedName + "\".");

@@ -155,6 +155,8 @@ CommandLine ParseCommandLine(std::span<const char* const> arguments) {
   }
   if (!line.World.NewName.empty() && !line.World.SavedName.empty())
     Refuse("--new-world and --enter name two worlds; only one can be played.");
+  if (!line.World.SavedName.empty() && line.World.IsNew())
+    Refuse("--seed and --flat are for new worlds; the one that --enter names has its land.");
   return line;
 }
 

@@ -28,6 +28,8 @@ struct WorldChoice {
   std::optional<int64_t> Time;                        // ticks; 6000 is noon
 
   bool IsNamed() const { return !NewName.empty() || !SavedName.empty(); }
+  bool IsNew() const { return !NewName.empty() || Seed || IsFlat; }
+  bool IsWished() const { return IsNamed() || IsNew() || Dimension || Start || Time; }  // else the player chooses
 };
 
 struct CommandLine {

@@ -36,10 +36,10 @@ constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wh
 constexpr float EYES = 2;           // above the block he stands on
 constexpr float LOOK_STEP = 15;     // degrees
 
-// The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake. Where
-// there is none, the highest block of the place itself.
+// The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake, and no
+// flower right before the eyes. Where there is none, the highest block of the place itself.
 Vector3i FindGround(const IWorld& world, DimensionType dimension, Vector3i start) {
-  constexpr int REACH = 20, ROOM = 6;
+  constexpr int REACH = 20, ROOM = 6, CLEAR = 4;
   auto heightAt = [&](int x, int z) {
     const Chunk* chunk = world.GetChunk(dimension, {x, 0, z});
     return chunk ? chunk->GetHeight(x & 15, z & 15) : -1;
@@ -52,6 +52,8 @@ Vector3i FindGround(const IWorld& world, DimensionType dimension, Vector3i start
     if (BlockSet::GetBlock(ground.ItemId(), ground.DecorId()).IsTransparent()) return false;
     for (int i = 1; i <= ROOM; ++i)
       if (heightAt(x, z + i) > height + 1) return false;
+    for (int i = 0; i <= CLEAR; ++i)
+      if (world.GetBlock({x, height + 1, z + i}).ItemId() != ItemId::Air) return false;
     return true;
   };
   for (int reach = 0; reach <= REACH; ++reach)

@@ -98,7 +98,7 @@ void InputField::OnCreate() {
     label->SetTint(tint);
     return label;
   };
-  _hint = write("Placeholder", {1, 1, 1, 0.4f});
+  _hint = write("Placeholder", {1, 1, 1, 0.55f});
   _label = write("Text", WHITE);
   if (_fontSize > 0) _hint->SetFontSize(_fontSize), _label->SetFontSize(_fontSize);
   _line = SceneObject::Create("Caret", ObjectRef(&area))->Add<Image>();

@@ -40,6 +40,7 @@ inline constexpr int LUMINANCE[] = {220, 190, 220, 190, 255, 95, 240, 240};  // 
 struct Shades {
   struct Range {
     float Base, Top;  // brightness in the dark and in full light
+    float Reach = 0;  // how much brighter it is half way between them
   };
   MeshColor Colors[8][256];
 
@@ -53,7 +54,8 @@ struct Shades {
   // Never darker than the base, but for a little shade by side, without which dark caverns would have no edges.
   static uint8_t Shade(Range range, int side, int level) {
     const float shade = float(LUMINANCE[side]) / 255;
-    const float value = (range.Base + (range.Top - range.Base) / 15 * float(level)) * shade;
+    const float light = float(level) / 15, seen = light * (1 + range.Reach * (1 - light));
+    const float value = (range.Base + (range.Top - range.Base) * seen) * shade;
     return uint8_t(std::clamp(value, range.Base * (0.5f + 0.5f * shade), 255.0f));
   }
 };

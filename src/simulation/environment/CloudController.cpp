@@ -36,7 +36,7 @@ Engine::Bitmap MakeCloudsMap() {
   Engine::Bitmap map(MAP_SIZE, MAP_SIZE);
   for (int y = 0; y < MAP_SIZE; ++y)
     for (int x = 0; x < MAP_SIZE; ++x) {
-      const float density = 0.6f * noise(x, y, 8, 1) + 0.4f * noise(x, y, 4, 2);
+      const float density = 0.3f * noise(x, y, 8, 1) + 0.45f * noise(x, y, 4, 2) + 0.25f * noise(x, y, 2, 3);
       map.Set(x, y, {255, 255, 255, uint8_t(density > 0.56f ? 255 : 0)});
     }
   return map;

@@ -107,7 +107,7 @@ void SkyController::UpdateColor() {
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(GLOW.R, GLOW.G, GLOW.B, glow));
   Engine::Globals::Set(SUN_DIRECTION, Engine::Vec4(sun, 0));
 
-  const float stars = _hasSky ? (1 - _brightness) * (1 - _rainy) : 0;
+  const float stars = _hasSky ? 1 - _brightness : 0;
   Engine::DrawScene::SetVisible(_stars, stars > 0);
   _starsMaterial->SetMainColor({1, 1, 1, stars});
 }

@@ -19,6 +19,12 @@ namespace Qel::Quarvo {
 
 using Engine::Ref;
 
+namespace {
+
+constexpr Engine::Color ON_GOLD = Engine::Rgba8{52, 34, 14, 255};
+
+}  // namespace
+
 void NewWorldScreen::OnMade() {
   auto listen = [this](const char* path, auto action) {
     Ref<Engine::Button> button;
@@ -39,6 +45,7 @@ void NewWorldScreen::OnShow(const std::any&) {
   _name->SetSilently({});
   _name->SetPlaceholder(_proposal);
   _seed->SetSilently({});
+  Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@NewWorldHeader");
   Choose(WorldType::Endless);
 }
 
@@ -47,9 +54,13 @@ void NewWorldScreen::OnShown() { _name->Focus(); }
 void NewWorldScreen::Choose(KitloCore::WorldType type) {
   _type = type;
   for (const auto& [path, value] :
-       {std::pair("Frame/List/Land/Endless", WorldType::Endless), std::pair("Frame/List/Land/Flat", WorldType::Flat)})
-    Root()->Child(path)->Find<Engine::Image>()->SetPicture(
-        Engine::Resources::Load<Engine::Sprite>(value == type ? "Ui/ButtonGold" : "Ui/Button"));
+       {std::pair("Frame/List/Land/Endless", WorldType::Endless), std::pair("Frame/List/Land/Flat", WorldType::Flat)}) {
+    const Engine::ObjectRef button = Root()->Child(path);
+    const bool isChosen = value == type;
+    button->Find<Engine::Image>()->SetPicture(
+        Engine::Resources::Load<Engine::Sprite>(isChosen ? "Ui/ButtonGold" : "Ui/Button"));
+    button->Find<Engine::Label>(true)->SetTint(isChosen ? ON_GOLD : Engine::WHITE);
+  }
 }
 
 void NewWorldScreen::Create() {
