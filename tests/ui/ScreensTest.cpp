@@ -6,11 +6,13 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "helpers/paths/PathHelper.h"
 #include "network/INetworkContainer.h"
 #include "network/IPlayerManager.h"
 #include "player/CameraPlayer.h"
 #include "shell/DataCache.h"
 #include "tests/shell/TestGame.h"
+#include "tests/support/ExpectedLog.h"
 #include "ui/UIManager.h"
 #include "world/IWorld.h"
 
@@ -76,6 +78,18 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();
     EXPECT_LT(glm::length(again->TrPosition() - left), 1);
   }
+}
+
+TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
+  Game.Enter();
+  Game.Leave();
+  Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
+  std::filesystem::remove_all(PathHelper::WorldPath("Home$1", 1));
+  Testing::ExpectedLog log("has no file");
+  Engine::FindByPath("WorldButton(Clone)")->Find<Engine::Button>()->Press();
+  Game.Run();
+  EXPECT_EQ(Shown(), PanelType::PopUpNotificationPanel);
+  EXPECT_TRUE(Game.Locator().MenuInjected());
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

@@ -14,6 +14,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/WorldEntry.h"
+#include "ui/PanelOptions.h"
 #include "ui/UIManager.h"
 #include "ui/screens/ScreenKeys.h"
 
@@ -53,6 +54,9 @@ void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData
       WorldEntry::Enter(_container, WorldEntry::ReadSaved(_container, *world));
     } catch (const std::exception& failure) {
       Core::DebugQel::LogException(failure);
+      PopUpNotificationPanelOptions notice;
+      notice.Text = _container.LocalizationController()->GetDescription(UIElement::WorldNotOpened);
+      UIManager::Instance().Show(PanelType::PopUpNotificationPanel, notice);
     }
   }));
 }
