@@ -24,6 +24,7 @@
 #include "shell/ServiceLocator.h"
 #include "shell/WorldEntry.h"
 #include "ui/UIManager.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -38,18 +39,22 @@ constexpr double PATIENCE = 120;  // s
 
 bool IsAir(const IWorld& world, Vector3i place) { return world.GetBlock(place).ItemId() == ItemId::Air; }
 
-// How far one sees from there, at most `limit` blocks.
-int RoomAhead(const IWorld& world, Vector3i place, int limit) {
-  int room = 0;
-  while (room < limit && IsAir(world, place + Vector3i(0, 0, room + 1))) ++room;
-  return room;
+// How much there is to see from there to the North: wide halls count, and the shine of lava, but not a sea of it.
+int ViewAhead(IWorld& world, Vector3i place) {
+  constexpr int FARTHEST = 40, BRIGHTEST = 5;
+  int view = 0;
+  for (int i = 1; i <= FARTHEST && IsAir(world, place + Vector3i(0, 0, i)); ++i) {
+    const int light = BlockHelper::GetBlockLight(world, place + Vector3i(0, 0, i), 0);
+    view += light <= BRIGHTEST ? 5 + light : 0;
+  }
+  return view;
 }
 
-// A block to stand on under the roof of the second dimension, near the player and with a view to the North.
-std::optional<Vector3i> FindFloor(const IWorld& world, Vector3i around) {
-  constexpr int HEIGHT = 5, REACH = 32, VIEW = 40;
+// A block to stand on under the roof of the second dimension, near the player and with a view.
+std::optional<Vector3i> FindFloor(IWorld& world, Vector3i around) {
+  constexpr int HEIGHT = 5, REACH = 32;
   std::optional<Vector3i> best;
-  int bestRoom = 0;
+  int bestView = 0;
   for (int x = around.x - REACH; x <= around.x + REACH; x += 4)
     for (int z = around.z - REACH; z <= around.z + REACH; z += 4) {
       int free = 0;
@@ -60,8 +65,8 @@ std::optional<Vector3i> FindFloor(const IWorld& world, Vector3i around) {
           continue;
         }
         if (free >= HEIGHT && BlockSet::GetBlock(block.ItemId(), block.DecorId()).IsCollider())
-          if (const int room = RoomAhead(world, {x, y + 2, z}, VIEW); room > bestRoom) {
-            bestRoom = room;
+          if (const int view = ViewAhead(world, {x, y + 2, z}); view > bestView) {
+            bestView = view;
             best = Vector3i(x, y, z);
           }
         free = 0;
@@ -154,7 +159,7 @@ Routine AutoPlay::Play() {
     const bool canWalk = _locator.World()->IsWorldBuilded();
     if (canWalk && _enterSeconds == 0) {
       _enterSeconds = SecondsSinceEntering();
-      if (player && _line.World.Dimension == DimensionType::Nether && !_line.World.Start)
+      if (player && _needsFloor)
         if (const auto floor = FindFloor(*_locator.World(), player->CurrentPosWorld()))
           player->TeleportTo(Engine::Vec3(floor->x, floor->y + 2, floor->z));
       _times.Start();
@@ -196,7 +201,7 @@ std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
                                         .Seed = choice.Seed});
 }
 
-void AutoPlay::PutPlayer(GameData& world) const {
+void AutoPlay::PutPlayer(GameData& world) {
   const WorldChoice& choice = _line.World;
   if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
   KitloCore::PlayerData& player = *world.GetPlayerData(_locator.Network()->UserId());
@@ -204,6 +209,7 @@ void AutoPlay::PutPlayer(GameData& world) const {
     player.DimensionType = *choice.Dimension;
     player.SpawnPosition.y = Constants::MAX_AVAILABLE_HEIGHT;  // on the ground, wherever that is
     player.IsFlying = 0;
+    _needsFloor = player.DimensionType == DimensionType::Nether && !choice.Start;
   }
   if (!choice.Start) return;
   player.SpawnPosition = RoundToV3i(choice.Start->Position);

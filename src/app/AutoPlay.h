@@ -42,7 +42,7 @@ class AutoPlay {
   Engine::Routine Run();
   Engine::Routine Play();
   std::shared_ptr<GameData> ChooseWorld();
-  void PutPlayer(GameData& world) const;
+  void PutPlayer(GameData& world);
   void ApplyEdits() const;
   void WriteStats() const;
   double SecondsSinceEntering() const;
@@ -53,6 +53,7 @@ class AutoPlay {
   const std::vector<Edit> _edits;
   FrameTimes _times;
   std::chrono::steady_clock::time_point _entered;
+  bool _needsFloor = false;  // the second dimension has no ground under the sky
   double _enterSeconds = 0, _rangeSeconds = 0;
   Engine::Life _life;
 };
