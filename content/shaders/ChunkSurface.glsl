@@ -32,7 +32,9 @@ void main() {
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
   // Fire and lamps are warm, nights are blue, and brighter to eyes that are used to them than their light is.
   vec3 sky = mix(vec3(0.8, 0.92, 1.25), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight)) * pow(_GlobalSkyLight, 0.65);
-  vec3 light = max(a_Color.g * vec3(1.0, 0.87, 0.7), a_Color.b * sky);
+  // A torch fills its cave, and fades at the end of its reach; by day it adds nothing.
+  float lamp = a_Color.g * (1.0 + (1.0 - a_Color.g) * (1.0 - a_Color.b * _GlobalSkyLight));
+  vec3 light = max(lamp * vec3(1.0, 0.88, 0.71), a_Color.b * sky);
   // Under water the blue all around shines into the depth.
   light = max(light, min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4)) * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;

@@ -17,12 +17,41 @@ using Native::MeshPosition;
 using Native::MeshUv;
 using Native::SubmeshID;
 
+constexpr int SIDE = 2 * Pixmap::CELL;
+
 struct Point {
   float X, Y, Depth;  // pixels from the top left; nearer is higher
 };
 
-Point Project(MeshPosition p, float size) {
-  return {(p.X + p.Z) * 16 * size, (8 * (p.X - p.Z) + 8 + 16 * (1 - p.Y)) * size, p.X + p.Y - p.Z};
+Point Project(MeshPosition p) { return {(p.X + p.Z) * 16, 8 * (p.X - p.Z) + 8 + 16 * (1 - p.Y), p.X + p.Y - p.Z}; }
+
+// Brings small shapes closer, and whatever is closer into the middle.
+class Frame {
+ public:
+  explicit Frame(const Native::MeshBuffers& shape) {
+    float left = 1e9f, right = -1e9f, top = 1e9f, bottom = -1e9f;
+    for (const MeshPosition& corner : shape.Positions) {
+      const Point p = Project(corner);
+      left = std::min(left, p.X), right = std::max(right, p.X);
+      top = std::min(top, p.Y), bottom = std::max(bottom, p.Y);
+    }
+    const float largest = std::max({right - left, bottom - top, 1.0f});
+    _scale = largest > SIDE ? SIDE / largest : std::clamp(std::floor(2 * (SIDE - 2) / largest) / 2, 1.0f, 2.0f);
+    if (_scale != 1) _x = SIDE / 2 - (left + right) / 2 * _scale, _y = SIDE / 2 - (top + bottom) / 2 * _scale;
+  }
+  Point Place(MeshPosition corner) const {
+    const Point p = Project(corner);
+    return {p.X * _scale + _x, p.Y * _scale + _y, p.Depth};
+  }
+
+ private:
+  float _scale, _x = 0, _y = 0;
+};
+
+// White stays short of white, or its pattern would drown.
+uint8_t Lit(float value, float light) {
+  const float room = light > 1 ? 1.6f * (1 - value / 255) : 1;
+  return uint8_t(value + value * (light - 1) * room + 0.5f);
 }
 
 float LightOf(MeshPosition a, MeshPosition b, MeshPosition c) {
@@ -84,16 +113,16 @@ Rgba8 BlockPainter::Look(int submesh, float u, float v) const {
                    sheet->Height - 1 - int(std::floor(v * float(sheet->Height))));
 }
 
-Pixmap BlockPainter::Paint(Native::BlockData block, int size) const {
-  const int side = 32 * size;
+Pixmap BlockPainter::Paint(Native::BlockData block, int count) const {
   Native::MeshBuffers mesh;
-  MeshBox({&block, 1}, 1, 1, 1, *_tables, mesh);
-  std::vector<std::vector<Fragment>> fragments(size_t(side * side));
+  MeshBox(std::vector(size_t(count), block), count, 1, 1, *_tables, mesh);
+  const Frame frame(mesh);
+  std::vector<std::vector<Fragment>> fragments(SIDE * SIDE);
   for (size_t submesh = 0; submesh < mesh.Indices.size(); ++submesh) {
     const auto& indices = mesh.Indices[submesh];
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
       std::array<Point, 3> p;
-      for (size_t k = 0; k < 3; ++k) p[k] = Project(mesh.Positions[indices[i + k]], float(size));
+      for (size_t k = 0; k < 3; ++k) p[k] = frame.Place(mesh.Positions[indices[i + k]]);
       const float area = (p[1].X - p[0].X) * (p[2].Y - p[0].Y) - (p[1].Y - p[0].Y) * (p[2].X - p[0].X);
       if (area <= 0.01f) continue;  // seen from behind, or from its edge
       const float light =
@@ -102,7 +131,7 @@ Pixmap BlockPainter::Paint(Native::BlockData block, int size) const {
       const Rgba8 tint = palette > 0 && palette < 16 ? _book.Colors().Dye(palette) : Rgba8{255, 255, 255, 255};
       auto bounds = [&](float Point::*axis) {
         auto [low, high] = std::minmax({p[0].*axis, p[1].*axis, p[2].*axis});
-        return std::pair(std::max(int(low), 0), std::min(int(std::ceil(high)), side));
+        return std::pair(std::max(int(low), 0), std::min(int(std::ceil(high)), SIDE));
       };
       const auto [left, right] = bounds(&Point::X);
       const auto [top, bottom] = bounds(&Point::Y);
@@ -119,15 +148,13 @@ Pixmap BlockPainter::Paint(Native::BlockData block, int size) const {
           const MeshUv &ua = mesh.Uvs[indices[i]], &ub = mesh.Uvs[indices[i + 1]], &uc = mesh.Uvs[indices[i + 2]];
           Rgba8 color = Look(int(submesh), ua.U * a + ub.U * b + uc.U * c, ua.V * a + ub.V * b + uc.V * c);
           if (color.A == 0) continue;
-          auto lit = [&](uint8_t value, uint8_t dye) {
-            return uint8_t(std::min(float(value) * float(dye) / 255 * light + 0.5f, 255.0f));
-          };
+          auto lit = [&](uint8_t value, uint8_t dye) { return Lit(float(value) * float(dye) / 255, light); };
           color = {lit(color.R, tint.R), lit(color.G, tint.G), lit(color.B, tint.B), color.A};
-          fragments[size_t(y * side + x)].push_back({p[0].Depth * a + p[1].Depth * b + p[2].Depth * c, color});
+          fragments[size_t(y * SIDE + x)].push_back({p[0].Depth * a + p[1].Depth * b + p[2].Depth * c, color});
         }
     }
   }
-  Pixmap picture(side, side);
+  Pixmap picture(SIDE, SIDE);
   for (size_t i = 0; i < fragments.size(); ++i)
     if (!fragments[i].empty()) picture.Pixels[i] = Blend(fragments[i]);
   return picture;

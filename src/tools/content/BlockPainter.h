@@ -21,8 +21,9 @@ class BlockPainter {
   BlockPainter(PictureBook& book, const TileAtlas& tiles);
   ~BlockPainter();
 
-  // 32 pixels wide and high at size 1, where a pixel of a side is one of the picture's.
-  Pixmap Paint(Native::BlockData block, int size = 1) const;
+  // 32 pixels wide and high. A pixel of a side is one of the picture's; small shapes are drawn up to twice as large.
+  // `count`: as many of them in a row.
+  Pixmap Paint(Native::BlockData block, int count = 1) const;
 
  private:
   Engine::Rgba8 Look(int submesh, float u, float v) const;

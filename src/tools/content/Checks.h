@@ -18,6 +18,12 @@ using Problems = std::vector<std::string>;
 // After everything has been painted: pictures that are missing, look the same or are shown nowhere.
 Problems OfPictures(const PictureBook& book, const TileAtlas& tiles, const ItemIcons& icons);
 
+// Colours that no ramp of the palette holds.
+Problems OfColors(const PictureBook& book, const ItemIcons& icons);
+
+// Pictures of whole blocks that show a seam where two blocks meet, and declared frames that have none.
+Problems OfEdges(PictureBook& book, const TileAtlas& tiles);
+
 // Ids of screens without a text, items without a name, and languages that leave out what English fills in.
 Problems OfTexts(const std::filesystem::path& texts);
 

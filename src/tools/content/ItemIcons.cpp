@@ -67,6 +67,11 @@ BlockData Posed(const Item& item) {
   }
 }
 
+// One post alone is no fence.
+int LengthOf(const Item& item) {
+  return item.BlockDataBlock().BlockType() == BlockType::Fence && item.ItemId != ItemId::Cobblestone_Wall ? 2 : 1;
+}
+
 void Replace(std::string& text, std::string_view word, const std::string& by) {
   for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), by);
 }
@@ -74,15 +79,11 @@ void Replace(std::string& text, std::string_view word, const std::string& by) {
 std::string ColorName(int color) { return KitloCore::ToString(KitloCore::ColorId(color)); }
 
 // {dye}, {rocket} and {potion} stand for the colour of the variant.
-std::string Filled(std::string recipe, const Item& item) {
+std::string Filled(std::string recipe, const Item& item, Palette& colors) {
   Replace(recipe, "{dye}", ColorName(15 - item.DecorId));
-  Replace(recipe, "{rocket}", item.DecorId == 0 ? "pale" : ColorName(item.DecorId - 1));
-  if (recipe.find("{potion}") != recipe.npos) {
-    const Engine::Rgba8 color = item.ItemProperties.Potion.Color();
-    char text[8];
-    std::snprintf(text, sizeof text, "#%02x%02x%02x", color.R, color.G, color.B);
-    Replace(recipe, "{potion}", text);
-  }
+  Replace(recipe, "{rocket}", item.DecorId == 0 ? "birch" : ColorName(item.DecorId - 1));
+  if (recipe.find("{potion}") != recipe.npos)
+    Replace(recipe, "{potion}", colors.Declare(item.ItemProperties.Potion.Color()));
   Replace(recipe, "{variant}", std::to_string(item.DecorId));
   return recipe;
 }
@@ -119,7 +120,7 @@ Pixmap ItemIcons::PaintFlat(PictureBook& book, const TileAtlas& tiles, const Rul
   const std::string kind = KitloCore::ToString(item.ItemId), name = kind + " " + std::to_string(item.DecorId);
   auto rule = rules.find(name);
   if (rule == rules.end()) rule = rules.find(kind);
-  if (rule != rules.end()) return Paint(book, name, Filled(rule->second, item));
+  if (rule != rules.end()) return Paint(book, name, Filled(rule->second, item, book.Colors()));
   if (item.IsBlock && item.BlockDataBlock().BlockType() == BlockType::Cross) {
     const size_t tile = TileMap::remap_table()[size_t(TileMap::GetTileID(item.ItemId, item.DecorId))];
     return tiles.CutCell(tiles.Cells()[tile][0]);
@@ -138,7 +139,9 @@ ItemIcons::ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::files
     std::string name = std::to_string(int(item->ItemId));
     if (item->DecorId > 0) name += "_" + std::to_string(item->DecorId);
     const Kind sheet = isBlock ? Kind::Block : IsDyed(item->ItemId) ? Kind::Dyed : Kind::Flat;
-    _icons.push_back({item, name, isBlock ? blocks.Paint(Posed(*item)) : PaintFlat(book, tiles, rules, *item), sheet});
+    _icons.push_back({item, name,
+                      isBlock ? blocks.Paint(Posed(*item), LengthOf(*item)) : PaintFlat(book, tiles, rules, *item),
+                      sheet});
     const Pixmap& picture = _icons.back().Picture;
     if (!isBlock && (picture.Width != Pixmap::CELL || picture.Height != Pixmap::CELL))
       throw std::runtime_error("The icon of " + kind + " is not 16 x 16 pixels");

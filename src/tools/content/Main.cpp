@@ -57,7 +57,8 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   Write(content, assets);
   size_t count = 0;
   for (const Checks::Problems& problems :
-       {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfTexts(folder / "texts"),
+       {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
+        Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
         Checks::OfNames(source, folder / "screens", target)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
     count += problems.size();

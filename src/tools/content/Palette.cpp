@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 #include <stdexcept>
 
 #include "kitlo/enums/ItemTypes.h"
@@ -44,13 +45,23 @@ Palette::Palette(std::string_view text) {
       ramp = Dyed(ReadColor(words[1]));
     else
       for (size_t i = 0; i < ramp.size(); ++i) ramp[i] = ReadColor(words[i + 1]);
-    for (size_t i = 0; i < ramp.size(); ++i) _places.try_emplace(KeyOf(ramp[i]), _ramps.size(), int(i));
-    _ramps.emplace_back(words[0], ramp);
+    Add(std::string(words[0]), ramp);
   }
 }
 
+void Palette::Add(std::string name, const Ramp& ramp) {
+  for (size_t i = 0; i < ramp.size(); ++i) _places.try_emplace(KeyOf(ramp[i]), _ramps.size(), int(i));
+  _ramps.emplace_back(std::move(name), ramp);
+}
+
+std::string Palette::Declare(Rgba8 color) {
+  char name[8];
+  std::snprintf(name, sizeof name, "#%02x%02x%02x", color.R, color.G, color.B);
+  if (std::ranges::find(_ramps, name, &std::pair<std::string, Ramp>::first) == _ramps.end()) Add(name, Dyed(color));
+  return name;
+}
+
 Palette::Ramp Palette::Find(std::string_view name) const {
-  if (name.starts_with('#')) return Dyed(ReadColor(name.substr(1)));
   auto ramp = std::ranges::find(_ramps, name, [](const auto& r) { return std::string_view(r.first); });
   if (ramp == _ramps.end()) throw std::runtime_error("No ramp " + std::string(name));
   return ramp->second;
@@ -68,9 +79,9 @@ Palette::Rgba8 Palette::Dye(int color) const { return Find(KitloCore::NameOf(Kit
 
 Palette::Rgba8 Palette::Lighter(Rgba8 color, int steps) const {
   auto place = _places.find(KeyOf(color));
-  if (place == _places.end()) {  // a dye or a potion of its own
-    auto part = [steps](int value) { return uint8_t(std::clamp(value * (100 + 14 * steps) / 100, 0, 255)); };
-    return {part(color.R), part(color.G), part(color.B), color.A};
+  if (place == _places.end()) {
+    if (color.A == 0) return color;
+    throw std::runtime_error("No ramp holds one of the colours: mixed ones come last");
   }
   auto [ramp, shade] = place->second;
   Rgba8 result = _ramps[ramp].second[size_t(std::clamp(shade + steps, 0, 4))];

@@ -129,6 +129,11 @@ std::vector<std::string> PictureBook::Unused() const {
   return names;
 }
 
+const Pixmap* PictureBook::Painted(std::string_view name) const {
+  auto found = _entries.find(name);
+  return found != _entries.end() && found->second.IsUsed ? &found->second.Picture : nullptr;
+}
+
 std::vector<std::string> PictureBook::NamesOf(std::string_view family) const {
   std::vector<std::pair<size_t, std::string>> names;
   for (const auto& [name, entry] : _entries)

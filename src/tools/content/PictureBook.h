@@ -25,12 +25,14 @@ class PictureBook {
 
   const std::filesystem::path& Folder() const { return _folder; }
   const Palette& Colors() const { return _colors; }
+  Palette& Colors() { return _colors; }
   bool Has(std::string_view name) const { return _entries.contains(name); }
   const Pixmap& Find(std::string_view name);  // std::runtime_error when there is none or its recipe makes no sense
 
   const std::vector<std::string>& Families() const { return _families; }  // the files, by name
   std::vector<std::string> NamesOf(std::string_view family) const;        // in the order of their file
   std::vector<std::string> Unused() const;                                // never asked for
+  const Pixmap* Painted(std::string_view name) const;                     // null when nobody has asked for it
 
  private:
   struct Entry {

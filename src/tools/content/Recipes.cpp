@@ -527,9 +527,11 @@ void Shade(Step& step) {  // shade -1: everything one shade darker
   for (Rgba8& pixel : step.Canvas.Pixels) pixel = step.Colors().Lighter(pixel, step.Int(0));
 }
 
-void Alpha(Step& step) {  // alpha 128
+void Alpha(Step& step) {  // alpha 128 [COLOUR]: of all, or of that colour alone
+  const Rgba8 color = step.Count() > 1 ? step.Colors().Color(step.Word(1)) : Pixmap::CLEAR;
   for (Rgba8& pixel : step.Canvas.Pixels)
-    if (pixel.A > 0) pixel.A = uint8_t(step.Int(0));
+    if (pixel.A > 0 && (color.A == 0 || (pixel.R == color.R && pixel.G == color.G && pixel.B == color.B)))
+      pixel.A = uint8_t(step.Int(0));
 }
 
 void Mirror(Step& step) {  // left and right

@@ -98,6 +98,11 @@ void TileAtlas::ReadFile(const std::filesystem::path& file) {
         Pin(ReadNumber(words[1]), ReadNumber(words[2]), std::string(words[3]));
         continue;
       }
+      if (words[0] == "framed" || words[0] == "layered") {
+        for (std::string_view picture : std::span(words).subspan(1))
+          _edges[std::string(picture)] = words[0] == "framed" ? Edges::Framed : Edges::Layered;
+        continue;
+      }
       if (words[0] != "tile" || words.size() < 3) throw std::runtime_error("Neither a tile nor a pin");
       const auto tile = KitloCore::FromName<TileIds>(words[1]);
       if (!tile) throw std::runtime_error("No tile " + std::string(words[1]));

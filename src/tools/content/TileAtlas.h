@@ -5,6 +5,8 @@
 //   tile Stone stone                                              one picture all around
 //   tile LimeBedFoot like=RedBedFoot:Red->Lime                    the same in another colour
 //   pin 0 31 grass_top                                            column and row from below, for cells named by others
+//   framed gold_block                                             its edges need not meet: it ends with its block
+//   layered grass_side                                            nor need its upper and lower one
 #pragma once
 
 #include <array>
@@ -35,9 +37,12 @@ class TileAtlas {
   int Used() const { return int(_places.size()); }
   bool HasLine(TileMap::TileIds tile) const { return _faces.contains(tile); }
 
- private:
   using Faces = std::array<std::string, TileMap::FACES>;  // names of pictures; none: nothing is shown
+  const std::map<TileMap::TileIds, Faces>& Pictures() const { return _faces; }
+  enum class Edges : uint8_t { Meet, Layered, Framed };
+  const std::map<std::string, Edges>& Declared() const { return _edges; }  // of pictures that need not meet all around
 
+ private:
   void ReadFile(const std::filesystem::path& file);
   void Pin(int column, int row, const std::string& picture);
   TileMap::Cell Place(const std::string& picture);
@@ -45,6 +50,7 @@ class TileAtlas {
 
   PictureBook& _book;
   std::map<TileMap::TileIds, Faces> _faces;
+  std::map<std::string, Edges> _edges;
   std::map<std::string, TileMap::Cell> _places;  // by picture
   std::array<bool, CELLS * CELLS> _isTaken{};
   TileMap::Cells _cells{};
