@@ -8,7 +8,7 @@
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
 #include "shell/localization/LocalizationController.h"
-#include "shell/localization/TextSources.h"
+#include "tools/content/TextSources.h"
 #include "tests/shell/TestGame.h"
 #include "tests/support/ExpectedLog.h"
 

@@ -10,7 +10,6 @@
 #include "persistence/PrefsManager.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
-#include "shell/localization/TextSources.h"
 #include "world/files/WorldHelper.h"
 
 namespace Qel::Quarvo {
@@ -52,12 +51,12 @@ const T* ForEdition(const std::map<CloneId, T>& texts) {
   return nullptr;
 }
 
-// The files of texts come out of the content tool. What it has not made yet is read as it was written.
-template <class Binary, class Source, class... A>
-auto ReadTexts(const std::string& file, Binary read, const std::string& source, Source parse, A... arguments) {
+// Of one file, which may be missing.
+template <class Read>
+auto ReadTexts(const std::string& file, Read read) -> decltype(read()) {
   if (!Engine::Resources::ReadFile(file).empty()) return read();
-  const std::vector<std::byte> lines = Engine::Resources::ReadFile("Texts/" + source);
-  return parse({reinterpret_cast<const char*>(lines.data()), lines.size()}, arguments...);
+  LogError("There are no texts " + file);
+  return {};
 }
 
 }  // namespace
@@ -67,27 +66,22 @@ std::span<const Language> LocalizationController::AvailableLanguages() { return 
 LocalizationController::LocalizationController() : _language(StoredLanguage()), _texts(Load(_language)) {
   namespace Files = BinaryLocalizationSerialization;
   if (_language != English) _english = Load(English);
-  _tips = ReadTexts(Files::GetBinarLocationByHeader(Files::TIPSELEMENTS), Files::DeserializeTips, "English/tips.tsv",
-                    TextSources::ParseTips, English);
-  _worldNames = ReadTexts(Files::GetBinarLocationByHeader(Files::WorldElements), Files::DeserializeWorldNames,
-                          "English/worldnames.tsv", TextSources::ParseNames, English);
-  _nickNames = ReadTexts(Files::GetBinarLocationByHeader(Files::NickNamesElements), Files::DeserializeNickNames,
-                         "English/nicknames.tsv", TextSources::ParseNames, English);
+  _tips = ReadTexts(Files::GetBinarLocationByHeader(Files::TIPSELEMENTS), Files::DeserializeTips);
+  _worldNames = ReadTexts(Files::GetBinarLocationByHeader(Files::WorldElements), Files::DeserializeWorldNames);
+  _nickNames = ReadTexts(Files::GetBinarLocationByHeader(Files::NickNamesElements), Files::DeserializeNickNames);
   if (!Engine::Resources::ReadFile(Files::GetBinarLocationByHeader(Files::QUESTELEMENTS)).empty())
     _quests = Files::DeserializeQuests();
 }
 
 LocalizationController::Texts LocalizationController::Load(Language language) {
   namespace Files = BinaryLocalizationSerialization;
-  const std::string folder = ToString(language) + "/";
+  const std::string file = Files::GetUiBinaryFileLocation(language);
+  if (language != English && Engine::Resources::ReadFile(file).empty())
+    return Load(English);  // nobody has translated the game yet
   Texts texts{.Language = language};
-  const UILocalizedCollection screens = ReadTexts(
-      Files::GetUiBinaryFileLocation(language), [&] { return Files::DeserializeUIElements(language); },
-      folder + "ui.tsv", TextSources::ParseUI);
-  if (screens.Elements.empty() && language != English) return Load(English);  // nobody has translated the game yet
-  texts.Items = ReadTexts(
-      Files::GetItemsBinaryFileLocation(language), [&] { return Files::DeserializeItems(language); },
-      folder + "items.tsv", TextSources::ParseItems);
+  const UILocalizedCollection screens = ReadTexts(file, [&] { return Files::DeserializeUIElements(language); });
+  texts.Items =
+      ReadTexts(Files::GetItemsBinaryFileLocation(language), [&] { return Files::DeserializeItems(language); });
 
   for (const UILocalizedItem& element : screens.Elements) {
     const std::string* text = ForEdition(element.TextsByCloneId);

@@ -3,6 +3,7 @@
 #include <zlib.h>
 
 #include <initializer_list>
+#include <stdexcept>
 
 namespace Qel::Quarvo {
 namespace {
@@ -24,6 +25,7 @@ constexpr size_t VERSION = 10, FIRST_DAY = 1 << 5 | 1;  // 1 January 1980
 }  // namespace
 
 void BundleArchive::Write(std::string_view path, std::span<const std::byte> content) {
+  if (!_names.emplace(path).second) throw std::runtime_error("A bundle has two assets " + std::string(path));
   const size_t sum = crc32(0, reinterpret_cast<const Bytef*>(content.data()), uInt(content.size()));
   const size_t place = _files.size();
   // Version, flags, method, time and day; then what tells about the content.
@@ -38,15 +40,19 @@ void BundleArchive::Write(std::string_view path, std::span<const std::byte> cont
   Append(_directory, about);
   Append(_directory, {{2, 0}, {2, 0}, {2, 0}, {4, 0}, {4, place}});  // no remark, first disk, no attributes
   Append(_directory, std::as_bytes(std::span(path)));
-  ++_count;
 }
 
 std::vector<std::byte> BundleArchive::Finish() const {
   std::vector<std::byte> archive = _files;
   Append(archive, _directory);
-  Append(
-      archive,
-      {{4, 0x06054b50}, {2, 0}, {2, 0}, {2, _count}, {2, _count}, {4, _directory.size()}, {4, _files.size()}, {2, 0}});
+  Append(archive, {{4, 0x06054b50},
+                   {2, 0},
+                   {2, 0},
+                   {2, _names.size()},
+                   {2, _names.size()},
+                   {4, _directory.size()},
+                   {4, _files.size()},
+                   {2, 0}});
   return archive;
 }
 

@@ -2,7 +2,7 @@
 // which no library for archives promises from one version to the next.
 #pragma once
 
-#include <cstdint>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,12 +12,13 @@ namespace Qel::Quarvo {
 
 class BundleArchive : public AssetTarget {
  public:
-  void Write(std::string_view path, std::span<const std::byte> content) override;  // listed in this order
+  // Listed in this order. std::runtime_error when there is one of that name.
+  void Write(std::string_view path, std::span<const std::byte> content) override;
   std::vector<std::byte> Finish() const;
 
  private:
   std::vector<std::byte> _files, _directory;
-  uint16_t _count = 0;
+  std::set<std::string, std::less<>> _names;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,19 +1,19 @@
 #include "tools/content/Checks.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <pugixml.hpp>
 #include <regex>
 #include <set>
 
-#include "blocks/Block.h"
-#include "blocks/BlockSet.h"
+#include "engine/assets/AssetBundle.h"
 #include "engine/platform/Files.h"
+#include "render/objects/WorldObjectNames.h"
 #include "shell/UIElement.h"
-#include "shell/localization/TextSources.h"
 #include "tools/content/ItemIcons.h"
-#include "tools/content/PictureBook.h"
-#include "tools/content/TileAtlas.h"
+#include "tools/content/Lines.h"
+#include "tools/content/TextSources.h"
 
 namespace Qel::Quarvo::Checks {
 namespace {
@@ -24,7 +24,7 @@ std::string Read(const fs::path& file) { return Engine::Files::ReadText(file).va
 
 // {0} and the words that are filled in while the game runs.
 std::set<std::string> Placeholders(const std::string& text) {
-  static const std::regex words("\\{\\d\\}|NICKNAME|MINIGAME_TYPE|GAME_NAME");
+  static const std::regex words("\\{\\d\\}|[%#]|NICKNAME|MINIGAME_TYPE|GAME_NAME");
   std::set<std::string> found;
   for (std::sregex_iterator at(text.begin(), text.end(), words), end; at != end; ++at) found.insert(at->str());
   return found;
@@ -59,117 +59,35 @@ std::set<std::string> Assets(const fs::path& folder) {
   return names;
 }
 
-std::string NameOf(const Item& item) { return KitloCore::ToString(item.ItemId) + " " + std::to_string(item.DecorId); }
-
-// Whether hardly a pixel of one is another tenth lighter or darker, or of another colour, than that of the other.
-bool LookAlike(const Pixmap& a, const Pixmap& b) {
-  constexpr int FEWEST = 3;  // percent
-  int seen = 0, different = 0;
-  for (size_t i = 0; i < a.Pixels.size(); ++i) {
-    const Engine::Rgba8 p = a.Pixels[i], q = b.Pixels[i];
-    if (p.A == 0) continue;
-    ++seen;
-    const int brightness = std::max({p.R, p.G, p.B, q.R, q.G, q.B});
-    different += std::max({std::abs(p.R - q.R), std::abs(p.G - q.G), std::abs(p.B - q.B)}) * 10 > brightness + 10;
-  }
-  return different * 100 < seen * FEWEST;
+template <class Catalogue>
+void AskForAll(const char* folder, const char* ending, const std::function<void(const std::string&)>& ask) {
+  for (Catalogue entry : KitloCore::ValuesOf<Catalogue>())
+    ask(std::string("WorldObjects/") + folder + "/" + KitloCore::ToString(entry) + ending);
+}
+void AskForWorldObjects(const std::function<void(const std::string&)>& ask) {
+  AskForAll<CommonObject>("Common", ".xml", ask);
+  AskForAll<MenuObject>("Menu", ".xml", ask);
+  AskForAll<GameObject>("Game", ".xml", ask);
+  AskForAll<GameModel>("Models", ".mesh", ask);
+  AskForAll<GameMaterial>("Models", ".material", ask);
+  AskForAll<GameSkin>("Skins", ".png", ask);
 }
 
-// Some variants are places of one block, such as the upper half: the game shows them alike.
-bool IsSameBlock(const Item& a, const Item& b) {
-  auto tileOf = [](const Item& item) {
-    return TileMap::remap_table()[size_t(TileMap::GetTileID(item.ItemId, item.DecorId))];
-  };
-  return a.ItemId == b.ItemId && a.IsBlock && tileOf(a) == tileOf(b);
-}
-
-// How much neighbours differ over the edge of a tile that stands beside itself, measured by the most they do inside.
-// Noise comes to 1.2 at times, frames begin at 1.5.
-constexpr float MOST_SEAM = 1.35f;
-float Seam(const Pixmap& picture, int dx, int dy) {
-  auto difference = [](Engine::Rgba8 a, Engine::Rgba8 b) {
-    return std::abs(a.R * a.A - b.R * b.A) + std::abs(a.G * a.A - b.G * b.A) + std::abs(a.B * a.A - b.B * b.A);
-  };
-  float inside = 1, edge = 0;
-  for (int line = 0; line < Pixmap::CELL; ++line) {
-    float sum = 0;
-    for (int i = 0; i < Pixmap::CELL; ++i) {
-      const int x = dx ? line : i, y = dx ? i : line;
-      sum += float(difference(picture.At(x, y), picture.At(x + dx, y + dy)));
-    }
-    (line + 1 < Pixmap::CELL ? inside : edge) = std::max(line + 1 < Pixmap::CELL ? inside : edge, sum);
-  }
-  return edge / inside;
+struct Source {
+  fs::path File;
+  std::string Text;  // without remarks
+};
+std::vector<Source> ReadSources(const fs::path& folder) {  // of the game alone
+  static const std::regex remark("//[^\n]*|#include[^\n]*");
+  std::vector<Source> sources;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(folder))
+    if (const fs::path& file = entry.path(); (file.extension() == ".cpp" || file.extension() == ".h") &&
+                                             file.generic_string().find("/tools/") == std::string::npos)
+      sources.push_back({file, std::regex_replace(Read(file), remark, "")});
+  return sources;
 }
 
 }  // namespace
-
-Problems OfPictures(const PictureBook& book, const TileAtlas& tiles, const ItemIcons& icons) {
-  Problems problems;
-  for (const std::string& tile : tiles.Missing()) problems.push_back("No picture for the tile " + tile);
-  for (const std::string& item : icons.Missing()) problems.push_back("No picture for the item " + item);
-  for (const std::string& name : book.Unused()) problems.push_back("Nothing shows the picture " + name);
-  std::map<std::vector<bool>, std::vector<const ItemIcons::Icon*>> silhouettes;
-  for (const ItemIcons::Icon& icon : icons.All()) {
-    std::vector<bool> silhouette;
-    for (Engine::Rgba8 pixel : icon.Picture.Pixels) silhouette.push_back(pixel.A > 127);
-    std::vector<const ItemIcons::Icon*>& others = silhouettes[silhouette];
-    for (const ItemIcons::Icon* other : others)
-      if (LookAlike(icon.Picture, other->Picture) && !IsSameBlock(*icon.Item, *other->Item))
-        problems.push_back("Nobody can tell " + NameOf(*icon.Item) + " from " + NameOf(*other->Item));
-    others.push_back(&icon);
-  }
-  return problems;
-}
-
-Problems OfColors(const PictureBook& book, const ItemIcons& icons) {
-  Problems problems;
-  auto look = [&](const Pixmap& picture, const std::string& name) {
-    for (Engine::Rgba8 pixel : picture.Pixels)
-      if (pixel.A > 0 && !book.Colors().Holds(pixel)) {
-        char color[8];
-        std::snprintf(color, sizeof color, "%02x%02x%02x", pixel.R, pixel.G, pixel.B);
-        problems.push_back("The picture " + name + " has the colour " + color + ", which is in no ramp");
-        return;
-      }
-  };
-  for (const std::string& family : book.Families())
-    for (const std::string& name : book.NamesOf(family))
-      if (const Pixmap* picture = book.Painted(name)) look(*picture, name);
-  for (const ItemIcons::Icon& icon : icons.All())
-    if (icon.Kind != ItemIcons::Kind::Block)
-      look(icon.Picture, NameOf(*icon.Item));  // blocks are painted in their light
-  return problems;
-}
-
-Problems OfEdges(PictureBook& book, const TileAtlas& tiles) {
-  using Edges = TileAtlas::Edges;
-  std::set<std::string> pictures;  // of blocks that make walls and floors
-  for (const TileMap::Pair& pair : TileMap::Pairs())
-    if (BlockSet::GetBlock(pair.Id, pair.First).IsCube())
-      if (auto faces = tiles.Pictures().find(pair.Tile); faces != tiles.Pictures().end())
-        pictures.insert(faces->second.begin(), faces->second.end());
-  pictures.erase("");
-  std::map<std::string, Edges> found;  // a picture in several colours counts as one
-  for (const std::string& name : pictures) {
-    const Pixmap& picture = book.Find(name);
-    Edges& edges = found[name.substr(0, name.find(':'))];
-    edges = std::max(edges, Seam(picture, 1, 0) > MOST_SEAM   ? Edges::Framed
-                            : Seam(picture, 0, 1) > MOST_SEAM ? Edges::Layered
-                                                              : Edges::Meet);
-  }
-  Problems problems;
-  for (const auto& [name, edges] : found) {
-    const auto declared = tiles.Declared().find(name);
-    const Edges allowed = declared == tiles.Declared().end() ? Edges::Meet : declared->second;
-    if (edges > allowed) problems.push_back("One sees where two blocks with the picture " + name + " meet");
-    if (edges == Edges::Meet && allowed != edges)
-      problems.push_back("The edges of " + name + " meet, though it is declared that they don't");
-  }
-  for (const auto& [name, edges] : tiles.Declared())
-    if (!found.contains(name)) problems.push_back("No whole block shows " + name + ", whose edges are declared");
-  return problems;
-}
 
 Problems OfTexts(const fs::path& texts) {
   Problems problems;
@@ -183,6 +101,12 @@ Problems OfTexts(const fs::path& texts) {
   for (const Item* item : ItemsWithIcons())
     if (!items.Items.contains(item->ItemId) && nameless.insert(item->ItemId).second)
       problems.push_back("No name for " + KitloCore::ToString(item->ItemId));
+  // Names are drawn until there is one that nobody has.
+  const auto names = [&](const char* file) {
+    return TextSources::ParseNames(Read(texts / "English" / file), KitloCore::SystemLanguage::English).size();
+  };
+  if (names("nicknames.tsv") < 1) problems.push_back("There are no nicknames");
+  if (names("worldnames.tsv") < 20) problems.push_back("There are fewer than 20 names for worlds");
   for (const fs::directory_entry& language : fs::directory_iterator(texts)) {
     for (const auto& [element, text] : ScreenTexts(language.path())) {
       auto model = english.find(element);
@@ -195,21 +119,27 @@ Problems OfTexts(const fs::path& texts) {
   return problems;
 }
 
-Problems OfNames(const fs::path& source, const fs::path& screens, const fs::path& assets) {
-  const std::set<std::string> known = Assets(assets);
+Problems OfNames(const fs::path& source, const fs::path& content, const fs::path& assets) {
+  std::set<std::string> known = Assets(assets);
+  const std::vector<Source> sources = ReadSources(source);
+  static const std::regex built("Template::Register\\(\"([A-Za-z0-9_/]+)\"");
+  for (const Source& code : sources)
+    for (std::sregex_iterator at(code.Text.begin(), code.Text.end(), built), end; at != end; ++at)
+      known.insert({(*at)[1].str(), (*at)[1].str() + ".xml"});
+  std::map<std::string, bool, std::less<>> later;  // whether anybody has asked for it
+  const std::string list = Read(content / "later.txt");
+  for (const Line& line : ReadLines(list)) later.emplace(line.Words[0], false);
   std::set<std::string> missing;
   auto ask = [&](const std::string& name, const fs::path& where) {
-    if (!known.contains(name)) missing.insert("No asset " + name + " for " + where.filename().string());
+    if (known.contains(name) || known.contains(name + "/")) return;
+    if (auto expected = later.find(name); expected != later.end())
+      expected->second = true;
+    else if (auto inside = later.lower_bound(name + "/"); inside == later.end() || !inside->first.starts_with(name))
+      missing.insert("No asset " + name + " for " + where.filename().string());
   };
   // A path in quotes whose first folder is one of the assets', or a shader by its name alone.
   static const std::regex path("\"([A-Za-z]+/[A-Za-z0-9_/.]*)\""), shader("Material::Create\\(\"([A-Za-z]+)\"\\)");
-  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source)) {
-    const fs::path& file = entry.path();
-    if ((file.extension() != ".cpp" && file.extension() != ".h") ||
-        file.generic_string().find("/tools/") != std::string::npos)
-      continue;
-    std::string text = Read(file);
-    text = std::regex_replace(text, std::regex("//[^\n]*|#include[^\n]*"), "");
+  for (const auto& [file, text] : sources) {
     for (std::sregex_iterator at(text.begin(), text.end(), path), end; at != end; ++at) {
       const std::string name = (*at)[1];
       if (name != "Shaders/Missing" && known.contains(name.substr(0, name.find('/') + 1))) ask(name, file);
@@ -217,7 +147,8 @@ Problems OfNames(const fs::path& source, const fs::path& screens, const fs::path
     for (std::sregex_iterator at(text.begin(), text.end(), shader), end; at != end; ++at)
       if ((*at)[1] != "Missing") ask("Shaders/" + (*at)[1].str(), file);
   }
-  if (fs::exists(screens))
+  AskForWorldObjects([&](const std::string& name) { ask(name, "WorldObjects.cpp"); });
+  if (const fs::path screens = content / "screens"; fs::exists(screens))
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(screens)) {
       struct Walker : pugi::xml_tree_walker {
         bool for_each(pugi::xml_node& node) override {
@@ -237,7 +168,65 @@ Problems OfNames(const fs::path& source, const fs::path& screens, const fs::path
         if (!KitloCore::FromName<UIElement>(id))
           missing.insert("No text id " + id + " for " + entry.path().filename().string());
     }
+  for (const auto& [name, isAskedFor] : later)
+    if (!isAskedFor) missing.insert("Nothing waits for " + name + " any more: take it out of later.txt");
   return {missing.begin(), missing.end()};
+}
+
+namespace {
+
+std::string InSmall(std::string_view text) {
+  std::string small(text);
+  std::ranges::transform(small, small.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+  return small;
+}
+
+// As the game looks for an asset of a bundle: by its path, else the first whose name ends what is asked for.
+std::string Resolve(const std::vector<std::string>& paths, const std::string& name) {
+  if (std::ranges::find(paths, name) != paths.end()) return name;
+  for (const std::string& path : paths)
+    if (InSmall(name).ends_with(InSmall(path.substr(path.rfind('/') + 1)))) return path;
+  return {};
+}
+
+Problems OfSkins(Engine::AssetBundle& skins) {
+  const std::shared_ptr<Engine::Bytes> table = skins.Load<Engine::Bytes>("SkinPackMap");
+  pugi::xml_document document;
+  if (!table || !document.load_buffer(table->data(), table->size())) return {"The bundle skins has no SkinPackMap"};
+  Problems problems;
+  std::set<std::pair<int, int>> known;
+  for (pugi::xml_node data : document.document_element().child("Component").children("Data")) {
+    known.emplace(data.attribute("Gender").as_int(), data.attribute("Id").as_int());
+    for (const char* field : {"TexturePath", "SpritePath"})
+      if (const std::string path = data.attribute(field).value(); Resolve(skins.Paths(), path) != path)
+        problems.push_back("The bundle skins has no " + path);
+    // Asked for before the sheet that holds it has been loaded, and then once more.
+    if (const std::string path = data.attribute("ExportSpritePath").value(); !Resolve(skins.Paths(), path).empty())
+      problems.push_back("The game takes another asset of the bundle skins for " + path);
+  }
+  for (int gender : {0, 1})
+    if (!known.contains({gender, 0}))
+      problems.push_back(std::string("There is no skin 0 for ") + (gender ? "boys" : "girls"));
+  return problems;
+}
+
+}  // namespace
+
+Problems OfBundles(const fs::path& assets) {
+  const auto root = Engine::AssetBundle::Open(assets / "AssetBundles").Result();
+  const std::shared_ptr<Engine::Bytes> list = root ? root->Load<Engine::Bytes>("assetbundlemanifest") : nullptr;
+  if (!list) return {"There is no list of bundles"};
+  const auto manifest = Engine::BundleManifest::Parse({reinterpret_cast<const char*>(list->data()), list->size()});
+  Problems problems;
+  for (const char* name : {"skins", "entities", "sounds", "biomemusic", "backgroundmusic"}) {
+    const auto entry = std::ranges::find(manifest.Bundles, name, &Engine::BundleManifest::Entry::Name);
+    const auto bundle =
+        entry == manifest.Bundles.end() ? nullptr : Engine::AssetBundle::Open(assets / name, entry->Hash).Result();
+    if (!bundle) problems.push_back(std::string("There is no bundle ") + name);
+    if (bundle && entry->Name == "skins")
+      for (std::string& problem : OfSkins(*bundle)) problems.push_back(std::move(problem));
+  }
+  return problems;
 }
 
 }  // namespace Qel::Quarvo::Checks

@@ -27,9 +27,13 @@ Problems OfEdges(PictureBook& book, const TileAtlas& tiles);
 // Ids of screens without a text, items without a name, and languages that leave out what English fills in.
 Problems OfTexts(const std::filesystem::path& texts);
 
-// Assets that the program or a screen names, but that are not there.
-Problems OfNames(const std::filesystem::path& source, const std::filesystem::path& screens,
+// Assets that the program or a screen names, but that are not there. content/later.txt lists those that wait for what
+// will use them; none may stand there without need.
+Problems OfNames(const std::filesystem::path& source, const std::filesystem::path& content,
                  const std::filesystem::path& assets);
+
+// Bundles without which the game waits for ever, and skins that it could not find or fall back on.
+Problems OfBundles(const std::filesystem::path& assets);
 
 }  // namespace Checks
 }  // namespace Qel::Quarvo

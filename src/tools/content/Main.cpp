@@ -12,6 +12,7 @@
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
 #include "tools/content/SpriteSheets.h"
+#include "tools/content/Texts.h"
 #include "tools/content/TileAtlas.h"
 
 using namespace Qel::Quarvo;
@@ -40,6 +41,7 @@ void Write(Content& content, AssetFolder& assets) {
   }
   WriteSheets(content.Book, content.Tiles, assets);
   WriteBundles(content.Book, assets);
+  WriteTexts(content.Book.Folder() / "texts", assets);
 }
 
 int Build(const fs::path& folder, const fs::path& target, const fs::path& program) {
@@ -59,12 +61,12 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
         Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
-        Checks::OfNames(source, folder / "screens", target)}) {
+        Checks::OfNames(source, folder, target), Checks::OfBundles(target)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
     count += problems.size();
   }
   if (count == 0) std::printf("Everything that the game asks for is there.\n");
-  if (count > 0) std::printf("%zu things are missing in content/.\n", count);
+  if (count > 0) std::printf("%zu things are wrong or missing in content/.\n", count);
   return count == 0 ? 0 : 1;
 }
 

@@ -101,6 +101,12 @@ void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets)
       if (words[0] == "texture" && words.size() >= 3) {
         assets.WritePicture(words[1], book.Find(words[2]));
         if (words.size() > 3) assets.WriteText(std::string(words[1]) + ".tex", rest(3) + "\n");
+      } else if (words[0] == "material" && words.size() == 4) {
+        const std::string path(words[1]);
+        assets.WritePicture(path, book.Find(words[3]));
+        assets.WriteText(path + ".material", "<Material shader=\"" + std::string(words[2]) +
+                                                 "\"> <Texture name=\"_MainTex\" asset=\"" + path +
+                                                 "\"/> </Material>\n");
       } else if (words[0] == "land" && words.size() == 9) {
         auto number = [&](size_t i) { return float(ReadNumber(words[i])); };
         WriteLand(book, tiles,
@@ -117,7 +123,7 @@ void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets)
       } else if (words[0] == "sprite" && (words.size() == 3 || words.size() == 7) && !sheets.empty()) {
         sheets.back().Sprites.push_back({std::string(words[1]), rest(3), &book.Find(words[2])});
       } else {
-        throw std::runtime_error("Neither a texture, a sheet nor a sprite");
+        throw std::runtime_error("Neither a texture, a material, a view, a sheet nor a sprite");
       }
     } catch (const std::runtime_error& error) {
       throw std::runtime_error("sheets.txt:" + std::to_string(line.Number) + ": " + error.what());

@@ -1,8 +1,7 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
-
 #include "engine/platform/Files.h"
+#include "tests/tools/content/ContentFolder.h"
 #include "tools/content/AssetFolder.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/SpriteSheets.h"
@@ -17,33 +16,18 @@ using testing::HasSubstr;
 using TileMap::Cell;
 using TileMap::TileIds;
 
-class ContentTest : public testing::Test {
- protected:
-  void SetUp() override {
-    std::filesystem::remove_all(Folder);
-    Write("palette.txt",
-          "stone 000000 404040 808080 c0c0c0 ffffff\nleaf 001000 002000 003000 004000 005000\nDye ff0000\n");
-  }
-  void TearDown() override { std::filesystem::remove_all(Folder); }
+using ContentTest = ContentFolder;
 
-  void Write(const std::string& file, const std::string& text) {
-    Files::CreateFolder((Folder / file).parent_path());
-    Files::WriteText(Folder / file, text);
+// Shades of stone as digits, leaves as letters.
+std::string Show(const Pixmap& picture) {
+  std::string text;
+  for (size_t i = 0; i < picture.Pixels.size(); ++i) {
+    const Engine::Rgba8 p = picture.Pixels[i];
+    text += p.A == 0 ? '.' : p.R == p.G ? char('0' + (p.R + 1) / 64) : char('a' + p.G / 16 - 1);
+    if ((i + 1) % size_t(picture.Width) == 0) text += '\n';
   }
-  // Shades of stone as digits, leaves as letters.
-  static std::string Show(const Pixmap& picture) {
-    std::string text;
-    for (size_t i = 0; i < picture.Pixels.size(); ++i) {
-      const Engine::Rgba8 p = picture.Pixels[i];
-      text += p.A == 0 ? '.' : p.R == p.G ? char('0' + (p.R + 1) / 64) : char('a' + p.G / 16 - 1);
-      if ((i + 1) % size_t(picture.Width) == 0) text += '\n';
-    }
-    return text;
-  }
-
-  const std::filesystem::path Folder =
-      std::filesystem::temp_directory_path() / ("quarvo_content_" + std::to_string(::getpid()));
-};
+  return text;
+}
 
 TEST_F(ContentTest, RecipesPaintTheSameEverywhere) {
   Write("art/a.pix",
@@ -134,7 +118,8 @@ TEST_F(ContentTest, TilesFindTheirCells) {
   }
   EXPECT_EQ(seen, 1);
 
-  for (const char* line : {"pin 7 9 stone", "tile Stone stone", "tile Nonsense stone", "tile Sand roof=stone"}) {
+  for (const char* line :
+       {"pin 7 9 stone", "pin 0 0 stone", "tile Stone stone", "tile Nonsense stone", "tile Sand roof=stone"}) {
     Write("tiles/b.tiles", line);
     EXPECT_THROW(TileAtlas(book, Folder / "tiles"), std::runtime_error) << line;
   }

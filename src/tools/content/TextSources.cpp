@@ -1,4 +1,4 @@
-#include "shell/localization/TextSources.h"
+#include "tools/content/TextSources.h"
 
 #include <charconv>
 #include <functional>
