@@ -53,7 +53,12 @@ struct MeshBuffers {
   std::array<MeshList<uint32_t>, MAX_SUBMESH_COUNT> Indices;
   uint32_t VisibilityMask = 0;  // which faces of the section see each other through it, 21 bits; see FilterVisible
 
+  // Set by Seal(), so that the main thread need not look at every vertex.
+  MeshPosition Low{}, High{};  // bounds
+  uint64_t Digest = 0;         // alike for meshes that look the same; 0: not sealed
+
   void Clear();  // keeps the capacity
+  void Seal();   // when the mesh is complete; any thread
   bool IsEmpty() const { return Positions.empty(); }
 };
 

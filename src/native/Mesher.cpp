@@ -1,6 +1,7 @@
 #include "native/Mesher.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "native/MeshTables.h"
@@ -114,6 +115,35 @@ void FillCells(const SectionMeshInput& input, Neighbourhood& to) {
   }
 }
 
+// Four numbers side by side, because each waits for its own last one.
+class Digester {
+ public:
+  template <class T>
+  void Add(const MeshList<T>& list) {
+    const auto* at = reinterpret_cast<const std::byte*>(list.data());
+    size_t left = list.size() * sizeof(T);
+    for (; left >= sizeof _lanes; left -= sizeof _lanes, at += sizeof _lanes) Mix(at, sizeof _lanes);
+    if (left) Mix(at, left);
+    _lanes[0] += list.size();  // where a list ends is a part of it
+  }
+  uint64_t Result() {
+    uint64_t result = 0;
+    for (uint64_t lane : _lanes) result = std::rotl((result ^ lane) * FACTOR, 29);
+    return result ? result : 1;
+  }
+
+ private:
+  static constexpr uint64_t FACTOR = 0x9E3779B97F4A7C15;
+
+  void Mix(const std::byte* from, size_t bytes) {
+    uint64_t words[4] = {};
+    std::memcpy(words, from, bytes);
+    for (int i = 0; i < 4; ++i) _lanes[i] = std::rotl((_lanes[i] ^ words[i]) * FACTOR, 29);
+  }
+
+  uint64_t _lanes[4] = {1, 2, 3, 4};
+};
+
 }  // namespace
 
 void MeshBuffers::Clear() {
@@ -122,6 +152,22 @@ void MeshBuffers::Clear() {
   Uvs.clear();
   for (MeshList<uint32_t>& list : Indices) list.clear();
   VisibilityMask = 0;
+  Digest = 0;
+}
+
+void MeshBuffers::Seal() {
+  if (const WideBuild* wide = Wide()) return (this->*wide->SealMesh)();
+  Low = High = Positions.empty() ? MeshPosition{} : Positions[0];
+  for (const MeshPosition& p : Positions) {
+    Low = {std::min(Low.X, p.X), std::min(Low.Y, p.Y), std::min(Low.Z, p.Z)};
+    High = {std::max(High.X, p.X), std::max(High.Y, p.Y), std::max(High.Z, p.Z)};
+  }
+  Digester digest;
+  digest.Add(Positions);
+  digest.Add(Colors);
+  digest.Add(Uvs);
+  for (const MeshList<uint32_t>& list : Indices) digest.Add(list);
+  Digest = digest.Result();
 }
 
 void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const CustomMeshes* custom,

@@ -9,6 +9,7 @@ const Qel::Native::WideBuild QelNativeWide = {
     .MakeMaps = Qel::Native::MakeMaps,
     .MeshSection = Qel::Native::MeshSection,
     .MeshBox = Qel::Native::MeshBox,
+    .SealMesh = &Qel::Native::MeshBuffers::Seal,
     .FilterVisible = Qel::Native::FilterVisible,
     .PackCells = Qel::Native::PackCells,
     .UnpackCells = Qel::Native::UnpackCells,

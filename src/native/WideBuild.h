@@ -21,6 +21,7 @@ struct WideBuild {
   decltype(&Native::MakeMaps) MakeMaps;
   decltype(&Native::MeshSection) MeshSection;
   decltype(&Native::MeshBox) MeshBox;
+  decltype(&MeshBuffers::Seal) SealMesh;
   decltype(&Native::FilterVisible) FilterVisible;
   decltype(&Native::PackCells) PackCells;
   decltype(&Native::UnpackCells) UnpackCells;

@@ -92,6 +92,9 @@ std::map<std::string, uint64_t> MakeWorld(DimensionType dimension, int64_t seed)
         digests.Add("meshes", mesh.Uvs);
         for (const auto& list : mesh.Indices) digests.Add("meshes", list);
         digests.Add("meshes", std::array{mesh.VisibilityMask});
+        mesh.Seal();
+        digests.Add("sealed meshes", std::array{mesh.Low, mesh.High});
+        digests.Add("sealed meshes", std::array{mesh.Digest});
       }
     }
   }

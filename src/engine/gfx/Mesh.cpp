@@ -72,7 +72,8 @@ void Mesh::Upload(const MeshView& view) {
   uint32_t highest = 0;
   for (std::span<const uint32_t> list : view.Submeshes) {
     if (list.empty()) continue;
-    for (uint32_t index : list) highest = std::max(highest, index);
+    if (!view.Box)
+      for (uint32_t index : list) highest = std::max(highest, index);
     _ranges[_submeshCount] = {static_cast<uint32_t>(_indexCount), static_cast<int>(list.size())};
     kept[_submeshCount++] = list;
     _indexCount += static_cast<int>(list.size());
@@ -87,7 +88,7 @@ void Mesh::Upload(const MeshView& view) {
     return;
   }
   _vertexCount = static_cast<int>(count);
-  _bounds = Measure(view.Positions);
+  _bounds = view.Box ? *view.Box : Measure(view.Positions);
   _place = Gl::PlaceMesh(view.Positions, view.Colors, view.Uvs, std::span(kept).first(_submeshCount));
   if (_data) {
     _data->Positions.assign(view.Positions.begin(), view.Positions.end());

@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -21,6 +22,7 @@ struct MeshView {
   std::span<const Rgba8> Colors;
   std::span<const Vec2> Uvs;
   std::array<std::span<const uint32_t>, MAX_SUBMESHES> Submeshes;  // one index list each, three indices a triangle
+  std::optional<Bounds> Box = {};  // around Positions, when known; all indices are taken as sound then
 };
 
 class Mesh {

@@ -1,5 +1,6 @@
 #include "native/mesh/Connectivity.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "native/Mesher.h"
@@ -26,6 +27,23 @@ uint32_t PairsOf(int faces) {
     }
   }
   return pairs;
+}
+
+// A bit for each face that sees this one.
+uint32_t FacesSeenFrom(int face, uint32_t pairs) {
+  struct Bits {
+    uint8_t Of[6][6];
+    constexpr Bits() : Of{} {
+      for (int i = 0; i < 6; ++i)
+        for (int j = 0; j < 6; ++j) Of[i][j] = uint8_t(VisibilityBit(i < j ? i : j, i < j ? j : i));
+    }
+  };
+  static constexpr Bits BITS;
+  if (pairs == ALL_VISIBLE) return 63;
+  uint32_t faces = 0;
+#pragma GCC unroll 6
+  for (int other = 0; other < 6; ++other) faces |= (pairs >> BITS.Of[face][other] & 1) << other;
+  return faces;
 }
 
 }  // namespace
@@ -70,45 +88,48 @@ uint32_t Connectivity(const uint16_t (&open)[256]) {
 
 void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
   if (const WideBuild* wide = Wide()) return wide->FilterVisible(masks, size, startSection);
-  constexpr uint32_t SEEN = 1u << 31, WAVE = 24;
+  constexpr uint32_t SEEN = 1u << 31, WAVE = 24, ALL_WAYS = 63;
   if (size <= 0 || masks.size() < size_t(size) * size_t(size) * 8) return;
-  startSection = startSection < 0 ? 0 : startSection > 7 ? 7 : startSection;
-  for (uint32_t& mask : masks) mask &= ALL_VISIBLE;
+  startSection = std::clamp(startSection, 0, 7);
 
-  struct Step {
-    int X, Y, Z;
-  };
-  constexpr Step STEPS[] = {{0, 0, -1}, {0, 0, 1}, {-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 1, 0}};
+  // With a border all around that the wave seems to have passed already: it needs no test for the edges.
+  constexpr int HEIGHT = 10;
+  const int width = size + 2;
+  static thread_local std::vector<uint32_t> grid;
+  grid.assign(size_t(width * width * HEIGHT), ALL_WAYS << WAVE);
+  auto rowOf = [&](int x, int z) { return &grid[size_t(((x + 1) * width + z + 1) * HEIGHT + 1)]; };
+  for (int x = 0; x < size; ++x)
+    for (int z = 0; z < size; ++z)
+      for (int y = 0; y < 8; ++y) rowOf(x, z)[y] = masks[size_t((x * size + z) * 8 + y)] & ALL_VISIBLE;
+
   struct Place {
-    int16_t X, Z;
-    uint8_t Y, From, Taken;  // the face it was entered by, and the directions taken on the way
+    int32_t Index;
+    uint8_t From, Taken;  // the face it was entered by, and the directions taken on the way
   };
   static thread_local std::vector<Place> queue;
-  queue.clear();
-  auto maskOf = [&](int x, int y, int z) -> uint32_t& {
-    return masks[(size_t(x) * size_t(size) + size_t(z)) * 8 + size_t(y)];
-  };
-  const int middle = size / 2;
-  maskOf(middle, startSection, middle) |= SEEN | 63u << WAVE;
-  queue.push_back({int16_t(middle), int16_t(middle), uint8_t(startSection), 6, 0});
-  for (size_t i = 0; i < queue.size(); ++i) {
+  queue.resize(grid.size() * 6 + 1);  // each is entered once by each face
+  const int steps[] = {-HEIGHT, HEIGHT, -width * HEIGHT, width * HEIGHT, -1, 1};
+  uint32_t* start = rowOf(size / 2, size / 2) + startSection;
+  *start |= SEEN | ALL_WAYS << WAVE;
+  queue[0] = {int32_t(start - grid.data()), 6, 0};
+  for (size_t i = 0, end = 1; i < end; ++i) {
     const Place place = queue[i];
-    const uint32_t mask = maskOf(place.X, place.Y, place.Z);
-    for (int face = 0; face < 6; ++face) {
-      if (place.Taken >> (face ^ 1) & 1) continue;  // never back
-      if (place.From < 6) {
-        const int low = face < place.From ? face : place.From, high = face < place.From ? place.From : face;
-        if (!(mask >> VisibilityBit(low, high) & 1)) continue;
-      }
-      const int x = place.X + STEPS[face].X, y = place.Y + STEPS[face].Y, z = place.Z + STEPS[face].Z;
-      if (x < 0 || z < 0 || x >= size || z >= size || y < 0 || y > 7) continue;
-      uint32_t& next = maskOf(x, y, z);
-      const uint32_t through = 1u << (WAVE + (face ^ 1));
-      if (next & through) continue;  // came this way before
-      next |= SEEN | through;
-      queue.push_back({int16_t(x), int16_t(z), uint8_t(y), uint8_t(face ^ 1), uint8_t(place.Taken | 1 << face)});
+    uint32_t ways = place.From < 6 ? FacesSeenFrom(place.From, grid[size_t(place.Index)] & ALL_VISIBLE) : ALL_WAYS;
+    ways &= ~((place.Taken & 0b010101u) << 1 | (place.Taken & 0b101010u) >> 1);  // never back
+    if (!ways) continue;
+#pragma GCC unroll 6
+    for (int face = 0; face < 6; ++face) {  // without branches, which nobody could foretell
+      const int entered = face ^ 1, index = place.Index + steps[face];
+      uint32_t& next = grid[size_t(index)];
+      const uint32_t isNew = ways >> face & ~(next >> (WAVE + uint32_t(entered))) & 1;
+      next |= isNew * (SEEN | 1u << (WAVE + uint32_t(entered)));
+      queue[end] = {index, uint8_t(entered), uint8_t(place.Taken | 1 << face)};
+      end += isNew;
     }
   }
+  for (int x = 0; x < size; ++x)
+    for (int z = 0; z < size; ++z)
+      for (int y = 0; y < 8; ++y) masks[size_t((x * size + z) * 8 + y)] = rowOf(x, z)[y];
 }
 
 }  // namespace Qel::Native

@@ -40,6 +40,7 @@ void ChunkletGO::Detach() {
   _chunklet = nullptr;
   _mesh->Clear();
   _kinds = 0;
+  _digest = 0;
   _culled = false;
   _rendererEnabled = true;
   _cullState = CullStateType::None;
@@ -53,6 +54,8 @@ void ChunkletGO::Forget() {
 }
 
 void ChunkletGO::RenderMesh(const Native::MeshBuffers& mesh, bool empty) {
+  const uint64_t shown = std::exchange(_digest, empty ? 0 : mesh.Digest);
+  if (_digest && _digest == shown) return;  // something near has changed that cannot be seen here
   _kinds = 0;
   if (empty) {
     _mesh->Clear();

@@ -60,7 +60,8 @@ class ChunkletGO final : public IChunkletGo {
   Chunklet* _chunklet = nullptr;
   Vector3i _worldPos;
   std::array<Engine::MaterialPtr, Native::MAX_SUBMESH_COUNT> _materials;
-  uint32_t _kinds = 0;  // a bit for each submesh that the mesh has
+  uint32_t _kinds = 0;   // a bit for each submesh that the mesh has
+  uint64_t _digest = 0;  // of the mesh that is shown; 0: none, or not known
   bool _isAttached = false, _isClose = false, _hasFaded = false;
 
   bool _rendererEnabled = true, _culled = false;

@@ -58,6 +58,7 @@ struct MeshBuilderUpdateController::Build {
         Meshes[size_t(i)] = Free->Get();
         Native::MeshSection({.Columns = columns, .Section = i, .SmoothLight = SmoothLight, .HasSky = HasSky}, tables,
                             Furniture.get(), *Meshes[size_t(i)]);
+        Meshes[size_t(i)]->Seal();
       }
     } catch (...) {
       Core::DebugQel::LogCaught("The mesh of a column");
