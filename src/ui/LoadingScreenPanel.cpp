@@ -29,7 +29,8 @@ void LoadingScreenPanel::Open(const LoadingScreenPanelOptions& options) {
   _text = options.Text;
   _cancel = options.CancelStrategy;
   _lastChange = Engine::Time::Now();
-  if (ILocalizationController* texts = _container.LocalizationController(); texts && options.ShowHint != HintType::None)
+  ILocalizationController* texts = _container.LocalizationController();
+  if (texts && options.ShowHint != HintType::None && _hint.empty())  // the first one stays, so that it can be read
     _hint = options.ShowHint == HintType::FirstGeneration ? texts->GetDescription(UIElement::LoadingFirstTip)
                                                           : texts->GetTip();
   if (std::exchange(_isOpen, true)) return;
@@ -56,6 +57,7 @@ void LoadingScreenPanel::Advance(LoadingScreenType type, const std::string& text
 
 void LoadingScreenPanel::Close() {
   _pending.clear();
+  _hint.clear();
   _isOpen = false;
   _cancel = CancelStrategy::None;
   _life.End();

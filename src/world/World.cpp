@@ -98,9 +98,9 @@ DimensionType World::CurrentDimension() const {
   return player ? player->PlayerData().DimensionType : NO_DIMENSION;
 }
 
-std::string World::LoadingText() const {
+std::string World::LoadingText(bool isLeaving) const {
   const ILocalizationController* texts = _container.LocalizationController();
-  return texts ? texts->GetDescription(UIElement::LoadingBuild) : "";
+  return texts ? texts->GetDescription(isLeaving ? UIElement::LeavingWorld : UIElement::LoadingBuild) : "";
 }
 
 Chunk2i World::PlayerCorner() const {
@@ -220,7 +220,7 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
   if (screen && !leaving.empty())
     screen->Open({.ScreenType = LoadingScreenType::DestroyChunk,
                   .Count = int(leaving.size()),
-                  .Text = isMinigame ? "" : LoadingText(),
+                  .Text = isMinigame ? "" : LoadingText(!playerPos),
                   .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();

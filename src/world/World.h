@@ -80,7 +80,7 @@ class World final : public IWorld, private IChunkHost {
   Quarvo::WorldData* Record() const;  // null while no world is chosen
   IPlayerController* LocalPlayer() const;
   Chunk2i PlayerCorner() const;
-  std::string LoadingText() const;
+  std::string LoadingText(bool isLeaving = false) const;
   Chunk& TakeChunk();
   void Link(Chunk& chunk, bool on);
   void Remove(Chunk& chunk);
