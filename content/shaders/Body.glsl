@@ -1,5 +1,5 @@
-// A square that hangs in the sky: the text that sun and moon share. Each says what it looks like: Look(place), where
-// the place is -1..1 on both axes.
+// A picture that hangs in the sky, in a wide shine: the text that sun and moon share. Each says what it looks like:
+// Look(place), where the place is -1..1 on both axes.
 #pragma queue 2480
 #pragma blend premultiplied
 #pragma cull off
@@ -19,6 +19,12 @@ void main() {
 }
 #else
 out vec4 o_Color;
+uniform sampler2D _MainTex;
 vec4 Look(vec2 place);
+
+// The picture reaches to `size` on each side.
+bool IsOnPicture(vec2 place, float size) { return max(abs(place.x), abs(place.y)) < size; }
+vec3 Picture(vec2 place, float size) { return texture(_MainTex, place / size * 0.5 + 0.5).rgb; }
+
 void main() { o_Color = Look(v_Uv) * (OverHorizon(v_FromCamera) * v_Shown); }
 #endif

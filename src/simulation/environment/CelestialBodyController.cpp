@@ -1,10 +1,13 @@
 #include "simulation/environment/CelestialBodyController.h"
 
 #include <cmath>
+#include <string>
 
+#include "engine/assets/Resources.h"
 #include "engine/base/Maths.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
+#include "engine/gfx/Texture.h"
 
 namespace Qel::Quarvo {
 
@@ -32,8 +35,9 @@ Engine::MeshPtr FacingWest(float size) {
 
 }  // namespace
 
-CelestialBodyController::CelestialBodyController(const char* shader, float size, float periodOffset)
-    : _material(Engine::Material::Create(shader)), _periodOffset(periodOffset), _angleRad(periodOffset) {
+CelestialBodyController::CelestialBodyController(const char* name, float size, float periodOffset)
+    : _material(Engine::Material::Create(name)), _periodOffset(periodOffset), _angleRad(periodOffset) {
+  _material->SetMainTexture(Engine::Resources::Load<Engine::Texture>(std::string("Art/Ulbran/") + name));
   _entry = Engine::DrawScene::Add({.Shape = FacingWest(size), .Materials = {_material}});
 }
 

@@ -14,8 +14,8 @@ class CelestialBodyController {
  public:
   static constexpr float AngularSpeed = 0.0002617994f, DistanceToBody = 150;  // radians a tick; blocks
 
-  // `periodOffset`: radians ahead of the time.
-  CelestialBodyController(const char* shader, float size, float periodOffset);
+  // `name`: of its shader and of its picture. `periodOffset`: radians ahead of the time.
+  CelestialBodyController(const char* name, float size, float periodOffset);
   ~CelestialBodyController();
   CelestialBodyController(const CelestialBodyController&) = delete;
 

@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Material.h"
+#include "engine/gfx/Sprite.h"
 #include "items/PixelMeshBuilder.h"
 
 namespace Qel::Quarvo {
@@ -17,35 +19,17 @@ namespace DrawScene = Engine::DrawScene;
 namespace {
 
 constexpr float THICKNESS = 4;
-constexpr int MAP_SIZE = 128;  // cells; then the sky repeats
-
-// Two sizes of soft spots, cut off where they are thin.
-Engine::Bitmap MakeCloudsMap() {
-  auto hash = [](int x, int y, int seed) {
-    uint32_t h = uint32_t(x) * 0x9E3779B1u ^ uint32_t(y) * 0x85EBCA77u ^ uint32_t(seed) * 0xC2B2AE3Du;
-    h = (h ^ h >> 15) * 0x2C1B3C6Du;
-    return float((h ^ h >> 13) & 0xFFFF) / 65535;
-  };
-  auto noise = [&](int x, int y, int step, int seed) {
-    const int i = x / step, j = y / step, n = MAP_SIZE / step;
-    auto at = [&](int a, int b) { return hash((i + a) % n, (j + b) % n, seed); };
-    const float u = float(x % step) / float(step), v = float(y % step) / float(step);
-    const float s = u * u * (3 - 2 * u), t = v * v * (3 - 2 * v);
-    return (at(0, 0) * (1 - s) + at(1, 0) * s) * (1 - t) + (at(0, 1) * (1 - s) + at(1, 1) * s) * t;
-  };
-  Engine::Bitmap map(MAP_SIZE, MAP_SIZE);
-  for (int y = 0; y < MAP_SIZE; ++y)
-    for (int x = 0; x < MAP_SIZE; ++x) {
-      const float density = 0.3f * noise(x, y, 8, 1) + 0.45f * noise(x, y, 4, 2) + 0.25f * noise(x, y, 2, 3);
-      map.Set(x, y, {255, 255, 255, uint8_t(density > 0.56f ? 255 : 0)});
-    }
-  return map;
+// A pixel for each piece of cloud; then the sky repeats.
+Engine::Bitmap LoadCloudsMap() {
+  const Engine::SpritePtr map = Engine::Resources::Load<Engine::Sprite>("Art/Ulbran/Clouds");
+  const Engine::Bitmap pixels = map->Pixels();
+  return pixels.Width() > 0 ? pixels : Engine::Bitmap(1, 1, {0, 0, 0, 0});
 }
 
 }  // namespace
 
 struct CloudController::Builder {
-  PixelMeshBuilder Pixels{MakeCloudsMap(), 127};
+  PixelMeshBuilder Pixels{LoadCloudsMap(), 127};
 };
 
 CloudController::CloudController()

@@ -96,7 +96,7 @@ class Painter {
 
   // Slabs of cloud, four blocks thick; the sky repeats after 64 of them.
   bool IsCloud(float x, float z) const {
-    const Pixmap& map = _book.Find("cloud_map");
+    const Pixmap& map = _book.Find("clouds");
     return map.At(int(std::floor(x / 12)), int(std::floor(z / 12))).A > 0;
   }
   void AddClouds(Vec3 direction, Color& color) const {

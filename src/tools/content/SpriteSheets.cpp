@@ -75,7 +75,7 @@ void WriteLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, 
       const int place = ReadNumber(cell);
       all += tiles.CutCell({uint8_t(place % TileAtlas::CELLS), uint8_t(place / TileAtlas::CELLS)}).Text();
     }
-    for (const char* name : {"water", "lava", "cloud_map"}) all += book.Find(name).Text();
+    for (const char* name : {"water", "lava", "clouds"}) all += book.Find(name).Text();
     return Engine::Hash128::Of(all);
   };
   assets.MakePicture(path, sourcesOf, [&] {
