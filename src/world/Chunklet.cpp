@@ -40,6 +40,7 @@ void Chunklet::RenderChunklet(const Native::MeshBuffers* mesh, uint32_t build, b
       if (_go) {
         _go->Attach();
         _go->Init(WorldPos(), *this);
+        WaveMask |= WAVE_SEEN;  // it is shown until the culler says otherwise
       }
     }
     if (_go) _go->RenderMesh(*mesh, mesh->IsEmpty());

@@ -19,6 +19,7 @@ class IChunkletGo;
 class Chunklet {
  public:
   static constexpr int SIZE_X = 16, SIZE_Y = 16, SIZE_Z = 16, BLOCKS_COUNT = 4096;
+  static constexpr uint8_t WAVE_SEEN = 0x80;
   static constexpr uint8_t SIZE_X_BITS = 4, SIZE_Y_BITS = 4, SIZE_Z_BITS = 4;
 
   Quarvo::Chunk& Chunk() const { return *_chunk; }
@@ -49,7 +50,7 @@ class Chunklet {
 
   // Kept here for the culler and the mesher.
   uint32_t VisibilityMask = 0;
-  uint8_t WaveMask = 0;
+  uint8_t WaveMask = 0;  // bits 0 to 5: the faces through which the culler came; WAVE_SEEN
   bool CanChangeRenderState = true;
   double MeshUpdatedTime = 0;  // game clock, s
 

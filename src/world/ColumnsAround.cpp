@@ -14,12 +14,18 @@ std::array<Chunk*, 9> ColumnsAround::Chunks(Chunk& centre) {
   return nine;
 }
 
-void ColumnsAround::Take(const Chunk& centre, bool onlyLit) {
+void ColumnsAround::TakeCells(const Chunk& centre) {
   const std::array<Chunk*, 9> nine = Chunks(const_cast<Chunk&>(centre));
   for (size_t i = 0; i < 9; ++i) {
-    const bool isThere = nine[i] && (onlyLit ? nine[i]->State().IsHasLight() : nine[i]->State().IsBiomeInited());
-    _columns[i] = isThere ? nine[i]->Sections() : Native::ColumnSections();
+    _columns[i] = {};
+    if (nine[i] && nine[i]->State().IsBiomeInited()) _columns[i].Cells = nine[i]->Sections().Cells;
   }
+}
+
+void ColumnsAround::TakeLit(const Chunk& centre) {
+  const std::array<Chunk*, 9> nine = Chunks(const_cast<Chunk&>(centre));
+  for (size_t i = 0; i < 9; ++i)
+    _columns[i] = nine[i] && nine[i]->State().IsHasLight() ? nine[i]->Sections() : Native::ColumnSections();
 }
 
 Native::ColumnNeighbourhood ColumnsAround::View() const {

@@ -1,5 +1,5 @@
-// A column and its eight neighbours at one moment, for workers that light, mesh or search there. Made on the main thread,
-// read anywhere, for as long as it is wanted.
+// A column and its eight neighbours at one moment, for workers that light, mesh or search there. Made on the main
+// thread, read anywhere, for as long as it is wanted.
 #pragma once
 
 #include <array>
@@ -12,11 +12,8 @@ class Chunk;
 
 class ColumnsAround {
  public:
-  ColumnsAround() = default;
-  // `onlyLit`: neighbours without light count as missing, as for meshes.
-  explicit ColumnsAround(const Chunk& centre, bool onlyLit = false) { Take(centre, onlyLit); }
-
-  void Take(const Chunk& centre, bool onlyLit = false);
+  void TakeCells(const Chunk& centre);  // without light
+  void TakeLit(const Chunk& centre);    // neighbours without light count as missing
   void Clear() { _columns.fill({}); }
   // Points into this object.
   Native::ColumnNeighbourhood View() const;

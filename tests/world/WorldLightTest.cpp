@@ -130,7 +130,9 @@ TEST(WorldLightTest, TenThousandEditsLeaveTheLightOfASlowRelight) {
   auto ask = [&](int kind) {
     const Chunk& chunk = *world.World.GetAllChunks()[size_t(random.Next(world.World.GetAllChunksCount()))];
     const int section = random.Next(Native::SECTIONS);
-    auto work = [kind, section, around = ColumnsAround(chunk, kind == 0), &failures] {
+    ColumnsAround columns;
+    kind == 0 ? columns.TakeLit(chunk) : columns.TakeCells(chunk);
+    auto work = [kind, section, around = std::move(columns), &failures] {
       if (!around.View().Columns[4]) return;
       const Native::ColumnSections& centre = around.View().Centre();
       const uint64_t before = Digest(centre);

@@ -1,6 +1,5 @@
 #include "core/jobs/TicketGate.h"
 
-#include <algorithm>
 #include <chrono>
 
 #include "core/jobs/ShortLock.h"
@@ -14,19 +13,26 @@ constexpr std::chrono::microseconds PATIENCE{50};
 }  // namespace
 
 void TicketGate::Add(int tickets) {
-  uint64_t old = _state.fetch_add(static_cast<uint64_t>(tickets));
-  auto waiting = static_cast<int64_t>(old & (LOOKER - 1)) + tickets, lookers = static_cast<int64_t>(old / LOOKER);
-  if (waiting <= lookers || _sleepers.load() == 0) return;
+  auto added = static_cast<uint64_t>(tickets);
+  CallHelp(_state.fetch_add(added) + added);
+}
+
+void TicketGate::CallHelp(uint64_t state) {
+  if ((state & (LOOKER - 1)) <= state / LOOKER || _sleepers.load() == 0 || _wakes.load() > 0) return;
   std::lock_guard lock(_lock);
-  auto called = static_cast<int>(std::min<int64_t>({waiting - lookers, _sleepers.load(), tickets}));
-  _sleepers -= called;
-  _wakes += called;
-  for (int i = 0; i < called; i++) _bell.notify_one();
+  if (_sleepers == 0 || _wakes > 0) return;
+  _sleepers--;
+  _wakes++;
+  _bell.notify_one();
 }
 
 bool TicketGate::TryTake(uint64_t state) {
-  while (state & (LOOKER - 1))
-    if (_state.compare_exchange_weak(state, state - LOOKER - 1)) return true;
+  while (state & (LOOKER - 1)) {
+    uint64_t left = state - LOOKER - 1;
+    if (!_state.compare_exchange_weak(state, left)) continue;
+    CallHelp(left);
+    return true;
+  }
   return false;
 }
 

@@ -1,7 +1,8 @@
 // Where worker threads wait for jobs: one ticket for each job that can start.
 //
 // An idle worker looks around for a short while before it sleeps, because waking a thread costs more than most jobs
-// take to queue. A ticket wakes a sleeper only when there are more tickets than workers looking.
+// take to queue. A ticket wakes a sleeper only when there are more tickets than workers looking, and only one at a
+// time: that one calls the next, so that many jobs cost whoever adds them no more than one.
 #pragma once
 
 #include <atomic>
@@ -26,13 +27,14 @@ class TicketGate {
  private:
   static constexpr uint64_t LOOKER = uint64_t{1} << 32;
 
+  void CallHelp(uint64_t state);
   bool TryTake(uint64_t state);
   void Sleep();
 
   alignas(64) std::atomic<uint64_t> _state = 0;  // workers looking, then tickets: changed together, or a job gets lost
   alignas(64) std::atomic<int> _sleepers = 0;    // changed under the lock
   std::atomic<bool> _isClosed = false;
-  int _wakes = 0;  // sleepers told to get up
+  std::atomic<int> _wakes = 0;  // sleepers told to get up; likewise
   std::mutex _lock;
   std::condition_variable _bell;
 };

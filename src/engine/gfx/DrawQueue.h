@@ -12,17 +12,17 @@
 
 namespace Qel::Engine {
 
-struct DrawEntry {
+struct alignas(64) DrawEntry {
+  uint32_t Generation = 1;
+  uint8_t Layer = 0;
+  bool IsVisible = true, IsAlive = false;
+  PropertyBlock Block;  // with the above in one line of the cache: hundreds fade at a time
   MeshPtr Shape;
   std::vector<MaterialPtr> Materials;
   glm::mat3 Basis{1};
   glm::dvec3 Origin{0};
-  PropertyBlock Block;
   std::vector<Gl::Instance> Instances;
   Bounds InstanceBounds;  // around all instances, as LocalBounds() is around the mesh
-  uint32_t Generation = 1;
-  uint8_t Layer = 0;
-  bool IsVisible = true, IsAlive = false;
 };
 
 // What a camera sees, in places relative to it: inside where dot(plane.xyz, p) + plane.w >= 0 for all.

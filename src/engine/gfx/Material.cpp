@@ -14,7 +14,8 @@ MaterialSlots& materialSlots = *new MaterialSlots;
 
 namespace {
 
-const PropertyId MAIN_COLOR = Property("_MainColor"), MAIN_TEXTURE = Property("_MainTex");
+const PropertyId MAIN_COLOR = Property("_MainColor"), MAIN_TEXTURE = Property("_MainTex"),
+                 MAIN_OFFSET = Property("_MainTexOffset");
 
 std::map<PropertyId, PropertyValue> globals;
 uint64_t globalsStamp = 1, lastStamp = 1;
@@ -142,7 +143,7 @@ TexturePtr Material::MainTexture() const {
 void Material::SetTextureOffset(PropertyId texture, Vec2 offset) {
   // Asked for each frame by scrolling surfaces: whole widths change nothing but would eat up the precision.
   offset -= Vec2(std::floor(offset.x), std::floor(offset.y));
-  Set(Property(std::string(NameOf(texture)) + "Offset"), Vec4(offset, 0, 0));
+  Set(texture == MAIN_TEXTURE ? MAIN_OFFSET : Property(std::string(NameOf(texture)) + "Offset"), Vec4(offset, 0, 0));
 }
 
 void Material::SetRenderQueue(int queue) {

@@ -1,7 +1,7 @@
 #include "render/chunklets/ChunkletObjects.h"
 
 #include <algorithm>
-#include <cmath>
+#include <cstdlib>
 
 #include "engine/frame/Time.h"
 #include "network/INetworkContainer.h"
@@ -101,28 +101,28 @@ void ChunkletObjects::OnTick(int64_t tick) {
 // --- Stepping out of the fog
 
 void ChunkletObjects::StartFade(ChunkletGO& object) {
-  if (Device(_container) != DevicePerformance::High) return;
-  SetFadeLevel(object, 0);
-  _fading.push_back({&object, 0});
-}
-
-void ChunkletObjects::SetFadeLevel(ChunkletGO& object, float level) const {
-  const IPlayerController* player = Player();
-  const auto scene = Engine::Fog::Current();
-  if (!player || !scene) return;
-  const Vector3i away = object.WorldPos() - player->CurrentPosWorld();
-  const float distance = std::hypot(float(away.x), float(away.y) * FogController::HeightShare, float(away.z));
-  const Engine::Fog::Range fog = FadeRange(level, distance, *scene);
-  object.SetFog(Engine::Fog::Vector(fog.Start, fog.End));
+  if (Device(_container) == DevicePerformance::High) _fading.push_back({&object, 0});  // hidden from this frame on
 }
 
 void ChunkletObjects::Fade() {
-  std::erase_if(_fading, [this](Fading& fading) {
-    SetFadeLevel(*fading.Object, fading.Time / FADE_SECONDS);
-    fading.Time += Engine::Time::Delta();
-    if (fading.Time < FADE_SECONDS) return false;
-    fading.Object->SetFog({});
-    return true;
+  const IPlayerController* player = _fading.empty() ? nullptr : Player();
+  const Vector3i eye = player ? player->CurrentPosWorld() : Vector3i();
+  const auto scene = Engine::Fog::Current();
+  const float delta = Engine::Time::Delta();
+  std::erase_if(_fading, [&](Fading& fading) {
+    const float level = fading.Time / FADE_SECONDS;
+    fading.Time += delta;
+    if (fading.Time >= FADE_SECONDS) {
+      fading.Object->SetFog({});
+      return true;
+    }
+    if (player && scene) {
+      const Vector3i away = fading.Object->WorldPos() - eye;
+      const Engine::Vec3 seen(away.x, float(away.y) * FogController::HeightShare, away.z);
+      const Engine::Fog::Range fog = FadeRange(level, Engine::Length(seen), *scene);
+      fading.Object->SetFog(Engine::Fog::Vector(fog.Start, fog.End));
+    }
+    return false;
   });
 }
 

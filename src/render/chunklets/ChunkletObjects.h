@@ -48,7 +48,6 @@ class ChunkletObjects {
   void OnTick(int64_t tick);
   void FollowPlayer();
   void Fade();
-  void SetFadeLevel(ChunkletGO& object, float level) const;
   const IPlayerController* Player() const;
 
   IServiceLocator& _container;

@@ -65,11 +65,14 @@ void WorldCuller::Look(Vector3i from, int size) {
   for (Chunk* chunk : world.GetAllChunks()) {
     const int first = indexOf(*chunk);
     for (Chunklet& chunklet : chunk->Chunklets()) {
-      const uint32_t seen = first >= 0 ? _masks[size_t(first + chunklet.Index())] : 0;
-      chunklet.WaveMask = uint8_t(seen >> 24);
-      if (IChunkletGo* object = chunklet.ChunkletGo()) object->Judge(seen >> 31, _lastTick);
+      const auto wave = uint8_t(first >= 0 ? _masks[size_t(first + chunklet.Index())] >> 24 : 0);
+      const bool isNews = _areVerdictsVoid || (wave ^ chunklet.WaveMask) & Chunklet::WAVE_SEEN;
+      chunklet.WaveMask = wave;
+      if (!isNews) continue;
+      if (IChunkletGo* object = chunklet.ChunkletGo()) object->Judge(wave & Chunklet::WAVE_SEEN, _lastTick);
     }
   }
+  _areVerdictsVoid = false;
 }
 
 }  // namespace Qel::Quarvo

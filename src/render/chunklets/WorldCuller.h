@@ -19,7 +19,10 @@ class WorldCuller {
 
   // While it is off everything is shown, as maps want it.
   bool CullingIsOn() const { return _isOn; }
-  void SetCullingIsOn(bool value) { _isOn = value; }
+  void SetCullingIsOn(bool value) {
+    _areVerdictsVoid |= _isOn != value;
+    _isOn = value;
+  }
 
   // The camera stands there. Looks again when it has come to another chunklet or when meshes have changed, at most once
   // a tick; `force`: now.
@@ -35,6 +38,7 @@ class WorldCuller {
   uint32_t _lastVersion = 0;
   int64_t _lastTick = 0;
   bool _isOn = true, _hasLooked = false;
+  bool _areVerdictsVoid = true;  // objects forget them while culling is off
 };
 
 }  // namespace Qel::Quarvo

@@ -149,7 +149,7 @@ Core::Pooled<MeshBuilderUpdateController::Build> MeshBuilderUpdateController::Pr
     b.Numbers[i] = chunk.Chunklets()[i].StartBuild();
     chunk.Chunklets()[i].MeshUpdatedTime = Engine::Time::Now();
   }
-  b.Around.Take(chunk, true);
+  b.Around.TakeLit(chunk);
   b.Furniture = MeshBuilder::AllFurniture();
   b.Free = _buffers;
   b.HasSky = chunk.WorldPos().Dimension != DimensionType::Nether;

@@ -39,7 +39,7 @@ struct WorldLight::Job {
       const bool isThere = nine[i] && nine[i]->State().IsBiomeInited();
       Seen[i] = isThere ? Near{nine[i], nine[i]->_use, nine[i]->_light._edits} : Near{};
     }
-    Columns.Take(centre);
+    Columns.TakeCells(centre);
   }
   void Run() {
     Native::FirstLight(Columns.View(), Traits(), Rules, Light);
