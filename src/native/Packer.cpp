@@ -8,6 +8,7 @@
 #include <memory>
 #include <new>
 
+#include "native/RowBits.h"
 #include "native/Wide.h"
 #include "native/WideBuild.h"
 
@@ -148,6 +149,7 @@ class CellPacker {
     Bytes16 first[PLANES], differs[PLANES] = {};
     for (std::size_t i = 0; i < group.Count; i += STEP) {
       Bytes16 v[PLANES];
+      FetchAhead(group.Cells + i);
       CopyCells(v, group.Cells + i, group.Count - i);
       Turn<4>(v);
       SwapUsual(v);

@@ -9,6 +9,14 @@
 
 namespace Qel::Native {
 
+// Whoever reads cells from first to last asks for those one page further on, sixteen at a time: the processor itself
+// looks ahead no further than to the end of a page.
+inline void FetchAhead(const BlockData* cells) {
+  constexpr int PAGE = 4096 / sizeof(BlockData), LINE = 64 / sizeof(BlockData);
+  __builtin_prefetch(cells + PAGE);
+  __builtin_prefetch(cells + PAGE + LINE);
+}
+
 // The cells of a row that hold `bits`, a bit for each.
 QEL_INLINE uint32_t FindInRow(const BlockData* row, uint64_t bits) {
   uint32_t found = 0;

@@ -338,6 +338,12 @@ static_assert(std::is_trivial_v<Scratch>);
 Surroundings Look(const ColumnNeighbourhood& columns, BlockTraitsView traits, Scratch& scratch) {
   Surroundings around{};
   scratch.Solid.Closed = 0xFFFF;
+  for (const ColumnSections* column :
+       columns.Columns) {  // they lie all over memory: ask for all before the first is read
+    for (int section = 0; column && column->HasCells() && section < SECTIONS; ++section) {
+      __builtin_prefetch(column->Cells[section].Head());
+    }
+  }
   for (int section = 0; section < SECTIONS; ++section) {
     uint16_t closed = 0, dim = 0, lit = 0, faint = 0;
     for (int i = 0; i < 9; ++i) {
@@ -351,6 +357,9 @@ Surroundings Look(const ColumnNeighbourhood& columns, BlockTraitsView traits, Sc
         }
       }
       around.Shades[section][i] = shade;
+      if (shade->Closed) {
+        for (size_t row = 0; row < shade->Open.size(); row += 32) __builtin_prefetch(&shade->Open[row]);
+      }
       closed |= shade->Closed;
       dim |= shade->Dim;
       lit |= shade->Lit;

@@ -43,6 +43,7 @@ void ReadShade(const SectionCells& cells, BlockTraitsView traits, LightShade& ou
   for (Look& look : looks) look.Read(BlockData(), traits[BlockData()]);
   for (int row = 0; row < 256; ++row) {
     const BlockData* cell = cells.Data() + row * 16;
+    FetchAhead(cell);
     Look::Rows is = {};
     for (uint32_t left = 0xFFFF; left;) {
       const BlockData next = cell[std::countr_zero(left)];
