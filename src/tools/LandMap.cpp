@@ -70,6 +70,8 @@ constexpr BiomeColor BIOME_COLORS[] = {
     {BiomeId::mutated_ice_flats, 180, 220, 250},
     {BiomeId::mutated_birch_forest, 128, 176, 110},
     {BiomeId::mutated_savanna, 176, 164, 96},
+    {BiomeId::mutated_mesa, 232, 140, 60},
+    {BiomeId::mutated_mesa_clear_rock, 206, 70, 50},
 };
 
 Rgba8 ColorOf(uint8_t biome) {

@@ -55,7 +55,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 9761719304613070971u}, {DimensionType::Nether, 16952499481025946183u}}) {
+  for (Case c : {Case{DimensionType::Upper, 16497559776857965996u}, {DimensionType::Nether, 14578670365027579746u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
     uint64_t all = 0;
@@ -116,6 +116,38 @@ TEST(Terrain, StandsOnItsOwn) {
     EXPECT_EQ(hanging, 0) << "plants, seed " << seed;
     EXPECT_EQ(wrongSnow, 0) << "seed " << seed;
   }
+}
+
+// Mountains lean out over their valleys, but nothing floats.
+TEST(Terrain, MountainsHangTogether) {
+  constexpr int WIDTH = 128, FOOT = 70;
+  Terrain terrain({.Seed = 5});
+  Region region(terrain, 128, 384);
+  std::vector<bool> seen(std::size_t(WIDTH * WIDTH * COLUMN_HEIGHT));
+  std::vector<Vector3i> part;
+  auto visit = [&](int x, int y, int z) {
+    if (std::min(x, z) < 0 || std::max(x, z) >= WIDTH || y < FOOT || y >= COLUMN_HEIGHT) return;
+    auto known = seen[std::size_t((y * WIDTH + x) * WIDTH + z)];
+    ItemId id = region.At(x, y, z);
+    if (known || id == ItemId::Air || id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava) return;
+    known = true;
+    part.push_back({x, y, z});
+  };
+  std::size_t largest = 0;
+  for (int y = FOOT; y < COLUMN_HEIGHT; ++y)
+    for (int i = 0; i < WIDTH * WIDTH; ++i) {
+      part.clear();
+      visit(i / WIDTH, y, i % WIDTH);
+      bool isHeld = y == FOOT;
+      for (std::size_t next = 0; next < part.size(); ++next) {
+        Vector3i at = part[next];
+        isHeld |= std::min(at.x, at.z) == 0 || std::max(at.x, at.z) == WIDTH - 1;  // by what lies outside
+        visit(at.x - 1, at.y, at.z), visit(at.x + 1, at.y, at.z), visit(at.x, at.y - 1, at.z);
+        visit(at.x, at.y + 1, at.z), visit(at.x, at.y, at.z - 1), visit(at.x, at.y, at.z + 1);
+      }
+      if (!isHeld) largest = std::max(largest, part.size());
+    }
+  EXPECT_LT(largest, 12u);
 }
 
 TEST(Terrain, PlayersBeginOnOpenDryLand) {

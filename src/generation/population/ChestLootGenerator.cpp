@@ -141,7 +141,8 @@ void Roll(std::span<const LootRow> table, std::vector<ItemPtr>& items) {
     table = table.subspan(group.size());
     if (group[0].Probability == ALWAYS) {
       for (const LootRow& row : group)
-        if (std::ranges::none_of(items, [&](const ItemPtr& item) { return item->ItemId == row.ItemId; }))
+        if (std::ranges::none_of(items,
+                                 [&](const ItemPtr& item) { return item->ItemId == row.ItemId && !item->DecorId; }))
           AddItem(row, items);
     } else if (Core::RandomManager::NextFloat() <= group[0].Probability) {
       AddItem(group[size_t(Core::RandomManager::Next(int(group.size())))], items);

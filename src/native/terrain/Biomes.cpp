@@ -131,6 +131,17 @@ constexpr BiomeLook LOOKS[] = {
      .Deep = HardenedClay,
      .Bed = RedSand,
      .Covers = MESA},
+    {.Id = BiomeId::mutated_mesa,
+     .Top = RedSand,
+     .Under = RedSand,
+     .Deep = HardenedClay,
+     .Bed = RedSand,
+     .Covers = MESA},
+    {.Id = BiomeId::mutated_mesa_clear_rock,
+     .Top = HardenedClay,
+     .Under = HardenedClay,
+     .Deep = HardenedClay,
+     .Bed = RedSand},
     {.Id = BiomeId::mesa_rock,
      .Top = CoarseDirt,
      .Under = HardenedClay,
@@ -188,7 +199,10 @@ BiomeId Classify(const Climate& c) {
   if (c.Inland < -0.13f && c.Height < SHORE + 1.8f && c.Swamp < 0.4f)
     return c.Mountains > 0.15f || c.Slope > 0.9f ? stone_beach : frozen ? cold_beach : beaches;
 
-  if (c.Mesa > 0.5f) return c.Height > 84 && c.Moisture > -0.45f ? mesa_rock : c.Height > 66 ? mesa_clear_rock : mesa;
+  if (c.Mesa > 0.5f) {
+    if (c.Oddness > 0.53f) return c.Height > 66 ? mutated_mesa_clear_rock : mutated_mesa;
+    return c.Height > 84 && c.Moisture > -0.45f ? mesa_rock : c.Height > 66 ? mesa_clear_rock : mesa;
+  }
   if (frozen) {
     if (c.Mountains > 0.35f || c.Height > 84) return ice_mountains;
     if (c.Moisture > 0) return hill ? taiga_cold_hills : taiga_cold;

@@ -38,13 +38,13 @@ void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sol
   for (int level = out.Bottom, i = level * PLANE; level <= out.Top; ++level)
     for (int p = 0; p < PLANE; ++p, ++i) out.Ground[i] = height[p] - float(level * STEP);
 
-  Lattice wideX(cornerX, 52), wideY(0, 36), wideZ(cornerZ, 52), fineX(cornerX, 24), fineY(0, 17), fineZ(cornerZ, 24);
+  Lattice wideX(cornerX, 52), wideY(0, 36), wideZ(cornerZ, 52), fineX(cornerX, 28), fineY(0, 15), fineZ(cornerZ, 28);
   for (int i = out.Bottom * PLANE / 8 * 8; i < (out.Top + 1) * PLANE; i += 8) {
     F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i), scale;
     std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
-    F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.5f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
+    F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.7f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
     F8 above = Load(out.Ground + i);  // what rises far above the ground would float
-    Store(out.Ground + i, Choose(above < 0, above * 1.5f, above) + noise * scale);
+    Store(out.Ground + i, Choose(above < 0, above * (1.2f - 0.025f * above), above) + noise * scale);
   }
   Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
   HallNoise halls(seed, cornerX, cornerZ);
@@ -117,7 +117,7 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
         I8 open = At(layers.Liquid, i) & (At(layers.Level, i) >= y);
         kind = Choose(solid, Choose(hollow, cave, kind), open);
         put(y, i, kind);
-        I8 loose = solid & hollow & (last >= SAND) & (last <= GRAVEL);  // it would fall into the cave
+        I8 loose = (~solid | hollow) & (last >= SAND) & (last <= GRAVEL);  // it would fall
         if (Any(loose)) put(y + 1, i, Choose(loose, deep, last));
         last = kind;
         top = Choose(solid & ~hollow & (top == 0), I8{} + y, top);
@@ -152,13 +152,10 @@ void FindGround(const Ground* cells, Level& out) {
   }
 }
 
-// Takes away the ground that caves have cut off from all other. What reaches the side of the column may be held there.
-void DropLooseGround(int bottom, Shape& out) {
-  constexpr int MOST = COLUMN_HEIGHT;
-  Level ground[MOST], held[MOST];
-  int top = *std::max_element(out.Top.begin(), out.Top.end());
-  auto spread = [&](int y, Level::Rows from) {
-    Level::Rows before = held[y].At(), now = before | (from & ground[y].At());
+// Follows the ground from what is held already, and from the sides of each level that `from` names.
+void Spread(Level* ground, Level* held, int bottom, int top, Level::Rows from) {
+  auto spread = [&](int y, Level::Rows next) {
+    Level::Rows before = held[y].At(), now = before | (next & ground[y].At());
     if (IsEmpty(now ^ before)) return false;
     for (held[y].At() = now; !IsEmpty(now ^ before); held[y].At() = now) {
       before = now;
@@ -166,21 +163,42 @@ void DropLooseGround(int bottom, Shape& out) {
     }
     return true;
   };
-  Level sides;
-  for (int x = 0; x < 16; ++x) sides.Bits[1 + x] = x % 15 ? 0x8001 : 0xFFFF;
-  for (int y = bottom; y <= top; ++y) FindGround(out.Cells.get() + y * COLUMN_AREA, ground[y]);
-  held[bottom] = ground[bottom];
-  for (int y = bottom + 1; y <= top; ++y) spread(y, held[y - 1].At() | sides.At());
+  for (int y = bottom + 1; y <= top; ++y) spread(y, held[y - 1].At() | from);
   for (bool more = true; more;) {
     more = false;
     for (int y = top - 1; y > bottom; --y) more |= spread(y, held[y + 1].At());
     for (int y = bottom + 1; more && y <= top; ++y) spread(y, held[y - 1].At());
   }
+}
+
+// Takes away the ground that is cut off from all other. What reaches the side of the column may be held there.
+void DropLooseGround(int bottom, Shape& out) {
+  constexpr int MOST = COLUMN_HEIGHT;
+  Level ground[MOST], held[MOST];
+  int top = *std::max_element(out.Top.begin(), out.Top.end());
+  for (int y = bottom; y <= top; ++y) FindGround(out.Cells.get() + y * COLUMN_AREA, ground[y]);
+  held[bottom] = ground[bottom];
+  Spread(ground, held, bottom, top, Level::Rows());
+  bool isAnyLoose = false;
   for (int y = bottom; y <= top; ++y) {
-    Level::Rows loose = ground[y].At() & ~held[y].At();
-    if (IsEmpty(loose)) continue;
-    for (int i = 0; i < COLUMN_AREA; ++i)
-      if (loose[i >> 4] >> (i & 15) & 1) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Air;
+    ground[y].At() &= ~held[y].At();
+    isAnyLoose |= !IsEmpty(ground[y].At());
+  }
+  if (!isAnyLoose) return;
+
+  Level sides, hanging[MOST];
+  for (int x = 0; x < 16; ++x) sides.Bits[1 + x] = x % 15 ? 0x8001 : 0xFFFF;
+  Spread(ground, hanging, bottom, top, sides.At());
+  for (int y = bottom; y <= top; ++y) {
+    if (IsEmpty(ground[y].At())) continue;
+    for (int i = 0; i < COLUMN_AREA; ++i) {
+      int cell = y * COLUMN_AREA + i;
+      if (!(ground[y].Bits[1 + (i >> 4)] >> (i & 15) & 1)) continue;
+      if (hanging[y].Bits[1 + (i >> 4)] >> (i & 15) & 1)
+        out.Hanging.push_back(uint16_t(cell));
+      else
+        out.Cells[std::size_t(cell)] = Ground::Air;
+    }
   }
   for (int i = 0; i < COLUMN_AREA; ++i)
     for (uint8_t& y = out.Top[std::size_t(i)]; IsOpen(out.Cells[std::size_t(y * COLUMN_AREA + i)]);) --y;

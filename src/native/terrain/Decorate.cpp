@@ -20,6 +20,51 @@ void Expand(const Shape& shape, int section, BlockData* to) {
   std::fill(to + count, to + SECTION_CELLS, BlockData());
 }
 
+// Ground that leans over the side of its column is held by a neighbour, or else by nothing: then it goes. All columns
+// that an island of no more than a column's width lies in see the whole of it, and agree; what is larger stays.
+void DropIslands(const Surroundings& shapes, Canvas& canvas) {
+  constexpr int ACROSS = 3 * COLUMN_WIDTH;
+  struct Place {
+    int X, Y, Z;
+  };
+  if (shapes[4]->Hanging.empty()) return;
+  std::vector<bool> seen(std::size_t(ACROSS * ACROSS * COLUMN_HEIGHT));
+  std::vector<Place> island;
+  for (int start : shapes[4]->Hanging) {
+    bool isHeld = false;
+    auto visit = [&](int x, int y, int z) {
+      if (std::min(x, z) < 0 || std::max(x, z) >= ACROSS) {
+        isHeld = true;
+        return;
+      }
+      const Shape& shape = *shapes[std::size_t(x / COLUMN_WIDTH * 3 + z / COLUMN_WIDTH)];
+      int cell = CellIndex(x & 15, y, z & 15);
+      if (y < 0 || y >= shape.Highest || IsOpen(shape.Cells[std::size_t(cell)])) return;
+      auto known = seen[std::size_t((y * ACROSS + x) * ACROSS + z)];
+      if (known) return;
+      if (!shape.Hangs(cell)) {
+        isHeld = true;
+        return;
+      }
+      known = true;
+      island.push_back({x, y, z});
+    };
+    island.clear();
+    visit(COLUMN_WIDTH + (start >> 4 & 15), start >> 8, COLUMN_WIDTH + (start & 15));
+    int west = ACROSS, east = 0, south = ACROSS, north = 0;
+    for (std::size_t i = 0; i < island.size(); ++i) {
+      auto [x, y, z] = island[i];
+      west = std::min(west, x), east = std::max(east, x), south = std::min(south, z), north = std::max(north, z);
+      visit(x - 1, y, z), visit(x + 1, y, z), visit(x, y - 1, z), visit(x, y + 1, z);
+      visit(x, y, z - 1), visit(x, y, z + 1);
+    }
+    if (isHeld || std::max(east - west, north - south) >= COLUMN_WIDTH) continue;
+    for (auto [x, y, z] : island)
+      if (InColumn(x - COLUMN_WIDTH, y, z - COLUMN_WIDTH))
+        canvas.Put(x - COLUMN_WIDTH, y, z - COLUMN_WIDTH, BlockData());
+  }
+}
+
 // ---- Trees --------------------------------------------------------------------------------------
 
 class Gardener {
@@ -241,6 +286,7 @@ void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, bool plan
   const Shape& shape = *shapes[4];
   Canvas canvas(out);
   for (int s = 0; s * SECTION_SIZE < shape.Highest; ++s) Expand(shape, s, canvas.Open(s));
+  DropIslands(shapes, canvas);
   PlaceOres(seed, x, z, STONE_ROCK, canvas);
   for (int i = 0; i < 9; ++i) {
     int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;

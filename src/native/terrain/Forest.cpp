@@ -60,7 +60,8 @@ class Forester {
       int px = x + part.X, pz = z + part.Z;
       if (!InColumn(px, y, pz)) return;
       int top = _shape.Top[std::size_t(PlaneIndex(px, pz))];
-      if (top > y || top < y - 2 || !Bears(_shape.Cells[std::size_t(CellIndex(px, top, pz))])) return;
+      int ground = CellIndex(px, top, pz);
+      if (top > y || top < y - 2 || !Bears(_shape.Cells[std::size_t(ground)]) || _shape.Hangs(ground)) return;
       if (top + 1 < _shape.Highest && _shape.Cells[std::size_t(CellIndex(px, top + 1, pz))] != Ground::Air) return;
     }
     uint8_t decor = mix->Decor < 0 ? TreeDecor(mix->Kind) : uint8_t(mix->Decor);
@@ -84,7 +85,7 @@ void PlaceOutcrops(uint32_t seed, int x, int z, Shape& out) {
     int cx = int(hash & 15), cz = int(hash >> 4 & 15), size = int(hash >> 8 & 7), chance = int(hash >> 11 & 31);
     auto at = std::size_t(PlaneIndex(cx, cz));
     uint8_t foot = out.Top[at];
-    if (foot <= SEA_LEVEL) continue;
+    if (foot <= SEA_LEVEL || out.Hangs(CellIndex(cx, foot, cz))) continue;
     switch (out.Biomes[at]) {
       case BiomeId::mutated_ice_flats:
         if (chance > 9) break;

@@ -65,9 +65,12 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   height += 4 * coast * field.At<3>(16, 90, x, z);
   height += Smooth(height, SHORE, SHORE + 3) * hills * (5 + 24 * Smooth(relief, -0.6f, 0.3f));
   F8 crest = 1 - Min(Abs(ridge) * 1.7f, All(1));
-  height += f.Mountains * (8 + 50 * crest * crest + 12 * hills);
+  F8 spurs = 1 - Min(Abs(field.At<3>(17, 110, x, z)) * 2, All(1));  // and the gullies between them
+  height += f.Mountains * (4 + 44 * crest * crest + 12 * hills + 16 * spurs);
   height += f.Mesa * (14 * Smooth(shelves, -0.16f, -0.08f) + 12 * Smooth(shelves, 0.1f, 0.17f) +
                       9 * Smooth(shelves, 0.34f, 0.4f));
+  // Where wind and rain have worked longest, towers are left.
+  height += f.Mesa * 24 * Smooth(f.Oddness, 0.5f, 0.62f) * Smooth(field.At<1>(18, 32, x, z), 0.1f, 0.6f);
   height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 56, x, z * 0.6f)) * 2.2f, All(1)));
   height = Mix(height, SHORE + 0.3f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
 
@@ -84,7 +87,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
   f.Height = height - high + high / (1 + high * 0.06f);
   F8 cliffs = Smooth(f.Oddness, 0.1f, 0.5f);
   f.Uneven = 1.2f + 3 * Smooth(height, SHORE, SHORE + 8) * Smooth(relief, -0.4f, 0.4f) +
-             f.Mountains * (6 + 16 * cliffs) + 2 * f.Mesa;
+             f.Mountains * (8 + 19 * cliffs) + 2 * f.Mesa;
   f.Heat = heat - 1.8f * Max(f.Height - 74, All(0));
   return f;
 }

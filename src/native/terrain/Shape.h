@@ -1,6 +1,7 @@
 // The first of two steps: the bare land of one column, with what is to grow on it. A pure function of seed and place.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -36,9 +37,12 @@ struct Shape {
   std::array<uint8_t, COLUMN_AREA> Top;  // highest cell of ground
   std::array<BiomeId, COLUMN_AREA> Biomes;
   std::array<bool, COLUMN_AREA> Freezes;
-  int Highest = 0;  // from here on there is only air
+  int Highest = 0;                // from here on there is only air
+  std::vector<uint16_t> Hanging;  // ground that nothing in this column holds; its neighbours may. By CellIndex, sorted
   std::vector<Plant> Plants;
   std::vector<Outcrop> Outcrops;
+
+  bool Hangs(int cell) const { return std::binary_search(Hanging.begin(), Hanging.end(), cell); }
 };
 
 // `isVillage`: the ground stays free for its buildings.

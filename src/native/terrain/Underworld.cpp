@@ -1,5 +1,8 @@
 #include "native/terrain/Underworld.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "native/BlockDatas.h"
 #include "native/terrain/Canvas.h"
 #include "native/terrain/Grid.h"
@@ -22,15 +25,22 @@ struct Fields {
 void Sample(uint32_t seed, int x, int z, Fields& out) {
   Lattice wideX(x, 88), wideY(0, 46), wideZ(z, 88), midX(x, 40), midY(0, 27), midZ(z, 40), fineX(x, 17), fineY(0, 14),
       fineZ(z, 17);
+  Field field(seed, x, z);
+  constexpr int PLANE = Grid::PLANE;
+  alignas(32) float pillars[PLANE + 7 + PLANE];  // for every level the same, and once more to read on
+  for (int i = 0; i < PLANE; i += 8)
+    Store(pillars + i, Smooth(field.At<1>(43, 60, Load(GRID.X + i), Load(GRID.Z + i)), 0.35f, 0.75f));
+  std::copy_n(pillars, PLANE, pillars + PLANE);
   for (int i = 0; i < Grid::POINTS; i += 8) {
     F8 px = Load(GRID.X + i), py = Load(GRID.Y + i), pz = Load(GRID.Z + i);
     F8 noise = Noise(seed + 1, wideX, wideY, wideZ, px, py, pz) +
                0.55f * Noise(seed + 2, midX, midY, midZ, px, py, pz) +
                0.22f * Noise(seed + 3, fineX, fineY, fineZ, px, py, pz);
     F8 roof = Smooth(py, 84, 118), floor = 1 - Smooth(py, 4, 30);
-    Store(out.Rock + i, noise - 0.2f + 1.3f * roof + 0.9f * floor);
+    F8 middle = (1 - roof) * (1 - floor), pillar;
+    std::memcpy(&pillar, pillars + i % PLANE, sizeof pillar);
+    Store(out.Rock + i, noise - 0.2f + middle * (0.1f + pillar) + 1.3f * roof + 0.9f * floor);
   }
-  Field field(seed, x, z);
   for (int i = 0; i < Sheet::ROWS; ++i)
     out.Shore.At[i] = field.At<2>(41, 38, All(float(i / 2)), COUNT_UP + float(i % 2 * 8));
 }
@@ -57,23 +67,41 @@ void Fill(const Fields& fields, Canvas& canvas) {
   }
 }
 
-// A lump that hangs from the first ceiling above `y`, narrower with every cell down.
-void HangGlowstone(Dice& dice, int x, int y, int z, Canvas& canvas) {
+// The first ceiling above a free cell; ROOF: there is none worth speaking of.
+int CeilingAbove(int x, int y, int z, const Canvas& canvas) {
+  if (!canvas.IsAir(x, y, z)) return ROOF;
   while (y < ROOF - 8 && canvas.IsAir(x, y, z)) ++y;
-  if (y >= ROOF - 8 || !canvas.IsAir(x, y - 1, z) || !canvas.Is(x, y, z, ItemId::Netherrack)) return;
-  int length = 2 + dice.Below(4);
-  for (int down = 0; down < length; ++down) {
-    int reach = (length - down + 1) / 2;
-    for (int dx = -reach; dx <= reach; ++dx)
-      for (int dz = -reach; dz <= reach; ++dz) {
-        int cx = x + dx, cz = z + dz, cy = y - 1 - down;
-        if (dx * dx + dz * dz > reach * reach + dice.Below(2) || !InColumn(cx, cy, cz)) continue;
-        if (canvas.IsAir(cx, cy, cz) && !canvas.IsAir(cx, cy + 1, cz)) canvas.Put(cx, cy, cz, Glowstone);
-      }
+  return canvas.Is(x, y, z, ItemId::Netherrack) ? y : ROOF;
+}
+
+// Crystals that grow from the ceiling in all directions, each from one other.
+void HangGlowstone(Dice& dice, int x, int ceiling, int z, int size, Canvas& canvas) {
+  canvas.Put(x, ceiling - 1, z, Glowstone);
+  for (; size > 0; --size) {
+    int cx = x + dice.Below(5) - dice.Below(5), cy = ceiling - 1 - dice.Below(8),
+        cz = z + dice.Below(5) - dice.Below(5);
+    if (!InColumn(cx, cy, cz) || !canvas.IsAir(cx, cy, cz)) continue;
+    auto glows = [&](int dx, int dy, int dz) {
+      return InColumn(cx + dx, cy + dy, cz + dz) && canvas.Is(cx + dx, cy + dy, cz + dz, ItemId::Glowstone);
+    };
+    if (glows(1, 0, 0) + glows(-1, 0, 0) + glows(0, 1, 0) + glows(0, -1, 0) + glows(0, 0, 1) + glows(0, 0, -1) == 1)
+      canvas.Put(cx, cy, cz, Glowstone);
   }
 }
 
-void Dress(Dice& dice, const Sheet& shore, Canvas& canvas) {
+// A spring in the ceiling that falls into the sea below.
+void PourLava(int x, int ceiling, int z, Canvas& canvas) {
+  constexpr BlockData FALLING = LavaBlock.WithHeight(BlockData::GetLavaHeightFromDepth(1));
+  int low = ceiling - 1;
+  while (low > LAVA_LEVEL && canvas.IsAir(x, low, z)) --low;
+  auto isRock = [&](int cx, int cz) { return canvas.Is(cx, ceiling, cz, ItemId::Netherrack); };
+  if (low > LAVA_LEVEL || !canvas.Is(x, low, z, ItemId::Flowing_Lava)) return;
+  if (!isRock(x - 1, z) || !isRock(x + 1, z) || !isRock(x, z - 1) || !isRock(x, z + 1)) return;
+  canvas.Put(x, ceiling, z, LavaBlock);
+  for (int y = ceiling - 1; y > LAVA_LEVEL; --y) canvas.Put(x, y, z, FALLING);
+}
+
+void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
   for (int i = 0; i < COLUMN_AREA; ++i) {
     int x = i >> 4, z = i & 15;
     float kind = shore.Cell(x, z);
@@ -85,9 +113,14 @@ void Dress(Dice& dice, const Sheet& shore, Canvas& canvas) {
         canvas.Put(x, y, z, kind > 0 ? SoulSand : GravelBlock);
     }
   }
-  for (int i = 0; i < 5; ++i) {
-    int x = dice.Below(16), z = dice.Below(16);
-    HangGlowstone(dice, x, 40 + dice.Below(60), z, canvas);
+  if (dice.Below(14) == 0) {
+    int x = 1 + dice.Below(14), z = 1 + dice.Below(14);
+    if (int ceiling = CeilingAbove(x, LAVA_LEVEL + 12, z, canvas); ceiling < ROOF) PourLava(x, ceiling, z, canvas);
+  }
+  // Some ceilings glow all over, others are dark.
+  for (int lights = int(6 + 12 * glow); lights > 0; --lights) {
+    int x = 2 + dice.Below(12), y = 40 + dice.Below(60), z = 2 + dice.Below(12), size = 60 + dice.Below(160);
+    if (int ceiling = CeilingAbove(x, y, z, canvas); ceiling < ROOF) HangGlowstone(dice, x, ceiling, z, size, canvas);
   }
   // Fire stands on rock for ever, and some hangs below it; each patch shares one spot.
   for (int i = 0; i < 3; ++i) {
@@ -116,7 +149,8 @@ void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIO
   Fill(fields, canvas);
   PlaceOres(seed, x, z, NETHER_ROCK, canvas);
   Dice dice(HashOf(seed + 51, uint32_t(x), uint32_t(z)));
-  Dress(dice, fields.Shore, canvas);
+  float glow = Field(seed, x, z).At<1>(42, 72, All(8), All(8))[0];
+  Dress(dice, fields.Shore, glow, canvas);
   for (int i = 0; i < COLUMN_AREA; ++i) {
     int cx = i >> 4, cz = i & 15;
     uint32_t hash = HashOf(seed + 61, uint32_t(x + cx), uint32_t(z + cz));
