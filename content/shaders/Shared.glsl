@@ -71,6 +71,7 @@ vec3 SkyTowards(vec3 direction) {
 
 uniform float _Openness;  // 0: the eyes are where no daylight comes
 #pragma value _Openness 1
+const vec3 CAVE_DARK = vec3(0.008, 0.008, 0.012);
 
 // As the fog sees it: from high above, the land stays in view.
 float FogDistance(vec3 fromCamera) { return length(fromCamera * vec3(1.0, _FogHeight, 1.0)); }
@@ -81,7 +82,7 @@ vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
   float fog = 1.0 - clamp(FogDistance(fromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
   fog = mix(fog, fog * fog, _FogEase);
   vec3 sight = fromCamera / max(length(fromCamera), 1e-4);
-  vec3 behind = mix(vec3(0.008, 0.008, 0.012), SkyTowards(sight), max(openness, _Openness));
+  vec3 behind = mix(CAVE_DARK, SkyTowards(sight), max(openness, _Openness));
   return mix(color, behind, fog);
 }
 vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }
