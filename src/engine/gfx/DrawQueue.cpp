@@ -155,7 +155,7 @@ Bounds DrawQueue::Measure(DrawRef ref) {
 void DrawQueue::TakeChangedMeshes() {
   if (!meshNumbers.HasAnyChanged) return;
   for (uint32_t i = 0; i < _entries.size(); ++i)
-    if (_entries[i].IsAlive && _entries[i].Shape && meshNumbers.HasChanged[_parts[i].Mesh])
+    if (meshNumbers.HasChanged[_parts[i].Mesh] && _entries[i].IsAlive && _entries[i].Shape)
       Refresh({i, _entries[i].Generation});
   std::fill(meshNumbers.HasChanged.begin(), meshNumbers.HasChanged.end(), uint8_t(0));
   meshNumbers.HasAnyChanged = false;

@@ -338,8 +338,8 @@ static_assert(std::is_trivial_v<Scratch>);
 Surroundings Look(const ColumnNeighbourhood& columns, BlockTraitsView traits, Scratch& scratch) {
   Surroundings around{};
   scratch.Solid.Closed = 0xFFFF;
-  for (const ColumnSections* column :
-       columns.Columns) {  // they lie all over memory: ask for all before the first is read
+  // They lie all over memory: all are asked for before the first is read.
+  for (const ColumnSections* column : columns.Columns) {
     for (int section = 0; column && column->HasCells() && section < SECTIONS; ++section) {
       __builtin_prefetch(column->Cells[section].Head());
     }
