@@ -278,11 +278,22 @@ void World::WorldRendered() {
 
 void World::SetIsWorldBuilded(bool value) {
   _isWorldBuilded = value;
-  _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_IN_PLAY : _usualBudget);
+  _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_BEHIND : _usualBudget);
+  _ticksBehind = MOST_TICKS_BEHIND;  // the rest of the view is still to come
   value ? WorldBuilded.FireGuarded() : WorldDestroyed.FireGuarded();
 }
 
+void World::FitBudget() {
+  const int before = _ticksBehind;
+  const bool isWaiting = _jobs.GetTaskCount(Core::Priority::MainThreadLow) > 0;
+  _ticksBehind = std::clamp(before + (isWaiting ? 1 : -1), 0, MOST_TICKS_BEHIND);
+  if (_ticksBehind == before) return;
+  if (_ticksBehind == 0) _jobs.SetMainThreadTasksTimeBudget(BUDGET_IN_PLAY);
+  if (_ticksBehind == MOST_TICKS_BEHIND) _jobs.SetMainThreadTasksTimeBudget(BUDGET_BEHIND);
+}
+
 void World::OnTick(int64_t tick) {
+  if (_isWorldBuilded) FitBudget();
   const bool isLoading = !_isWorldBuilded && _initialRenderedChunksCount > 0;
   if (!isLoading) ++_ticksSinceSave;
   if (_screenshotTick < 0 || tick < _screenshotTick) return;

@@ -68,7 +68,9 @@ class World final : public IWorld, private IChunkHost {
   };
   static constexpr int MAX_ROUNDS = 16;
   static constexpr int TICKS_TO_SAVE = 200;
-  static constexpr int BUDGET_IN_PLAY = 2;             // ms a frame for jobs of the main thread
+  // Of the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
+  static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
+  static constexpr int MOST_TICKS_BEHIND = 10;
   static constexpr int64_t SCREENSHOT_DELAY = 5 * 20;  // ticks
 
   IWorld& HostWorld() override { return *this; }
@@ -86,6 +88,7 @@ class World final : public IWorld, private IChunkHost {
   void Remove(Chunk& chunk);
   bool Renew(BlockChangedData& changes) const;
   void OnTick(int64_t tick);
+  void FitBudget();
   void StartRound(Core::Action onComplete, bool showLoadingScreen);
   void OnEjectedGame();
 
@@ -104,6 +107,7 @@ class World final : public IWorld, private IChunkHost {
   bool _isInited = false;
   int _initialRenderedChunksCount = 0;
   int _usualBudget = 0;
+  int _ticksBehind = 0;  // rises while jobs wait, falls while none do
   int64_t _screenshotTick = -1;
   int _ticksSinceSave = 0;
 };

@@ -73,10 +73,12 @@ TEST(WorldTest, EnoughDrawnColumnsBuildTheWorld) {
   EXPECT_EQ(built.Hits, 1);
   world.World.WorldBuilded.Subscribe(late.Handler());
   EXPECT_EQ(late.Hits, 1);
-  EXPECT_LT(world.Jobs.MainThreadTasksTimeBudget(), budget);
+  const int whileMoreComes = world.Jobs.MainThreadTasksTimeBudget();
+  EXPECT_LT(whileMoreComes, budget);
   EXPECT_EQ(screen.Steps[LoadingScreenType::RenderChunkNearPlayer], -9);
   world.Frame(100);  // a picture for the list of worlds, five seconds later
   EXPECT_EQ(world.Player.Screenshots, 1);
+  EXPECT_LT(world.Jobs.MainThreadTasksTimeBudget(), whileMoreComes);
 
   // A trip to a place from which only a part of it is in reach: the start area is counted anew.
   EXPECT_EQ(world.World.DestroyAllChunk(Chunk2i(48, 0, DimensionType::Upper)), 6);
