@@ -271,7 +271,8 @@ void GeneratorBase::DestroyLeftovers(IPlayerController& player) {
   SetRange(player);
   if (MaxDestroyOperationCountReached()) return;
   std::erase_if(_protectedUntil, [this](const auto& entry) { return entry.second <= _tick; });
-  std::vector<Chunk2i> left;
+  std::vector<Chunk2i>& left = _leaving;
+  left.clear();
   for (const Chunk* chunk : Container.World()->GetAllChunks()) {
     const Chunk2i& place = chunk->WorldPos();
     if (IsOutOfRange(place) && !_dontDestroyChunks.contains(place) && !_protectedUntil.contains(place))
@@ -348,19 +349,19 @@ void GeneratorBase::OnTick(int64_t tick) {
 
 void GeneratorBase::StartDestroying(const DistanceToPlayer& nearer) {
   if (_destroys.Count() == 0) return;
-  std::vector<Chunk2i> places = _destroys.TakeAll();
-  std::ranges::sort(places, [&](const Chunk2i& a, const Chunk2i& b) { return nearer(b, a); });
-  for (const Chunk2i& place : places)
+  _destroys.TakeAll(_leaving);
+  std::ranges::sort(_leaving, [&](const Chunk2i& a, const Chunk2i& b) { return nearer(b, a); });
+  for (const Chunk2i& place : _leaving)
     if (!IsRequested(place) && IsOutOfRange({place.Pos + nearer.Offset, place.Dimension}))
       Container.World()->UnloadColumn(place);
 }
 
 void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {
   if (_builds.Count() == 0) return;
-  std::vector<GeneratorChunkData> requests = _builds.TakeAll();
-  std::ranges::sort(requests, nearer, &GeneratorChunkData::WorldPos);
+  _builds.TakeAll(_building);
+  std::ranges::sort(_building, nearer, &GeneratorChunkData::WorldPos);
   bool isAnyDropped = false;
-  for (const GeneratorChunkData& request : requests) {
+  for (const GeneratorChunkData& request : _building) {
     const Chunk2i ahead(request.WorldPos.Pos + nearer.Offset, request.WorldPos.Dimension);
     if (!request.IgnoreRestrictions && IsOutOfRange(ahead)) {
       isAnyDropped = true;

@@ -104,7 +104,9 @@ class GeneratorBase : public IGenerator {
   std::unordered_set<Chunk2i> _dontDestroyChunks;  // a peer needs them
   std::unordered_map<Chunk2i, int64_t> _protectedUntil;
   std::unordered_map<Chunk2i, int> _failures;
-  std::vector<Chunk2i> _visible, _invisible;  // what a scan finds
+  // What a scan finds, and what a tick is at.
+  std::vector<Chunk2i> _visible, _invisible, _leaving;
+  std::vector<GeneratorChunkData> _building;
 
   Range _range;  // of the local player, as the world knows it
   int64_t _tick = 0;

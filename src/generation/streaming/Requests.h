@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <memory_resource>
 #include <unordered_map>
 #include <vector>
 
@@ -36,12 +37,10 @@ class RequestRepository {
       if (node) return node.mapped();
     }
   }
-  std::vector<T> TakeAll() {  // in no order
-    std::vector<T> all;
-    all.reserve(_requests.size());
-    for (auto& [place, request] : _requests) all.push_back(request);
+  void TakeAll(std::vector<T>& to) {  // in no order; replaces what `to` holds
+    to.clear();
+    for (auto& [place, request] : _requests) to.push_back(request);
     Clear();
-    return all;
   }
 
  protected:
@@ -57,8 +56,9 @@ class RequestRepository {
   }
 
  private:
-  std::unordered_map<Chunk2i, T> _requests;
-  std::deque<Chunk2i> _order;  // also of places whose request was removed since
+  std::pmr::unsynchronized_pool_resource _memory;  // they come and go many times a second
+  std::pmr::unordered_map<Chunk2i, T> _requests{&_memory};
+  std::pmr::deque<Chunk2i> _order{&_memory};  // also of places whose request was removed since
 };
 
 // The newest request for a place counts.
