@@ -30,8 +30,9 @@ struct AssetLoader::State {
       if (IsEnding) return;
       auto& job = Jobs.front();  // stays there until it is done: it counts as pending
       lock.unlock();
-      Frames.Post(job());
-      job = nullptr;
+      std::function<void()> rest = job();
+      job = nullptr;  // before the rest can run: what both hold must end on the main thread
+      Frames.Post(std::move(rest));
       lock.lock();
       Jobs.pop_front();
     }
