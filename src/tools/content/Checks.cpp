@@ -73,6 +73,17 @@ void AskForWorldObjects(const std::function<void(const std::string&)>& ask) {
   AskForAll<GameSkin>("Skins", ".png", ask);
 }
 
+struct ScreenNames : pugi::xml_tree_walker {  // what a screen asks for
+  std::vector<std::string> Assets, Texts;
+
+  bool for_each(pugi::xml_node& node) override {
+    for (const char* field : {"sprite", "pressedSprite", "texture", "template"})
+      if (const char* name = node.attribute(field).value(); *name) Assets.push_back(name);
+    if (const char* text = node.attribute("text").value(); *text == '@') Texts.push_back(text + 1);
+    return true;
+  }
+};
+
 struct Source {
   fs::path File;
   std::string Text;  // without remarks
@@ -131,10 +142,11 @@ Problems OfNames(const fs::path& source, const fs::path& content, const fs::path
   for (const Line& line : ReadLines(list)) later.emplace(line.Words[0], false);
   std::set<std::string> missing;
   auto ask = [&](const std::string& name, const fs::path& where) {
-    if (known.contains(name) || known.contains(name + "/")) return;
+    const std::string folder = name.ends_with('/') ? name : name + "/";
+    if (known.contains(name) || known.contains(folder)) return;
     if (auto expected = later.find(name); expected != later.end())
       expected->second = true;
-    else if (auto inside = later.lower_bound(name + "/"); inside == later.end() || !inside->first.starts_with(name))
+    else if (auto inside = later.lower_bound(folder); inside == later.end() || !inside->first.starts_with(folder))
       missing.insert("No asset " + name + " for " + where.filename().string());
   };
   // A path in quotes whose first folder is one of the assets', or a shader by its name alone.
@@ -150,21 +162,13 @@ Problems OfNames(const fs::path& source, const fs::path& content, const fs::path
   AskForWorldObjects([&](const std::string& name) { ask(name, "WorldObjects.cpp"); });
   if (const fs::path screens = content / "screens"; fs::exists(screens))
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(screens)) {
-      struct Walker : pugi::xml_tree_walker {
-        bool for_each(pugi::xml_node& node) override {
-          for (const char* field : {"sprite", "pressedSprite", "texture", "template"})
-            if (const char* name = node.attribute(field).value(); *name) Names.push_back(name);
-          if (const char* text = node.attribute("text").value(); *text == '@') Texts.push_back(text + 1);
-          return true;
-        }
-        std::vector<std::string> Names, Texts;
-      } walker;
+      ScreenNames names;
       pugi::xml_document screen;
       if (!screen.load_string(Read(entry.path()).c_str()))
         missing.insert(entry.path().filename().string() + " is damaged");
-      screen.traverse(walker);
-      for (const std::string& name : walker.Names) ask(name, entry.path());
-      for (const std::string& id : walker.Texts)
+      screen.traverse(names);
+      for (const std::string& name : names.Assets) ask(name, entry.path());
+      for (const std::string& id : names.Texts)
         if (!KitloCore::FromName<UIElement>(id))
           missing.insert("No text id " + id + " for " + entry.path().filename().string());
     }
