@@ -51,12 +51,15 @@ const T* ForEdition(const std::map<CloneId, T>& texts) {
   return nullptr;
 }
 
-// Of one file, which may be missing.
+// Of one file. The game can be played without it.
 template <class Read>
-auto ReadTexts(const std::string& file, Read read) -> decltype(read()) {
-  if (!Engine::Resources::ReadFile(file).empty()) return read();
-  LogError("There are no texts " + file);
-  return {};
+auto ReadTexts(Read read) -> decltype(read()) {
+  try {
+    return read();
+  } catch (const std::runtime_error& error) {
+    LogError(error.what());
+    return {};
+  }
 }
 
 }  // namespace
@@ -66,22 +69,20 @@ std::span<const Language> LocalizationController::AvailableLanguages() { return 
 LocalizationController::LocalizationController() : _language(StoredLanguage()), _texts(Load(_language)) {
   namespace Files = BinaryLocalizationSerialization;
   if (_language != English) _english = Load(English);
-  _tips = ReadTexts(Files::GetBinarLocationByHeader(Files::TIPSELEMENTS), Files::DeserializeTips);
-  _worldNames = ReadTexts(Files::GetBinarLocationByHeader(Files::WorldElements), Files::DeserializeWorldNames);
-  _nickNames = ReadTexts(Files::GetBinarLocationByHeader(Files::NickNamesElements), Files::DeserializeNickNames);
+  _tips = ReadTexts(Files::DeserializeTips);
+  _worldNames = ReadTexts(Files::DeserializeWorldNames);
+  _nickNames = ReadTexts(Files::DeserializeNickNames);
   if (!Engine::Resources::ReadFile(Files::GetBinarLocationByHeader(Files::QUESTELEMENTS)).empty())
     _quests = Files::DeserializeQuests();
 }
 
 LocalizationController::Texts LocalizationController::Load(Language language) {
   namespace Files = BinaryLocalizationSerialization;
-  const std::string file = Files::GetUiBinaryFileLocation(language);
-  if (language != English && Engine::Resources::ReadFile(file).empty())
+  if (language != English && Engine::Resources::ReadFile(Files::GetUiBinaryFileLocation(language)).empty())
     return Load(English);  // nobody has translated the game yet
   Texts texts{.Language = language};
-  const UILocalizedCollection screens = ReadTexts(file, [&] { return Files::DeserializeUIElements(language); });
-  texts.Items =
-      ReadTexts(Files::GetItemsBinaryFileLocation(language), [&] { return Files::DeserializeItems(language); });
+  const UILocalizedCollection screens = ReadTexts([&] { return Files::DeserializeUIElements(language); });
+  texts.Items = ReadTexts([&] { return Files::DeserializeItems(language); });
 
   for (const UILocalizedItem& element : screens.Elements) {
     const std::string* text = ForEdition(element.TextsByCloneId);
