@@ -8,9 +8,9 @@
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
 #include "shell/localization/LocalizationController.h"
-#include "tools/content/TextSources.h"
 #include "tests/shell/TestGame.h"
 #include "tests/support/ExpectedLog.h"
+#include "tools/content/TextSources.h"
 
 namespace Qel::Quarvo {
 namespace {

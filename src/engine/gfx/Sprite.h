@@ -66,7 +66,8 @@ class SpriteAtlas {
   std::map<std::string, SpritePtr, std::less<>> _byName;
 };
 
-// A late sprite belongs to an atlas that somebody fetches when the first of them is read, and is clear until then.
+// A late sprite belongs to an atlas that somebody else fetches, and is clear until then. Each one that is read before
+// its atlas is there asks for it.
 //   Name.sprite    <Sprite atlas="Previews" name="Anna"/>
 namespace Resources {
 using SupplyAtlas = std::function<void(const SpriteAtlasPtr&)>;

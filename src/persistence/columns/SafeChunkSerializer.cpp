@@ -102,7 +102,8 @@ void ReadMetaData(ByteReader& in, const Chunk2i& place, int32_t& version, NewCol
   in(version, counter, hasVillage, column.BiomeId, time, stored.Pos, stored.Dimension);
   if (stored != place) {
     const bool isEmpty = stored == Chunk2i() && time == 0 && counter == 0 && hasVillage == 0 && column.BiomeId == 0;
-    isEmpty ? throw EmptyChunkException() : throw RecordError("SCS: ChunkPos is not equal");
+    if (isEmpty) throw EmptyChunkException();
+    throw RecordError("SCS: ChunkPos is not equal");
   }
   in(column.WaterHeight);
   in.Skip(1);  // light is made anew: that at the borders may be old

@@ -94,7 +94,7 @@ class Painter {
     return Engine::Lerp(HORIZON, ZENITH, height * (2 - height));
   }
 
-  // Slabs of cloud, four blocks thick; the sky repeats after 64 of them.
+  // Slabs of cloud, four blocks thick; the sky repeats after 128 of them.
   bool IsCloud(float x, float z) const {
     const Pixmap& map = _book.Find("clouds");
     return map.At(int(std::floor(x / 12)), int(std::floor(z / 12))).A > 0;

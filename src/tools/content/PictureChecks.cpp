@@ -52,7 +52,8 @@ float Seam(const Pixmap& picture, int dx, int dy) {
       const int x = dx ? line : i, y = dx ? i : line;
       sum += float(difference(picture.At(x, y), picture.At(x + dx, y + dy)));
     }
-    (line + 1 < Pixmap::CELL ? inside : edge) = std::max(line + 1 < Pixmap::CELL ? inside : edge, sum);
+    float& most = line + 1 < Pixmap::CELL ? inside : edge;
+    most = std::max(most, sum);
   }
   return edge / inside;
 }

@@ -1,5 +1,5 @@
-// Writes what content/sheets.txt lists: textures, views of the land, and sheets of named
-// sprites with their tables.
+// Writes what content/sheets.txt lists: textures, materials, views of the land, and sheets of named sprites with their
+// tables.
 #pragma once
 
 #include <span>
