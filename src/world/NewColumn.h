@@ -21,8 +21,10 @@ class IColumnRecords {
   virtual void Register(Chunk& chunk) = 0;
 };
 
+using ColumnCells = std::array<Native::SectionCells, Native::SECTIONS>;
+
 struct NewColumn {
-  std::array<Native::SectionCells, Native::SECTIONS> Cells;
+  ColumnCells Cells;
   Native::ColumnMaps Maps;  // Native::MakeMaps() of these cells
   std::array<uint8_t, Native::COLUMN_AREA> Biomes{};
   int BiomeId = -1;  // the most frequent one; below 0 it is counted

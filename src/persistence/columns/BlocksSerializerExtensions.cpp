@@ -1,6 +1,7 @@
 #include "persistence/columns/BlocksSerializerExtensions.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "native/Packer.h"
 
@@ -36,14 +37,16 @@ void Check(bool isUnpacked) {
 
 }  // namespace
 
-void SerializeBlocks(ByteWriter& out, const Cells& cells) {
+void SerializeBlocks(ByteWriter& out, const ColumnCells& cells) {
   Pack(out, [&](std::vector<std::byte>& packed) { Native::PackCells(cells, packed); });
 }
 void SerializeBlocks(ByteWriter& out, std::span<const Native::BlockData> blocks) {
   Pack(out, [&](std::vector<std::byte>& packed) { Native::PackBlocks(blocks, packed); });
 }
 
-void DeserializeBlocks(ByteReader& in, Cells& cells) { Check(Native::UnpackCells(TakePacked(in, "blocks"), cells)); }
+void DeserializeBlocks(ByteReader& in, ColumnCells& cells) {
+  Check(Native::UnpackCells(TakePacked(in, "blocks"), cells));
+}
 void DeserializeBlocks(ByteReader& in, std::span<Native::BlockData> blocks) {
   Check(Native::UnpackBlocks(TakePacked(in, "blocks"), blocks));
 }

@@ -6,13 +6,12 @@
 
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
-#include "native/Section.h"
+#include "world/NewColumn.h"
 
 namespace Qel::Quarvo::BlocksSerializerExtensions {
 
-using Cells = std::array<Native::SectionCells, Native::SECTIONS>;  // of a column
-void SerializeBlocks(ByteWriter& out, const Cells& cells);
-void DeserializeBlocks(ByteReader& in, Cells& cells);
+void SerializeBlocks(ByteWriter& out, const ColumnCells& cells);
+void DeserializeBlocks(ByteReader& in, ColumnCells& cells);
 
 void SerializeBlocks(ByteWriter& out, std::span<const Native::BlockData> blocks);  // any number of them
 void DeserializeBlocks(ByteReader& in, std::span<Native::BlockData> blocks);

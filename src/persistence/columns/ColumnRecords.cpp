@@ -29,7 +29,7 @@ void ReadEntities(ByteReader& in, ColumnRecords& records) {
 
 }  // namespace
 
-void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::array<Native::SectionCells, 8>& cells) {
+void WriteRecords(ByteWriter& out, const ColumnRecords& records, const ColumnCells& cells) {
   TileEntitySerializerExtensions::SerializeTileEntities(out, records.TileEntities, cells);
   ChunkItemsSerializerExtensions::SerializeChunkItems(out, records.Items);
   out.Write(records.EntityCount);
@@ -74,7 +74,7 @@ constexpr std::array<Special, 256> KINDS = [] {
 
 }  // namespace
 
-SpecialBlocks FindSpecialBlocks(const std::array<Native::SectionCells, 8>& cells) {
+SpecialBlocks FindSpecialBlocks(const ColumnCells& cells) {
   SpecialBlocks found;
   for (int section = 0; section < Native::SECTIONS; ++section) {
     const BlockData* data = cells[size_t(section)].Data();

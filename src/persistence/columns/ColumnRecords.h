@@ -38,7 +38,7 @@ struct ColumnRecords {
 
 // --- The three sections of a column file. Reading leaves out single records that make no sense, and throws RecordError
 // where a section breaks off; `records` has what came before. `version` is that of the file.
-void WriteRecords(ByteWriter& out, const ColumnRecords& records, const std::array<Native::SectionCells, 8>& cells);
+void WriteRecords(ByteWriter& out, const ColumnRecords& records, const ColumnCells& cells);
 void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecords& records);
 
 // --- Main thread
@@ -51,7 +51,7 @@ struct SpecialBlocks {
   std::vector<uint16_t> Places;       // indices of cells
   std::vector<uint16_t> ThinIce;
 };
-SpecialBlocks FindSpecialBlocks(const std::array<Native::SectionCells, 8>& cells);
+SpecialBlocks FindSpecialBlocks(const ColumnCells& cells);
 
 // Brings a column to life when it has been placed in the world.
 class LivingRecords : public IColumnRecords {

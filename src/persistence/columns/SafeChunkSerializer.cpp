@@ -33,7 +33,7 @@ constexpr size_t HEAD = 39;  // bytes
 
 // --- Thin ice stands for a sheet that has frozen since: it becomes the surface of the water below it.
 
-void FreezeThinIce(Cells& cells, const std::vector<uint16_t>& places) {
+void FreezeThinIce(ColumnCells& cells, const std::vector<uint16_t>& places) {
   auto at = [&](int index) { return cells[size_t(index >> 12)][index & 4095]; };
   auto set = [&](int index, BlockData block) { cells[size_t(index >> 12)].Writable()[index & 4095] = block; };
   for (int index : places) {

@@ -9,7 +9,7 @@ using Core::DebugQel::LogError;
 
 namespace {
 
-bool IsPresent(const TileEntityRecord& record, const Cells& cells) {
+bool IsPresent(const TileEntityRecord& record, const ColumnCells& cells) {
   const Vector3i place = record.Place();
   if (place.y < 0 || place.y >= Native::COLUMN_HEIGHT) return false;
   const int index = Native::CellIndex(place.x & 15, place.y, place.z & 15);
@@ -18,7 +18,7 @@ bool IsPresent(const TileEntityRecord& record, const Cells& cells) {
 
 }  // namespace
 
-void SerializeTileEntities(ByteWriter& out, std::span<const TileEntityRecord> records, const Cells& cells) {
+void SerializeTileEntities(ByteWriter& out, std::span<const TileEntityRecord> records, const ColumnCells& cells) {
   const size_t count = out.Reserve<int32_t>();
   int32_t written = 0;
   for (const TileEntityRecord& record : records) {

@@ -1,22 +1,19 @@
 // What blocks hold beyond their eight bytes, as a section of a column file and as peers send it. Any thread.
 #pragma once
 
-#include <array>
 #include <span>
 #include <vector>
 
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
 #include "kitlo/math/Chunk2i.h"
-#include "native/Section.h"
+#include "world/NewColumn.h"
 #include "world/tiles/TileEntityRecord.h"
 
 namespace Qel::Quarvo::TileEntitySerializerExtensions {
 
-using Cells = std::array<Native::SectionCells, Native::SECTIONS>;  // of the column
-
 // What was dug away takes its contents along: its record is left out.
-void SerializeTileEntities(ByteWriter& out, std::span<const TileEntityRecord> records, const Cells& cells);
+void SerializeTileEntities(ByteWriter& out, std::span<const TileEntityRecord> records, const ColumnCells& cells);
 
 // Appends, without single records that make no sense. Throws RecordError where the section breaks off.
 void DeserializeTileEntities(ByteReader& in, const Chunk2i& column, std::vector<TileEntityRecord>& records);
