@@ -2,6 +2,8 @@
 
 #include "blocks/BlockSet.h"
 #include "engine/assets/Resources.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "kitlo/bytes/ByteWriter.h"
@@ -63,6 +65,24 @@ TEST(Localization, TheLanguageIsKept) {
   }
   TestGame game({}, 0.05f, true);
   EXPECT_EQ(game.Locator().LocalizationController()->SystemLanguage(), SystemLanguage::German);
+}
+
+TEST(Localization, ADamagedFileCostsOnlyItsTexts) {
+  TestGame game;
+  const std::filesystem::path assets = Engine::Paths::Assets(), damaged = testing::TempDir() + "quarvo_texts";
+  Engine::Files::DeleteTree(damaged);
+  ASSERT_TRUE(Engine::Files::CreateFolder(damaged));
+  ASSERT_TRUE(Engine::Files::Copy(assets / "Localization", damaged / "Localization", true));
+  namespace Binary = BinaryLocalizationSerialization;
+  Engine::Files::WriteText(damaged / Binary::GetBinarLocationByHeader(Binary::WorldElements), "damaged");
+  Testing::ExpectedLog log("are damaged");
+  Engine::Paths::SetAssets(damaged);
+  LocalizationController own;
+  Engine::Paths::SetAssets(assets);
+  ILocalizationController& texts = own;
+  EXPECT_EQ(log.Count(), 1);
+  EXPECT_EQ(texts.GetDescription(UIElement::YesButton), "Yes");
+  EXPECT_FALSE(texts.GetTip().empty());
 }
 
 TEST(Localization, FilesKeepTheirForm) {

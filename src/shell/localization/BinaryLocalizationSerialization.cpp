@@ -85,7 +85,11 @@ template <class T>
 T Load(const std::string& path) {
   const std::vector<std::byte> file = Engine::Resources::ReadFile(path);
   if (file.empty()) throw std::runtime_error("The texts " + path + " are missing");
-  return Deserialize<T>(ByteReader({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
+  try {
+    return Deserialize<T>(ByteReader({reinterpret_cast<const uint8_t*>(file.data()), file.size()}));
+  } catch (const RecordError& error) {
+    throw RecordError("The texts " + path + " are damaged: " + error.what());
+  }
 }
 
 }  // namespace

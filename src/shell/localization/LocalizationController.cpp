@@ -73,7 +73,7 @@ LocalizationController::LocalizationController() : _language(StoredLanguage()), 
   _worldNames = ReadTexts(Files::DeserializeWorldNames);
   _nickNames = ReadTexts(Files::DeserializeNickNames);
   if (!Engine::Resources::ReadFile(Files::GetBinarLocationByHeader(Files::QUESTELEMENTS)).empty())
-    _quests = Files::DeserializeQuests();
+    _quests = ReadTexts(Files::DeserializeQuests);
 }
 
 LocalizationController::Texts LocalizationController::Load(Language language) {
