@@ -144,7 +144,11 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
   return wanted;
 }
 
-float Terrain::Temperature(int x, int, int z) const { return HeatAt(_impl->Seed, _impl->Lakes, x, z); }
+float Terrain::Temperature(int x, int, int z) const {
+  constexpr float MILD = 80;
+  if (_impl->Options.WorldType == KitloCore::WorldType::Flat) return MILD;
+  return HeatAt(_impl->Seed, _impl->Lakes, x, z);
+}
 
 std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector3i from, int radius) const {
   if (const WideBuild* wide = Wide()) return (this->*wide->FindNearestVillage)(from, radius);

@@ -7,6 +7,8 @@
 #include <random>
 #include <thread>
 
+#include "native/terrain/Land.h"
+
 namespace Qel::Native {
 namespace {
 
@@ -55,7 +57,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 16497559776857965996u}, {DimensionType::Nether, 14578670365027579746u}}) {
+  for (Case c : {Case{DimensionType::Upper, 18347416957479819935u}, {DimensionType::Nether, 9137016817905552281u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
     uint64_t all = 0;
@@ -88,6 +90,26 @@ class Region {
   int _x, _z;
   std::vector<GeneratedColumn> _columns;
 };
+
+// Whatever is sampled on the side that two columns share must be the same for both, or the ground breaks off there.
+TEST(Terrain, ColumnsMeetWithoutSeams) {
+  constexpr int LAST = 16 / Land::STEP;
+  float worst = 0;
+  for (uint32_t seed : {4, 15, 20})
+    for (int x = -768; x < 768; x += 48)
+      for (int z = -768; z < 768; z += 48) {
+        const Land here(seed, {}, x, z), east(seed, {}, x + 16, z), north(seed, {}, x, z + 16);
+        auto compare = [&](int at, const Land& other, int there) {
+          for (auto field : {&Land::Height, &Land::Uneven, &Land::Heat, &Land::Moisture, &Land::Oddness})
+            worst = std::max(worst, std::abs((here.*field)[at] - (other.*field)[there]));
+        };
+        for (int i = 0; i <= LAST; ++i) {
+          compare(Land::Index(LAST, i), east, Land::Index(0, i));
+          compare(Land::Index(i, LAST), north, Land::Index(i, 0));
+        }
+      }
+  EXPECT_LT(worst, 0.05f);
+}
 
 TEST(Terrain, StandsOnItsOwn) {
   for (int64_t seed : {2, 4, 7}) {
@@ -122,7 +144,7 @@ TEST(Terrain, StandsOnItsOwn) {
 TEST(Terrain, MountainsHangTogether) {
   constexpr int WIDTH = 128, FOOT = 70;
   Terrain terrain({.Seed = 5});
-  Region region(terrain, 128, 384);
+  Region region(terrain, 208, -80);
   std::vector<bool> seen(std::size_t(WIDTH * WIDTH * COLUMN_HEIGHT));
   std::vector<Vector3i> part;
   auto visit = [&](int x, int y, int z) {
@@ -184,6 +206,7 @@ TEST(Terrain, FlatWorldsAreSixHigh) {
   EXPECT_EQ(column.Cells[0][CellIndex(3, 0, 3)].ItemId(), ItemId::Bedrock);
   EXPECT_EQ(column.Cells[0][CellIndex(3, 5, 3)].ItemId(), ItemId::Grass_Block);
   EXPECT_EQ(column.Cells[0][CellIndex(3, 6, 3)].ItemId(), ItemId::Air);
+  for (int x = 0; x < 8000; x += 400) EXPECT_GT(terrain.Temperature(x, 64, x), 15) << "no snow lies there";
 }
 
 }  // namespace

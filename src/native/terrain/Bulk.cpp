@@ -15,6 +15,7 @@ constexpr int LAVA_LEVEL = 9;    // caves are filled with it up to here
 constexpr int CEILING = 120;     // no ground from here on
 constexpr int HALL_LEVELS = 11;  // great halls lie below the tenth
 constexpr float FREE = 1000;
+constexpr float DRY_HEIGHT = SEA_LEVEL + 4;  // there is no sea where the land is meant to be higher
 
 struct Solids {
   alignas(32) float Ground[POINTS], TunnelA[POINTS], TunnelB[POINTS], Halls[POINTS];
@@ -43,8 +44,10 @@ void SampleSolids(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sol
     F8 x = Load(GRID.X + i), y = Load(GRID.Y + i), z = Load(GRID.Z + i), scale;
     std::memcpy(&scale, uneven + i % PLANE, sizeof scale);
     F8 noise = Noise(seed + 101, wideX, wideY, wideZ, x, y, z) + 0.7f * Noise(seed + 102, fineX, fineY, fineZ, x, y, z);
-    F8 above = Load(out.Ground + i);  // what rises far above the ground would float
-    Store(out.Ground + i, Choose(above < 0, above * (1.2f - 0.025f * above), above) + noise * scale);
+    F8 above = Load(out.Ground + i), height = above + y;
+    F8 ground = Choose(above < 0, above * (1.3f - 0.05f * above), above);  // what rises far above it would float
+    // No hollow under high land reaches down to the sea.
+    Store(out.Ground + i, Max(ground + noise * scale, Min(height - DRY_HEIGHT, SEA_LEVEL + 2 - y)));
   }
   Lattice longX(cornerX, 62), longY(0, 36), longZ(cornerZ, 62), bendX(cornerX, 27), bendY(0, 19), bendZ(cornerZ, 27);
   HallNoise halls(seed, cornerX, cornerZ);
@@ -221,17 +224,18 @@ void LimitCaves(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheet
   for (std::size_t i = 0; i < std::size(limits); i += 8)
     Store(mouths + i, field.At<1>(23, 110, Load(GRID.X + i), Load(GRID.Z + i)));
   for (int i = 0; i < PLANE; ++i) {
-    float lowest = FREE, highest = 0;
+    float lowest = FREE, highest = 0, deepest = FREE;
     bool dry = true;
     for (int dx = -1; dx <= 1; ++dx)
       for (int dz = -1; dz <= 1; ++dz) {
         int at = Land::Index(i / ACROSS + dx, i % ACROSS + dz);
         lowest = std::min(lowest, land.Height[at] - land.Uneven[at]);
         highest = std::max(highest, land.Height[at] - land.Uneven[at]);
-        dry &= land.Dry[at] > 0.5f;
+        deepest = std::min(deepest, land.Height[at] - 1.5f * land.Uneven[at]);
+        dry &= land.Dry[at] > 0.5f && land.Height[at] > DRY_HEIGHT + 2;
       }
     bool opens = highest - lowest > 2.5f || mouths[i] > 0.3f;
-    limits[i] = !dry || lowest <= SEA_LEVEL + 2 ? lowest - 7 : opens ? float(COLUMN_HEIGHT) : lowest - 3;
+    limits[i] = !dry ? deepest - 6 : opens ? float(COLUMN_HEIGHT) : lowest - 3;
   }
   Spread(limits, ACROSS, out);
 }

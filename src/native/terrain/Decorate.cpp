@@ -28,40 +28,44 @@ void DropIslands(const Surroundings& shapes, Canvas& canvas) {
     int X, Y, Z;
   };
   if (shapes[4]->Hanging.empty()) return;
-  std::vector<bool> seen(std::size_t(ACROSS * ACROSS * COLUMN_HEIGHT));
+  auto at = [](const Place& p) { return std::size_t((p.Y * ACROSS + p.X) * ACROSS + p.Z); };
+  std::vector<bool> seen(std::size_t(ACROSS * ACROSS * COLUMN_HEIGHT)), held(seen.size());
   std::vector<Place> island;
   for (int start : shapes[4]->Hanging) {
     bool isHeld = false;
-    auto visit = [&](int x, int y, int z) {
-      if (std::min(x, z) < 0 || std::max(x, z) >= ACROSS) {
+    auto visit = [&](Place p) {
+      if (std::min(p.X, p.Z) < 0 || std::max(p.X, p.Z) >= ACROSS) {
         isHeld = true;
         return;
       }
-      const Shape& shape = *shapes[std::size_t(x / COLUMN_WIDTH * 3 + z / COLUMN_WIDTH)];
-      int cell = CellIndex(x & 15, y, z & 15);
-      if (y < 0 || y >= shape.Highest || IsOpen(shape.Cells[std::size_t(cell)])) return;
-      auto known = seen[std::size_t((y * ACROSS + x) * ACROSS + z)];
-      if (known) return;
-      if (!shape.Hangs(cell)) {
+      const Shape& shape = *shapes[std::size_t(p.X / COLUMN_WIDTH * 3 + p.Z / COLUMN_WIDTH)];
+      int cell = CellIndex(p.X & 15, p.Y, p.Z & 15);
+      if (p.Y < 0 || p.Y >= shape.Highest || IsOpen(shape.Cells[std::size_t(cell)])) return;
+      if (seen[at(p)]) {
+        isHeld |= held[at(p)];
+      } else if (shape.Hangs(cell)) {
+        seen[at(p)] = true;
+        island.push_back(p);
+      } else {
         isHeld = true;
-        return;
       }
-      known = true;
-      island.push_back({x, y, z});
     };
     island.clear();
-    visit(COLUMN_WIDTH + (start >> 4 & 15), start >> 8, COLUMN_WIDTH + (start & 15));
+    visit({COLUMN_WIDTH + (start >> 4 & 15), start >> 8, COLUMN_WIDTH + (start & 15)});
     int west = ACROSS, east = 0, south = ACROSS, north = 0;
-    for (std::size_t i = 0; i < island.size(); ++i) {
+    for (std::size_t i = 0; i < island.size() && !isHeld; ++i) {
       auto [x, y, z] = island[i];
       west = std::min(west, x), east = std::max(east, x), south = std::min(south, z), north = std::max(north, z);
-      visit(x - 1, y, z), visit(x + 1, y, z), visit(x, y - 1, z), visit(x, y + 1, z);
-      visit(x, y, z - 1), visit(x, y, z + 1);
+      visit({x - 1, y, z}), visit({x + 1, y, z}), visit({x, y - 1, z}), visit({x, y + 1, z});
+      visit({x, y, z - 1}), visit({x, y, z + 1});
     }
-    if (isHeld || std::max(east - west, north - south) >= COLUMN_WIDTH) continue;
-    for (auto [x, y, z] : island)
-      if (InColumn(x - COLUMN_WIDTH, y, z - COLUMN_WIDTH))
-        canvas.Put(x - COLUMN_WIDTH, y, z - COLUMN_WIDTH, BlockData());
+    isHeld |= std::max(east - west, north - south) >= COLUMN_WIDTH;
+    for (const Place& p : island) {
+      if (isHeld)
+        held[at(p)] = true;
+      else if (InColumn(p.X - COLUMN_WIDTH, p.Y, p.Z - COLUMN_WIDTH))
+        canvas.Put(p.X - COLUMN_WIDTH, p.Y, p.Z - COLUMN_WIDTH, BlockData());
+    }
   }
 }
 

@@ -71,7 +71,7 @@ QEL_INLINE Fields Look(const Field& field, F8 x, F8 z) {
                       9 * Smooth(shelves, 0.34f, 0.4f));
   // Where wind and rain have worked longest, towers are left.
   height += f.Mesa * 24 * Smooth(f.Oddness, 0.5f, 0.62f) * Smooth(field.At<1>(18, 32, x, z), 0.1f, 0.6f);
-  height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 56, x, z * 0.6f)) * 2.2f, All(1)));
+  height += dunes * 5 * (1 - Min(Abs(field.At<2>(10, 64, x, z)) * 2.2f, All(1)));
   height = Mix(height, SHORE + 0.3f + 2.6f * field.At<2>(11, 34, x, z), f.Swamp);
 
   F8 valley = 1 - 0.9f * f.Mountains;

@@ -81,23 +81,22 @@ QEL_INLINE F8 Noise(uint32_t seed, Lattice latticeX, Lattice latticeY, Lattice l
   return Mix(near, far, w);
 }
 
-// A column's view of two-dimensional noise: octaves of doubling frequency and falling strength. The largest and every
-// second one after it are turned by 3 to 4, some fields one way and some the other (lengths grow by 5, and all stays
-// whole), or else coasts would follow the points of the compass.
+// A column's view of two-dimensional noise: octaves of doubling frequency and falling strength. Each is turned by 3 to
+// 4 (lengths grow by 5, and all stays whole), in turns one way and the other, or else coasts would follow the points of
+// the compass.
 class Field {
  public:
   QEL_INLINE Field(uint32_t seed, int cornerX, int cornerZ) : _seed(seed), _x(cornerX), _z(cornerZ) {}
 
   template <int OCTAVES>
   QEL_INLINE F8 At(uint32_t salt, int period, F8 x, F8 z, float keep = 0.5f) const {
-    const int turn = salt & 1 ? 3 : -3;
-    F8 sum = {}, turnedX = 4 * x + float(turn) * z, turnedZ = 4 * z - float(turn) * x;
+    F8 sum = {};
     float strength = 1;
     for (int i = 0; i < OCTAVES; ++i, period /= 2, strength *= keep) {
-      uint32_t seed = _seed + salt * 0x632BE5ABu + uint32_t(i) * 0x1F83D9ABu;
-      sum += strength * (i & 1 ? Noise(seed, Lattice(_x, period), Lattice(_z, period), x, z)
-                               : Noise(seed, Lattice(4 * _x + turn * _z, 5 * period),
-                                       Lattice(4 * _z - turn * _x, 5 * period), turnedX, turnedZ));
+      const int turn = (salt + uint32_t(i)) & 1 ? 3 : -3;
+      sum += strength * Noise(_seed + salt * 0x632BE5ABu + uint32_t(i) * 0x1F83D9ABu,
+                              Lattice(4 * _x + turn * _z, 5 * period), Lattice(4 * _z - turn * _x, 5 * period),
+                              4 * x + float(turn) * z, 4 * z - float(turn) * x);
     }
     return sum;
   }

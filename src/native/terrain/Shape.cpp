@@ -41,11 +41,7 @@ void SpreadAll(uint32_t seed, int cornerX, int cornerZ, const Land& land, Sheets
   }
 }
 
-// By PlaneIndex: from how many blocks on a step lays the rock bare.
-using Steps = std::array<uint8_t, COLUMN_AREA>;
-
-void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, Layers& layers, Steps& steps,
-           Shape& out) {
+void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, Layers& layers, Shape& out) {
   for (int i = 0; i < COLUMN_AREA; ++i) {
     auto at = [&](const Sheet& sheet) { return sheet.Cell(i >> 4, i & 15); };
     auto cell = std::size_t(i);
@@ -68,7 +64,6 @@ void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, 
     Ground top = look.Top, under = look.Under, bed = look.Bed;
     float patch = at(sheets.Patch) + 0.1f * blur;
     if (look.Patches != Ground::Air && patch > 0.2f) top = look.Patches;
-    steps[cell] = climate.Mountains > 0.1f ? 2 : 4;
     if (out.Freezes[cell] && top == Ground::Grass) top = Ground::SnowyGrass;
     if (patch > 0.45f) bed = climate.Inland < -0.3f ? Ground::Gravel : Ground::Clay;
     layers.Top[i] = uint32_t(top), layers.Under[i] = uint32_t(under), layers.Deep[i] = uint32_t(look.Deep);
@@ -90,23 +85,28 @@ void Dress(uint32_t seed, int x, int z, const Land& land, const Sheets& sheets, 
   }
 }
 
+Ground RockUnder(Ground soil) {
+  if (soil >= Ground::Grass && soil <= Ground::Mycelium) return Ground::Stone;
+  return soil == Ground::Sand ? Ground::Sandstone : soil == Ground::RedSand ? Ground::HardenedClay : soil;
+}
+
 // Steep ground is bare rock, and where it breaks off there is no soil behind the edge. Beyond the side of the column
 // the slope is taken to go on.
-void BareCliffs(const Steps& steps, Shape& out) {
+void BareCliffs(Shape& out) {
   std::array<uint8_t, COLUMN_AREA> tops = out.Top;
   for (int i = 0; i < COLUMN_AREA; ++i) {
     int y = tops[std::size_t(i)], drop = 0, rise = 0;
     auto look = [&](int place, int stride) {
       auto up = [&](int step) { return tops[std::size_t(i + step * stride)] - y; };
-      int back = place > 0 ? up(-1) : -up(1), ahead = place < 15 ? up(1) : -up(-1);
+      int back = place > 0 ? up(-1) : up(1) - up(2), ahead = place < 15 ? up(1) : up(-1) - up(-2);
       drop = std::max({drop, -back, -ahead}), rise = std::max({rise, back, ahead});
     };
     look(i >> 4, COLUMN_WIDTH), look(i & 15, 1);
-    int step = steps[std::size_t(i)];
-    if (drop < step) continue;
-    for (int depth = rise < step; depth < 4 && depth <= y; ++depth) {
+    bool isSteep = drop > 1 && rise > 1;
+    if (!isSteep && drop < 3) continue;
+    for (int depth = isSteep ? 0 : 1; depth < 4 && depth <= y; ++depth) {
       Ground& cell = out.Cells[std::size_t((y - depth) * COLUMN_AREA + i)];
-      if (cell >= Ground::Grass && cell <= Ground::Podzol) cell = Ground::Stone;
+      cell = RockUnder(cell);
     }
   }
 }
@@ -117,11 +117,10 @@ void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, S
   Land land(seed, lakes, x, z);
   Sheets sheets;
   Layers layers;
-  Steps steps;
   SpreadAll(seed, x, z, land, sheets, layers.Rise);
-  Dress(seed, x, z, land, sheets, layers, steps, out);
+  Dress(seed, x, z, land, sheets, layers, out);
   FillGround(seed, x, z, land, layers, out);
-  BareCliffs(steps, out);
+  BareCliffs(out);
   MakePool(seed, lakes, x, z, out);
   if (isVillage) return;
   PlaceOutcrops(seed, x, z, out);
