@@ -3,6 +3,7 @@
 
 #include <array>
 #include <cstdint>
+#include <memory_resource>
 #include <utility>
 #include <vector>
 
@@ -22,11 +23,9 @@ struct MeshUv {
 
 // Grows without clearing what is written next anyway.
 template <class T>
-struct UnclearedMemory : std::allocator<T> {
-  template <class U>
-  struct rebind {
-    using other = UnclearedMemory<U>;
-  };
+struct UnclearedMemory : std::pmr::polymorphic_allocator<T> {
+  using std::pmr::polymorphic_allocator<T>::polymorphic_allocator;
+  UnclearedMemory select_on_container_copy_construction() const { return {}; }  // a copy lies on the heap
   template <class U>
   void construct(U* place) {
     ::new (static_cast<void*>(place)) U;
@@ -47,6 +46,9 @@ using MeshList = std::vector<T, UnclearedMemory<T>>;
 // uv to the texture lookup itself, because fract jumps. Both numbers are 8 or more, those of all other lists 1 or less:
 // plain coordinates of the atlas, or of their own texture for liquids, fire and paintings.
 struct MeshBuffers {
+  MeshBuffers() = default;
+  MeshBuffers(const MeshBuffers& mesh, std::pmr::memory_resource& memory);  // a copy with no room to spare
+
   MeshList<MeshPosition> Positions;
   MeshList<MeshColor> Colors;
   MeshList<MeshUv> Uvs;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <tuple>
 
 #include "native/MeshTables.h"
 #include "native/WideBuild.h"
@@ -144,7 +145,29 @@ class Digester {
   uint64_t _lanes[4] = {1, 2, 3, 4};
 };
 
+template <class T>
+MeshList<T> Copy(const MeshList<T>& list, std::pmr::memory_resource& memory) {
+  MeshList<T> copy(list.size(), &memory);
+  std::ranges::copy(list, copy.begin());
+  return copy;
+}
+
+template <class T, size_t COUNT>
+std::array<MeshList<T>, COUNT> Copy(const std::array<MeshList<T>, COUNT>& lists, std::pmr::memory_resource& memory) {
+  return std::apply([&](const auto&... list) { return std::array{Copy(list, memory)...}; }, lists);
+}
+
 }  // namespace
+
+MeshBuffers::MeshBuffers(const MeshBuffers& mesh, std::pmr::memory_resource& memory)
+    : Positions(Copy(mesh.Positions, memory)),
+      Colors(Copy(mesh.Colors, memory)),
+      Uvs(Copy(mesh.Uvs, memory)),
+      Indices(Copy(mesh.Indices, memory)),
+      VisibilityMask(mesh.VisibilityMask),
+      Low(mesh.Low),
+      High(mesh.High),
+      Digest(mesh.Digest) {}
 
 void MeshBuffers::Clear() {
   Positions.clear();

@@ -1,17 +1,17 @@
 #include "native/Section.h"
 
-#include <sys/mman.h>
-
 #include <cstring>
 #include <map>
 #include <mutex>
 #include <new>
 #include <vector>
 
+#include "native/LargePages.h"
+
 namespace Qel::Native::Detail {
 namespace {
 
-// Fresh pages cost far more than the terrain that is written into them, so memory is taken in large pages and kept.
+// Never gives memory back.
 class ArrayPool {
  public:
   explicit ArrayPool(std::size_t bytes) : _stride((bytes + HEAD_BYTES + 63) & ~std::size_t(63)) {}
@@ -30,14 +30,9 @@ class ArrayPool {
   }
 
  private:
-  static constexpr std::size_t SLAB = std::size_t(4) << 20, PAGE = std::size_t(2) << 20;
-
   void Grow() {
-    void* memory = mmap(nullptr, SLAB + PAGE, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    if (memory == MAP_FAILED) throw std::bad_alloc();
-    auto* slab = reinterpret_cast<std::byte*>((reinterpret_cast<std::uintptr_t>(memory) + PAGE - 1) & ~(PAGE - 1));
-    madvise(slab, SLAB, MADV_HUGEPAGE);
-    std::size_t count = SLAB / _stride;
+    std::byte* slab = TakeLargePages(1);
+    std::size_t count = LARGE_PAGE / _stride;
     _total += count;
     _free.reserve(_total);
     for (std::size_t i = count; i-- > 0;) _free.push_back(slab + i * _stride);

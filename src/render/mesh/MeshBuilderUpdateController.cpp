@@ -1,7 +1,9 @@
 #include "render/mesh/MeshBuilderUpdateController.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
+#include <optional>
 
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
@@ -25,6 +27,17 @@ using Engine::Delegate;
 
 static Vector3i CornerOf(const Chunk& chunk) { return {chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z}; }
 
+// Each worker takes room for a dense forest with his first mesh, instead of more and more as the land gets denser.
+static Native::MeshBuffers WithRoom() {
+  constexpr size_t FACES = 8192;
+  Native::MeshBuffers mesh;
+  mesh.Positions.assign(4 * FACES, {});
+  mesh.Colors.assign(4 * FACES, {});
+  mesh.Uvs.assign(4 * FACES, {});
+  for (auto& list : mesh.Indices) list.reserve(12 * FACES);  // most of them stay empty, and then cost nothing
+  return mesh;
+}
+
 // What a worker needs for some chunklets of one column, and what it makes of them.
 struct MeshBuilderUpdateController::Build {
   Chunk* Column = nullptr;   // for the main thread only; null when it has left
@@ -34,11 +47,11 @@ struct MeshBuilderUpdateController::Build {
 
   ColumnsAround Around;
   std::shared_ptr<const Native::CustomMeshes> Furniture;
-  std::shared_ptr<Buffers> Free;
+  std::shared_ptr<Native::MeshMemory> Memory;
   bool SmoothLight = true, HasSky = true;
   bool IsEdit = false;  // of the player
 
-  std::array<Core::Pooled<Native::MeshBuffers>, Chunk::CHUNKLET_COUNT> Meshes;
+  std::array<std::optional<Native::MeshBuffers>, Chunk::CHUNKLET_COUNT> Meshes;
   bool HasFailed = false;
 
   void OnPutToPool() {
@@ -52,13 +65,14 @@ struct MeshBuilderUpdateController::Build {
   // On a worker.
   void Run(const Native::MeshTables& tables) {
     try {
+      static thread_local Native::MeshBuffers mesh = WithRoom();
       const Native::ColumnNeighbourhood columns = Around.View();
       for (uint32_t left = Chunklets; left; left &= left - 1) {
         const int i = std::countr_zero(left);
-        Meshes[size_t(i)] = Free->Get();
         Native::MeshSection({.Columns = columns, .Section = i, .SmoothLight = SmoothLight, .HasSky = HasSky}, tables,
-                            Furniture.get(), *Meshes[size_t(i)]);
-        Meshes[size_t(i)]->Seal();
+                            Furniture.get(), mesh);
+        mesh.Seal();
+        Meshes[size_t(i)].emplace(mesh, *Memory);
       }
     } catch (...) {
       Core::DebugQel::LogCaught("The mesh of a column");
@@ -151,7 +165,7 @@ Core::Pooled<MeshBuilderUpdateController::Build> MeshBuilderUpdateController::Pr
   }
   b.Around.TakeLit(chunk);
   b.Furniture = MeshBuilder::AllFurniture();
-  b.Free = _buffers;
+  b.Memory = _memory;
   b.HasSky = chunk.WorldPos().Dimension != DimensionType::Nether;
   b.SmoothLight = _objects.HasSmoothLight();
   return build;
@@ -183,7 +197,7 @@ void MeshBuilderUpdateController::Finish(Build& first) {
       const auto i = size_t(std::countr_zero(left));
       Chunklet& chunklet = build->Column->Chunklets()[i];
       const auto before = std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
-      chunklet.RenderChunklet(build->HasFailed ? nullptr : build->Meshes[i].get(), build->Numbers[i], true);
+      chunklet.RenderChunklet(build->HasFailed ? nullptr : &*build->Meshes[i], build->Numbers[i], true);
       hasViewChanged |= before != std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
     }
   }

@@ -3,12 +3,12 @@
 // just changed.
 #pragma once
 
-#include <array>
+#include <memory>
 #include <vector>
 
 #include "core/jobs/IThreadTask.h"
 #include "core/pools/ObjectPool.h"
-#include "native/MeshBuffers.h"
+#include "native/MeshMemory.h"
 #include "render/IMeshBuilderUpdater.h"
 #include "render/chunklets/ChunkletObjects.h"
 
@@ -33,10 +33,6 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   ChunkletObjects& Objects() { return _objects; }
 
  private:
-  static constexpr int KEPT_BUFFERS = 64;  // more are out only while a whole view is built at once
-
-  using Buffers = Core::ObjectPool<Native::MeshBuffers>;
-
   struct Request {
     Chunk* Column;
     uint8_t Wanted, Urgent;  // a bit for each chunklet
@@ -61,8 +57,7 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   std::vector<Running> _running;
   Core::ObjectPool<Build> _builds;
   // Shared with builds that are still running when this dies.
-  std::shared_ptr<Buffers> _buffers =
-      std::make_shared<Buffers>(Core::PoolOptions{.MaxCapacity = KEPT_BUFFERS, .OverflowEnabled = false});
+  std::shared_ptr<Native::MeshMemory> _memory = std::make_shared<Native::MeshMemory>();
   bool _isStopped = false;
 };
 
