@@ -17,33 +17,41 @@ using KitloCore::ItemId;
 
 namespace {
 
-// Bounded memory of shapes: each place has one slot, so that what lies within a window of 32 x 32 columns never
-// collides. What is asked for again later is simply made again.
+// The shapes that were made last. Columns are asked for side by side, so a shape is still here when the last of its
+// neighbours needs it; what is asked for later is simply made again.
 class ShapeCache {
  public:
-  static constexpr int SIDE = 32;
-
   template <class Make>
   std::shared_ptr<const Shape> Get(int x, int z, Make make) {
-    Slot& slot = _slots[std::size_t(Wrap(x) * SIDE + Wrap(z))];
-    std::lock_guard lock(slot.Mutex);  // whoever needs the same shape waits instead of making it again
-    if (!slot.Held || slot.X != x || slot.Z != z) {
-      auto shape = std::make_shared<Shape>();
-      make(*shape);
-      slot.Held = std::move(shape), slot.X = x, slot.Z = z;
-    }
-    return slot.Held;
+    const std::shared_ptr<Entry> entry = Find({x, z});
+    std::call_once(entry->IsMade, make, entry->Made);  // whoever needs the same shape waits instead of making it again
+    return {entry, &entry->Made};
   }
 
  private:
-  static int Wrap(int block) { return block / COLUMN_WIDTH & (SIDE - 1); }
+  static constexpr std::size_t SIZE = 256;  // three rings of columns around the widest view
 
-  struct Slot {
-    std::mutex Mutex;
-    int X = 0, Z = 0;
-    std::shared_ptr<const Shape> Held;
+  using Place = std::pair<int, int>;
+  struct Entry {
+    std::once_flag IsMade;
+    Shape Made;
   };
-  std::array<Slot, std::size_t(SIDE* SIDE)> _slots;
+
+  std::shared_ptr<Entry> Find(Place place) {
+    std::lock_guard lock(_mutex);
+    auto at = std::size_t(std::ranges::find(_places, place) - _places.begin());
+    if (at == SIZE || !_entries[at]) {
+      at = std::exchange(_oldest, (_oldest + 1) % SIZE);
+      _places[at] = place;
+      _entries[at] = std::make_shared<Entry>();
+    }
+    return _entries[at];
+  }
+
+  std::mutex _mutex;
+  std::array<Place, SIZE> _places;
+  std::array<std::shared_ptr<Entry>, SIZE> _entries;
+  std::size_t _oldest = 0;
 };
 
 }  // namespace

@@ -79,7 +79,7 @@ void Fill(const Solids& solids, const Layers& layers, const Sheet& roof, Shape& 
   constexpr int SAND = int(Ground::Sand), GRAVEL = int(Ground::Gravel);
   Sheet ground[2], tunnelA[2], tunnelB[2], halls[2];
   I8 depths[ROWS] = {}, tops[ROWS] = {}, lasts[ROWS] = {};
-  auto* cells = reinterpret_cast<uint8_t*>(out.Cells.get());
+  auto* cells = reinterpret_cast<uint8_t*>(out.Cells);
   auto put = [&](int y, int row, I8 kind) {
     *reinterpret_cast<Bytes8*>(cells + y * COLUMN_AREA + row * 8) = __builtin_convertvector(kind, Bytes8);
   };
@@ -179,7 +179,7 @@ void DropLooseGround(int bottom, Shape& out) {
   constexpr int MOST = COLUMN_HEIGHT;
   Level ground[MOST], held[MOST];
   int top = *std::max_element(out.Top.begin(), out.Top.end());
-  for (int y = bottom; y <= top; ++y) FindGround(out.Cells.get() + y * COLUMN_AREA, ground[y]);
+  for (int y = bottom; y <= top; ++y) FindGround(out.Cells + y * COLUMN_AREA, ground[y]);
   held[bottom] = ground[bottom];
   Spread(ground, held, bottom, top, Level::Rows());
   bool isAnyLoose = false;
@@ -209,7 +209,7 @@ void DropLooseGround(int bottom, Shape& out) {
 
 // The floor of the world: closed, and rough above.
 void LayBedrock(uint32_t seed, int x, int z, Shape& out) {
-  std::fill_n(out.Cells.get(), COLUMN_AREA, Ground::Bedrock);
+  std::fill_n(out.Cells, COLUMN_AREA, Ground::Bedrock);
   for (int i = 0; i < COLUMN_AREA; ++i) {
     uint32_t hash = HashOf(seed + 141, uint32_t(x + (i >> 4)), uint32_t(z + (i & 15)));
     for (int y = 1; y <= int(hash >> 30); ++y) out.Cells[std::size_t(y * COLUMN_AREA + i)] = Ground::Bedrock;
@@ -248,7 +248,6 @@ void FillGround(uint32_t seed, int x, int z, const Land& land, const Layers& lay
   Sheet roof;
   LimitCaves(seed, x, z, land, roof);
   out.Highest = std::max(solids.Top * STEP, SEA_LEVEL + 1);
-  out.Cells = std::make_unique_for_overwrite<Ground[]>(std::size_t(out.Highest * COLUMN_AREA));
   Fill(solids, layers, roof, out);
   LayBedrock(seed, x, z, out);
   DropLooseGround(std::max(solids.Bottom - 3, 1) * STEP, out);

@@ -14,7 +14,7 @@ namespace {
 using KitloCore::ItemId;
 
 void Expand(const Shape& shape, int section, BlockData* to) {
-  const Ground* from = shape.Cells.get() + section * SECTION_CELLS;
+  const Ground* from = shape.Cells + section * SECTION_CELLS;
   int count = std::min(SECTION_CELLS, shape.Highest * COLUMN_AREA - section * SECTION_CELLS);
   for (int i = 0; i < count; ++i) to[i] = GROUND_BLOCKS[std::size_t(from[i])];
   std::fill(to + count, to + SECTION_CELLS, BlockData());

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 #include "native/BiomeId.h"
@@ -33,8 +32,15 @@ struct Outcrop {
 };
 
 struct Shape {
-  std::unique_ptr<Ground[]> Cells;       // by CellIndex, up to Highest
-  std::array<uint8_t, COLUMN_AREA> Top;  // highest cell of ground
+  Shape() = default;
+  Shape(const Shape&) = delete;
+
+  // A byte for each cell of a column is as much as the cells of one section take: they share a pool.
+  SectionCells Memory = SectionCells::New();
+  static_assert(SectionCells::BYTES == COLUMN_CELLS * sizeof(Ground));
+
+  Ground* const Cells = reinterpret_cast<Ground*>(Memory.Writable());  // by CellIndex, up to Highest
+  std::array<uint8_t, COLUMN_AREA> Top;                                // highest cell of ground
   std::array<BiomeId, COLUMN_AREA> Biomes;
   std::array<bool, COLUMN_AREA> Freezes;
   int Highest = 0;                // from here on there is only air
