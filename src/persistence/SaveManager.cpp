@@ -1,5 +1,7 @@
 #include "persistence/SaveManager.h"
 
+#include <mutex>
+
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
@@ -69,20 +71,6 @@ class ColumnOnDisk : public ISavedColumn {
   const Chunk2i _place;
 };
 
-class ColumnInMemory : public ISavedColumn {
- public:
-  explicit ColumnInMemory(std::shared_ptr<const ColumnSave> save) : _save(std::move(save)) {}
-
-  SerializationResult Load(NewColumn& column) const override {
-    column = _save->Restore();
-    return SerializationResult::Success;
-  }
-  std::vector<uint8_t> File() const override { return SafeChunkSerializer::Serialize(*_save); }
-
- private:
-  const std::shared_ptr<const ColumnSave> _save;
-};
-
 void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
   WorldSerializer::Deserialize(bytes, game);
   if (game.WorldData.DataVersion >= FIRST_VERSION_WITH_OWN_FURNITURE) return;
@@ -94,6 +82,38 @@ void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
 
 }  // namespace
 
+// A column as it was at one moment. Once it has been packed, only the bytes of its file are left of it.
+class SaveManager::ColumnInMemory final : public ISavedColumn {
+ public:
+  explicit ColumnInMemory(const Chunk& chunk)
+      : Place(chunk.WorldPos()), Version(chunk.Version()), _save(std::make_unique<ColumnSave>(chunk)) {}
+
+  SerializationResult Load(NewColumn& column) const override {
+    std::lock_guard lock(_mutex);
+    column = _save ? _save->Restore() : SafeChunkSerializer::Deserialize(_file, Place);
+    return SerializationResult::Success;
+  }
+  std::vector<uint8_t> File() const override {
+    Pack();
+    return _file;
+  }
+  void Pack() const {
+    std::lock_guard lock(_mutex);
+    if (!_save) return;
+    _file = SafeChunkSerializer::Serialize(*_save);
+    _file.shrink_to_fit();
+    _save = nullptr;
+  }
+
+  const Chunk2i Place;
+  const uint32_t Version;
+
+ private:
+  mutable std::mutex _mutex;
+  mutable std::unique_ptr<const ColumnSave> _save;  // holds some 200 KB of cells and light
+  mutable std::vector<uint8_t> _file;               // some 4 KB
+};
+
 struct SaveManager::LoadedWorld {
   LoadedWorld(GameData& game, Path folder) : Game(&game), Folder(std::move(folder)) {
     for (const std::string& name : Files::List(Folder, std::string("c*") + EXTENSION))
@@ -103,13 +123,13 @@ struct SaveManager::LoadedWorld {
   GameData* const Game;
   const Path Folder;
   std::unordered_set<Chunk2i> Saved;
-  std::unordered_map<Chunk2i, std::shared_ptr<const ColumnSave>> Kept;  // unloaded, and not on disk yet
+  std::unordered_map<Chunk2i, std::shared_ptr<const ColumnInMemory>> Kept;  // unloaded, and not on disk yet
 };
 
 struct SaveManager::Round {
   std::shared_ptr<LoadedWorld> World;
   std::vector<uint8_t> WorldFile;
-  std::vector<std::shared_ptr<const ColumnSave>> Columns;
+  std::vector<std::shared_ptr<const ColumnInMemory>> Columns;
   Core::Action OnComplete;
   int Steps = 0;  // of the loading screen, still to come
 };
@@ -161,10 +181,8 @@ bool SaveManager::IsChunkSaved(const Chunk2i& place) const {
 std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place) {
   const LoadedWorld& world = Loaded();
   const Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
-  if (chunk && chunk->State().CanBeSaved())
-    return std::make_shared<ColumnInMemory>(std::make_shared<ColumnSave>(*chunk));
-  if (const auto kept = world.Kept.find(place); kept != world.Kept.end())
-    return std::make_shared<ColumnInMemory>(kept->second);
+  if (chunk && chunk->State().CanBeSaved()) return std::make_shared<ColumnInMemory>(*chunk);
+  if (const auto kept = world.Kept.find(place); kept != world.Kept.end()) return kept->second;
   if (!world.Saved.contains(place)) return nullptr;
   return std::make_shared<ColumnOnDisk>(world.Folder / GetFileName(place), place);
 }
@@ -178,7 +196,10 @@ void SaveManager::SafeDelete(const Chunk2i& place) {
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {
   if (_hasFailed && chunk.IsUntouchedLand()) return;  // memory is for what cannot be made again
-  if (MayWriteColumns()) Loaded().Kept[chunk.WorldPos()] = std::make_shared<ColumnSave>(chunk);
+  if (!MayWriteColumns()) return;
+  const auto kept = std::make_shared<ColumnInMemory>(chunk);
+  Loaded().Kept[kept->Place] = kept;
+  _jobs.AddTask([kept] { kept->Pack(); }, Core::Priority::Caching);
 }
 
 // --- Rounds
@@ -229,7 +250,7 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   if (MayWriteColumns()) {
     for (const Chunk* chunk : _container.World()->GetAllChunks())
       if (chunk->MustBeSaved()) {
-        round->Columns.push_back(std::make_shared<ColumnSave>(*chunk));
+        round->Columns.push_back(std::make_shared<ColumnInMemory>(*chunk));
         world.Kept.erase(chunk->WorldPos());  // what it was before it came back
       }
     for (const auto& [place, save] : world.Kept) round->Columns.push_back(save);
@@ -240,13 +261,13 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   ++_rounds;
   _jobs.AddTask(
       [this, round, showLoadingScreen, disk = _disk] {
-        auto make = [&](const ColumnSave& column) {
+        auto make = [&](const ColumnInMemory& column) {
           if (showLoadingScreen) Core::ScheduleToMainThread([this, round] { AdvanceLoadingScreen(*round); });
-          return SafeChunkSerializer::Serialize(column);
+          return column.File();
         };
         std::vector<RoundFile> files;
         for (const auto& column : round->Columns)
-          files.push_back({GetFileName(column->Column.WorldPos), [&make, &column] { return make(*column); }});
+          files.push_back({GetFileName(column->Place), [&make, &column] { return make(*column); }});
         for (const char* name : {SECONDARY, PRIMARY}) files.push_back({name, [&round] { return round->WorldFile; }});
         bool isDone = false;
         try {
@@ -265,12 +286,12 @@ void SaveManager::Finish(Round& round, bool isDone) {
   if (round.World == _loaded) {
     if (isDone) {
       for (const auto& save : round.Columns) {
-        const Chunk2i& place = save->Column.WorldPos;
+        const Chunk2i& place = save->Place;
         _loaded->Saved.insert(place);
         if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end() && kept->second == save)
           _loaded->Kept.erase(kept);
         Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
-        if (chunk && chunk->Version() == save->Column.Version) chunk->SetIsChanged(false);
+        if (chunk && chunk->Version() == save->Version) chunk->SetIsChanged(false);
       }
     } else if (!_hasFailed) {
       SavingFailed.Raise(Files::FreeBytes(round.World->Folder) < FULL);

@@ -1,8 +1,8 @@
 // The one implementation of ISaveManager. Made before anything lists or reads worlds: it first finishes what an earlier
 // run of the program has left.
 //
-// A column that changed is in one of two places until it is on disk: loaded and marked as changed, or kept as a
-// snapshot because it was unloaded. Both are taken by every round until one of them succeeds.
+// A column that changed is in one of two places until it is on disk: loaded and marked as changed, or kept, and
+// soon packed, because it was unloaded. Both are taken by every round until one of them succeeds.
 #pragma once
 
 #include <filesystem>
@@ -21,7 +21,6 @@ class IThreadProcessor;
 namespace Qel::Quarvo {
 
 class IServiceLocator;
-struct ColumnSave;
 struct WorldData;
 
 class SaveManager final : public ISaveManager {
@@ -53,9 +52,10 @@ class SaveManager final : public ISaveManager {
   static inline bool ChunkSerializationEnabled = true;  // a developer's switch for the whole program
 
  private:
+  class ColumnInMemory;
   struct LoadedWorld;
   struct Round;
-  static constexpr size_t MAX_KEPT = 256;  // columns, some 150 KB each
+  static constexpr size_t MAX_KEPT = 256;  // columns; more would make the next round a long one
 
   LoadedWorld& Loaded() const;  // the one being played
   bool MayWriteColumns() const;

@@ -9,6 +9,7 @@
 #include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
+#include "persistence/SaveWorldTask.h"
 #include "persistence/legacy/SpawnManagerSerializer.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/world/TestWorld.h"
@@ -166,6 +167,22 @@ TEST_F(SaveManagerTest, AFastFlightDoesNotFillTheMemory) {
   fly(1000);
   EXPECT_TRUE(Saves->IsChunkSaved(Place(1000)));
   EXPECT_FALSE(Saves->IsChunkSaved(Place(1001))) << "land that can be made again";
+}
+
+TEST_F(SaveManagerTest, AColumnThatHasLeftWaitsPacked) {
+  Build(ItemId::Stone);
+  const Native::SectionCells cells = Column().Sections().Cells[1];
+  World.World.UnloadColumn(Place(0));
+  World.Frame(4);
+  EXPECT_EQ(cells.Head()->Count, 1) << "nobody else holds its cells";
+  EXPECT_FALSE(fs::exists(Folder() / "c.0.0.scs"));
+  NewColumn column;
+  ASSERT_EQ(Saves->ReadColumn(Place(0))->Load(column), SerializationResult::Success);
+  EXPECT_EQ(column.Cells[1][Native::CellIndex(HERE.x, HERE.y % 16, HERE.z)].ItemId(), ItemId::Stone);
+
+  World.Jobs.AddTask(std::make_shared<SaveWorldTask>(World.Services));
+  World.Frame(4);
+  EXPECT_EQ(OnDisk(), ItemId::Stone);
 }
 
 TEST_F(SaveManagerTest, DamagedColumnsAreMovedAside) {
