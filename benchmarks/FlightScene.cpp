@@ -29,7 +29,8 @@ constexpr int64_t SEED = 42;
 constexpr float SPEED = 20;     // blocks a second
 constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new land
 constexpr float HEIGHT = 90, PITCH = 15;
-constexpr double PATIENCE = 20;  // s for what is still missing when a lap ends
+constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
+constexpr double MOST_MEMORY = 1.05;  // of that after the first lap
 
 class TemporaryFolder {
  public:
@@ -105,11 +106,11 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
         throw std::runtime_error("At the end of a lap something is missing: " + missing);
     }
     const double memory = MemoryMb();
-    if (lap < 2) firstMemory = std::max(firstMemory, memory);  // pools are filled by then
+    if (lap == 0) firstMemory = memory;
     std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f\n", lap + 1, double(times.WholeFrame(0.5f)),
                 double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)), double(times.GameTick(0.5f)), memory);
     std::fflush(stdout);
-    if (memory > firstMemory * plan.Memory) throw std::runtime_error("The flight takes more and more memory.");
+    if (memory > firstMemory * MOST_MEMORY) throw std::runtime_error("The flight takes more and more memory.");
     if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
   }
   times.Print(stdout);

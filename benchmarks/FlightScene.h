@@ -9,11 +9,10 @@ struct CommandLine;
 int RunWorld(const CommandLine& line);
 
 // A lap leads straight out, back, and round, each over new land. At its end everything in view must be there, no error
-// in the log, and not much more memory in use than after the first two.
+// in the log, and not much more memory in use than after the first.
 struct FlightPlan {
   int Laps = 1;
-  double Leg = 20;       // s each of the three parts lasts
-  double Memory = 1.05;  // of that after the first two laps
+  double Leg = 20;  // s each of the three parts lasts
 };
 int RunFlight(const CommandLine& line);  // a minute, or on the virtual clock an hour
 int RunFlight(const CommandLine& line, const FlightPlan& plan);

@@ -155,7 +155,7 @@ TEST_F(ProgramTest, FiveMinutesOfFlightLeaveNoHolesAndTakeNoMoreMemory) {
   line.Application.VirtualStep = 0.05f;
   line.Application.UseNetwork = false;
   line.Application.DataFolder = (Folder / "data").string();
-  EXPECT_EQ(RunFlight(line, {.Laps = 5, .Leg = 20, .Memory = 1.2}), 0);
+  EXPECT_EQ(RunFlight(line, {.Laps = 5, .Leg = 20}), 0);
 }
 
 }  // namespace
