@@ -2,6 +2,7 @@
 // game. A copy has a world record of its own; players, blueprints and diffs stay shared. Main thread.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -27,6 +28,8 @@ class GameData {
   std::shared_ptr<DiffController> Diffs;  // what peers changed in columns that are not loaded
   Quarvo::WorldData WorldData;
   std::shared_ptr<std::vector<std::shared_ptr<BlueprintData>>> Blueprints;
+  int64_t BlueprintsLastUpdated = 0;
+  std::vector<std::vector<uint8_t>> WaitingBlueprints;  // records of those that nobody looks after; saved as they came
 
   bool IsPeer2PeerEnabled = false;  // open to others
   std::string Peer2PeerId;          // of the shared game; empty = none

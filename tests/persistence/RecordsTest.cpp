@@ -6,6 +6,7 @@
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "persistence/columns/BlocksSerializerExtensions.h"
 #include "persistence/records/BaseSafeEntitySerializer.h"
 #include "persistence/records/CreatureInfoSerializer.h"
 #include "persistence/records/EntitySerializerExtensions.h"
@@ -375,6 +376,29 @@ TEST(WorldSerializer, KeepsTheWorld) {
     GameData part;
     WorldSerializer::Deserialize(cut.ReadBytes(cut.Left()), part);
   });
+}
+
+std::vector<uint8_t> PlacedBlueprint(int16_t version, int32_t blocks) {
+  ByteWriter out;
+  out(version, std::string_view("0f8fad5b-d9cb-469f-a165-70867728950e"), int32_t(1));
+  out(int32_t(1), int32_t(ItemId::Stone), uint8_t(0), int32_t(2));
+  out(int32_t(2), Vector3i(1, 2, 3), uint8_t(1), Vector3i(1, 3, 3), uint8_t(0));
+  out(int32_t(1), Vector3i(1, 1, 3), int32_t(2), std::string_view("Hut"), std::string_view(""));
+  out(Vector3i(1, 2, 3), int32_t(0x010201), uint8_t(3));
+  if (version >= 2) out.Write(blocks);
+  if (blocks > 0) BlocksSerializerExtensions::SerializeBlocks(out, std::vector<BlockData>(size_t(blocks)));
+  return out.Take();
+}
+
+TEST(WorldSerializer, WritesBackBlueprintsThatNobodyLooksAfter) {
+  GameData game = SomeWorld(), read;
+  game.BlueprintsLastUpdated = 99;
+  game.WaitingBlueprints = {PlacedBlueprint(2, 2), PlacedBlueprint(1, 0), PlacedBlueprint(2, 0)};
+  const std::vector<uint8_t> bytes = WorldSerializer::Serialize(game);
+  WorldSerializer::Deserialize(bytes, read);
+  EXPECT_EQ(read.BlueprintsLastUpdated, 99);
+  EXPECT_EQ(read.WaitingBlueprints, game.WaitingBlueprints);
+  EXPECT_EQ(read.WorldData.Markers.at(1).at(0)->Name, "here") << "what stands behind them";
 }
 
 // As the given version wrote it, field by field.

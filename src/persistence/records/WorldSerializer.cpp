@@ -4,6 +4,7 @@
 
 #include "kitlo/records/PlayerData.h"
 #include "persistence/records/EntitySerializerExtensions.h"
+#include "persistence/records/Lists.h"
 #include "persistence/records/PlayerSerializer.h"
 #include "shell/GameData.h"
 #include "world/DiffController.h"
@@ -59,11 +60,20 @@ PortalData ReadPortal(ByteReader& in, int version) {
   return portal;
 }
 
-// Placed blueprints: when they last changed, and how many there are. So far there are none.
-void WriteBlueprints(ByteWriter& out) { out(int64_t(0), int32_t(0)); }
-void ReadBlueprints(ByteReader& in) {
-  in.Skip(sizeof(int64_t));
-  if (in.Read<int32_t>() > 0) throw RecordError("the world holds blueprints, which this version cannot read");
+// The record of a placed blueprint does not tell its length: only its fields lead to its end.
+std::vector<uint8_t> ReadBlueprint(ByteReader& in) {
+  ByteReader record = in;
+  auto skipList = [&](size_t entry) { in.Skip(in.ReadCount(entry) * entry); };
+  const auto version = in.Read<int16_t>();
+  skipList(1);                                              // its id
+  in.Skip(4);                                               // dimension
+  skipList(9), skipList(13), skipList(12);                  // kinds of blocks, their places, the basement
+  in.Skip(4);                                               // blocks at first
+  skipList(1), skipList(1);                                 // name, shared id
+  in.Skip(12 + 4 + 1);                                      // place, size, direction
+  if (version >= 2 && in.Read<int32_t>() > 0) skipList(1);  // its blocks, packed
+  const auto bytes = record.ReadBytes(record.Left() - in.Left());
+  return {bytes.begin(), bytes.end()};
 }
 
 void WriteMinigame(ByteWriter& out, const WorldData& w) {
@@ -155,7 +165,8 @@ std::vector<uint8_t> Serialize(GameData& game) {
   out.Write(int32_t(w.Portals.size()));
   for (const PortalData& portal : w.Portals) WritePortal(out, portal);
   out(w.LevelDifficulty, w.IconDigest, w.WasCreative || w.GameType == GameType::Creative, w.ChangedBlocksCount);
-  WriteBlueprints(out);
+  out.Write(game.BlueprintsLastUpdated);
+  WriteList(out, game.WaitingBlueprints, [](ByteWriter& to, const auto& record) { to.WriteBytes(record); });
 
   out(game.Peer2PeerId, int32_t(game.IsPeer2PeerClient), int32_t(game.IsPeer2PeerEnabled));
   game.Diffs->Serialize(out);
@@ -190,7 +201,8 @@ void Deserialize(std::span<const uint8_t> bytes, GameData& game) {
   PlayedSoFar(in, w);
   for (size_t i = in.ReadCount(45); i > 0; --i) w.Portals.push_back(ReadPortal(in, version));
   in(w.LevelDifficulty, w.IconDigest, w.WasCreative, w.ChangedBlocksCount);
-  ReadBlueprints(in);
+  in(game.BlueprintsLastUpdated);
+  game.WaitingBlueprints = ReadList(in, 51, ReadBlueprint);
 
   if (version < 4 || (shared.IsDownloaded && in.Left() == 0)) return;  // downloads may end here
   in(game.Peer2PeerId);
