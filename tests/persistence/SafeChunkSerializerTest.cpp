@@ -90,6 +90,13 @@ TEST_F(ColumnFiles, WriteBackWhatNobodyLooksAfter) {
   }
 }
 
+TEST(FindSpecialBlocks, MissesNoneWhereASectionIsFullOfThem) {
+  ColumnCells cells;
+  cells.fill(Native::SectionCells::Uniform(BlockDatas::AirBlock));
+  cells[1] = Native::SectionCells::Uniform(BlockData(ItemId::Crafting_Table, 0));
+  EXPECT_EQ(FindSpecialBlocks(cells).Places.size(), size_t(Native::SECTION_CELLS));
+}
+
 TEST_F(ColumnFiles, ThinIceFreezesTheWaterBelow) {
   Column->SetBlock({2, 20, 2}, BlockData(ItemId::Flowing_Water, 0), true);
   Column->SetBlock({2, 21, 2}, BlockDatas::IceBlockThin, true);

@@ -78,8 +78,8 @@ SpecialBlocks FindSpecialBlocks(const ColumnCells& cells) {
   SpecialBlocks found;
   for (int section = 0; section < Native::SECTIONS; ++section) {
     const BlockData* data = cells[size_t(section)].Data();
-    const int count = cells[size_t(section)].IsUniform() ? 1 : Native::SECTION_CELLS;
-    for (int i = 0; i < count; ++i) {
+    if (cells[size_t(section)].IsUniform() && KINDS[uint8_t(data->InnerItemId())] == Special::None) continue;
+    for (int i = 0; i < Native::SECTION_CELLS; ++i) {
       const Special kind = KINDS[uint8_t(data[i].InnerItemId())];
       if (kind == Special::None) [[likely]]
         continue;
