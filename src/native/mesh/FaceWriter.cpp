@@ -46,14 +46,12 @@ uint32_t* Extend(MeshList<uint32_t>& list, size_t count) {
 
 // The diagonal runs between the two corners that differ less, so that shadows look the same on every side.
 QEL_INLINE void PutIndices(uint32_t* to, uint32_t first, I4 colors) {
-  constexpr I4 ORDERS[2] = {{0, 1, 2, 0}, {1, 2, 3, 1}};
+  static constexpr uint32_t ORDERS[2][6] = {{0, 1, 2, 0, 2, 3}, {1, 2, 3, 1, 3, 0}};  // a branch would be a guess
   const I4 light = (colors >> 8 & 255) + (colors >> 16 & 255);
   const I4 differ = light - __builtin_shuffle(light, I4{2, 3, 0, 1});
   const bool turned = std::abs(differ[0]) >= std::abs(differ[1]);
-  const I4 order = ORDERS[turned] + int32_t(first);
-  std::memcpy(to, &order, sizeof order);
-  to[4] = first + (turned ? 3 : 2);
-  to[5] = first + (turned ? 0 : 3);
+#pragma GCC unroll 6
+  for (int i = 0; i < 6; ++i) to[i] = first + ORDERS[turned][i];
 }
 
 // The same triangles, seen from behind.
@@ -94,6 +92,7 @@ void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
     const F4 cell = __builtin_convertvector(I4{face.X, face.Y, face.Z}, F4) + side.Start;
     const F4 start = cell + side.StartRight * w + side.StartUp * h - (side.Right + side.Above) * OVERLAP;
     const F4 positions[] = {start, start + up, start + up + across, start + across};
+#pragma GCC unroll 4
     for (int i = 0; i < 4; ++i) std::memcpy(&at.Positions[i], &positions[i], sizeof(MeshPosition));
 
     const uint32_t light = face.Light;
@@ -107,6 +106,7 @@ void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
     const int quarters = look.Quarters[face.Side];
     const float right = column + (quarters & 1 ? h : w), top = row + (quarters & 1 ? w : h);
     const MeshUv seen[] = {{column, row}, {column, top}, {right, top}, {right, row}};
+#pragma GCC unroll 4
     for (int i = 0; i < 4; ++i) at.Uvs[(i + quarters) & 3] = seen[i];
 
     uint32_t*& end = indices[size_t(look.Submesh)];
