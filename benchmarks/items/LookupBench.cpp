@@ -32,10 +32,11 @@ void RebuildTraits(benchmark::State& state) {
 BENCHMARK(RebuildTraits)->Name("lookup.build_block_traits")->Unit(benchmark::kMillisecond);
 
 void PrototypeOfItem(benchmark::State& state) {
-  int id = 256;
+  const std::span<const Item* const> items = ItemSet::GetOtherItems();
+  size_t at = 0;
   for (auto _ : state) {
-    id = id == 440 ? 256 : id + 1;
-    benchmark::DoNotOptimize(ItemSet::GetItem(ItemId(id), 0));
+    benchmark::DoNotOptimize(ItemSet::GetItem(items[at]->ItemId, 0));
+    if (++at == items.size()) at = 0;
   }
 }
 BENCHMARK(PrototypeOfItem)->Name("lookup.item");

@@ -44,6 +44,7 @@ void FramedTcp(benchmark::State& state, bool toClient) {
   }
   for (int64_t now = received; now < sent; now = received) received.wait(now);
   state.SetBytesProcessed(sent);
+  session->Close();  // first, or the server reports a client that has vanished
   client.Close();
 }
 
