@@ -122,6 +122,7 @@ void EnterWorld(benchmark::State& state) {
     }
     const double seconds = Engine::Time::Real() - start;
     world.World.DestroyAllChunk();
+    while (world.Jobs.IsProcessing()) world.Frame();  // what has left is packed: no part of the next entering
     world.Services.Set().Generator = nullptr;
     return seconds;
   };

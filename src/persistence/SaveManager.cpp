@@ -1,6 +1,7 @@
 #include "persistence/SaveManager.h"
 
 #include <mutex>
+#include <optional>
 
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
@@ -85,8 +86,7 @@ void ReadWorld(std::span<const uint8_t> bytes, GameData& game) {
 // A column as it was at one moment. Once it has been packed, only the bytes of its file are left of it.
 class SaveManager::ColumnInMemory final : public ISavedColumn {
  public:
-  explicit ColumnInMemory(const Chunk& chunk)
-      : Place(chunk.WorldPos()), Version(chunk.Version()), _save(std::make_unique<ColumnSave>(chunk)) {}
+  explicit ColumnInMemory(const Chunk& chunk) : Place(chunk.WorldPos()), Version(chunk.Version()), _save(chunk) {}
 
   SerializationResult Load(NewColumn& column) const override {
     std::lock_guard lock(_mutex);
@@ -102,7 +102,7 @@ class SaveManager::ColumnInMemory final : public ISavedColumn {
     if (!_save) return;
     _file = SafeChunkSerializer::Serialize(*_save);
     _file.shrink_to_fit();
-    _save = nullptr;
+    _save.reset();
   }
 
   const Chunk2i Place;
@@ -110,8 +110,8 @@ class SaveManager::ColumnInMemory final : public ISavedColumn {
 
  private:
   mutable std::mutex _mutex;
-  mutable std::unique_ptr<const ColumnSave> _save;  // holds some 200 KB of cells and light
-  mutable std::vector<uint8_t> _file;               // some 4 KB
+  mutable std::optional<ColumnSave> _save;  // holds some 200 KB of cells and light
+  mutable std::vector<uint8_t> _file;       // some 4 KB
 };
 
 struct SaveManager::LoadedWorld {
