@@ -39,6 +39,13 @@ void main() {
   // Under water the blue all around shines into the depth.
   light = max(light, min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4)) * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
   v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
+#ifdef LAVA
+  vec2 place = (v_FromCamera + _CameraPosition.xyz).xz;
+  float turn = _Time.x * (6.2832 / 60.0);  // whole turns in an hour, when the clock begins anew
+  vec2 bent = place * 0.42 + 1.7 * sin(place.yx * vec2(0.23, 0.31) + turn);
+  float heat = 0.5 + 0.35 * sin(bent.x) * sin(bent.y) + 0.15 * sin(dot(bent, vec2(1.7, -2.3)) - 2.0 * turn);
+  v_Color.rgb *= mix(vec3(0.74, 0.42, 0.45), vec3(1.15, 1.4, 1.3), heat);
+#endif
   v_Uv = a_Uv + _MainTexOffset.xy;
   v_Sky = a_Color.b * _SkyColor.a;
 #ifdef PREVIEW

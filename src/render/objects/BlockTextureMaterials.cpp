@@ -25,7 +25,6 @@ const char* ShaderOf(SubmeshID submesh) {
   switch (submesh) {
     case SubmeshID::Opaque:
     case SubmeshID::Leaves:  // from afar; nearby they are drawn as Cutout
-    case SubmeshID::Lava:
     case SubmeshID::Painting:
     case SubmeshID::GreedyOpaque:
     case SubmeshID::GreedyLeaves:
@@ -36,6 +35,8 @@ const char* ShaderOf(SubmeshID submesh) {
       return "ChunkCutout";
     case SubmeshID::Water:
       return "ChunkWater";
+    case SubmeshID::Lava:
+      return "ChunkLava";
     default:
       return "ChunkTransparent";
   }
