@@ -37,7 +37,9 @@ class Frame {
     }
     const float largest = std::max({right - left, bottom - top, 1.0f});
     _scale = largest > SIDE ? SIDE / largest : std::clamp(std::floor(2 * (SIDE - 2) / largest) / 2, 1.0f, 2.0f);
-    if (_scale != 1) _x = SIDE / 2 - (left + right) / 2 * _scale, _y = SIDE / 2 - (top + bottom) / 2 * _scale;
+    const bool isInside = left >= 0 && right <= SIDE && top >= 0 && bottom <= SIDE;
+    if (_scale != 1 || !isInside)
+      _x = SIDE / 2 - (left + right) / 2 * _scale, _y = SIDE / 2 - (top + bottom) / 2 * _scale;
   }
   Point Place(MeshPosition corner) const {
     const Point p = Project(corner);
@@ -113,9 +115,10 @@ Rgba8 BlockPainter::Look(int submesh, float u, float v) const {
                    sheet->Height - 1 - int(std::floor(v * float(sheet->Height))));
 }
 
-Pixmap BlockPainter::Paint(Native::BlockData block, int count) const {
+Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float depth) const {
   Native::MeshBuffers mesh;
-  MeshBox(std::vector(size_t(count), block), count, 1, 1, *_tables, mesh);
+  MeshBox(row, int(row.size()), 1, 1, *_tables, mesh);
+  for (MeshPosition& corner : mesh.Positions) corner.Z *= depth;
   const Frame frame(mesh);
   std::vector<std::vector<Fragment>> fragments(SIDE * SIDE);
   for (size_t submesh = 0; submesh < mesh.Indices.size(); ++submesh) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "native/BlockData.h"
 #include "tools/content/Pixmap.h"
@@ -22,8 +23,8 @@ class BlockPainter {
   ~BlockPainter();
 
   // 32 pixels wide and high. A pixel of a side is one of the picture's; small shapes are drawn up to twice as large.
-  // `count`: as many of them in a row.
-  Pixmap Paint(Native::BlockData block, int count = 1) const;
+  // The blocks stand in a row from West to East; a `depth` below 1 makes them slimmer.
+  Pixmap Paint(const std::vector<Native::BlockData>& row, float depth = 1) const;
 
  private:
   Engine::Rgba8 Look(int submesh, float u, float v) const;

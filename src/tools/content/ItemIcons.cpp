@@ -52,13 +52,15 @@ bool IsDrawnAsBlock(const Item& item) {
   return item.IsBlock && std::ranges::find(FLAT, item.BlockDataBlock().BlockType()) == std::end(FLAT);
 }
 
-// As a block stands that shows what it is: fences and bars with both arms, slopes from below, trapdoors on the floor.
+constexpr int TO_EAST = 4, TO_WEST = 1;  // arms of fences, walls and bars
+
+// As a block stands that shows what it is: walls and bars with both arms, slopes from below, trapdoors on the floor.
 BlockData Posed(const Item& item) {
   const BlockData block = item.MakeBlockData();
   switch (item.BlockDataBlock().BlockType()) {
     case BlockType::Fence:
     case BlockType::GlassPlane:
-      return block.WithAdditional(4 | 1);
+      return block.WithAdditional(TO_EAST | TO_WEST);
     case BlockType::Slope:
     case BlockType::TrapDoor:
       return block.WithAdditional(2);
@@ -67,9 +69,12 @@ BlockData Posed(const Item& item) {
   }
 }
 
-// One post alone is no fence.
-int LengthOf(const Item& item) {
-  return item.BlockDataBlock().BlockType() == BlockType::Fence && item.ItemId != ItemId::Cobblestone_Wall ? 2 : 1;
+// One post alone is no fence: two, with the rails between them, and slim, or nothing would show through.
+Pixmap PaintBlock(const BlockPainter& blocks, const Item& item) {
+  if (item.BlockDataBlock().BlockType() != BlockType::Fence || item.ItemId == ItemId::Cobblestone_Wall)
+    return blocks.Paint({Posed(item)});
+  const BlockData post = item.MakeBlockData();
+  return blocks.Paint({post.WithAdditional(TO_EAST), post.WithAdditional(TO_WEST)}, 0.35f);
 }
 
 void Replace(std::string& text, std::string_view word, const std::string& by) {
@@ -139,9 +144,7 @@ ItemIcons::ItemIcons(PictureBook& book, const TileAtlas& tiles, const std::files
     std::string name = std::to_string(int(item->ItemId));
     if (item->DecorId > 0) name += "_" + std::to_string(item->DecorId);
     const Kind sheet = isBlock ? Kind::Block : IsDyed(item->ItemId) ? Kind::Dyed : Kind::Flat;
-    _icons.push_back({item, name,
-                      isBlock ? blocks.Paint(Posed(*item), LengthOf(*item)) : PaintFlat(book, tiles, rules, *item),
-                      sheet});
+    _icons.push_back({item, name, isBlock ? PaintBlock(blocks, *item) : PaintFlat(book, tiles, rules, *item), sheet});
     const Pixmap& picture = _icons.back().Picture;
     if (!isBlock && (picture.Width != Pixmap::CELL || picture.Height != Pixmap::CELL))
       throw std::runtime_error("The icon of " + kind + " is not 16 x 16 pixels");

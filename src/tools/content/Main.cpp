@@ -89,7 +89,7 @@ int main(int count, char** arguments) try {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2], arguments[0]);
   if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
-  if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], words[3]);
+  if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], fs::absolute(words[3]));
   std::fputs(
       "contentc build CONTENT ASSETS          makes what has changed\n"
       "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
