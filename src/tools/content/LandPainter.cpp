@@ -5,10 +5,11 @@
 #include <cmath>
 #include <map>
 #include <memory>
+#include <stdexcept>
 
 #include <glm/geometric.hpp>
-#include "blocks/BlockTraitsTable.h"
 
+#include "blocks/BlockTraitsTable.h"
 #include "engine/base/Vec.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
@@ -63,6 +64,7 @@ class Painter {
   }
 
   Pixmap Paint() {
+    if (!IsEyeUnderSky()) throw std::runtime_error("The eye of this view is not under the open sky");
     PaintSky();
     const int x = int(std::floor(_view.X / 16)), z = int(std::floor(_view.Z / 16));
     for (int dx = -_view.Distance; dx <= _view.Distance; ++dx)
@@ -156,6 +158,14 @@ class Painter {
     if (CellsOf(x, z).HasLight()) return;
     const Native::ColumnNeighbourhood around = Around(x, z, false);
     FirstLight(around, Traits(), {}, _columns[{x, z}]->Light);
+  }
+
+  // When the land of a seed changes, a view that was chosen once may come to lie inside a mountain.
+  bool IsEyeUnderSky() {
+    const int x = int(std::lround(_view.X)), y = int(std::lround(_view.Y)), z = int(std::lround(_view.Z));
+    if (y < 0 || y >= Native::COLUMN_HEIGHT) return y > 0;
+    LightUp(x >> 4, z >> 4);
+    return CellsOf(x >> 4, z >> 4).LightAt(Native::CellIndex(x & 15, y, z & 15)).SkyLight() == 15;
   }
 
   void PaintColumn(int x, int z) {

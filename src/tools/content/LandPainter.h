@@ -19,7 +19,8 @@ struct LandView {
   int Distance = 12;          // columns
 };
 
-// `cells`: takes up those of the tiles that it has looked at, as row * 32 + column.
+// `cells`: takes up those of the tiles that it has looked at, as row * 32 + column. Throws std::runtime_error
+// when the eye is not under the open sky.
 Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, std::set<int>* cells = nullptr);
 
 }  // namespace Qel::Quarvo

@@ -3,6 +3,7 @@
 #include "engine/platform/Files.h"
 #include "tests/tools/content/ContentFolder.h"
 #include "tools/content/AssetFolder.h"
+#include "tools/content/LandPainter.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/SpriteSheets.h"
 #include "tools/content/TileAtlas.h"
@@ -141,6 +142,14 @@ TEST_F(ContentTest, UnchangedAssetsKeepTheirDate) {
             "</Atlas>\n");
   WriteSheets(book, tiles, second);
   EXPECT_EQ(second.Written(), 0);
+}
+
+TEST_F(ContentTest, NoViewIsPaintedFromInsideTheGround) {
+  Write("art/a.pix", "pic clouds = blank 4x4\npic water = fill stone.2\npic lava = fill stone.1\n");
+  PictureBook book(Folder);
+  const TileAtlas tiles(book, Folder / "tiles");
+  EXPECT_THROW(PaintLand(book, tiles, {.Width = 16, .Height = 9, .Y = 2, .Distance = 1}), std::runtime_error);
+  EXPECT_NO_THROW(PaintLand(book, tiles, {.Width = 16, .Height = 9, .Y = 127, .Distance = 1}));
 }
 
 TEST_F(ContentTest, PicturesArePaintedOnlyWhenTheirSourcesHaveChanged) {
