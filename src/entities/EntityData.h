@@ -4,6 +4,7 @@
 
 #include <any>
 #include <map>
+#include <optional>
 
 #include "engine/base/Vec.h"
 #include "kitlo/ItemsHolder.h"
@@ -17,8 +18,8 @@ struct LeadData;
 
 struct EntityData {
   std::shared_ptr<ItemsHolder<Item>> Backpack;
-  std::vector<KitloCore::PotionData> PotionData;  // active effects
-  std::vector<Engine::Vec3> VectorsData;          // positions and directions of some kinds
+  std::optional<std::vector<KitloCore::PotionData>> PotionData;  // active effects
+  std::vector<Engine::Vec3> VectorsData;                         // positions and directions of some kinds
   KitloCore::Guid OwnerGuid;
   std::shared_ptr<LeadData> LeadKnot;  // the lead a creature is tied with
   DimensionType Dimension = DimensionType::Upper;

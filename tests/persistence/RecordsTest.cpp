@@ -61,7 +61,7 @@ ItemData LoadedCrossbow() {
   ItemData crossbow;
   crossbow.ItemId = ItemId::Crossbow;
   crossbow.ItemName = "Äxte";
-  crossbow.Enchantments = {{2, KitloCore::EnchantmentType::Piercing}};
+  crossbow.Enchantments->push_back({2, KitloCore::EnchantmentType::Piercing});
   crossbow.MetaData = std::move(load);
   return crossbow;
 }
@@ -151,14 +151,14 @@ EntityData Camel() {
   camel.Pos = {20, 7, -3};
   camel.Rotation = 90;
   camel.Guid = Guid::NewGuid();
-  camel.PotionData = {{KitloCore::PotionType::Akward, 2, 100, 200}};
+  camel.PotionData.emplace().push_back({KitloCore::PotionType::Akward, 2, 100, 200});
   return camel;
 }
 
 TEST(EntitySerializerExtensions, KeepsWhatItCannotRead) {
   ByteWriter out;
   EntityData plain = Camel();
-  plain.PotionData.clear();
+  plain.PotionData.reset();
   EntitySerializerExtensions::SerializeEntity(out, plain);
   EXPECT_EQ(out.Size(), 60u);
 
@@ -179,6 +179,22 @@ TEST(EntitySerializerExtensions, KeepsWhatItCannotRead) {
   EXPECT_EQ(read[0].LeadKnot->Pos, Engine::Vec3(1, 2, 3));
   EXPECT_EQ(read[0].Unread, camel.Unread);
   EXPECT_EQ(EntityData::FromBuf(read[0].ToBuf()).Unread, camel.Unread);
+}
+
+TEST(Lists, OneThatIsNotThereIsNotAnEmptyOne) {
+  ItemData item = ItemData::Undefined;
+  EntityData camel = Camel();
+  camel.PotionData.reset();
+  for (bool isThere : {false, true}) {
+    if (isThere) item.Enchantments.emplace(), camel.PotionData.emplace();
+    ByteWriter out;
+    ItemSerializerExtensions::SerializeItem(out, item, 1);
+    EXPECT_TRUE(Hex(out.Bytes()).ends_with(isThere ? "00000000" : "FFFFFFFF"));
+    EntitySerializerExtensions::SerializeEntity(out, camel);
+    ByteReader in(out.Bytes());
+    EXPECT_EQ(ItemSerializerExtensions::DeserializeItem(in, 1).Enchantments.has_value(), isThere);
+    EXPECT_EQ(EntitySerializerExtensions::DeserializeEntities(in, 1).at(0).PotionData.has_value(), isThere);
+  }
 }
 
 TEST(EntitySerializerExtensions, ABadRecordNeverHarmsTheNext) {

@@ -1,6 +1,7 @@
 // A creature that travels with the player's record.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +23,7 @@ struct UnreadEntityPart {
 };
 
 struct EntityDataBuf {
-  std::vector<KitloCore::PotionData> PotionData;
+  std::optional<std::vector<KitloCore::PotionData>> PotionData;
   int16_t AgeLove = 0;  // counts growing up and breeding
   EntityId Id = EntityId::NotSet;
   Vector3i Pos;

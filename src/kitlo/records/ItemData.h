@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,9 +39,9 @@ struct ItemData {
   float Durability = 0;
   bool IsBlock = false;
   int32_t Experience = 0;
-  int32_t WorkPenalty = 0;  // of repairs on an anvil
-  std::vector<EnchantElement> Enchantments;
-  std::string ItemName;  // given by the player
+  int32_t WorkPenalty = 0;                                                 // of repairs on an anvil
+  std::optional<std::vector<EnchantElement>> Enchantments{std::in_place};  // none: as of an empty slot
+  std::string ItemName;                                                    // given by the player
   int32_t PotionLvl = 0;
   std::shared_ptr<const ItemMetaData> MetaData;
 

@@ -3,7 +3,8 @@
 
 namespace Qel::KitloCore {
 
-const ItemData ItemData::Undefined{.ItemId = KitloCore::ItemId::Void, .BackpackId = -1, .StackCount = -1};
+const ItemData ItemData::Undefined{
+    .ItemId = KitloCore::ItemId::Void, .BackpackId = -1, .StackCount = -1, .Enchantments = std::nullopt};
 
 std::string GeneratorData::PackJson() const {
   auto option = [](const char* name, bool on) { return ",\"" + std::string(name) + (on ? "\":true" : "\":false"); };

@@ -3,6 +3,7 @@
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "entities/LeadData.h"
+#include "persistence/records/Lists.h"
 
 namespace Qel::Quarvo {
 
@@ -10,24 +11,17 @@ using KitloCore::PotionData;
 
 namespace {
 
-constexpr int32_t NO_LIST = -1;
+constexpr size_t POTION = 22;  // bytes
 
-void SerializePotions(ByteWriter& out, const std::vector<PotionData>& potions) {
-  out.Write(potions.empty() ? NO_LIST : int32_t(potions.size()));
-  for (const PotionData& potion : potions)
-    out(int16_t(potion.PotionType), potion.Lvl, potion.Duration, potion.FullDuration);
+void SerializePotion(ByteWriter& out, const PotionData& potion) {
+  out(int16_t(potion.PotionType), potion.Lvl, potion.Duration, potion.FullDuration);
 }
 
-std::vector<PotionData> DeserializePotions(ByteReader& in) {
-  std::vector<PotionData> potions;
-  if (const auto count = in.Read<int32_t>(); count > 0)
-    for (size_t i = in.CheckCount(count, 22); i > 0; --i) {
-      PotionData potion;
-      potion.PotionType = KitloCore::PotionType(in.Read<int16_t>());
-      in(potion.Lvl, potion.Duration, potion.FullDuration);
-      potions.push_back(potion);
-    }
-  return potions;
+PotionData DeserializePotion(ByteReader& in) {
+  PotionData potion;
+  potion.PotionType = KitloCore::PotionType(in.Read<int16_t>());
+  in(potion.Lvl, potion.Duration, potion.FullDuration);
+  return potion;
 }
 
 void SerializeLeadKnot(ByteWriter& out, const LeadData* lead) {
@@ -48,7 +42,7 @@ void BaseSafeEntitySerializer::Serialize(ByteWriter& out, const EntityData& enti
   out.Write(entity.Unread.Bytes.empty() ? GetVersion() : entity.Unread.Version);
   out(int16_t(entity.Id), entity.Pos, entity.Rotation, uint8_t(entity.Dimension), uint8_t(entity.SpawnType));
   out(entity.Guid, Engine::Time::UtcTicks(), entity.PrefabVariant);
-  SerializePotions(out, entity.PotionData);
+  WriteList(out, entity.PotionData, SerializePotion);
   SerializeLeadKnot(out, entity.LeadKnot.get());
   SerializeSpecificData(out, entity);
 }
@@ -61,7 +55,7 @@ void BaseSafeEntitySerializer::Deserialize(ByteReader& in, std::vector<EntityDat
   entity.Dimension = DimensionType(in.Read<uint8_t>());
   entity.SpawnType = TerrainSpawnType(in.Read<uint8_t>());
   in(entity.Guid, entity.Timestamp, entity.PrefabVariant);
-  entity.PotionData = DeserializePotions(in);
+  entity.PotionData = ReadOptionalList(in, POTION, DeserializePotion);
   entity.LeadKnot = DeserializeLeadKnot(in);
   try {
     DeserializeSpecificData(in, version, entity);

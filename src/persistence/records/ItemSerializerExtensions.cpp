@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "items/Item.h"
+#include "persistence/records/Lists.h"
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {
@@ -16,7 +17,6 @@ using KitloCore::ItemMetaDataType;
 
 namespace {
 
-constexpr int32_t NO_LIST = -1;
 constexpr int MAX_DEPTH = 4;  // a crossbow holds a projectile, whose record could claim to hold another
 
 ItemData ReadItem(ByteReader& in, uint8_t version, int depth);
@@ -83,26 +83,21 @@ MetaDataPtr DeserializeMetaData(ByteReader& in, int depth) {
 
 // --- Items
 
-void SerializeEnchantments(ByteWriter& out, const std::vector<EnchantElement>& enchantments) {
-  out.Write(int32_t(enchantments.size()));
-  for (const EnchantElement& element : enchantments) out(element.EnchantmentType, element.Level);
-}
+constexpr size_t ENCHANT = 5;  // bytes
 
-std::vector<EnchantElement> DeserializeEnchantments(ByteReader& in) {
-  std::vector<EnchantElement> enchantments;
-  if (const auto count = in.Read<int32_t>(); count > 0)
-    for (size_t i = in.CheckCount(count, 5); i > 0; --i) {
-      const auto type = in.Read<KitloCore::EnchantmentType>();
-      enchantments.push_back({in.Read<int32_t>(), type});
-    }
-  return enchantments;
+void SerializeEnchant(ByteWriter& out, const EnchantElement& element) { out(element.EnchantmentType, element.Level); }
+
+EnchantElement DeserializeEnchant(ByteReader& in) {
+  EnchantElement element;
+  in(element.EnchantmentType, element.Level);
+  return element;
 }
 
 ItemData ReadItem(ByteReader& in, uint8_t version, int depth) {
   ItemData item;
   in(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
   in(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);
-  item.Enchantments = DeserializeEnchantments(in);
+  item.Enchantments = ReadOptionalList(in, ENCHANT, DeserializeEnchant);
   if (version > 1) item.MetaData = DeserializeMetaData(in, depth);
   return item;
 }
@@ -112,7 +107,7 @@ ItemData ReadItem(ByteReader& in, uint8_t version, int depth) {
 void ItemSerializerExtensions::SerializeItem(ByteWriter& out, const ItemData& item, uint8_t version) {
   out(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
   out(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);
-  item.ItemId == ItemId::Void ? out.Write(NO_LIST) : SerializeEnchantments(out, item.Enchantments);
+  WriteList(out, item.Enchantments, SerializeEnchant);
   if (version > 1) SerializeMetaData(out, item.MetaData.get());
 }
 

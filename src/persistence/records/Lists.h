@@ -1,6 +1,7 @@
 // Lists in records: an int32 count, then the values. Shared inside src/persistence.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "kitlo/bytes/ByteReader.h"
@@ -25,6 +26,18 @@ auto ReadList(ByteReader& in, size_t smallest, F read) {  // `smallest`: bytes o
 }
 inline std::vector<int32_t> ReadList(ByteReader& in) {
   return ReadList(in, 4, [](ByteReader& from) { return from.Read<int32_t>(); });
+}
+
+// A list that is not there at all, which is more than an empty one, has a count of -1.
+template <class T, class F>
+void WriteList(ByteWriter& out, const std::optional<std::vector<T>>& list, F write) {
+  list ? WriteList(out, *list, write) : out.Write(int32_t(-1));
+}
+template <class F>
+auto ReadOptionalList(ByteReader& in, size_t smallest, F read) -> std::optional<std::vector<decltype(read(in))>> {
+  if (ByteReader(in).Read<int32_t>() >= 0) return ReadList(in, smallest, read);
+  in.Skip(sizeof(int32_t));
+  return std::nullopt;
 }
 
 // Of a part of a column file; what it holds makes the message of its absence.

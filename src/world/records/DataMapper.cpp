@@ -60,7 +60,7 @@ ItemPtr Convert(const ItemData& record) {
   item->SetDurability(record.Durability);
   item->SetBackpackId(record.BackpackId);
   item->ExperienceCount = record.Experience;
-  item->ItemProperties.Enchantment.Enchantments = record.Enchantments;
+  item->ItemProperties.Enchantment.Enchantments = record.Enchantments.value_or(std::vector<EnchantElement>());
   item->ItemProperties.Enchantment.WorkPenalty = record.WorkPenalty;
   item->ItemName = record.ItemName;
   item->MetaData = record.MetaData;
