@@ -8,7 +8,6 @@
 #include "Tiles.glsl"
 
 uniform sampler2D _MainTex;
-uniform vec4 _MainColor;
 uniform vec4 _MainTexOffset;
 uniform vec4 _palette[32];
 uniform int _PaletteOffset;
@@ -30,15 +29,7 @@ VARYING float v_Sky;  // how much of it reaches the surface
 void main() {
   v_FromCamera = FromCamera(a_Position);
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
-  // Fire and lamps are warm, nights are blue, and brighter to eyes that are used to them than their light is.
-  vec3 sky = mix(vec3(0.8, 0.92, 1.25), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight)) * pow(_GlobalSkyLight, 0.65);
-  // A torch fills its cave, and fades at the end of its reach; by day it adds nothing.
-  float dark = smoothstep(0.15, 0.5, a_Color.g) * (1.0 - a_Color.b * _GlobalSkyLight);
-  float lamp = a_Color.g * (1.0 + (1.0 - a_Color.g) * dark);
-  vec3 light = max(lamp * vec3(1.0, 0.88, 0.71), a_Color.b * sky);
-  // Under water the blue all around shines into the depth.
-  light = max(light, min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4)) * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
-  v_Color = vec4(_palette[min(color, 31)].rgb * light, 1.0) * _Tint * _MainColor;
+  v_Color = vec4(_palette[min(color, 31)].rgb * LightAt(a_Color.g, a_Color.b), 1.0) * _Tint * _MainColor;
 #ifdef LAVA
   vec2 place = (v_FromCamera + _CameraPosition.xyz).xz;
   float turn = _Time.x * (6.2832 / 60.0);  // whole turns in an hour, when the clock begins anew

@@ -1,7 +1,6 @@
 // Clouds fade into the sky later than the land does: the text that Clouds and CloudsDepth share.
 #include "Shared.glsl"
 
-uniform vec4 _MainColor;
 uniform float _FogScale;
 #pragma value _FogScale 0.5
 

@@ -2,8 +2,6 @@
 // lie behind all else; what is drawn before them stays.
 #include "Shared.glsl"
 
-uniform vec4 _MainColor;
-
 #ifdef VERTEX
 vec3 Far(vec3 local) {  // turned with its entry, but always around the camera
   return vec3(dot(_Entry[0].xyz, local), dot(_Entry[1].xyz, local), dot(_Entry[2].xyz, local));

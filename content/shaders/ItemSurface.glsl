@@ -1,12 +1,11 @@
-// Things that lie about or are held: the text that Item, ItemBlock... and TextureColorizer share. The main colour is the
-// light that falls on them, _Color what fills or dyes them.
+// Things that lie about or are held: the text that Item, ItemBlock... and TextureColorizer share. _Color is what
+// fills or dyes them.
 #pragma keywords ENCHANTMENT
 #include "Shared.glsl"
 #include "Glint.glsl"
 #include "Tiles.glsl"
 
 uniform sampler2D _MainTex;
-uniform vec4 _MainColor;
 uniform vec4 _Color;
 uniform vec4 _ColorizerColor;
 uniform vec4 _palette[32];
@@ -23,9 +22,10 @@ void main() {
   v_FromCamera = FromCamera(a_Position);
   v_Color = a_Color;
 #ifdef BLOCK
-  v_Color = vec4(_palette[min(int(a_Color.r * 255.0 + 0.5), 31)].rgb * max(a_Color.g, a_Color.b), 1.0);
+  v_Color = vec4(_palette[min(int(a_Color.r * 255.0 + 0.5), 31)].rgb, 1.0);
 #endif
-  v_Color *= _Tint * _MainColor * _Color;
+  v_Color *= _Tint * _Color;
+  v_Color.a *= _MainColor.a;
   v_Uv = a_Uv;
   v_Place = a_Position.xy + a_Position.z;
   gl_Position = ToScreen(v_FromCamera);
@@ -49,13 +49,17 @@ void main() {
   color.rgb *= mix(vec3(1.0), _ColorizerColor.rgb, 1.0 - smoothstep(0.05, 0.2, most - least));  // what is grey
 #endif
   color *= v_Color;
+#ifdef BLOCK
+  color.rgb *= ShadeBySide(v_FromCamera);
+#endif
 #ifndef SEE_THROUGH
   if (color.a < 0.5) discard;
   color.a = 1.0;
 #endif
+  vec3 glow = vec3(0.0);
 #ifdef ENCHANTMENT
-  color.rgb += Glint(v_Place);
+  glow = Glint(v_Place);
 #endif
-  o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
+  o_Color = vec4(InWorld(color.rgb, v_FromCamera, glow), color.a);
 }
 #endif

@@ -2,7 +2,6 @@
 #include "Shared.glsl"
 
 uniform sampler2D _MainTex;
-uniform vec4 _MainColor;
 uniform vec4 _MainTexOffset;
 
 VARYING vec4 v_Color;

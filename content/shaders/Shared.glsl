@@ -11,6 +11,12 @@ layout(std140) uniform Frame {
 // The fog of the entry that is drawn. Handed on by FromCamera(): a fragment part that read _Entry itself would make
 // drivers copy all of its state for every entry.
 flat VARYING vec2 v_FogVector;
+flat VARYING vec4 v_Light;  // of a thing that InWorld() draws; a = how much daylight reaches it
+
+uniform vec4 _MainColor;
+uniform float _IsInWater;       // 1: the eyes are
+uniform float _GlobalSkyLight;  // 1 by day
+#pragma value _GlobalSkyLight 1
 
 #ifdef VERTEX
 uniform vec4 _Entry[6];
@@ -31,8 +37,31 @@ layout(location = 7) in vec4 a_Custom;
 #define _Custom _Entry[5]
 #endif
 
+// The colour of light that lamps and the sky bring to a place, 0..1 each.
+vec3 LightAt(float lamp, float sky) {
+  // Fire and lamps are warm, nights are blue, and brighter to eyes that are used to them than their light is.
+  vec3 day = mix(vec3(0.8, 0.92, 1.25), vec3(1.0), smoothstep(0.1, 0.8, _GlobalSkyLight)) * pow(_GlobalSkyLight, 0.65);
+  // A torch fills its cave, and fades at the end of its reach; by day it adds nothing.
+  float dark = smoothstep(0.15, 0.5, lamp) * (1.0 - sky * _GlobalSkyLight);
+  vec3 light = max(lamp * (1.0 + (1.0 - lamp) * dark) * vec3(1.0, 0.88, 0.71), sky * day);
+  // Under water the blue all around shines into the depth.
+  vec3 deep = min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4));
+  return max(light, deep * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
+}
+
+// How a thing of that brightness looks there. `place` is the light of its cell as LightController gives it; without any
+// it keeps its colours.
+vec3 LightOn(vec3 brightness, vec2 place) {
+  float plain = max(place.x, place.y * _GlobalSkyLight);
+  if (plain < 0.001) return brightness;
+  vec3 light = LightAt(place.x * (1.5 - 0.5 * place.x), place.y);
+  float most = max(max(light.r, light.g), light.b);
+  return light / most * min(brightness * most / plain, 1.0);
+}
+
 vec3 FromCamera(vec3 local) {
   v_FogVector = _Entry[4].zw;
+  v_Light = vec4(LightOn(_MainColor.rgb, _Custom.xy), min(_Custom.y * 4.0, 1.0));
   vec4 p = vec4(local, 1.0);
 #ifdef INSTANCED
   p = vec4(dot(a_Row0, p), dot(a_Row1, p), dot(a_Row2, p), 1.0);
@@ -48,10 +77,7 @@ uniform vec4 _SkyGlow;       // around the sun near the horizon; a = how strong
 uniform vec4 _SunDirection;
 uniform float _FogEase;         // 0: fog grows evenly with the distance, 1: it begins gently
 uniform float _FogHeight;       // how much of a difference in height counts as distance
-uniform float _IsInWater;       // 1: the eyes are
-uniform float _GlobalSkyLight;  // 1 by day
 #pragma value _FogHeight 1
-#pragma value _GlobalSkyLight 1
 
 // What lies behind everything in that direction: fog at the horizon, the sky above it.
 vec3 SkyTowards(vec3 direction) {
@@ -86,3 +112,20 @@ vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
   return mix(color, behind, fog);
 }
 vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }
+
+#ifdef FRAGMENT
+// All that stands in the world and is no part of the land ends with this: its colour in the light of its place, what it
+// glows by itself, seen through the fog. The main colour is its brightness, and already in it; _Custom.xy of its entry,
+// or of each instance, is the block light and sky light beside it, which make it warm or blue.
+vec3 InWorld(vec3 color, vec3 fromCamera, vec3 glow) {
+  return InFog(color * v_Light.rgb + glow, fromCamera, v_Light.a * _SkyColor.a);
+}
+vec3 InWorld(vec3 color, vec3 fromCamera) { return InWorld(color, fromCamera, vec3(0.0)); }
+
+// The shade that blocks have by side, for bodies and blocks that turn: their colour is multiplied by it.
+float ShadeBySide(vec3 fromCamera) {
+  vec3 across = cross(dFdx(fromCamera), dFdy(fromCamera)), part = across * across;
+  bool isBelow = dot(across, fromCamera) * across.y > 0.0;  // the side that is seen looks towards the camera
+  return dot(part, vec3(0.75, isBelow ? 0.37 : 1.0, 0.86)) / max(part.x + part.y + part.z, 1e-12);
+}
+#endif

@@ -17,7 +17,6 @@ uniform vec4 _MaskTexUV;
 
 uniform sampler2D _MainTex;
 uniform sampler2D _Letters;
-uniform vec4 _MainColor;
 
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;

@@ -12,6 +12,7 @@
 #include "helpers/values/ShaderProperties.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"
+#include "world/light/LightController.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -46,6 +47,37 @@ TEST_F(WorldObjectsTest, EachMaterialHasItsSwitches) {
     EXPECT_FALSE(material.HasKeyword(Constants::PreviewKeyword)) << i;
     EXPECT_TRUE(Preview(id).HasKeyword(Constants::PreviewKeyword)) << i;
     EXPECT_TRUE(Preview(id).Name.starts_with("Preview")) << i;
+  }
+}
+
+TEST_F(WorldObjectsTest, ThingsTakeTheHueOfTheLightAroundThem) {
+  using RR = LightController::RR;
+  struct Case {
+    const char* Name;
+    float Day;
+    uint8_t Brightness;
+    std::optional<RR> Around;
+    Engine::Rgba8 Seen;
+  };
+  constexpr Case CASES[] = {{"no light beside it", 1, 128, std::nullopt, {128, 128, 128, 255}},
+                            {"in the sun", 1, 240, RR{10, 240}, {240, 240, 240, 255}},
+                            {"beside a torch", 1, 255, RR{255, 10}, {255, 224, 181, 255}},
+                            {"by night", 0.2f, 48, RR{10, 240}, {68, 78, 105, 255}},
+                            {"black stays black", 1, 0, RR{200, 200}, {0, 0, 0, 255}}};
+  Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
+  const Engine::MaterialPtr material = Engine::Material::Create("Item");
+  const Engine::DrawRef thing = Engine::DrawScene::Add({.Shape = Engine::Mesh::Quad(Engine::Vec2(4)),
+                                                        .Materials = {material},
+                                                        .World = Engine::Pose({0, 0, 5}, Engine::NO_ROTATION)});
+  for (const Case& row : CASES) {
+    Engine::Globals::Set(Constants::GlobalSkyLightPropId, row.Day);
+    const float grey = float(row.Brightness) / 255;
+    material->SetMainColor({grey, grey, grey});
+    Engine::DrawScene::SetProperties(thing, {.Custom = row.Around ? row.Around->InShaders() : Engine::Vec4(0)});
+    const Engine::Rgba8 seen = Draw().At(240, 135);
+    EXPECT_NEAR(seen.R, row.Seen.R, 2) << row.Name;
+    EXPECT_NEAR(seen.G, row.Seen.G, 2) << row.Name;
+    EXPECT_NEAR(seen.B, row.Seen.B, 2) << row.Name;
   }
 }
 

@@ -2,6 +2,7 @@
 // light reaches on this device. Main thread.
 #pragma once
 
+#include "engine/base/Vec.h"
 #include "kitlo/enums/DevicePerformance.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
@@ -22,6 +23,8 @@ class LightController {
 
     int Sum() const { return Block + Sky; }
     uint8_t Visual(float visualSkyLightLevel) const;  // as it looks now; the sky gives 0..15
+    // PropertyBlock::Custom of a thing in this light: its hue, beside the brightness in its main colour.
+    Engine::Vec4 InShaders() const { return {float(Block) / 255, float(Sky) / 255, 0, 0}; }
     static constexpr RR One() { return {255, 255}; }
     bool operator==(const RR&) const = default;
   };
