@@ -1,5 +1,6 @@
 #include "engine/Modules.h"
 
+#include "engine/anim/Tween.h"
 #include "engine/assets/AssetLoader.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Graphics.h"
@@ -18,11 +19,13 @@ struct Modules::State {
         Player(application.Frames(), application.Window()),
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
+        Tweens(application.Frames()),
         Screens(application.Frames()) {
     App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
+    App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
   }
   ~State() {
     Objects.Clear();  // before what they belong to
@@ -30,6 +33,7 @@ struct Modules::State {
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
+    App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
   }
 
   void SwitchFullScreen() {
@@ -42,6 +46,7 @@ struct Modules::State {
   InputSystem Player;
   Graphics Drawing;
   SceneSystem Objects;
+  TweenSystem Tweens;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");
 };

@@ -1,6 +1,7 @@
 #include "engine/gfx/Painter.h"
 
 #include "engine/frame/Time.h"
+#include "engine/gfx/BlurredPicture.h"
 #include "engine/gfx/DrawQueue.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Internal.h"
@@ -11,7 +12,8 @@ SceneFog sceneFog;
 
 namespace {
 
-const PropertyId MAIN_TEXTURE = Property("_MainTex");
+const PropertyId SHEETS[ScreenBatch::SHEETS] = {Property("_MainTex"), Property("_Sheet1"), Property("_Sheet2"),
+                                                Property("_Sheet3")};
 
 struct FrameBlock {  // as Shared.glsl has it
   Mat4 ViewProjection;
@@ -116,6 +118,11 @@ void PaintScreen(std::span<const ScreenBatch> batches, Vec2 pixels) {
   toClip[3] = {-1, -1, 0, 1};
   SendFrame(toClip, glm::dvec3(0), pixels);
   for (const ScreenBatch& batch : batches) {
+    if (batch.Blurred) {
+      batch.Blurred->Take(pixels);
+      SendFrame(toClip, glm::dvec3(0), pixels);
+      continue;
+    }
     if (batch.Clip) {
       int left = RoundToInt(batch.Clip->X), bottom = RoundToInt(batch.Clip->Y);
       int width = RoundToInt(batch.Clip->Max().x) - left, height = RoundToInt(batch.Clip->Max().y) - bottom;
@@ -129,10 +136,10 @@ void PaintScreen(std::span<const ScreenBatch> batches, Vec2 pixels) {
     Gl::Use(variant.Program);
     SendValues(shader, variant, batch.Look.get());
     ApplySurface(shader, *batch.Look);
-    if (batch.Picture)
-      for (size_t i = 0; i < variant.Ids.size(); ++i)
-        if (variant.Ids[i] == MAIN_TEXTURE)
-          Gl::BindTexture(variant.Program.Uniforms[i].Unit, TextureAccess::Name(*batch.Picture));
+    for (size_t i = 0; i < variant.Ids.size(); ++i)
+      for (int sheet = 0; sheet < ScreenBatch::SHEETS; ++sheet)
+        if (variant.Ids[i] == SHEETS[sheet] && batch.Pictures[size_t(sheet)])
+          Gl::BindTexture(variant.Program.Uniforms[i].Unit, TextureAccess::Name(*batch.Pictures[size_t(sheet)]));
     Gl::DrawTriangles(batch.Vertices, batch.Indices);
   }
   Gl::NoScissor();

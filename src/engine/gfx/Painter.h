@@ -1,6 +1,8 @@
 // Sends draws to the graphics card. For this folder and for screens.
 #pragma once
+#include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <span>
 #include <vector>
@@ -13,6 +15,7 @@
 
 namespace Qel::Engine {
 
+class BlurredPicture;
 struct ViewVolume;
 
 struct SceneFog {
@@ -29,9 +32,12 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
 
 // Flat triangles over the finished picture, in pixels from the bottom left.
 struct ScreenBatch {
+  static constexpr int SHEETS = 4;
+
   MaterialPtr Look;
-  TexturePtr Picture;        // instead of the material's main texture
-  std::optional<Rect> Clip;  // in pixels
+  std::array<TexturePtr, SHEETS> Pictures;  // "_MainTex", "_Sheet1" and so on, instead of the material's; may be null
+  std::optional<Rect> Clip;                 // in pixels
+  std::shared_ptr<BlurredPicture> Blurred;  // takes what has been drawn before this one, which draws nothing itself
   std::vector<Gl::ScreenVertex> Vertices;
   std::vector<uint16_t> Indices;
 };

@@ -23,6 +23,10 @@ class Control : public Component {
   bool IsInteractable() const { return _isInteractable; }
   void SetInteractable(bool on);
   bool IsPressed() const { return _isPressed; }
+  void SkipClick() { _skipsClick = true; }  // the press under way will be no click
+
+  // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.
+  virtual bool StepBy(int /*steps*/) { return false; }
 
   bool SetField(std::string_view name, std::string_view value) override;
 
@@ -39,7 +43,7 @@ class Control : public Component {
   virtual void OnState() {}                                  // pressed or interactable has changed
 
  private:
-  bool _isInteractable = true, _isPressed = false;
+  bool _isInteractable = true, _isPressed = false, _skipsClick = false;
 };
 
 }  // namespace Qel::Engine

@@ -4,6 +4,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/gfx/Painter.h"
@@ -17,7 +18,9 @@
 
 namespace Qel::Engine {
 
+class BlurredPicture;
 class InputField;
+class Mask;
 
 struct UiSystem::State {
   explicit State(FrameLoop& frames) : Frames(frames) {}
@@ -53,9 +56,11 @@ struct UiSystem::State {
 // Turns rectangles of screen objects into triangles; neighbours of one texture go together.
 class UiPainter {
  public:
-  explicit UiPainter(UiSystem::State& state) : _state(state), _unit(Ui::ScaleFactor()) {}
+  explicit UiPainter(UiSystem::State& state) : _state(state), _look(state.Look), _unit(Ui::ScaleFactor()) {}
 
   void Begin(const RectNode& node, float alpha, const std::optional<Rect>& clip);
+  MaterialPtr SetLook(MaterialPtr look);  // instead of the usual one of screens; gives back the one before
+  void Blur(const std::shared_ptr<BlurredPicture>& picture);  // takes what has been painted so far
 
   float Unit() const { return _unit; }  // pixels
   // `place` in units around the pivot. Without a texture: plain colour.
@@ -66,10 +71,12 @@ class UiPainter {
 
  private:
   Vec2 ToPixels(Vec2 local) const { return _origin + _right * local.x + _up * local.y; }
-  ScreenBatch& Batch(const TexturePtr& picture, const MaterialPtr& material);
-  void Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint);
+  ScreenBatch& Batch(const TexturePtr& picture, const MaterialPtr& material, int& sheet);
+  ScreenBatch& NewBatch();
+  void Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint, int sheet);
 
   UiSystem::State& _state;
+  MaterialPtr _look;
   float _unit;
   Vec2 _origin{0}, _right{1, 0}, _up{0, 1};
   float _alpha = 1;
@@ -95,9 +102,11 @@ struct UiAccess {
   static LayoutGroup*& Group(RectNode& node) { return node._group; }
   static LayoutElement*& Element(RectNode& node) { return node._element; }
   static void SetClips(RectNode& node, bool on) { node._clips = on; }
+  static void SetMask(RectNode& node, Mask* mask) { node._mask = mask; }
   static Vec2 PreferredSize(RectNode& node, float width);
 
   static void SetPressed(Control& control, bool on);
+  static bool TakeSkip(Control& control) { return std::exchange(control._skipsClick, false); }
   static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }
   static void Release(Control& c, int finger, Vec2 pixel) { c.OnRelease(finger, pixel), c.Up.Raise(finger, pixel); }
   static void Click(Control& c) { c.OnClick(); }

@@ -8,6 +8,7 @@
 #include <array>
 #include <vector>
 
+#include "engine/anim/Tween.h"
 #include "engine/base/Geometry.h"
 #include "engine/scene/Component.h"
 
@@ -15,9 +16,10 @@ namespace Qel::Engine {
 
 class LayoutElement;
 class LayoutGroup;
+class Mask;
 class Visual;
 
-class RectNode : public Component {
+class RectNode : public Component, public ITweenPlace {
  public:
   static RectNode& Of(SceneObject& object);  // adds one where there is none
 
@@ -36,6 +38,9 @@ class RectNode : public Component {
   void SetOffsets(Vec2 min, Vec2 max);
   void Stretch(float inset = 0);  // over the whole parent
 
+  Vec3 TweenPlace() const override { return Vec3(_position, 0); }
+  void SetTweenPlace(Vec3 place) override { _position = Vec2(place); }
+
   Rect LocalRect() const;                    // around the pivot, as laid out last
   std::array<Vec3, 4> WorldCorners() const;  // pixels: bottom left, top left, top right, bottom right
   Rect PixelRect() const;                    // upright box around the corners
@@ -50,6 +55,7 @@ class RectNode : public Component {
   std::vector<Visual*> _visuals;
   LayoutGroup* _group = nullptr;
   LayoutElement* _element = nullptr;
+  Mask* _mask = nullptr;
   bool _clips = false;
 };
 

@@ -26,6 +26,7 @@ void Slider::SetValue(float value) {
   if (value == _value) return Show();
   _value = value;
   Show();
+  OnValue();
   Changed.Raise(value);
 }
 
@@ -34,23 +35,44 @@ void Slider::SetSilently(float value) {
   Show();
 }
 
+void Slider::SetHandleShare(float share) {
+  if (_handleShare == share) return;
+  _handleShare = share;
+  Show();
+}
+
 void Slider::Show() {
-  float share = _max == _min ? 0 : (_value - _min) / (_max - _min);
+  if (Life() == LifeId()) return;  // fields are read before it belongs to an object
+  const float share = _max == _min ? 0 : (_value - _min) / (_max - _min);
+  const float low = share * (1 - _handleShare), high = low + _handleShare;
+  const int axis = IsVertical ? 1 : 0;
   for (const char* part : {"Fill", "Handle"}) {
-    ObjectRef object = Life() == LifeId() ? ObjectRef() : Object().Child(part);
-    Ref<RectNode> node = object ? object->Find<RectNode>() : Ref<RectNode>();
+    const ObjectRef object = Object().Child(part);
+    const Ref<RectNode> node = object ? object->Find<RectNode>() : Ref<RectNode>();
     if (!node) continue;
-    bool isFill = part[0] == 'F';
-    node->SetAnchors({isFill ? 0 : share, node->AnchorMin().y}, {share, node->AnchorMax().y});
+    Vec2 min = node->AnchorMin(), max = node->AnchorMax();
+    min[axis] = part[0] == 'F' ? 0 : low;
+    max[axis] = part[0] == 'F' ? share : high;
+    node->SetAnchors(min, max);
   }
 }
 
-void Slider::OnPress(int, Vec2 pixel) {
-  Ref<RectNode> node = Object().Find<RectNode>();
-  if (!node) return;
-  Rect rect = node->LocalRect();
-  float share = (node->ToLocal(pixel).x - rect.X) / std::max(rect.Width, 1e-3f);
+void Slider::OnPress(int finger, Vec2 pixel) {
+  const Ref<RectNode> node = Object().Find<RectNode>();
+  if (!node || finger < 0) return;  // pressed by a key
+  const int axis = IsVertical ? 1 : 0;
+  const Rect rect = node->LocalRect();
+  const float place = (node->ToLocal(pixel)[axis] - rect.Min()[axis]) / std::max(rect.Size()[axis], 1e-3f);
+  const float share = _handleShare < 1 ? (place - _handleShare / 2) / (1 - _handleShare) : 0;
   SetValue(_min + (_max - _min) * std::clamp(share, 0.0f, 1.0f));
+}
+
+bool Slider::StepBy(int steps) {
+  const float step = _isWhole ? std::copysign(1.0f, _max - _min) : (_max - _min) / 20;
+  const Ref<Slider> self(this);
+  SetValue(_value + step * float(steps));
+  if (self) Released.Raise();
+  return true;
 }
 
 void Slider::OnDrag(int finger, Vec2 pixel, Vec2) { OnPress(finger, pixel); }
@@ -62,6 +84,8 @@ bool Slider::SetField(std::string_view name, std::string_view value) {
     _max = Fields::Number(value);
   else if (name == "whole")
     _isWhole = Fields::Flag(value);
+  else if (name == "vertical")
+    IsVertical = Fields::Flag(value);
   else if (name == "value")
     _value = Fit(Fields::Number(value));
   else

@@ -9,7 +9,9 @@ class RectNode;
 class Slider : public Control {
  public:
   Event<float> Changed;  // only on a real change, also from code
-  Event<> Released;      // the finger has let go
+  Event<> Released;      // the finger has let go, or a key has moved it
+
+  bool IsVertical = false;  // from the bottom up
 
   float Min() const { return _min; }
   float Max() const { return _max; }
@@ -17,7 +19,9 @@ class Slider : public Control {
   float Value() const { return _value; }
   void SetValue(float value);  // clamped
   void SetSilently(float value);
+  void SetHandleShare(float share);  // of the bar's length that the handle takes; 0: it keeps its size
 
+  bool StepBy(int steps) override;  // by one, or by a twentieth of the range
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
@@ -26,12 +30,13 @@ class Slider : public Control {
   void OnRelease(int, Vec2) override { Released.Raise(); }
   bool TakesDrags() const override { return true; }
   void OnDrag(int finger, Vec2 pixel, Vec2 delta) override;
+  virtual void OnValue() {}  // before Changed
 
  private:
   float Fit(float value) const;
   void Show();
 
-  float _min = 0, _max = 1, _value = 0;
+  float _min = 0, _max = 1, _value = 0, _handleShare = 0;
   bool _isWhole = false;
 };
 

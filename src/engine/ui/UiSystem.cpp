@@ -17,13 +17,17 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Internal.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/Mask.h"
 #include "engine/ui/ScrollView.h"
 
 namespace Qel::Engine {
 namespace {
 
 constexpr size_t MOST_VERTICES = 65532;  // of one batch, in 16 bits
-constexpr float ON_SHEET = 2;            // added to texture places on the sheet of letters
+// Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
+constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
+
+const PropertyId LETTER_SHEET = Property("_Letters");
 
 UiSystem::State* current = nullptr;
 
@@ -165,18 +169,25 @@ void UiAccess::PaintTree(UiPainter& painter, const SceneObject& object, float al
   if (alpha <= 0) return;
   if (Ref<RectNode> node = object.Find<RectNode>()) {
     painter.Begin(*node, alpha, clip);
-    for (Visual* visual : node->_visuals)
-      if (visual->IsActive()) visual->Paint(painter);
+    if (!node->_mask || node->_mask->ShowsPicture)
+      for (Visual* visual : node->_visuals)
+        if (visual->IsActive()) visual->Paint(painter);
     if (node->_clips) clip = clip ? Common(*clip, node->PixelRect()) : node->PixelRect();
     if (clip && (clip->Width <= 0 || clip->Height <= 0)) return;
+    if (MaterialPtr cut = node->_mask ? node->_mask->Look(*node) : nullptr) {
+      cut->Set(LETTER_SHEET, Font::Sheet());
+      const MaterialPtr before = painter.SetLook(cut);
+      for (int i = 0; i < object.ChildCount(); ++i) PaintTree(painter, *object.ChildAt(i), alpha, clip, false);
+      painter.SetLook(before);
+      return;
+    }
   }
   for (int i = 0; i < object.ChildCount(); ++i) PaintTree(painter, *object.ChildAt(i), alpha, clip, false);
 }
 
 void UiSystem::State::Paint() {
-  static const PropertyId LETTERS = Property("_Letters");
   if (!Look) Look = Material::Create("Ui");
-  Look->Set(LETTERS, Font::Sheet());
+  Look->Set(LETTER_SHEET, Font::Sheet());
   UiPainter painter(*this);
   for (Canvas* canvas : UiAccess::Layers()) {
     float alpha = 1;
@@ -202,29 +213,49 @@ void UiPainter::Begin(const RectNode& node, float alpha, const std::optional<Rec
   _clip = clip;
 }
 
-// Letters and plain surfaces go with any picture: the usual material reads both it and the sheet of letters.
-ScreenBatch& UiPainter::Batch(const TexturePtr& picture, const MaterialPtr& material) {
-  const MaterialPtr& look = material ? material : _state.Look;
-  if (_count > 0) {
-    ScreenBatch& last = _state.Batches[_count - 1];
-    bool isSame = last.Look == look && last.Clip == _clip && last.Vertices.size() < MOST_VERTICES;
-    if (isSame && !last.Picture && !material) last.Picture = picture;
-    if (isSame && (last.Picture == picture || (!picture && !material))) return last;
-  }
+MaterialPtr UiPainter::SetLook(MaterialPtr look) { return std::exchange(_look, std::move(look)); }
+
+void UiPainter::Blur(const std::shared_ptr<BlurredPicture>& picture) { NewBatch().Blurred = picture; }
+
+ScreenBatch& UiPainter::NewBatch() {
   if (_count == static_cast<int>(_state.Batches.size())) _state.Batches.emplace_back();
   ScreenBatch& batch = _state.Batches[_count++];
-  batch.Look = look;
-  batch.Picture = picture;
-  batch.Clip = _clip;
+  batch.Look = nullptr;
+  batch.Pictures = {};
+  batch.Clip.reset();
+  batch.Blurred = nullptr;
   batch.Vertices.clear();
   batch.Indices.clear();
   return batch;
 }
 
-void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint) {
+// The usual material reads several pictures at once, and the letters with them; others only their own.
+ScreenBatch& UiPainter::Batch(const TexturePtr& picture, const MaterialPtr& material, int& sheet) {
+  const MaterialPtr& look = material ? material : _look;
+  if (_count > 0) {
+    ScreenBatch& last = _state.Batches[_count - 1];
+    if (!last.Blurred && last.Look == look && last.Clip == _clip && last.Vertices.size() < MOST_VERTICES) {
+      if (!picture && !material) return last;
+      for (sheet = 0; sheet < (material ? 1 : ScreenBatch::SHEETS); ++sheet) {
+        TexturePtr& taken = last.Pictures[size_t(sheet)];
+        if (!taken && !material) taken = picture;
+        if (taken == picture) return last;
+      }
+    }
+  }
+  sheet = 0;
+  ScreenBatch& batch = NewBatch();
+  batch.Look = look;
+  batch.Pictures[0] = picture;
+  batch.Clip = _clip;
+  return batch;
+}
+
+void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint, int sheet) {
   tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
   uint16_t first = static_cast<uint16_t>(batch.Vertices.size());
-  const Vec2 places[] = {uv.Min(), {uv.X, uv.Max().y}, uv.Max(), {uv.Max().x, uv.Y}};
+  const float left = uv.X + NEXT_SHEET * float(sheet), right = left + uv.Width;
+  const Vec2 places[] = {{left, uv.Y}, {left, uv.Max().y}, {right, uv.Max().y}, {right, uv.Y}};
   for (int i = 0; i < 4; ++i) batch.Vertices.push_back({corners[i], places[i], tint});
   for (uint16_t i : {0, 1, 2, 0, 2, 3}) batch.Indices.push_back(first + i);
 }
@@ -235,8 +266,10 @@ void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const Textur
                     ToPixels({place.Max().x, place.Y})};
   if (_isUpright)
     for (Vec2& c : corners) c = {std::round(c.x), std::round(c.y)};
-  const Rect white{ON_SHEET + 0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
-  Add(Batch(texture, material), corners, texture || material ? uv : white, tint);
+  const Rect white{LETTERS + 0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
+  int sheet = 0;
+  ScreenBatch& batch = Batch(texture, material, sheet);
+  Add(batch, corners, texture || material ? uv : white, tint, sheet);
 }
 
 void UiPainter::Text(const TextLayout& layout, const Rect& box) {
@@ -248,8 +281,10 @@ void UiPainter::Text(const TextLayout& layout, const Rect& box) {
     const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
                             at(p.Max().x, p.Y)};
     Rect uv = quad.Uv;
-    uv.X += ON_SHEET;
-    Add(Batch({}, {}), corners, uv, quad.Tint);
+    uv.X += LETTERS;
+    int sheet = 0;
+    ScreenBatch& batch = Batch({}, {}, sheet);
+    Add(batch, corners, uv, quad.Tint, 0);
   }
 }
 
@@ -306,7 +341,8 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   if (press.Pressed) {
     UiAccess::SetPressed(*press.Pressed, false);
     UiAccess::Release(*press.Pressed, finger, pixel);
-    if (!press.IsDragTaken && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())
+    const bool isSkipped = press.Pressed && UiAccess::TakeSkip(*press.Pressed);
+    if (!press.IsDragTaken && !isSkipped && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())
       UiAccess::Click(*press.Pressed);
   }
   if (press.IsDragTaken && press.Dragger && below && below != press.Dragger) below->Dropped.Raise(press.Dragger);
@@ -320,8 +356,11 @@ void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2) {
     if (!control || !control->IsActive() || !UiAccess::TakesDrags(*control)) continue;
     found->second.Dragger = control;
     found->second.IsDragTaken = true;
-    UiAccess::SetPressed(*found->second.Pressed, false);
-    return UiAccess::DragBegin(*control, finger, pixel);
+    const Ref<Control> pressed = found->second.Pressed;
+    UiAccess::SetPressed(*pressed, false);
+    if (pressed != control) pressed->Exited.Raise();
+    if (control) UiAccess::DragBegin(*control, finger, pixel);
+    return;
   }
 }
 

@@ -9,14 +9,21 @@
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Backdrop.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Internal.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/Mask.h"
+#include "engine/ui/PressHold.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Scrollbar.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 
 namespace Qel::Engine {
 namespace {
@@ -218,6 +225,14 @@ void RegisterWidgets() {
   RegisterElement("InputField", MakeInputField);
   RegisterElement("Slider", MakeSlider);
   RegisterElement("ScrollView", MakePlain<ScrollView>);
+  RegisterElement("RecyclingGrid", MakePlain<RecyclingGrid>);
+  RegisterElement("Scrollbar", MakePlain<Scrollbar>);
+  RegisterElement("Toggle", MakePlain<Toggle>);
+  RegisterElement("DropDown", MakePlain<DropDown>);
+  RegisterElement("Backdrop", MakePlain<Backdrop>);
+  RegisterComponent<ToggleGroup>("ToggleGroup");
+  RegisterComponent<PressHold>("PressHold");
+  RegisterComponent<Mask>("Mask");
   RegisterElement("VerticalLayout", MakePlain<VerticalLayout>);
   RegisterElement("HorizontalLayout", MakePlain<HorizontalLayout>);
   RegisterElement("GridLayout", MakePlain<GridLayout>);

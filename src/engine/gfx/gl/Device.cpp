@@ -191,6 +191,14 @@ void BindTarget(uint32_t framebuffer) {
   gl.Framebuffer = framebuffer;
 }
 
+void CopyPicture(uint32_t from, int fromWidth, int fromHeight, uint32_t to, int toWidth, int toHeight) {
+  if (!gl.IsReady) return;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, Open(from));
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, Open(to));
+  glBlitFramebuffer(0, 0, fromWidth, fromHeight, 0, 0, toWidth, toHeight, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  glBindFramebuffer(GL_FRAMEBUFFER, Open(gl.Framebuffer));
+}
+
 void SetViewport(int x, int y, int width, int height) {
   if (!gl.IsReady) return;
   glViewport(x, y, width, height);

@@ -35,6 +35,8 @@ void DeleteTarget(TargetNames target);
 void BindTarget(uint32_t framebuffer);
 void SetViewport(int x, int y, int width, int height);  // also limits Clear
 void Clear(bool color, bool depth, Color background);
+// Scaled, without filters that would see more than four pixels each.
+void CopyPicture(uint32_t from, int fromWidth, int fromHeight, uint32_t to, int toWidth, int toHeight);
 void ReadPixels(uint32_t framebuffer, int x, int y, int width, int height, void* rgba);
 
 // How surfaces meet what is already drawn.

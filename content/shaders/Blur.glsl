@@ -1,0 +1,26 @@
+// One of the two halves of a blur, across or along: nine samples with falling weight, in five reads.
+#pragma queue 4000
+#pragma blend off
+#pragma cull off
+#pragma depth off
+#include "Shared.glsl"
+uniform sampler2D _MainTex;
+uniform vec4 _Direction;  // from sample to sample, in shares of the picture
+
+VARYING vec2 v_Uv;
+
+#ifdef VERTEX
+void main() {
+  v_Uv = a_Uv;
+  gl_Position = _ViewProjection * vec4(a_Position.xy, 0.0, 1.0);
+}
+#else
+out vec4 o_Color;
+void main() {
+  vec2 near = _Direction.xy * 1.3846, far = _Direction.xy * 3.2308;
+  vec3 color = texture(_MainTex, v_Uv).rgb * 0.2270 +
+               (texture(_MainTex, v_Uv + near).rgb + texture(_MainTex, v_Uv - near).rgb) * 0.3162 +
+               (texture(_MainTex, v_Uv + far).rgb + texture(_MainTex, v_Uv - far).rgb) * 0.0703;
+  o_Color = vec4(color, 1.0);
+}
+#endif

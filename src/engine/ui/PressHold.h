@@ -1,0 +1,37 @@
+// Tells a press from a hold, on the object of a control. A release within 0.25 s is a click. After that the hold runs
+// for a second: letting go reports the share that was reached, its end reports 1 while the finger is still down, and
+// neither is a click. Leaving the control ends it without a report. Without a listener to Held every press is a click.
+#pragma once
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Engine {
+
+class PressHold : public Component {
+ public:
+  Event<float> Progress;  // 0..1, in every frame of a hold; 0 when it ends without a report
+  Event<float> Held;      // 0..1
+
+  bool IsHolding() const { return _isDown && !_isReported && _time > CLICK; }
+  void Complete();  // a whole hold at once: the right mouse button and its like
+  void Reset();     // forgets the press that is under way, which is no click either
+
+  static constexpr float CLICK = 0.25f, HOLD = 1;  // s
+
+ protected:
+  void OnCreate() override;
+  void OnDisable() override;
+  void OnUpdate() override;
+  void OnDestroy() override;
+
+ private:
+  void OnDown(int finger, Vec2 pixel);
+  void OnUp(int finger, Vec2 pixel);
+  void OnExited();
+
+  float _time = 0;  // s of frames since the press
+  bool _isDown = false, _isReported = false;
+};
+
+}  // namespace Qel::Engine

@@ -1,0 +1,36 @@
+#include "engine/ui/Scrollbar.h"
+
+#include <algorithm>
+
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/ScrollView.h"
+
+namespace Qel::Engine {
+
+void Scrollbar::OnLateUpdate() {
+  const ObjectRef parent = Object().Parent();
+  const Ref<ScrollView> view = parent ? parent->Find<ScrollView>() : Ref<ScrollView>();
+  const Ref<RectNode> content = view ? view->Content() : Ref<RectNode>();
+  if (!content) return;
+  const int axis = IsVertical ? 1 : 0;
+  const float shown = parent->Find<RectNode>()->LocalRect().Size()[axis];
+  const float whole = content->LocalRect().Size()[axis];
+  SetHandleShare(whole > shown ? std::max(shown / whole, 0.1f) : 1);
+  if (IsPressed()) return;
+  _isFollowing = true;
+  SetValue(view->Position()[axis]);
+  _isFollowing = false;
+}
+
+void Scrollbar::OnValue() {
+  const ObjectRef parent = _isFollowing ? ObjectRef() : Object().Parent();
+  const Ref<ScrollView> view = parent ? parent->Find<ScrollView>() : Ref<ScrollView>();
+  if (!view) return;
+  Vec2 position = view->Position();
+  position[IsVertical ? 1 : 0] = Value();
+  view->SetVelocity(Vec2(0));
+  view->SetPosition(position);
+}
+
+}  // namespace Qel::Engine

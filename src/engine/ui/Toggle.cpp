@@ -1,0 +1,79 @@
+#include "engine/ui/Toggle.h"
+
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+
+namespace Qel::Engine {
+
+void Toggle::Show() {
+  if (Life() == LifeId()) return;  // fields are read before it belongs to an object
+  if (ObjectRef mark = Object().Child("On")) mark->SetActive(_isOn);
+  if (ObjectRef mark = Object().Child("Off")) mark->SetActive(!_isOn);
+}
+
+void Toggle::Put(bool on) {
+  _isOn = on;
+  Show();
+}
+
+void Toggle::SetOn(bool on) {
+  if (_isOn == on) return;
+  const Ref<ToggleGroup> group = Object().FindAbove<ToggleGroup>();
+  if (!on && group && !group->AllowNone) return;
+  std::vector<Ref<Toggle>> gone;
+  if (on && group)
+    for (const Ref<Toggle>& other : group->Members())
+      if (other.Get() != this && other->IsOn()) gone.push_back(other), other->Put(false);
+  Put(on);
+  const Ref<Toggle> self(this);  // handlers may destroy it
+  for (const Ref<Toggle>& other : gone)
+    if (other) other->Changed.Raise(false);
+  if (self && _isOn == on) Changed.Raise(on);
+}
+
+void Toggle::SetSilently(bool on) {
+  if (const Ref<ToggleGroup> group = on ? Object().FindAbove<ToggleGroup>() : Ref<ToggleGroup>())
+    for (const Ref<Toggle>& other : group->Members()) other->Put(false);
+  Put(on);
+}
+
+void Toggle::OnClick() {
+  const Ref<Toggle> self(this);
+  SetOn(!_isOn);
+  if (self) Clicked.Raise();
+}
+
+bool Toggle::SetField(std::string_view name, std::string_view value) {
+  if (name != "on") return Button::SetField(name, value);
+  Put(Fields::Flag(value));
+  return true;
+}
+
+std::vector<Ref<Toggle>> ToggleGroup::Members() const {
+  std::vector<Ref<Toggle>> members = Object().FindAll<Toggle>(true);
+  std::erase_if(members,
+                [this](const Ref<Toggle>& toggle) { return toggle->Object().FindAbove<ToggleGroup>().Get() != this; });
+  return members;
+}
+
+Ref<Toggle> ToggleGroup::ActiveToggle() const {
+  for (const Ref<Toggle>& toggle : Members())
+    if (toggle->IsOn()) return toggle;
+  return {};
+}
+
+void ToggleGroup::SetAllOff(bool notify) {
+  for (const Ref<Toggle>& toggle : Members()) {
+    if (!toggle || !toggle->IsOn()) continue;
+    toggle->Put(false);
+    if (notify) toggle->Changed.Raise(false);
+  }
+}
+
+bool ToggleGroup::SetField(std::string_view name, std::string_view value) {
+  if (name != "allowNone") return false;
+  AllowNone = Fields::Flag(value);
+  return true;
+}
+
+}  // namespace Qel::Engine

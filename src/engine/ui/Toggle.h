@@ -1,0 +1,49 @@
+// A switch, and groups of switches of which one is on. Its children "On" and "Off", where there are some, show the
+// state.
+#pragma once
+#include "engine/ui/Button.h"
+
+namespace Qel::Engine {
+
+class ToggleGroup;
+
+class Toggle : public Button {
+ public:
+  Event<bool> Changed;  // only on a real change, also from code
+
+  bool IsOn() const { return _isOn; }
+  void SetOn(bool on);        // also when not interactable; the last one of a group stays on unless AllowNone
+  void SetSilently(bool on);  // others of its group go off silently too
+
+  void Press() { OnClick(); }  // also when not interactable
+
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ protected:
+  void OnCreate() override { Show(); }
+  void OnClick() override;
+
+ private:
+  friend class ToggleGroup;
+  void Put(bool on);
+  void Show();
+
+  bool _isOn = false;
+};
+
+// On an object above its toggles. The one that goes off reports before the one that goes on.
+class ToggleGroup : public Component {
+ public:
+  bool AllowNone = false;
+
+  Ref<Toggle> ActiveToggle() const;  // none when all are off
+  void SetAllOff(bool notify = true);
+
+  bool SetField(std::string_view name, std::string_view value) override;
+
+ private:
+  friend class Toggle;
+  std::vector<Ref<Toggle>> Members() const;  // not those of a group further in
+};
+
+}  // namespace Qel::Engine

@@ -1,0 +1,190 @@
+#include <string>
+#include <vector>
+
+#include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Backdrop.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/PressHold.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Scrollbar.h"
+#include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
+#include "tests/support/Offscreen.h"
+
+namespace Qel::Engine {
+namespace {
+
+class WidgetTest : public Testing::Offscreen {
+ protected:
+  WidgetTest() : Offscreen(Options(1440, 1080)) {}  // one pixel a unit
+
+  ObjectRef Show(const char* xml) {
+    ObjectRef screen = Instantiate(*Template::FromXml("Screen", xml));
+    App.RunFrame();
+    return screen;
+  }
+  static Vec2 MiddleOf(const Component& part) { return part.Object().Find<RectNode>()->PixelRect().Center(); }
+  void Tap(Vec2 pixel) {
+    Input::Touches().Down.Raise(0, pixel);
+    Input::Touches().Up.Raise(0, pixel, 0.1f);
+  }
+  void Run(int frames) {
+    for (int i = 0; i < frames; ++i) App.RunFrame();
+  }
+};
+
+TEST_F(WidgetTest, OfAGroupOneToggleIsOn) {
+  ObjectRef screen = Show(R"(
+    <Screen><Node name="Group"><Component type="ToggleGroup"/>
+      <Toggle name="A" anchor="left" size="300 100" on="true"/><Toggle name="B" anchor="right" size="300 100"/>
+    </Node></Screen>)");
+  Ref<Toggle> a, b;
+  Bind(screen, "Group/A", a);
+  Bind(screen, "Group/B", b);
+  std::string seen;
+  Subscription all[] = {a->Changed.Subscribe([&](bool on) { seen += on ? "A " : "a "; }),
+                        b->Changed.Subscribe([&](bool on) { seen += on ? "B " : "b "; })};
+  Tap(MiddleOf(*b));
+  EXPECT_EQ(seen, "a B ");  // the one that goes off first
+  Tap(MiddleOf(*b));
+  EXPECT_EQ(seen, "a B ");  // one stays on
+  a->SetSilently(true);
+  EXPECT_TRUE(a->IsOn() && !b->IsOn());
+  Ref<ToggleGroup> group = screen->Find<ToggleGroup>(true);
+  group->AllowNone = true;
+  a->Press();
+  EXPECT_EQ(seen, "a B a ");
+  EXPECT_FALSE(group->ActiveToggle());
+}
+
+TEST_F(WidgetTest, HoldsAreNoClicks) {
+  ObjectRef screen = Show(R"(<Screen><Button name="A" size="300 100"><Component type="PressHold"/></Button></Screen>)");
+  Ref<Button> button = screen->Find<Button>(true);
+  Ref<PressHold> hold = screen->Find<PressHold>(true);
+  std::string seen;
+  Subscription click = button->Clicked.Subscribe([&] { seen += "click "; });
+  TouchHub& touches = Input::Touches();
+  const Vec2 at = MiddleOf(*button);
+  auto press = [&](int frames) {
+    touches.Down.Raise(0, at);
+    Run(frames);
+    touches.Up.Raise(0, at, 0);
+  };
+  press(60);
+  EXPECT_EQ(seen, "click ");  // nobody asks for holds
+  Subscription held = hold->Held.Subscribe([&](float share) {
+    seen += share >= 1 ? "whole " : share > 0.4f && share < 0.6f ? "half " : "?";
+  });
+  press(6);
+  press(23);
+  press(60);
+  EXPECT_EQ(seen, "click click half whole ");
+  touches.Down.Raise(0, at);
+  Run(20);
+  touches.DragBegin.Raise(0, {5, 5}, at);
+  touches.DragMove.Raise(0, {5, 5}, Vec2(1));
+  Run(30);
+  touches.Up.Raise(0, {5, 5}, 1);
+  EXPECT_EQ(seen, "click click half whole ");
+}
+
+TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
+  ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300" spacing="0 10">
+    <Node name="Content"/><Scrollbar name="Bar" vertical="true"/></RecyclingGrid></Screen>)");
+  Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
+  std::vector<int> filled;
+  int recycled = 0;
+  Subscription all[] = {grid->CellFilled.Subscribe([&](ObjectRef, int index) {
+                          filled.push_back(index);
+                          if (index == 5 && grid->Count() == 6) grid->SetCount(10000);  // the next page
+                        }),
+                        grid->CellRecycled.Subscribe([&](ObjectRef) { ++recycled; })};
+  grid->Init(Template::FromXml("Cell", R"(<Node size="200 90"/>)"));
+  EXPECT_EQ(grid->Columns(), 2);
+  grid->SetCount(6);
+  EXPECT_EQ(filled, (std::vector{0, 1, 2, 3, 4, 5}));  // inside the call, and none twice
+  EXPECT_EQ(grid->Count(), 10000);
+  filled.clear();
+  grid->ScrollTo(9999, 0);
+  EXPECT_EQ(grid->LastVisible(), 9999);
+  EXPECT_EQ(filled.back(), 9999);
+  EXPECT_EQ(recycled, 6);
+  EXPECT_LE(grid->Content()->Object().ChildCount(), 8);
+  Run(2);
+  EXPECT_EQ(screen->Find<Scrollbar>(true)->Value(), 0);
+  EXPECT_EQ(grid->IndexOf(grid->CellAt(9998)), 9998);
+  grid->RefillFromStart();
+  EXPECT_EQ(grid->FirstVisible(), 0);
+  grid->ClearCells();
+  EXPECT_TRUE(grid->VisibleCells().empty());
+}
+
+TEST_F(WidgetTest, ADropDownOpensAList) {
+  Template::Register("Test/List", [](ObjectRef parent) {
+    return Instantiate(
+        *Template::FromXml(
+            "List", R"(<ScrollView size="100 0"><VerticalLayout anchor="stretchTop" fit="height"/></ScrollView>)"),
+        parent);
+  });
+  Template::Register("Test/Entry", [](ObjectRef parent) {
+    return Instantiate(*Template::FromXml("Entry", R"(<Button size="100 80"><Label name="Text"/></Button>)"), parent);
+  });
+  ObjectRef screen = Show(
+      R"(<Screen><DropDown size="300 100" list="Test/List" entry="Test/Entry"><Label name="Text"/></DropDown></Screen>)");
+  Ref<DropDown> choice = screen->Find<DropDown>(true);
+  choice->SetEntries({"one", "two", "three"});
+  std::vector<int> seen;
+  Subscription changed = choice->Changed.Subscribe([&](int index) { seen.push_back(index); });
+  Tap(MiddleOf(*choice));
+  ASSERT_TRUE(choice->IsOpen());
+  Run(1);
+  Tap(FindByPath("1")->Find<RectNode>()->PixelRect().Center());
+  EXPECT_EQ(seen, std::vector{1});
+  EXPECT_FALSE(choice->IsOpen());
+  Tap(MiddleOf(*choice));
+  Run(1);
+  Tap({5, 5});
+  EXPECT_FALSE(choice->IsOpen());
+  choice->RaiseChanged(2);
+  EXPECT_EQ(choice->Selected(), 1);
+}
+
+TEST_F(WidgetTest, ABackdropKeepsWhatLayBelowOutOfFocus) {
+  ObjectRef below = Show(
+      R"(<Screen><Image anchor="stretch" color="#000000"/><Image anchor="stretchLeft" size="720 0" color="#FFFFFF"/></Screen>)");
+  Show(R"(<Screen><Backdrop anchor="stretch"/></Screen>)");
+  Destroy(below);
+  const Bitmap picture = Draw();
+  EXPECT_GT(picture.At(20, 500).R, 250);
+  EXPECT_LT(picture.At(1400, 500).R, 100);
+  const int edge = picture.At(720, 500).R;
+  EXPECT_GT(edge, 110);
+  EXPECT_LT(edge, 230);
+}
+
+TEST_F(WidgetTest, AMaskCutsWhatLiesInIt) {
+  Bitmap half(2, 1);
+  half.Set(0, 0, {255, 255, 255, 255});
+  ObjectRef screen = Show(
+      R"(<Screen><Image anchor="stretch" color="#000000"/><Image name="Shape" size="400 400"><Component type="Mask" showsPicture="false"/>
+                               <Image anchor="stretch" inset="-100" color="#FF0000"/></Image></Screen>)");
+  Ref<Image> shape;
+  Bind(screen, "Shape", shape);
+  shape->SetPicture(Sprite::FromTexture(Texture::Create(half)));
+  const Bitmap picture = Draw();
+  auto isRed = [&](int x) { return picture.At(x, 540).R == 255 && picture.At(x, 540).G == 0; };
+  EXPECT_FALSE(isRed(500));  // beside the shape
+  EXPECT_TRUE(isRed(560));
+  EXPECT_FALSE(isRed(880));  // where the shape is clear
+}
+
+}  // namespace
+}  // namespace Qel::Engine
