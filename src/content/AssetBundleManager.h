@@ -1,0 +1,80 @@
+// Finds, loads and holds the bundles of content. They lie beside the program; the root bundle names them all with their
+// hashes. Requests are served one at a time, in order. Main thread.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "content/AssetBundleWrapper.h"
+#include "core/tasks/Task.h"
+#include "engine/assets/Hash128.h"
+#include "shell/ports/IAssetBundleManager.h"
+
+namespace Qel::Quarvo {
+class IServiceLocator;
+}
+
+namespace Qel::Quarvo::AssetBundles {
+
+class AssetBundleManager final : public IAssetBundleManager {
+ public:
+  enum class StateType { NotInited, Initializing, Loading, Ready, Disposed };
+  enum class OperationResultType { NotSet, Success, Failure };
+  static constexpr const char* RootAssetBundlesName = "AssetBundles";
+
+  explicit AssetBundleManager(IServiceLocator& locator);  // becomes Instance
+  ~AssetBundleManager() override;
+
+  using IAssetBundleManager::IsBundleLoaded;
+  using IAssetBundleManager::LoadBundle;
+  void LoadBundle(BundleRequest bundle) override;
+  bool IsBundleLoaded(const AssetBundleVariantType& bundle) const override;
+  Engine::AssetPtr GetAsset(const AssetBundleVariantType& bundle, std::string_view name,
+                            bool loadAssetsIfRequired) override;
+  bool GetAssetWithSubAssetsFromBundle(const AssetBundleVariantType& bundle, std::string_view name,
+                                       bool loadAssetsIfRequired) override;
+  Engine::Routine GetAssetFromBundleAsync(BundleRequest bundle, std::string name, Assets found,
+                                          bool loadAssetsIfRequired, bool withSubAssets) override;
+  void UnloadAllAssets(AssetBundleType type) override;
+  std::vector<std::string> GetVariants(AssetBundleType type) const override;
+
+  StateType State() const { return _state; }
+  OperationResultType OperationResult() const { return _operationResult; }  // of the last attempt
+
+  // Added once only. Who comes later is told the present state at once, who goes early the last one.
+  using StateHandler = Engine::Delegate<StateType, StateType>;  // old, new
+  void SubscribeStateChanged(StateHandler handler);
+  void UnsubscribeStateChanged(StateHandler handler);
+
+ private:
+  using WrapperPtr = std::shared_ptr<AssetBundleWrapper>;
+  struct Request {
+    BundleRequest Bundle;
+    std::shared_ptr<Core::Task> Task;
+  };
+
+  void SetState(StateType state);
+  void Init();
+  Engine::Routine LoadRoot();
+  Engine::Routine LoadOne(BundleRequest request);
+  void Continue(const BundleRequest& request);
+  void ResetQueuedTasks(const BundleRequest& request);
+  void ProcessResults(std::shared_ptr<Engine::AssetBundle> bundle, const AssetBundleVariantType& request);
+  void Reset(AssetBundleType type);
+  void Dispose();
+  WrapperPtr Find(AssetBundleType type) const;
+
+  IServiceLocator& _locator;
+  std::map<AssetBundleType, WrapperPtr> _bundles;
+  std::map<std::string, Engine::Hash128, std::less<>> _assetBundlesHashMap;  // by lower-case name
+  std::deque<Request> _loadingTasksQueue;                                    // the first is being served
+  std::shared_ptr<Core::Task> _initialization;
+  StateType _state = StateType::NotInited;
+  OperationResultType _operationResult = OperationResultType::NotSet;
+  Engine::Event<StateType, StateType> _stateChanged;
+};
+
+}  // namespace Qel::Quarvo::AssetBundles
