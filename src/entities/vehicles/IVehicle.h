@@ -1,0 +1,29 @@
+// Whatever a creature can sit in or on: carts, boats, horses and pigs. The rider hands on its controls. Boarding and
+// leaving set DamageableEntity::Vehicle on the other side, which does nothing when it is so already. Main thread.
+#pragma once
+
+#include "engine/base/Vec.h"
+
+namespace Qel::Quarvo {
+
+class Entity;
+class LivingCreature;
+
+class IVehicle {
+ public:
+  virtual ~IVehicle() = default;
+
+  virtual bool IsCrashed() const = 0;         // a rider who sees this leaves
+  virtual void Move(Engine::Vec2 input) = 0;  // x to the side, y forward; for this frame
+  virtual void SetLook(float yaw) = 0;        // degrees
+  virtual void Jump() = 0;
+  virtual void JumpRelease() = 0;
+  virtual void MoveVertical(float direction) = 0;
+  virtual void EnableFly(bool enable) = 0;
+  virtual void AddCreature(LivingCreature& passenger) = 0;     // if it takes him
+  virtual void RemoveCreature(LivingCreature& passenger) = 0;  // one who is not aboard is ignored
+  virtual bool HasPlayerDriver() const = 0;                    // the local player is aboard
+  virtual Quarvo::Entity& Entity() = 0;                        // the vehicle itself, or the creature that is ridden
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,95 @@
+// The player's body: walks, swims and flies as input says, is hurt, worn out and seen. It has no brains, and is never
+// pooled, saved with a column or listed in one. Main thread.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/scene/Ref.h"
+#include "entities/LivingCreature.h"
+#include "world/SurroundingBlock.h"
+
+namespace Qel::Engine {
+class Template;
+}
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class PlayerGo;
+
+class PlayerMob : public LivingCreature {
+ public:
+  PlayerMob(IClientPlayerController& player, IServiceLocator& container);
+  ~PlayerMob() override;
+  void Init(const Engine::Template& view);
+
+  IClientPlayerController& PlayerController() const { return _player; }
+  Quarvo::PlayerGo* PlayerGo() const;
+  std::shared_ptr<Item> ItemInHand;          // set when another thing is taken in hand
+  int AttackCooldown() const { return 10; }  // ticks
+
+  // --- Input of this frame; a vehicle takes it over
+  void Move(Engine::Vec2 direction);
+  void MoveVertical(int direction);
+  void Jump();
+  void JumpRelease();
+  void EnableFly(bool enable) override;
+  void EnableRun(bool enable);
+  void SetRunSpeedUp(float factor) override { _runSpeedUp = factor; }
+  float RunSpeedUp() const override { return _runSpeedUp; }
+  bool IsBoatDriving() const;           // at the oars
+  void CarryTo(Engine::Vec3 position);  // by something that moves him through blocks
+
+  // --- Life and death
+  void OnDeath();
+  void OnResurrect();  // also when he lives already
+  void PlayDeathAnimation();
+  void ResetFireState();
+  void ResetDamageFromFalling();
+
+  // The cells along a ray, for aiming; his own are marked. Good until the next call.
+  const std::vector<SurroundingBlock>& GetDigBlocks(const Engine::Ray& ray, float distance);
+
+  // --- What entities do
+  void OnUpdate() override;
+  void OnTick(int64_t tick) override;
+  float MaxHealth() const override { return 20; }
+  float CurHealth() const override;
+  void SetCurHealth(float value) override;  // heals; never hurts
+  IArmor* Armor() const override;
+  int ArmorPoints() const override;
+  Engine::Bounds BoundBoxHead() const override;
+  bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, KitloCore::DamageType type,
+                     Entity* who) override;
+  void IncreaseExhaustion(KitloCore::ExhaustionType type) override;
+  bool IsAlwaysVisible() const override { return true; }
+  bool CheckSkipTick() override { return false; }
+  bool HasPlayerDriver() const override { return false; }
+  bool IsFireresistant() const override { return false; }
+  bool CanSoar() const override { return false; }
+  bool NeedSaveWithPlayer(const std::string&) const override { return false; }
+  uint8_t CurrentLightLevel() const override;
+  void SetLight(uint8_t value) override;
+  void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
+  void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
+  void GroundedChanged() override;
+  void Dispose() override;
+
+ protected:
+  void OnVoxelPositionChanged(Vector3i pos) override;
+  void OnVehicleChanged() override;
+  void InvisiblityChangedCore() override;
+  void CheckAnimation() override {}
+  UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+  void DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController*) override {}
+
+ private:
+  struct State;
+
+  IClientPlayerController& _player;
+  std::unique_ptr<State> _state;
+  float _runSpeedUp = 1;
+};
+
+}  // namespace Qel::Quarvo

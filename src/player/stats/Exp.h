@@ -1,0 +1,69 @@
+// Experience: one number, from which level and progress follow. Main thread.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/base/Event.h"
+
+namespace Qel::Quarvo {
+
+class Exp {  // a plain value
+ public:
+  static constexpr int MaxTotalExperience = 2147408000, MaxLevel = 21863;
+
+  Exp() = default;
+  explicit Exp(int total);  // put into its range
+
+  int TotalExperience() const { return _totalExp; }
+  int Level() const;
+  float LevelExperience() const;  // within the level
+  float ExpToLvlUp() const;       // that the level takes in all
+  static int ClampLong(int64_t value, int min, int max);
+  bool operator==(const Exp&) const = default;
+
+ private:
+  int _totalExp = 0;
+};
+
+namespace ExperienceCalculator {
+inline constexpr int TotalExp17 = 394, TotalExp32 = 1628;  // where these levels begin
+
+int LevelToExp(int level);  // where it begins
+int ExpToLevel(int exp);
+int XpToNextLevelFromLevel(int currentLevel);
+int XpToNextLevelFromExp(int exp);  // what is missing to the next one
+int RequiredLevelToLevelUp(int exp);
+}  // namespace ExperienceCalculator
+
+// An event that remembers what it said last: who listens from now on hears it at once.
+template <class T>
+class RememberingEvent {
+ public:
+  void Add(Engine::Delegate<T> handler) {
+    _event.Add(handler);
+    if (_hasValue) handler(_value);
+  }
+  void Remove(Engine::Delegate<T> handler) { _event.Remove(handler); }
+  void Remember(T value) { _value = value, _hasValue = true; }
+  void Raise() { _event.Raise(_value); }
+  void Clear() { _event.Clear(), _hasValue = false; }
+
+ private:
+  Engine::Event<T> _event;
+  T _value{};
+  bool _hasValue = false;
+};
+
+class ReactExp {
+ public:
+  const Exp& Value() const { return _value; }
+  void SetValue(Exp value);
+  RememberingEvent<Exp> OnChange;
+  RememberingEvent<int> OnChangeLevel;
+  void Dispose();
+
+ private:
+  Exp _value;
+};
+
+}  // namespace Qel::Quarvo
