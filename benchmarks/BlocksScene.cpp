@@ -5,6 +5,7 @@
 #include <string>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
@@ -21,7 +22,6 @@
 #include "native/Mesher.h"
 #include "render/mesh/MeshViews.h"
 #include "render/objects/WorldObjects.h"
-#include "render/tables/GameMeshTables.h"
 
 namespace Qel::Quarvo {
 

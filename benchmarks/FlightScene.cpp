@@ -9,14 +9,14 @@
 #include <stdexcept>
 
 #include "app/AutoPlay.h"
+#include "app/Game.h"
 #include "app/Program.h"
+#include "app/ServiceLocator.h"
 #include "app/ViewCheck.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "player/CameraPlayer.h"
-#include "shell/Game.h"
-#include "shell/ServiceLocator.h"
 
 namespace Qel::Quarvo {
 

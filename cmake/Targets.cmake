@@ -1,3 +1,5 @@
+option(QUARVO_JOIN "Compile the sources of each folder as one" ON)
+
 function(quarvo_sources out)
   set(all "")
   foreach(folder ${ARGN})
@@ -7,9 +9,40 @@ function(quarvo_sources out)
   set(${out} ${all} PARENT_SCOPE)
 endfunction()
 
+# Replaces the sources of each folder by one that includes them all, because most of the time goes into their headers.
+# File-local names must then differ within a folder. The debug preset, which compiles each source by itself, finds
+# includes that are missing. The joined files name no absolute path, so that all work trees find them in the cache.
+function(quarvo_join list)
+  if(NOT QUARVO_JOIN)
+    return()
+  endif()
+  set(folders "")
+  foreach(source ${${list}})
+    cmake_path(GET source PARENT_PATH folder)
+    cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${CMAKE_SOURCE_DIR})
+    string(REGEX REPLACE "^src/" "" included "${folder}")
+    cmake_path(GET source FILENAME name)
+    list(APPEND folders ${folder})
+    string(APPEND text_${folder} "#include \"${included}/${name}\"\n")
+  endforeach()
+  list(REMOVE_DUPLICATES folders)
+  set(joined "")
+  foreach(folder ${folders})
+    set(file ${CMAKE_BINARY_DIR}/joined/${folder}.cpp)
+    file(CONFIGURE OUTPUT ${file} CONTENT "${text_${folder}}" @ONLY)
+    list(APPEND joined ${file})
+  endforeach()
+  set(${list} ${joined} PARENT_SCOPE)
+endfunction()
+
+# ALONE after the name: each source is compiled by itself.
 function(quarvo_library name)
-  quarvo_sources(sources ${ARGN})
+  cmake_parse_arguments(PARSE_ARGV 1 with "ALONE" "" "")
+  quarvo_sources(sources ${with_UNPARSED_ARGUMENTS})
   list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
+  if(NOT with_ALONE)
+    quarvo_join(sources)
+  endif()
   if(NOT sources)
     file(WRITE ${CMAKE_BINARY_DIR}/${name}_empty.cpp "")
     set(sources ${CMAKE_BINARY_DIR}/${name}_empty.cpp)
@@ -40,9 +73,11 @@ function(quarvo_wide_build library entry once)
     OUTPUT ${joined}.o
     COMMAND ${CMAKE_LINKER} -r --force-group-allocation -o ${joined}_open.o $<TARGET_OBJECTS:${library}_wide>
     COMMAND ${CMAKE_OBJCOPY} --keep-global-symbol=${entry} ${joined}_open.o ${joined}.o
-    DEPENDS ${library}_wide $<TARGET_OBJECTS:${library}_wide>
+    DEPENDS $<TARGET_OBJECTS:${library}_wide>
     COMMAND_EXPAND_LISTS VERBATIM)
-  target_sources(${library} PRIVATE ${joined}.o)
+  # Linked by programs, not a part of the library: whatever uses the library would wait for it before it is compiled.
+  add_custom_target(${library}_wide_joined DEPENDS ${joined}.o)
+  target_link_libraries(${library} INTERFACE ${joined}.o)
   target_compile_definitions(${library} PRIVATE QEL_HAS_WIDE_BUILD)
 endfunction()
 
@@ -51,13 +86,23 @@ function(quarvo_program name main)
   target_link_libraries(${name} PRIVATE strict)
 endfunction()
 
+# Tests run once after each compilation.
+function(quarvo_compile_fast target)
+  target_compile_options(${target} PRIVATE $<$<CONFIG:Release>:-O1>)
+endfunction()
+
 # The main() of all test programs, which fails tests on error lines they did not announce.
 function(quarvo_test_support)
   quarvo_sources(sources tests/support)
-  add_library(test_support STATIC ${sources})
+  list(FILTER sources EXCLUDE REGEX "/Folders\\.cpp$")
+  quarvo_join(sources)
+  set(folders ${CMAKE_SOURCE_DIR}/tests/support/Folders.cpp)  # the only source that knows where the project lies
+  set_property(SOURCE ${folders} PROPERTY COMPILE_DEFINITIONS QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
+               QUARVO_ASSET_DIR="${CMAKE_BINARY_DIR}/assets")
+  add_library(test_support STATIC ${sources} ${folders})
   target_include_directories(test_support PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(test_support PRIVATE strict engine GTest::gtest)
-  target_compile_definitions(test_support PRIVATE QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
+  quarvo_compile_fast(test_support)
   add_dependencies(test_support copied_assets)
 endfunction()
 
@@ -67,11 +112,11 @@ function(quarvo_tests folder)
   if(NOT sources)
     return()
   endif()
+  quarvo_join(sources)
   add_executable(test_${folder} ${sources})
   target_include_directories(test_${folder} PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(test_${folder} PRIVATE strict ${ARGN} test_support GTest::gtest GTest::gmock)
-  target_compile_definitions(test_${folder} PRIVATE QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
-                             QUARVO_ASSET_DIR="${CMAKE_BINARY_DIR}/assets")
+  quarvo_compile_fast(test_${folder})
   add_test(NAME ${folder} COMMAND test_${folder} --gtest_brief=1)
 endfunction()
 
@@ -81,6 +126,7 @@ function(quarvo_benchmarks)
   if(NOT sources)
     return()
   endif()
+  quarvo_join(sources)
   add_executable(quarvo_bench ${sources})
   target_include_directories(quarvo_bench PRIVATE ${CMAKE_SOURCE_DIR})
   target_link_libraries(quarvo_bench PRIVATE strict ${ARGN} benchmark::benchmark)

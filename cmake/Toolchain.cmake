@@ -5,7 +5,7 @@ endif()
 
 add_library(strict INTERFACE)  # for our own code only
 target_compile_options(strict INTERFACE -Wall -Wextra -Werror -Wno-missing-field-initializers
-                       -Wno-psabi)
+                       -Wno-psabi -Wno-subobject-linkage)
 
 # The world must come out the same on every machine: no fused or reordered floating point.
 add_compile_options(-ffp-contract=off -fno-math-errno)
@@ -16,9 +16,10 @@ if(QUARVO_SANITIZE)
   add_link_options(-fsanitize=${QUARVO_SANITIZE})
 endif()
 
+# Work trees share what they compile: paths are looked at from the top of each.
 find_program(CCACHE ccache)
 if(CCACHE)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
 endif()
 find_program(MOLD mold)
 if(MOLD)

@@ -47,21 +47,21 @@ void Edit(benchmark::State& state, int x, int y, int z, ItemId before, ItemId af
   write(first.ItemId());
 }
 
-int Surface(Ground& ground, int x, int z) {
+int SurfaceHeight(Ground& ground, int x, int z) {
   int y = COLUMN_HEIGHT - 1;
   while (ground.Cell(x, y, z).ItemId() == ItemId::Air) --y;
   return y;
 }
 
 void TorchRemoved(benchmark::State& state) {
-  Edit(state, 88, Surface(Ground::Get(), 88, 88) + 1, 88, ItemId::Torch, ItemId::Air);
+  Edit(state, 88, SurfaceHeight(Ground::Get(), 88, 88) + 1, 88, ItemId::Torch, ItemId::Air);
 }
 BENCHMARK(TorchRemoved)->Name("light.torch_removed");
 
 // A hall of 24 x 24 x 6 cells whose shaft is closed by one block.
 void Shaft(benchmark::State& state, ItemId before, ItemId after) {
   Ground& ground = Ground::Get();
-  const int x = 104, z = 104, top = Surface(ground, x, z);
+  const int x = 104, z = 104, top = SurfaceHeight(ground, x, z);
   std::vector<ColumnSections> kept = ground.Columns;
   for (int a = x - 20; a < x + 4; ++a) {
     for (int b = z - 20; b < z + 4; ++b) {

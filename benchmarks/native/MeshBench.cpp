@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "benchmarks/native/Ground.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "native/Mesher.h"
-#include "render/tables/GameMeshTables.h"
 
 namespace Qel::Native {
 namespace {

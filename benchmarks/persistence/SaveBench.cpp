@@ -12,8 +12,8 @@
 #include "native/Terrain.h"
 #include "persistence/SaveManager.h"
 #include "persistence/columns/SafeChunkSerializer.h"
-#include "shell/IGameSettings.h"
-#include "tests/world/TestWorld.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestWorld.h"
 #include "world/OvalHelper.h"
 
 namespace Qel::Quarvo {

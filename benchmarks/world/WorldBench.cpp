@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "engine/base/Random.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 #include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {

@@ -4,7 +4,9 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "app/Game.h"
 #include "app/Program.h"
+#include "app/ServiceLocator.h"
 #include "app/ViewCheck.h"
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -15,14 +17,12 @@
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "player/CameraPlayer.h"
-#include "render/IMeshBuilderUpdater.h"
-#include "shell/Game.h"
 #include "shell/GameData.h"
-#include "shell/ServiceLocator.h"
-#include "shell/WorldEntry.h"
+#include "shell/ports/IMeshBuilderUpdater.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "ui/UIManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "engine/base/Numbers.h"
-#include "world/files/WorldHelper.h"
+#include "persistence/worlds/WorldHelper.h"
 
 namespace Qel::Quarvo {
 

@@ -1,7 +1,7 @@
 #include "app/AutoPlay.h"
+#include "app/Game.h"
 #include "app/Program.h"
-#include "shell/Game.h"
-#include "shell/ServiceLocator.h"
+#include "app/ServiceLocator.h"
 
 int main(int argumentCount, char** arguments) {
   return Qel::Quarvo::RunProgram(argumentCount, arguments, [](const Qel::Quarvo::CommandLine& line) {

@@ -1,10 +1,10 @@
 #include "app/ViewCheck.h"
 
-#include "generation/IGenerator.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
-#include "player/IPlayerController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 

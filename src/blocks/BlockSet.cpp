@@ -6,7 +6,7 @@
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Tile.h"
 #include "blocks/kinds/Families.h"
-#include "render/tables/TileSet.h"
+#include "blocks/looks/TileSet.h"
 
 namespace Qel::Quarvo {
 

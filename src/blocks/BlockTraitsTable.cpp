@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "blocks/BlockSet.h"
-#include "render/tables/BlockMap.h"
+#include "blocks/looks/BlockMap.h"
 
 namespace Qel::Quarvo {
 

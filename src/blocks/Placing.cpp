@@ -1,8 +1,8 @@
 #include "blocks/Block.h"
-#include "building/IBuildManager.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
 #include "world/BlockDataPosition.h"
 
 namespace Qel::Quarvo {

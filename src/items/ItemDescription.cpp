@@ -14,7 +14,7 @@ namespace {
 
 constexpr int TICKS_PER_SECOND = 20;
 
-std::string Name(const Item& item, const ILocalizationController& texts, bool inEnglish) {
+std::string NameText(const Item& item, const ILocalizationController& texts, bool inEnglish) {
   if (!item.ItemName.empty()) return item.ItemName;
   if (item.ItemId == ItemId::Furniture) {
     const Item* model = ItemSet::GetItem(item.ItemId, item.DecorId);
@@ -35,7 +35,7 @@ std::string TextNamedLike(E value, const ILocalizationController& texts, bool in
   return element ? texts.GetDescription(*element, {}, inEnglish) : ToString(value);
 }
 
-std::string Enchantments(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
+std::string EnchantmentsText(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
   const std::vector<EnchantElement>& all = item.ItemProperties.Enchantment.Enchantments;
   if (all.empty()) return {};
   std::string text = "\n";
@@ -50,7 +50,7 @@ std::string Enchantments(const Item& item, const ILocalizationController& texts,
   return text;
 }
 
-std::string Potion(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
+std::string PotionText(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
   const PotionProperties& potion = item.ItemProperties.Potion;
   if (potion.PotionType == PotionType::None || potion.PotionType == PotionType::WaterBottle ||
       potion.PotionType == PotionType::Experience) {
@@ -72,7 +72,7 @@ std::string Potion(const Item& item, const ILocalizationController& texts, Descr
 
 std::string GetDescription(const Item& item, const ILocalizationController& texts, DescriptionOptions options) {
   std::string text =
-      Name(item, texts, options.UseEnglishFallback) + Enchantments(item, texts, options) + Potion(item, texts, options);
+      NameText(item, texts, options.UseEnglishFallback) + EnchantmentsText(item, texts, options) + PotionText(item, texts, options);
   if (item.ItemId == ItemId::Rocket) {
     UIElement size = item.DecorId < 17   ? UIElement::LightWeight
                      : item.DecorId < 34 ? UIElement::MediumWeight

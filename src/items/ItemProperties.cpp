@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 

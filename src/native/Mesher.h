@@ -12,7 +12,7 @@
 
 namespace Qel::Native {
 
-// The tables of the game's look, built once at start-up; see render/tables. Valid for as long as meshes are made.
+// The tables of the game's look, built once at start-up; see blocks/looks. Valid for as long as meshes are made.
 struct MeshTables;
 
 struct SectionMeshInput {

@@ -1,8 +1,8 @@
 #include "network/NetworkContainer.h"
 
-#include "persistence/ISaveManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/ISaveManager.h"
 
 namespace Qel::Quarvo {
 

@@ -1,9 +1,9 @@
 // The one implementation of INetworkContainer; see there. A game of one player has what is written here.
 #pragma once
 
-#include "network/INetworkContainer.h"
-#include "network/LocalUser.h"
 #include "network/PlayerManager.h"
+#include "persistence/worlds/LocalUser.h"
+#include "shell/ports/INetworkContainer.h"
 
 namespace Qel::Quarvo {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "player/IPlayerController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
 

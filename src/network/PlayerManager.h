@@ -1,7 +1,7 @@
 // The one implementation of IPlayerManager; see there.
 #pragma once
 
-#include "network/IPlayerManager.h"
+#include "shell/ports/IPlayerManager.h"
 
 namespace Qel::Quarvo {
 

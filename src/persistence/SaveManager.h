@@ -11,8 +11,8 @@
 #include <unordered_set>
 #include <vector>
 
-#include "persistence/ISaveManager.h"
 #include "persistence/SaveRounds.h"
+#include "shell/ports/ISaveManager.h"
 
 namespace Qel::Core {
 class IThreadProcessor;

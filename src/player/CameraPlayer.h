@@ -3,7 +3,7 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "player/IClientPlayerController.h"
+#include "shell/ports/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
 

@@ -8,13 +8,13 @@
 #include "engine/input/Mouse.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
 #include "player/CameraPlayer.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "ui/UIManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -59,9 +59,8 @@ FreeCamera::~FreeCamera() {
 }
 
 bool FreeCamera::IsInPlay() const {
-  const UIManager& screens = UIManager::Instance();
-  return _container.World()->IsWorldBuilded() && screens.ActivePanel() &&
-         screens.ActivePanel()->PlayerCanMoveWhileOpen() && screens.LoadingScreenPanel.Pending() == 0;
+  const IUIManager* screens = _container.UIManager();
+  return _container.World()->IsWorldBuilded() && screens && screens->PlayerCanMove();
 }
 
 void FreeCamera::OnUpdate() {

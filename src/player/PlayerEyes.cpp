@@ -3,8 +3,8 @@
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "player/GameCamerasManager.h"
-#include "player/IPlayerController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
 

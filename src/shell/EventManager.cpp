@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "player/IPlayerController.h"
+#include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
 

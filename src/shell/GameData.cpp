@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "kitlo/records/PlayerData.h"
-#include "world/DiffController.h"
+#include "shell/records/DiffController.h"
 
 namespace Qel::Quarvo {
 

@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "world/records/WorldData.h"
+#include "shell/records/WorldData.h"
 
 namespace Qel::KitloCore {
 struct PlayerData;

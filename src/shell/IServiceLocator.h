@@ -52,6 +52,7 @@ class IRedstoneManager;
 class ISaveManager;
 class ISoundManager;
 class ITileEntityManager;
+class IUIManager;
 class IVantorEvents;
 class IWorld;
 class ItemMeshBuilder;
@@ -170,6 +171,7 @@ class IServiceLocator {
   Quarvo::IBeaconManager* BeaconManager() const { return _services.BeaconManager; }
   Quarvo::CactusManager* CactusManager() const { return _services.CactusManager; }
   Quarvo::ILoadingScreen* LoadingScreen() const { return _services.LoadingScreen; }
+  Quarvo::IUIManager* UIManager() const { return _services.UIManager; }
 
   struct Services {
     Quarvo::INetworkContainer* Network = nullptr;
@@ -231,6 +233,7 @@ class IServiceLocator {
     Quarvo::IBeaconManager* BeaconManager = nullptr;
     Quarvo::CactusManager* CactusManager = nullptr;
     Quarvo::ILoadingScreen* LoadingScreen = nullptr;
+    Quarvo::IUIManager* UIManager = nullptr;
   };
 
  protected:

@@ -7,14 +7,14 @@
 #include "engine/gfx/Globals.h"
 #include "helpers/values/ShaderProperties.h"
 #include "kitlo/records/PlayerData.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
-#include "player/IPlayerController.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 

@@ -6,7 +6,7 @@
 #include "engine/base/Event.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
-#include "ui/ILoadingScreen.h"
+#include "shell/ports/ILoadingScreen.h"
 
 namespace Qel::Quarvo {
 

@@ -4,7 +4,7 @@
 
 #include <any>
 
-#include "ui/PanelType.h"
+#include "shell/ports/PanelType.h"
 
 namespace Qel::Quarvo {
 

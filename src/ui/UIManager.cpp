@@ -8,7 +8,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "ui/PanelOptions.h"
+#include "shell/ports/PanelOptions.h"
 
 namespace Qel::Quarvo {
 
@@ -109,6 +109,10 @@ void UIManager::SkipPreviousPanel() {
 
 void UIManager::ReturnToMainPanel() {
   while (!_history.empty()) RaiseBackClicked();
+}
+
+bool UIManager::PlayerCanMove() const {
+  return _active && _active->PlayerCanMoveWhileOpen() && LoadingScreenPanel.Pending() == 0;
 }
 
 // --- Scenes

@@ -10,6 +10,7 @@
 #include <memory>
 #include <vector>
 
+#include "shell/ports/IUIManager.h"
 #include "ui/LoadingScreenPanel.h"
 #include "ui/Panel.h"
 
@@ -17,24 +18,22 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class UIManager {
+class UIManager final : public IUIManager {
  public:
   using Factory = std::function<std::unique_ptr<Panel>()>;
 
   explicit UIManager(IServiceLocator& container);
-  ~UIManager();
+  ~UIManager() override;
   static UIManager& Instance();  // std::logic_error when there is none
 
   void Register(PanelType type, Factory make);
   bool Has(PanelType type) const { return _factories.contains(type); }
 
-  // Closes the active screen, or covers it when the new one can overlay it.
-  void Show(PanelType type, std::any options = {});
-  // Closes the active screen and goes back to the one before. In the menu's main screen it asks whether to quit, in the
-  // game's it opens the game menu.
-  void RaiseBackClicked(bool bySystemButton = false);
+  void Show(PanelType type, std::any options = {}) override;
+  void RaiseBackClicked(bool bySystemButton = false) override;
+  void ReturnToMainPanel() override;
+  bool PlayerCanMove() const override;
   void SkipPreviousPanel();
-  void ReturnToMainPanel();  // back to the first screen of the scene
 
   Panel* ActivePanel() const { return _active; }  // null: only the world is seen
   Panel* GetPanel(PanelType type, bool createNewIfNull = false);

@@ -4,9 +4,9 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "core/DebugQel.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "world/BlockChangedData.h"
 #include "world/IChunkHost.h"
 

@@ -1,10 +1,10 @@
 #include "world/Chunklet.h"
 
 #include "native/Mesher.h"
-#include "network/INetworkContainer.h"
-#include "render/IChunkletGo.h"
-#include "render/IMeshBuilderUpdater.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IChunkletGo.h"
+#include "shell/ports/IMeshBuilderUpdater.h"
+#include "shell/ports/INetworkContainer.h"
 #include "world/Chunk.h"
 #include "world/IChunkHost.h"
 

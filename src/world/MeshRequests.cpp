@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <bit>
 
-#include "generation/IGenerator.h"
-#include "render/IMeshBuilderUpdater.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/ports/IMeshBuilderUpdater.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {

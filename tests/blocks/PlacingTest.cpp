@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "blocks/BlockSet.h"
-#include "building/IBuildManager.h"
-#include "tests/world/TestWorld.h"
+#include "shell/ports/IBuildManager.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

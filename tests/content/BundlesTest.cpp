@@ -7,6 +7,7 @@
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "engine/scene/Template.h"
+#include "tests/support/Folders.h"
 #include "tests/support/Offscreen.h"
 
 namespace Qel::Quarvo {
@@ -26,7 +27,7 @@ class BundlesTest : public Testing::Offscreen {
   }
 
   BundlePtr Open(const std::string& name, std::optional<Engine::Hash128> hash) {
-    const auto bundle = AssetBundle::Open(std::filesystem::path(QUARVO_ASSET_DIR) / name, hash);
+    const auto bundle = AssetBundle::Open(Testing::AssetsFolder() / name, hash);
     while (!bundle.IsDone()) App.Frames().RunFrame(Engine::FrameLoop::Extent::WithoutDrawing);
     return bundle.Result();
   }

@@ -7,7 +7,7 @@
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/ItemSerializerExtensions.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -2,12 +2,12 @@
 
 #include <set>
 
-#include "../support/ExpectedLog.h"
-#include "../world/TestSaves.h"
-#include "../world/TestWorld.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "shell/EventManager.h"
-#include "shell/IGameSettings.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/TestWorld.h"
+#include "tests/world/TestSaves.h"
 #include "world/OvalHelper.h"
 
 namespace Qel::Quarvo {

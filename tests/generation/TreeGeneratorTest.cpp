@@ -2,7 +2,7 @@
 
 #include "core/RandomManager.h"
 #include "generation/trees/FeatureGeneratorManager.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 #include "world/EvolvedBlocks.h"
 
 namespace Qel::Quarvo {

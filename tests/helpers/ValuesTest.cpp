@@ -13,9 +13,9 @@
 #include "helpers/values/EaseHelper.h"
 #include "helpers/values/LightTests.h"
 #include "helpers/values/ShellSort.h"
-#include "helpers/values/Tiers.h"
 #include "helpers/values/VectorExtension.h"
 #include "shell/ILocalizationController.h"
+#include "shell/Tiers.h"
 
 namespace Qel::Quarvo {
 namespace {

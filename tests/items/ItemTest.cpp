@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "kitlo/ItemsHolder.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 namespace {

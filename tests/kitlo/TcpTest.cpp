@@ -68,8 +68,8 @@ struct QuietLogger : ITcpLogger {
   void LogError(const std::string&) override {}
 };
 
-struct Fixture : testing::Test {
-  Fixture() {
+struct TcpFixture : testing::Test {
+  TcpFixture() {
     _subscriptions.push_back(Server.OnConnect.Subscribe([this](const std::shared_ptr<ITcpSessionAsync>& session) {
       Session = session;
       Follow(*session, ServerLog);
@@ -112,7 +112,7 @@ struct Fixture : testing::Test {
  private:
   std::vector<Engine::Subscription> _subscriptions;
 };
-using Tcp = Fixture;
+using Tcp = TcpFixture;
 
 TEST_F(Tcp, MessagesKeepTheirOrderBothWays) {
   auto client = MakeClient(Server.Port());

@@ -50,14 +50,14 @@ const std::vector<BlockTraits>& Table() {
 const BlockTraitsView TRAITS{Table().data()};
 
 // A square of columns with nothing around it.
-struct Land final : ILightColumns {
+struct LitLand final : ILightColumns {
   int Size;
   std::map<std::pair<int, int>, ColumnSections> Columns;
   std::set<std::array<int, 3>> Reported;
   LightRules Rules;
   int Origin = -2;  // so that cells lie on both sides of zero
 
-  explicit Land(int size) : Size(size) {
+  explicit LitLand(int size) : Size(size) {
     for (int x = 0; x < size; ++x) {
       for (int z = 0; z < size; ++z) {
         Columns[{x + Origin, z + Origin}].Cells.fill(SectionCells::Uniform(BlockData()));
@@ -101,7 +101,7 @@ struct Land final : ILightColumns {
 };
 
 // Cell by cell, brightest first, over the whole land: slow, and plainly what the rule says.
-std::vector<LightData> PlainLight(Land& land) {
+std::vector<LightData> PlainLight(LitLand& land) {
   const int across = land.End() - land.First(), layer = across * across;
   std::vector<const BlockTraits*> traits(std::size_t(layer * COLUMN_HEIGHT));
   for (int i = 0; i < int(traits.size()); ++i) {
@@ -154,7 +154,7 @@ std::vector<LightData> PlainLight(Land& land) {
   return result;
 }
 
-void ExpectRight(Land& land, const char* what) {
+void ExpectRight(LitLand& land, const char* what) {
   std::vector<LightData> plain = PlainLight(land);
   const int across = land.End() - land.First(), layer = across * across;
   int wrong = 0;
@@ -169,7 +169,7 @@ void ExpectRight(Land& land, const char* what) {
 }
 
 // Hills with caves, lakes, trees, lava and a few lamps.
-void MakeGround(Land& land, std::mt19937& random) {
+void MakeGround(LitLand& land, std::mt19937& random) {
   auto chance = [&](int oneIn) { return int(random() % uint32_t(oneIn)) == 0; };
   for (int x = land.First(); x < land.End(); ++x) {
     for (int z = land.First(); z < land.End(); ++z) {
@@ -197,7 +197,7 @@ TEST(FirstLight, FollowsTheRule) {
                             {"single steps", {.SkyStep = 1, .BlockStep = 1}},
                             {"no sky", {.HasSky = false}}};
   std::mt19937 random(5);
-  Land land(3);
+  LitLand land(3);
   MakeGround(land, random);
   for (const Case& test : CASES) {
     land.Rules = test.Rules;
@@ -207,7 +207,7 @@ TEST(FirstLight, FollowsTheRule) {
 }
 
 TEST(FirstLight, BlueprintsCastNoShadowAndMissingColumnsGiveNoLight) {
-  Land land(1);
+  LitLand land(1);
   BlockData blueprint(ItemId::Stone, 0);
   blueprint.SetIsBlueprint(true);
   for (int x = land.First(); x < land.End(); ++x) {
@@ -225,7 +225,7 @@ TEST(FirstLight, BlueprintsCastNoShadowAndMissingColumnsGiveNoLight) {
 TEST(LightFlood, LeavesExactlyTheLightOfAFullRelight) {
   std::mt19937 random(7);
   for (LightRules rules : {LightRules{.SkyStep = 2, .BlockStep = 1}, LightRules{.SkyStep = 4, .BlockStep = 2}}) {
-    Land land(3);
+    LitLand land(3);
     land.Rules = rules;
     MakeGround(land, random);
     land.LightAll();
@@ -257,7 +257,7 @@ TEST(LightFlood, LeavesExactlyTheLightOfAFullRelight) {
 }
 
 TEST(LightFlood, ReportsEverySectionThatLooksDifferent) {
-  Land land(3);
+  LitLand land(3);
   for (int x = land.First(); x < land.End(); ++x) {
     for (int z = land.First(); z < land.End(); ++z) land.Set(x, 64, z, ItemId::Stone);
   }

@@ -22,7 +22,7 @@
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveManager.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -1,22 +1,22 @@
 #include <gtest/gtest.h>
 
 #include "core/DebugQel.h"
-#include "entities/EntityData.h"
-#include "entities/LeadData.h"
+#include "entities/CreatureInfoSerializer.h"
 #include "items/ItemRecord.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/columns/BlocksSerializerExtensions.h"
 #include "persistence/records/BaseSafeEntitySerializer.h"
-#include "persistence/records/CreatureInfoSerializer.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "persistence/records/PlayerSerializer.h"
 #include "persistence/records/SharedInfoSerializationExtensions.h"
 #include "persistence/records/WorldSerializer.h"
 #include "shell/GameData.h"
+#include "shell/records/DiffController.h"
+#include "shell/records/EntityData.h"
+#include "shell/records/LeadData.h"
 #include "tests/support/ExpectedLog.h"
-#include "world/DiffController.h"
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {

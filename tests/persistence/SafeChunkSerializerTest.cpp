@@ -8,7 +8,7 @@
 #include "persistence/columns/SafeChunkSerializer.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "tests/support/ExpectedLog.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -12,7 +12,7 @@
 #include "persistence/SaveWorldTask.h"
 #include "persistence/legacy/SpawnManagerSerializer.h"
 #include "tests/support/ExpectedLog.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -8,12 +8,12 @@
 #include "engine/ui/Button.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
 #include "persistence/SaveManager.h"
 #include "player/CameraPlayer.h"
-#include "tests/shell/TestGame.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
 #include "ui/UIManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -21,7 +21,7 @@
 namespace Qel::Quarvo {
 namespace {
 
-constexpr Vector3i HERE(3, 20, 5), FAR(-130, 40, 7);
+constexpr Vector3i BUILT(3, 20, 5), FAR(-130, 40, 7);
 
 std::shared_ptr<GameData> SavedWorld(TestGame& game) {
   auto world = std::make_shared<GameData>();
@@ -53,7 +53,7 @@ ItemId BlockAt(TestGame& game, Vector3i place) {
 TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
   TestGame game;
   Enter(game);
-  Build(game, HERE, BlockDatas::SandBlock);
+  Build(game, BUILT, BlockDatas::SandBlock);
   Player(game).TeleportTo({-120, 50, 0});
   Build(game, FAR, BlockDatas::BedrockBlock);  // the first column has left by now
   game.RunUntil([&] { return !game.Locator().World()->GetChunk(Vector3i(64, 0, 0)); });
@@ -66,7 +66,7 @@ TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
     EXPECT_EQ(BlockAt(game, FAR), ItemId::Bedrock);
     EXPECT_EQ(Player(game).CurrentPosWorld(), Vector3i(-120, 50, 0));
     Player(game).TeleportTo({0, 50, 0});
-    EXPECT_EQ(BlockAt(game, HERE), ItemId::Sand);
+    EXPECT_EQ(BlockAt(game, BUILT), ItemId::Sand);
     Player(game).TeleportTo({-120, 50, 0});
     game.Leave();
   }
@@ -76,13 +76,13 @@ TEST(SavedGame, ClosingTheProgramSavesToo) {
   {
     TestGame game;
     Enter(game);
-    Build(game, HERE, BlockDatas::SandBlock);
+    Build(game, BUILT, BlockDatas::SandBlock);
     game.Quit();
     EXPECT_FALSE(game.Locator().HasLostChanges());
   }
   TestGame game({}, 0.05f, true);
   Enter(game, SavedWorld(game));
-  EXPECT_EQ(BlockAt(game, HERE), ItemId::Sand);
+  EXPECT_EQ(BlockAt(game, BUILT), ItemId::Sand);
 }
 
 // Whoever turns back at once gets the column as he left it, whether or not it has reached the disk.
@@ -94,7 +94,7 @@ TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
     Build(game, place, BlockDatas::SandBlock);
     Player(game).TeleportTo({2000, 50, 0});
     if (round % 2) game.Locator().World()->SaveWorld({});  // its snapshot is on the way while he comes back
-    game.RunUntil([&] { return !game.Locator().World()->GetChunk(HERE); });
+    game.RunUntil([&] { return !game.Locator().World()->GetChunk(BUILT); });
     Player(game).TeleportTo({0, 50, 0});
     for (int y = 20; y <= place.y; ++y) EXPECT_EQ(BlockAt(game, {3, y, 5}), ItemId::Sand) << round << " " << y;
   }
@@ -103,8 +103,8 @@ TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
 TEST(SavedGame, TheWorldIsSavedEveryTenSeconds) {
   TestGame game;
   Enter(game);
-  Build(game, HERE, BlockDatas::SandBlock);
-  const Chunk* chunk = game.Locator().World()->GetChunk(HERE);
+  Build(game, BUILT, BlockDatas::SandBlock);
+  const Chunk* chunk = game.Locator().World()->GetChunk(BUILT);
   game.Run(150);
   EXPECT_TRUE(chunk->IsChanged());
   game.Run(60);

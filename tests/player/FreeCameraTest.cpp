@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Window.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
 #include "player/CameraPlayer.h"
-#include "tests/shell/TestGame.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "tests/support/TestGame.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {

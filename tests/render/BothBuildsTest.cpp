@@ -5,8 +5,8 @@
 #include <string>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "native/WideBuild.h"
-#include "render/tables/GameMeshTables.h"
 
 namespace Qel::Quarvo {
 namespace {

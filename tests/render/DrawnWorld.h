@@ -15,9 +15,9 @@
 #include "render/chunklets/WorldCuller.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
 #include "render/objects/WorldObjects.h"
-#include "shell/IGameSettings.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/Offscreen.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 

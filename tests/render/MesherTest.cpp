@@ -6,8 +6,8 @@
 #include <map>
 #include <random>
 
+#include "blocks/looks/GameMeshTables.h"
 #include "native/BlockDatas.h"
-#include "render/tables/GameMeshTables.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -16,7 +16,7 @@ using Native::MeshBuffers;
 using enum SubmeshID;
 using Quads = std::map<SubmeshID, int>;
 
-const BlockData STONE{ItemId::Stone, 0}, GRASS{ItemId::Grass_Block, 0}, GLASS{ItemId::Glass, 0},
+const BlockData STONE_CUBE{ItemId::Stone, 0}, GRASS{ItemId::Grass_Block, 0}, GLASS{ItemId::Glass, 0},
     WATER{ItemId::Flowing_Water, 0}, AIR;
 
 // Nine columns of air in full daylight; the section in the middle is looked at.
@@ -68,42 +68,42 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
     Quads Expected;
   };
   const Case cases[] = {
-      {"one cube", [](Scene& s) { s.Set(5, 5, 5, STONE); }, {{GreedyOpaque, 6}}},
-      {"two that merge", [](Scene& s) { s.Fill(5, 5, 5, 5 + 2, 6, 6, STONE); }, {{GreedyOpaque, 6}}},
+      {"one cube", [](Scene& s) { s.Set(5, 5, 5, STONE_CUBE); }, {{GreedyOpaque, 6}}},
+      {"two that merge", [](Scene& s) { s.Fill(5, 5, 5, 5 + 2, 6, 6, STONE_CUBE); }, {{GreedyOpaque, 6}}},
       {"two of different kinds",
        [](Scene& s) {
-         s.Set(5, 5, 5, STONE);
+         s.Set(5, 5, 5, STONE_CUBE);
          s.Set(6, 5, 5, GRASS);
        },
        {{GreedyOpaque, 10}}},
       {"glass beside stone",
        [](Scene& s) {
-         s.Set(5, 5, 5, STONE);
+         s.Set(5, 5, 5, STONE_CUBE);
          s.Fill(6, 5, 5, 8, 6, 6, GLASS);
        },
        {{GreedyOpaque, 6}, {GreedyTransparent, 5}}},
       {"a rail on a floor",  // the floor keeps its face below the rail
        [](Scene& s) {
-         s.Fill(4, 4, 4, 7, 5, 7, STONE);
+         s.Fill(4, 4, 4, 7, 5, 7, STONE_CUBE);
          s.Set(5, 5, 5, BlockData(ItemId::Rail, 0).WithHeight(1).WithAdditional(10));
        },
        {{GreedyOpaque, 6}, {Cutout, 2}}},
       {"a pool: its surface from above and from below",
        [](Scene& s) {
-         s.Fill(0, 0, 0, 16, 2, 16, STONE);
+         s.Fill(0, 0, 0, 16, 2, 16, STONE_CUBE);
          s.Fill(5, 1, 5, 7, 2, 7, WATER);
        },
        {{GreedyOpaque, 14}, {Water, 8}}},
       {"a block of water on a floor",
        [](Scene& s) {
-         s.Fill(4, 4, 4, 7, 5, 7, STONE);
+         s.Fill(4, 4, 4, 7, 5, 7, STONE_CUBE);
          s.Set(5, 5, 5, WATER);
        },
        {{GreedyOpaque, 6}, {Water, 6}}},
       {"a door", [](Scene& s) { s.Set(5, 5, 5, BlockData(ItemId::Wooden_door, 0).WithWidth(7)); }, {{Cutout, 6}}},
       {"a slab on stone: the stone keeps its upper face, the slab loses its lower one",
        [](Scene& s) {
-         s.Set(5, 5, 5, STONE);
+         s.Set(5, 5, 5, STONE_CUBE);
          s.Set(5, 6, 5, BlockData(ItemId::Stone_Slab, 0).WithHeight(7));
        },
        {{GreedyOpaque, 6}, {Cutout, 5}}},
@@ -118,31 +118,31 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
        {{Cutout, 11}}},
       {"at the border of a column that is there",
        [](Scene& s) {
-         s.Set(15, 5, 5, STONE);
-         s.Set(16, 5, 5, STONE);
+         s.Set(15, 5, 5, STONE_CUBE);
+         s.Set(16, 5, 5, STONE_CUBE);
        },
        {{GreedyOpaque, 5}}},
       {"at the border of a column that is missing",
        [](Scene& s) {
-         s.Set(15, 5, 5, STONE);
+         s.Set(15, 5, 5, STONE_CUBE);
          s.Input.Columns.At(1, 0) = nullptr;
        },
        {{GreedyOpaque, 5}}},
       {"all air", [](Scene&) {}, {}},
       {"a sealed cave",
        [](Scene& s) {
-         s.Fill(-1, -1, -1, 17, 17, 17, STONE);
+         s.Fill(-1, -1, -1, 17, 17, 17, STONE_CUBE);
          s.Fill(4, 4, 4, 8, 8, 8, AIR);
        },
        {{GreedyOpaque, 6}}},
       {"a blueprint hides nothing",
        [](Scene& s) {
-         BlockData plan = STONE;
+         BlockData plan = STONE_CUBE;
          plan.SetIsBlueprint(true);
          s.Set(7, 5, 5, plan);  // not to be seen
          plan.SetIsVisible(true);
          s.Set(5, 5, 5, plan);
-         s.Set(6, 5, 5, STONE);
+         s.Set(6, 5, 5, STONE_CUBE);
        },
        {{GreedyOpaque, 6}, {Blueprint, 5}}},
   };
@@ -191,7 +191,7 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
 
   // Two of the four cells around a corner at the foot of a wall are dark.
   for (int z = -1; z < 17; ++z) {
-    scene.Set(8, 1, z, STONE);
+    scene.Set(8, 1, z, STONE_CUBE);
     Native::ColumnSections& column = scene.Columns[size_t(((z >> 4) + 1) * 3 + 1)];
     column.Light[4].Writable()[Native::CellIndex(8, 1, z & 15)] = LightData(0, 0);
   }
@@ -210,7 +210,7 @@ TEST(Connectivity, FacesSeeEachOtherThroughOpenCells) {
     void (*Build)(Scene&);
     std::vector<std::pair<int, int>> Pairs;
   };
-  auto solid = [](Scene& s) { s.Fill(0, 0, 0, 16, 16, 16, STONE); };
+  auto solid = [](Scene& s) { s.Fill(0, 0, 0, 16, 16, 16, STONE_CUBE); };
   const Case cases[] = {
       {"solid", [](Scene&) {}, {}},
       {"a sealed cave", [](Scene& s) { s.Fill(4, 4, 4, 8, 8, 8, AIR); }, {}},

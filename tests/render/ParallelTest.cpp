@@ -6,11 +6,11 @@
 #include <random>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
 #include "native/Packer.h"
 #include "native/Terrain.h"
-#include "render/tables/GameMeshTables.h"
 #include "tests/core/JobLoop.h"
 
 namespace Qel::Quarvo {
@@ -19,24 +19,24 @@ namespace {
 using namespace Native;
 using Core::WorkClass;
 
-constexpr int ACROSS = 9;  // columns; the outermost are never lit, so nobody digs where their light may come in
+constexpr int COLUMNS_ACROSS = 9;  // columns; the outermost are never lit, so nobody digs where their light may come in
 
-struct Square final : ILightColumns {
-  std::array<ColumnSections, ACROSS * ACROSS> Columns;
-  std::array<std::array<int, SECTIONS>, ACROSS * ACROSS> Wanted{}, Seen{};  // numbers of meshes
-  std::array<std::array<size_t, SECTIONS>, ACROSS * ACROSS> Corners{};
+struct LitSquare final : ILightColumns {
+  std::array<ColumnSections, COLUMNS_ACROSS * COLUMNS_ACROSS> Columns;
+  std::array<std::array<int, SECTIONS>, COLUMNS_ACROSS * COLUMNS_ACROSS> Wanted{}, Seen{};  // numbers of meshes
+  std::array<std::array<size_t, SECTIONS>, COLUMNS_ACROSS * COLUMNS_ACROSS> Corners{};
 
-  static bool IsInner(int x, int z) { return x > 0 && z > 0 && x < ACROSS - 1 && z < ACROSS - 1; }
-  ColumnSections& At(int x, int z) { return Columns[size_t(x * ACROSS + z)]; }
+  static bool IsInner(int x, int z) { return x > 0 && z > 0 && x < COLUMNS_ACROSS - 1 && z < COLUMNS_ACROSS - 1; }
+  ColumnSections& At(int x, int z) { return Columns[size_t(x * COLUMNS_ACROSS + z)]; }
   ColumnSections* Find(int x, int z) override { return IsInner(x, z) ? &At(x, z) : nullptr; }
-  void Changed(int x, int z, int section) override { ++Wanted[size_t(x * ACROSS + z)][size_t(section)]; }
+  void Changed(int x, int z, int section) override { ++Wanted[size_t(x * COLUMNS_ACROSS + z)][size_t(section)]; }
 };
 
 // A copy of nine columns costs a few counted pointers.
 struct Snapshot {
   std::array<ColumnSections, 9> Columns;
 
-  Snapshot(Square& square, int x, int z) {
+  Snapshot(LitSquare& square, int x, int z) {
     for (int i = 0; i < 9; ++i) Columns[size_t(i)] = square.At(x + i % 3 - 1, z + i / 3 - 1);
   }
   ColumnNeighbourhood Around() const {
@@ -53,19 +53,19 @@ struct Snapshot {
 
 template <class Visit>
 void ForEachInner(Visit visit) {
-  for (int x = 1; x < ACROSS - 1; ++x) {
-    for (int z = 1; z < ACROSS - 1; ++z) visit(x, z);
+  for (int x = 1; x < COLUMNS_ACROSS - 1; ++x) {
+    for (int z = 1; z < COLUMNS_ACROSS - 1; ++z) visit(x, z);
   }
 }
 
 TEST(Workers, SeeWholeEditsWhileThePlayerDigs) {
   Core::JobLoop loop;
-  Square square;
+  LitSquare square;
   GameMeshTables();  // built before the workers ask
   const BlockTraitsView traits = Traits();
   const Terrain terrain({.Seed = 3});
-  for (int x = 0; x < ACROSS; ++x) {
-    for (int z = 0; z < ACROSS; ++z) {
+  for (int x = 0; x < COLUMNS_ACROSS; ++x) {
+    for (int z = 0; z < COLUMNS_ACROSS; ++z) {
       loop.Jobs.Compute(
           {WorkClass::Terrain, x * 16, z * 16},
           [&terrain, x, z] { return terrain.Provide(DimensionType::Upper, x * 16, z * 16).Cells; },
@@ -102,7 +102,7 @@ TEST(Workers, SeeWholeEditsWhileThePlayerDigs) {
     }
     flood.Run(changes, square, traits, {});
     ForEachInner([&](int x, int z) {
-      const size_t column = size_t(x * ACROSS + z);
+      const size_t column = size_t(x * COLUMNS_ACROSS + z);
       for (int section = 0; section < SECTIONS; ++section) {
         const int wanted = square.Wanted[column][size_t(section)];
         if (wanted == square.Seen[column][size_t(section)]) continue;
@@ -128,7 +128,7 @@ TEST(Workers, SeeWholeEditsWhileThePlayerDigs) {
   ASSERT_TRUE(loop.Finish());
   ForEachInner([&](int x, int z) {
     const Snapshot around(square, x, z);
-    const size_t column = size_t(x * ACROSS + z);
+    const size_t column = size_t(x * COLUMNS_ACROSS + z);
     const std::array<SectionLight, SECTIONS> expected = light(around);
     for (int section = 0; section < SECTIONS; ++section) {
       const SectionLight& is = square.At(x, z).Light[size_t(section)];

@@ -3,16 +3,15 @@
 #include <bit>
 #include <stdexcept>
 
-#include "render/tables/BlockMap.h"
-#include "render/tables/TileMap.h"
-#include "render/tables/TileSet.h"
+#include "blocks/looks/BlockMap.h"
+#include "blocks/looks/TileMap.h"
+#include "blocks/looks/TileSet.h"
 
 namespace Qel::Quarvo {
 namespace {
 
 using BlockMap::Configuration;
 using BlockMap::DECOR_ROW;
-using enum TileMap::TileIds;
 
 TEST(BlockMap, CubesGoToTheListsOfMergedFaces) {
   struct Case {
@@ -56,6 +55,7 @@ TEST(BlockMap, BoxesOfShapes) {
 }
 
 TEST(TileMap, EveryVariantHasItsTile) {
+  using enum TileMap::TileIds;
   struct Case {
     ItemId Id;
     uint8_t Decor;
@@ -77,6 +77,7 @@ TEST(TileMap, EveryVariantHasItsTile) {
 }
 
 TEST(TileMap, ReadsTheCellsOfAnAtlas) {
+  using enum TileMap::TileIds;
   TileMap::Cells cells = TileMap::ReadCells(
       "# South East North West Up Down\r\nStone 1 2 3 4 5 6 7 8 9 10 11 12\n\n"
       "Dirt 5 30 5 30 5 30 5 30 5 30 5 30  # also below grass");

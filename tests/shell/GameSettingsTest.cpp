@@ -1,4 +1,4 @@
-#include "shell/GameSettings.h"
+#include "shell/settings/GameSettings.h"
 
 #include <gtest/gtest.h>
 
@@ -9,10 +9,10 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Preferences.h"
-#include "persistence/PrefsManager.h"
-#include "shell/DeviceAnalyzer.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/DeviceAnalyzer.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 namespace {

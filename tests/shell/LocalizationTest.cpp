@@ -10,8 +10,8 @@
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
 #include "shell/localization/LocalizationController.h"
-#include "tests/shell/TestGame.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
 #include "tools/content/TextSources.h"
 
 namespace Qel::Quarvo {

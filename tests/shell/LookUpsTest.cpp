@@ -2,9 +2,9 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
-#include "shell/BuildSettings.h"
 #include "shell/CommandLineArguments.h"
 #include "shell/ResourceManager.h"
+#include "shell/settings/BuildSettings.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "shell/IGameSettings.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 namespace {

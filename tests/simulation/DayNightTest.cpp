@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "shell/EventManager.h"
-#include "shell/IGameSettings.h"
-#include "tests/world/TestWorld.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

@@ -1,11 +1,11 @@
 #include "simulation/environment/EnvironmentManager.h"
 
 #include "engine/gfx/Fog.h"
-#include "player/IClientPlayerController.h"
 #include "shell/EventManager.h"
-#include "shell/IGameSettings.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/Offscreen.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {

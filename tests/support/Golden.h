@@ -9,10 +9,12 @@
 #include <sstream>
 #include <string>
 
+#include "tests/support/Folders.h"
+
 namespace Qel::Testing {
 
 inline void ExpectGolden(const std::string& text, const std::string& fileInTests) {
-  const std::string path = std::string(QUARVO_SOURCE_DIR "/tests/") + fileInTests;
+  const std::filesystem::path path = TestsFolder() / fileInTests;
   if (std::getenv("QUARVO_NEW_TEXTS")) std::ofstream(path) << text;
   std::ifstream file(path);
   std::istringstream actual(text);

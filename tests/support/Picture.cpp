@@ -9,6 +9,7 @@
 #include <sstream>
 
 #include "engine/platform/Files.h"
+#include "tests/support/Folders.h"
 
 namespace Qel::Testing {
 namespace {
@@ -49,7 +50,7 @@ std::string ToText(const Grid& grid) {
 void ExpectPicture(const Engine::Bitmap& picture, const std::string& file) {
   ASSERT_GE(picture.Width(), COLUMNS);
   ASSERT_GE(picture.Height(), ROWS);
-  std::filesystem::path stored = std::filesystem::path(QUARVO_SOURCE_DIR) / "tests" / (file + ".txt");
+  std::filesystem::path stored = TestsFolder() / (file + ".txt");
   Grid grid = Measure(picture);
   std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
   std::filesystem::path seen =

@@ -1,7 +1,7 @@
 // One grid of places for everybody who reads blocks.
 #include <gtest/gtest.h>
 
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 #include "world/BlockHelper.h"
 #include "world/VoxelPtr.h"
 

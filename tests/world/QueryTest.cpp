@@ -1,7 +1,7 @@
 // Rays, circles, ovals and other questions about places.
 #include <gtest/gtest.h>
 
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 #include "world/BlockHelper.h"
 #include "world/OvalHelper.h"
 #include "world/containers/QelList.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "items/ItemSet.h"
+#include "shell/records/WorldData.h"
 #include "world/records/DataMapper.h"
-#include "world/records/WorldData.h"
 
 namespace Qel::Quarvo {
 

@@ -4,9 +4,9 @@
 #include <fstream>
 
 #include "helpers/paths/PathHelper.h"
-#include "persistence/ISaveManager.h"
 #include "persistence/ISavedColumn.h"
 #include "shell/GameData.h"
+#include "shell/ports/ISaveManager.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {

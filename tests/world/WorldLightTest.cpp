@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "blocks/looks/GameMeshTables.h"
 #include "engine/base/Random.h"
 #include "native/Mesher.h"
 #include "native/Packer.h"
-#include "render/tables/GameMeshTables.h"
-#include "tests/world/TestWorld.h"
+#include "tests/support/TestWorld.h"
 #include "world/ColumnsAround.h"
 #include "world/EvolvedBlocks.h"
 #include "world/light/LightController.h"

@@ -5,11 +5,11 @@
 #include <set>
 
 #include "engine/base/Random.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/records/DiffController.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/TestWorld.h"
 #include "tests/world/TestSaves.h"
-#include "tests/world/TestWorld.h"
-#include "ui/ILoadingScreen.h"
-#include "world/DiffController.h"
 #include "world/EvolvedBlocks.h"
 #include "world/tiles/TileEntityManager.h"
 

@@ -4,7 +4,7 @@ namespace Qel::Quarvo::LootTables {
 
 namespace {
 
-constexpr EntityLoot ROWS[] = {
+constexpr EntityLoot ENTITY_ROWS[] = {
     {.Entity = EntityId::Zombie,
      .Loot = {{.Id = ItemId::Rotten_Flesh, .MinCount = 0, .MaxCount = 2},
               {.Id = ItemId::Iron_Ingot, .Probability = 0.05},
@@ -127,6 +127,6 @@ constexpr EntityLoot ROWS[] = {
 
 }  // namespace
 
-std::span<const EntityLoot> OfEntities() { return ROWS; }
+std::span<const EntityLoot> OfEntities() { return ENTITY_ROWS; }
 
 }  // namespace Qel::Quarvo::LootTables

@@ -13,8 +13,8 @@
 #include <vector>
 
 #include "core/jobs/IThreadProcessor.h"
-#include "generation/IGenerator.h"
 #include "generation/streaming/Requests.h"
+#include "shell/ports/IGenerator.h"
 
 namespace Qel::Quarvo {
 

@@ -1,7 +1,7 @@
 #include "generation/streaming/GeneratorClientLocal.h"
 
-#include "persistence/ISaveManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/ISaveManager.h"
 
 namespace Qel::Quarvo {
 

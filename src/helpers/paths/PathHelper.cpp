@@ -87,6 +87,11 @@ int GetIdFromWorldName(std::string_view worldName) {
   return mark == worldName.npos ? -1 : Engine::ReadNumber<int>(worldName.substr(mark + 1)).value_or(-1);
 }
 
+bool IsWorldExist(std::string_view worldName) {
+  const int id = GetIdFromWorldName(worldName);
+  return id != -1 && Files::Exists(WorldPath({}, id));
+}
+
 // --- Blueprints
 
 Path BlueprintsSavePath(bool caching) { return Data(caching ? "_BlueprintsCache" : "_Blueprints"); }

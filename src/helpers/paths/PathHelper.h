@@ -40,6 +40,7 @@ std::string GetChunkName(Chunk2i chunkPos);      // "c.-48.192", from the column
 std::string GetPureName(std::string_view name);  // "House" of "House$17"
 std::string GetComplexDirName(std::string_view worldName, int worldId);
 int GetIdFromWorldName(std::string_view worldName);  // 17 of "House$17", else -1
+bool IsWorldExist(std::string_view worldName);       // by the id behind its "$"
 
 // --- Blueprints. `caching`: downloaded ones.
 Path BlueprintsSavePath(bool caching = false);

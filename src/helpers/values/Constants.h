@@ -105,6 +105,8 @@ inline constexpr float LowRenderDistanceFactor = 0.35f, CloudsDistanceMultiplier
                        MaxCreateChunkTaskMulLow = 1.0f, MaxDestroyChunkTaskMulLow = 1.5f;
 inline constexpr bool ChunckletRenderCulling = true, HIGH_QUALITY_TEXTURE = true;
 
+inline constexpr float FogHeightShare = 0.4f;  // of heights that counts as distance, in open air
+
 // --- Network, content and build; seconds, except the uninterrupted download time, which is ms
 inline constexpr std::string_view ProtocolVersion = "5.1.3";
 inline constexpr std::string_view GAME_NAME = "Ulbran";

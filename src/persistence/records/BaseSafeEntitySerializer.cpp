@@ -2,8 +2,8 @@
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
-#include "entities/LeadData.h"
 #include "persistence/records/Lists.h"
+#include "shell/records/LeadData.h"
 
 namespace Qel::Quarvo {
 

@@ -4,9 +4,9 @@
 
 #include <vector>
 
-#include "entities/EntityData.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
+#include "shell/records/EntityData.h"
 
 namespace Qel::Quarvo {
 

@@ -4,10 +4,10 @@
 
 #include <vector>
 
-#include "entities/EntityData.h"
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
 #include "kitlo/math/Chunk2i.h"
+#include "shell/records/EntityData.h"
 
 namespace Qel::Quarvo {
 

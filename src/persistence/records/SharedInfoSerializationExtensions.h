@@ -3,7 +3,7 @@
 
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/bytes/ByteWriter.h"
-#include "services/SharedInfo.h"
+#include "shell/records/SharedInfo.h"
 
 namespace Qel::Quarvo::SharedInfoSerializationExtensions {
 

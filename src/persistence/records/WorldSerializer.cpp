@@ -7,7 +7,7 @@
 #include "persistence/records/Lists.h"
 #include "persistence/records/PlayerSerializer.h"
 #include "shell/GameData.h"
-#include "world/DiffController.h"
+#include "shell/records/DiffController.h"
 
 namespace Qel::Quarvo::WorldSerializer {
 

@@ -10,7 +10,7 @@
 
 #include "engine/gfx/DrawScene.h"
 #include "native/BlockType.h"
-#include "render/IChunkletGo.h"
+#include "shell/ports/IChunkletGo.h"
 
 namespace Qel::Quarvo {
 

@@ -4,15 +4,15 @@
 #include <cstdlib>
 
 #include "engine/frame/Time.h"
-#include "network/INetworkContainer.h"
-#include "network/IPlayerManager.h"
-#include "player/IPlayerController.h"
+#include "helpers/values/Constants.h"
 #include "render/chunklets/ChunkletGO.h"
 #include "render/chunklets/WorldCuller.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "simulation/environment/FogController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -118,7 +118,7 @@ void ChunkletObjects::Fade() {
     }
     if (player && scene) {
       const Vector3i away = fading.Object->WorldPos() - eye;
-      const Engine::Vec3 seen(away.x, float(away.y) * FogController::HeightShare, away.z);
+      const Engine::Vec3 seen(away.x, float(away.y) * Constants::FogHeightShare, away.z);
       const Engine::Fog::Range fog = FadeRange(level, Engine::Length(seen), *scene);
       fading.Object->SetFog(Engine::Fog::Vector(fog.Start, fog.End));
     }

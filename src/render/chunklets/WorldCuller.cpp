@@ -4,11 +4,11 @@
 
 #include "helpers/values/VectorExtension.h"
 #include "native/Mesher.h"
-#include "render/IChunkletGo.h"
 #include "render/mesh/MeshBuilder.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IChunkletGo.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 

@@ -2,10 +2,10 @@
 
 #include <vector>
 
+#include "blocks/looks/GameMeshTables.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "render/mesh/MeshViews.h"
 #include "render/objects/WorldObjects.h"
-#include "render/tables/GameMeshTables.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo::MeshBuilder {

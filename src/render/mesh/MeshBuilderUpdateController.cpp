@@ -5,17 +5,17 @@
 #include <bit>
 #include <optional>
 
+#include "blocks/looks/GameMeshTables.h"
 #include "core/DebugQel.h"
 #include "core/jobs/IThreadProcessor.h"
 #include "engine/frame/Time.h"
 #include "native/Mesher.h"
-#include "network/INetworkContainer.h"
 #include "render/chunklets/ChunkletGO.h"
 #include "render/chunklets/WorldCuller.h"
 #include "render/mesh/MeshBuilder.h"
-#include "render/tables/GameMeshTables.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/INetworkContainer.h"
 #include "world/Chunk.h"
 #include "world/ColumnsAround.h"
 #include "world/IWorld.h"

@@ -9,8 +9,8 @@
 #include "core/jobs/IThreadTask.h"
 #include "core/pools/ObjectPool.h"
 #include "native/MeshMemory.h"
-#include "render/IMeshBuilderUpdater.h"
 #include "render/chunklets/ChunkletObjects.h"
+#include "shell/ports/IMeshBuilderUpdater.h"
 
 namespace Qel::Core {
 class IThreadProcessor;

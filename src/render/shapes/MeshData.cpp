@@ -7,8 +7,8 @@
 
 #include "blocks/BlockSet.h"
 #include "blocks/Tile.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "native/mesh/Shapes.h"
-#include "render/tables/GameMeshTables.h"
 #include "world/light/LightController.h"
 
 namespace Qel::Quarvo {

@@ -6,11 +6,11 @@
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/platform/Device.h"
+#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
-#include "persistence/PrefsManager.h"
 #include "shell/UIElement.h"
 #include "shell/localization/BinaryLocalizationSerialization.h"
-#include "world/files/WorldHelper.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 
@@ -224,7 +224,7 @@ std::string LocalizationController::GetRandomWorldName() {
   std::string name = DrawName(_worldNames);
   for (int i = 0; name.empty(); ++i)
     if (const std::string numbered = GetDescription(UIElement::MyWorld, {}, false) + "_" + std::to_string(i);
-        !WorldHelper::IsWorldExist(numbered))
+        !PathHelper::IsWorldExist(numbered))
       name = numbered;
   return name;
 }

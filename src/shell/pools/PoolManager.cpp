@@ -3,7 +3,7 @@
 #include <stdexcept>
 #include <string>
 
-#include "shell/IGameSettings.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 

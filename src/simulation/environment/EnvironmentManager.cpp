@@ -3,10 +3,10 @@
 #include "engine/base/Maths.h"
 #include "engine/gfx/Globals.h"
 #include "helpers/values/VectorExtension.h"
-#include "player/IClientPlayerController.h"
-#include "shell/IGameSettings.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 

@@ -10,7 +10,6 @@ class EnvironmentManager;
 class FogController {
  public:
   static constexpr float UnderwaterFogDistance = 15;
-  static constexpr float HeightShare = 0.4f;  // of heights that counts as distance, in open air
 
   explicit FogController(const EnvironmentManager& environment) : _environment(environment) {}
   ~FogController() { DisableFog(); }

@@ -8,6 +8,7 @@
 #include "engine/gfx/Globals.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
+#include "helpers/values/Constants.h"
 #include "simulation/environment/FogController.h"
 
 namespace Qel::Quarvo {
@@ -17,7 +18,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr Color DAY = Engine::Rgba8{127, 172, 255, 255}, RAINY{0.7f, 0.7f, 0.7f, 0.7f}, GLOW{1, 0.42f, 0.12f};
+constexpr Color DAY_SKY = Engine::Rgba8{127, 172, 255, 255}, RAINY{0.7f, 0.7f, 0.7f, 0.7f}, GLOW{1, 0.42f, 0.12f};
 constexpr int STARS = 900;
 constexpr float RADIUS = 150;
 
@@ -97,11 +98,11 @@ void SkyController::SetSurroundings(bool isInWater, bool isInLava, bool isInNeth
 }
 
 void SkyController::UpdateColor() {
-  _color = Engine::Lerp(DAY, RAINY, _rainy) * _brightness;
+  _color = Engine::Lerp(DAY_SKY, RAINY, _rainy) * _brightness;
   const float glow = _hasSky ? 4 * _brightness * (1 - _brightness) * (1 - _rainy) : 0;
   const Vec3 sun(std::cos(_sunAngle), std::sin(_sunAngle), 0);
   // Where there is no sky, all is fog, which surrounds the eyes.
-  Engine::Globals::Set(FOG_HEIGHT, _hasSky ? FogController::HeightShare : 1);
+  Engine::Globals::Set(FOG_HEIGHT, _hasSky ? Constants::FogHeightShare : 1);
   Engine::Globals::Set(IS_IN_WATER, _isInWater ? 1.0f : 0.0f);
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(_color.R, _color.G, _color.B, _hasSky ? 1 : 0));
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(GLOW.R, GLOW.G, GLOW.B, glow));

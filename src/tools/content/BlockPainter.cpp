@@ -4,8 +4,8 @@
 #include <array>
 #include <cmath>
 
+#include "blocks/looks/GameMeshTables.h"
 #include "native/Mesher.h"
-#include "render/tables/GameMeshTables.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/TileAtlas.h"
 

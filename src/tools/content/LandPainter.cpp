@@ -10,11 +10,11 @@
 #include <glm/geometric.hpp>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/looks/GameMeshTables.h"
 #include "engine/base/Vec.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
 #include "native/Terrain.h"
-#include "render/tables/GameMeshTables.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/TileAtlas.h"
 

@@ -15,7 +15,7 @@
 #include <string>
 #include <vector>
 
-#include "render/tables/TileMap.h"
+#include "blocks/looks/TileMap.h"
 #include "tools/content/Pixmap.h"
 
 namespace Qel::Quarvo {

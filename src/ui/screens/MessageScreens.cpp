@@ -5,7 +5,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
-#include "ui/PanelOptions.h"
+#include "shell/ports/PanelOptions.h"
 #include "ui/UIManager.h"
 #include "ui/screens/ScreenKeys.h"
 

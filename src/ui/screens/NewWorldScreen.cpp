@@ -8,10 +8,10 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "shell/WorldEntry.h"
 #include "ui/UIManager.h"
 #include "ui/screens/ScreenKeys.h"
 

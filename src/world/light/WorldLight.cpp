@@ -5,7 +5,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "engine/frame/Time.h"
-#include "generation/IGenerator.h"
+#include "shell/ports/IGenerator.h"
 #include "world/ColumnsAround.h"
 #include "world/MeshRequests.h"
 

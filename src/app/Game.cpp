@@ -1,0 +1,66 @@
+#include "app/Game.h"
+
+#include "app/ServiceLocator.h"
+#include "app/StartUpScenes.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/frame/Application.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/values/Constants.h"
+#include "shell/settings/DeviceAnalyzer.h"
+#include "shell/settings/GameSettings.h"
+#include "shell/settings/PrefsManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Application;
+using Engine::Delegate;
+
+struct Game::State {
+  State(Application& application, GameOptions options)
+      : App(application),
+        Options(std::move(options)),
+        Jobs(App.Frames(), App.Routines()),
+        Locator(App, Options.Services, Options.HasPlayer) {}
+
+  Application& App;
+  GameOptions Options;
+  PrefsManager Prefs;
+  Core::ThreadProcessor Jobs;
+  std::unique_ptr<DeviceAnalyzer> Device;
+  ServiceLocator Locator;
+};
+
+Game::Game(Application& application, GameOptions options)
+    : _state(std::make_unique<State>(application, std::move(options))) {
+  DefineScenes(*this);
+  application.AddCleanup(Application::Cleanup::Workers, Delegate<>::Bind<&Game::Close>(this));
+}
+
+Game::~Game() {
+  _state->App.RemoveCleanup(Application::Cleanup::Workers, Delegate<>::Bind<&Game::Close>(this));
+  Close();
+}
+
+// After an ordinary end there is nothing left to do. Else what still runs is dropped.
+void Game::Close() {
+  _state->Jobs.StopPool();
+  _state->Locator.CleanAll();
+}
+
+ServiceLocator& Game::Locator() { return _state->Locator; }
+
+void Game::Start() { Engine::Scenes::Load(Constants::SCENE_START); }
+
+void Game::RegisterCommonComponents() {
+  State& s = *_state;
+  s.Device = std::make_unique<DeviceAnalyzer>(s.Options.Device);
+  s.Jobs.OnServiceLocatorCreated(s.Locator.ApplicationClosed);
+  s.Jobs.StarPool();
+  s.Locator.RegisterCommonComponents();
+  s.Jobs.SetMainThreadTasksTimeBudget(Core::ThreadProcessor::UsualTimeBudget());  // now that the rate is known
+  if (s.Options.RenderDistance > 0)
+    if (auto* settings = dynamic_cast<GameSettings*>(s.Locator.GameSettings()))
+      settings->UseRenderDistance(s.Options.RenderDistance);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,50 @@
+// The game below main(): job system, stored settings, services and scenes. Made after the engine's modules, destroyed
+// before them; another one can follow in the same process. Main thread.
+//
+//   Engine::Application app(options);
+//   Engine::Modules modules(app);
+//   Game game(app);
+//   game.Start();
+//   app.Run();
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "app/ServiceTable.h"
+#include "kitlo/enums/DevicePerformance.h"
+
+namespace Qel::Engine {
+class Application;
+}
+
+namespace Qel::Quarvo {
+
+class ServiceLocator;
+
+struct GameOptions {
+  ServiceTable Services = StandardServices();
+  std::optional<DevicePerformance> Device;  // instead of measuring it
+  int RenderDistance = 0;                   // columns; 0: as in the settings
+  bool HasPlayer = false;                   // somebody is there to answer questions
+};
+
+class Game {
+ public:
+  explicit Game(Engine::Application& application, GameOptions options = {});
+  ~Game();
+  Game(const Game&) = delete;
+
+  void Start();  // the start screen, and after it the menu
+  ServiceLocator& Locator();
+
+  void RegisterCommonComponents();  // for the start screen: rates the device and makes what lives until the end
+
+ private:
+  void Close();
+
+  struct State;
+  std::unique_ptr<State> _state;
+};
+
+}  // namespace Qel::Quarvo

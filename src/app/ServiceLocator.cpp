@@ -1,0 +1,357 @@
+#include "app/ServiceLocator.h"
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/paths/PathHelper.h"
+#include "helpers/values/Constants.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
+#include "shell/ports/IMeshBuilderUpdater.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Routine;
+
+namespace {
+
+constexpr double REPORT_WAITING = 10;  // s
+constexpr int MAX_SAVES = 3;           // when leaving
+
+// Until no job waits or runs anywhere.
+Routine TasksDone() {
+  auto isDone = std::make_shared<bool>(false);
+  Core::ThreadProcessor::Instance().WaitForTasksCompletion([isDone] { *isDone = true; });
+  for (double report = Engine::Time::Real() + REPORT_WAITING; !*isDone;) {
+    co_await Engine::NextFrame();
+    if (Engine::Time::Real() < report) continue;
+    report += REPORT_WAITING;
+    Engine::Log::Warning("The next scene still waits for jobs");
+  }
+}
+
+// One part of leaving that fails must not keep the player from the menu.
+template <class F>
+void Try(const char* what, F step) {
+  try {
+    step();
+  } catch (...) {
+    Core::DebugQel::LogCaught(what);
+  }
+}
+
+}  // namespace
+
+ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable table, bool hasPlayer)
+    : _application(application),
+      _table(std::move(table)),
+      _hasPlayer(hasPlayer),
+      _noInput(std::make_unique<InputControllerStub>()) {
+  Instance = this;
+  _application.PauseChanged.Add(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
+  _application.Quitting.Add(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
+  _application.LowMemory.Add(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
+  _application.Frames().SetSlot(Engine::Slot::Changes, Delegate<>::Bind<&ServiceLocator::RunChanges>(this));
+}
+
+ServiceLocator::~ServiceLocator() {
+  CleanAll();
+  _application.Frames().SetSlot(Engine::Slot::Changes, {});
+  _application.PauseChanged.Remove(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
+  _application.Quitting.Remove(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
+  _application.LowMemory.Remove(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
+  Instance = nullptr;
+}
+
+// --- Phases
+
+void Detail::SetSlot(ServiceLocator& locator, const std::function<void(IServiceLocator::Services&)>& set) {
+  set(locator.All());
+}
+
+void ServiceLocator::Run(const std::vector<ServiceStep>& steps, Phase& phase) {
+  for (const ServiceStep& step : steps)
+    if (step.Make)
+      if (std::shared_ptr<void> owner = step.Make(*this)) phase.push_back({step.Name, std::move(owner), step.IsKept});
+}
+
+void ServiceLocator::Release(Phase& phase) {
+  for (; !phase.empty(); phase.pop_back())
+    if (phase.back().IsKept) _kept.push_back(std::move(phase.back()));
+}
+
+// Frames may go on after everything has been closed, and with them the scenes: no phase begins any more.
+void ServiceLocator::RegisterCommonComponents() {
+  if (!_isClosed) Run(_table.Common, _common);
+}
+
+void ServiceLocator::RegisterMenuComponents(bool mock) {
+  if (_isClosed) return;
+  SetGameData(std::make_shared<Quarvo::GameData>());
+  Run(_table.Menu, _menu);
+  if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
+  if (mock) SaveMockWorld();
+  _isSwitching = false;
+  _isMenuInjected.store(true, std::memory_order_release);
+  InjectedMenu.FireGuarded();
+}
+
+void ServiceLocator::SaveMockWorld() {
+  GameData()->WorldData.WorldName = std::to_string(Core::RandomManager::Next(0, 1000000));
+  GameData()->WorldData.WorldSpawnPosition = {8, 100, 8};
+  GameData()->GetPlayerData("")->SaturationLevel = 20;
+  if (SaveManager()) SaveManager()->SerializeWorld(*GameData());
+}
+
+void ServiceLocator::RegisterGameComponents() {
+  if (_isClosed) return;
+  for (; !_kept.empty(); _kept.pop_back()) {
+  }
+  PathHelper::SetLoadedWorld(_gameData->WorldData.WorldId);
+  Run(_table.Game, _game);
+  _isSwitching = false;
+  _isGameInjected.store(true, std::memory_order_release);
+  InjectedGame.FireGuarded();
+}
+
+void ServiceLocator::ResetGameSettings() { GameSettings()->Reset(); }
+
+void ServiceLocator::SetGameData(std::shared_ptr<Quarvo::GameData> gameData) {
+  _services.GameData = gameData.get();
+  _gameData = std::move(gameData);
+}
+
+bool ServiceLocator::InMultiplayerWorld() const {
+  return GameData() && GameData()->WorldData.MultiplayerType != MultiplayerType::None;
+}
+
+IInputController* ServiceLocator::InputController() const {
+  auto* player =
+      GameInjected() ? dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer()) : nullptr;
+  IInputController* input = player ? player->InputController() : nullptr;
+  return input ? input : _noInput.get();
+}
+
+void ServiceLocator::RunChanges() {
+  if (World()) World()->RunChanges();
+}
+
+// --- From scene to scene
+
+bool ServiceLocator::BeginSwitch() { return !std::exchange(_isSwitching, true); }
+
+void ServiceLocator::Start(Routine routine) { _application.Routines().Start(std::move(routine), _life.Ref()); }
+
+void ServiceLocator::LoadGame() {
+  if (MenuInjected() && BeginSwitch()) Start(EnterWorld());
+}
+
+Routine ServiceLocator::EnterWorld() {
+  co_await TasksDone();
+  RiseMenuEjected();
+  co_await TasksDone();
+  CleanMenuLeftovers();
+  Engine::Scenes::Load(Constants::SCENE_MAIN);
+  Start(CleanDeeply());
+}
+
+void ServiceLocator::LeaveWorldRequest() {
+  if (!GameInjected() || _isSwitching) return;
+  const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
+  if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
+  TwoButtonPanelOptions question;  // whoever closes it without an answer stays
+  question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
+  question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
+  question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
+  question.OkButtonAction = question.CancelButtonAction = [this] { OnLeaveWorld(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, question);
+}
+
+void ServiceLocator::OnLeaveWorld() {
+  if (!GameInjected() || !BeginSwitch()) return;
+  Try("Leaving the world", [this] {
+    WorldData& world = GameData()->WorldData;
+    LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu,
+                           .Count = 1,
+                           .Text = LocalizationController()->GetDescription(UIElement::LeavingWorld),
+                           .ShowHint = HintType::Any});
+    World()->OnGameQuit();
+    auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
+    if (player && world.MultiplayerType == MultiplayerType::None &&
+        world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
+      player->TakeAutoScreenshot();
+    if (SaveManager() && !SaveManager()->SaveWorld() && world.SharedInfo.NeedReview && !GameData()->IsPeer2Peer()) {
+      world.SharedInfo.IsReviewed = true;
+      world.SharedInfo.NeedReview = false;
+      SaveManager()->SerializeMinigameWorld(*GameData());
+    }
+  });
+  Start(LeaveWorld());
+}
+
+void ServiceLocator::LoadMenu() {
+  if (!_game.empty() && BeginSwitch()) Start(LeaveWorld());
+}
+
+void ServiceLocator::RaiseGameSceneLoadingCancelled() {
+  if (GameInjected()) LoadMenu();
+}
+
+void ServiceLocator::AbandonLoading() {
+  _isSwitching = true;
+  Start(LeaveWorld());
+}
+
+Routine ServiceLocator::LeaveWorld() {
+  FinishGameActivities();
+  co_await SavesDone();
+  Try("Unloading the world", [this] {
+    if (World()) World()->DestroyAllChunk();
+  });
+  co_await TasksDone();
+  RiseGameEjected();
+  co_await TasksDone();
+  CleanGameLeftovers();
+  Engine::Scenes::Load(Constants::SCENE_MENU);
+  Start(CleanDeeply());
+}
+
+void ServiceLocator::FinishGameActivities() {
+  Try("Stopping the world", [this] {
+    if (VantorEvents()) VantorEvents()->StopEvents();
+    if (MeshUpdater()) MeshUpdater()->StopRunning();
+  });
+  Try("Saving the world", [this] {
+    const bool isSaved = !GameData()->IsPeer2PeerClient && (!SaveManager() || SaveManager()->SaveWorld());
+    if (GameInjected() && World() && isSaved) World()->SaveWorld({}, true);
+  });
+}
+
+bool ServiceLocator::CanAsk() const { return _hasPlayer && UIManager::Instance().Has(PanelType::DialogPanel); }
+
+// A disk may recover. After every third failure the player may go without his last changes; without a player the
+// program's exit code tells it.
+Routine ServiceLocator::SavesDone() {
+  co_await TasksDone();
+  for (int tries = 1; GameInjected() && SaveManager() && SaveManager()->HasFailed(); ++tries) {
+    if (tries % MAX_SAVES == 0) {
+      auto mayLeave = std::make_shared<bool>(!CanAsk());
+      if (!*mayLeave) co_await AskToLeaveUnsaved(mayLeave);
+      if (*mayLeave) {
+        _hasLostChanges = true;
+        Engine::Log::Error("The world could not be saved: its last changes are lost");
+        co_return;
+      }
+    }
+    Try("Saving the world again", [this] { World()->SaveWorld({}, _isSwitching); });
+    co_await TasksDone();
+  }
+}
+
+Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
+  TwoButtonPanelOptions question;  // whoever closes it without an answer stays, and it is tried again
+  question.MessageText = LocalizationController()->GetDescription(UIElement::LeaveWithoutSaving);
+  question.OkButtonText = LocalizationController()->GetDescription(UIElement::Reload);
+  question.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
+  question.CancelButtonText = LocalizationController()->GetDescription(UIElement::LeaveAnyway);
+  question.CancelButtonAction = [mayLeave] { *mayLeave = true; };
+  UIManager::Instance().Show(PanelType::DialogPanel, question);
+  const Panel* dialog = UIManager::Instance().ActivePanel();
+  while (dialog->IsOpen()) co_await Engine::NextFrame();
+}
+
+void ServiceLocator::OnSavingFailed(bool isDiskFull) {
+  Engine::Log::Error(isDiskFull ? "The world cannot be saved: the disk is full" : "The world cannot be saved");
+  if (_isSwitching || _application.IsQuitting() || !UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
+    return;
+  PopUpNotificationPanelOptions message;
+  message.Text =
+      LocalizationController()->GetDescription(isDiskFull ? UIElement::NotEnoughMemory : UIElement::WorldNotSaved);
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, message);
+}
+
+void ServiceLocator::RiseMenuEjected() {
+  InjectedMenu.ResetSignalState();
+  EjectedMenu.FireGuarded();
+  _isMenuInjected.store(false, std::memory_order_release);
+}
+
+void ServiceLocator::RiseGameEjected() {
+  InjectedGame.ResetSignalState();
+  EjectedGame.FireGuarded();
+  _isGameInjected.store(false, std::memory_order_release);
+}
+
+void ServiceLocator::CleanMenuLeftovers() { Release(_menu); }
+
+void ServiceLocator::CleanGameLeftovers() {
+  Release(_game);
+  SetGameData(nullptr);
+  PathHelper::SetLoadedWorld(-1);
+}
+
+Routine ServiceLocator::CleanDeeply() {
+  if (std::exchange(_isCleaningPending, true)) co_return;
+  co_await Engine::NextFrame();  // the new scene stands then
+  ReleaseMemoryOnOSWarning();
+  _isCleaningPending = false;
+}
+
+void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnused(); }
+
+// --- The end
+
+void ServiceLocator::OnPauseChanged(bool isPaused) {
+  if (isPaused && GameInjected() && !_isSwitching && World()->IsWorldBuilded()) World()->SaveWorld({});
+}
+
+void ServiceLocator::OnApplicationClosed() {
+  _quitHold = _application.KeepAlive("the game to be left");
+  Start(Quit());
+}
+
+Routine ServiceLocator::Quit() {
+  while (_isSwitching) co_await Engine::NextFrame();
+  if (VantorEvents()) {
+    Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });
+    VantorEvents()->StopEvents();
+  }
+  co_await SavesDone();
+  if (MenuInjected()) RiseMenuEjected();
+  if (GameInjected()) RiseGameEjected();
+  co_await TasksDone();
+  CleanAll();
+  _quitHold.Release();
+}
+
+void ServiceLocator::CleanAll() {
+  if (std::exchange(_isClosed, true)) return;
+  if (MenuInjected()) RiseMenuEjected();
+  if (GameInjected()) RiseGameEjected();
+  CleanMenuLeftovers();
+  CleanGameLeftovers();
+  for (; !_kept.empty(); _kept.pop_back()) {
+  }
+  ApplicationClosed.FireGuarded();
+  ApplicationClosed.Clear();
+  Release(_common);
+}
+
+}  // namespace Qel::Quarvo

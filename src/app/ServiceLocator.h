@@ -1,0 +1,92 @@
+// Owns the services and changes the scenes; see IServiceLocator. Made before the first scene, destroyed after the last.
+#pragma once
+
+#include <string>
+
+#include "app/ServiceTable.h"
+#include "engine/frame/Hold.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Engine {
+class Application;
+}
+
+namespace Qel::Quarvo {
+
+class ServiceLocator final : public IServiceLocator {
+ public:
+  explicit ServiceLocator(Engine::Application& application, ServiceTable table = StandardServices(),
+                          bool hasPlayer = false);
+  ~ServiceLocator() override;
+
+  Engine::Application& App() { return _application; }
+  Services& All() { return _services; }  // for the table and for tests
+
+  void RegisterCommonComponents() override;
+  void RegisterMenuComponents(bool mock) override;
+  // A failure ends the phase at that service, and is thrown on.
+  void RegisterGameComponents() override;
+  void ResetGameSettings() override;
+  void SetGameData(std::shared_ptr<Quarvo::GameData> gameData) override;
+
+  void LoadGame() override;
+  void LeaveWorldRequest() override;
+  void LoadMenu() override;
+  void RaiseGameSceneLoadingCancelled() override;
+  void CleanAll() override;
+  bool IsSwitching() const { return _isSwitching; }
+
+  void AbandonLoading();  // the world could not be entered: back to the menu, whatever of it stands
+  void OnSavingFailed(bool isDiskFull);
+  bool HasLostChanges() const { return _hasLostChanges; }  // a world was left that could not be saved
+
+  bool InMultiplayerWorld() const override;
+  IInputController* InputController() const override;
+
+ private:
+  struct Made {
+    std::string_view Name;
+    std::shared_ptr<void> Owner;
+    bool IsKept;
+  };
+  using Phase = std::vector<Made>;
+
+  void Run(const std::vector<ServiceStep>& steps, Phase& phase);
+  void Release(Phase& phase);  // in reverse order
+  void SaveMockWorld();
+  void OnLeaveWorld();
+  bool BeginSwitch();
+  void Start(Engine::Routine routine);
+
+  Engine::Routine EnterWorld();
+  Engine::Routine LeaveWorld();
+  Engine::Routine SavesDone();
+  Engine::Routine AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave);
+  bool CanAsk() const;
+  Engine::Routine Quit();
+  Engine::Routine CleanDeeply();
+
+  void FinishGameActivities();
+  void RiseMenuEjected();
+  void RiseGameEjected();
+  void CleanMenuLeftovers();
+  void CleanGameLeftovers();
+  void RunChanges();
+  void OnPauseChanged(bool isPaused);
+  void OnApplicationClosed();
+  void ReleaseMemoryOnOSWarning();
+
+  Engine::Application& _application;
+  const ServiceTable _table;
+  const bool _hasPlayer;
+  const std::unique_ptr<IInputController> _noInput;
+  Phase _common, _menu, _game, _kept;
+  std::shared_ptr<Quarvo::GameData> _gameData;
+  Engine::Life _life;
+  Engine::Hold _quitHold;
+  bool _isSwitching = false, _isCleaningPending = false, _isClosed = false, _hasLostChanges = false;
+};
+
+}  // namespace Qel::Quarvo

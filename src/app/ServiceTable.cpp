@@ -1,0 +1,264 @@
+#include "app/ServiceTable.h"
+
+#include <stdexcept>
+#include <string>
+
+#include "app/ServiceLocator.h"
+#include "blocks/BlockSet.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/frame/Application.h"
+#include "generation/streaming/GeneratorClientLocal.h"
+#include "generation/trees/FeatureGeneratorManager.h"
+#include "helpers/values/Constants.h"
+#include "items/ItemSet.h"
+#include "network/NetworkContainer.h"
+#include "persistence/SaveManager.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldsSizeCalc.h"
+#include "player/CameraPlayer.h"
+#include "player/FreeCamera.h"
+#include "player/GameCamerasManager.h"
+#include "render/chunklets/WorldCuller.h"
+#include "render/mesh/MeshBuilderUpdateController.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/ResourceManager.h"
+#include "shell/VantorEvents.h"
+#include "shell/localization/LocalizationController.h"
+#include "shell/pools/PoolManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/settings/GameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "simulation/DayNightTimeManager.h"
+#include "ui/UIManager.h"
+#include "ui/screens/Screens.h"
+#include "world/World.h"
+#include "world/light/LightController.h"
+#include "world/tiles/TileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using All = IServiceLocator::Services;
+using Engine::Delegate;
+using Nothing = std::shared_ptr<void>;
+
+// Whoever asks later, workers too, finds them ready.
+Nothing PrepareBlocksAndItems(ServiceLocator& locator) {
+  BlockSet::SetPerformance(locator.GameSettings()->GetPerformance());
+  ItemSet::Init();
+  return {};
+}
+
+// How many columns may be built and unloaded at the same time, as factors.
+Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
+  using namespace Constants;
+  auto set = [](float create, float destroy) {
+    PrefsManager::I().CreateThresholdParameter.Set(create);
+    PrefsManager::I().DestroyThresholdParameter.Set(destroy);
+    return Nothing();
+  };
+  switch (locator.GameSettings()->GetPerformance()) {
+    case DevicePerformance::ExtraLow:
+    case DevicePerformance::Low:
+      return set(MaxCreateChunkTaskMulLow, MaxDestroyChunkTaskMulLow);
+    case DevicePerformance::Medium:
+      return set(MaxCreateChunkTaskMulMedium, MaxDestroyChunkTaskMulMedium);
+    case DevicePerformance::High:
+      return set(MaxCreateChunkTaskMulHigh, MaxDestroyChunkTaskMulHigh);
+  }
+  return set(0, 0);
+}
+
+std::unique_ptr<ISaveManager> MakeSaveManager(ServiceLocator& locator) {
+  auto saves = std::make_unique<SaveManager>(locator, Core::ThreadProcessor::Instance());
+  saves->SavingFailed.Add(Delegate<bool>::Bind<&ServiceLocator::OnSavingFailed>(&locator));
+  return saves;
+}
+
+std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
+  const PrefsManager& prefs = PrefsManager::I();
+  return std::make_unique<GeneratorClientLocal>(
+      locator, Core::ThreadProcessor::Instance(),
+      GeneratorBase::Limits{prefs.CreateThresholdParameter.Get(), prefs.DestroyThresholdParameter.Get()});
+}
+
+std::unique_ptr<World> MakeWorld(ServiceLocator& locator) {
+  auto world = std::make_unique<World>(locator, Core::ThreadProcessor::Instance());
+  world->OnChunkRenderer.Add(Delegate<Chunk&>::Bind<&EventManager::RaiseChunkRendered>(locator.EventManager()));
+  world->ChunkDisposed.Add(Delegate<Chunk&>::Bind<&EventManager::RaiseChunkDisposed>(locator.EventManager()));
+  return world;
+}
+
+Nothing StartWorld(ServiceLocator& locator) {
+  locator.World()->Init();
+  return {};
+}
+
+Nothing MakeLocalPlayer(ServiceLocator& locator) {
+  const std::string name = PrefsManager::I().NickName.Get();
+  if (const LocalUser* user = locator.Network()->User()) user->Adopt(*locator.GameData());
+  auto player =
+      std::make_shared<CameraPlayer>(locator, locator.Network()->UserId(), name, locator.GameSettings()->Gender());
+  locator.Network()->PlayerManager().AddLocalPlayer(*player);
+  return player;
+}
+
+std::unique_ptr<WorldsSizeCalc> MakeWorldsSizeCalc(ServiceLocator& locator) {
+  return std::make_unique<WorldsSizeCalc>(Core::ThreadProcessor::Instance(), [cache = locator.DataCache()] {
+    std::vector<WorldsSizeCalc::SavedWorld> worlds;
+    for (const auto& game :
+         cache->GetGameDatas([](const GameData& world) { return world.WorldData.SharedInfo.IsDownloaded; }))
+      worlds.push_back({game->WorldData.WorldName, game->WorldData.WorldId});
+    return worlds;
+  });
+}
+
+Nothing MakeScreens(ServiceLocator& locator) {
+  auto screens = std::make_shared<UIManager>(locator);
+  locator.All().UIManager = screens.get();
+  locator.All().LoadingScreen = &screens->LoadingScreenPanel;
+  return {screens.get(), [screens, &locator](void*) mutable {
+            screens.reset();
+            locator.All().LoadingScreen = nullptr;
+            locator.All().UIManager = nullptr;
+          }};
+}
+
+Nothing LoadMenuObjects(ServiceLocator& locator) {
+  locator.WorldObjects()->LoadMenuObjects();
+  return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadMenuObjects(); }};
+}
+Nothing LoadGameObjects(ServiceLocator& locator) {
+  locator.WorldObjects()->LoadGameObjects();
+  return {locator.WorldObjects(), [](WorldObjects* objects) { objects->UnloadGameObjects(); }};
+}
+
+// Pools of a phase end when everything that was made after them has gone.
+Nothing OpenMenuPools(ServiceLocator& locator) {
+  locator.PoolManager()->InitializeMenu();
+  return {locator.PoolManager(), [](IPoolManager* pools) { pools->CleanMenuElements(); }};
+}
+Nothing OpenGamePools(ServiceLocator& locator) {
+  locator.PoolManager()->InitializeGame();
+  return {locator.PoolManager(), [](IPoolManager* pools) { pools->CleanGameElements(); }};
+}
+
+}  // namespace
+
+// An entry without a maker waits for its service.
+ServiceTable StandardServices() {
+  return {
+      .Common =
+          {
+              {"Network", Service<NetworkContainer>(&All::Network)},
+              {"CoinsController"},
+              {"GameSettings", Service<GameSettings>(&All::GameSettings)},
+              {"Blocks and items", PrepareBlocksAndItems},
+              {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},
+              {"WorldObjects", Service<WorldObjects>(&All::WorldObjects)},
+              {"PoolManager",
+               Service(&All::PoolManager,
+                       [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
+              {"SoundsManager"},
+              {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
+              {"DataCache", Service<DataCache>(&All::DataCache)},
+              {"SkinsManager"},
+              {"UpgradeController"},
+              {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
+              {"Generator thresholds", UpdateGeneratorParameters},
+              {"ColoursDatabase"},
+              {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
+              {"UIManager", MakeScreens},
+              {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},
+          },
+      .Menu =
+          {
+              {"Menu objects", LoadMenuObjects},
+              {"Menu pools", OpenMenuPools},
+              {"PromoManager"},
+          },
+      .Game =
+          {
+              {"Game objects", LoadGameObjects},
+              {"VantorEvents",
+               Service(&All::VantorEvents,
+                       [](ServiceLocator& l) { return std::make_unique<VantorEvents>(l, l.App().Frames()); })},
+              {"EventManager", Service<EventManager>(&All::EventManager)},
+              {"ParticleManager"},
+              {"Game pools", OpenGamePools},
+              {"PositionMarkerManager"},
+              {"PortalManager"},
+              {"Generator", Service(&All::Generator, MakeGenerator)},
+              {"World", Service(&All::World, MakeWorld)},
+              {"World starts", StartWorld},
+              {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
+              {"ItemMeshBuilder"},
+              {"DayNightTime", Service<DayNightTimeManager>(&All::DayNightTime)},
+              {"TileEntityManager",
+               Service(&All::TileEntityManager,
+                       [](ServiceLocator& l) { return std::make_unique<TileEntityManager>(*l.World()); })},
+              {"DropManager"},
+              {"Multiplayer components"},
+              {"WeatherController"},
+              {"FurnitureManager"},
+              {"SeasonEvents"},
+              {.Name = "SetupMinigameManager", .IsKept = true},
+              {"QuadCoptersManager"},
+              {"Local player", MakeLocalPlayer},
+              {"BlueprintCamera"},
+              {"Guest's proxy"},
+              {"EntityLifeCycleModel"},
+              {"EntitySpawnValidationProvider"},
+              {"EntitySpawnProvider"},
+              {"EntitySpawnPackProvider"},
+              {.Name = "EntityDisposeProvider", .IsKept = true},
+              {"EntityLifeCycleSystem"},
+              {"PrefabManager"},
+              {"FeatureGenManager", Service<FeatureGeneratorManager>(&All::FeatureGenManager)},
+              {"World generation may begin",
+               [](ServiceLocator& l) {
+                 l.EventManager()->RaiseWorldPreGenerationFinished();
+                 return Nothing();
+               }},
+              {"Light", Service(&All::Light,
+                                [](ServiceLocator& l) {
+                                  return std::make_unique<LightController>(l.GameSettings()->GetPerformance());
+                                })},
+              {"ExplosionManager"},
+              {"RedstoneManager"},
+              {"ObserverManager"},
+              {"CactusManager"},
+              {"TripwireHookManager"},
+              {"PressurePlateManager"},
+              {"GeneralBuildManager"},
+              {"MovingManager"},
+              {"BlueprintManager"},
+              {"MeshUpdater", Service(&All::MeshUpdater,
+                                      [](ServiceLocator& l) {
+                                        return std::make_unique<MeshBuilderUpdateController>(
+                                            l, Core::ThreadProcessor::Instance());
+                                      })},
+              {"BlueprintsProgressController"},
+              {"ConsoleController"},
+              {"BeaconManager"},
+              {"FurnitureBundleManager"},
+              {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
+              {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
+          },
+  };
+}
+
+void ServiceTable::Replace(std::string_view name, std::function<std::shared_ptr<void>(ServiceLocator&)> make) {
+  for (auto* phase : {&Common, &Menu, &Game})
+    for (ServiceStep& step : *phase)
+      if (step.Name == name) {
+        step.Make = std::move(make);
+        return;
+      }
+  throw std::out_of_range("There is no service " + std::string(name));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,103 @@
+#include "app/StartUpScenes.h"
+
+#include "app/Game.h"
+#include "app/ServiceLocator.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Routine.h"
+#include "engine/frame/RoutineRunner.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/values/Constants.h"
+#include "kitlo/Guid.h"
+#include "shell/GameData.h"
+#include "shell/settings/PrefsManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Routine;
+
+namespace {
+
+// Stays until the menu can be used.
+class StartScreenController : public Engine::Component {
+ public:
+  explicit StartScreenController(Game& game) : _game(game) {}
+
+ protected:
+  void OnCreate() override { Object().KeepAcrossScenes(); }
+  void OnStart() override { StartRoutine(Load()); }
+  void OnDestroy() override {
+    _game.Locator().InjectedMenu.Unsubscribe(Delegate<>::Bind<&StartScreenController::OnMenuInjected>(this));
+  }
+
+ private:
+  Routine Load() {
+    _game.RegisterCommonComponents();
+    PrefsManager::I().SessionId.Increment();
+    Engine::SceneLoad menu = Engine::Scenes::LoadAsync(Constants::SCENE_MENU, true);
+    while (menu.Progress() < 0.9f) co_await Engine::NextFrame();
+    menu.Activate();
+    _game.Locator().InjectedMenu.Subscribe(Delegate<>::Bind<&StartScreenController::OnMenuInjected>(this));
+  }
+  void OnMenuInjected() { Engine::Destroy(Engine::ObjectRef(&Object())); }
+
+  Game& _game;
+};
+
+class MenuInitializer : public Engine::Component {
+ public:
+  explicit MenuInitializer(ServiceLocator& locator) : _locator(locator) {}
+
+ protected:
+  void OnStart() override { StartRoutine(Load()); }
+
+ private:
+  Routine Load() {
+    co_await Engine::Seconds(0.2);  // the first pictures of the scene come before the work
+    _locator.RegisterMenuComponents(false);
+  }
+
+  ServiceLocator& _locator;
+};
+
+class GameInitializer : public Engine::Component {
+ public:
+  explicit GameInitializer(ServiceLocator& locator) : _locator(locator) {}
+
+ protected:
+  void OnStart() override { StartRoutine(Load()); }
+
+ private:
+  static constexpr double WAIT_FOR_HOST = 30;  // s
+
+  Routine Load() {
+    GameData& game = *_locator.GameData();
+    if (!game.IsPeer2Peer() && game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
+    const double start = Engine::Time::Real();
+    while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();
+    try {
+      if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
+      _locator.RegisterGameComponents();
+    } catch (...) {
+      Core::DebugQel::LogCaught("The world could not be entered");
+      _locator.AbandonLoading();
+    }
+  }
+
+  ServiceLocator& _locator;
+};
+
+}  // namespace
+
+void DefineScenes(Game& game) {
+  ServiceLocator& locator = game.Locator();
+  Engine::Scenes::Define(std::string(Constants::SCENE_START),
+                         [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });
+  Engine::Scenes::Define(std::string(Constants::SCENE_MENU),
+                         [&locator] { Engine::SceneObject::Create("MenuInitializer")->Add<MenuInitializer>(locator); });
+  Engine::Scenes::Define(std::string(Constants::SCENE_MAIN),
+                         [&locator] { Engine::SceneObject::Create("GameInitializer")->Add<GameInitializer>(locator); });
+}
+
+}  // namespace Qel::Quarvo

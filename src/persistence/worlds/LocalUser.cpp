@@ -1,0 +1,63 @@
+#include "persistence/worlds/LocalUser.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "core/RandomManager.h"
+#include "engine/base/Words.h"
+#include "helpers/game/PlayerCodes.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/settings/PrefsManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+std::string MakeOfflineId() {
+  std::string id;
+  do {
+    id.clear();
+    while (id.size() < 6)
+      id += Core::RandomManager::Next(0, 2) == 1 ? char(Core::RandomManager::Next('a', 'z' + 1))
+                                                 : char(Core::RandomManager::Next('0', '9' + 1));
+  } while (CodePlayerId(id) == 0);  // that number means nobody
+  return id;
+}
+
+}  // namespace
+
+LocalUser::LocalUser() {
+  StringPrefComponent& stored = PrefsManager::I().PlayerOfflineId;
+  if (stored.Get().empty()) stored.Set(MakeOfflineId());
+  _offlineId = stored.Get();
+  OnAccountChanged(PrefsManager::I().PublicKey.Get());
+  PrefsManager::I().PublicKey.ValueChanged.Add(
+      Engine::Delegate<const std::string&>::Bind<&LocalUser::OnAccountChanged>(this));
+}
+
+LocalUser::~LocalUser() {
+  PrefsManager::I().PublicKey.ValueChanged.Remove(
+      Engine::Delegate<const std::string&>::Bind<&LocalUser::OnAccountChanged>(this));
+}
+
+void LocalUser::OnAccountChanged(const std::string& publicKey) {
+  _id = publicKey.empty() ? _offlineId : publicKey;
+  GameData::LocalPlayerId = _id;
+  const std::string known = " " + _formerIds.Get() + " ";
+  if (!publicKey.empty() && known.find(" " + publicKey + " ") == std::string::npos)
+    _formerIds.Set(_formerIds.Get() + (_formerIds.Get().empty() ? "" : " ") + publicKey);
+}
+
+void LocalUser::Adopt(GameData& game) const {
+  const GameData::PlayerList players = game.GetPlayers();
+  auto isThere = [&](std::string_view id) {
+    return std::ranges::any_of(players, [&](const auto& player) { return player->PlayerId == id; });
+  };
+  if (isThere(_id)) return;
+  const std::string former = _formerIds.Get() + " " + _offlineId;
+  for (std::string_view id : Engine::Words(former))
+    if (isThere(id)) return game.UpdatePlayerId(id, _id);
+}
+
+}  // namespace Qel::Quarvo

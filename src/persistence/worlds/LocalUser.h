@@ -1,0 +1,32 @@
+// Who the player at this device is: to his worlds, and to other players. Main thread.
+//
+// His id is that of his account, and before he has one, a short one made on this device. A world may still know him by
+// an id that he had when he last played it.
+#pragma once
+
+#include <string>
+
+#include "shell/settings/PrefComponent.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+
+class LocalUser {
+ public:
+  LocalUser();
+  ~LocalUser();
+
+  const std::string& Id() const { return _id; }
+  const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures; never changes
+
+  void Adopt(GameData& game) const;  // makes the record of a former id that of the present one, unless it has one
+
+ private:
+  void OnAccountChanged(const std::string& publicKey);
+
+  std::string _id, _offlineId;
+  StringPrefComponent _formerIds{"FormerUserIds", {}, PrefStorage::Protected};  // separated by spaces
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,55 @@
+#include "persistence/worlds/WorldEntry.h"
+
+#include "kitlo/records/PlayerData.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo::WorldEntry {
+
+namespace {
+
+constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, not only the sky
+
+}  // namespace
+
+std::shared_ptr<GameData> MakeNew(IServiceLocator& locator, WorldHelper::NewWorld wish) {
+  ILocalizationController& texts = *locator.LocalizationController();
+  if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
+  wish.FallbackName = texts.GetDescription(UIElement::MyWorld);
+  wish.Difficulty = locator.GameSettings()->Difficulty();
+  auto world = std::make_shared<GameData>();
+  WorldHelper::CreateRandomWorld(wish, *world);
+  for (const auto& player : world->GetPlayers()) player->PlayerRotation = {0, FIRST_PITCH, 0};
+  return world;
+}
+
+std::shared_ptr<GameData> ReadSaved(IServiceLocator& locator, const GameData& listed) {
+  auto world = std::make_shared<GameData>();
+  locator.SaveManager()->DeserializeWorld(listed.WorldData.WorldName, listed.WorldData.WorldId, *world, false);
+  return world;
+}
+
+std::shared_ptr<GameData> FindSaved(IServiceLocator& locator, std::string_view name) {
+  DataCache::WorldList worlds = locator.DataCache()->GetGameDatas([&](const GameData& world) {
+    return name.empty() || PureWorldNameHelper::GetPureWorldName(world.WorldData) == name;
+  });
+  WorldHelper::SortWorldsByLastPlayedTime(worlds);
+  return worlds.empty() ? nullptr : worlds.front();
+}
+
+void Enter(IServiceLocator& locator, std::shared_ptr<GameData> world) {
+  if (!locator.MenuInjected()) return;
+  locator.LoadingScreen()->OpenBlocker();
+  GameData& game = *world;
+  locator.SetGameData(std::move(world));
+  game.WorldData.IsNew ? locator.Network()->CreateWorld(game) : locator.LoadGame();
+}
+
+}  // namespace Qel::Quarvo::WorldEntry

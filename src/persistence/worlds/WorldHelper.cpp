@@ -1,0 +1,298 @@
+#include "persistence/worlds/WorldHelper.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "core/jobs/IThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/EncryptionLib.h"
+#include "kitlo/records/PlayerData.h"
+#include "native/Terrain.h"
+#include "persistence/records/WorldSerializer.h"
+#include "shell/GameData.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/ISaveManager.h"
+
+namespace Qel::Quarvo::WorldHelper {
+
+namespace Files = Engine::Files;
+using Core::DebugQel::LogError;
+
+// --- Names
+
+namespace {
+
+// Cuts before the character that is one too many. UTF-8.
+void CutTo(std::string& text, int characters) {
+  for (size_t i = 0; i < text.size(); ++i)
+    if ((text[i] & 0xC0) != 0x80 && characters-- == 0) return text.resize(i);
+}
+
+void Trim(std::string& text) {
+  constexpr std::string_view BLANKS = " \t\n\r\f\v";
+  const size_t first = text.find_first_not_of(BLANKS);
+  text = first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
+}
+
+std::string Lower(std::string text) {
+  for (char& c : text)
+    if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
+  return text;
+}
+
+}  // namespace
+
+bool CheckName(std::string& worldName) {
+  Trim(worldName);
+  CutTo(worldName, MAX_NAME_LENGTH);
+  const bool hasRareCharacters = std::ranges::any_of(worldName, [](char c) { return (c & 0xF8) == 0xF0; });
+  return !worldName.empty() && Lower(worldName) != "al" && !hasRareCharacters &&
+         worldName.find_first_of("/\\@<>.,*&^%$\"") == std::string::npos;
+}
+
+int NewWorldId() {
+  int id;
+  do id = Core::RandomManager::Next(1, 10'000'000);
+  while (Files::Exists(PathHelper::WorldPath({}, id)));
+  return id;
+}
+
+// --- Lists
+
+namespace {
+
+std::vector<std::string> WorldFolders() {
+  std::vector<std::string> folders;
+  const std::filesystem::path root = PathHelper::WorldsSavePath();
+  for (const std::string& name : Files::List(root)) {
+    if (name.starts_with('_') || Lower(name) == "al") continue;
+    if (Files::Exists(root / name / "level") || Files::Exists(root / name / "level_buff")) folders.push_back(name);
+  }
+  return folders;
+}
+
+// Null when it cannot be read: it stays where it is.
+std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder) {
+  try {
+    auto world = std::make_shared<GameData>();
+    saves.DeserializeWorld(folder, -1, *world, true);
+    return world;
+  } catch (const std::exception& error) {
+    LogError("World is corrupted: " + folder + ": " + error.what());
+    return nullptr;
+  }
+}
+
+// Shared worlds once kept their pictures beside the worlds, named after their ids.
+bool ImportLegacyIcon(GameData& game) {
+  WorldData& world = game.WorldData;
+  const std::string& id = world.SharedInfo.UniqeId;
+  const bool isPlain = std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+  if (id.empty() || !isPlain || IsLegacy(game)) return false;
+  std::filesystem::path source = PathHelper::LegacyPreviewIconPath(id);
+  if (!Files::Exists(source)) source = PathHelper::CachedIconPath(id);
+  const std::optional<Engine::Bytes> picture = Files::Exists(source) ? Files::Read(source) : std::nullopt;
+  if (!picture) return false;
+
+  const std::filesystem::path target =
+      PathHelper::WorldExtraFilePath("icon.png", world.WorldId, PathHelper::PathType::Screenshot);
+  if (!Files::Exists(target) && Files::CreateFolder(target.parent_path())) Files::Write(target, *picture);
+  const std::string digest = KitloCore::EncryptionLib::GetDigestAsString(
+      std::string_view(reinterpret_cast<const char*>(picture->data()), picture->size()));
+  if (const auto cached = PathHelper::CachedIconPath(digest); !Files::Exists(cached)) Files::Write(cached, *picture);
+  return std::exchange(world.IconDigest, digest) != digest;
+}
+
+}  // namespace
+
+void CorrectWorldNames(ISaveManager& saves) {
+  std::unordered_set<int> seen;
+  const std::filesystem::path root = PathHelper::WorldsSavePath();
+  for (const std::string& folder : WorldFolders()) {
+    const std::shared_ptr<GameData> game = ReadWorld(saves, folder);
+    if (!game) continue;
+    WorldData& world = game->WorldData;
+    if (folder != "$" + std::to_string(world.WorldId)) {
+      const bool isTaken = world.WorldId == 0 || world.WorldId == -1 || seen.contains(world.WorldId) ||
+                           Files::Exists(PathHelper::WorldPath({}, world.WorldId));
+      if (isTaken) world.WorldId = NewWorldId();
+      world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
+      if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) continue;
+      saves.SerializeWorld(*game);
+    }
+    seen.insert(world.WorldId);
+  }
+}
+
+std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves) {
+  CorrectWorldNames(saves);
+  std::vector<std::shared_ptr<GameData>> worlds;
+  for (const std::string& folder : WorldFolders()) {
+    std::shared_ptr<GameData> game = ReadWorld(saves, folder);
+    if (!game) continue;
+    if (game->IsPeer2PeerClient) {  // the copy of a host's world; such copies have ids below -1
+      if (game->WorldData.WorldId < -1) Files::DeleteTree(PathHelper::WorldsSavePath() / folder);
+      continue;
+    }
+    if (ImportLegacyIcon(*game)) saves.SerializeWorld(*game);
+    game->WorldData.Size = 0;
+    worlds.push_back(std::move(game));
+  }
+  return worlds;
+}
+
+bool SavesExist() { return !WorldFolders().empty(); }
+
+void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds) {
+  for (size_t p = 0; p < worlds.size(); ++p)
+    for (size_t q = p + 1; q < worlds.size(); ++q)
+      if (worlds[q]->WorldData.LastTimePlayed > worlds[p]->WorldData.LastTimePlayed) std::swap(worlds[p], worlds[q]);
+}
+
+bool IsLegacy(const GameData& world) { return Lower(world.WorldData.SharedInfo.UniqeId).starts_with(LegacyPrefix); }
+
+// --- New worlds
+
+void CreateRandomWorld(const NewWorld& wish, GameData& game) {
+  const int id = NewWorldId();
+  std::string name = wish.Name;
+  Trim(name);
+  CutTo(name, MAX_NAME_LENGTH);
+  if (PathHelper::GetPureName(name).empty()) name = wish.FallbackName + "_" + std::to_string(id);
+
+  const int64_t seed = wish.Seed.value_or(Core::RandomManager::Next(INT32_MIN, INT32_MAX));
+  const auto low = int32_t(seed);
+  WorldData world;
+  world.Time = 600;
+  world.DataVersion = WorldSerializer::DATA_VERSION;
+  world.WorldName = PathHelper::GetComplexDirName(name, id);
+  world.WorldId = id;
+  world.IsNew = true;
+  world.BiomeMapVersion = 3;
+  world.LevelDifficulty = wish.Difficulty;
+  world.GameType = wish.GameType;
+  world.WasCreative = wish.GameType == GameType::Creative;
+  world.WorldType = wish.WorldType;
+  world.RandomSeed = seed;
+  world.GeneratorVersion = WorldSerializer::GENERATOR_VERSION;
+  world.GeneratorData = {WorldSerializer::GENERATOR_DATA_VERSION, true, true, true, true, true};
+  const Vector3i wanted(MathHelper::Mod(low, 2048), 126, MathHelper::Mod(low ^ 0x107559EA, 2048));
+  world.WorldSpawnPosition = GetSpawnPosition(*StartGenerator(world), wanted);
+  game.WorldData = std::move(world);
+
+  game.GetPlayerData(GameData::LocalPlayerId);
+  for (const auto& player : game.GetPlayers())
+    player->SpawnPosition = player->RespawnPosition = game.WorldData.WorldSpawnPosition;
+}
+
+// --- The land
+
+std::shared_ptr<const Native::Terrain> StartGenerator(const WorldData& world) {
+  // Records from before these choices hold none of them: then all are on.
+  const KitloCore::GeneratorData& chosen = world.GeneratorData;
+  const bool isOld = !chosen.UseDecorations;
+  return std::make_shared<Native::Terrain>(Native::TerrainOptions{.Seed = world.RandomSeed,
+                                                                  .WorldType = world.WorldType,
+                                                                  .UseDecorations = true,
+                                                                  .UseDungeons = isOld || chosen.UseDungeons,
+                                                                  .UseWaterLakes = isOld || chosen.UseWaterLakes,
+                                                                  .UseLavaLakes = isOld || chosen.UseLavaLakes,
+                                                                  .UseVillages = isOld || chosen.UseVillages});
+}
+
+Vector3i GetSpawnPosition(const Native::Terrain& land, Vector3i wanted) {
+  Vector3i place = land.SpawnPosition(wanted);
+  place.y = 126;
+  return place;
+}
+
+int GetTemperature(const Native::Terrain& land, Vector2i pos) { return int(land.Temperature(pos.x, 64, pos.z)); }
+
+std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i pos, int radius) {
+  const std::optional<Vector3i> village = land.FindNearestVillage({pos.x, 64, pos.z}, radius);
+  return village ? std::optional(Vector2i(village->x, village->z)) : std::nullopt;
+}
+
+// --- Deleting
+
+void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
+                std::function<void(bool)> onComplete) {
+  if (screen) screen->OpenBlocker(text);
+  const std::filesystem::path folder = PathHelper::WorldPath({}, worldId);
+  auto deleteFiles = [folder, screen, text] {
+    std::vector<std::filesystem::path> files;
+    std::error_code error;
+    for (auto entry = std::filesystem::recursive_directory_iterator(folder, error);
+         !error && entry != std::filesystem::recursive_directory_iterator(); entry.increment(error))
+      if (!entry->is_directory(error)) files.push_back(entry->path());
+    const int count = int(files.size());
+    if (screen)
+      Core::ScheduleToMainThread([screen, text, count] {
+        screen->Open(
+            {.ScreenType = LoadingScreenType::DeleteFile, .Count = count, .Text = text, .RemoveBlocker = true});
+      });
+    for (; !files.empty(); files.pop_back()) {
+      std::filesystem::remove(files.back(), error);
+      if (screen) Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::DeleteFile); });
+    }
+    Files::DeleteTree(folder);
+  };
+  auto report = [folder, onComplete = std::move(onComplete)] {
+    Core::ScheduleToMainThread([folder, onComplete] {
+      if (onComplete) onComplete(!Files::Exists(folder));
+    });
+  };
+  jobs.AddTask(std::move(deleteFiles), std::move(report), Core::Priority::High);
+}
+
+// --- Downloads
+
+std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
+                                                   bool isReviewed, ISaveManager& saves) {
+  auto game = std::make_shared<GameData>();
+  WorldData& world = game->WorldData;
+  const WorldData& from = data.WorldData;
+  saves.DeserializeWorld(from.WorldName, from.WorldId, *game, false);
+  world.WorldName = from.WorldName;
+  world.WorldId = from.WorldId;
+  world.ChangedBlocksCount = 0;
+  world.IconDigest = from.IconDigest;
+  world.MultiplayerType = from.MultiplayerType;
+  world.LastTimePlayed = Engine::Time::LocalTicks();
+
+  ClientSharedWorldInfo& info = world.SharedInfo;
+  info.UniqeId = from.SharedInfo.UniqeId;
+  info.IsDownloaded = true;
+  info.IsReviewed = isReviewed;
+  info.NeedReview = false;
+  info.Likes = worldInfo.Likes;
+  info.Downloads = worldInfo.Downloads;
+  info.Url = worldInfo.Url;
+  info.SharingType = from.SharedInfo.SharingType;
+  info.OwnerPublicKey = from.SharedInfo.OwnerPublicKey;
+  info.ServerVersion = from.SharedInfo.ServerVersion;
+
+  // Everybody starts with the belongings that the owner has left in his world.
+  const std::string& own = GameData::LocalPlayerId;
+  if (info.OwnerPublicKey != own) game->RemovePlayerData(own);
+  const GameData::PlayerList players = game->GetPlayers();
+  const bool hasOwner = players.size() > 1 && std::ranges::any_of(players, [&](const auto& player) {
+                          return player->PlayerId == info.OwnerPublicKey;
+                        });
+  if (players.empty()) {
+    game->GetPlayerData(own);
+  } else if (!hasOwner) {
+    auto copy = std::make_shared<PlayerData>(*players.back());
+    copy->PlayerId = own;
+    game->SetPlayerData(std::move(copy));
+  }
+  saves.SerializeWorld(*game);
+  return game;
+}
+
+}  // namespace Qel::Quarvo::WorldHelper

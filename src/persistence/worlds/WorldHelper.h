@@ -1,0 +1,75 @@
+// Saved worlds: listing, naming, creating and deleting them, and what the land of one has to say. Main thread.
+//
+// A world lives in the folder "$" and its id. Its record carries the name that the player gave, "$" and the id.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "kitlo/enums/WorldTypes.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Core {
+class IThreadProcessor;
+}
+namespace Qel::Native {
+class Terrain;
+}
+
+namespace Qel::Quarvo {
+
+class GameData;
+class ILoadingScreen;
+class ISaveManager;
+struct SharedWorldInfo;
+struct WorldData;
+
+namespace WorldHelper {
+
+inline constexpr int MAX_NAME_LENGTH = 50;                   // characters
+inline constexpr std::string_view LegacyPrefix = "legacy_";  // of the ids of shared worlds from long ago
+
+// --- Names. CheckName trims and cuts; false when the result is no name for a world.
+bool CheckName(std::string& worldName);
+int NewWorldId();  // 1 to 9999999, of no folder yet
+
+// --- Lists. Folders that are no worlds are left out; worlds that cannot be read stay where they are, with a log line.
+void CorrectWorldNames(ISaveManager& saves);  // moves folders from before there were ids
+std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves);
+bool SavesExist();
+void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
+bool IsLegacy(const GameData& world);
+
+// --- New worlds
+struct NewWorld {
+  std::string Name;          // empty: FallbackName and a number
+  std::string FallbackName;  // in the player's language
+  KitloCore::GameType GameType = KitloCore::GameType::Survival;
+  KitloCore::WorldType WorldType = KitloCore::WorldType::Endless;
+  KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Easy;
+  std::optional<int64_t> Seed;  // else drawn
+};
+// Fills the record, and finds the place where everybody starts. Saves nothing.
+void CreateRandomWorld(const NewWorld& wish, GameData& game);
+
+// --- The land of a world, the same each time it is loaded.
+std::shared_ptr<const Native::Terrain> StartGenerator(const WorldData& world);
+Vector3i GetSpawnPosition(const Native::Terrain& land, Vector3i wanted);  // y is 126
+int GetTemperature(const Native::Terrain& land, Vector2i pos);
+// Rain falls above this temperature, else snow, and water freezes.
+inline constexpr int RainTemperature = 15;
+std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i pos, int radius);
+
+// --- Deleting, on a worker, behind a screen that counts the files. Always calls back, with whether the world is gone.
+void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
+                std::function<void(bool)> onComplete);
+
+// --- A downloaded world becomes one of the player's own. `data` is what the download brought.
+std::shared_ptr<GameData> UpdateDownloadedGameData(const GameData& data, const SharedWorldInfo& worldInfo,
+                                                   bool isReviewed, ISaveManager& saves);
+
+}  // namespace WorldHelper
+}  // namespace Qel::Quarvo

@@ -1,0 +1,325 @@
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include "kitlo/records/PlayerData.h"
+#include "persistence/worlds/DataCache.h"
+#include "player/CameraPlayer.h"
+#include "shell/EventManager.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/PrefsManager.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/TestGame.h"
+#include "tests/world/TestSaves.h"
+#include "ui/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Delegate;
+
+// What services did, in order: "+Name" made, "-Name" destroyed, and saves.
+using Diary = std::vector<std::string>;
+
+class RecordingSaves : public TestSaves {
+ public:
+  explicit RecordingSaves(Diary& diary) : _diary(diary) {}
+  void SaveRound(Core::Action onComplete, bool showLoadingScreen) override {
+    _diary.push_back("save");
+    TestSaves::SaveRound(std::move(onComplete), showLoadingScreen);
+  }
+
+ private:
+  Diary& _diary;
+};
+
+// The real services, and a stand-in for each that does not exist yet. All write into the diary.
+GameOptions Recording(Diary& diary) {
+  GameOptions options;
+  for (auto* phase : {&options.Services.Common, &options.Services.Menu, &options.Services.Game})
+    for (ServiceStep& step : *phase) {
+      auto make = [&diary, name = std::string(step.Name), real = step.Make](ServiceLocator& locator) {
+        std::shared_ptr<void> service = real ? real(locator) : std::make_shared<int>();
+        if (!service) return service;
+        diary.push_back("+" + name);
+        return std::shared_ptr<void>(service.get(), [&diary, name, service](void*) mutable {
+          service.reset();
+          diary.push_back("-" + name);
+        });
+      };
+      step.Make = make;
+    }
+  options.Services.Replace("SaveManager", Service(&IServiceLocator::Services::SaveManager, [&diary](ServiceLocator&) {
+                             return std::make_unique<RecordingSaves>(diary);
+                           }));
+  return options;
+}
+
+TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
+  Diary first;
+  size_t memory = 0;
+  for (int run = 0; run < 5; ++run) {
+    Diary diary;
+    {
+      TestGame game(Recording(diary));
+      const ServiceLocator& locator = game.Locator();
+      const int listeners = locator.InjectedGame.Count() + locator.EjectedGame.Count();
+      game.Enter();
+      game.Run(10);
+      game.Leave();
+      EXPECT_EQ(locator.InjectedGame.Count() + locator.EjectedGame.Count(), listeners);
+      game.Enter();
+      game.Locator().World()->WorldRendered();
+      game.Run(10);
+      diary.push_back("quit");
+      game.Quit();
+    }
+    // Everything that was made has gone, the last one first.
+    Diary alive;
+    for (const std::string& line : diary) {
+      if (line[0] == '+') alive.push_back(line.substr(1));
+      if (line[0] != '-') continue;
+      auto gone = std::ranges::find(alive, line.substr(1));
+      ASSERT_NE(gone, alive.end()) << line;
+      // Two of them wait for the next world.
+      auto mayWait = [](const std::string& name) {
+        return name == "SetupMinigameManager" || name == "EntityDisposeProvider";
+      };
+      EXPECT_TRUE(mayWait(*gone) || std::all_of(std::next(gone), alive.end(), mayWait)) << line;
+      alive.erase(gone);
+    }
+    EXPECT_EQ(alive, Diary());
+    auto quit = std::ranges::find(diary, "quit");
+    EXPECT_EQ(*std::next(quit), "save") << "closing the window saves before anything else";
+
+    if (run == 0) first = diary;
+    EXPECT_EQ(diary, first);
+    const size_t now = mallinfo2().uordblks;
+    if (run == 2) memory = now;
+    if (run > 2) {
+      EXPECT_LE(now, memory + 64 * 1024);
+    }
+  }
+}
+
+TEST(Game, CanBeClosedWhileItStarts) {
+  for (int frames : {0, 2, 5}) {
+    Engine::ApplicationOptions options;
+    options.DataFolder = testing::TempDir() + "quarvo_closed_early";
+    options.VirtualStep = 0.05f;
+    Engine::Application app(options);
+    Engine::Modules modules(app);
+    Game game(app);
+    game.Start();
+    for (int i = 0; i < frames; ++i) app.RunFrame();
+    Engine::Hold slow = app.KeepAlive("something slow");
+    app.Quit();
+    for (int i = 0; i < 20; ++i) app.RunFrame();
+    EXPECT_FALSE(game.Locator().MenuInjected()) << frames;
+    slow.Release();
+    app.Run();
+  }
+}
+
+TEST(Game, EntersAndLeavesOnceHoweverOftenItIsAsked) {
+  TestGame game;
+  ServiceLocator& locator = game.Locator();
+  locator.SetGameData(TestGame::NewWorld());
+  locator.LoadGame();
+  locator.LoadGame();
+  game.RunUntil([&] { return locator.GameInjected(); });
+  int ejected = 0;
+  struct Listener {
+    void OnEjected() { ++*Count; }
+    int* Count;
+  } listener{&ejected};
+  locator.EjectedGame.Subscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+  locator.LeaveWorldRequest();
+  locator.LoadMenu();
+  game.Run(2);
+  locator.LeaveWorldRequest();
+  game.RunUntil([&] { return locator.MenuInjected(); });
+  game.Run(50);
+  EXPECT_EQ(ejected, 1);
+  EXPECT_TRUE(locator.MenuInjected());
+  locator.EjectedGame.Unsubscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+}
+
+TEST(Game, AWorldThatCannotBeEnteredLeadsBackToTheMenu) {
+  GameOptions options;
+  options.Services.Replace("DayNightTime",
+                           [](ServiceLocator&) -> std::shared_ptr<void> { throw std::runtime_error("no sun today"); });
+  TestGame game(options);
+  Testing::ExpectedLog expected("no sun today");
+  game.Locator().SetGameData(TestGame::NewWorld());
+  game.Locator().LoadGame();
+  game.RunUntil([&] { return !game.Locator().MenuInjected(); });
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+  EXPECT_EQ(game.Locator().World(), nullptr);
+  EXPECT_EQ(game.Locator().VantorEvents(), nullptr);
+}
+
+TEST(Game, APlayerIsWhereHeWasAndTheTimeGoesOn) {
+  TestGame game;
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  game.Enter(world);
+  IPlayerManager& players = game.Locator().Network()->PlayerManager();
+  auto* player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  ASSERT_TRUE(player);
+  EXPECT_EQ(players.GetPlayer(player->PlayerId()), player);
+  game.Locator().World()->WorldRendered();
+  player->SetLook(90, 20);
+  player->MoveTo({100.2f, 70, -33});
+  Vector3i heard;
+  auto token = game.Locator().EventManager()->PlayerMoved.Subscribe([&](auto&, Vector3i block) { heard = block; });
+  game.Run(1);
+  EXPECT_EQ(heard, Vector3i(100, 70, -33));
+  EXPECT_EQ(player->CurrentPosChunk(), Vector3i(96, 0, -48));
+  EXPECT_NEAR(player->TrForward().x, 0.94f, 0.01f);  // East, and a little down
+  const int64_t time = game.Locator().VantorEvents()->Time();
+  token = {};
+
+  game.Leave();
+  EXPECT_EQ(players.Count(), 0);
+  EXPECT_GE(world->WorldData.Time, time);
+  world->WorldData.IsNew = false;
+  game.Enter(world);
+  player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  EXPECT_EQ(player->CurrentPosWorld(), Vector3i(100, 70, -33));
+  EXPECT_EQ(player->Yaw(), 90);
+  EXPECT_EQ(game.Locator().VantorEvents()->Time(), world->WorldData.Time);
+}
+
+TEST(Game, AWorldKnowsThePlayerByHisFormerId) {
+  TestGame game;
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  const std::string offline = game.Locator().Network()->UserId();
+  EXPECT_EQ(offline.size(), 6u);
+  world->GetPlayerData(offline)->TotalExperience = 12;
+  PrefsManager::I().PublicKey.Set("account");
+  game.Enter(world);
+  EXPECT_EQ(game.Locator().Network()->PlayerManager().GetLocalPlayer()->PlayerData().TotalExperience, 12);
+  EXPECT_EQ(world->GetPlayers().size(), 1u);
+}
+
+// A screen that only remembers what it was told.
+template <PanelType TYPE, bool IS_OVERLAY = false>
+class TestPanel : public Panel {
+ public:
+  PanelType Type() const override { return TYPE; }
+  bool CanOverlay() const override { return IS_OVERLAY; }
+};
+
+TEST(Game, ScreensFindTheWayBack) {
+  TestGame game;
+  UIManager& screens = UIManager::Instance();
+  screens.Register(PanelType::GameModePanel, [] { return std::make_unique<TestPanel<PanelType::GameModePanel>>(); });
+  screens.Register(PanelType::SettingsPanel, [] { return std::make_unique<TestPanel<PanelType::SettingsPanel>>(); });
+  screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
+  screens.Show(PanelType::GameModePanel, 5);
+  Panel* main = screens.ActivePanel();
+  screens.Show(PanelType::SettingsPanel);
+  EXPECT_FALSE(main->IsOpen());
+  Panel* settings = screens.ActivePanel();
+  screens.Show(PanelType::DialogPanel);
+  EXPECT_TRUE(settings->IsOpen());
+  screens.RaiseBackClicked();
+  EXPECT_EQ(screens.ActivePanel(), settings);
+  screens.RaiseBackClicked();
+  EXPECT_TRUE(main->IsOpen());
+  EXPECT_EQ(std::any_cast<int>(main->PanelParams()), 5);
+  screens.RaiseBackClicked();  // asks whether to quit
+  EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::DialogPanel);
+  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).OkButtonAction();
+  game.Run(2);
+  EXPECT_TRUE(game.App().IsQuitting());
+}
+
+TEST(Game, ADownloadedWorldAsksWhetherItWasLiked) {
+  TestGame game({.HasPlayer = true});
+  UIManager& screens = UIManager::Instance();
+  screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  world->WorldData.SharedInfo.UniqeId = "17";
+  world->WorldData.SharedInfo.NeedReview = true;
+  game.Enter(world);
+  game.Locator().LeaveWorldRequest();
+  game.Run(50);
+  EXPECT_TRUE(game.Locator().GameInjected());
+  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).CancelButtonAction();
+  game.RunUntil([&] { return game.Locator().MenuInjected(); });
+}
+
+TEST(Game, SavedWorldsAreReadWhenTheyHaveChanged) {
+  GameOptions options;
+  options.Services.Replace("SaveManager", Service<TestSaves>(&IServiceLocator::Services::SaveManager));
+  TestGame game(options);
+  DataCache& cache = *game.Locator().DataCache();
+  EXPECT_TRUE(cache.GetGameDatas().empty());
+  std::shared_ptr<GameData> own = TestGame::NewWorld(), guest = TestGame::NewWorld();
+  guest->WorldData.WorldId = 2;
+  guest->IsPeer2PeerClient = true;
+  for (const auto& world : {own, guest}) game.Locator().SaveManager()->SerializeWorld(*world);
+  EXPECT_TRUE(cache.GetGameDatas().empty());
+  cache.Invalidate();
+  ASSERT_EQ(cache.GetGameDatas().size(), 1u);
+  EXPECT_EQ(cache.GetGameDatas()[0]->WorldData.WorldId, 1);
+  EXPECT_EQ(cache.GetGameDatas()[0], cache.GetGameDatas()[0]);
+}
+
+TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {
+  TestGame game;
+  LoadingScreenPanel& screen = UIManager::Instance().LoadingScreenPanel;
+  screen.Open({.ScreenType = LoadingScreenType::SaveChunk, .Count = 3, .Text = "Saving"});
+  screen.OpenBlocker();
+  EXPECT_EQ(screen.Text(), "Please wait");
+  screen.Advance(LoadingScreenType::SaveChunk);
+  EXPECT_FLOAT_EQ(screen.Progress(), 0.25f);
+  game.Run(200);
+  EXPECT_TRUE(screen.IsOpen());
+  for (int i = 0; i < 2; ++i) screen.Advance(LoadingScreenType::SaveChunk);
+  screen.Open({.ScreenType = LoadingScreenType::DeleteFile, .Count = 1, .RemoveBlocker = true});
+  screen.Advance(LoadingScreenType::DeleteFile);
+  game.Run(10);
+  EXPECT_TRUE(screen.IsOpen());
+  game.Run(15);
+  EXPECT_FALSE(screen.IsOpen());
+
+  game.Enter();
+  screen.Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer, .Count = 9});
+  screen.Advance(LoadingScreenType::RenderChunkNearPlayer);
+  game.Run(70);  // columns that never come
+  EXPECT_FALSE(screen.IsOpen());
+  EXPECT_TRUE(game.Locator().World()->IsWorldBuilded());
+}
+
+TEST(EventManager, NobodyMissesAPlayerOrTheWorld) {
+  struct Listener {
+    void OnPlayer(INetworkPlayer& player) { Heard += player.PlayerId(); }
+    void OnWorld() { Heard += "!"; }
+    std::string Heard;
+  };
+  TestGame game;
+  game.Enter();
+  EventManager& events = *game.Locator().EventManager();
+  INetworkPlayer& player = *game.Locator().Network()->PlayerManager().GetLocalPlayer();
+  const std::string id = player.PlayerId();
+  Listener late, gone;
+  events.PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&late));
+  events.PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&gone));
+  events.PlayerRegistered.Remove(Delegate<INetworkPlayer&>::Bind<&Listener::OnPlayer>(&gone));
+  events.RaisePlayerRegistered(player);
+  EXPECT_EQ(late.Heard, id + id);
+  EXPECT_EQ(gone.Heard, id);
+
+  late.Heard.clear();
+  events.WorldPreGenerationFinished.Add(Delegate<>::Bind<&Listener::OnWorld>(&late));
+  events.RaiseWorldPreGenerationFinished();
+  EXPECT_EQ(late.Heard, "!");
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

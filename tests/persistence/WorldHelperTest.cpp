@@ -1,0 +1,153 @@
+#include "persistence/worlds/WorldHelper.h"
+
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/platform/Paths.h"
+#include "kitlo/records/PlayerData.h"
+#include "native/Terrain.h"
+#include "persistence/worlds/WorldsSizeCalc.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/TestWorld.h"
+#include "tests/world/TestSaves.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace fs = std::filesystem;
+
+class WorldHelperTest : public testing::Test {
+ protected:
+  WorldHelperTest() {
+    fs::remove_all(Root);
+    Engine::Paths::Choose("quarvo", Root);
+    Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  }
+  ~WorldHelperTest() override { fs::remove_all(Root); }
+
+  void Write(const std::string& file, const std::string& text) {
+    const fs::path path = PathHelper::WorldsSavePath() / file;
+    fs::create_directories(path.parent_path());
+    std::ofstream(path) << text;
+  }
+
+  const fs::path Root = fs::temp_directory_path() / ("quarvo-worlds-" + std::to_string(getpid()));
+  TestSaves Saves;
+};
+
+TEST_F(WorldHelperTest, NamesThatPlayersType) {
+  struct Case {
+    std::string Typed;
+    bool IsFine;
+    std::string Clean;
+  };
+  const std::string sixty(60, 'x'), accents = "é";
+  std::string manyAccents;
+  for (int i = 0; i < 60; ++i) manyAccents += accents;
+  const Case cases[] = {
+      {"  abc ", true, "abc"},
+      {"a.b", false, "a.b"},
+      {"AL", false, "AL"},
+      {"", false, ""},
+      {sixty, true, sixty.substr(10)},
+      {"a\"b", false, "a\"b"},
+      {"\U0001F600", false, "\U0001F600"},
+      {"../x", false, "../x"},
+      {manyAccents, true, manyAccents.substr(20)},
+  };
+  for (const Case& c : cases) {
+    std::string name = c.Typed;
+    EXPECT_EQ(WorldHelper::CheckName(name), c.IsFine) << c.Typed;
+    EXPECT_EQ(name, c.Clean);
+  }
+}
+
+TEST_F(WorldHelperTest, OldFoldersGetIdsAndStrangersAreLeftAlone) {
+  Write("My World/level", "0 My_World 5 0");
+  Write("Castle$17/level", "17 Castle 7 0");
+  Write("Copy of Castle/level", "17 Castle 5 0");
+  Write("$18/level_buff", "");         // unreadable: stays
+  Write("$-5/level", "-5 Guest 9 1");  // copy of a host's world
+  Write("$19/level", "19 Mine 9 1");   // marked as one, but it is not
+  Write("Al/level", "3 Al 1 0");
+  Write("_Blueprints/level", "4 House 1 0");
+  Write("readme/text", "");
+  EXPECT_TRUE(WorldHelper::SavesExist());
+
+  const Testing::ExpectedLog log("World is corrupted");
+  std::vector<std::shared_ptr<GameData>> worlds = WorldHelper::GetSavedWorldsFromFS(Saves);
+  WorldHelper::SortWorldsByLastPlayedTime(worlds);
+  ASSERT_EQ(worlds.size(), 3u);
+  EXPECT_EQ(worlds[0]->WorldData.WorldName, "Castle$17");
+  std::set<int> ids;
+  for (const auto& world : worlds) {
+    ids.insert(world->WorldData.WorldId);
+    EXPECT_TRUE(PathHelper::IsWorldExist(world->WorldData.WorldName));
+  }
+  EXPECT_EQ(ids.size(), 3u);
+  EXPECT_FALSE(ids.contains(0));
+  for (const char* kept : {"$18", "$19", "Al", "_Blueprints", "readme"})
+    EXPECT_TRUE(fs::exists(PathHelper::WorldsSavePath() / kept)) << kept;
+  EXPECT_FALSE(fs::exists(PathHelper::WorldsSavePath() / "$-5"));
+}
+
+TEST_F(WorldHelperTest, NewWorldsHaveAnIdAPlaceAndARecordForEverybody) {
+  GameData game;
+  WorldHelper::CreateRandomWorld({.Name = " Home ", .GameType = GameType::Creative, .Seed = 42}, game);
+  const WorldData& world = game.WorldData;
+  EXPECT_EQ(world.WorldName, "Home$" + std::to_string(world.WorldId));
+  EXPECT_TRUE(world.WorldId >= 1 && world.WorldId <= 9'999'999);
+  EXPECT_EQ(world.RandomSeed, 42);
+  EXPECT_TRUE(world.IsNew && world.WasCreative && world.GeneratorData.UseVillages);
+  EXPECT_EQ(world.WorldSpawnPosition.y, 126);
+  ASSERT_EQ(game.GetPlayers().size(), 1u);
+  EXPECT_EQ(game.GetPlayers()[0]->SpawnPosition, world.WorldSpawnPosition);
+
+  WorldHelper::CreateRandomWorld({.Name = "$7", .FallbackName = "My world"}, game);
+  EXPECT_TRUE(game.WorldData.WorldName.starts_with("My world_"));
+
+  WorldData old;  // no choices in its record: everything is on
+  EXPECT_TRUE(WorldHelper::StartGenerator(old)->Options().UseVillages);
+}
+
+TEST_F(WorldHelperTest, DeletingAlwaysReports) {
+  TestWorld game(-1);
+  Write("$5/level", "5 Old 1 0");
+  Write("$5/c.0.0.scs", std::string(1000, 'x'));
+  Write("$5/furniture/a", std::string(24, 'x'));
+  WorldsSizeCalc sizes(game.Jobs, [] { return std::vector<WorldsSizeCalc::SavedWorld>{{"Old$5", 5}}; });
+  uint64_t size = 0;
+  game.Frame(3);
+  ASSERT_TRUE(sizes.TryGetSize("Old$5", size));
+  EXPECT_EQ(size, 1033u);
+  EXPECT_FALSE(sizes.TryGetSize("New$6", size));
+
+  std::string results;
+  for (int id : {5, 5, 6})
+    WorldHelper::DeleteData(id, game.Jobs, nullptr, "", [&](bool isGone) { results += isGone ? "gone " : "there "; });
+  game.Frame(5);
+  EXPECT_EQ(results, "gone gone gone ");
+  EXPECT_FALSE(fs::exists(PathHelper::WorldsSavePath() / "$5"));
+}
+
+TEST_F(WorldHelperTest, ADownloadedWorldBelongsToThePlayer) {
+  GameData::LocalPlayerId = "me";
+  GameData data;
+  data.WorldData.WorldId = 8;
+  data.WorldData.WorldName = "Far$8";
+  data.WorldData.SharedInfo.UniqeId = "abc";
+  data.WorldData.SharedInfo.OwnerPublicKey = "her";
+  Saves.SerializeWorld(data);
+  SharedWorldInfo info;
+  info.Likes = 3;
+  const std::shared_ptr<GameData> mine = WorldHelper::UpdateDownloadedGameData(data, info, true, Saves);
+  EXPECT_TRUE(mine->WorldData.SharedInfo.IsDownloaded && mine->WorldData.SharedInfo.IsReviewed);
+  EXPECT_EQ(mine->WorldData.SharedInfo.Likes, 3);
+  ASSERT_EQ(mine->GetPlayers().size(), 1u);
+  EXPECT_EQ(mine->GetPlayers()[0]->PlayerId, "me");
+  GameData::LocalPlayerId.clear();
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
