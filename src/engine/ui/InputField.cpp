@@ -15,7 +15,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr float MARGIN = 24, CARET_WIDTH = 4;
+constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 constexpr Color MARKED{0.35f, 0.5f, 0.85f, 0.7f};
 
@@ -84,7 +84,7 @@ void InputField::OnCreate() {
   area.IsListed = false;
   RectNode& node = RectNode::Of(area);
   node.Stretch();
-  node.SetOffsets({MARGIN, 0}, {-MARGIN, 0});
+  node.SetOffsets({TEXT_MARGIN, 0}, {-TEXT_MARGIN, 0});
   area.Add<RectMask>();
   _marks = SceneObject::Create("Marks", ObjectRef(&area))->Add<TextMarks>();
   _marks->SetTint(MARKED);
