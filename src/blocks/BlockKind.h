@@ -9,6 +9,7 @@
 #include "blocks/BlockSounds.h"
 #include "blocks/EnumSet.h"
 #include "engine/base/Vec.h"
+#include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/Direction.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/ItemTypes.h"
@@ -77,9 +78,12 @@ using Construct = std::optional<BlockData>(const Block&, const BlockDataPosition
 // `sendChanges` false: the kind has told the world itself. `checkOnly` writes nothing.
 using Build = bool(const Block&, BlockData, const BlockDataPosition&, bool& sendChanges, IServiceLocator&,
                    const std::string& entityName, bool isPlayer, ITileEntity*, bool checkOnly);
-using Use = bool(const Block&, IPlayerController*, Vector3i blockWorldPos, Engine::Vec3 normal, IServiceLocator&);
-using Ignite = bool(const Block&, IPlayerController*, BlockData, Vector3i blockWorldPos, Engine::Vec3 normal,
-                    IServiceLocator&);
+// A tap on the block, or fire held to it; `normal` is that of the face. Without a player a machine or a projectile does
+// it. True when that was all the tap should do.
+using Use = bool(const Block&, IPlayerController*, DimensionType, Vector3i blockWorldPos, Engine::Vec3 normal,
+                 IServiceLocator&);
+using Ignite = bool(const Block&, IPlayerController*, BlockData, DimensionType, Vector3i blockWorldPos,
+                    Engine::Vec3 normal, IServiceLocator&);
 }  // namespace BlockAction
 
 struct BlockKind {

@@ -1,13 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "blocks/BlockSet.h"
-#include "shell/ports/IBuildManager.h"
+#include "tests/support/BuildRules.h"
 #include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
 
-struct FallingRules : IBuildManager {
+struct FallingRules : BuildRules {
+  using BuildRules::CheckFallingBlock;
   bool CheckFallingBlock(const BlockDataPosition& position, bool) override {
     return !position.BlockData().Block().CanLevitate();
   }

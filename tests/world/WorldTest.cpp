@@ -395,7 +395,10 @@ TEST(WorldTest, AChangedColumnIsKeptAndTakesOnlyItsOwnContents) {
     bool RegisterEntity(DimensionType dimension, Vector3i p, const std::string&) override {
       return Known.insert({dimension, p.ToString()}).second;
     }
-    void UnregisterEntity(DimensionType dimension, Vector3i p) override { Known.erase({dimension, p.ToString()}); }
+    std::shared_ptr<ITileEntity> UnregisterEntity(DimensionType dimension, Vector3i p) override {
+      Known.erase({dimension, p.ToString()});
+      return nullptr;
+    }
     ITileEntity* GetEntity(DimensionType dimension, Vector3i p) override {
       return Known.contains({dimension, p.ToString()}) ? reinterpret_cast<ITileEntity*>(this) : nullptr;
     }

@@ -2,6 +2,7 @@
 // Main thread.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -21,7 +22,13 @@ class BaseTileEntityManager {
 
   // For the block now in the world. False when the place is taken.
   virtual bool RegisterEntity(DimensionType dimension, Vector3i worldPos, const std::string& blockName) = 0;
-  virtual void UnregisterEntity(DimensionType dimension, Vector3i worldPos) = 0;
+  // One that a piston brought here. False when the place is taken; it is then not touched.
+  virtual bool RegisterEntity(std::shared_ptr<ITileEntity> /*entity*/, DimensionType /*dimension*/,
+                              Vector3i /*worldPos*/) {
+    return false;
+  }
+  // Gives it back with all it holds, or null.
+  virtual std::shared_ptr<ITileEntity> UnregisterEntity(DimensionType dimension, Vector3i worldPos) = 0;
   virtual ITileEntity* GetEntity(DimensionType dimension, Vector3i worldPos) = 0;
   // Registers one that is missing and returns what stands there then.
   virtual ITileEntity* Repair(DimensionType dimension, Vector3i worldPos, const std::string& blockName) {
@@ -38,6 +45,8 @@ class BaseTileEntityManager {
   // Registers what a record says for the block now in the world. False: nobody here reads such records yet, and the
   // column keeps it as it is.
   virtual bool Load(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) { return false; }
+  // All records of a column are there now: what looks at its neighbours, or has time to make up for, does so.
+  virtual void FinishLoading(const Chunk2i& /*chunkPos*/) {}
 
   virtual void UnregisterAllEntity() = 0;
   virtual void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) = 0;

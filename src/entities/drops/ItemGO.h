@@ -1,0 +1,70 @@
+// How one item looks in the world: lying about, flying, in a frame or on a campfire. Poses, light and at most one
+// movement, kept as plain values; all views with one mesh and material are one draw. Main thread.
+//
+// Taken from the pool as Core::Pooled<ItemGO>. Whatever belongs to one use is reset when it is taken. Callbacks may end
+// the view. Everything but the drawing works without graphics.
+#pragma once
+
+#include <functional>
+
+#include "engine/base/Event.h"
+#include "engine/base/Geometry.h"
+#include "engine/base/Maths.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/enums/Direction.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+class IPlayerController;
+class IServiceLocator;
+class Item;
+
+class ItemGO {
+ public:
+  struct Pose {
+    Engine::Vec3 Position{0};
+    Engine::Quat Rotation = Engine::NO_ROTATION;
+    Engine::Vec3 Scale{1};
+  };
+  using Callback = std::function<void()>;
+
+  virtual ~ItemGO() = default;
+
+  Engine::Event<> OnPositionChanged;       // after every step
+  Engine::Event<> OnBlockPositionChanged;  // after a step into another block
+
+  // `frameDirection`: of the frame that shows it; None: it is free.
+  virtual void Init(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item,
+                    bool rotate, Direction frameDirection, bool shadow);
+
+  Pose Root;                                // in the world
+  virtual Pose& MeshTr() { return _mesh; }  // the model, relative to it
+  Engine::Vec3 Position() const { return Root.Position; }
+  Engine::Bounds MeshBounds() const;  // in the world; empty when there is no model
+
+  void RotateAnim(bool on);  // turns slowly
+  void MakeAsDrop();         // an arrow that was stuck lies about now
+  void SetFire(bool on);
+  void SetLight(uint8_t light);
+  void UpdateLight();            // from its own cell
+  void UpdateLightBySurround();  // for what is inside a solid cell
+  void UpdateCore();             // once a frame
+
+  // --- Movement. A new one replaces the one before, whose `onFinish` is then never called. Speeds in blocks a second;
+  // 0: as before.
+  bool IsMoving() const;
+  void Jump(Engine::Vec3 direction, Callback onPosition, Callback onFinish, float speed, float gravity);
+  void MoveTo(Engine::Vec3 target, Callback onPosition, Callback onFinish, float speed);
+  void MoveTo(IPlayerController& player, Callback onPosition, Callback onFinish, float speed);
+  void ChangeSizeTo(float seconds, float targetSize, float startSize);
+  void RaisePositionChanged();
+
+  void OnGetFromPool();
+  void OnPutToPool();
+
+ private:
+  Pose _mesh;
+};
+
+}  // namespace Qel::Quarvo

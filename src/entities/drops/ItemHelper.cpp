@@ -1,0 +1,100 @@
+#include "entities/drops/ItemHelper.h"
+
+#include <cstdlib>
+
+#include "blocks/Block.h"
+#include "items/ItemSet.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo::Helper {
+
+namespace {
+
+constexpr int TOP = 127;  // the highest layer of the world
+
+bool Match(const Item& a, const Item& b) {
+  return a.ItemId == b.ItemId && a.DecorId == b.DecorId && a.ItemName == b.ItemName && a.IsPotionsEqual(b);
+}
+
+}  // namespace
+
+// Falls through everything that stops nobody. Where it is shut in, it looks around for up to three cells, and then one
+// layer higher.
+Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Vector3i position) {
+  auto isSolid = [&](Vector3i p) { return world.GetBlock(dimension, p).Block().IsCollider(); };
+  for (Vector3i cell = position; cell.y <= TOP; ++cell.y) {
+    while (!isSolid(cell - Vector3i(0, 1, 0))) --cell.y;
+    if (!isSolid(cell)) return cell;
+    for (int radius = 1; radius <= 3; ++radius)
+      for (int x = -radius; x <= radius; ++x)
+        for (int z = -radius; z <= radius; ++z) {
+          const Vector3i beside = cell + Vector3i(x, 0, z);
+          if (std::abs(x) + std::abs(z) == radius && !isSolid(beside) && isSolid(beside - Vector3i(0, 1, 0)))
+            return beside;
+        }
+  }
+  return position;
+}
+
+int CanStackCount(const Item& item, const Item& stack) {
+  return Match(item, stack) ? std::min(item.StackCount(), stack.MaxStackCount() - stack.StackCount()) : 0;
+}
+
+int CanSwapCount(const Item& item, const KitloCore::ItemsHolder<Item>& receiver) {
+  int room = receiver.FreeSlots() * item.MaxStackCount();
+  for (const ItemPtr& slot : receiver.Items())
+    if (Match(item, *slot)) room += std::max(slot->MaxStackCount() - slot->StackCount(), 0);
+  return std::min(room, item.StackCount());
+}
+
+KitloCore::MinigameItem ToMinigameItem(const Item& item) {
+  KitloCore::MinigameItem record;
+  record.ItemId = item.ItemId;
+  record.DecorId = item.DecorId;
+  record.SetStackCount(item.StackCount());
+  record.SetMaxStackCount(item.MaxStackCount());
+  record.SetBackpackId(uint8_t(item.BackpackId()));
+  record.PotionLvl = uint8_t(item.ItemProperties.Potion.Lvl);
+  for (const EnchantElement& enchantment : item.ItemProperties.Enchantment.Enchantments) {
+    uint8_t& level = record.Enchants[enchantment.EnchantmentType];
+    level = std::max(level, uint8_t(enchantment.Level));
+  }
+  return record;
+}
+
+ItemPtr ToItem(const KitloCore::MinigameItem& record) {
+  ItemPtr item = ItemSet::GetItemClone(record.ItemId, record.DecorId, record.StackCount(), record.PotionLvl);
+  if (!item) return nullptr;
+  item->SetBackpackId(record.BackpackId());
+  for (auto [type, level] : record.Enchants)
+    item->ItemProperties.Enchantment.Enchantments.push_back({.Level = level, .EnchantmentType = type});
+  return item;
+}
+
+SortedItem GetSortedItemFromItem(const Item& item, bool considerDecor) {
+  return {.StackCount = item.StackCount(),
+          .ItemId = item.ItemId,
+          .DecorId = item.DecorId,
+          .PotionLevel = item.ItemProperties.Potion.Lvl,
+          .ConsiderDecor = considerDecor};
+}
+
+ItemPtr GetItemFromSortedItem(const SortedItem& sorted) {
+  auto item = std::make_shared<Item>();
+  item->ItemId = sorted.ItemId;
+  item->DecorId = sorted.DecorId;
+  item->Height = item->Width = 15;
+  item->SetMaxStackCount(64);
+  item->SetStackCount(sorted.StackCount);
+  return item;
+}
+
+int GetSlotForIngredientIndex(int ingredientIndex, int inputItemsAmount, CraftMode craftMode) {
+  constexpr int CORNER[] = {0, 1, 3, 4};  // a small recipe lies in the upper left of the table's grid
+  if (craftMode == CraftMode::Default) return ingredientIndex;
+  if (craftMode != CraftMode::CraftTable) return -1;
+  if (inputItemsAmount == 4) return ingredientIndex >= 0 && ingredientIndex < 4 ? CORNER[ingredientIndex] : -1;
+  return inputItemsAmount == 9 ? ingredientIndex : -1;
+}
+
+}  // namespace Qel::Quarvo::Helper

@@ -1,0 +1,31 @@
+// All chests of the loaded land, and which of them are joined. Main thread.
+#pragma once
+
+#include "mechanics/containers/Chest.h"
+#include "mechanics/tiles/TileEntityTable.h"
+
+namespace Qel::Quarvo {
+
+class ChestManager final : public TileEntityTable {
+ public:
+  using TileEntityTable::RegisterEntity;
+  using TileEntityTable::TileEntityTable;
+
+  Chest* GetChest(DimensionType dimension, Vector3i worldPos);  // null: none
+
+  // Joins it with a single one beside it. The building rules then write 1 and 2 into the two blocks as their variant.
+  bool CheckChain(Chest& chest);
+  static bool InRightOrder(const Chest& chest1, const Chest& chest2);  // chest1 is shown first
+
+  TileEntityPtr UnregisterEntity(DimensionType dimension, Vector3i worldPos) override;  // the other half becomes single
+  void FinishLoading(const Chunk2i& chunkPos) override;
+
+ protected:
+  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
+  void OnAdded(ITileEntity& entity) override;
+  bool HasRecord(const ITileEntity& entity) const override;
+  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
+  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+};
+
+}  // namespace Qel::Quarvo

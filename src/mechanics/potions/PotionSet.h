@@ -1,0 +1,20 @@
+// Makes the effects of potions and meals. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "kitlo/enums/ItemId.h"
+#include "mechanics/potions/Potion.h"
+
+namespace Qel::Quarvo::PotionSet {
+
+// Null for a type without an effect. `level`: 0 plain, 1 longer, 2 stronger; std::out_of_range for one that the kind
+// does not have. `isArrow`: a tipped arrow works an eighth as long. Durations above 0, in ticks, replace those of the
+// kind: for saved effects and beacons.
+PotionPtr GetPotion(PotionType type, int level, bool isArrow = false, int64_t duration = 0, int64_t fullDuration = 0,
+                    bool isStatusEffect = false);
+
+// What eating does besides feeding; some of it by chance. Mostly nothing.
+std::vector<PotionPtr> GetFood(ItemId itemId);
+
+}  // namespace Qel::Quarvo::PotionSet

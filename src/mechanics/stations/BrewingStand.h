@@ -1,0 +1,68 @@
+// Brews up to three bottles at a time with one ingredient, also while nobody is near. Its block shows the bottles.
+#pragma once
+
+#include <array>
+
+#include "items/Item.h"
+#include "mechanics/tiles/IComparatorInput.h"
+#include "mechanics/tiles/TileEntityTable.h"
+
+namespace Qel::Quarvo {
+
+class BrewingStand final : public ITileEntity, public IComparatorInput {
+ public:
+  enum Bottle { Left, Middle, Right };
+  static constexpr int TickToBrew = 400;
+
+  BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName);
+
+  Engine::Event<> BrewingTimeChange;  // on every tick of a brew
+  Engine::Event<> BrewingFinished, BrewingCanceled;
+  Engine::Event<> UpdateSlots;  // by somebody else than the screen
+
+  const ItemPtr& GetBottle(Bottle slot) const { return _bottles[size_t(slot)]; }  // null: an empty slot
+  const ItemPtr& Ingredient() const { return _ingredient; }
+  uint8_t Level() const override;
+
+  // `takeRecources`: out of the player's backpack, or into it. Adding answers how many went in.
+  int AddBottle(Bottle slot, IPlayerController* player, const ItemPtr& bottle, bool sendToNetwork, bool takeRecources);
+  void TakeBottle(Bottle slot, IPlayerController* player, bool sendToNetwork, bool takeRecources);
+  int AddIngredient(IPlayerController* player, const ItemPtr& ingredient, int count, bool sendToNetwork,
+                    bool takeRecources);
+  void TakeIngredient(IPlayerController* player, bool sendToNetwork, bool takeRecources);
+  void Update();  // the slots have changed: brewing begins anew
+
+  // --- As records keep it
+  int BrewingTick = 0;    // of the brew under way
+  int64_t TotalTime = 0;  // the last tick that it lived through
+  void Init(ItemPtr ingredient, ItemPtr left, ItemPtr middle, ItemPtr right, int brewingTick, int64_t totalTime);
+
+  void OnTick(int64_t tick);
+  void Brew();
+  void CatchUp(int64_t now);  // what single ticks since TotalTime would have done
+
+  bool Lock(IPlayerController& player) override { return LockExclusively(player); }
+  void OnRegistered() override;
+  void OnUnregistered() override;
+
+ private:
+  void SetAdditionalData();
+
+  IServiceLocator& _container;
+  std::array<ItemPtr, 3> _bottles;
+  ItemPtr _ingredient;
+};
+
+class BrewingStandManager final : public TileEntityTable {
+ public:
+  using TileEntityTable::TileEntityTable;
+  void FinishLoading(const Chunk2i& chunkPos) override;
+
+ protected:
+  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
+  bool HasRecord(const ITileEntity& entity) const override;
+  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
+  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+};
+
+}  // namespace Qel::Quarvo

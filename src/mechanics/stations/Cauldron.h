@@ -1,0 +1,62 @@
+// Holds up to three portions of water, dyed water, lava or a potion. Rain fills it; whoever steps in feels it.
+#pragma once
+
+#include "items/Item.h"
+#include "mechanics/tiles/IComparatorInput.h"
+#include "mechanics/tiles/TileEntityTable.h"
+
+namespace Qel::Quarvo {
+
+class Cauldron final : public ITileEntity, public IComparatorInput {
+ public:
+  static constexpr uint8_t MIN_LEVEL = 0, MAX_LEVEL = 3;
+  static constexpr int FILL_UNDER_RAIN_TICKS = 500;
+  static constexpr int TIPPED_ARROWS_QUANTITY = 16;  // for one portion
+  static constexpr uint8_t DEFAULT_WATER_COLOR = 0, LAVA_COLOR = 64;
+
+  Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos);
+
+  uint8_t Level() const override { return _level; }
+  void SetLevel(uint8_t level);  // this and the colour are written into its block
+  // Water, lava, or two dyes: the older one in the high half.
+  uint8_t CustomColor() const { return _color; }
+  void SetCustomColor(uint8_t color);
+
+  int PotionId = -1;  // -1: empty, 0: no potion, else its variant
+  bool IsSplash = false, IsLingering = false;
+  uint8_t PotionLevel = 0;
+
+  bool IsEmpty() const { return _level == MIN_LEVEL; }
+  bool IsFull() const { return _level == MAX_LEVEL; }
+  bool FilledWithWater() const { return !IsEmpty() && _color == DEFAULT_WATER_COLOR; }
+  bool FilledWithLava() const { return !IsEmpty() && _color == LAVA_COLOR; }
+
+  bool Use(IPlayerController* player, const ItemPtr& itemInHand);  // false: nothing happens with that item
+  bool AddLiquid(uint8_t liquidColor, bool full);
+  bool AddPotion(const Item& item);
+  bool TakePortion(IPlayerController* player, const ItemPtr& item);
+  bool AddColor(IPlayerController* player, const ItemPtr& item);
+  void ClearCauldron();
+
+  void OnTick(int64_t tick);
+  void OnRegistered() override;
+  void OnUnregistered() override;
+
+ private:
+  IServiceLocator& _container;
+  uint8_t _level = 0, _color = DEFAULT_WATER_COLOR;
+  int64_t _fillingTicks = 0;
+};
+
+class CauldronManager final : public TileEntityTable {
+ public:
+  using TileEntityTable::TileEntityTable;
+
+ protected:
+  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
+  bool HasRecord(const ITileEntity& entity) const override;
+  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
+  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+};
+
+}  // namespace Qel::Quarvo

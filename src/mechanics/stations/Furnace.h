@@ -1,0 +1,82 @@
+// Smelts one item after the other while its fuel burns, also while nobody is near: what it missed is made up for when
+// its column comes back. Slots take copies, and what leaves them is a copy too.
+#pragma once
+
+#include "items/Item.h"
+#include "mechanics/tiles/IComparatorInput.h"
+#include "mechanics/tiles/TileEntityTable.h"
+
+namespace Qel::Quarvo {
+
+class Furnace final : public ITileEntity, public IComparatorInput {
+ public:
+  enum Slot { IngredientId = 0, FuelId = 1, ProductId = 2, FuelContainerId = 3 };
+  static constexpr int COOKING_DURATION = 300;  // ticks for one item
+
+  Furnace(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, KitloCore::Direction faceDirection,
+          std::string blockName);
+
+  Engine::Event<bool, float> OnBurningEvent;                         // does it burn, and how much is left (0..1)
+  Engine::Event<bool, float> OnCookingEvent;                         // does it cook, and how far (0..1)
+  Engine::Event<const ItemPtr&, const ItemPtr&> OnFuelChangedEvent;  // fuel, bucket
+  Engine::Event<const ItemPtr&> OnIngredientChangedEvent, OnProductChangedEvent;
+
+  const ItemPtr& Ingredient() const { return _ingredient; }  // null: an empty slot
+  const ItemPtr& Fuel() const { return _fuel; }
+  const ItemPtr& Product() const { return _product; }
+  const ItemPtr& FuelContainer() const { return _fuelContainer; }  // a bucket
+  KitloCore::Direction FaceDirection() const { return _faceDirection; }
+
+  bool IsBurning() const { return BurningTicks > 0; }
+  bool IsCooking() const { return _ingredient && CookingTicks < COOKING_DURATION; }
+  bool IsActive() const { return IsBurning() && IsCooking(); }
+  bool HasFuel() const;
+  bool HasIngredient() const { return _ingredient && _ingredient->StackCount() > 0; }
+  float BurningProgress() const { return BurningDuration > 0 ? float(BurningTicks) / float(BurningDuration) : 0; }
+  float CookingProgress() const { return float(CookingTicks) / COOKING_DURATION; }
+  uint8_t Level() const override;
+
+  // --- Slots. Pushing answers how many went in; nothing does where the slot holds something else or is full.
+  int PushIngredient(const ItemPtr& item, int count, bool sendToNetwork);
+  int PushFuel(const ItemPtr& item, int count, bool sendToNetwork);  // buckets go into their own slot, one at a time
+  ItemPtr PopIngredient(bool sendToNetwork);                         // one; null: there is none
+  ItemPtr PopFuel(bool sendToNetwork, bool force);                   // `force`: the bucket as it is
+  ItemPtr PopProduct(bool batch, bool sendToNetwork);                // the whole stack, or one
+
+  static bool IsIngredient(const Item& item);
+  static bool IsFuel(const Item& item);
+  static int GetExperienceForCooking(const Item& product);  // for taking that stack out
+
+  // --- As records keep it
+  int BurningTicks = 0, BurningDuration = 0;  // left, and of the fuel that burns
+  int CookingTicks = 0;
+  int64_t TotalTime = 0;  // the last tick that it lived through
+  void Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, ItemPtr product, int burningTicks,
+            int burningDuration, int cookingTicks, int64_t totalTime);
+
+  void TickCallback(int64_t tick);
+  void CatchUp(int64_t now);  // what single ticks since TotalTime would have done
+
+  void Move(Vector3i newPos) override;
+  void OnRegistered() override;
+  void OnUnregistered() override;
+
+ private:
+  IServiceLocator& _container;
+  KitloCore::Direction _faceDirection;
+  ItemPtr _ingredient, _fuel, _product, _fuelContainer;
+};
+
+class FurnaceManager final : public TileEntityTable {
+ public:
+  using TileEntityTable::TileEntityTable;
+  void FinishLoading(const Chunk2i& chunkPos) override;
+
+ protected:
+  TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
+  bool HasRecord(const ITileEntity& entity) const override;
+  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
+  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+};
+
+}  // namespace Qel::Quarvo

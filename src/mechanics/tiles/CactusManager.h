@@ -1,0 +1,39 @@
+// Breaks cacti when something is set beside them. Serves one world. Main thread.
+#pragma once
+
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class BlockChangedData;
+class IServiceLocator;
+struct BlockDataPosition;
+
+// Hears of all changes of blocks, flowing liquids included, while a world is loaded.
+class BaseBlockChangeMonitoringManager {
+ public:
+  explicit BaseBlockChangeMonitoringManager(IServiceLocator& container);
+  virtual ~BaseBlockChangeMonitoringManager();
+
+ protected:
+  virtual void OnBlockChanged(const BlockChangedData& changes) = 0;
+
+  IServiceLocator& _container;
+
+ private:
+  void Attach();
+  void Detach();
+};
+
+class CactusManager final : public BaseBlockChangeMonitoringManager {
+ public:
+  using BaseBlockChangeMonitoringManager::BaseBlockChangeMonitoringManager;
+
+  void CheckCactus(const BlockDataPosition& place, BlockData newData);
+  static bool CanDestroyCactus(BlockData block);
+
+ protected:
+  void OnBlockChanged(const BlockChangedData& changes) override;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,58 @@
+// What the managers of all kinds share: the table of their entities by place and by column. A kind says how one is made
+// and what its record holds. Main thread.
+#pragma once
+
+#include <unordered_map>
+
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "kitlo/math/Vector3iD.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "world/tiles/BaseTileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class TileEntityTable : public BaseTileEntityManager {
+ public:
+  explicit TileEntityTable(IServiceLocator& container) : _container(container) {}
+  ~TileEntityTable() override;
+
+  std::vector<TileEntityPtr> Entities() const;
+  std::vector<TileEntityPtr> GetTileEntitiesOnChunk(const Chunk2i& chunkPos) const;  // in the order of registration
+
+  bool RegisterEntity(DimensionType dimension, Vector3i worldPos, const std::string& blockName) override;
+  bool RegisterEntity(TileEntityPtr entity, DimensionType dimension, Vector3i worldPos) override;
+  TileEntityPtr UnregisterEntity(DimensionType dimension, Vector3i worldPos) override;
+  ITileEntity* GetEntity(DimensionType dimension, Vector3i worldPos) override;
+  void UpdateTileEntityData(DimensionType dimension, Vector3i worldPos, BlockData data) override;
+  IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
+  void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const override;
+  bool Load(DimensionType dimension, const TileEntityRecord& record) override;
+  void UnregisterAllEntity() override;
+  void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) override;
+
+ protected:
+  // For that block; its second cell, of doors and beds, lies at SecondCell.
+  virtual TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) = 0;
+  virtual Vector3i SecondCell(const ITileEntity& entity) const { return entity.WorldPos(); }
+  virtual void OnAdded(ITileEntity& /*entity*/) {}    // after it has been registered
+  virtual void OnRemoved(ITileEntity& /*entity*/) {}  // after it has been unregistered
+
+  // --- Records; see TileEntityRecord. A kind without them keeps both.
+  virtual bool HasRecord(const ITileEntity& /*entity*/) const { return false; }
+  virtual void Write(const ITileEntity& /*entity*/, ByteWriter& /*payload*/) const {}
+  // Fills a new entity. Throws RecordError, or std::out_of_range at the end of the bytes; nothing is registered then.
+  virtual void Read(ITileEntity& /*entity*/, uint8_t /*version*/, ByteReader& /*payload*/) const {}
+
+  IServiceLocator& _container;
+
+ private:
+  void MarkColumn(const ITileEntity& entity);
+
+  std::unordered_map<KitloCore::Vector3iD, TileEntityPtr> _byPlace;
+  std::unordered_map<Chunk2i, std::vector<TileEntityPtr>> _byColumn;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,43 @@
+// Carries the local player far away at once: through portals, into another dimension, back to his bed. The loaded world
+// is saved, dropped, and built anew around the place where he will be. Main thread.
+//
+// A rebuild never begins inside a tick or a move, and goes on as soon as the snapshot is taken. A request that comes
+// during one replaces its target; every completion runs once. Until the land around the new place is drawn, his body
+// rests and takes no harm.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Chunk2i.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+struct PortalData;
+struct PortalResult;
+
+class PlayerTravel {
+ public:
+  PlayerTravel(IServiceLocator& container, IClientPlayerController& player);
+  ~PlayerTravel();
+
+  // The player's SpawnPosition says where in that column he will stand.
+  void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete);
+  bool IsRebuilding() const;
+
+  // --- Portals
+  bool IsEnteringPortal() const;
+  void OnNetherPortalEntered(const PortalResult& inPortal);  // his body stands in one
+  void PortalEnteredPostActions(const PortalData& inPortal, const PortalResult& outPortal);
+  void OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal);  // the exit has been built
+  void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete);
+
+ private:
+  struct Journey;
+  std::unique_ptr<Journey> _journey;
+};
+
+}  // namespace Qel::Quarvo

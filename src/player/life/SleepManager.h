@@ -1,0 +1,41 @@
+// Lets the night pass when everybody lies in bed: waits, then moves the clock to the morning. The waits are engine
+// routines, which run on while the game's tick is paused, and end with the world. Main thread.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/enums/PlayerTypes.h"
+
+namespace Qel::Quarvo {
+
+class IPlayerController;
+class IServiceLocator;
+
+class SleepManager {
+ public:
+  static constexpr float CanGetUpTime = 2, SleepTime = 3;  // seconds
+
+  explicit SleepManager(IServiceLocator& container);
+  ~SleepManager();
+
+  Engine::Event<> OnSleepStart;       // all have fallen asleep
+  Engine::Event<bool> OnSleepFinish;  // has the night passed, or did somebody get up?
+
+  void Sleep(IPlayerController& player);
+  void CancelSleep(IPlayerController& player);
+  void FinishSleep();
+  bool IsPlayerSleeping(const std::string& playerId) const;
+
+  static std::string GetTextForSleepFailReason(SleepingFail reason);  // in the player's language
+
+ private:
+  struct Night;  // who sleeps, and the routine
+
+  IServiceLocator& _container;
+  std::unique_ptr<Night> _night;
+};
+
+}  // namespace Qel::Quarvo
