@@ -1,0 +1,64 @@
+// What kinds of entities are, by their id alone. Any thread.
+#pragma once
+
+#include "kitlo/enums/EntityId.h"
+
+namespace Qel::Quarvo::SpawnManagerExtentions {
+
+namespace Detail {
+template <EntityId... IDS>
+constexpr bool OneOf(EntityId id) {
+  return ((id == IDS) || ...);
+}
+constexpr bool IsBetween(EntityId id, EntityId first, EntityId last) { return id >= first && id <= last; }
+}  // namespace Detail
+
+constexpr bool IsFish(EntityId id) { return Detail::OneOf<EntityId::PeacefulFish, EntityId::AggressiveFish>(id); }
+constexpr bool IsFlying(EntityId id) { return Detail::OneOf<EntityId::Bird, EntityId::Eagle, EntityId::Ghast>(id); }
+constexpr bool IsAnimal(EntityId id) {
+  using enum KitloCore::EntityId;
+  return Detail::OneOf<Pig, Chicken, Cow, Rabbit, Sheep, Horse, Ocelot, Bird, IronGolem, Eagle, Elephant>(id);
+}
+constexpr bool IsAggressiveAnimal(EntityId id) {
+  using enum KitloCore::EntityId;
+  return Detail::OneOf<Lion, Scorpion, PolarBear, GrizzlyBear, Wolf, CursedFrank>(id);
+}
+constexpr bool IsHostileMob(EntityId id) {
+  using enum KitloCore::EntityId;
+  return Detail::OneOf<Zombie, Spider, Skeleton, Creeper, Mummy, BlackSkeleton, Mantis, Witch, Enderman, Ghast, Slime,
+                       ZombieTrader, ZombieBaby, ZombieTraderBaby, Ghost, PumpkinJack, CookieAngry, Creebez>(id);
+}
+constexpr bool IsTrader(EntityId id) {  // young villagers too
+  using enum KitloCore::EntityId;
+  return Detail::IsBetween(id, Farmer, Leatherworker) || Detail::OneOf<Trader, TraderBaby, CookieGood>(id);
+}
+constexpr bool IsDistributor(EntityId id) {
+  return Detail::IsBetween(id, EntityId::Distributor, EntityId::DistributorDiamond);
+}
+constexpr bool IsShopkeeper(EntityId id) {
+  return Detail::OneOf<EntityId::Shopkeeper, EntityId::ShopkeeperEggWars>(id);
+}
+constexpr bool IsBaby(EntityId id) {
+  return Detail::OneOf<EntityId::TraderBaby, EntityId::ZombieBaby, EntityId::ZombieTraderBaby>(id);
+}
+constexpr bool IsInPeacefulDifficulty(EntityId id) {
+  using enum KitloCore::EntityId;
+  return Detail::IsBetween(id, Pig, Sheep) || Detail::IsBetween(id, Horse, Bird) ||
+         Detail::IsBetween(id, CartChest, Eagle) || IsDistributor(id) || IsShopkeeper(id) ||
+         Detail::OneOf<PrimedTNT, PeacefulFish, Blueprint, Trader, SpectatorBoy, SpectatorGirl, TraderBaby, Rocket,
+                       Elephant, CursedFrank, CookieGood, ArmorStand>(id);
+}
+constexpr bool IsFearOfSun(EntityId id) {  // burns by day; potions work the other way round
+  using enum KitloCore::EntityId;
+  return Detail::OneOf<Zombie, Skeleton, ZombieTrader, ZombieBaby, ZombieTraderBaby>(id);
+}
+
+// Under which id its object and its view are pooled and stored.
+constexpr EntityId GetDefaultID(EntityId id) {
+  using enum KitloCore::EntityId;
+  if (Detail::IsBetween(id, Farmer, Leatherworker)) return Trader;
+  if (IsDistributor(id)) return Distributor;
+  return IsShopkeeper(id) ? Shopkeeper : id;
+}
+
+}  // namespace Qel::Quarvo::SpawnManagerExtentions

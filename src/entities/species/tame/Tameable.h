@@ -1,0 +1,69 @@
+// Creatures that can have an owner: they follow him, sit when he bids them, and are never out of his sight for long.
+// Main thread.
+#pragma once
+
+#include "engine/scene/Ref.h"
+#include "entities/ai/CreatureBrains.h"
+#include "kitlo/enums/ItemTypes.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class ITameable {
+ public:
+  virtual ~ITameable() = default;
+
+  virtual bool HasOwner() const = 0;
+  virtual const std::string& OwnerId() const = 0;
+  virtual bool IsOwner(IPlayerController& player) const = 0;
+};
+
+class Tameable : public CreatureBrains, public ITameable {
+ public:
+  enum StateFlags { Angry = 1, Sitting = 2, CatColor1 = 4, CatColor2 = 8, SelfDecidedSit = 32 };  // as saved
+  enum class SitModeType { None, Owner, Self };  // stands, was told to sit, has sat down by itself
+
+  using CreatureBrains::CreatureBrains;
+
+  bool HasOwner() const override { return CreatureBrains::HasOwner(); }
+  const std::string& OwnerId() const override { return CreatureBrains::OwnerId(); }
+  bool IsOwner(IPlayerController& player) const override;
+  void SetOwnerId(const std::string& ownerId);
+
+  SitModeType SitMode() const;
+  void SetSitMode(SitModeType mode);
+  bool IsSitting() const { return SitMode() != SitModeType::None; }
+  void SetIsSitting(bool value);  // by its owner
+  KitloCore::ColorId CollarColor() const;
+  void SetCollarColor(KitloCore::ColorId color);
+  bool TryTeleportToOwner();
+
+  virtual bool IsAngry() const { return false; }
+  virtual void SetIsAngry(bool) {}
+  virtual int DistToPlayerToFollow() const { return 10; }
+  virtual bool CanEat(KitloCore::ItemId item) const = 0;  // what tames and feeds it
+  virtual bool CanSitOn(BlockData) const { return false; }
+  virtual void InitOwner(const std::string& ownerId);
+
+  void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  void InitView() override;
+  void PlanAction() override;
+  void OnTick(int64_t tick) override;
+  void OnDead() override;
+  void OnPutToPool() override;
+  void SetLight(uint8_t value) override;
+  bool IsAlwaysVisible() const override { return HasOwner(); }
+  bool WillFollowLeash() const override { return !IsSitting(); }
+  bool NeedSaveWithPlayer(const std::string& playerId) const override;
+  bool TryBreed(LivingCreature& entity) override;
+  void TuneChildData(CreatureBrains& partner, EntityData& data) override;
+  void RaiseInWaterStateChanged(InLiquidState state) override;
+
+ protected:
+  virtual bool IteractWithPlayer();  // in every tick; true: that is all it does
+
+ private:
+  Engine::ObjectRef _collar;
+};
+
+}  // namespace Qel::Quarvo

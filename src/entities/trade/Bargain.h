@@ -1,0 +1,36 @@
+// One offer of a trader: what he gives, and what he wants for it. Both are drawn from ranges.
+#pragma once
+
+#include <vector>
+
+#include "items/Item.h"
+
+namespace Qel::Quarvo {
+
+struct Goods {
+  const Item* Prototype = nullptr;  // of the catalogue
+  int MinCount = 1, MaxCount = 1;
+  bool Enchanted = false;  // at random
+};
+
+class Bargain {
+ public:
+  Bargain(int id, int tier, std::vector<Goods> contribute, Goods obtain)
+      : Id(id), Tier(tier), _contribute(std::move(contribute)), _obtain(obtain) {}
+
+  int Id;
+  int Tier;  // from which it can be had
+
+  void Generate();                                                     // draws both anew
+  const ItemPtr& GeneratedObtain() const { return _generatedObtain; }  // never handed over: copy it
+  const std::vector<ItemPtr>& GeneratedContribute() const { return _generatedContribute; }
+  bool IsContributeItem(const Item& item) const;
+
+ private:
+  std::vector<Goods> _contribute;
+  Goods _obtain;
+  ItemPtr _generatedObtain;
+  std::vector<ItemPtr> _generatedContribute;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,74 @@
+// A villager, or a guest of the season, who trades. Main thread.
+//
+// Traders of one profession share their goods: whenever one of them draws them anew, all offer the new ones, and one
+// whose screen is open says so.
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "entities/ai/CreatureBrains.h"
+#include "entities/trade/Bargain.h"
+#include "items/Item.h"
+#include "kitlo/ItemsHolder.h"
+#include "kitlo/enums/EntityId.h"
+
+namespace Qel::Quarvo {
+
+struct TraderConfiguration {
+  EntityId TraderId = EntityId::NotSet;
+  int Tier = 1, MaxTraderTier = 1, Reputation = 0;
+  std::vector<Bargain>* Bargains = nullptr;  // of the profession, in the order in which they are shown
+};
+
+class Human : public CreatureBrains {  // runs from blows, whoever else comes near
+ public:
+  using CreatureBrains::CreatureBrains;
+
+  void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
+  void OnHit(float damage, KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker) override;
+};
+
+class Trader : public Human {
+ public:
+  static constexpr int MinTradesToBlock = 2, MaxTradesToBlock = 12;  // how often a bargain can be had in a row
+  static constexpr int SLOTS = 36;
+
+  explicit Trader(IServiceLocator& container);
+
+  Engine::Event<int, bool> BargainStateChanged;  // id, can it be had?
+  Engine::Event<> TraderTierIncreased;
+  Engine::Event<int> TradeRefreshed;  // the goods of a bargain are others now
+  Engine::Event<> Damaged;
+  Engine::Event<Vector3i> VoxelPositionChanged;
+
+  bool IsTrading = false;  // his screen is open; it sets this back
+  std::vector<uint8_t> BlockedBargains;
+  std::map<uint8_t, uint8_t> FinishedBargains;  // how often each was made since it was last blocked
+  KitloCore::ItemsHolder<Item> Backpack{SLOTS};
+
+  int TraderTier() const;
+  int Reputation() const;
+  void SetTraderConfiguration(const TraderConfiguration& configuration);
+  std::vector<const Bargain*> GetBargains() const;        // that can be had now
+  const Bargain* GetBargain(int id) const;                // null: he has none with that id
+  virtual bool Trade(IPlayerController& player, int id);  // false: nothing changes
+
+  void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  bool ProduceImpact(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
+                     KitloCore::DamageType type, Entity* who) override;
+  void OnVoxelPositionChanged(Vector3i pos) override;
+  UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+  void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+
+ private:
+  std::vector<Bargain>* _bargains = nullptr;
+  int _maxTraderTier = 1;
+};
+
+namespace TraderSet {
+const TraderConfiguration& GetTraderConfiguration(EntityId profession);
+const TraderConfiguration& GetEventTraderConfiguration(SeasonEventType event);
+}  // namespace TraderSet
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,140 @@
+// What the screens are told that the rules of the game open: blocks, carts, traders, beds, quests. One record for each
+// screen, passed to IUIManager::Show as it is.
+//
+// What may go while its screen is open is held by a handle that tells so: a screen that the history would open again
+// for a chest that is gone stays closed.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/base/Handle.h"
+#include "engine/base/Vec.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+class Anvil;
+class BeaconInfo;
+class BrewingStand;
+class Chest;
+class CraftingTable;
+class Dropper;
+class EnchantmentTable;
+class Entity;
+class Furnace;
+class IClientPlayerController;
+class IEffectManager;
+class IPlayerController;
+class Item;
+class Quest;
+class QuestsJournal;
+class Sign;
+enum class UIElement : int32_t;
+struct PositionMarker;
+struct ShopItem;
+
+struct PlayerHUDPanelOptions {
+  IClientPlayerController* Player = nullptr;
+};
+
+// ActionButtonPanel: what the button in reach of the thumb does now.
+class ActionButtonPanelOptions {
+ public:
+  std::function<void()> Action;
+  Quarvo::UIElement UIElement{};  // its label; None: there is nothing to do
+};
+
+// --- The player's belongings
+struct InventoryPanelOptions : PlayerHUDPanelOptions {
+  struct FurnitureOptions {  // of the pages with the player's own models
+    bool OpenFurniturePanel = false, OpenSharedFurniturePanel = false;
+    std::vector<std::shared_ptr<Item>> NewlyCreatedFurniture;
+    bool ForCreatingBundle = false, ForDeletingFurniture = false;
+    int MinimumToDelete = 0;
+    std::function<void()> ActionAfterDeletion;
+    std::vector<uint8_t> SelectedIds, ExcludedIds;
+  };
+
+  bool OpenForCraftTableForce = false;  // on the crafting page, with the grid of the table
+  std::weak_ptr<Quarvo::CraftingTable> CraftingTable;
+  FurnitureOptions Furniture;
+};
+struct EffectsPanelOptions {
+  IEffectManager* Effects = nullptr;  // of the player's body
+};
+
+// --- Blocks. `Cart`: the vehicle that the container rides in, if any.
+struct ChestPanelOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::Chest> Chest;
+  Engine::Handle<Entity> Cart;
+};
+struct DropperPanelOptions : PlayerHUDPanelOptions {  // DropperPanel, DispenserPanel and HopperPanel
+  std::weak_ptr<Quarvo::Dropper> Dropper;
+  Engine::Handle<Entity> Cart;
+};
+struct FurnacePanelOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::Furnace> Furnace;
+};
+struct BrewingStandOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::BrewingStand> BrewingStand;
+};
+struct EnchantmentTableOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::EnchantmentTable> EnchantmentTable;
+};
+struct AnvilOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::Anvil> Anvil;
+};
+struct BeaconPanelOptions : PlayerHUDPanelOptions {
+  std::shared_ptr<Quarvo::BeaconInfo> BeaconInfo;
+};
+struct SignPanelOptions : PlayerHUDPanelOptions {
+  std::weak_ptr<Quarvo::Sign> Sign;
+};
+struct SleepPanelOptions {
+  IPlayerController* PlayerController = nullptr;
+  Vector3i BlockWorldPos;  // of the bed
+};
+
+// --- Trade
+struct TradePanelOptions {
+  IPlayerController* PlayerController = nullptr;
+  Engine::Handle<Entity> Trader;
+};
+struct ItemShopPanelOptions {
+  IPlayerController* Player = nullptr;
+  std::vector<std::shared_ptr<const ShopItem>> Items;  // of a shop that brings its own
+};
+
+// --- What happens to the player
+struct DeathPanelOptions {
+  std::string MessageText, OkButtonText, CancelButtonText;
+  std::function<void()> OkButtonAction, CancelButtonAction;
+};
+struct DamagePanelOptions : PlayerHUDPanelOptions {  // an arrow to where a hit came from
+  Engine::Vec3 Direction{0};
+};
+
+// --- Quests, markers and the map
+struct QuestJournalPanelOptions {
+  Quarvo::QuestsJournal* QuestsJournal = nullptr;
+};
+struct QuestCompletedPanelOptions : QuestJournalPanelOptions {
+  std::shared_ptr<Quest> CompletedQuest;
+};
+struct QuestDescriptionPanelOptions {
+  std::shared_ptr<Quarvo::Quest> Quest;
+};
+struct PositionMarkerManagerPanelOptions {
+  IPlayerController* Player = nullptr;
+};
+struct PositionMarkerEditorPanelOptions : PositionMarkerManagerPanelOptions {
+  std::shared_ptr<PositionMarker> Marker;
+};
+struct MinimapPanelOptions {
+  IPlayerController* Player = nullptr;
+};
+
+}  // namespace Qel::Quarvo

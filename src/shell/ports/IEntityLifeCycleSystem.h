@@ -1,0 +1,95 @@
+// All entities of the loaded world: who is there, who comes, who goes. Main thread.
+//
+// A spawn is whole when the call returns. A disposed entity leaves every list at once and its object late in the frame.
+// Lists are good until an entity comes or goes; whoever remembers an entity holds a checked handle.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/Guid.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/enums/EntityId.h"
+#include "kitlo/enums/Enum.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+class Boat;
+class Cart;
+class Chunk;
+class DamageableEntity;
+class Entity;
+class LivingCreature;
+struct EntityData;
+
+// Which checks a spawn must pass.
+enum class EntitySpawnPolicy {
+  Normal,                 // all
+  SpawnedByPlayer,        // neither readiness nor the ground it likes
+  OnlyPeacefulChecks,     // the kind is allowed, also on this difficulty
+  OnlySpawnDisableChecks  // as that, on any difficulty, in land that is ready
+};
+enum class EntitySpawnRules : uint32_t {
+  None = 1,
+  CheckEntityCap = 2,
+  SendAnalytics = 4,
+  SendToServer = 8,  // peers hear of it
+  Dummy = 16         // driven by a peer
+};
+QEL_ENUM_FLAGS(EntitySpawnRules)
+
+// The season that a creature belongs to.
+enum class MobEventRequirement : uint8_t;
+
+class IEntityLifeCycleSystem {
+ public:
+  virtual ~IEntityLifeCycleSystem() = default;
+
+  Engine::Event<Entity&> EntityInited, EntityDisposed;
+
+  // --- Coming. Null: it is refused. The record's position is that of a block in the world.
+  virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
+                              EntitySpawnRules rules) = 0;
+  virtual Entity* SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
+                                      EntitySpawnRules rules) = 0;  // against that face of the tapped block
+  virtual void AddEntity(Entity& entity) = 0;                       // one that was made elsewhere
+  virtual void RaiseEntityInited(Entity& entity) = 0;
+
+  // --- Going. `chunk` may be null.
+  virtual void DisposeEntity(Chunk* chunk, Entity& entity) = 0;
+  virtual void MarkDisposed(Chunk* chunk, Entity& entity) = 0;  // its death sequence disposes of the body later
+  virtual void DisposeAllEntities() = 0;                        // at once
+
+  // --- Who is there, in the order of coming
+  virtual const std::vector<Entity*>& GetEntities() const = 0;
+  virtual const std::vector<DamageableEntity*>& GetDamageableEntities() const = 0;
+  virtual const std::vector<LivingCreature*>& GetLivingCreatureEntities() const = 0;
+  virtual const std::vector<Boat*>& GetBoatEntities() const = 0;
+  virtual const std::vector<Cart*>& GetCartEntities() const = 0;
+  virtual Entity* GetEntity(const KitloCore::Guid& guid) const = 0;  // null: none
+  virtual std::vector<Entity*> GetNearbyEntities(DimensionType dimension, Vector3i worldPos) const = 0;
+  virtual std::vector<Entity*> GetChunkEntities(const Chunk& chunk) const = 0;
+  virtual int GetTradersCount() const = 0;
+
+  // A creature has entered another block, fallen in love or died, or the player holds something else.
+  virtual void UpdateEntityPosition(Vector3i position, LivingCreature& creature) = 0;
+
+  // --- What may live where. Positions are local to the column.
+  virtual bool IsEntityAllowed(EntityId id) const = 0;
+  virtual bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
+  virtual bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const = 0;
+  virtual EntityId GetRandomEntityForMonsterSpawner(DimensionType dimension) const = 0;  // NotSet: none
+  virtual double GetImmediateDespawnDistance() const = 0;                                // blocks; unseen creatures go
+
+  // --- The system itself
+  virtual void Start() = 0;  // entities are ticked and moved
+  virtual void Stop() = 0;
+  virtual void EnablePopulateWorld() = 0;  // creatures come by themselves
+  virtual void DisablePopulateWorld() = 0;
+  virtual bool IsSpawnDisabled() const = 0;
+  virtual void SetEventMobAvailability(MobEventRequirement event, bool isAvailable) = 0;
+  virtual void Peer2PeerDispose() = 0;  // who cannot take part in a shared game
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,80 @@
+// One cell that shows a stack: its icon, count and wear. The kinds of cell differ only in what they show and in what a
+// tap does. A component of the cell's template, whose parts are found by name. Main thread.
+//
+// A press belongs to the stack on which it began: it goes on while the cell shows that stack, and ends when it shows
+// another. A handler may refill or recycle the cell that has called it.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/gfx/Pointers.h"
+#include "engine/scene/Component.h"
+#include "items/Item.h"
+
+namespace Qel::Engine {
+class Image;
+class Label;
+class PressHold;
+class Slider;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+class BaseItemViewer : public Engine::Component {
+ public:
+  // A stack of some container, or an item of the catalogue, which is shown but belongs to nobody here.
+  using Shown = std::shared_ptr<const Quarvo::Item>;
+  static Shown OfCatalogue(const Quarvo::Item* item) { return {std::shared_ptr<void>(), item}; }
+
+  // What the screen hears of. Without `Held` a long press is a tap too. Cells may share one record.
+  struct InteractionParams {
+    std::function<void(BaseItemViewer&)> Clicked;
+    std::function<void(BaseItemViewer&, float)> Held;  // 0..1; 1 as soon as the hold is full
+    std::function<void(BaseItemViewer&, bool)> Selected;
+  };
+  using Params = std::shared_ptr<const InteractionParams>;
+
+  void Initialize(Shown item, Params params = {});  // null: an empty cell
+  const Shown& Item() const { return _item; }
+  void SetParams(Params params) { _params = std::move(params); }
+  void SetIcon(Engine::SpritePtr sprite);  // the faint picture of what an empty one takes
+  void SetIconAlpha(float alpha);
+  void Dispose();  // shows nothing and listens to nothing
+
+  bool ShowsCount = true, ShowsDurability = true;  // of this kind
+  virtual std::string GetItemDescription() const;  // shown on a tap; empty: nothing
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override;
+  virtual void OnClicked();
+  virtual void OnHeld(float progress);
+  virtual void Refresh();  // the stack has changed
+
+ private:
+  void Detach();
+
+  Shown _item;
+  Params _params;
+  Engine::Ref<Engine::Image> _icon, _countBackground;
+  Engine::Ref<Engine::Label> _count;
+  Engine::Ref<Engine::Slider> _holdProgress, _durability;
+  Engine::Ref<Engine::PressHold> _hold;
+};
+
+// One that can be chosen, alone in its group.
+class SelectableItemViewer : public BaseItemViewer {
+ public:
+  bool IsSelected() const { return _isSelected; }
+  void Select();
+  void Deselect();
+
+ protected:
+  void OnClicked() override;
+
+ private:
+  bool _isSelected = false;
+};
+
+}  // namespace Qel::Quarvo
