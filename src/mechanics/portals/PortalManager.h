@@ -1,0 +1,68 @@
+// The portals between the dimensions, and the creatures that wait inside them. Main thread.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "native/BlockData.h"
+#include "world/records/PortalData.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+class IPlayerController;
+class IServiceLocator;
+
+struct PortalResult {
+  bool IsFound = false;
+  Quarvo::PortalData PortalData;
+  int Index = 0;  // in the registry
+};
+struct PortalPair {      // of one journey
+  PortalResult In, Out;  // Out not found: where the exit has to be built
+};
+
+class PortalManager {
+ public:
+  explicit PortalManager(IServiceLocator& container);
+  ~PortalManager();
+
+  Engine::Event<> PortalsCountChanged;
+  Engine::Event<const PortalData&, const PortalResult&> PortalCreated;  // the entrance, and its new exit
+
+  // --- Frames in the world
+  bool ActivatePortal(IPlayerController* player, DimensionType dimension, Vector3i blockWorldPos);  // false: no frame
+  void DestroyPortal(DimensionType dimension, Vector3i worldPos, BlockData lostBlock);  // when it was part of one
+  void CreatePortal(Vector3i desiredPosition, const PortalData& inPortal);              // its exit; PortalCreated tells
+  static bool PortalIsRemovedCondition(BlockData oldBlock, BlockData newBlock) {
+    return oldBlock.ItemId() == ItemId::Portal && newBlock.ItemId() != ItemId::Portal;
+  }
+  static bool PortalIsCreatedCondition(BlockData oldBlock, BlockData newBlock) {
+    return oldBlock.ItemId() != ItemId::Fire && newBlock.ItemId() == ItemId::Fire;
+  }
+
+  // --- The registry
+  const std::vector<PortalData>& Portals() const;
+  void AddPortal(const PortalData& portal);  // in place of those near it
+  bool RemovePortal(Vector3i portalPos, DimensionType dimension);
+  PortalResult Find(DimensionType dimension, Vector3i pos) const;                         // that a place belongs to
+  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) const;  // near that place
+  PortalResult FindClosestFromPos(Vector3i pos, DimensionType dimension) const;
+  static PortalData TranslateCoordinates(Vector3i inPos, DimensionType inDimension);  // to the other dimension
+  bool CheckPortalData(PortalData& portal, bool checkPlayerPos);  // is it still there? Brings the record up to date
+  void CheckPortals(GameData& gameData);
+
+  // --- Creatures that have gone in
+  bool AddPortalEntity(const PortalData& portal, const EntityData& entity);
+  bool RemovePortalEntity(const PortalData& portal, const EntityData& entity);
+  void SpawnPortalEntities(const PortalData& inPortal, const PortalData& outPortal);
+
+ private:
+  struct Building;
+
+  IServiceLocator& _container;
+  std::unique_ptr<Building> _building;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,61 @@
+// The tasks of one player. Whatever he does that a task may ask for is told here, by the Process... hooks; each costs
+// little when no task cares. Main thread.
+//
+// A reward reaches the backpack inside the hook that has earned it. What the player did before a task began does not
+// count, but what he holds then does.
+#pragma once
+
+#include <vector>
+
+#include "kitlo/enums/EntityId.h"
+#include "kitlo/enums/PlayerTypes.h"
+#include "mechanics/quests/Quest.h"
+#include "ui/PanelType.h"
+
+namespace Qel::Quarvo {
+
+class IPlayerController;
+class IServiceLocator;
+
+class QuestsJournal {
+ public:
+  QuestsJournal(IPlayerController& player, IServiceLocator& container);
+  ~QuestsJournal();
+
+  Engine::Event<const QuestPtr&> QuestActivated, QuestCompleted;
+
+  const std::vector<QuestPtr>& ActiveQuests() const {
+    return _activeQuests;
+  }  // completed ones too, until they are filed
+  std::vector<QuestPtr> CompletedQuests() const;
+  bool ShowNotification() const { return _showNotification; }  // there is something new
+  void NotificationShowed() { _showNotification = false; }
+  bool QuestsEnabled() const { return true; }
+
+  void AddQuest(const QuestPtr& quest);
+  void CompleteQuest();  // files what is complete, and starts what follows
+
+  // --- What the player does
+  void ProcessCollect(const Item& stack);  // as it lies in the backpack after a change; a count of 0: it has gone
+  void ProcessCraft(const Item& item);
+  void ProcessOpenPanel(PanelType panel);
+  void ProcessKill(EntityId victim);
+  void ProcessUseOnBlock(const Item& item, BlockData block);  // the item as it was before the use
+  void ProcessBuild(ItemId itemId, int decorId);              // of the held item, not of the block
+  void ProcessUseOnEntity(const Item& item, EntityId entity);
+  void ProcessTameEntity(EntityId entity);
+  void ProcessSpawnEntity(EntityId entity);
+  void ProcessEat(const Item& item);
+  void ProcessBuy(ConditionType where);  // BuyInVillage or BuyInShop
+  void ProcessBreed(EntityId entity);
+  void ProcessUseItem(const Item& item);
+  void UpdateBaseCondition(ConditionType type);  // BrewPotion
+
+ private:
+  IPlayerController& _player;
+  IServiceLocator& _container;
+  std::vector<QuestPtr> _activeQuests;
+  bool _showNotification = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,42 @@
+// Blocks on their way from cell to cell. Whoever starts a move owns its controller, and is told once when it is over;
+// he may drop it inside that call. Without graphics a block moves just the same. Main thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+
+#include "engine/base/Event.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/enums/Direction.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class IMovingBlockController {
+ public:
+  virtual ~IMovingBlockController() = default;
+
+  // False: it cannot start, and is not told of.
+  virtual bool Init(DimensionType dimension, Vector3i worldPos, BlockData block, IServiceLocator& container,
+                    KitloCore::Direction direction) = 0;
+  virtual void OnUpdated() = 0;        // every frame
+  virtual void SetFallingBlock() = 0;  // it arrives at once: the world is saved, or its column leaves
+};
+
+// One cell far, in the direction of a piston. Takes along whoever stands in the way.
+class IPushedBlockController : public IMovingBlockController {
+ public:
+  Engine::Event<Vector3i, Vector3i, BlockData, IPushedBlockController&>
+      FallFinished;  // from, to; its owner sets it down
+};
+
+namespace PushedBlockControllerFactory {
+using Creator = std::function<std::unique_ptr<IPushedBlockController>()>;
+std::unique_ptr<IPushedBlockController> Get();
+void Init(Creator creator);  // another kind from now on
+}  // namespace PushedBlockControllerFactory
+
+}  // namespace Qel::Quarvo
