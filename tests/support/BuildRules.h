@@ -3,7 +3,7 @@
 
 #include <stdexcept>
 
-#include "building/IBuildManager.h"
+#include "shell/ports/IBuildManager.h"
 #include "world/BlockDataPosition.h"
 
 namespace Qel::Quarvo {

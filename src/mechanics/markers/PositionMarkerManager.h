@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/base/Event.h"
-#include "world/records/PositionMarker.h"
+#include "shell/records/PositionMarker.h"
 
 namespace Qel::Quarvo {
 

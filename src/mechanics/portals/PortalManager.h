@@ -6,7 +6,7 @@
 
 #include "engine/base/Event.h"
 #include "native/BlockData.h"
-#include "world/records/PortalData.h"
+#include "shell/records/PortalData.h"
 
 namespace Qel::Quarvo {
 

@@ -10,7 +10,7 @@
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "mechanics/quests/Quest.h"
-#include "ui/PanelType.h"
+#include "shell/ports/PanelType.h"
 
 namespace Qel::Quarvo {
 
