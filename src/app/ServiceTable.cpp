@@ -11,6 +11,7 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
+#include "mechanics/recipes/CraftManager.h"
 #include "network/NetworkContainer.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
@@ -48,7 +49,7 @@ using Nothing = std::shared_ptr<void>;
 // Whoever asks later, workers too, finds them ready.
 Nothing PrepareBlocksAndItems(ServiceLocator& locator) {
   BlockSet::SetPerformance(locator.GameSettings()->GetPerformance());
-  ItemSet::Init();
+  ItemSet::Init(&RegisterRecipes);
   return {};
 }
 

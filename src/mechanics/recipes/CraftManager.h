@@ -23,10 +23,10 @@ class CraftManager {
   Engine::Event<int, bool> OnCraft;  // the recipe's id, did it succeed
 
   // --- Filling it; see RegisterRecipes
-  const ShapedRecipes& AddRecipe(const Item* result, const CraftIngredient& ingredient);
-  const FurnaceRecipes& AddFurnaceRecipe(const Item* input, const Item* output);
-  const PotionRecipes& AddPotionRecipe(const Item* bottle, const Item* ingredient, const Item* output);
-  const CampfireRecipe& AddCampfireRecipe(ItemId input, ItemId output);
+  void AddRecipe(ItemId result, int decorId, int count, const CraftIngredient& ingredient);
+  void AddFurnaceRecipe(const Item* input, const Item* output);
+  void AddPotionRecipe(const Item* bottle, const Item* ingredient, const Item* output);
+  void AddCampfireRecipe(ItemId input, ItemId output);
 
   // --- Looking things up. Answers from the catalogue are copied before they are changed.
   const std::deque<ShapedRecipes>& GetCraftRecipes() const { return _craftRecipes; }  // in order of their ids, from 0
@@ -57,6 +57,7 @@ class CraftManager {
   ItemId CampfireProduct(ItemId input) const;
 
   std::deque<ShapedRecipes> _craftRecipes;
+  std::vector<ItemPtr> _results;  // of recipes that give more than one piece
   std::deque<FurnaceRecipes> _furnaceRecipes;
   std::deque<PotionRecipes> _potionRecipes;
   std::vector<CampfireRecipe> _campfireRecipes;

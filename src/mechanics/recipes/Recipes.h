@@ -3,6 +3,7 @@
 
 #include <array>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "items/Item.h"
@@ -38,7 +39,7 @@ struct CraftIngredient {
     uint8_t DecorId = 0;
     bool ConsiderDecor = false;  // exactly this variant
   };
-  std::vector<std::string> RecipeGrid;  // rows from the top
+  std::string_view RecipeGrid;  // rows from the top, a slash after each but the last
   std::vector<IngredientItem> IngredientItems;
 };
 
