@@ -5,6 +5,7 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
@@ -45,12 +46,14 @@ class EventManager {
    public:
     void Add(Engine::Delegate<> handler);
     void Remove(Engine::Delegate<> handler);
+    std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
    private:
     friend class EventManager;
     void Raise();
     std::vector<Engine::Delegate<>> _waiting;
     bool _isRaised = false;
+    Core::ListLife _life;
   };
   Latch WorldPreGenerationFinished;
   void RaiseWorldPreGenerationFinished() { WorldPreGenerationFinished.Raise(); }
@@ -61,6 +64,7 @@ class EventManager {
     using Handler = Engine::Delegate<INetworkPlayer&>;
     void Add(Handler handler);
     void Remove(Handler handler);
+    std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
    private:
     friend class EventManager;
@@ -71,6 +75,7 @@ class EventManager {
     void Deliver();
     std::vector<INetworkPlayer*> _players;
     std::vector<Listener> _listeners;
+    Core::ListLife _life;
   };
   Registry PlayerRegistered;
   void RaisePlayerRegistered(INetworkPlayer& player);

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Delegate.h"
 
 namespace Qel::Quarvo {
@@ -17,9 +18,11 @@ class FrameList {
   void Clear() { _entries.clear(); }
   void Run();
   int Count() const { return int(_entries.size()); }
+  std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
  private:
   std::vector<Engine::Delegate<>> _entries;
+  Core::ListLife _life;
 };
 
 }  // namespace Qel::Quarvo

@@ -18,15 +18,20 @@ class CactusManager;
 class CoinsController;
 class ColoursDatabase;
 class ConsoleController;
+class CraftManager;
 class DataCache;
 class DayNightTimeManager;
 class EventManager;
 class ExplosionManager;
+class FallingManager;
 class FeatureGeneratorManager;
 class FurnitureBundleManager;
 class FurnitureManager;
 class GameCamerasManager;
 class GameData;
+class IAdvertisingController;
+class IAnalyticsReporter;
+class IAssetBundleManager;
 class IBeaconManager;
 class IBlueprintCameraController;
 class IBuildManager;
@@ -37,6 +42,7 @@ class IEntityLifeCycleSystem;
 class IEntitySpawnPackProvider;
 class IEntitySpawnProvider;
 class IEntitySpawnValidationProvider;
+class IGameServicesController;
 class IGameSettings;
 class IGenerator;
 class IInputController;
@@ -44,15 +50,18 @@ class ILoadingScreen;
 class ILocalizationController;
 class IMeshBuilderUpdater;
 class IMovingManager;
+class INetRoot;
 class INetworkContainer;
 class IParticleManager;
 class IPoolManager;
 class IPromoManager;
 class IRedstoneManager;
+class IRestApiClient;
 class ISaveManager;
 class ISoundManager;
 class ITileEntityManager;
 class IUIManager;
+class IUserData;
 class IVantorEvents;
 class IWorld;
 class ItemMeshBuilder;
@@ -63,10 +72,12 @@ class PositionMarkerManager;
 class PrefabManager;
 class PressurePlateManager;
 class QuadCoptersManager;
+class QuestsJournal;
 class ResourceManager;
 class SeasonEventsController;
 class SetupMinigameManager;
 class SkinsManager;
+class SleepManager;
 class TripwireHookManager;
 class UpgradeController;
 class WeatherController;
@@ -172,6 +183,17 @@ class IServiceLocator {
   Quarvo::CactusManager* CactusManager() const { return _services.CactusManager; }
   Quarvo::ILoadingScreen* LoadingScreen() const { return _services.LoadingScreen; }
   Quarvo::IUIManager* UIManager() const { return _services.UIManager; }
+  Quarvo::IAdvertisingController* AdvertisingController() const { return _services.AdvertisingController; }
+  Quarvo::IAnalyticsReporter* AnalyticsReporter() const { return _services.AnalyticsReporter; }
+  Quarvo::IAssetBundleManager* AssetBundleManager() const { return _services.AssetBundleManager; }
+  Quarvo::IGameServicesController* GameServicesController() const { return _services.GameServicesController; }
+  Quarvo::INetRoot* NetRoot() const { return _services.NetRoot; }
+  Quarvo::IRestApiClient* RestApiClient() const { return _services.RestApiClient; }
+  Quarvo::IUserData* UserData() const { return _services.UserData; }
+  Quarvo::CraftManager* CraftManager() const { return _services.CraftManager; }
+  Quarvo::QuestsJournal* QuestsJournal() const { return _services.QuestsJournal; }
+  Quarvo::SleepManager* SleepManager() const { return _services.SleepManager; }
+  Quarvo::FallingManager* FallingManager() const { return _services.FallingManager; }
 
   struct Services {
     Quarvo::INetworkContainer* Network = nullptr;
@@ -234,6 +256,17 @@ class IServiceLocator {
     Quarvo::CactusManager* CactusManager = nullptr;
     Quarvo::ILoadingScreen* LoadingScreen = nullptr;
     Quarvo::IUIManager* UIManager = nullptr;
+    Quarvo::IAdvertisingController* AdvertisingController = nullptr;
+    Quarvo::IAnalyticsReporter* AnalyticsReporter = nullptr;
+    Quarvo::IAssetBundleManager* AssetBundleManager = nullptr;
+    Quarvo::IGameServicesController* GameServicesController = nullptr;
+    Quarvo::INetRoot* NetRoot = nullptr;
+    Quarvo::IRestApiClient* RestApiClient = nullptr;
+    Quarvo::IUserData* UserData = nullptr;
+    Quarvo::CraftManager* CraftManager = nullptr;
+    Quarvo::QuestsJournal* QuestsJournal = nullptr;
+    Quarvo::SleepManager* SleepManager = nullptr;
+    Quarvo::FallingManager* FallingManager = nullptr;
   };
 
  protected:

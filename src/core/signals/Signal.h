@@ -10,6 +10,7 @@
 #include <mutex>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Delegate.h"
 
 namespace Qel::Core {
@@ -25,6 +26,7 @@ class SignalBase {
   bool WasCalled() const { return _wasCalled.load(std::memory_order_relaxed); }
   int Capacity() const { return _capacity; }
   std::recursive_mutex& SyncRoot() { return _lock; }
+  std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
  protected:
   using AnyCall = void (*)();
@@ -89,6 +91,7 @@ class SignalBase {
   int _maxIndex = -1;
   std::atomic<int> _count = 0;
   std::atomic<bool> _wasCalled = false;
+  ListLife _life;
 };
 
 template <class... A>
@@ -143,6 +146,7 @@ class BufferedSignal {
   void Clear() { _signal.Clear(); }
   void ResetSignalState() { _signal.ResetSignalState(); }  // late subscribers wait for the next Fire again
   int Count() const { return _signal.Count(); }
+  std::weak_ptr<const void> Life() const { return _signal.Life(); }
 
  private:
   Signal<> _signal;

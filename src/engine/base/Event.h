@@ -98,6 +98,9 @@ class Event : public EventBase {
   void Remove(Delegate<A...> handler) {  // the last equal one; an unknown one is ignored
     RemoveLast(handler.Target(), Erase(handler.Function()));
   }
+  [[nodiscard]] Subscription Subscribe(Delegate<A...> handler) {
+    return handler ? Attach(new Detail::EventEntry(handler.Target(), Erase(handler.Function()))) : Subscription();
+  }
   [[nodiscard]] Subscription Subscribe(std::function<void(A...)> handler) {
     return Attach(new FunctionEntry(std::move(handler)));
   }
