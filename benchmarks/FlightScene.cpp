@@ -1,7 +1,5 @@
 #include "benchmarks/FlightScene.h"
 
-#include <unistd.h>
-
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -13,6 +11,7 @@
 #include "app/Program.h"
 #include "app/ServiceLocator.h"
 #include "app/ViewCheck.h"
+#include "benchmarks/TemporaryFolder.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
@@ -31,19 +30,6 @@ constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new 
 constexpr float HEIGHT = 90, PITCH = 15;
 constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
 constexpr double MOST_MEMORY = 1.05;  // of that after the first lap
-
-class TemporaryFolder {
- public:
-  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {}
-  ~TemporaryFolder() {
-    std::error_code ignored;
-    std::filesystem::remove_all(_path, ignored);
-  }
-  const std::filesystem::path& Path() const { return _path; }
-
- private:
-  std::filesystem::path _path;
-};
 
 class ErrorCount {
  public:

@@ -6,18 +6,22 @@
 
 #include "app/Program.h"
 #include "benchmarks/Scenes.h"
+#include "benchmarks/screens/ScreensScene.h"
 #include "tools/LandMap.h"
 
 int main(int argumentCount, char** arguments) {
   using namespace Qel::Quarvo;
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
+  if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});
   for (const Scene& scene : Scenes())
     if (wanted == scene.Name) return RunProgram(argumentCount - 1, arguments + 1, scene.Run);
   if (!wanted.empty() && wanted[0] != '-') {
     std::fprintf(stderr, "There is no scene \"%s\". These exist:\n", arguments[1]);
     for (const Scene& scene : Scenes()) std::fprintf(stderr, "  %-12s %s\n", scene.Name, scene.Help);
     std::fprintf(stderr, "  %-12s %s\n", "map", "draws the land of a seed (--seed, --columns, --out)");
+    std::fprintf(stderr, "  %-12s %s\n", "screens",
+                 "every screen in its samples, as pictures, and what is wrong with them");
     return 2;
   }
   benchmark::Initialize(&argumentCount, arguments);

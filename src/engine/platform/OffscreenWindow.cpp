@@ -1,5 +1,6 @@
 #include <epoxy/egl.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <stdexcept>
 #include <utility>
@@ -41,6 +42,10 @@ class OffscreenWindow final : public IWindow {
 
   void SetVSync(int) override {}
   void SetTitle(const std::string&) override {}
+  void SetSize(PixelSize size) override {
+    _size = {std::min(size.Width, _largest.Width), std::min(size.Height, _largest.Height)};
+    Received.Raise({.What = RawEvent::Kind::Resized});
+  }
   void SetFullScreen(bool on) override { _isFullScreen = on; }
   bool IsFullScreen() const override { return _isFullScreen; }
   void CapturePointer(bool) override {}
@@ -104,7 +109,7 @@ class OffscreenWindow final : public IWindow {
     eglReleaseThread();
   }
 
-  PixelSize _size;
+  PixelSize _size, _largest = _size;
   EGLDisplay _display = EGL_NO_DISPLAY;
   EGLSurface _surface = EGL_NO_SURFACE;
   EGLContext _context = EGL_NO_CONTEXT;

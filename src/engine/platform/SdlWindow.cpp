@@ -86,6 +86,7 @@ class SdlWindow final : public IWindow {
 
   void SetVSync(int interval) override { SDL_GL_SetSwapInterval(interval); }
   void SetTitle(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
+  void SetSize(PixelSize size) override { SDL_SetWindowSize(_window, size.Width, size.Height); }
   void SetFullScreen(bool on) override {
     if (on != IsFullScreen()) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   }

@@ -30,6 +30,7 @@ class IWindow : public IGraphicsContext {
 
   virtual void SetVSync(int interval) = 0;  // frames per picture of the display; 0 = off
   virtual void SetTitle(const std::string& title) = 0;
+  virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;
   virtual bool IsFullScreen() const = 0;
   virtual void CapturePointer(bool on) = 0;  // hidden and held; only movements are reported

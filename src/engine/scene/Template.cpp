@@ -16,6 +16,7 @@ struct Registry {
   std::map<std::string, ElementBuilder, std::less<>> Elements;
   std::map<std::string, ComponentMaker, std::less<>> Components;
   std::map<std::string, Template::Builder, std::less<>> Builders;
+  TemplateNode (*Rewrite)(const TemplateNode&) = nullptr;
 };
 
 Registry& Known() {  // filled by other folders in any order
@@ -103,7 +104,10 @@ SceneObject* TemplateAccess::BuildNode(const TemplateNode& node, SceneObject* pa
 }
 
 SceneObject* TemplateAccess::Build(const Template& source, SceneObject* parent) {
-  if (!source._builder) return BuildNode(source._root, parent);
+  if (!source._builder) {
+    if (!source._ready && Known().Rewrite) source._ready = Known().Rewrite(source._root);
+    return BuildNode(source._ready ? *source._ready : source._root, parent);
+  }
   SceneObject* made = source._builder(ObjectRef(parent)).Get();
   if (!made) throw std::runtime_error("its code made nothing");
   return made;
@@ -140,6 +144,8 @@ TemplatePtr Template::FromCode(std::string name, Builder builder) {
 void Template::Register(std::string path, Builder builder) {
   Known().Builders.insert_or_assign(std::move(path), std::move(builder));
 }
+
+void SetTemplateRewriter(TemplateNode (*rewrite)(const TemplateNode&)) { Known().Rewrite = rewrite; }
 
 ObjectRef Instantiate(const Template& source, ObjectRef parent, const InstantiateOptions& options) {
   SceneObject* made = nullptr;

@@ -11,6 +11,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -42,13 +43,19 @@ class Template {
   static void Register(std::string path, Builder builder);  // Resources::Load<Template>(path) finds it before files
 
   const std::string& Name() const { return _name; }
+  const TemplateNode& Root() const { return _root; }  // as written
+  bool IsCode() const { return _builder != nullptr; }
 
  private:
   friend struct TemplateAccess;
   std::string _name;
   TemplateNode _root;
+  mutable std::optional<TemplateNode> _ready;  // as it is built
   Builder _builder;
 };
+
+// Rewrites every template from a file before it is first used: how screens get their styles and parts.
+void SetTemplateRewriter(TemplateNode (*rewrite)(const TemplateNode& root));
 
 struct InstantiateOptions {
   bool IdentityPose = false;   // else the template's own local pose is kept

@@ -26,19 +26,14 @@ namespace Qel::Engine {
 namespace {
 
 constexpr int SHEET_SIZE = 1024;
-// Letters made of pixels, by the size they were drawn for: smaller ones are too coarse to be enlarged, and from THIN on
-// lines of one pixel are too fine beside enlarged ones, so they get a second.
-constexpr int READABLE = 14, THIN = 20;
-
-struct SheetPlace {
-  Rect Place, Uv;
-};
+constexpr float SMOOTH_SIZE = 0.8f;  // of outline fonts, measured by a line: their capitals are as high as ours
+constexpr int MEASURE = 64;          // pixels at which they are measured, whatever they are drawn at
 
 struct GlyphSheet {
   TexturePtr Picture;
   uint32_t Version = 1;
   int X = 0, Y = 0, RowHeight = 0;
-  std::map<std::tuple<const void*, int, uint32_t>, SheetPlace> Places;  // face, pixels, glyph
+  std::map<std::tuple<const void*, int, uint32_t>, GlyphPicture> Places;  // face, size, glyph
 
   void Clear() {
     Bitmap empty(SHEET_SIZE, SHEET_SIZE, {255, 255, 255, 0});
@@ -92,73 +87,146 @@ std::vector<std::filesystem::path> FontFolders() {
 struct Font::Face {
   FT_Face Type = nullptr;
   hb_font_t* Shaper = nullptr;
-  std::vector<int> PixelSizes;  // those that a font made of pixels was drawn for; none = smooth
-  int Current = 0;              // size that both are set to
+  int LinePixels = 0;  // height of a line, for letters made of pixels; 0: smooth
+  int Current = 0;     // size that both are set to
 
   ~Face() {
     if (Shaper) hb_font_destroy(Shaper);
     if (Type && state) FT_Done_Face(Type);
   }
 
-  // The size to draw at, and how many times larger the result is shown.
-  std::pair<int, float> Choose(float pixels) const {
-    if (PixelSizes.empty()) return {std::max(RoundToInt(pixels), 1), 1.0f};
-    std::pair<int, float> best{PixelSizes.front(), 1.0f};
-    float least = 1e9f;
-    for (int size : PixelSizes) {
-      const bool isAlone = PixelSizes.size() == 1, canGrow = isAlone || (size >= READABLE && size < THIN);
-      const float factor = canGrow ? std::max(std::round(pixels / size), 1.0f) : 1;
-      const float fault = std::fabs(factor * size / pixels - 1);
-      if (fault < least) least = fault, best = {size, factor};
-    }
-    return best;
-  }
   void SetSize(int pixels) {
     if (Current == pixels) return;
     Current = pixels;
-    auto strike = std::find(PixelSizes.begin(), PixelSizes.end(), pixels);
     if (FT_IS_SCALABLE(Type))
       FT_Set_Pixel_Sizes(Type, 0, pixels);
     else
-      FT_Select_Size(Type, static_cast<int>(strike - PixelSizes.begin()));
+      FT_Select_Size(Type, 0);
     hb_ft_font_changed(Shaper);
   }
-  int LoadFlags() const { return PixelSizes.empty() ? FT_LOAD_TARGET_LIGHT : FT_LOAD_TARGET_MONO; }
+  // Units of one of the pixels at which the face is measured.
+  float Measure(float size) {
+    SetSize(LinePixels > 0 ? LinePixels : MEASURE);
+    return LinePixels > 0 ? size / static_cast<float>(LinePixels) : size * SMOOTH_SIZE / MEASURE;
+  }
+  GlyphPicture Draw(uint32_t glyph, float size, float scale, bool isThick);
+};
 
-  SheetPlace Draw(uint32_t glyph, int pixels) {
-    GlyphSheet& sheet = State().Sheet;
-    auto key = std::make_tuple(static_cast<const void*>(this), pixels, glyph);
-    auto known = sheet.Places.find(key);
-    if (known != sheet.Places.end()) return known->second;
-    SheetPlace place{};
-    if (FT_Load_Glyph(Type, glyph, LoadFlags() | FT_LOAD_RENDER) == 0) {
-      const FT_GlyphSlot slot = Type->glyph;
-      const FT_Bitmap& from = slot->bitmap;
-      const int thicker = !PixelSizes.empty() && pixels >= THIN ? 1 : 0;
-      int width = static_cast<int>(from.width), height = static_cast<int>(from.rows);
-      if (width > 0 && height > 0) {
-        Bitmap picture(width + thicker, height, {255, 255, 255, 0});
-        for (int y = 0; y < height; ++y)
-          for (int x = 0; x < width; ++x) {
-            const uint8_t* row = from.buffer + static_cast<ptrdiff_t>(y) * from.pitch;
-            uint8_t alpha = from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x >> 3] >> (7 - (x & 7)) & 1) * 255 : row[x];
-            if (!alpha) continue;
-            for (int i = 0; i <= thicker; ++i) picture.Set(x + i, height - 1 - y, {255, 255, 255, alpha});
-          }
-        width += thicker;
-        int x = 0, y = 0;
-        if (!sheet.Add(picture, x, y)) {
-          sheet.Clear();  // whoever shows text notices the new version and shapes again
-          if (!sheet.Add(picture, x, y)) return {};
-        }
-        place.Place = {float(slot->bitmap_left), float(slot->bitmap_top - height), float(width), float(height)};
-        place.Uv = {float(x) / SHEET_SIZE, float(y) / SHEET_SIZE, float(width) / SHEET_SIZE,
-                    float(height) / SHEET_SIZE};
+namespace {
+
+// What FreeType has drawn, as coverage from 0 to 1, rows from the bottom.
+struct Shades {
+  int Width = 0, Height = 0;
+  std::vector<float> Values;
+
+  float At(int x, int y) const {
+    return x < 0 || y < 0 || x >= Width || y >= Height ? 0 : Values[static_cast<size_t>(y * Width + x)];
+  }
+  Shades Thickened(int by) const {
+    Shades thick{Width + 2 * by, Height + 2 * by, {}};
+    for (int y = 0; y < thick.Height; ++y)
+      for (int x = 0; x < thick.Width; ++x) {
+        float most = 0;
+        for (int dy = -by; dy <= by; ++dy)
+          for (int dx = -by; dx <= by; ++dx) most = std::max(most, At(x - by + dx, y - by + dy));
+        thick.Values.push_back(most);
       }
-    }
-    return sheet.Places[key] = place;
+    return thick;
   }
 };
+
+Shades Read(const FT_Bitmap& from) {
+  Shades shades{static_cast<int>(from.width), static_cast<int>(from.rows), {}};
+  for (int y = shades.Height - 1; y >= 0; --y)
+    for (int x = 0; x < shades.Width; ++x) {
+      const uint8_t* row = from.buffer + static_cast<ptrdiff_t>(y) * from.pitch;
+      const int alpha = from.pixel_mode == FT_PIXEL_MODE_MONO ? (row[x >> 3] >> (7 - (x & 7)) & 1) * 255 : row[x];
+      shades.Values.push_back(static_cast<float>(alpha) / 255);
+    }
+  return shades;
+}
+
+// Enlarged: each pixel of the result is as dark as the part of it that is covered.
+struct Enlarged {
+  int Left, Bottom;
+  Shades Picture;
+};
+Enlarged Enlarge(const Shades& from, int left, int bottom, float factor) {
+  const float x0 = static_cast<float>(left) * factor, y0 = static_cast<float>(bottom) * factor;
+  Enlarged to{static_cast<int>(std::floor(x0 + 1e-3f)), static_cast<int>(std::floor(y0 + 1e-3f)), {}};
+  to.Picture.Width = static_cast<int>(std::ceil(static_cast<float>(left + from.Width) * factor - 1e-3f)) - to.Left;
+  to.Picture.Height =
+      static_cast<int>(std::ceil(static_cast<float>(bottom + from.Height) * factor - 1e-3f)) - to.Bottom;
+  to.Picture.Values.resize(static_cast<size_t>(to.Picture.Width * to.Picture.Height));
+  auto overlap = [&](int pixel, float begin) {
+    const float low = std::max(static_cast<float>(pixel), begin), high = std::min(pixel + 1.0f, begin + factor);
+    return std::max(high - low, 0.0f);
+  };
+  for (int y = 0; y < from.Height; ++y)
+    for (int x = 0; x < from.Width; ++x) {
+      const float shade = from.At(x, y), fromX = x0 + static_cast<float>(x) * factor,
+                  fromY = y0 + static_cast<float>(y) * factor;
+      if (shade <= 0) continue;
+      for (int v = std::max(static_cast<int>(std::floor(fromY)) - to.Bottom, 0);
+           v < to.Picture.Height && static_cast<float>(v + to.Bottom) < fromY + factor; ++v)
+        for (int u = std::max(static_cast<int>(std::floor(fromX)) - to.Left, 0);
+             u < to.Picture.Width && static_cast<float>(u + to.Left) < fromX + factor; ++u)
+          to.Picture.Values[static_cast<size_t>(v * to.Picture.Width + u)] +=
+              shade * overlap(u + to.Left, fromX) * overlap(v + to.Bottom, fromY);
+    }
+  return to;
+}
+
+}  // namespace
+
+GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isThick) {
+  const bool isSmooth = LinePixels == 0;
+  float factor = isSmooth ? 1 : size * scale / static_cast<float>(LinePixels);  // pixels of one of the letter's
+  const int pixels = isSmooth ? std::max(RoundToInt(size * SMOOTH_SIZE * scale), 1) : LinePixels;
+  const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;  // drawn once, and enlarged by the card
+  if (isWhole) factor = std::round(factor);
+  GlyphSheet& sheet = State().Sheet;
+  const int sizeKey = (isSmooth ? pixels : isWhole ? 0 : RoundToInt(factor * 1024)) * 2 + (isThick ? 1 : 0);
+  const auto key = std::make_tuple(static_cast<const void*>(this), sizeKey, glyph);
+  const float enlarge = isWhole ? factor : 1;
+  auto placed = [&](GlyphPicture picture) {
+    picture.Place = {picture.Place.X * enlarge, picture.Place.Y * enlarge, picture.Place.Width * enlarge,
+                     picture.Place.Height * enlarge};
+    return picture;
+  };
+  if (auto known = sheet.Places.find(key); known != sheet.Places.end()) return placed(known->second);
+
+  GlyphPicture made{};
+  SetSize(pixels);
+  const int flags = isSmooth ? FT_LOAD_TARGET_LIGHT : FT_LOAD_TARGET_MONO;
+  if (FT_Load_Glyph(Type, glyph, flags | FT_LOAD_RENDER) == 0 && Type->glyph->bitmap.width > 0) {
+    Shades shades = Read(Type->glyph->bitmap);
+    int left = Type->glyph->bitmap_left, bottom = Type->glyph->bitmap_top - shades.Height;
+    if (isThick) {
+      const int by = isSmooth ? std::max(RoundToInt(Dot(size) * scale), 1) : 1;
+      shades = shades.Thickened(by);
+      left -= by, bottom -= by;
+    }
+    if (!isWhole) {
+      Enlarged large = Enlarge(shades, left, bottom, factor);
+      shades = std::move(large.Picture);
+      left = large.Left, bottom = large.Bottom;
+    }
+    Bitmap picture(shades.Width, shades.Height, {255, 255, 255, 0});
+    for (int y = 0; y < shades.Height; ++y)
+      for (int x = 0; x < shades.Width; ++x)
+        picture.Set(x, y, {255, 255, 255, static_cast<uint8_t>(std::min(shades.At(x, y), 1.0f) * 255 + 0.5f)});
+    int x = 0, y = 0;
+    if (!sheet.Add(picture, x, y)) {
+      sheet.Clear();  // whoever shows text notices the new version and draws again
+      if (!sheet.Add(picture, x, y)) return {};
+    }
+    made.Place = {float(left), float(bottom), float(shades.Width), float(shades.Height)};
+    made.Uv = {float(x) / SHEET_SIZE, float(y) / SHEET_SIZE, float(shades.Width) / SHEET_SIZE,
+               float(shades.Height) / SHEET_SIZE};
+  }
+  return placed(sheet.Places[key] = made);
+}
 
 Font::Font() = default;
 Font::~Font() = default;
@@ -178,12 +246,11 @@ FontPtr Font::FromFiles(const std::vector<std::string>& lines) {
         continue;
       }
       if (size_t at = options.find("pixels="); at != options.npos)
-        face->PixelSizes = {std::max(std::atoi(options.c_str() + at + 7), 1)};
-      else if (!FT_IS_SCALABLE(face->Type))
-        for (int i = 0; i < face->Type->num_fixed_sizes; ++i)
-          face->PixelSizes.push_back(std::max<int>(face->Type->available_sizes[i].height, 1));
+        face->LinePixels = std::max(std::atoi(options.c_str() + at + 7), 1);
+      else if (!FT_IS_SCALABLE(face->Type) && face->Type->num_fixed_sizes > 0)
+        face->LinePixels = std::max<int>(face->Type->available_sizes[0].height, 1);
       face->Shaper = hb_ft_font_create(face->Type, nullptr);
-      hb_ft_font_set_load_flags(face->Shaper, face->LoadFlags());
+      hb_ft_font_set_load_flags(face->Shaper, face->LinePixels > 0 ? FT_LOAD_TARGET_MONO : FT_LOAD_NO_HINTING);
       font->_faces.push_back(std::move(face));
       break;
     }
@@ -197,7 +264,13 @@ FontPtr Font::Default() {
   return State().Default;
 }
 
-void Font::Shape(std::string_view text, float pixels, std::vector<Glyph>& out) {
+Font::Face* Font::FaceOf(uint32_t letter) {
+  for (auto& face : _faces)
+    if (FT_Get_Char_Index(face->Type, letter) != 0) return face.get();
+  return nullptr;
+}
+
+void Font::Shape(std::string_view text, float size, std::vector<Glyph>& out) {
   if (_faces.empty()) return;
   // Runs of letters that the same font has.
   auto next = [&](size_t& at) {
@@ -208,22 +281,15 @@ void Font::Shape(std::string_view text, float pixels, std::vector<Glyph>& out) {
     at = std::min(at + length, text.size());
     return letter;
   };
-  auto choose = [&](uint32_t letter) {
-    for (auto& face : _faces)
-      if (FT_Get_Char_Index(face->Type, letter) != 0) return face.get();
-    return static_cast<Face*>(nullptr);
-  };
   hb_buffer_t* buffer = hb_buffer_create();
   for (size_t start = 0, at = 0; start < text.size(); start = at) {
-    Face* face = choose(next(at));
+    Face* face = FaceOf(next(at));
     for (size_t end = at; end < text.size(); at = end) {
       uint32_t letter = next(end);
-      Face* other = choose(letter);
-      if (other != face && letter != ' ') break;
+      if (letter != ' ' && FaceOf(letter) != face) break;
     }
     if (!face) face = _faces.front().get();  // its box for unknown letters
-    auto [size, factor] = face->Choose(pixels);
-    face->SetSize(size);
+    const float unit = face->Measure(size) / 64;
     hb_buffer_reset(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(start),
                        static_cast<int>(at - start));
@@ -233,36 +299,20 @@ void Font::Shape(std::string_view text, float pixels, std::vector<Glyph>& out) {
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, nullptr);
-    for (unsigned i = 0; i < count; ++i) {
-      SheetPlace drawn = face->Draw(infos[i].codepoint, size);
-      Glyph glyph;
-      Vec2 offset(std::round(positions[i].x_offset / 64.0f), std::round(positions[i].y_offset / 64.0f));
-      glyph.Place = {(drawn.Place.X + offset.x) * factor, (drawn.Place.Y + offset.y) * factor,
-                     drawn.Place.Width * factor, drawn.Place.Height * factor};
-      glyph.Uv = drawn.Uv;
-      glyph.Advance = std::round(positions[i].x_advance / 64.0f) * factor;
-      glyph.Byte = infos[i].cluster;
-      glyph.Dot = factor;
-      out.push_back(glyph);
-    }
+    uint32_t index = 0;
+    while (_faces[index].get() != face) ++index;
+    for (unsigned i = 0; i < count; ++i)
+      out.push_back({.Advance = static_cast<float>(positions[i].x_advance) * unit,
+                     .Offset = Vec2(positions[i].x_offset, positions[i].y_offset) * unit,
+                     .Byte = infos[i].cluster,
+                     .Id = infos[i].codepoint,
+                     .Face = index});
   }
   hb_buffer_destroy(buffer);
 }
 
-float Font::Ascent(float pixels) {
-  if (_faces.empty()) return pixels;
-  auto [size, factor] = _faces.front()->Choose(pixels);
-  _faces.front()->SetSize(size);
-  return std::round(_faces.front()->Type->size->metrics.ascender / 64.0f) * factor;
-}
-
-float Font::LineHeight(float pixels) {
-  if (_faces.empty()) return pixels;
-  auto [size, factor] = _faces.front()->Choose(pixels);
-  _faces.front()->SetSize(size);
-  // Fonts made of pixels leave the room between lines to others.
-  const float height = std::max(static_cast<float>(_faces.front()->Type->size->metrics.height) / 64, size * 1.15f);
-  return std::round(height) * factor;
+GlyphPicture Font::Draw(const Glyph& glyph, float size, float scale, bool isThick) {
+  return glyph.Face < _faces.size() ? _faces[glyph.Face]->Draw(glyph.Id, size, scale, isThick) : GlyphPicture{};
 }
 
 const TexturePtr& Font::Sheet() { return State().Sheet.Picture; }

@@ -1,11 +1,13 @@
 // A chain of font files: the first one that has a letter draws it. Shaped by HarfBuzz, drawn by FreeType into one
 // picture that all texts share. Main thread.
 //
+// Texts are measured in units of screens, so that a line breaks at the same word in every window; `size` is the height
+// of a line. Letters made of pixels are enlarged by any factor: where one of their pixels is no whole number of the
+// screen's, its edge is shaded by how much it covers.
+//
 // As an asset: Fonts/Name.fonts, a file name a line, looked for in the asset folder Fonts/ and then below the "fonts"
-// folders of the system. No font file belongs to the game; those of the usual packages are named. Missing ones are
-// passed over. Fonts made of pixels are drawn in the sizes they hold and whole multiples of them. Options behind a
-// name:
-//   pixels=16   an outline font made of pixels of that size
+// folders of the system. Missing ones are passed over. Options behind a name:
+//   pixels=16   an outline font made of pixels, so many to the height of a line
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -22,11 +24,15 @@ class Font;
 using FontPtr = std::shared_ptr<Font>;
 
 struct Glyph {
-  Rect Place;         // pixels, from the pen on the base line; empty for spaces
-  Rect Uv;            // within Font::Sheet()
-  float Advance = 0;  // to the next pen place
+  float Advance = 0;  // units, to the next pen place
+  Vec2 Offset{0};     // units, from the pen on the base line
   uint32_t Byte = 0;  // of the text, where its letter begins
-  float Dot = 1;      // size of one pixel of the font: how much bold letters are wider
+  uint32_t Id = 0, Face = 0;
+};
+
+struct GlyphPicture {
+  Rect Place;  // pixels, from the pen on the base line; empty for spaces
+  Rect Uv;     // within Font::Sheet()
 };
 
 class Font {
@@ -36,10 +42,11 @@ class Font {
   ~Font();
   Font(const Font&) = delete;
 
-  // One line of one direction. `pixels` is the height of the letters' square; pixel fonts take the nearest size.
-  void Shape(std::string_view text, float pixels, std::vector<Glyph>& out);
-  float Ascent(float pixels);  // of the first font: above the base line
-  float LineHeight(float pixels);
+  void Shape(std::string_view text, float size, std::vector<Glyph>& out);  // one line of one direction
+  // `scale`: pixels of a unit. Thick letters lie behind others as their outline.
+  GlyphPicture Draw(const Glyph& glyph, float size, float scale, bool isThick = false);
+  static float Ascent(float size) { return size * 10 / 12; }  // above the base line
+  static float Dot(float size) { return size / 12; }          // a pixel of the game's own letters
 
   static const TexturePtr& Sheet();  // its lower left pixel is white
   static uint32_t SheetVersion();    // another number when glyphs have moved: shape again
@@ -47,6 +54,7 @@ class Font {
  private:
   Font();
   struct Face;
+  Face* FaceOf(uint32_t letter);
   std::vector<std::unique_ptr<Face>> _faces;
 };
 

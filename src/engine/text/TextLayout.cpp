@@ -17,7 +17,7 @@ constexpr std::pair<std::string_view, Rgba8> COLOR_NAMES[] = {
 
 struct Look {
   std::optional<Rgba8> Tint;
-  bool IsBold = false, IsItalic = false;
+  bool IsItalic = false;
   bool operator==(const Look&) const = default;
 };
 
@@ -30,7 +30,7 @@ struct Run {
 // Text without tags, cut where the look changes.
 std::vector<Run> Split(std::string_view text, const TextStyle& style) {
   std::vector<Run> runs;
-  Look look{.IsBold = style.IsBold};
+  Look look;
   if (!style.IsRich || text.find('<') == text.npos) {
     runs.push_back({std::string(text), look, 0});
     return runs;
@@ -52,7 +52,6 @@ std::vector<Run> Split(std::string_view text, const TextStyle& style) {
     bool isTag = false;
     if (name == "b" || name == "i" || name.starts_with("color=")) {
       Look inner = look;
-      if (name == "b") inner.IsBold = true;
       if (name == "i") inner.IsItalic = true;
       std::optional<Rgba8> color;
       if (name[0] == 'c' && (color = ReadColor(name.substr(6)))) inner.Tint = color;
@@ -87,7 +86,7 @@ bool IsIdeograph(uint8_t first, uint8_t second) {
   return (first >= 0xE3 && first <= 0xE9) || (first == 0xE2 && second >= 0xBA) || (first >= 0xEA && first <= 0xED);
 }
 
-std::vector<Letter> Shape(Font& font, const std::vector<Run>& runs, float pixels) {
+std::vector<Letter> Shape(Font& font, const std::vector<Run>& runs, float size) {
   std::vector<Letter> letters;
   std::vector<Glyph> glyphs;
   for (const Run& run : runs) {
@@ -95,12 +94,11 @@ std::vector<Letter> Shape(Font& font, const std::vector<Run>& runs, float pixels
     for (size_t at = 0; at <= text.size();) {
       size_t end = std::min(text.find('\n', at), text.size());
       glyphs.clear();
-      font.Shape(text.substr(at, end - at), pixels, glyphs);
+      font.Shape(text.substr(at, end - at), size, glyphs);
       for (Glyph& glyph : glyphs) {
         size_t byte = at + glyph.Byte;
         uint8_t first = text[byte], second = byte + 1 < text.size() ? text[byte + 1] : 0;
         glyph.Byte = run.Start + static_cast<uint32_t>(byte);
-        if (run.How.IsBold) glyph.Advance += glyph.Dot;
         bool isSpace = first == ' ';
         letters.push_back({glyph, &run.How, isSpace, false, isSpace || first == '-' || IsIdeograph(first, second)});
       }
@@ -141,7 +139,7 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float width) {
       continue;
     }
     pen += letter.Shape.Advance;
-    if (width > 0 && pen > width && !letter.IsSpace && i > first) {
+    if (width > 0 && pen > width + 0.01f && !letter.IsSpace && i > first) {
       size_t end = lastBreak > first ? lastBreak : i;  // a word longer than the line is cut
       close(first, end);
       first = lastBreak = end;
@@ -163,51 +161,86 @@ Vec2 Measure(const std::vector<Line>& lines, float lineHeight) {
   return size;
 }
 
+// Drops the lines below the box, and ends the last one in dots.
+bool Cut(Font& font, const TextStyle& style, Vec2 box, std::vector<Letter>& letters, std::vector<Line>& lines) {
+  const size_t room = std::max<size_t>(static_cast<size_t>(box.y / (style.Size * style.LineSpacing) + 0.05f), 1);
+  const bool isTooHigh = box.y > 0 && lines.size() > room;
+  if (isTooHigh) lines.resize(room);
+  bool isCut = false;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    Line& line = lines[i];
+    if (line.Width <= box.x + 0.01f && !(isTooHigh && i + 1 == lines.size())) continue;
+    isCut = true;
+    std::vector<Glyph> dots;
+    font.Shape("…", style.Size, dots);
+    float width = 0;
+    for (const Glyph& dot : dots) width += dot.Advance;
+    size_t end = line.First;
+    float pen = 0;
+    for (; end < line.End && !letters[end].IsBreak && pen + letters[end].Shape.Advance + width <= box.x; ++end)
+      pen += letters[end].Shape.Advance;
+    while (end > line.First && letters[end - 1].IsSpace) pen -= letters[--end].Shape.Advance;
+    // In place of the letters behind it, of which there is at least one.
+    if (end == letters.size()) letters.push_back(letters.back());
+    letters[end] = {dots.empty() ? Glyph() : dots[0], letters[end].How, false, false, false};
+    line.End = end + 1;
+    line.Width = pen + width;
+  }
+  return isCut;
+}
+
 }  // namespace
 
-void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box) {
-  std::vector<Run> runs = Split(text, style);
-  uint32_t version;
-  std::vector<Letter> letters;
-  int tries = 0;
-  do {  // a full sheet moves the letters drawn before
-    version = Font::SheetVersion();
-    letters = Shape(font, runs, style.Pixels);
-  } while (version != Font::SheetVersion() && ++tries < 3);
+void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box, float scale) {
+  const std::vector<Run> runs = Split(text, style);
+  std::vector<Letter> letters = Shape(font, runs, style.Size);
   std::vector<Line> lines = Break(letters, style.Wraps ? box.x : 0);
+  IsCut = style.IsCut && Cut(font, style, box, letters, lines);
 
-  Quads.clear();
-  Stops.clear();
-  LineHeight = std::round(font.LineHeight(style.Pixels) * style.LineSpacing);
+  LineHeight = style.Size * style.LineSpacing;
   Lines = static_cast<int>(lines.size());
   Size = Measure(lines, LineHeight);
   const Rgba8 plain = style.Tint.ToRgba8();
-  float top = std::round(box.y - (box.y - Size.y) * HeightShare(style.Align));
-  float y = top - font.Ascent(style.Pixels);
-  for (const Line& line : lines) {
-    float x = std::round((box.x - line.Width) * Share(style.Align));
-    float bottom = y + font.Ascent(style.Pixels) - LineHeight;
-    for (size_t i = line.First; i < line.End; ++i) {
-      const Letter& letter = letters[i];
-      const Glyph& glyph = letter.Shape;
-      if (!style.IsRich) Stops.push_back({glyph.Byte, x, bottom});
-      if (glyph.Place.Width > 0) {
-        Rgba8 tint = letter.How->Tint.value_or(plain);
-        if (letter.How->Tint) tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
-        Rect place{x + glyph.Place.X, y + glyph.Place.Y, glyph.Place.Width, glyph.Place.Height};
-        float slant = letter.How->IsItalic ? std::round(place.Height * 0.2f) : 0;
-        Quads.push_back({place, glyph.Uv, tint, slant});
-        if (letter.How->IsBold) {  // drawn twice: every font has it then
-          place.X += glyph.Dot;
-          Quads.push_back({place, glyph.Uv, tint, slant});
+  const float top = box.y - (box.y - Size.y) * HeightShare(style.Align);
+  auto write = [&](bool isOutline) {
+    float y = top - Font::Ascent(style.Size);
+    for (const Line& line : lines) {
+      float x = (box.x - line.Width) * Share(style.Align);
+      const float bottom = y + Font::Ascent(style.Size) - LineHeight;
+      for (size_t i = line.First; i < line.End; ++i) {
+        const Letter& letter = letters[i];
+        const Glyph& glyph = letter.Shape;
+        if (!style.IsRich && !isOutline) Stops.push_back({glyph.Byte, x, bottom});
+        const GlyphPicture picture = letter.IsBreak ? GlyphPicture() : font.Draw(glyph, style.Size, scale, isOutline);
+        if (picture.Place.Width > 0) {
+          Rgba8 tint = letter.How->Tint.value_or(plain);
+          if (letter.How->Tint) tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
+          if (isOutline) {
+            tint = style.Outline->ToRgba8();
+            tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
+          }
+          // Every letter begins at a whole pixel: the same one looks the same everywhere.
+          const Vec2 pen((x + glyph.Offset.x) * scale, (y + glyph.Offset.y) * scale);
+          const Rect place{std::round(pen.x) + picture.Place.X, std::round(pen.y) + picture.Place.Y,
+                           picture.Place.Width, picture.Place.Height};
+          Quads.push_back({place, picture.Uv, tint, letter.How->IsItalic ? std::round(place.Height * 0.2f) : 0});
         }
+        x += glyph.Advance;
       }
-      x += glyph.Advance;
+      const bool isLast = line.End == letters.size() && &line == &lines.back();
+      if (!style.IsRich && isLast && !isOutline) Stops.push_back({static_cast<uint32_t>(text.size()), x, bottom});
+      y -= LineHeight;
     }
-    bool isLast = line.End == letters.size() && &line == &lines.back();
-    if (!style.IsRich && isLast) Stops.push_back({static_cast<uint32_t>(text.size()), x, bottom});
-    y -= LineHeight;
-  }
+  };
+  uint32_t version;
+  int tries = 0;
+  do {  // a full sheet moves the letters drawn before
+    version = Font::SheetVersion();
+    Quads.clear();
+    Stops.clear();
+    if (style.Outline) write(true);
+    write(false);
+  } while (version != Font::SheetVersion() && ++tries < 3);
 }
 
 std::optional<Rgba8> ReadColor(std::string_view text) {
@@ -223,9 +256,8 @@ std::optional<Rgba8> ReadColor(std::string_view text) {
 }
 
 Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width) {
-  std::vector<Run> runs = Split(text, style);
-  return Measure(Break(Shape(font, runs, style.Pixels), style.Wraps ? width : 0),
-                 std::round(font.LineHeight(style.Pixels) * style.LineSpacing));
+  const std::vector<Run> runs = Split(text, style);
+  return Measure(Break(Shape(font, runs, style.Size), style.Wraps ? width : 0), style.Size * style.LineSpacing);
 }
 
 }  // namespace Qel::Engine

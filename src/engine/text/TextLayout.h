@@ -1,7 +1,7 @@
 // Text broken into lines and set into a box: what labels draw. Plain data apart from the font; main thread.
 //
 // Rich text: <b> <i> <color=red> <color=#RRGGBB> <color=#RRGGBBAA> with their closing tags. Anything else between angle
-// brackets is shown as written.
+// brackets is shown as written. Letters made of pixels smear when they are thickened: <b> leaves them as they are.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -17,10 +17,12 @@ namespace Qel::Engine {
 enum class TextAlign : uint8_t { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 
 struct TextStyle {
-  float Pixels = 16;
+  float Size = 48;  // units, of a line
   Color Tint = WHITE;
   TextAlign Align = TextAlign::TopLeft;
-  bool IsRich = true, Wraps = true, IsBold = false;
+  bool IsRich = true, Wraps = true;
+  bool IsCut = false;            // what does not fit into the box ends in "…"
+  std::optional<Color> Outline;  // over the world
   float LineSpacing = 1;
 };
 
@@ -32,23 +34,24 @@ struct TextLayout {
   };
   struct Stop {  // where a caret can stand
     uint32_t Byte;
-    float X, Y;  // Y: bottom of the line
+    float X, Y;  // units; Y: bottom of the line
   };
 
   std::vector<Quad> Quads;
   std::vector<Stop> Stops;  // by place in the text; only for text that is not rich
-  Vec2 Size{0};             // of the text itself
-  float LineHeight = 0;
+  Vec2 Size{0};             // units, of the text itself
+  float LineHeight = 0;     // units
   int Lines = 0;
+  bool IsCut = false;  // some of the text is missing
 
-  // `box` in pixels; a height of 0 sets the text from its top down to whatever it needs.
-  void Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box);
+  // `box` in units, `scale`: pixels of a unit. A height of 0 sets the text from its top down to whatever it needs.
+  void Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box, float scale);
 };
 
 // A name or "#RRGGBB", "#RRGGBBAA".
 std::optional<Rgba8> ReadColor(std::string_view text);
 
-// Without drawing anything; the width of the longest line when it does not have to wrap.
+// In units; without a width it does not wrap.
 Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width = 0);
 
 }  // namespace Qel::Engine

@@ -1,8 +1,13 @@
 #include "engine/ui/Button.h"
 
+#include <stdexcept>
+
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Internal.h"
 
 namespace Qel::Engine {
 namespace {
@@ -17,25 +22,62 @@ void Control::SetInteractable(bool on) {
   OnState();
 }
 
+void Control::SetPressed(bool on) {
+  if (_isPressed == on) return;
+  _isPressed = on;
+  OnState();
+}
+
+void Control::SetPointed(bool on) {
+  if (_isPointed == on) return;
+  _isPointed = on;
+  OnState();
+}
+
 bool Control::SetField(std::string_view name, std::string_view value) {
   if (name != "interactable") return false;
   SetInteractable(Fields::Flag(value));
   return true;
 }
 
-void Button::OnEnable() { OnState(); }
+bool Button::SetField(std::string_view name, std::string_view value) {
+  auto color = [&] {
+    std::optional<Rgba8> read = ReadColor(value);
+    if (!read) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
+    return Color(*read);
+  };
+  if (name == "pointedSprite")
+    _pointed = Resources::Load<Sprite>(value);
+  else if (name == "pressedSprite")
+    _pressed = Resources::Load<Sprite>(value);
+  else if (name == "offSprite")
+    _off = Resources::Load<Sprite>(value);
+  else if (name == "textColor")
+    _text = color();
+  else if (name == "offTextColor")
+    _offText = color();
+  else if (name == "sink")
+    _sink = Fields::Number(value);
+  else
+    return Control::SetField(name, value);
+  if (IsActive()) OnState();
+  return true;
+}
 
 void Button::OnState() {
-  Ref<Image> image = Object().Find<Image>();
-  if (!image) return;
-  if (_pressed && _isShownPressed != IsPressed()) {
-    _isShownPressed = IsPressed();
-    if (_isShownPressed) _normal = image->Picture();
-    image->SetPicture(_isShownPressed ? _pressed : _normal);
+  const bool isOff = !IsInteractable(), isPressed = IsPressed() && !isOff;
+  const SpritePtr& look = isOff ? _off : isPressed ? _pressed : IsPointed() ? _pointed : SpritePtr();
+  if (Ref<Image> image = Object().Find<Image>()) {
+    image->SetStatePicture(look);
+    // Over the colour that the screen has given it.
+    image->SetStateTint(look ? WHITE : isOff ? DISABLED : isPressed ? PRESSED : WHITE);
   }
-  // Over the colour that the screen has given it.
-  Color state = !IsInteractable() ? DISABLED : IsPressed() && !_pressed ? PRESSED : WHITE;
-  image->SetStateTint(state);
+  if (Ref<RectNode> node = Object().Find<RectNode>()) UiAccess::SetShift(*node, {0, isPressed ? -_sink : 0});
+  const std::optional<Color>& tint = isOff && _offText ? _offText : _text;
+  if (!tint) return;
+  for (const char* name : {"Text", "Icon"})
+    if (ObjectRef child = Object().Child(name))
+      if (Ref<Visual> visual = child->Find<Visual>()) visual->SetTint(*tint);
 }
 
 }  // namespace Qel::Engine

@@ -1,6 +1,10 @@
-// A control that is pressed. Its look is the Image on the same object; a pressed one shows another sprite or gets
-// darker.
+// A control that is pressed. Its look is the Image on the same object; while the pointer rests on it, while it is held
+// and while it cannot be used it may show others. Children named "Text" and "Icon" take its colours, and all of them
+// sink with it.
 #pragma once
+#include <optional>
+
+#include "engine/base/Color.h"
 #include "engine/gfx/Pointers.h"
 #include "engine/ui/Control.h"
 
@@ -9,15 +13,18 @@ namespace Qel::Engine {
 class Button : public Control {
  public:
   void Press() { Clicked.Raise(); }  // also when not interactable
-  void SetPressedPicture(SpritePtr sprite) { _pressed = std::move(sprite); }
+
+  bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
   void OnState() override;
-  void OnEnable() override;
+  void OnStart() override { OnState(); }
+  void OnEnable() override { OnState(); }
 
  private:
-  SpritePtr _pressed, _normal;
-  bool _isShownPressed = false;
+  SpritePtr _pointed, _pressed, _off;    // none: as at rest, tinted
+  std::optional<Color> _text, _offText;  // of children
+  float _sink = 0;                       // units
 };
 
 }  // namespace Qel::Engine

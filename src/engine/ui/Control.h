@@ -27,6 +27,9 @@ class Control : public Component {
 
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.
   virtual bool StepBy(int /*steps*/) { return false; }
+  void SetPressed(bool on);                      // its look alone: while a key holds it
+  bool IsPointed() const { return _isPointed; }  // the free pointer rests on it
+  void SetPointed(bool on);
 
   bool SetField(std::string_view name, std::string_view value) override;
 
@@ -40,10 +43,10 @@ class Control : public Component {
   virtual void OnDrag(int finger, Vec2 pixel, Vec2 delta) { Dragged.Raise(finger, pixel, delta); }
   virtual void OnDragEnd(int finger, Vec2 pixel) { DragEnded.Raise(finger, pixel); }
   virtual bool OnScroll(Vec2 /*notches*/) { return false; }  // true: taken
-  virtual void OnState() {}                                  // pressed or interactable has changed
+  virtual void OnState() {}                                  // pressed, pointed or interactable has changed
 
  private:
-  bool _isInteractable = true, _isPressed = false, _skipsClick = false;
+  bool _isInteractable = true, _isPressed = false, _isPointed = false, _skipsClick = false;
 };
 
 }  // namespace Qel::Engine

@@ -37,12 +37,13 @@ void Image::Paint(UiPainter& painter) {
     int side = FillFrom == Fill::FromLeft || FillFrom == Fill::FromRight ? 0 : 1;
     isUpper ? cut[side] = 1 - _fill : cut[side + 2] = _fill;
   }
-  if (!_sprite) return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), {}, tint, {}, _material);
+  const SpritePtr& sprite = _statePicture ? _statePicture : _sprite;
+  if (!sprite) return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), {}, tint, {}, _material);
 
-  const Rect uv = _sprite->Uv();
-  const TexturePtr& texture = _sprite->Picture();
-  const Border& border = _sprite->Edges();
-  Vec2 size = _sprite->Size();
+  const Rect uv = sprite->Uv();
+  const TexturePtr& texture = sprite->Picture();
+  const Border& border = sprite->Edges();
+  Vec2 size = sprite->Size();
   // A sprite pixel becomes a whole number of screen pixels.
   float pixel = std::max(std::round(PixelSize * painter.Unit()), 1.0f) / painter.Unit();
   if (IsTiled) {

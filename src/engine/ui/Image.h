@@ -19,6 +19,7 @@ class Image : public Visual {
   void SetMaterial(MaterialPtr material);           // instead of the usual one of screens; gets the sprite's texture
   void SetFillAmount(float amount);                 // 0..1: only that part is shown
   void SetStateTint(Color tint) { _state = tint; }  // for controls: multiplied with the colour
+  void SetStatePicture(SpritePtr sprite) { _statePicture = std::move(sprite); }  // ..., shown instead; none: its own
   float FillAmount() const { return _fill; }
 
   bool KeepsAspect = false;
@@ -32,7 +33,7 @@ class Image : public Visual {
   bool SetField(std::string_view name, std::string_view value) override;
 
  private:
-  SpritePtr _sprite;
+  SpritePtr _sprite, _statePicture;
   MaterialPtr _material;
   float _fill = 1;
   Color _state = WHITE;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -17,7 +18,6 @@ namespace {
 
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
-constexpr Color MARKED{0.35f, 0.5f, 0.85f, 0.7f};
 
 bool IsInside(char c) { return (c & 0xC0) == 0x80; }  // not the first byte of a letter
 
@@ -87,22 +87,24 @@ void InputField::OnCreate() {
   node.SetOffsets({TEXT_MARGIN, 0}, {-TEXT_MARGIN, 0});
   area.Add<RectMask>();
   _marks = SceneObject::Create("Marks", ObjectRef(&area))->Add<TextMarks>();
-  _marks->SetTint(MARKED);
+  _marks->SetTint(_markColor);
   _marks->Node().Stretch();
   auto write = [&](const char* name, Color tint) {
     Ref<Label> label = SceneObject::Create(name, ObjectRef(&area))->Add<Label>();
     label->Node().Stretch();
     label->SetRich(false);
+    label->SetFits(false);
     label->SetAlign(What == Kind::Lines ? TextAlign::TopLeft : TextAlign::Left);
     label->SetWraps(What == Kind::Lines);
     label->SetTint(tint);
     return label;
   };
-  _hint = write("Placeholder", {1, 1, 1, 0.55f});
-  _label = write("Text", WHITE);
+  _hint = write("Placeholder", _hintColor);
+  _label = write("Text", _textColor);
   if (_fontSize > 0) _hint->SetFontSize(_fontSize), _label->SetFontSize(_fontSize);
   _line = SceneObject::Create("Caret", ObjectRef(&area))->Add<Image>();
   _line->TakesTouches = false;
+  _line->SetTint(_textColor);
   _line->Node().SetAnchors(Vec2(0), Vec2(0));
   _line->Node().SetPivot(Vec2(0));
   _line->Object().SetActive(false);
@@ -198,7 +200,7 @@ void InputField::MoveTo(size_t place, bool marks) {
 size_t InputField::PlaceAt(Vec2 pixel) {
   const TextLayout& layout = _label->Layout();
   const RectNode& node = _label->Node();
-  const Vec2 point = (node.ToLocal(pixel) - node.LocalRect().Min()) * Ui::ScaleFactor();
+  const Vec2 point = node.ToLocal(pixel) - node.LocalRect().Min();
   const TextLayout::Stop* best = nullptr;
   auto away = [&](const TextLayout::Stop& stop) {  // the line counts first
     const float below = stop.Y - point.y, above = point.y - stop.Y - layout.LineHeight;
@@ -323,23 +325,23 @@ void InputField::OnLateUpdate() {
   bool isOn = static_cast<int64_t>((Time::Real() - _caretSince) / BLINK) % 2 == 0;
   _line->Object().SetActive(isOn);
   const TextLayout& layout = _label->Layout();
-  float unit = Ui::ScaleFactor(), x = 0, y = 0;
+  float x = 0, y = 0;
   for (const TextLayout::Stop& stop : layout.Stops)
     if (stop.Byte <= _caret) x = stop.X, y = stop.Y;
   // What is typed stays in sight: the text moves to the left under a caret at the edge.
   const float room = _label->Object().Parent()->Find<RectNode>()->LocalRect().Width - CARET_WIDTH;
   const bool isLong = What == Kind::Lines;
-  const Vec2 shift(isLong ? 0 : std::min(room - x / unit, 0.0f), isLong ? std::max(-y / unit, 0.0f) : 0);
+  const Vec2 shift(isLong ? 0 : std::min(room - x, 0.0f), isLong ? std::max(-y, 0.0f) : 0);
   _label->Node().SetOffsets(shift, shift);
   _marks->Node().SetOffsets(shift, shift);
-  _line->Node().SetAnchoredPosition(Vec2(x, y) / unit + shift);
-  _line->Node().SetSize({CARET_WIDTH, layout.LineHeight / unit});
+  _line->Node().SetAnchoredPosition(Vec2(x, y) + shift);
+  _line->Node().SetSize({CARET_WIDTH, layout.LineHeight});
   ShowMarks();
 }
 
 void InputField::ShowMarks() {
   const TextLayout& layout = _label->Layout();
-  const float unit = Ui::ScaleFactor(), height = layout.LineHeight / unit;
+  const float height = layout.LineHeight;
   std::vector<Rect>& places = _marks->Places;
   places.clear();
   const size_t begin = MarkBegin(), end = MarkEnd();
@@ -347,9 +349,9 @@ void InputField::ShowMarks() {
     const TextLayout::Stop& stop = layout.Stops[i];
     if (stop.Byte < begin || stop.Byte >= end) continue;
     const bool isLast = i + 1 == layout.Stops.size() || layout.Stops[i + 1].Y != stop.Y;
-    const float left = stop.X / unit, right = isLast ? left + height / 4 : layout.Stops[i + 1].X / unit;
-    if (places.empty() || places.back().Y != stop.Y / unit)
-      places.push_back({left, stop.Y / unit, right - left, height});
+    const float left = stop.X, right = isLast ? left + height / 4 : layout.Stops[i + 1].X;
+    if (places.empty() || places.back().Y != stop.Y)
+      places.push_back({left, stop.Y, right - left, height});
     else
       places.back().Width = right - places.back().X;
   }
@@ -364,6 +366,10 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
     CharacterLimit = Fields::Whole(value);
   } else if (name == "fontSize") {
     _fontSize = Fields::Number(value);
+  } else if (name == "textColor" || name == "hintColor" || name == "markColor") {
+    const std::optional<Rgba8> color = ReadColor(value);
+    if (!color) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
+    (name[0] == 't' ? _textColor : name[0] == 'h' ? _hintColor : _markColor) = *color;
   } else if (name == "kind") {
     What = value == "integer"   ? Kind::Integer
            : value == "decimal" ? Kind::Decimal

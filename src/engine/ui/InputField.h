@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "engine/base/Color.h"
 #include "engine/input/Input.h"
 #include "engine/ui/Control.h"
 
@@ -69,6 +70,7 @@ class InputField : public Control, private ITextTarget {
   double _caretSince = 0, _pressedAt = -1;
   Vec2 _pressed{0};
   float _fontSize = 0;  // 0 = that of labels
+  Color _textColor = WHITE, _hintColor{1, 1, 1, 0.55f}, _markColor{0.35f, 0.5f, 0.85f, 0.7f};
   Ref<Label> _label, _hint;
   Ref<Image> _line;
   Ref<TextMarks> _marks;

@@ -28,6 +28,7 @@ struct UiSystem::State {
   void LayOut();
   void Paint();
   void Listen();
+  void Point();  // finds what the pointer rests on
 
   void OnDown(int finger, Vec2 pixel);
   void OnUp(int finger, Vec2 pixel, float seconds);
@@ -45,6 +46,7 @@ struct UiSystem::State {
   std::vector<Canvas*> Canvases;  // active ones, the newest last
   std::map<int, Press> Presses;   // by finger
   Ref<InputField> Focused;
+  Ref<Control> Pointed;
   ITextSource* Texts = nullptr;
   uint32_t TextVersion = 1;
   std::map<std::string, std::string> Missing;  // names by template
@@ -103,9 +105,9 @@ struct UiAccess {
   static LayoutElement*& Element(RectNode& node) { return node._element; }
   static void SetClips(RectNode& node, bool on) { node._clips = on; }
   static void SetMask(RectNode& node, Mask* mask) { node._mask = mask; }
+  static void SetShift(RectNode& node, Vec2 shift) { node._shift = shift; }
   static Vec2 PreferredSize(RectNode& node, float width);
 
-  static void SetPressed(Control& control, bool on);
   static bool TakeSkip(Control& control) { return std::exchange(control._skipsClick, false); }
   static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }
   static void Release(Control& c, int finger, Vec2 pixel) { c.OnRelease(finger, pixel), c.Up.Raise(finger, pixel); }
@@ -116,10 +118,6 @@ struct UiAccess {
   static void DragEnd(Control& c, int finger, Vec2 pixel) { c.OnDragEnd(finger, pixel); }
   static bool Scroll(Control& c, Vec2 notches) { return c.OnScroll(notches); }
 };
-
-// Pictures of the usual controls: "Ui/Button" and so on, or a plain stand-in where the assets have none.
-SpritePtr SkinSprite(const std::string& name);
-inline constexpr float SKIN_PIXEL = 4;  // units of one of their pixels
 
 void RegisterWidgets();
 

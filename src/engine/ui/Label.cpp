@@ -17,13 +17,23 @@ void Label::Change() {
 }
 
 void Label::SetText(std::string text) {
-  if (text == _text && !text.starts_with('@')) return;
+  if (!_isPlain && text == _text && !text.starts_with('@')) return;
+  if (_isPlain) Change();
+  _isPlain = false;
+  _text = std::move(text);
+  RefreshText();
+}
+
+void Label::SetPlainText(std::string text) {
+  if (_isPlain && text == _text) return;
+  if (!_isPlain) Change();
+  _isPlain = true;
   _text = std::move(text);
   RefreshText();
 }
 
 void Label::RefreshText() {
-  ITextSource* source = _text.size() > 1 && _text[0] == '@' ? UiAccess::State().Texts : nullptr;
+  ITextSource* source = !_isPlain && _text.size() > 1 && _text[0] == '@' ? UiAccess::State().Texts : nullptr;
   std::string shown = source ? source->Text(std::string_view(_text).substr(1)) : _text;
   _textVersion = UiAccess::State().TextVersion;
   if (shown == _shown) return;
@@ -39,8 +49,8 @@ const std::string& Label::ShownText() {
 void Label::SetFontSize(float units) {
   if (std::exchange(_fontSize, units) != units) Change();
 }
-void Label::SetBestFit(float smallest) {
-  if (std::exchange(_smallestSize, smallest) != smallest) Change();
+void Label::SetFits(bool on) {
+  if (std::exchange(_fits, on) != on) Change();
 }
 void Label::SetAlign(TextAlign align) {
   if (std::exchange(_style.Align, align) != align) Change();
@@ -49,10 +59,11 @@ void Label::SetWraps(bool on) {
   if (std::exchange(_style.Wraps, on) != on) Change();
 }
 void Label::SetRich(bool on) {
-  if (std::exchange(_style.IsRich, on) != on) Change();
+  if (std::exchange(_isRich, on) != on) Change();
 }
-void Label::SetBold(bool on) {
-  if (std::exchange(_style.IsBold, on) != on) Change();
+void Label::SetOutline(std::optional<Color> color) {
+  _style.Outline = color;
+  Change();
 }
 void Label::SetLineSpacing(float factor) {
   if (std::exchange(_style.LineSpacing, factor) != factor) Change();
@@ -69,8 +80,9 @@ Font& Label::Letters() {
 
 TextStyle Label::Style(float fontSize) const {
   TextStyle style = _style;
-  style.Pixels = fontSize * Ui::ScaleFactor();
+  style.Size = fontSize;
   style.Tint = _tint;
+  style.IsRich = _isRich && !_isPlain;
   return style;
 }
 
@@ -78,32 +90,34 @@ float Label::PreferredWidth() { return PreferredSize(0).x; }
 float Label::PreferredHeight() { return PreferredSize(Node().LocalRect().Width).y; }
 
 Vec2 Label::PreferredSize(float width) {
-  float unit = Ui::ScaleFactor();
   const std::string& text = ShownText();
-  if (_measuredWidth != width || _measuredScale != unit) {
-    _measured = MeasureText(Letters(), text, Style(_fontSize), width * unit);
+  if (_measuredWidth != width) {
+    _measured = MeasureText(Letters(), text, Style(_fontSize), width);
     _measuredWidth = width;
-    _measuredScale = unit;
   }
-  // Rounded up, so that the text does not wrap in a box of just its width.
-  return {std::ceil(_measured.x) / unit + 0.01f, std::ceil(_measured.y) / unit};
+  return _measured;
 }
 
 const TextLayout& Label::Layout() {
-  float unit = Ui::ScaleFactor();
-  Rect rect = Node().LocalRect();
-  Vec2 box = rect.Size() * unit;
+  constexpr float SIZES[] = {72, 48, 36};  // of Styles.xml
+  constexpr float SLACK = 0.5f;            // units
+  const float unit = Ui::ScaleFactor();
+  const Vec2 box = Node().LocalRect().Size();
   const std::string& text = ShownText();
   if (!_isStale && box == _layoutBox && unit == _layoutScale && _sheetVersion == Font::SheetVersion()) return _layout;
-  float size = _fontSize;
-  if (_smallestSize > 0) {
-    auto fits = [&](float s) {
-      Vec2 needed = MeasureText(Letters(), text, Style(s), box.x);
-      return needed.x <= box.x && needed.y <= box.y;
+  TextStyle style = Style(_fontSize);
+  if (_fits) {
+    auto fits = [&] {
+      const Vec2 needed = MeasureText(Letters(), text, style, box.x);
+      return needed.x <= box.x + SLACK && needed.y <= box.y + SLACK;
     };
-    while (size > _smallestSize && !fits(size)) size = std::max(size * 0.9f, _smallestSize);
+    for (float smaller : SIZES) {
+      if (fits()) break;
+      if (smaller < style.Size) style.Size = smaller;
+    }
+    style.IsCut = !fits();
   }
-  _layout.Set(Letters(), text, Style(size), box);
+  _layout.Set(Letters(), text, style, box, unit);
   _layoutBox = box;
   _layoutScale = unit;
   _sheetVersion = Font::SheetVersion();
@@ -123,14 +137,16 @@ bool Label::SetField(std::string_view name, std::string_view value) {
     SetText(std::string(value));
   } else if (name == "fontSize") {
     SetFontSize(Fields::Number(value));
-  } else if (name == "bestFit") {
-    SetBestFit(Fields::Number(value));
+  } else if (name == "fits") {
+    SetFits(Fields::Flag(value));
   } else if (name == "wrap") {
     SetWraps(Fields::Flag(value));
   } else if (name == "rich") {
     SetRich(Fields::Flag(value));
-  } else if (name == "bold") {
-    SetBold(Fields::Flag(value));
+  } else if (name == "outline") {
+    const std::optional<Rgba8> color = ReadColor(value);
+    if (!color) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
+    SetOutline(*color);
   } else if (name == "font") {
     SetFont(Resources::Load<Font>(value));
   } else if (name == "lineSpacing") {

@@ -1,6 +1,8 @@
 // Text on a screen. A text that begins with "@" is an id that Ui's text source translates, again whenever the language
-// changes. Unchanged text costs nothing but its drawing.
+// changes. One that does not fit takes the next smaller size, and ends in "…" when there is none. Unchanged text costs
+// nothing but its drawing.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/text/TextLayout.h"
@@ -12,22 +14,24 @@ class Label : public Visual {
  public:
   const std::string& Text() const { return _text; }  // as set
   const std::string& ShownText();                    // translated
-  void SetText(std::string text);
-  void RefreshText();  // asks the text source again
+  void SetText(std::string text);                    // with markup, and translated when it begins with "@"
+  void SetPlainText(std::string text);               // what a player or a server wrote: shown as it is
+  void RefreshText();                                // asks the text source again
 
   float FontSize() const { return _fontSize; }
   void SetFontSize(float units);
-  void SetBestFit(float smallest);  // shrinks down to that size until the text fits; 0 = off
+  void SetFits(bool on);  // off: what does not fit runs over the edge
   void SetAlign(TextAlign align);
   void SetWraps(bool on);
   void SetRich(bool on);
-  void SetBold(bool on);
+  void SetOutline(std::optional<Color> color);  // for texts over the world
   void SetFont(FontPtr font);
   void SetLineSpacing(float factor);
 
   float PreferredWidth();   // of the text in one line, in units
   float PreferredHeight();  // at the present width
   const TextLayout& Layout();
+  bool IsCut() { return Layout().IsCut; }
 
   void Paint(UiPainter& painter) override;
   Vec2 PreferredSize(float width) override;
@@ -44,13 +48,14 @@ class Label : public Visual {
   std::string _text, _shown;
   FontPtr _font;
   TextStyle _style;
-  float _fontSize = 44, _smallestSize = 0;
+  float _fontSize = 48;
+  bool _fits = true, _isPlain = false, _isRich = true;
   TextLayout _layout;
   Vec2 _layoutBox{0};
   float _layoutScale = 0;
   uint32_t _sheetVersion = 0, _textVersion = 0;
-  Vec2 _measured{0};  // in pixels, for that width in units
-  float _measuredWidth = -1, _measuredScale = 0;
+  Vec2 _measured{0};  // at that width
+  float _measuredWidth = -1;
   bool _isStale = true;
 };
 

@@ -84,14 +84,40 @@ bool LayoutGroup::SetField(std::string_view name, std::string_view value) {
   return true;
 }
 
+namespace {
+
+// Sizes of children that stand in a row or a column with so much room; 0 = as much as they like. What is flexible takes
+// the rest, and gives way where there is too little. The height follows the width that a child really gets.
+void Measure(std::vector<Item>& items, bool isVertical, Vec2 room, float spacing) {
+  const int along = isVertical ? 1 : 0;
+  float used = spacing * static_cast<float>(items.empty() ? 0 : items.size() - 1), flexible = 0;
+  for (Item& item : items) {
+    item.Size = UiAccess::PreferredSize(*item.Node, isVertical ? room.x : 0);
+    used += item.Size[along];
+    flexible += item.Flexible[along];
+  }
+  if (room[along] <= 0 || flexible <= 0) return;
+  const float rest = room[along] - used;
+  float shrinking = 0;  // how much can give way
+  for (const Item& item : items) shrinking += item.Flexible[along] > 0 ? item.Size[along] : 0;
+  for (Item& item : items) {
+    if (item.Flexible[along] <= 0) continue;
+    item.Size[along] += rest > 0 ? rest * item.Flexible[along] / std::max(flexible, 1.0f)
+                                 : std::max(rest, -shrinking) * item.Size[along] / std::max(shrinking, 1e-3f);
+    if (!isVertical) item.Size.y = UiAccess::PreferredSize(*item.Node, item.Size.x).y;
+  }
+}
+
+}  // namespace
+
 Vec2 LinearLayout::PreferredSize(RectNode& node, float width) {
   int along = _isVertical ? 1 : 0;
   Vec2 edges(Around.Left + Around.Right, Around.Top + Around.Bottom), sum(0);
   std::vector<Item> items = Children(node);
+  Measure(items, _isVertical, {width > 0 ? std::max(width - edges.x, 1.0f) : 0, 0}, Spacing[along]);
   for (Item& item : items) {
-    Vec2 size = UiAccess::PreferredSize(*item.Node, _isVertical && width > 0 ? width - edges.x : 0);
-    sum[along] += size[along];
-    sum[1 - along] = std::max(sum[1 - along], size[1 - along]);
+    sum[along] += item.Size[along];
+    sum[1 - along] = std::max(sum[1 - along], item.Size[1 - along]);
   }
   if (!items.empty()) sum[along] += Spacing[along] * static_cast<float>(items.size() - 1);
   return sum + edges;
@@ -103,17 +129,10 @@ void LinearLayout::Arrange(RectNode& node) {
   Vec2 room = rect.Size() - Vec2(Around.Left + Around.Right, Around.Top + Around.Bottom);
   std::vector<Item> items = Children(node);
   if (items.empty()) return;
-  float used = Spacing[along] * static_cast<float>(items.size() - 1), flexible = 0;
-  for (Item& item : items) {
-    item.Size = UiAccess::PreferredSize(*item.Node, _isVertical ? room.x : 0);
-    used += item.Size[along];
-    flexible += item.Flexible[along];
-  }
-  float left = std::max(room[along] - used, 0.0f);
-  if (flexible > 0) {
-    for (Item& item : items) item.Size[along] += left * item.Flexible[along] / std::max(flexible, 1.0f);
-    left = flexible < 1 ? left * (1 - flexible) : 0;
-  }
+  Measure(items, _isVertical, room, Spacing[along]);
+  float used = Spacing[along] * static_cast<float>(items.size() - 1);
+  for (const Item& item : items) used += item.Size[along];
+  const float left = std::max(room[along] - used, 0.0f);
   Vec2 corner(Around.Left, Around.Top);
   corner[along] += left * (_isVertical ? 1 - Alignment.y : Alignment.x);
   for (Item& item : items) {

@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 
 namespace Qel::Engine {
 
@@ -47,7 +48,7 @@ void Slider::Show() {
   const float low = share * (1 - _handleShare), high = low + _handleShare;
   const int axis = IsVertical ? 1 : 0;
   for (const char* part : {"Fill", "Handle"}) {
-    const ObjectRef object = Object().Child(part);
+    const ObjectRef object = FindPart(ObjectRef(&Object()), part);
     const Ref<RectNode> node = object ? object->Find<RectNode>() : Ref<RectNode>();
     if (!node) continue;
     Vec2 min = node->AnchorMin(), max = node->AnchorMax();
@@ -58,7 +59,8 @@ void Slider::Show() {
 }
 
 void Slider::OnPress(int finger, Vec2 pixel) {
-  const Ref<RectNode> node = Object().Find<RectNode>();
+  const ObjectRef handle = FindPart(ObjectRef(&Object()), "Handle");  // which moves along the whole of its parent
+  const Ref<RectNode> node = handle ? handle->Parent()->Find<RectNode>() : Object().Find<RectNode>();
   if (!node || finger < 0) return;  // pressed by a key
   const int axis = IsVertical ? 1 : 0;
   const Rect rect = node->LocalRect();

@@ -1,4 +1,4 @@
-// A handle on a bar. Its children "Fill" and "Handle", where there are some, follow the value.
+// A handle on a bar. What is called "Fill" and "Handle" in it follows the value.
 #pragma once
 #include "engine/ui/Control.h"
 

@@ -34,16 +34,20 @@ Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
 
 }  // namespace Ui
 
-// Fills a member with what a template must have. All missing names of one screen are reported together.
+// The nearest object of that name at any depth; "Worlds/List": a List anywhere in Worlds.
+ObjectRef FindPart(const ObjectRef& root, std::string_view path);
+
+// Fills a member with what a template must have, found in the same way. All missing names of one screen are reported
+// together.
 void ReportMissing(const ObjectRef& root, std::string_view path);
 template <class C>
 void Bind(const ObjectRef& root, std::string_view path, Ref<C>& member) {
-  ObjectRef object = root ? root->Child(path) : ObjectRef();
+  ObjectRef object = FindPart(root, path);
   member = object ? object->Find<C>() : Ref<C>();
   if (!member) ReportMissing(root, path);
 }
 inline void Bind(const ObjectRef& root, std::string_view path, ObjectRef& member) {
-  member = root ? root->Child(path) : ObjectRef();
+  member = FindPart(root, path);
   if (!member) ReportMissing(root, path);
 }
 

@@ -10,15 +10,18 @@
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Texture.h"
 #include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Internal.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Mask.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Styles.h"
 
 namespace Qel::Engine {
 namespace {
@@ -49,6 +52,7 @@ UiSystem::UiSystem(FrameLoop& frames) : _state(std::make_unique<State>(frames)) 
   current = _state.get();
   StartFonts();
   RegisterWidgets();
+  SetTemplateRewriter(Ui::Resolve);
   frames.AddHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
   Graphics::Overlay.Add(Delegate<>::Bind<&State::Paint>(_state.get()));
   _state->Listen();
@@ -116,6 +120,7 @@ void UiAccess::PlaceInside(RectNode& node) {
   if (node._group) node._group->Arrange(node);
   SceneObject& object = node.Object();
   Rect rect = node.LocalRect();
+  rect.X += node._shift.x, rect.Y += node._shift.y;
   for (int i = 0; i < object.ChildCount(); ++i) {
     ObjectRef child = object.ChildAt(i);
     if (!child->IsActive()) continue;
@@ -142,6 +147,7 @@ void UiSystem::State::LayOut() {
   for (auto& [name, paths] : Missing) Log::Error("The screen " + name + " lacks " + paths);
   Missing.clear();
   for (size_t i = 0; i < Canvases.size(); ++i) UiAccess::LayOutCanvas(*Canvases[i]);
+  Point();
 }
 
 // --- Drawing
@@ -316,10 +322,13 @@ const RectNode* UiAccess::Hit(Vec2 pixel) {
   return nullptr;
 }
 
-void UiAccess::SetPressed(Control& control, bool on) {
-  if (control._isPressed == on) return;
-  control._isPressed = on;
-  control.OnState();
+void UiSystem::State::Point() {
+  const Vec2 pixel = Mouse::Position();
+  const bool isFree = Input::ActiveDevice() == InputDevice::Keyboard && !Mouse::IsCaptured() && pixel != Vec2(0);
+  const Ref<Control> now = isFree ? Ui::ControlAt(pixel) : Ref<Control>();
+  if (now == Pointed) return;
+  if (Pointed) Pointed->SetPointed(false);
+  if ((Pointed = now)) now->SetPointed(true);
 }
 
 void UiSystem::State::OnDown(int finger, Vec2 pixel) {
@@ -327,7 +336,7 @@ void UiSystem::State::OnDown(int finger, Vec2 pixel) {
   if (Focused && Ref<Control>(Focused) != control) Focused->EndEdit();
   if (!control || !control->IsInteractable()) return;
   Presses[finger] = {.Pressed = control};
-  UiAccess::SetPressed(*control, true);
+  control->SetPressed(true);
   UiAccess::Press(*control, finger, pixel);
 }
 
@@ -339,7 +348,7 @@ void UiSystem::State::OnUp(int finger, Vec2 pixel, float) {
   if (!press.IsDragTaken) Presses.erase(found);
   Ref<Control> below = Ui::ControlAt(pixel);
   if (press.Pressed) {
-    UiAccess::SetPressed(*press.Pressed, false);
+    press.Pressed->SetPressed(false);
     UiAccess::Release(*press.Pressed, finger, pixel);
     const bool isSkipped = press.Pressed && UiAccess::TakeSkip(*press.Pressed);
     if (!press.IsDragTaken && !isSkipped && press.Pressed && below == press.Pressed && press.Pressed->IsInteractable())
@@ -357,7 +366,7 @@ void UiSystem::State::OnDragBegin(int finger, Vec2 pixel, Vec2) {
     found->second.Dragger = control;
     found->second.IsDragTaken = true;
     const Ref<Control> pressed = found->second.Pressed;
-    UiAccess::SetPressed(*pressed, false);
+    pressed->SetPressed(false);
     if (pressed != control) pressed->Exited.Raise();
     if (control) UiAccess::DragBegin(*control, finger, pixel);
     return;
@@ -374,7 +383,7 @@ void UiSystem::State::OnDragMove(int finger, Vec2 pixel, Vec2 delta) {
   if (isOutside == press.HasLeft) return;
   press.HasLeft = isOutside;
   Ref<Control> control = press.Pressed;
-  UiAccess::SetPressed(*control, !isOutside);
+  control->SetPressed(!isOutside);
   if (isOutside) control->Exited.Raise();
 }
 
@@ -433,6 +442,23 @@ Ref<Control> ControlAt(Vec2 pixel) {
 }
 
 }  // namespace Ui
+
+ObjectRef FindPart(const ObjectRef& root, std::string_view path) {
+  if (!root) return {};
+  if (ObjectRef exact = root->Child(path)) return exact;
+  const size_t slash = std::min(path.find('/'), path.size());
+  const std::string_view first = path.substr(0, slash);
+  std::vector<ObjectRef> row{root};  // breadth first: the nearest one counts
+  for (size_t i = 0; i < row.size(); ++i)
+    for (int c = 0; c < row[i]->ChildCount(); ++c) {
+      ObjectRef child = row[i]->ChildAt(c);
+      row.push_back(child);
+      if (child->Name != first) continue;
+      if (slash == path.size()) return child;
+      if (ObjectRef found = FindPart(child, path.substr(slash + 1))) return found;
+    }
+  return {};
+}
 
 void ReportMissing(const ObjectRef& root, std::string_view path) {
   std::string& paths = UiAccess::State().Missing[root ? root->Name : "that was not made"];

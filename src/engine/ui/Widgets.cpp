@@ -2,7 +2,8 @@
 //
 // Every element takes: anchor="centre|top|bottomLeft|...|stretch|stretchTop|stretchBottom|stretchLeft|stretchRight",
 // size="width height", position="x y" (from the anchor), pivot="x y", inset="all" or "left right top bottom" (stretched
-// ones), minimum, preferred, flexible (for layouts), and the fields of its components.
+// ones), minimum, preferred, flexible (for layouts), and the fields of its components. What it looks like by itself is
+// said in UI/Styles.xml and UI/Parts.
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
@@ -119,111 +120,25 @@ void MakeScreen(SceneObject& object, const TemplateNode& source) {
   SetFields(source, taken, {&Put<Canvas>(object)});
 }
 
-void MakeButton(SceneObject& object, const TemplateNode& source) {
+// A control and its picture.
+template <class C>
+void MakePictured(SceneObject& object, const TemplateNode& source) {
   std::vector<std::string_view> taken;
   PutRect(object, source, taken);
   Image& image = Put<Image>(object);
-  Button& button = Put<Button>(object);
-  if (!source.Find("sprite")) {
-    image.SetPicture(SkinSprite("Button"));
-    image.PixelSize = SKIN_PIXEL;
-    button.SetPressedPicture(SkinSprite("ButtonPressed"));
-  }
-  if (!source.Find("text")) return SetFields(source, taken, {&image, &button});
-  ObjectRef child = SceneObject::Create("Text", ObjectRef(&object));
-  RectNode& node = Put<RectNode>(*child);
-  node.Stretch(12);
-  Label& label = Put<Label>(*child);
-  label.SetAlign(TextAlign::Center);
-  label.SetBold(true);
-  if (const std::string* color = source.Find("textColor")) {
-    taken.push_back("textColor");
-    label.SetField("color", *color);
-  }
-  SetFields(source, taken, {&image, &button, &label});
-}
-
-void MakeInputField(SceneObject& object, const TemplateNode& source) {
-  std::vector<std::string_view> taken;
-  PutRect(object, source, taken);
-  Image& image = Put<Image>(object);
-  InputField& field = Put<InputField>(object);
-  if (!source.Find("sprite")) {
-    image.SetPicture(SkinSprite("Field"));
-    image.PixelSize = SKIN_PIXEL;
-  }
-  SetFields(source, taken, {&image, &field});
-}
-
-void MakePanel(SceneObject& object, const TemplateNode& source) {
-  std::vector<std::string_view> taken;
-  PutRect(object, source, taken);
-  Image& image = Put<Image>(object);
-  image.SetPicture(SkinSprite("Frame"));
-  image.PixelSize = SKIN_PIXEL;
-  SetFields(source, taken, {&image});
-}
-
-void MakeSlider(SceneObject& object, const TemplateNode& source) {
-  std::vector<std::string_view> taken;
-  PutRect(object, source, taken);
-  Image& image = Put<Image>(object);
-  Slider& slider = Put<Slider>(object);
-  if (!source.Find("sprite")) {
-    image.SetPicture(SkinSprite("Field"));
-    image.PixelSize = SKIN_PIXEL;
-  }
-  ObjectRef handle = SceneObject::Create("Handle", ObjectRef(&object));
-  RectNode& node = Put<RectNode>(*handle);
-  node.SetAnchors({0, 0}, {0, 1});
-  node.SetSize({48, 0});
-  Image& knob = Put<Image>(*handle);
-  knob.SetPicture(SkinSprite("Button"));
-  knob.PixelSize = SKIN_PIXEL;
-  knob.TakesTouches = false;
-  SetFields(source, taken, {&image, &slider});
-}
-
-// A small bevelled plate: light from the top left.
-SpritePtr Plate(Rgba8 rim, Rgba8 light, Rgba8 fill, Rgba8 dark) {
-  constexpr int SIZE = 8;
-  Bitmap picture(SIZE, SIZE, fill);
-  for (int i = 0; i < SIZE; ++i) {
-    picture.Set(1, i, light), picture.Set(i, SIZE - 2, light);
-    picture.Set(SIZE - 2, i, dark), picture.Set(i, 1, dark);
-  }
-  picture.Set(1, 1, fill), picture.Set(SIZE - 2, SIZE - 2, fill);
-  for (int i = 0; i < SIZE; ++i)
-    picture.Set(0, i, rim), picture.Set(i, 0, rim), picture.Set(SIZE - 1, i, rim), picture.Set(i, SIZE - 1, rim);
-  for (int corner : {0, SIZE - 1})
-    picture.Set(corner, 0, CLEAR.ToRgba8()), picture.Set(corner, SIZE - 1, CLEAR.ToRgba8());
-  return std::make_shared<Sprite>("", Texture::Create(picture), Rect{0, 0, SIZE, SIZE}, Vec2(0.5f), Border{3, 3, 3, 3});
+  SetFields(source, taken, {&image, &Put<C>(object)});
 }
 
 }  // namespace
 
-SpritePtr SkinSprite(const std::string& name) {
-  std::string path = "Ui/" + name;
-  if (SpritePtr sprite = Resources::Find<Sprite>(path)) return sprite;
-  constexpr Rgba8 RIM{22, 24, 31, 255};
-  SpritePtr plate = name == "Button" ? Plate(RIM, {183, 187, 192, 255}, {116, 121, 135, 255}, {86, 90, 104, 255})
-                    : name == "ButtonPressed" ? Plate(RIM, {59, 61, 77, 255}, {86, 90, 104, 255}, {116, 121, 135, 255})
-                    : name == "Field"         ? Plate(RIM, {22, 24, 31, 255}, {42, 46, 58, 255}, {67, 74, 92, 255})
-                                              : Plate(RIM, {106, 116, 144, 255}, {67, 74, 92, 255}, {42, 46, 58, 255});
-  Resources::Provide(path, plate);
-  return plate;
-}
-
 void RegisterWidgets() {
-  for (const char* name : {"Button", "ButtonPressed", "Field", "Frame"}) SkinSprite(name);  // templates may name them
   RegisterElement("Screen", MakeScreen);
   RegisterElement("Node", MakeNode);
-  RegisterElement("Panel", MakePanel);
   RegisterElement("Image", MakePlain<Image>);
   RegisterElement("Label", MakePlain<Label>);
-  RegisterElement("Button", MakeButton);
-  RegisterElement("InputField", MakeInputField);
-  RegisterElement("Slider", MakeSlider);
+  RegisterElement("Button", MakePictured<Button>);
+  RegisterElement("InputField", MakePictured<InputField>);
+  RegisterElement("Slider", MakePlain<Slider>);
   RegisterElement("ScrollView", MakePlain<ScrollView>);
   RegisterElement("RecyclingGrid", MakePlain<RecyclingGrid>);
   RegisterElement("Scrollbar", MakePlain<Scrollbar>);
@@ -236,6 +151,7 @@ void RegisterWidgets() {
   RegisterElement("VerticalLayout", MakePlain<VerticalLayout>);
   RegisterElement("HorizontalLayout", MakePlain<HorizontalLayout>);
   RegisterElement("GridLayout", MakePlain<GridLayout>);
+  RegisterComponent<Image>("Image");
   RegisterComponent<Canvas>("Canvas");
   RegisterComponent<RectMask>("RectMask");
   RegisterComponent<LayoutElement>("LayoutElement");

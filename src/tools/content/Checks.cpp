@@ -77,9 +77,10 @@ struct ScreenNames : pugi::xml_tree_walker {  // what a screen asks for
   std::vector<std::string> Assets, Texts;
 
   bool for_each(pugi::xml_node& node) override {
-    for (const char* field : {"sprite", "pressedSprite", "texture", "template"})
-      if (const char* name = node.attribute(field).value(); *name) Assets.push_back(name);
-    if (const char* text = node.attribute("text").value(); *text == '@') Texts.push_back(text + 1);
+    for (const char* field : {"sprite", "pointedSprite", "pressedSprite", "offSprite", "icon", "texture", "template"})
+      if (const char* name = node.attribute(field).value(); *name && *name != '{') Assets.push_back(name);
+    for (const char* field : {"text", "title", "label", "placeholder"})
+      if (const char* text = node.attribute(field).value(); *text == '@') Texts.push_back(text + 1);
     return true;
   }
 };

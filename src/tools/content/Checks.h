@@ -32,6 +32,9 @@ Problems OfTexts(const std::filesystem::path& texts);
 Problems OfNames(const std::filesystem::path& source, const std::filesystem::path& content,
                  const std::filesystem::path& assets);
 
+// Colours and measures that stand in the template of a screen, where a change of the styles does not reach them.
+Problems OfScreens(const PictureBook& book);
+
 // Bundles without which the game waits for ever, and skins that it could not find or fall back on.
 Problems OfBundles(const std::filesystem::path& assets);
 

@@ -5,10 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/platform/Files.h"
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
 #include "tools/content/ItemIcons.h"
+#include "tools/content/LetterMaps.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
 #include "tools/content/SpriteSheets.h"
@@ -41,6 +43,11 @@ void Write(Content& content, AssetFolder& assets) {
   }
   WriteSheets(content.Book, content.Tiles, assets);
   WriteBundles(content.Book, assets);
+  for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {
+    const std::string name = font.substr(0, font.find('.'));
+    const std::string maps = Qel::Engine::Files::ReadText(content.Book.Folder() / "fonts" / font).value_or("");
+    assets.WriteText("Fonts/" + name + ".bdf", WriteFont(name, ReadLetters(maps)));
+  }
   WriteTexts(content.Book.Folder() / "texts", assets);
 }
 
@@ -61,7 +68,7 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
         Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
-        Checks::OfNames(source, folder, target), Checks::OfBundles(target)}) {
+        Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
     count += problems.size();
   }

@@ -9,7 +9,7 @@ class TextLayoutTest : public Testing::Offscreen {
  protected:
   TextLayout Set(std::string_view text, TextStyle style, Vec2 box = Vec2(1000, 100)) {
     TextLayout layout;
-    layout.Set(*Font::Default(), text, style, box);
+    layout.Set(*Font::Default(), text, style, box, 1);
     return layout;
   }
   size_t Letters(std::string_view text) { return Set(text, {}).Quads.size(); }
@@ -22,7 +22,7 @@ TEST_F(TextLayoutTest, KnownTagsChangeTheLookAndOthersAreShown) {
   EXPECT_EQ(Letters("<color=#12345>a"), 15u);
   EXPECT_EQ(Letters("a</b>"), 5u);
   TextLayout layout = Set("<color=#FF000080>a</color>b<b>c</b>", {});
-  ASSERT_EQ(layout.Quads.size(), 4u);  // bold letters are drawn twice
+  ASSERT_EQ(layout.Quads.size(), 3u);
   EXPECT_EQ(layout.Quads[0].Tint, (Rgba8{255, 0, 0, 128}));
   EXPECT_EQ(layout.Quads[1].Tint, (Rgba8{255, 255, 255, 255}));
 }
@@ -35,7 +35,7 @@ TEST_F(TextLayoutTest, LinesBreakBetweenWords) {
   EXPECT_EQ(Set("word word word", style, {two - 1, 0}).Lines, 3);
   EXPECT_EQ(Set("wordword", style, {word, 0}).Lines, 2) << "a long word is cut";
   EXPECT_EQ(Set("a\n\nb", style).Lines, 3);
-  EXPECT_EQ(Set("天地玄黄", style, {word, 0}).Lines, 2) << "no spaces needed";
+  EXPECT_EQ(Set("天地玄黄", style, {100, 0}).Lines, 2) << "no spaces needed";
   EXPECT_EQ(Set("", style).Lines, 1);
 }
 
@@ -45,6 +45,39 @@ TEST_F(TextLayoutTest, CaretsStandBetweenLetters) {
   ASSERT_EQ(layout.Stops.size(), 4u);
   EXPECT_EQ(layout.Stops[2].Byte, 3u);
   EXPECT_FLOAT_EQ(layout.Stops[3].X, layout.Size.x);
+}
+
+TEST_F(TextLayoutTest, LinesBreakAtTheSameWordInEveryWindow) {
+  const std::string_view text = "Größe, ещё и ещё: a text that is long enough to break in many places, 天地玄黄";
+  for (float size : {36.0f, 48.0f, 72.0f}) {
+    TextStyle style{.Size = size, .IsRich = false};
+    TextLayout large, small;
+    large.Set(*Font::Default(), text, style, {700, 0}, 1);
+    small.Set(*Font::Default(), text, style, {700, 0}, 800 / 1440.0f);
+    ASSERT_EQ(large.Stops.size(), small.Stops.size());
+    for (size_t i = 0; i < large.Stops.size(); ++i) EXPECT_EQ(large.Stops[i].Y, small.Stops[i].Y);
+  }
+}
+
+TEST_F(TextLayoutTest, WhatDoesNotFitEndsInDots) {
+  struct Case {
+    const char* Text;
+    bool Wraps;
+    Vec2 Box;
+    bool IsCut;
+    int Lines;
+  };
+  constexpr Case CASES[] = {{"short", false, {500, 48}, false, 1},
+                            {"much too long for a box", false, {200, 48}, true, 1},
+                            {"four words on lines", true, {150, 100}, true, 2},
+                            {"a\nb\nc", true, {150, 100}, true, 2},
+                            {"", true, {0, 0}, false, 1}};
+  for (const Case& c : CASES) {
+    TextLayout layout = Set(c.Text, {.Wraps = c.Wraps, .IsCut = true}, c.Box);
+    EXPECT_EQ(layout.IsCut, c.IsCut) << c.Text;
+    EXPECT_EQ(layout.Lines, c.Lines) << c.Text;
+    EXPECT_LE(layout.Size.x, std::max(c.Box.x, 1.0f)) << c.Text;
+  }
 }
 
 }  // namespace

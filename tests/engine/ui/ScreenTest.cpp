@@ -22,19 +22,15 @@ namespace {
 constexpr const char* WORLD_SCREEN = R"(
   <Screen name="NewWorld">
     <Image anchor="stretch" color="#78AEEF" touch="false"/>
-    <Panel name="Frame" anchor="centre" size="1000 680">
-      <Label name="Title" anchor="stretchTop" size="0 120" position="0 -20" align="centre" fontSize="64" bold="true"
-             text="&lt;color=#F9D85A&gt;New world&lt;/color&gt;"/>
-      <VerticalLayout name="List" anchor="stretch" inset="60 60 150 60" spacing="30">
-        <Label name="Hint" fontSize="32" text="A name for the world, and a number from which its land grows. Leave it empty for a surprise."/>
-        <InputField name="Name" preferred="0 100" placeholder="Name"/>
-        <InputField name="Seed" preferred="0 100" placeholder="Seed" kind="integer" limit="9"/>
-        <HorizontalLayout name="Buttons" preferred="0 120" spacing="40">
-          <Button name="Back" flexible="1 0" text="Back"/>
-          <Button name="Create" flexible="1 0" text="Create"/>
-        </HorizontalLayout>
-      </VerticalLayout>
-    </Panel>
+    <Window name="Frame" style="Narrow" size="1000 0" title="New world">
+      <Label text="A name for the world, and a number from which its land grows. Leave it empty for a &lt;color=#B3201F&gt;surprise&lt;/color&gt;."/>
+      <InputField name="Name" placeholder="Name"/>
+      <InputField name="Seed" placeholder="Seed" kind="integer" limit="9"/>
+      <HorizontalLayout name="Buttons" spacing="40">
+        <Button name="Back" text="Back"/>
+        <Button name="Create" style="Main" text="Create"/>
+      </HorizontalLayout>
+    </Window>
   </Screen>)";
 
 class ScreenTest : public Testing::Offscreen {
@@ -61,7 +57,7 @@ class ScreenTest : public Testing::Offscreen {
 TEST_F(ScreenTest, APanelWithLabelsFieldsAndButtons) {
   ObjectRef screen = Show(WORLD_SCREEN);
   Ref<InputField> name;
-  Bind(screen, "Frame/List/Name", name);
+  Bind(screen, "Name", name);
   name->SetText("Grüne Hügel");
   Testing::ExpectPicture(Draw(), "engine/pictures/screen");
 }

@@ -1,0 +1,25 @@
+// A folder that goes with its object.
+#pragma once
+
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+
+namespace Qel::Quarvo {
+
+class TemporaryFolder {
+ public:
+  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {}
+  ~TemporaryFolder() {
+    std::error_code ignored;
+    std::filesystem::remove_all(_path, ignored);
+  }
+  TemporaryFolder(const TemporaryFolder&) = delete;
+  const std::filesystem::path& Path() const { return _path; }
+
+ private:
+  std::filesystem::path _path;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,18 @@
+#include "benchmarks/screens/Samples.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace Qel::Quarvo {
+
+std::vector<Sample> AllSamples() {
+  std::vector<Sample> all;
+  for (auto samples : {// one line a folder, sorted by name
+                       DialogSamples, MenuSamples, SessionSamples}) {
+    std::vector<Sample> some = samples();
+    std::ranges::move(some, std::back_inserter(all));
+  }
+  return all;
+}
+
+}  // namespace Qel::Quarvo

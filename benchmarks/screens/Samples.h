@@ -1,0 +1,34 @@
+// What each screen can look like: empty, full, and with the longest texts. `./bench screens` opens, draws and checks
+// them all. Whoever makes a screen adds its samples to the file of its folder here.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/PanelType.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class UIManager;
+
+struct Sample {
+  enum class Place { Menu, World };
+
+  PanelType Screen;
+  std::string Name;  // what it shows: "full"
+  Place Where = Place::Menu;
+  std::function<void(UIManager&, IServiceLocator&)> Show;  // opens it
+};
+
+// Something too long for most places, as players write it.
+inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilhelmina";
+
+std::vector<Sample> DialogSamples();
+std::vector<Sample> MenuSamples();
+std::vector<Sample> SessionSamples();
+
+std::vector<Sample> AllSamples();
+
+}  // namespace Qel::Quarvo

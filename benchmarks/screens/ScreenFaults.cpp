@@ -1,0 +1,98 @@
+#include "benchmarks/screens/ScreenFaults.h"
+
+#include <algorithm>
+
+#include "engine/platform/Screen.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Ui.h"
+
+namespace Qel::Quarvo {
+
+using Engine::ObjectRef;
+using Engine::Rect;
+using Engine::Ref;
+using Engine::Vec2;
+
+namespace {
+
+constexpr float FINGER = 96;   // units
+constexpr float SLACK = 1.5f;  // pixels: edges are rounded
+
+std::string PathOf(const ObjectRef& object, const ObjectRef& top) {
+  std::string path = object->Name;
+  for (ObjectRef above = object->Parent(); above && above != top; above = above->Parent())
+    path = above->Name + "/" + path;
+  return path;
+}
+
+struct Place {
+  ObjectRef Object;
+  Rect Whole;
+  bool IsCut;  // by a list that scrolls: part of it may lie outside
+};
+
+// Controls that can be pressed, as far as they are seen.
+void Collect(const ObjectRef& object, std::optional<Rect> clip, std::vector<Place>& places) {
+  if (!object->IsActive()) return;
+  const Ref<Engine::RectNode> node = object->Find<Engine::RectNode>();
+  const Ref<Engine::Canvas> canvas = object->Find<Engine::Canvas>();
+  if (canvas && (!canvas->Enabled || !canvas->BlocksInput)) return;
+  const Ref<Engine::Control> control = object->Find<Engine::Control>();
+  const bool isList = dynamic_cast<Engine::ScrollView*>(control.Get()) != nullptr;
+  if (node && control && !isList && control->IsInteractable()) {
+    const Rect whole = node->PixelRect();
+    if (!clip || clip->Overlaps(whole)) places.push_back({object, whole, clip.has_value()});
+  }
+  if (node && isList) clip = node->PixelRect();
+  for (int i = 0; i < object->ChildCount(); ++i) Collect(object->ChildAt(i), clip, places);
+}
+
+bool IsBelow(ObjectRef object, const ObjectRef& above) {
+  for (; object; object = object->Parent())
+    if (object == above) return true;
+  return false;
+}
+
+}  // namespace
+
+std::vector<std::string> FaultsOf(const ObjectRef& screen) {
+  std::vector<std::string> faults;
+  for (const Ref<Engine::Label>& label : screen->FindAll<Engine::Label>(false))
+    if (!label->ShownText().empty() && label->IsCut())
+      faults.push_back("the text of " + PathOf(ObjectRef(&label->Object()), screen) + " does not fit: \"" +
+                       label->ShownText() + "\"");
+
+  std::vector<Place> places;
+  Collect(screen, {}, places);
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const float finger = FINGER * Engine::Ui::ScaleFactor() - SLACK;
+  for (size_t i = 0; i < places.size(); ++i) {
+    const Place& place = places[i];
+    const std::string name = PathOf(place.Object, screen);
+    const Rect& rect = place.Whole;
+    if (rect.Width < finger || rect.Height < finger)
+      faults.push_back(name +
+                       " is too small for a finger: " + std::to_string(int(rect.Width / Engine::Ui::ScaleFactor())) +
+                       " x " + std::to_string(int(rect.Height / Engine::Ui::ScaleFactor())) + " units");
+    if (!place.IsCut && (rect.X < -SLACK || rect.Y < -SLACK || rect.Max().x > float(size.Width) + SLACK ||
+                         rect.Max().y > float(size.Height) + SLACK))
+      faults.push_back(name + " leaves the window");
+    for (size_t j = i + 1; j < places.size(); ++j) {
+      const Rect& other = places[j].Whole;
+      const Vec2 low(std::max(rect.X, other.X), std::max(rect.Y, other.Y));
+      const Vec2 high(std::min(rect.Max().x, other.Max().x), std::min(rect.Max().y, other.Max().y));
+      const bool overlaps = high.x - low.x > SLACK && high.y - low.y > SLACK;
+      // A button may lie in another one, such as the cross in a row.
+      if (overlaps && place.IsCut == places[j].IsCut && !IsBelow(places[j].Object, place.Object))
+        faults.push_back(name + " and " + PathOf(places[j].Object, screen) + " overlap");
+    }
+  }
+  return faults;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,14 @@
+// What a player would stumble over on a screen that is open.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Quarvo {
+
+// Texts that do not fit; controls that overlap, leave the window or are too small for a finger. A line for each.
+std::vector<std::string> FaultsOf(const Engine::ObjectRef& screen);
+
+}  // namespace Qel::Quarvo

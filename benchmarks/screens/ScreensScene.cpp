@@ -1,0 +1,256 @@
+#include "benchmarks/screens/ScreensScene.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <set>
+#include <stdexcept>
+
+#include "app/CommandLine.h"
+#include "benchmarks/TemporaryFolder.h"
+#include "benchmarks/screens/Samples.h"
+#include "benchmarks/screens/ScreenFaults.h"
+#include "engine/Modules.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Application.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "shell/Game.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/ServiceLocator.h"
+#include "shell/WorldEntry.h"
+#include "ui/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Bitmap;
+using Engine::ObjectRef;
+
+namespace {
+
+constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
+constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
+constexpr float FRAME = 1.0f / 30;
+constexpr int SETTLED = 45;  // frames in which a screen comes to rest
+
+struct Wishes {
+  std::string Name;  // of one screen; empty: all
+  std::optional<KitloCore::SystemLanguage> Language;
+  std::filesystem::path Folder = "build/screens";
+  bool HasPictures = true;
+};
+
+Wishes Read(std::span<const char* const> arguments) {
+  Wishes wishes;
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const std::string word = arguments[i];
+    auto next = [&] {
+      if (i + 1 == arguments.size()) throw std::invalid_argument(word + " needs a value.");
+      return std::string(arguments[++i]);
+    };
+    if (word == "--language") {
+      const std::string name = next();
+      wishes.Language = KitloCore::FromName<KitloCore::SystemLanguage>(name);
+      if (!wishes.Language) throw std::invalid_argument("There is no language " + name + ".");
+    } else if (word == "--out") {
+      wishes.Folder = next();
+    } else if (word == "--check") {
+      wishes.HasPictures = false;
+    } else if (word.starts_with("-") || !wishes.Name.empty()) {
+      throw std::invalid_argument("./bench screens [NAME] [--language NAME] [--out FOLDER] [--check]");
+    } else {
+      wishes.Name = word;
+    }
+  }
+  return wishes;
+}
+
+Engine::ApplicationOptions Options(const std::filesystem::path& data) {
+  Engine::ApplicationOptions options;
+  options.Picture = Engine::ApplicationOptions::Output::Offscreen;
+  options.Width = LARGEST_WIDTH;
+  options.Height = LARGEST_HEIGHT;
+  options.DataFolder = data.string();
+  options.VirtualStep = FRAME;
+  options.UseNetwork = false;
+  return options;
+}
+
+class Gallery {
+ public:
+  explicit Gallery(Wishes wishes)
+      : _wishes(std::move(wishes)),
+        _app(Options(_data.Path())),
+        _modules(_app),
+        _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5}) {
+    Engine::Log::OnAny.Add(Errors());
+    _game.Start();
+    RunUntil([this] { return _game.Locator().MenuInjected(); }, "the menu");
+    if (_wishes.Language) _game.Locator().LocalizationController()->ChangeLanguage(*_wishes.Language);
+  }
+  ~Gallery() { Engine::Log::OnAny.Remove(Errors()); }
+
+  int Show() {
+    const std::vector<Sample> samples = AllSamples();
+    std::set<PanelType> sampled;
+    for (const Sample& sample : samples) sampled.insert(sample.Screen);
+    for (PanelType type : KitloCore::ValuesOf<PanelType>())
+      if (UIManager::Instance().Has(type) && !sampled.contains(type)) Blame(ToString(type), "has no sample");
+
+    if (IsWished("Kit")) ShowKit();
+    auto show = [&](Sample::Place where) {
+      for (const Sample& sample : samples)
+        if (sample.Where == where && IsWished(ToString(sample.Screen))) Show(sample);
+    };
+    show(Sample::Place::Menu);
+    if (std::ranges::any_of(samples, [this](const Sample& sample) {
+          return sample.Where == Sample::Place::World && IsWished(ToString(sample.Screen));
+        })) {
+      EnterWorld();
+      show(Sample::Place::World);
+    }
+    WriteSheets();
+    if (_shown == 0) throw std::invalid_argument("There is no sample of " + _wishes.Name + ".");
+    std::printf("%d samples, %zu faults\n", _shown, _faults.size());
+    return _faults.empty() ? 0 : 1;
+  }
+
+ private:
+  using Level = Engine::Log::Level;
+  Engine::Delegate<Level, std::string_view> Errors() {
+    return Engine::Delegate<Level, std::string_view>::Bind<&Gallery::OnLine>(this);
+  }
+  void OnLine(Level level, std::string_view text) {
+    if (level != Level::Info && level != Level::Warning && !_now.empty()) Blame(_now, std::string(text));
+  }
+  bool IsWished(const std::string& name) const { return _wishes.Name.empty() || _wishes.Name == name; }
+  void Blame(const std::string& screen, const std::string& what) {
+    if (_faults.insert(screen + ": " + what).second) std::printf("%s: %s\n", screen.c_str(), what.c_str());
+  }
+  void Run(int frames) {
+    for (int i = 0; i < frames; ++i) _app.RunFrame();
+  }
+  void RunUntil(const std::function<bool()>& test, const char* what) {
+    for (int i = 0; i < 10'000; ++i) {
+      if (test()) return;
+      Run(1);
+    }
+    throw std::runtime_error(std::string("It does not come, however long one waits: ") + what);
+  }
+
+  void EnterWorld() {
+    ServiceLocator& locator = _game.Locator();
+    WorldEntry::Enter(locator, WorldEntry::MakeNew(locator, {.Name = "Gallery",
+                                                             .FallbackName = {},
+                                                             .GameType = GameType::Survival,
+                                                             .WorldType = WorldType::Flat,
+                                                             .Seed = 1}));
+    RunUntil([&] { return locator.GameInjected() && locator.World()->IsWorldBuilded(); }, "the world");
+    RunUntil([] { return !UIManager::Instance().LoadingScreenPanel.IsOpen(); }, "the end of the loading screen");
+  }
+
+  void Show(const Sample& sample) {
+    UIManager& screens = UIManager::Instance();
+    sample.Show(screens, _game.Locator());
+    Look(ToString(sample.Screen), sample.Name, [&] {
+      const Panel* panel = screens.GetPanel(sample.Screen);
+      return panel && panel->IsOpen() ? Engine::FindByPath(ToString(sample.Screen)) : ObjectRef();
+    });
+    for (int i = 0; i < 20 && screens.ActivePanel() && screens.ActivePanel()->Type() == sample.Screen; ++i) {
+      const PanelType type = screens.ActivePanel()->Type();
+      if (type == PanelType::GameModePanel || type == PanelType::PlayerHUDPanel) break;
+      screens.RaiseBackClicked();
+      Run(1);
+    }
+  }
+
+  // All styles in all states. Children of "Pointed" and "Pressed" are shown so.
+  void ShowKit() {
+    for (const char* page : {"UI/Kit", "UI/KitControls"}) {
+      const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(page);
+      if (!source) throw std::runtime_error(std::string("There is no ") + page);
+      const ObjectRef kit = Engine::Instantiate(*source, {}, {.Name = "Kit"});
+      for (const auto& button : kit->FindAll<Engine::Button>(false)) {
+        for (ObjectRef above(&button->Object()); above; above = above->Parent()) {
+          if (above->Name == "Pointed") button->SetPointed(true);
+          if (above->Name == "Pressed") button->SetPressed(true);
+        }
+      }
+      Look("Kit", page + 3, [&] { return kit; });
+      Engine::DestroyNow(kit);
+    }
+  }
+
+  void Look(const std::string& screen, const std::string& name, const std::function<ObjectRef()>& find) {
+    _now = screen + " (" + name + ")";
+    ++_shown;
+    for (Engine::PixelSize size : SIZES) {
+      _app.Window()->SetSize(size);
+      Run(SETTLED);
+      const std::string wide = " at " + std::to_string(size.Width) + " x " + std::to_string(size.Height);
+      const ObjectRef object = find();
+      if (!object) {
+        Blame(_now, "is not open" + wide);
+        break;
+      }
+      for (const std::string& fault : FaultsOf(object)) Blame(_now, fault + wide);
+      if (!_wishes.HasPictures) continue;
+      Bitmap picture = Engine::Screen::Capture();
+      std::string file = screen + "-" + name + "-" + std::to_string(size.Width) + ".png";
+      std::ranges::replace(file, ' ', '_');
+      Engine::Files::CreateFolder(_wishes.Folder);
+      Engine::Files::Write(_wishes.Folder / file, picture.EncodePng());
+      _sheets[screen].push_back(std::move(picture));
+    }
+    _now.clear();
+  }
+
+  // A row for each sample.
+  void WriteSheets() const {
+    constexpr int HEIGHT = 360, GAP = 8;
+    for (const auto& [screen, pictures] : _sheets) {
+      int width = GAP, rows = (int(pictures.size()) + int(std::size(SIZES)) - 1) / int(std::size(SIZES));
+      for (Engine::PixelSize size : SIZES) width += size.Width * HEIGHT / size.Height + GAP;
+      Bitmap sheet(width, rows * (HEIGHT + GAP) + GAP, {30, 30, 34, 255});
+      int x = GAP, place = 0;
+      for (const Bitmap& picture : pictures) {
+        if (place % int(std::size(SIZES)) == 0) x = GAP;
+        const int row = place++ / int(std::size(SIZES)), wide = picture.Width() * HEIGHT / picture.Height();
+        sheet.Paste(picture.Resize(wide, HEIGHT), x, sheet.Height() - (row + 1) * (HEIGHT + GAP));
+        x += wide + GAP;
+      }
+      Engine::Files::Write(_wishes.Folder / (screen + ".png"), sheet.EncodePng());
+    }
+  }
+
+  const Wishes _wishes;
+  const TemporaryFolder _data;
+  Engine::Application _app;
+  Engine::Modules _modules;
+  Game _game;
+  std::string _now;  // what is being looked at
+  std::set<std::string> _faults;
+  std::map<std::string, std::vector<Bitmap>> _sheets;
+  int _shown = 0;
+};
+
+}  // namespace
+
+int RunScreens(std::span<const char* const> arguments) try {
+  Engine::Log::SetPrinting(false);
+  return Gallery(Read(arguments)).Show();
+} catch (const std::exception& error) {
+  std::fprintf(stderr, "%s\n", error.what());
+  return 2;
+}
+
+}  // namespace Qel::Quarvo
