@@ -16,7 +16,7 @@ struct Registry {
   std::map<std::string, ElementBuilder, std::less<>> Elements;
   std::map<std::string, ComponentMaker, std::less<>> Components;
   std::map<std::string, Template::Builder, std::less<>> Builders;
-  TemplateNode (*Rewrite)(const TemplateNode&) = nullptr;
+  TemplateNode (*Rewrite)(const Template&) = nullptr;
 };
 
 Registry& Known() {  // filled by other folders in any order
@@ -105,7 +105,7 @@ SceneObject* TemplateAccess::BuildNode(const TemplateNode& node, SceneObject* pa
 
 SceneObject* TemplateAccess::Build(const Template& source, SceneObject* parent) {
   if (!source._builder) {
-    if (!source._ready && Known().Rewrite) source._ready = Known().Rewrite(source._root);
+    if (!source._ready && Known().Rewrite) source._ready = Known().Rewrite(source);
     return BuildNode(source._ready ? *source._ready : source._root, parent);
   }
   SceneObject* made = source._builder(ObjectRef(parent)).Get();
@@ -145,7 +145,7 @@ void Template::Register(std::string path, Builder builder) {
   Known().Builders.insert_or_assign(std::move(path), std::move(builder));
 }
 
-void SetTemplateRewriter(TemplateNode (*rewrite)(const TemplateNode&)) { Known().Rewrite = rewrite; }
+void SetTemplateRewriter(TemplateNode (*rewrite)(const Template&)) { Known().Rewrite = rewrite; }
 
 ObjectRef Instantiate(const Template& source, ObjectRef parent, const InstantiateOptions& options) {
   SceneObject* made = nullptr;

@@ -55,7 +55,7 @@ class Template {
 };
 
 // Rewrites every template from a file before it is first used: how screens get their styles and parts.
-void SetTemplateRewriter(TemplateNode (*rewrite)(const TemplateNode& root));
+void SetTemplateRewriter(TemplateNode (*rewrite)(const Template& source));
 
 struct InstantiateOptions {
   bool IdentityPose = false;   // else the template's own local pose is kept

@@ -143,7 +143,6 @@ class Resolver {
       AddPart(node, part->Root(), part->Name(), place.Depth + 1, to);
   }
 
- private:
   // A part that declares "style" hands it on to what it is made of.
   void Dress(TemplateNode& node, bool handsStyleOn) {
     const std::string style(node.Get("style"));
@@ -191,6 +190,7 @@ class Resolver {
     to.push_back(std::move(top));
   }
 
+ private:
   const StyleSheet& _sheet = Sheet();
 };
 
@@ -202,11 +202,14 @@ void Apply(const Attributes& look, std::string_view element, std::string_view st
 
 }  // namespace
 
-TemplateNode Ui::Resolve(const TemplateNode& source) {
-  if (source.Element == "Styles" || source.Element == "Part") return source;
+TemplateNode Ui::Resolve(const Template& source) {
+  const TemplateNode& root = source.Root();
   std::vector<TemplateNode> made;
-  Resolver().Add(source, {}, made);
-  if (made.size() != 1) throw std::runtime_error("nothing is left of <" + source.Element + ">");
+  if (root.Element == "Part")
+    Resolver().AddPart({source.Name(), {}, {}}, root, source.Name(), 0, made);
+  else
+    Resolver().Add(root, {}, made);
+  if (made.size() != 1) throw std::runtime_error("nothing is left of <" + root.Element + ">");
   return std::move(made.front());
 }
 

@@ -31,8 +31,9 @@ class Label;
 
 namespace Ui {
 
-// The tree without styles, parts and values; std::runtime_error names what does not exist.
-TemplateNode Resolve(const TemplateNode& source);
+// The tree without styles, parts and values; std::runtime_error names what does not exist. A part can be made by itself,
+// as if it were used without attributes.
+TemplateNode Resolve(const Template& source);
 
 // While a screen is shown. An unknown style leaves a line in the log.
 void SetStyle(Label& label, std::string_view style);

@@ -142,8 +142,8 @@ void RegisterWidgets() {
   RegisterElement("ScrollView", MakePlain<ScrollView>);
   RegisterElement("RecyclingGrid", MakePlain<RecyclingGrid>);
   RegisterElement("Scrollbar", MakePlain<Scrollbar>);
-  RegisterElement("Toggle", MakePlain<Toggle>);
-  RegisterElement("DropDown", MakePlain<DropDown>);
+  RegisterElement("Toggle", MakePictured<Toggle>);
+  RegisterElement("DropDown", MakePictured<DropDown>);
   RegisterElement("Backdrop", MakePlain<Backdrop>);
   RegisterComponent<ToggleGroup>("ToggleGroup");
   RegisterComponent<PressHold>("PressHold");

@@ -163,6 +163,7 @@ Problems OfNames(const fs::path& source, const fs::path& content, const fs::path
   AskForWorldObjects([&](const std::string& name) { ask(name, "WorldObjects.cpp"); });
   if (const fs::path screens = content / "screens"; fs::exists(screens))
     for (const fs::directory_entry& entry : fs::recursive_directory_iterator(screens)) {
+      if (entry.path().extension() != ".xml") continue;
       ScreenNames names;
       pugi::xml_document screen;
       if (!screen.load_string(Read(entry.path()).c_str()))

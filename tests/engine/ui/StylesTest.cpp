@@ -45,7 +45,7 @@ class StylesTest : public Testing::Offscreen {
   }
   static std::string Resolved(const char* xml) {
     try {
-      return Write(Ui::Resolve(Template::FromXml("", xml)->Root()));
+      return Write(Ui::Resolve(*Template::FromXml("", xml)));
     } catch (const std::runtime_error& error) {
       return error.what();
     }
