@@ -1,5 +1,5 @@
 #include "benchmarks/screens/Samples.h"
-#include "ui/PanelOptions.h"
+#include "shell/ports/PanelOptions.h"
 #include "ui/UIManager.h"
 
 namespace Qel::Quarvo {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "ui/PanelType.h"
+#include "shell/ports/PanelType.h"
 
 namespace Qel::Quarvo {
 

@@ -9,6 +9,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Scrollbar.h"
 #include "engine/ui/Ui.h"
 
 namespace Qel::Quarvo {
@@ -44,6 +45,7 @@ void Collect(const ObjectRef& object, std::optional<Rect> clip, std::vector<Plac
   if (canvas && (!canvas->Enabled || !canvas->BlocksInput)) return;
   const Ref<Engine::Control> control = object->Find<Engine::Control>();
   const bool isList = dynamic_cast<Engine::ScrollView*>(control.Get()) != nullptr;
+  if (dynamic_cast<Engine::Scrollbar*>(control.Get())) return;  // a list can be dragged anywhere
   if (node && control && !isList && control->IsInteractable()) {
     const Rect whole = node->PixelRect();
     if (!clip || clip->Overlaps(whole)) places.push_back({object, whole, clip.has_value()});

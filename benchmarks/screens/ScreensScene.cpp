@@ -9,6 +9,8 @@
 #include <stdexcept>
 
 #include "app/CommandLine.h"
+#include "app/Game.h"
+#include "app/ServiceLocator.h"
 #include "benchmarks/TemporaryFolder.h"
 #include "benchmarks/screens/Samples.h"
 #include "benchmarks/screens/ScreenFaults.h"
@@ -22,11 +24,9 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
-#include "shell/Game.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
-#include "shell/ServiceLocator.h"
-#include "shell/WorldEntry.h"
 #include "ui/UIManager.h"
 #include "world/IWorld.h"
 
@@ -130,7 +130,7 @@ class Gallery {
     return Engine::Delegate<Level, std::string_view>::Bind<&Gallery::OnLine>(this);
   }
   void OnLine(Level level, std::string_view text) {
-    if (level != Level::Info && level != Level::Warning && !_now.empty()) Blame(_now, std::string(text));
+    if (level != Level::Info && level != Level::Warning) Blame(_now.empty() ? "The game" : _now, std::string(text));
   }
   bool IsWished(const std::string& name) const { return _wishes.Name.empty() || _wishes.Name == name; }
   void Blame(const std::string& screen, const std::string& what) {

@@ -27,7 +27,6 @@ uniform sampler2D _Sheet1;
 uniform sampler2D _Sheet2;
 uniform sampler2D _Sheet3;
 uniform sampler2D _Letters;
-uniform vec4 _MainColor;
 
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
