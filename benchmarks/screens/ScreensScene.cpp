@@ -40,7 +40,7 @@ namespace {
 constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
-constexpr int SETTLED = 45;  // frames in which a screen comes to rest
+constexpr int SETTLED = 30;  // frames in which a screen comes to rest
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
