@@ -94,7 +94,7 @@ endfunction()
 # The main() of all test programs, which fails tests on error lines they did not announce.
 function(quarvo_test_support)
   quarvo_sources(sources tests/support)
-  list(FILTER sources EXCLUDE REGEX "/Folders\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "/Folders\\.cpp$|/support/game/")
   quarvo_join(sources)
   set(folders ${CMAKE_SOURCE_DIR}/tests/support/Folders.cpp)  # the only source that knows where the project lies
   set_property(SOURCE ${folders} PROPERTY COMPILE_DEFINITIONS QUARVO_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
@@ -104,6 +104,16 @@ function(quarvo_test_support)
   target_link_libraries(test_support PRIVATE strict engine GTest::gtest)
   quarvo_compile_fast(test_support)
   add_dependencies(test_support copied_assets)
+endfunction()
+
+# What only tests of the game need: whole games, and players in them.
+function(quarvo_game_test_support)
+  quarvo_sources(sources tests/support/game)
+  quarvo_join(sources)
+  add_library(game_test_support STATIC ${sources})
+  target_include_directories(game_test_support PRIVATE ${CMAKE_SOURCE_DIR})
+  target_link_libraries(game_test_support PRIVATE strict GTest::gtest PUBLIC app)
+  quarvo_compile_fast(game_test_support)
 endfunction()
 
 # One test program a folder, mirroring src/. A folder without tests has no program.

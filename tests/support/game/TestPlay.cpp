@@ -1,0 +1,177 @@
+#include "tests/support/game/TestPlay.h"
+
+#include "core/RandomManager.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/records/EntityData.h"
+#include "tests/support/TestGame.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+// Stands before the real screens, so that rules and their tests see the same.
+class TestPlay::NotingScreens final : public IUIManager {
+ public:
+  NotingScreens(IUIManager& screens, std::vector<Screen>& shown) : _screens(screens), _shown(shown) {}
+
+  void Show(PanelType type, std::any options) override {
+    _shown.push_back({type, options});
+    _screens.Show(type, std::move(options));
+  }
+  void RaiseBackClicked(bool bySystemButton) override { _screens.RaiseBackClicked(bySystemButton); }
+  void ReturnToMainPanel() override { _screens.ReturnToMainPanel(); }
+  bool PlayerCanMove() const override { return _screens.PlayerCanMove(); }
+
+ private:
+  IUIManager& _screens;
+  std::vector<Screen>& _shown;
+};
+
+TestPlay::TestPlay(Options options) : _options(std::move(options)) {
+  Start(false);
+  std::shared_ptr<GameData> world = TestGame::NewWorld();
+  world->WorldData.GameType = _options.GameType;
+  world->WorldData.WorldType = _options.WorldType;
+  Enter(std::move(world));
+}
+
+TestPlay::~TestPlay() = default;
+
+void TestPlay::Start(bool keepData) {
+  Core::RandomManager::SetSeed(_options.Seed);
+  GameOptions game;
+  game.Device = DevicePerformance::Medium;
+  game.RenderDistance = _options.RenderDistance;
+  // The recorders outlive the game.
+  auto keep = [](auto& recorder) { return std::shared_ptr<void>(&recorder, [](void*) {}); };
+  game.Services.Replace("SoundsManager", [this, keep](ServiceLocator& locator) {
+    locator.All().SoundsManager = &Sounds;
+    return keep(Sounds);
+  });
+  game.Services.Replace("ParticleManager", [this, keep](ServiceLocator& locator) {
+    locator.All().ParticleManager = &Particles;
+    return keep(Particles);
+  });
+  if (_options.Services) _options.Services(game.Services);
+  _game = std::make_unique<TestGame>(std::move(game), IVantorEvents::TickInterval, keepData);
+  ServiceLocator& locator = _game->Locator();
+  _screens = std::make_unique<NotingScreens>(*locator.UIManager(), Screens);
+  locator.All().UIManager = _screens.get();
+}
+
+void TestPlay::Enter(std::shared_ptr<GameData> world) {
+  _game->Enter(std::move(world));
+  if (IEntityLifeCycleSystem* creatures = Services().EntityLifeCycleSystem(); creatures && !_options.HasCreatures)
+    creatures->DisablePopulateWorld();
+  _game->RunUntil([this] { return World().IsWorldBuilded() && World().IsSettled(); });
+}
+
+IServiceLocator& TestPlay::Services() { return _game->Locator(); }
+IClientPlayerController& TestPlay::Player() {
+  return dynamic_cast<IClientPlayerController&>(*Services().Network()->PlayerManager().GetLocalPlayer());
+}
+
+// --- Time
+
+void TestPlay::Tick(int count) {
+  const int64_t end = Services().VantorEvents()->Time() + count;
+  TickUntil([&] { return Services().VantorEvents()->Time() >= end; }, count * 2 + 2);
+}
+
+void TestPlay::TickUntil(const std::function<bool()>& test, int ticks) { _game->RunUntil(test, ticks); }
+
+// --- Blocks
+
+void TestPlay::Set(Vector3i place, BlockData block) { Fill(place, place, block); }
+
+void TestPlay::Fill(Vector3i from, Vector3i to, BlockData block) {
+  EvolvedBlocks batch;
+  for (int x = from.x; x <= to.x; ++x)
+    for (int y = from.y; y <= to.y; ++y)
+      for (int z = from.z; z <= to.z; ++z) {
+        const BlockDataPosition there = World().GetBlockDataPosition({x, y, z});
+        if (!there.Chunk) throw std::out_of_range("No column is loaded there");
+        IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(there, block)));
+      }
+  World().UpdateBlockWithRender(batch, true, true);
+}
+
+BlockData TestPlay::At(Vector3i place) { return World().GetBlock(place); }
+
+LightData TestPlay::Light(Vector3i place) {
+  const BlockDataPosition there = World().GetBlockDataPosition(place);
+  return there.Chunk->GetLightData(there.InChunkPos);
+}
+
+// --- Columns
+
+void TestPlay::Unload(Vector3i place) {
+  Services().Generator()->SetGenerationIsOn(false);
+  World().UnloadColumn({place.x & ~15, place.z & ~15, World().CurrentDimension()});
+  _game->RunUntil([&] { return !World().GetChunk(place); });
+}
+
+void TestPlay::Load() {
+  Services().Generator()->SetGenerationIsOn(true);
+  const int whole = _options.RenderDistance * _options.RenderDistance;
+  Services().Generator()->RebuildWorld(Player());
+  _game->RunUntil([&] {
+    return World().IsSettled() && Services().Generator()->WaitingForCreateChunks() == 0 &&
+           World().GetAllChunksCount() >= whole;
+  });
+}
+
+// --- Creatures
+
+Entity* TestPlay::Spawn(EntityId id, Vector3i place) {
+  IEntityLifeCycleSystem* creatures = Services().EntityLifeCycleSystem();
+  if (!creatures) throw std::logic_error("There are no creatures yet");
+  EntityData data;
+  data.Id = id;
+  data.Pos = place;
+  data.Dimension = World().CurrentDimension();
+  return creatures->SpawnEntity(*World().GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                EntitySpawnRules::None);
+}
+
+// --- The world comes and goes
+
+std::shared_ptr<GameData> TestPlay::Saved() {
+  const std::shared_ptr<GameData> made = TestGame::NewWorld();
+  auto world = std::make_shared<GameData>();
+  Services().SaveManager()->DeserializeWorld(made->WorldData.WorldName, made->WorldData.WorldId, *world, false);
+  return world;
+}
+
+void TestPlay::ComeBack() {
+  _game->Leave();
+  Enter(Saved());
+}
+
+void TestPlay::Crash() {
+  _game.reset();
+  Start(true);
+  Enter(Saved());
+}
+
+void TestPlay::Save() {
+  bool isDone = false;
+  World().SaveWorld([&] { isDone = true; });
+  _game->RunUntil([&] { return isDone; });
+}
+
+// --- What the rules asked for
+
+bool TestPlay::HasShown(PanelType type) const {
+  return std::ranges::any_of(Screens, [&](const Screen& screen) { return screen.Type == type; });
+}
+
+}  // namespace Qel::Quarvo

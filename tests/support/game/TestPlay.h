@@ -1,0 +1,106 @@
+// A player in a world of his own, for tests of the game's rules: the real services on flat land, on the virtual clock,
+// one tick a frame. Nothing is drawn; sounds, particles and screens are written down.
+//
+//   TestPlay play;                                // by day, with two columns around him
+//   play.Set({8, 6, 12}, ItemId::Sand);           // writes and announces
+//   play.Tick(20);
+//   EXPECT_EQ(play.Id({8, 6, 12}), ItemId::Sand);
+//   play.ComeBack();                              // leaves, is saved, and enters again
+//
+// It grows with the game: whatever several tests of rules need belongs here, not into fixtures beside it.
+#pragma once
+
+#include <any>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Vec.h"
+#include "kitlo/enums/EntityId.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+#include "native/Light.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/PanelType.h"
+#include "tests/support/RecordingEffects.h"
+
+namespace Qel::Quarvo {
+
+class Entity;
+class IClientPlayerController;
+class TestGame;
+struct ServiceTable;
+
+class TestPlay {
+ public:
+  struct Options {
+    KitloCore::GameType GameType = KitloCore::GameType::Survival;
+    KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
+    int RenderDistance = 5;                       // columns across
+    bool HasCreatures = false;                    // they come by themselves
+    std::function<void(ServiceTable&)> Services;  // stand-ins
+    int Seed = 1;                                 // of what the rules draw
+  };
+  static constexpr int GROUND = 5;  // the top layer, of grass
+  static constexpr Vector3i START{8, GROUND + 1, 8};
+
+  TestPlay() : TestPlay(Options()) {}
+  explicit TestPlay(Options options);
+  ~TestPlay();
+
+  // --- Time
+  void Tick(int count = 1);
+  // Until `test` holds; std::runtime_error when it never does.
+  void TickUntil(const std::function<bool()>& test, int ticks = 2000);
+
+  // --- Blocks, where the player is
+  void Set(Vector3i place, BlockData block);
+  void Set(Vector3i place, ItemId id, uint8_t variant = 0) { Set(place, BlockData(id, variant)); }
+  void Fill(Vector3i from, Vector3i to, BlockData block);  // both corners included
+  BlockData At(Vector3i place);
+  ItemId Id(Vector3i place) { return At(place).ItemId(); }
+  LightData Light(Vector3i place);
+
+  // --- Columns. It is away until Load(); what can be saved of it waits for it.
+  void Unload(Vector3i place);
+  void Load();
+
+  // --- Creatures. Null: it is refused.
+  Entity* Spawn(EntityId id, Vector3i place);
+
+  // --- The world comes and goes
+  void ComeBack();  // leaves, is saved, and enters again
+  void Crash();     // the program ends without a save, and what the disk holds is entered
+  void Save();      // a round of saving, until it is on disk
+
+  // --- What the rules asked for. Clear them when you like.
+  RecordingSounds Sounds;
+  RecordingParticles Particles;
+  struct Screen {
+    PanelType Type;
+    std::any Options;
+  };
+  std::vector<Screen> Screens;
+  bool HasShown(PanelType type) const;
+
+  IServiceLocator& Services();
+  IWorld& World() { return *Services().World(); }
+  IClientPlayerController& Player();
+  TestGame& Game() { return *_game; }
+
+ private:
+  class NotingScreens;
+
+  void Start(bool keepData);
+  void Enter(std::shared_ptr<GameData> world);
+  std::shared_ptr<GameData> Saved();
+
+  const Options _options;
+  std::unique_ptr<TestGame> _game;
+  std::unique_ptr<NotingScreens> _screens;
+};
+
+}  // namespace Qel::Quarvo
