@@ -12,6 +12,7 @@
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "mechanics/tiles/TileEntityKinds.h"
 #include "network/NetworkContainer.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
@@ -147,6 +148,12 @@ Nothing OpenGamePools(ServiceLocator& locator) {
   return {locator.PoolManager(), [](IPoolManager* pools) { pools->CleanGameElements(); }};
 }
 
+std::unique_ptr<TileEntityManager> MakeTileEntityManager(ServiceLocator& l) {
+  auto hub = std::make_unique<TileEntityManager>(*l.World());
+  AddTileEntityManagers(*hub, l);
+  return hub;
+}
+
 }  // namespace
 
 // An entry without a maker waits for its service.
@@ -198,9 +205,7 @@ ServiceTable StandardServices() {
               {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
               {"ItemMeshBuilder"},
               {"DayNightTime", Service<DayNightTimeManager>(&All::DayNightTime)},
-              {"TileEntityManager",
-               Service(&All::TileEntityManager,
-                       [](ServiceLocator& l) { return std::make_unique<TileEntityManager>(*l.World()); })},
+              {"TileEntityManager", Service(&All::TileEntityManager, MakeTileEntityManager)},
               {"DropManager"},
               {"Multiplayer components"},
               {"WeatherController"},

@@ -53,7 +53,11 @@ class ITileEntityManager {
 
   // The contents of all blocks of a column, in the order of its cells; see BaseTileEntityManager.
   virtual void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const = 0;
+  // A column comes to life: first all that it holds is registered and loaded, then looks at its neighbours. In between
+  // nothing is repaired.
+  virtual void StartLoading() = 0;
   virtual bool Load(DimensionType dimension, const TileEntityRecord& record) = 0;
+  virtual void FinishLoading(const Chunk2i& chunkPos) = 0;
 
   virtual ITileEntity* GetTileEntity(const BlockDataPosition& place) = 0;
   virtual IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) = 0;

@@ -8,7 +8,6 @@ namespace Qel::Quarvo {
 
 class ChestManager final : public TileEntityTable {
  public:
-  using TileEntityTable::RegisterEntity;
   using TileEntityTable::TileEntityTable;
 
   Chest* GetChest(DimensionType dimension, Vector3i worldPos);  // null: none
@@ -17,15 +16,19 @@ class ChestManager final : public TileEntityTable {
   bool CheckChain(Chest& chest);
   static bool InRightOrder(const Chest& chest1, const Chest& chest2);  // chest1 is shown first
 
-  TileEntityPtr UnregisterEntity(DimensionType dimension, Vector3i worldPos) override;  // the other half becomes single
   void FinishLoading(const Chunk2i& chunkPos) override;
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
   void OnAdded(ITileEntity& entity) override;
-  bool HasRecord(const ITileEntity& entity) const override;
+  void OnRemoved(ITileEntity& entity, bool columnLeaves) override;  // the other half becomes single
+  uint8_t RecordVersion() const override { return 1; }
   void Write(const ITileEntity& entity, ByteWriter& payload) const override;
   void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+
+ private:
+  Chest* FindPartner(const Chest& chest, Vector3i place, uint8_t decorId);  // a single one that looks the same way
+  static void Join(Chest& chest, Chest& other);
 };
 
 }  // namespace Qel::Quarvo

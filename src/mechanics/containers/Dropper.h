@@ -47,7 +47,7 @@ class DropperManager : public TileEntityTable {
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  bool HasRecord(const ITileEntity& entity) const override;
+  uint8_t RecordVersion() const override { return 1; }
   void Write(const ITileEntity& entity, ByteWriter& payload) const override;
   void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 };

@@ -59,7 +59,7 @@ class HopperInCart final : public Hopper {
   Engine::Vec3 _realPos{0};
 };
 
-class HopperManager final : public TileEntityTable {
+class HopperManager final : public DropperManager {
  public:
   explicit HopperManager(IServiceLocator& container);
   ~HopperManager() override;
@@ -70,10 +70,7 @@ class HopperManager final : public TileEntityTable {
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
   void OnAdded(ITileEntity& entity) override;
-  void OnRemoved(ITileEntity& entity) override;
-  bool HasRecord(const ITileEntity& entity) const override;
-  void Write(const ITileEntity& entity, ByteWriter& payload) const override;
-  void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
+  void OnRemoved(ITileEntity& entity, bool columnLeaves) override;
 
  private:
   void OnTick(int64_t tick);

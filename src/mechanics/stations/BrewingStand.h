@@ -60,7 +60,7 @@ class BrewingStandManager final : public TileEntityTable {
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  bool HasRecord(const ITileEntity& entity) const override;
+  uint8_t RecordVersion() const override { return 2; }
   void Write(const ITileEntity& entity, ByteWriter& payload) const override;
   void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 };

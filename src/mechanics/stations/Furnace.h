@@ -13,7 +13,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   enum Slot { IngredientId = 0, FuelId = 1, ProductId = 2, FuelContainerId = 3 };
   static constexpr int COOKING_DURATION = 300;  // ticks for one item
 
-  Furnace(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, KitloCore::Direction faceDirection,
+  Furnace(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
           std::string blockName);
 
   Engine::Event<bool, float> OnBurningEvent;                         // does it burn, and how much is left (0..1)
@@ -40,31 +40,41 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   int PushIngredient(const ItemPtr& item, int count, bool sendToNetwork);
   int PushFuel(const ItemPtr& item, int count, bool sendToNetwork);  // buckets go into their own slot, one at a time
   ItemPtr PopIngredient(bool sendToNetwork);                         // one; null: there is none
-  ItemPtr PopFuel(bool sendToNetwork, bool force);                   // `force`: the bucket as it is
+  ItemPtr PopFuel(bool sendToNetwork);                               // one, or the bucket as it is
   ItemPtr PopProduct(bool batch, bool sendToNetwork);                // the whole stack, or one
 
   static bool IsIngredient(const Item& item);
   static bool IsFuel(const Item& item);
   static int GetExperienceForCooking(const Item& product);  // for taking that stack out
 
-  // --- As records keep it
+  // --- Burning and cooking
   int BurningTicks = 0, BurningDuration = 0;  // left, and of the fuel that burns
   int CookingTicks = 0;
-  int64_t TotalTime = 0;  // the last tick that it lived through
+  int64_t TotalTime() const;  // the last tick that it lived through
   void Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, ItemPtr product, int burningTicks,
             int burningDuration, int cookingTicks, int64_t totalTime);
 
   void TickCallback(int64_t tick);
-  void CatchUp(int64_t now);  // what single ticks since TotalTime would have done
+  void CatchUp();  // what single ticks since TotalTime would have done
 
-  void Move(Vector3i newPos) override;
   void OnRegistered() override;
   void OnUnregistered() override;
 
  private:
+  bool CanCook() const;  // there is something to cook, and room for what it becomes
+  void Advance(int64_t ticks);
+  void TakeFuel();
+  void FinishItem();
+  void Show(int oldCookingTicks);
+  void SlotChanged();
+  void ListenToTicks(bool listen);
+
   IServiceLocator& _container;
   KitloCore::Direction _faceDirection;
   ItemPtr _ingredient, _fuel, _product, _fuelContainer;
+  int64_t _totalTime;
+  bool _isListening = false;  // one that rests costs nothing
+  bool _isLit;                // its block looks so
 };
 
 class FurnaceManager final : public TileEntityTable {
@@ -74,7 +84,7 @@ class FurnaceManager final : public TileEntityTable {
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  bool HasRecord(const ITileEntity& entity) const override;
+  uint8_t RecordVersion() const override { return 3; }
   void Write(const ITileEntity& entity, ByteWriter& payload) const override;
   void Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const override;
 };

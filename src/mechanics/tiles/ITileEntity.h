@@ -28,8 +28,8 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
   ITileEntity(const ITileEntity&) = delete;
   virtual ~ITileEntity() = default;
 
-  Engine::Event<Vector3i> StateChanged;  // what is saved of it has changed
-  Engine::Event<> Disposed;              // its block has gone, or moves: screens close
+  Engine::Event<ITileEntity&> StateChanged;  // what is saved of it has changed
+  Engine::Event<> Disposed;                  // its block has gone, or moves: screens close
 
   std::string TileName;  // given by a player; may be empty
   DimensionType Dimension() const { return _dimension; }

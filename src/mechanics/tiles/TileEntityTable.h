@@ -37,21 +37,24 @@ class TileEntityTable : public BaseTileEntityManager {
   // For that block; its second cell, of doors and beds, lies at SecondCell.
   virtual TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) = 0;
   virtual Vector3i SecondCell(const ITileEntity& entity) const { return entity.WorldPos(); }
-  virtual void OnAdded(ITileEntity& /*entity*/) {}    // after it has been registered
-  virtual void OnRemoved(ITileEntity& /*entity*/) {}  // after it has been unregistered
+  virtual void OnAdded(ITileEntity& /*entity*/) {}  // after it has been registered, not when it was loaded
+  // After it has been unregistered. When its column leaves, blocks stay as they are.
+  virtual void OnRemoved(ITileEntity& /*entity*/, bool /*columnLeaves*/) {}
 
-  // --- Records; see TileEntityRecord. A kind without them keeps both.
-  virtual bool HasRecord(const ITileEntity& /*entity*/) const { return false; }
+  // --- Records; see TileEntityRecord. A kind without them keeps all three.
+  virtual uint8_t RecordVersion() const { return 0; }  // 0: it has none
   virtual void Write(const ITileEntity& /*entity*/, ByteWriter& /*payload*/) const {}
-  // Fills a new entity. Throws RecordError, or std::out_of_range at the end of the bytes; nothing is registered then.
+  // Fills a new entity. Throws RecordError; nothing is registered then.
   virtual void Read(ITileEntity& /*entity*/, uint8_t /*version*/, ByteReader& /*payload*/) const {}
 
   IServiceLocator& _container;
 
  private:
-  void MarkColumn(const ITileEntity& entity);
+  bool Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos);
+  void MarkColumn(ITileEntity& entity);
+  void Remove(const TileEntityPtr& entity, bool columnLeaves);
 
-  std::unordered_map<KitloCore::Vector3iD, TileEntityPtr> _byPlace;
+  std::unordered_map<KitloCore::Vector3iD, TileEntityPtr> _byPlace;  // two entries for one with two cells
   std::unordered_map<Chunk2i, std::vector<TileEntityPtr>> _byColumn;
 };
 

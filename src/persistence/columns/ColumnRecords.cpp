@@ -48,6 +48,11 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   if (contents.empty()) return chunk.WaitingRecords;
   auto all =
       chunk.WaitingRecords ? std::make_shared<ColumnRecords>(*chunk.WaitingRecords) : std::make_shared<ColumnRecords>();
+  // What stands there now counts, not what waited for a block that has gone.
+  std::erase_if(all->TileEntities, [&](const TileEntityRecord& waiting) {
+    return std::ranges::any_of(contents,
+                               [&](const TileEntityRecord& record) { return record.Place() == waiting.Place(); });
+  });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
   return all;
 }
@@ -102,6 +107,7 @@ void LivingRecords::Register(Chunk& chunk) {
 
   const DimensionType dimension = chunk.WorldPos().Dimension;
   ITileEntityManager* hub = chunk.Container().TileEntityManager();
+  if (hub) hub->StartLoading();
   for (int index : Blocks.Places) {
     if (!hub) break;
     const Vector3i place = Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos;
@@ -112,7 +118,12 @@ void LivingRecords::Register(Chunk& chunk) {
     }
   }
 
-  if (!Records) return;
+  if (Records) LoadContents(chunk, hub);
+  if (hub) hub->FinishLoading(chunk.WorldPos());
+}
+
+void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {
+  const DimensionType dimension = chunk.WorldPos().Dimension;
   // One that cannot be brought to life waits like those that nobody looks after.
   auto isLiving = [&](const TileEntityRecord& record) {
     try {

@@ -18,6 +18,8 @@
 
 namespace Qel::Quarvo {
 
+class ITileEntityManager;
+
 struct DroppedItemRecord {
   Vector3f ItemPosition, ItemRotation, ItemMeshRotation;
   bool OnGround = false;
@@ -61,6 +63,9 @@ class LivingRecords : public IColumnRecords {
   std::shared_ptr<const ColumnRecords> Records;  // may be null
   SpecialBlocks Blocks;
   std::vector<Vector3i> RedstoneComponentPivots;
+
+ private:
+  void LoadContents(Chunk& chunk, ITileEntityManager* hub);
 };
 
 }  // namespace Qel::Quarvo

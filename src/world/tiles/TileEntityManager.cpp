@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "core/DebugQel.h"
 #include "kitlo/bytes/ByteConverter.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -18,7 +19,6 @@ struct Route {
   ItemId Item, Kind;  // which kind's manager looks after it, and what a lookup there asks for
 };
 
-// The first of several that a comparator finds counts.
 constexpr Route ROUTES[] = {
     {Bed, Bed},
     {Wooden_door, Wooden_door},
@@ -119,18 +119,25 @@ ITileEntity* TileEntityManager::GetTileEntity(const BlockDataPosition& place) {
   return kind == Air ? nullptr : FindOrRepair(kind, place.Chunk->WorldPos().Dimension, place.WorldPos);
 }
 
+void TileEntityManager::FinishLoading(const Chunk2i& chunkPos) {
+  _isLoading = false;
+  for (Entry& entry : _managers) try {
+      entry.Manager->FinishLoading(chunkPos);
+    } catch (...) {
+      Core::DebugQel::LogCaught("Contents of blocks in column " + chunkPos.ToString());
+    }
+}
+
 IComparatorInput* TileEntityManager::GetComparatorInput(DimensionType dimension, Vector3i worldPos) {
-  for (const Route& route : ROUTES)
-    if (BaseTileEntityManager* manager = route.Item == route.Kind ? GetTileEntityManager(route.Item) : nullptr)
-      if (IComparatorInput* input = manager->GetComparatorInput(dimension, worldPos)) return input;
-  return nullptr;
+  BaseTileEntityManager* manager = GetTileEntityManager(_world.GetBlock(dimension, worldPos).ItemId());
+  return manager ? manager->GetComparatorInput(dimension, worldPos) : nullptr;
 }
 
 ITileEntity* TileEntityManager::FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) {
   BaseTileEntityManager* manager = GetTileEntityManager(kind);
   if (!manager) return nullptr;
   ITileEntity* entity = manager->GetEntity(dimension, worldPos);
-  const bool isMissing = !entity && _world.GetBlock(dimension, worldPos).ItemId() == kind;
+  const bool isMissing = !entity && !_isLoading && _world.GetBlock(dimension, worldPos).ItemId() == kind;
   return isMissing ? manager->Repair(dimension, worldPos, "") : entity;
 }
 

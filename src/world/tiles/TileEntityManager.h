@@ -14,6 +14,7 @@ class IWorld;
 class TileEntityManager final : public ITileEntityManager {
  public:
   explicit TileEntityManager(IWorld& world) : _world(world) {}
+  ~TileEntityManager() override { TileEntityManager::UnregisterTileEntities(); }
 
   // For `kind` and all kinds that share its manager: the lit furnace with the furnace, both doors, and so on.
   void Add(ItemId kind, std::unique_ptr<BaseTileEntityManager> manager);
@@ -28,7 +29,9 @@ class TileEntityManager final : public ITileEntityManager {
   void UnregisterTileEntities() override;
   void UnregisterTileEntitiesOnChunk(const Chunk2i& chunkPos) override;
   void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const override;
+  void StartLoading() override { _isLoading = true; }
   bool Load(DimensionType dimension, const TileEntityRecord& record) override;
+  void FinishLoading(const Chunk2i& chunkPos) override;
   ITileEntity* GetTileEntity(const BlockDataPosition& place) override;
   IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
   ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) override;
@@ -41,6 +44,7 @@ class TileEntityManager final : public ITileEntityManager {
 
   IWorld& _world;
   std::vector<Entry> _managers;
+  bool _isLoading = false;
 };
 
 }  // namespace Qel::Quarvo

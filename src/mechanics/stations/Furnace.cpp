@@ -1,0 +1,352 @@
+#include "mechanics/stations/Furnace.h"
+
+#include <algorithm>
+
+#include "core/RandomManager.h"
+#include "items/ItemSet.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "mechanics/tiles/ItemSignalCalculator.h"
+#include "persistence/records/ItemSerializerExtensions.h"
+#include "shell/EventManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IParticleManager.h"
+#include "world/IWorld.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool IsBucket(ItemId id) {
+  return id == ItemId::Bucket || id == ItemId::Water_Bucket || id == ItemId::Lava_Bucket || id == ItemId::Milk_Bucket;
+}
+
+bool IsLava(const ItemPtr& item) { return item && item->ItemId == ItemId::Lava_Bucket; }
+
+// How many more go onto the slot.
+int RoomFor(const ItemPtr& slot, const Item& item) {
+  if (!slot) return item.MaxStackCount();
+  return slot->ItemId == item.ItemId && slot->ItemName == item.ItemName
+             ? std::max(slot->MaxStackCount() - slot->StackCount(), 0)
+             : 0;
+}
+
+int Push(ItemPtr& slot, int place, const Item& item, int count) {
+  count = std::min(count, RoomFor(slot, item));
+  if (count <= 0) return 0;
+  if (slot) {
+    slot->SetStackCount(slot->StackCount() + count);
+  } else {
+    slot = item.Clone();
+    slot->SetStackCount(count);
+    slot->SetBackpackId(place);
+  }
+  return count;
+}
+
+ItemPtr Pop(ItemPtr& slot, int count) {
+  ItemPtr taken = slot->Clone();
+  taken->SetStackCount(count);
+  if (count < slot->StackCount())
+    slot->SetStackCount(slot->StackCount() - count);
+  else
+    slot = nullptr;
+  return taken;
+}
+
+float ExperienceRate(const Item& product) {
+  using enum ItemId;
+  switch (product.ItemId) {
+    case Diamond:
+    case Gold_Ingot:
+    case Emerald:
+      return 1;
+    case Iron_Ingot:
+      return 0.7f;
+    case Hardened_Clay:
+    case Cooked_Porkchop:
+    case Cooked_Fish:
+    case Steak:
+    case Cooked_Chicken:
+    case Baked_Potato:
+    case Cooked_Rabbit:
+    case Cooked_Bear:
+    case Cooked_Lion:
+      return 0.35f;
+    case Brick:
+      return 0.3f;
+    case Dye:
+      return product.DecorId == 2 || product.DecorId == 4 ? 0.2f : 0;
+    case Wooden_Planks:
+    case Sponge:
+      return 0.15f;
+    case Stone_Bricks:
+      return product.DecorId == 0 ? 0.1f : 0;
+    case Stone:
+    case Glass:
+    case Coal:
+    case Gold_Nugget:
+    case Iron_nugget:
+      return 0.1f;
+    default:
+      return 0;
+  }
+}
+
+}  // namespace
+
+Furnace::Furnace(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block,
+                 std::string blockName)
+    : ITileEntity(dimension, worldPos, std::move(blockName)),
+      _container(container),
+      _faceDirection(block.FaceDirection()),
+      _totalTime(container.VantorEvents()->Time()),
+      _isLit(block.ItemId() == ItemId::Burning_Furnace) {}
+
+int64_t Furnace::TotalTime() const { return _isListening ? _totalTime : _container.VantorEvents()->Time(); }
+
+bool Furnace::HasFuel() const { return _fuel || IsLava(_fuelContainer); }
+
+uint8_t Furnace::Level() const { return ItemSignalCalculator::CalculateFurnaceSignal(*this); }
+
+bool Furnace::IsIngredient(const Item& item) {
+  return std::ranges::any_of(CraftManager::Instance().GetFurnaceRecipes(), [&](const FurnaceRecipes& recipe) {
+    const Item& input = *recipe.GetInputItems()[0];
+    return input.ItemId == item.ItemId && input.DecorId == item.DecorId;
+  });
+}
+
+bool Furnace::IsFuel(const Item& item) { return item.ItemId == ItemId::Bucket || item.BurningTime > 0; }
+
+int Furnace::GetExperienceForCooking(const Item& product) {
+  const float exact = ExperienceRate(product) * float(product.StackCount());
+  const int whole = int(exact);
+  return whole + (Core::RandomManager::NextFloat() < exact - float(whole) ? 1 : 0);
+}
+
+// --- Slots
+
+int Furnace::PushIngredient(const ItemPtr& item, int count, bool) {
+  const int pushed = item ? Push(_ingredient, IngredientId, *item, count) : 0;
+  if (pushed > 0) SlotChanged();
+  OnIngredientChangedEvent.Raise(_ingredient);
+  return pushed;
+}
+
+int Furnace::PushFuel(const ItemPtr& item, int count, bool) {
+  int pushed = 0;
+  if (item && !_fuelContainer) {
+    if (!IsBucket(item->ItemId))
+      pushed = Push(_fuel, FuelId, *item, count);
+    else if (!_fuel)
+      pushed = Push(_fuelContainer, FuelContainerId, *item, std::min(count, 1));
+  }
+  if (pushed > 0) SlotChanged();
+  OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  return pushed;
+}
+
+ItemPtr Furnace::PopIngredient(bool) {
+  if (!_ingredient) return nullptr;
+  ItemPtr taken = Pop(_ingredient, 1);
+  if (!_ingredient) CookingTicks = 0;
+  SlotChanged();
+  OnIngredientChangedEvent.Raise(_ingredient);
+  return taken;
+}
+
+ItemPtr Furnace::PopFuel(bool) {
+  ItemPtr& slot = _fuelContainer ? _fuelContainer : _fuel;
+  if (!slot) return nullptr;
+  ItemPtr taken = Pop(slot, 1);
+  SlotChanged();
+  OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  return taken;
+}
+
+ItemPtr Furnace::PopProduct(bool batch, bool) {
+  if (!_product) return nullptr;
+  ItemPtr taken = Pop(_product, batch ? _product->StackCount() : 1);
+  SlotChanged();
+  OnProductChangedEvent.Raise(_product);
+  return taken;
+}
+
+void Furnace::SlotChanged() {
+  StateChanged.Raise(*this);
+  if (!IsRegistered()) return;
+  if (!_isListening) _totalTime = _container.VantorEvents()->Time();
+  ListenToTicks(true);
+  if (EventManager* events = _container.EventManager()) events->RaiseComparatorInputPowerChanged(*this);
+}
+
+// --- Burning and cooking
+
+bool Furnace::CanCook() const {
+  if (!_ingredient) return false;
+  const Item* cooked = CraftManager::Instance().GetCookedItem(*_ingredient);
+  if (!cooked || (_ingredient->ItemId == ItemId::Sponge && _ingredient->DecorId == 0)) return false;  // it is dry
+  return !_product || (_product->IsSameItem(*cooked) && _product->StackCount() < _product->MaxStackCount());
+}
+
+// Strides from event to event. A tick in which fuel is lit cooks nothing yet.
+void Furnace::Advance(int64_t ticks) {
+  while (ticks > 0) {
+    int64_t stride = ticks;
+    if (IsBurning()) {
+      stride = std::min<int64_t>(stride, BurningTicks);
+      const bool cooks = CanCook();
+      if (cooks) stride = std::min<int64_t>(stride, COOKING_DURATION - CookingTicks);
+      BurningTicks -= int(stride);
+      if (cooks && (CookingTicks += int(stride)) >= COOKING_DURATION) FinishItem();
+    } else if (CanCook() && HasFuel()) {
+      stride = 1;
+      TakeFuel();
+    } else {
+      if (_ingredient && !HasFuel()) CookingTicks -= int(std::min<int64_t>(stride, CookingTicks));
+      return;
+    }
+    ticks -= stride;
+  }
+}
+
+void Furnace::TakeFuel() {
+  if (IsLava(_fuelContainer)) {
+    BurningTicks = _fuelContainer->BurningTime;
+    _fuelContainer = ItemSet::GetItemClone(ItemId::Bucket, 0);
+    _fuelContainer->SetBackpackId(FuelContainerId);
+  } else {
+    BurningTicks = Pop(_fuel, 1)->BurningTime;
+  }
+  BurningDuration = BurningTicks;
+  SlotChanged();
+  OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+}
+
+void Furnace::FinishItem() {
+  CookingTicks = 0;
+  const bool isSponge = _ingredient->ItemId == ItemId::Sponge;
+  const Item& cooked = *CraftManager::Instance().GetCookedItem(*_ingredient);
+  Push(_product, ProductId, cooked, cooked.StackCount());
+  Pop(_ingredient, 1);
+  if (isSponge && _fuelContainer && _fuelContainer->ItemId == ItemId::Bucket) {  // catches the water
+    _fuelContainer = ItemSet::GetItemClone(ItemId::Water_Bucket, 0);
+    _fuelContainer->SetBackpackId(FuelContainerId);
+    OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  }
+  SlotChanged();
+  OnProductChangedEvent.Raise(_product);
+  OnIngredientChangedEvent.Raise(_ingredient);
+}
+
+void Furnace::TickCallback(int64_t tick) {
+  _totalTime = tick;
+  const int oldCookingTicks = CookingTicks;
+  Advance(1);
+  Show(oldCookingTicks);
+  if (!IsBurning() && !(CanCook() && HasFuel()) && CookingTicks == 0) ListenToTicks(false);
+}
+
+void Furnace::CatchUp() {  // the next tick shows it
+  const int64_t now = _container.VantorEvents()->Time();
+  Advance(now - std::exchange(_totalTime, now));
+}
+
+// Tells the screen, and changes the block when the fire has been lit or has gone out.
+void Furnace::Show(int oldCookingTicks) {
+  if (_isLit || IsBurning()) OnBurningEvent.Raise(IsBurning(), BurningProgress());
+  if (oldCookingTicks != CookingTicks) OnCookingEvent.Raise(IsCooking(), CookingProgress());
+  if (_isLit == IsBurning()) return;
+  _isLit = IsBurning();
+
+  IWorld& world = *_container.World();
+  const BlockDataPosition cell = world.GetBlockDataPosition(Dimension(), WorldPos());
+  const ItemId there = cell.BlockData().ItemId();
+  if (there == ItemId::Furnace || there == ItemId::Burning_Furnace) {
+    const ItemId wanted = _isLit ? ItemId::Burning_Furnace : ItemId::Furnace;
+    world.Apply(BlockChangedDataItem(cell, BlockData(wanted, 0).WithFace(_faceDirection)));
+  }
+  if (IParticleManager* particles = _container.ParticleManager()) {
+    if (_isLit)
+      particles->ShowBurningFurnace(WorldPos(), _faceDirection);
+    else
+      particles->HideBurningFurnace(WorldPos());
+  }
+}
+
+void Furnace::ListenToTicks(bool listen) {
+  if (std::exchange(_isListening, listen) == listen) return;
+  const auto handler = Engine::Delegate<int64_t>::Bind<&Furnace::TickCallback>(this);
+  if (listen)
+    _container.VantorEvents()->OnTick.Subscribe(handler);
+  else
+    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+}
+
+void Furnace::OnRegistered() {
+  ITileEntity::OnRegistered();
+  ListenToTicks(true);
+  if (IParticleManager* particles = _container.ParticleManager(); particles && _isLit)
+    particles->ShowBurningFurnace(WorldPos(), _faceDirection);
+}
+
+void Furnace::OnUnregistered() {
+  ITileEntity::OnUnregistered();
+  ListenToTicks(false);
+  if (IParticleManager* particles = _container.ParticleManager()) particles->RemoveFurnaceEffect(WorldPos());
+}
+
+void Furnace::Init(ItemPtr ingredient, ItemPtr fuel, ItemPtr fuelContainer, ItemPtr product, int burningTicks,
+                   int burningDuration, int cookingTicks, int64_t totalTime) {
+  _ingredient = std::move(ingredient);
+  _fuel = std::move(fuel);
+  _fuelContainer = std::move(fuelContainer);
+  _product = std::move(product);
+  BurningTicks = burningTicks;
+  BurningDuration = burningDuration;
+  CookingTicks = cookingTicks;
+  _totalTime = totalTime;
+}
+
+// --- Its manager
+
+TileEntityPtr FurnaceManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
+                                   const std::string& name) {
+  return std::make_shared<Furnace>(_container, dimension, worldPos, block, name);
+}
+
+void FurnaceManager::FinishLoading(const Chunk2i& chunkPos) {
+  for (const TileEntityPtr& furnace : GetTileEntitiesOnChunk(chunkPos)) static_cast<Furnace&>(*furnace).CatchUp();
+}
+
+void FurnaceManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
+  const auto& furnace = static_cast<const Furnace&>(entity);
+  payload.Write(furnace.TileName);
+  payload(furnace.BurningTicks, furnace.BurningDuration, furnace.CookingTicks, furnace.TotalTime());
+  for (const ItemPtr& item : {furnace.Ingredient(), furnace.Fuel(), furnace.Product(), furnace.FuelContainer()})
+    ItemSerializerExtensions::SerializeItem(payload, DataMapper::Convert(item));
+}
+
+// Nothing beyond what play can give: a senseless record must not burn for ever.
+void FurnaceManager::Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const {
+  constexpr int LONGEST_FIRE = 20000;
+  entity.TileName = payload.Read<std::string>();
+  const int burning = std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE);
+  const int duration = version > 2 ? std::clamp(payload.Read<int32_t>(), 0, LONGEST_FIRE) : 0;
+  const int cooking = std::clamp(payload.Read<int32_t>(), 0, Furnace::COOKING_DURATION - 1);
+  const auto time = payload.Read<int64_t>();
+  const auto readItem = [&](int place) {
+    ItemPtr item = DataMapper::Convert(ItemSerializerExtensions::DeserializeItem(payload, version < 2 ? 1 : 2));
+    if (!item || item->ItemId == ItemId::Flowing_Lava || item->StackCount() < 1) return ItemPtr();  // spent lava
+    item->SetStackCount(std::min(item->StackCount(), item->MaxStackCount()));
+    item->SetBackpackId(place);
+    return item;
+  };
+  const ItemPtr ingredient = readItem(Furnace::IngredientId), fuel = readItem(Furnace::FuelId),
+                product = readItem(Furnace::ProductId), bucket = readItem(Furnace::FuelContainerId);
+  static_cast<Furnace&>(entity).Init(ingredient, fuel, bucket, product, burning, std::max(burning, duration), cooking,
+                                     std::min(time, _container.VantorEvents()->Time()));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,20 @@
+#include "mechanics/tiles/TileEntityKinds.h"
+
+#include "mechanics/containers/ChestManager.h"
+#include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/Torch.h"
+#include "mechanics/stations/CraftingTable.h"
+#include "mechanics/stations/Furnace.h"
+#include "world/tiles/TileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
+  hub.Add(ItemId::Chest, std::make_unique<ChestManager>(container));
+  hub.Add(ItemId::Crafting_Table, std::make_unique<CraftingTableManager>(container));
+  hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));
+  hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
+  hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));
+}
+
+}  // namespace Qel::Quarvo

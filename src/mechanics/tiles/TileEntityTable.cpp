@@ -1,0 +1,140 @@
+#include "mechanics/tiles/TileEntityTable.h"
+
+#include <algorithm>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "mechanics/tiles/IComparatorInput.h"
+#include "shell/IServiceLocator.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/tiles/TileEntityRecord.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+Chunk2i ColumnOf(const ITileEntity& entity) {
+  return {entity.WorldPos().x & ~15, entity.WorldPos().z & ~15, entity.Dimension()};
+}
+
+}  // namespace
+
+TileEntityTable::~TileEntityTable() {
+  for (auto& [place, entity] : _byPlace)
+    entity->StateChanged.Remove(Engine::Delegate<ITileEntity&>::Bind<&TileEntityTable::MarkColumn>(this));
+}
+
+std::vector<TileEntityPtr> TileEntityTable::Entities() const {
+  std::vector<TileEntityPtr> all;
+  for (const auto& [column, entities] : _byColumn) all.insert(all.end(), entities.begin(), entities.end());
+  return all;
+}
+
+std::vector<TileEntityPtr> TileEntityTable::GetTileEntitiesOnChunk(const Chunk2i& chunkPos) const {
+  auto found = _byColumn.find(chunkPos);
+  return found == _byColumn.end() ? std::vector<TileEntityPtr>() : found->second;
+}
+
+bool TileEntityTable::RegisterEntity(DimensionType dimension, Vector3i worldPos, const std::string& blockName) {
+  if (GetEntity(dimension, worldPos)) return false;
+  TileEntityPtr entity = Make(dimension, worldPos, _container.World()->GetBlock(dimension, worldPos), blockName);
+  return entity && RegisterEntity(entity, dimension, entity->WorldPos());
+}
+
+bool TileEntityTable::RegisterEntity(TileEntityPtr entity, DimensionType dimension, Vector3i worldPos) {
+  if (!Insert(entity, dimension, worldPos)) return false;
+  OnAdded(*entity);
+  return true;
+}
+
+bool TileEntityTable::Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos) {
+  if (entity->WorldPos() != worldPos) entity->Move(worldPos);
+  const Vector3i second = SecondCell(*entity);
+  if (GetEntity(dimension, worldPos) || GetEntity(dimension, second)) return false;
+  _byPlace[{worldPos, dimension}] = _byPlace[{second, dimension}] = entity;
+  _byColumn[ColumnOf(*entity)].push_back(entity);
+  entity->StateChanged.Add(Engine::Delegate<ITileEntity&>::Bind<&TileEntityTable::MarkColumn>(this));
+  entity->OnRegistered();
+  return true;
+}
+
+TileEntityPtr TileEntityTable::UnregisterEntity(DimensionType dimension, Vector3i worldPos) {
+  auto found = _byPlace.find({worldPos, dimension});
+  if (found == _byPlace.end()) return nullptr;
+  const TileEntityPtr entity = found->second;
+  auto column = _byColumn.find(ColumnOf(*entity));
+  std::erase(column->second, entity);
+  if (column->second.empty()) _byColumn.erase(column);
+  Remove(entity, false);
+  return entity;
+}
+
+void TileEntityTable::Remove(const TileEntityPtr& entity, bool columnLeaves) {
+  _byPlace.erase({entity->WorldPos(), entity->Dimension()});
+  _byPlace.erase({SecondCell(*entity), entity->Dimension()});
+  entity->StateChanged.Remove(Engine::Delegate<ITileEntity&>::Bind<&TileEntityTable::MarkColumn>(this));
+  entity->OnUnregistered();
+  entity->Dispose();
+  OnRemoved(*entity, columnLeaves);
+  // It may be its own doing, and then it is still at work.
+  if (Engine::Application::Exists()) Engine::Application::Current().Frames().Post([entity] {});
+}
+
+ITileEntity* TileEntityTable::GetEntity(DimensionType dimension, Vector3i worldPos) {
+  auto found = _byPlace.find({worldPos, dimension});
+  return found == _byPlace.end() ? nullptr : found->second.get();
+}
+
+void TileEntityTable::UpdateTileEntityData(DimensionType dimension, Vector3i worldPos, BlockData data) {
+  if (ITileEntity* entity = GetEntity(dimension, worldPos)) entity->UpdateData(data);
+}
+
+IComparatorInput* TileEntityTable::GetComparatorInput(DimensionType dimension, Vector3i worldPos) {
+  return dynamic_cast<IComparatorInput*>(GetEntity(dimension, worldPos));
+}
+
+void TileEntityTable::MarkColumn(ITileEntity& entity) {
+  if (Chunk* column = _container.World()->GetChunk(entity.Dimension(), entity.WorldPos())) column->MarkAsChanged(true);
+}
+
+void TileEntityTable::Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const {
+  auto found = _byColumn.find(chunkPos);
+  if (RecordVersion() == 0 || found == _byColumn.end()) return;
+  for (const TileEntityPtr& entity : found->second) {
+    ByteWriter payload;
+    payload(RecordVersion(), entity->WorldPos());
+    Write(*entity, payload);
+    const BlockData block = _container.World()->GetBlock(entity->Dimension(), entity->WorldPos());
+    records.push_back({.Block = block.ItemId(), .Payload = payload.Take()});
+  }
+}
+
+bool TileEntityTable::Load(DimensionType dimension, const TileEntityRecord& record) {
+  if (RecordVersion() == 0) return false;
+  ByteReader payload(record.Payload);
+  const auto version = payload.Read<uint8_t>();
+  const auto worldPos = payload.Read<Vector3i>();
+  const BlockData block = _container.World()->GetBlock(dimension, worldPos);
+  if (version > RecordVersion() || block.ItemId() != record.Block) return false;
+  if (GetEntity(dimension, worldPos)) {
+    Core::DebugQel::LogError("Two records for the block at " + worldPos.ToString());
+    return true;
+  }
+  TileEntityPtr entity = Make(dimension, worldPos, block, "");
+  if (!entity) return false;
+  Read(*entity, version, payload);
+  return Insert(entity, dimension, worldPos);
+}
+
+void TileEntityTable::UnregisterAllEntity() {
+  while (!_byColumn.empty()) UnregisterEntitiesOnChunk(Chunk2i(_byColumn.begin()->first));
+}
+
+void TileEntityTable::UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) {
+  auto leaving = _byColumn.extract(chunkPos);
+  if (leaving)
+    for (const TileEntityPtr& entity : leaving.mapped()) Remove(entity, true);
+}
+
+}  // namespace Qel::Quarvo

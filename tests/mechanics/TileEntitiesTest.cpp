@@ -1,0 +1,241 @@
+#include <gtest/gtest.h>
+
+#include "items/ItemSet.h"
+#include "mechanics/containers/ChestManager.h"
+#include "mechanics/fixtures/Door.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "mechanics/stations/Furnace.h"
+#include "mechanics/tiles/TileEntityKinds.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "tests/support/TestWorld.h"
+#include "world/tiles/TileEntityManager.h"
+#include "world/tiles/TileEntityRecord.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::Direction;
+
+struct TileEntities : testing::Test {
+  TileEntities() {
+    ItemSet::Init(&RegisterRecipes);
+    AddTileEntityManagers(Hub, Land.Services);
+    Land.Services.Set().TileEntityManager = &Hub;
+  }
+
+  void Place(Vector3i place, ItemId kind, Direction face = Direction::South, uint8_t decorId = 0) {
+    Land.Set(place, BlockData(kind, decorId).WithFace(face));
+    EXPECT_TRUE(Hub.RegisterTileEntity(DimensionType::Upper, kind, place, ""));
+  }
+  Chest& ChestAt(Vector3i place) { return *Hub.GetChest(DimensionType::Upper, place); }
+  Furnace& FurnaceAt(Vector3i place) {
+    return static_cast<Furnace&>(*Hub.GetTileEntityManager(ItemId::Furnace)->GetEntity(DimensionType::Upper, place));
+  }
+  static ItemPtr New(ItemId id, int count = 1, int decorId = 0) { return ItemSet::GetItemClone(id, decorId, count); }
+
+  // Takes the column away and brings it back as a save would, so many ticks later.
+  void Reload(Chunk2i corner, int ticks = 0) {
+    Chunk& chunk = *Land.World.GetChunk(corner);
+    auto living = std::make_unique<LivingRecords>();
+    living->Records = CollectRecords(chunk);
+    NewColumn column =
+        TestWorld::MakeColumn(corner, [&](Vector3i p) { return chunk.GetBlock(p - chunk.WorldPos().Pos); });
+    living->Blocks = FindSpecialBlocks(column.Cells);
+    column.Records = std::move(living);
+    Land.World.UnloadColumn(corner);
+    for (int i = 0; i < ticks; ++i) Land.Clock.Tick();
+    Land.Settle();
+    EXPECT_EQ(Land.World.GetChunk(corner), nullptr);
+    Land.World.InstallColumn(corner, std::move(column));
+    Land.Settle();
+  }
+
+  TestWorld Land;
+  TileEntityManager Hub{Land.World};
+};
+
+TEST_F(TileEntities, ChestsSideBySideAreOne) {
+  const Vector3i a{0, 7, 0}, b{1, 7, 0}, c{2, 7, 0};
+  Place(b, ItemId::Chest);
+  Place(a, ItemId::Chest);
+  EXPECT_EQ(ChestAt(b).ChainLinks(), (std::vector{a, b}));
+  EXPECT_EQ(ChestAt(a).ChainLinks(), (std::vector{a, b}));
+  Land.Set(a, BlockData(ItemId::Chest, 1).WithFace(Direction::South));
+  Land.Set(b, BlockData(ItemId::Chest, 2).WithFace(Direction::South));
+  Place(c, ItemId::Chest);
+  EXPECT_FALSE(ChestAt(c).InChain());
+
+  ChestAt(b).Add(New(ItemId::Dirt, 5), 5, false);
+  Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(a), a);
+  EXPECT_FALSE(ChestAt(b).InChain());
+  EXPECT_EQ(Land.At(b).DecorId(), 0);
+  EXPECT_EQ(ChestAt(b).GetFirst()->StackCount(), 5);
+}
+
+TEST_F(TileEntities, DoubleChestAcrossColumnsSurvivesTheLeavingOfHalf) {
+  const Vector3i a{-1, 7, 0}, b{0, 7, 0};
+  Place(a, ItemId::Chest);
+  Place(b, ItemId::Chest);
+  Land.Set(a, BlockData(ItemId::Chest, 1).WithFace(Direction::South));
+  Land.Set(b, BlockData(ItemId::Chest, 2).WithFace(Direction::South));
+  ChestAt(a).AddByIndex(New(ItemId::Iron_Ingot, 7), 7, 20, false);
+  ChestAt(a).TileName = "Ore";
+  Reload({-16, 0, DimensionType::Upper});
+  EXPECT_EQ(ChestAt(b).ChainLinks(), (std::vector{a, b}));
+  EXPECT_EQ(ChestAt(a).ChainLinks(), (std::vector{a, b}));
+  EXPECT_EQ(ChestAt(a).GetByIndex(20)->StackCount(), 7);
+  EXPECT_EQ(ChestAt(a).TileName, "Ore");
+  EXPECT_EQ(Land.At(b).DecorId(), 2);
+}
+
+TEST_F(TileEntities, ChestsShutUnderBlocks) {
+  Place({0, 7, 0}, ItemId::Chest);
+  EXPECT_FALSE(ChestAt({0, 7, 0}).GetClosed());
+  Land.Set({0, 8, 0}, BlockData(ItemId::Glass, 0));
+  EXPECT_FALSE(ChestAt({0, 7, 0}).GetClosed());
+  Land.Set({0, 8, 0}, BlockDatas::DirtBlock);
+  EXPECT_TRUE(ChestAt({0, 7, 0}).GetClosed());
+}
+
+TEST_F(TileEntities, FurnaceSmelts) {
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Furnace, Direction::East);
+  Furnace& furnace = FurnaceAt(place);
+  Land.Frame(3);
+  EXPECT_EQ(furnace.PushIngredient(New(ItemId::Iron_Ore, 2), 2, false), 2);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1, false), 1);
+  Land.Frame(2);
+  EXPECT_EQ(Land.Id(place), ItemId::Burning_Furnace);
+  EXPECT_EQ(Land.At(place).FaceDirection(), Direction::East);
+  EXPECT_EQ(furnace.Fuel(), nullptr);
+  Land.Frame(299);
+  ASSERT_TRUE(furnace.Product());
+  EXPECT_EQ(furnace.Product()->ItemId, ItemId::Iron_Ingot);
+  EXPECT_EQ(furnace.Ingredient()->StackCount(), 1);
+
+  // Something else can't be smelted onto the ingots, and no fuel is wasted on it.
+  furnace.PopIngredient(false);
+  furnace.PushIngredient(New(ItemId::Cobblestone, 64), 64, false);
+  furnace.PushFuel(New(ItemId::Coal), 1, false);
+  Land.Frame(2000);
+  EXPECT_EQ(Land.Id(place), ItemId::Furnace);
+  EXPECT_EQ(furnace.Product()->StackCount(), 1);
+  EXPECT_EQ(furnace.Ingredient()->StackCount(), 64);
+  EXPECT_EQ(furnace.Fuel()->StackCount(), 1);
+}
+
+TEST_F(TileEntities, FurnaceKeepsItsBuckets) {
+  Place({0, 7, 0}, ItemId::Furnace);
+  Furnace& furnace = FurnaceAt({0, 7, 0});
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1, false), 1);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1, false), 0);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1, false), 0);
+  furnace.PushIngredient(New(ItemId::Sponge, 1, 1), 1, false);
+  Land.Frame(2);
+  EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Bucket);
+  Land.Frame(300);
+  EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Water_Bucket);
+  EXPECT_EQ(furnace.Product()->ItemId, ItemId::Sponge);
+  EXPECT_EQ(furnace.PopFuel(false)->ItemId, ItemId::Water_Bucket);
+  EXPECT_EQ(furnace.PopFuel(false), nullptr);
+}
+
+// Whether its column was there or not, the furnace gets as far.
+TEST_F(TileEntities, FurnaceCatchesUp) {
+  for (int away : {1, 299, 301, 1700, 5000, 100000}) {
+    const Vector3i near{0, 7, 0}, far{-1, 7, 0};
+    for (Vector3i place : {near, far}) {
+      Place(place, ItemId::Furnace);
+      FurnaceAt(place).PushIngredient(New(ItemId::Iron_Ore, 9), 9, false);
+      FurnaceAt(place).PushFuel(New(ItemId::Coal, 2), 2, false);
+    }
+    Land.Frame(100);
+    Reload({-16, 0, DimensionType::Upper}, away);
+    const Furnace &a = FurnaceAt(near), &b = FurnaceAt(far);
+    const auto count = [](const ItemPtr& item) { return item ? item->StackCount() : 0; };
+    EXPECT_EQ(count(a.Product()), count(b.Product())) << away;
+    EXPECT_EQ(count(a.Ingredient()), count(b.Ingredient())) << away;
+    EXPECT_EQ(count(a.Fuel()), count(b.Fuel())) << away;
+    EXPECT_EQ(a.BurningTicks, b.BurningTicks) << away;
+    EXPECT_EQ(a.CookingTicks, b.CookingTicks) << away;
+    EXPECT_EQ(Land.Id(near), Land.Id(far)) << away;
+    for (Vector3i place : {near, far}) {
+      Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(place), place);
+      Land.Set(place, BlockDatas::AirBlock);
+    }
+  }
+}
+
+TEST_F(TileEntities, DoorsSwing) {
+  const Vector3i place{0, 7, 0}, above{0, 8, 0};
+  const auto build = [&](Vector3i at) {
+    const BlockDataPosition cell = Land.World.GetBlockDataPosition(at);
+    const auto door = DoorManager::Construct(cell, {0, 0, -1}, ItemId::Wooden_door, 3, Land.Services);
+    return DoorManager::Build(*door, cell, Land.Services, false) &&
+           Hub.RegisterTileEntity(DimensionType::Upper, ItemId::Wooden_door, at, "");
+  };
+  Land.Set({-1, 7, 0}, BlockDatas::DirtBlock);
+  ASSERT_TRUE(build(place));
+  EXPECT_EQ(Land.At(place).DecorId(), 3 << 3);
+  EXPECT_EQ(Land.At(above).DecorId(), 3 << 3 | 1);
+  EXPECT_EQ(Land.At(place).OverlayDirection(), Direction::North);
+  Door& door = *Hub.GetDoor(DimensionType::Upper, above);
+  EXPECT_EQ(&door, Hub.GetDoor(DimensionType::Upper, place));
+  EXPECT_TRUE(door.IsClosed());
+  door.OpenCloseDoor();
+  EXPECT_FALSE(door.IsClosed());
+  EXPECT_EQ(Land.At(above).DecorId(), 3 << 3 | 5);
+  EXPECT_EQ(Land.At(above).OverlayDirection(), Direction::West);
+
+  ASSERT_TRUE(build({1, 7, 0}));  // its twin
+  EXPECT_EQ(Land.At({1, 7, 0}).DecorId(), 3 << 3 | 2);
+
+  Reload({0, 0, DimensionType::Upper});
+  EXPECT_FALSE(Hub.GetDoor(DimensionType::Upper, place)->IsClosed());
+  Land.Set(above, BlockDatas::SandBlock);  // somebody has written over it
+  Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(place), place);
+  EXPECT_EQ(Land.Id(place), ItemId::Air);
+  EXPECT_EQ(Land.Id(above), ItemId::Sand);
+  EXPECT_EQ(Hub.GetDoor(DimensionType::Upper, place), nullptr);
+}
+
+TEST_F(TileEntities, TrapdoorsSwing) {
+  Land.Set({0, 8, 0}, BlockData(ItemId::Wooden_Trapdoor, 0).WithHeight(2).WithAdditional(2));
+  const auto use = [&] {
+    TrapdoorHelper::UseTrapdoor(DimensionType::Upper, {0, 8, 0}, Land.Services, &Land.Player);
+    return int(Land.At({0, 8, 0}).AdditionalData());
+  };
+  EXPECT_EQ(use(), 3);
+  EXPECT_EQ(use(), 3);  // he stands in it
+  Land.Player.Place = {5, 7, 5};
+  EXPECT_EQ(use(), 2);
+  EXPECT_EQ(Land.At({0, 8, 0}).GetHeight(), 2);
+}
+
+TEST_F(TileEntities, DamagedRecordsHarmNobody) {
+  Place({0, 7, 0}, ItemId::Chest);
+  Place({3, 7, 3}, ItemId::Furnace);
+  ChestAt({0, 7, 0}).Add(New(ItemId::Dirt, 64), 64, false);
+  FurnaceAt({3, 7, 3}).PushFuel(New(ItemId::Coal, 5), 5, false);
+  std::vector<TileEntityRecord> records;
+  Hub.Save({0, 0, DimensionType::Upper}, records);
+  ASSERT_EQ(records.size(), 2u);
+  Hub.UnregisterTileEntities();
+  for (const TileEntityRecord& record : records) {
+    for (size_t length = 0; length < record.Payload.size(); ++length) {
+      TileEntityRecord cut = record;
+      cut.Payload.resize(length);
+      try {
+        Hub.Load(DimensionType::Upper, cut);
+        ADD_FAILURE() << length;
+      } catch (const std::exception&) {
+      }
+    }
+    EXPECT_TRUE(Hub.Load(DimensionType::Upper, record));
+  }
+  EXPECT_EQ(ChestAt({0, 7, 0}).GetFirst()->StackCount(), 64);
+  EXPECT_EQ(FurnaceAt({3, 7, 3}).Fuel()->StackCount(), 5);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
