@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/frame/Application.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Furnace.h"
@@ -210,6 +212,64 @@ TEST_F(TileEntities, TrapdoorsSwing) {
   Land.Player.Place = {5, 7, 5};
   EXPECT_EQ(use(), 2);
   EXPECT_EQ(Land.At({0, 8, 0}).GetHeight(), 2);
+}
+
+TEST_F(TileEntities, BedsTakeTwoCells) {
+  auto& beds = *static_cast<BedManager*>(Hub.GetTileEntityManager(ItemId::Bed));
+  const Vector3i foot{-1, 7, 0}, head{0, 7, 0};
+  const BlockData wanted = BlockData(ItemId::Bed, 5).WithFace(Direction::West);
+  Land.Set(head, BlockDatas::DirtBlock);
+  EXPECT_FALSE(beds.BuildBed(DimensionType::Upper, foot, wanted, false));
+  Land.Set(head, BlockDatas::AirBlock);
+  EXPECT_FALSE(beds.BuildBed(DimensionType::Upper, {47, 7, 0}, wanted, false));  // the head would lie in nothing
+  ASSERT_TRUE(beds.BuildBed(DimensionType::Upper, foot, wanted, false));
+  ASSERT_TRUE(Hub.RegisterTileEntity(DimensionType::Upper, ItemId::Bed, foot, ""));
+  Bed& bed = *Hub.GetBed(DimensionType::Upper, head);
+  EXPECT_EQ(bed.WorldPos(), foot);
+  EXPECT_EQ(bed.WorlDirection(), Direction::East);
+  EXPECT_EQ(Land.At(head).DecorId(), 5 << 1 | 1);
+
+  Vector3i place;
+  SleepingFail fail;
+  EXPECT_TRUE(bed.GetValidSleepingPosition(Land.Player, place, fail));
+  EXPECT_EQ(place, foot + Vector3i(0, 1, 0));
+  Land.Set(head + Vector3i(0, 2, 0), BlockDatas::DirtBlock);
+  EXPECT_FALSE(bed.GetValidSleepingPosition(Land.Player, place, fail));
+  EXPECT_EQ(fail, SleepingFail::Position);
+
+  Land.Game.WorldData.WorldSpawnPosition = {9, 9, 9};
+  Land.Player.Data.RespawnPosition = foot + Vector3i(0, 1, 0);
+  Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(head), head);
+  EXPECT_EQ(Land.Id(foot), ItemId::Air);
+  EXPECT_EQ(Land.Id(head), ItemId::Air);
+  EXPECT_EQ(Land.Player.Data.RespawnPosition, Vector3i(9, 9, 9));
+}
+
+TEST_F(TileEntities, NightsPassInSleep) {
+  Engine::ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "sleep";
+  options.VirtualStep = 0.05f;
+  Engine::Application app(options);
+  auto& beds = *static_cast<BedManager*>(Hub.GetTileEntityManager(ItemId::Bed));
+  std::vector<std::string> news;
+  auto start = beds.OnSleepStart.Subscribe([&] { news.push_back("asleep"); });
+  auto finish = beds.OnSleepFinish.Subscribe([&](bool success) { news.push_back(success ? "morning" : "up"); });
+  const auto frames = [&](int count) {
+    while (count-- > 0) app.RunFrame();
+  };
+  Land.Clock.SetTime(30000);
+  beds.Sleep(Land.Player);
+  EXPECT_TRUE(Land.Clock.Paused());
+  frames(30);
+  beds.CancelSleep(Land.Player);
+  frames(200);
+  EXPECT_FALSE(Land.Clock.Paused());
+  EXPECT_EQ(Land.Clock.Time(), 30000);
+  beds.Sleep(Land.Player);
+  frames(130);
+  EXPECT_EQ(Land.Clock.Time(), 48000);
+  EXPECT_FALSE(Land.Clock.Paused());
+  EXPECT_EQ(news, (std::vector<std::string>{"up", "asleep", "morning"}));
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

@@ -1,6 +1,7 @@
 #include "mechanics/tiles/TileEntityKinds.h"
 
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/Torch.h"
 #include "mechanics/stations/CraftingTable.h"
@@ -15,6 +16,7 @@ void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));
   hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
   hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));
+  hub.Add(ItemId::Bed, std::make_unique<BedManager>(container));
 }
 
 }  // namespace Qel::Quarvo

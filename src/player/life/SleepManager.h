@@ -2,15 +2,17 @@
 // routines, which run on while the game's tick is paused, and end with the world. Main thread.
 #pragma once
 
-#include <memory>
 #include <string>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
+#include "engine/frame/RoutineRunner.h"
 #include "kitlo/enums/PlayerTypes.h"
 
 namespace Qel::Quarvo {
 
+class INetworkPlayer;
 class IPlayerController;
 class IServiceLocator;
 
@@ -32,10 +34,16 @@ class SleepManager {
   static std::string GetTextForSleepFailReason(SleepingFail reason);  // in the player's language
 
  private:
-  struct Night;  // who sleeps, and the routine
+  void CheckSleeping();
+  Engine::Routine Night();
+  void OnPlayerRemoved(INetworkPlayer& player);
+  void Stop();
 
   IServiceLocator& _container;
-  std::unique_ptr<Night> _night;
+  std::vector<IPlayerController*> _sleepers;
+  Engine::RunRef _night;
+  bool _isPausing = false;  // holds the tick
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
