@@ -1,5 +1,6 @@
 #include "engine/Modules.h"
 
+#include "engine/anim/Animator.h"
 #include "engine/anim/Tween.h"
 #include "engine/assets/AssetLoader.h"
 #include "engine/frame/Application.h"
@@ -20,6 +21,7 @@ struct Modules::State {
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
         Tweens(application.Frames()),
+        Animations(application.Frames()),
         Screens(application.Frames()) {
     App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
@@ -47,6 +49,7 @@ struct Modules::State {
   Graphics Drawing;
   SceneSystem Objects;
   TweenSystem Tweens;
+  AnimationSystem Animations;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");
 };

@@ -1,51 +1,58 @@
 // Which clip plays when. An asset (".anim", text), shared by all animators of its kind.
 //
-//   bool IsRunning                     parameters: bool, int, float, trigger; a number or "on" sets their first value
-//   state Death once when IsDead       of each layer the first state whose condition holds is played
-//   state Attack once on Attack        a trigger: once to its end, whatever becomes of the conditions below it
-//   state Move pace=1.9 when IsRunning
+//   bool IsRunning                       parameters: bool, int, float, trigger; a number sets the first value
+//   state Death once when IsDead         of each layer the first state whose condition holds is played
+//   state Attack once on Attack          a trigger: once to its end, whatever becomes of the states below
+//   state Move pace=MoveMultiplier speed=1.9 when IsRunning & !Sit
 //   state Idle
-//   layer Arms                         plays over the ones before it, where its clips move bones
-//   state Eat when Eating & Item=2
-//   clip Move 1.2 loop                 a clip for the state of that name, in seconds
-//     LegLeft pitch 0:35 0.5:-35 1:35  bone, what of it, and keys by share of the length
-//     Tail yaw swing 12 phase 0.2 twice
+//   layer                                what follows plays over the layers before, where its clips move bones
+//   state Aim time=Charge when Bow & Item=2
+//   state None                           has no clip: nothing is moved
+//   clip Move 1.2 loop                   for the state of that name; seconds
+//     LegLeft pitch 0:35 0.5:-35 1:35    bone, what of it, and values at shares of the length, eased between them
+//     Tail yaw 5 swing 12 phase 0.2 times 2    around 5, to and fro
 //
-// What of a bone: pitch, yaw, roll (degrees), x, y, z (sixteenths of a block), scale, wide, high, deep (factors).
+// What of a bone: pitch, yaw, roll (degrees); x, y, z (sixteenths of a block); scale, wide, high, deep (factors).
+// Lines for the same bone add up.
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "engine/base/Words.h"
-
 namespace Qel::Engine {
 
-enum class ParamKind : uint8_t { Bool, Int, Float, Trigger };
+// Names of parameters and states, interned once and kept by callers. Main thread.
+enum class ParamId : uint32_t {};
+enum class StateId : uint32_t {};
+ParamId Param(std::string_view name);
+StateId StateNamed(std::string_view name);
 
 struct AnimatorGraph {
+  enum class Kind : uint8_t { Bool, Int, Float, Trigger };
   struct Parameter {
     std::string Name;
-    ParamKind Kind;
+    ParamId Id;
+    AnimatorGraph::Kind Kind;
     float First = 0;
   };
   struct Condition {
     int Parameter;
-    bool IsEqual;  // else: is not
+    bool IsEqual;  // else: differs
     float Value;
   };
   enum class Channel : uint8_t { Pitch, Yaw, Roll, X, Y, Z, Scale, Wide, High, Deep };
   struct Key {
-    float At, Value;  // share of the length
+    float At, Value;
   };
   struct Track {
     std::string Bone;
     Channel What;
-    std::vector<Key> Keys;       // eased between them
-    float Swing = 0, Phase = 0;  // without keys: a sine, so many times in the clip
-    int Times = 1;
-    float Offset = 0;
+    float Base = 0;
+    std::vector<Key> Keys;
+    float Swing = 0, Phase = 0, Times = 1;
+    float At(float share) const;  // of the clip's length, 0 to 1
   };
   struct Clip {
     std::string Name;
@@ -55,11 +62,12 @@ struct AnimatorGraph {
   };
   struct State {
     std::string Name;
-    int Clip = -1;  // none: nothing moves
+    StateId Id;
+    int Clip = -1;
     int Layer = 0;
     bool IsOnce = false;       // holds its last picture; after a trigger it ends there
     int Trigger = -1;          // parameter
-    int Pace = -1, Time = -1;  // parameters: the speed is multiplied by the one, the time is the other (0 to 1)
+    int Pace = -1, Time = -1;  // parameters: the speed is multiplied by the one, the share of the clip is the other
     float Speed = 1;
     float Blend = 0.12f;  // s, into it
     std::vector<Condition> When;
@@ -70,8 +78,8 @@ struct AnimatorGraph {
   std::vector<Clip> Clips;
   int LayerCount = 1;
 
-  int FindParameter(std::string_view name) const;  // -1: there is none
-  int FindState(std::string_view name) const;
+  int Find(ParamId parameter) const;  // -1: there is none
+  int Find(StateId state) const;
   static std::shared_ptr<AnimatorGraph> Parse(std::string_view text);  // std::runtime_error names the line
 };
 using AnimatorGraphPtr = std::shared_ptr<AnimatorGraph>;

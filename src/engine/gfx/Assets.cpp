@@ -4,7 +4,9 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
+#include "engine/gfx/BodyShape.h"
 #include "engine/gfx/Internal.h"
+#include "engine/gfx/MeshFile.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
 
@@ -201,7 +203,11 @@ void RegisterGraphicsAssets() {
          material->Name = path;
          return material;
        }});
-  Resources::Register<Mesh>({.Name = "mesh"});
+  Resources::Register<Mesh>(
+      {.Name = "mesh", .Extensions = {".mesh"}, .Read = [](const AssetSource& s) { return ReadMesh(s.Content); }});
+  Resources::Register<BodyShape>({.Name = "body", .Extensions = {".body"}, .Read = [](const AssetSource& s) {
+                                    return BodyShape::Read(s.Content);
+                                  }});
 }
 
 }  // namespace Qel::Engine

@@ -3,9 +3,10 @@
 //
 // Light, dyes and blinking belong to the pieces of one body: no material is copied, and no other body changes.
 #pragma once
-#include <array>
 #include <cstdint>
+#include <memory>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,7 @@
 namespace Qel::Engine {
 
 class BodyRenderer;
+struct BodyValues;
 
 // What the game calls a renderer of a model: a light handle to one piece. Dead with its body.
 class PieceRef {
@@ -38,9 +40,9 @@ class PieceRef {
   void SetColor(Engine::Color color) const;
 
   // For the whole surface, that is for every piece which shares its texture.
-  const MaterialPtr& Material() const;
+  MaterialPtr Material() const;                  // as it is drawn
   void SetMaterial(MaterialPtr material) const;  // null: the model's own
-  void SetTexture(TexturePtr texture) const;     // on the material it has; null: the model's own
+  void SetTexture(TexturePtr texture) const;     // on that material; null: the material's own
   void SetEnchantment(bool on) const;            // glints
 
   Ref<BodyRenderer> Body() const { return _body; }
@@ -53,17 +55,14 @@ class PieceRef {
 
 class BodyRenderer : public Component {
  public:
-  struct BonePose {  // over the pose at rest
-    Vec3 Shift{0};
-    Quat Turn = NO_ROTATION;
-    Vec3 Scale{1};
-  };
+  BodyRenderer();
+  ~BodyRenderer() override;
 
   void SetShape(BodyShapePtr shape);  // as new: every piece and colour as the model has it
   const BodyShapePtr& Shape() const { return _shape; }
   void Reset();  // the same shape as new: what comes from a pool keeps nothing of its last life
 
-  int PieceCount() const;
+  int PieceCount() const { return int(_pieces.size()); }
   PieceRef Piece(int index = 0);          // the first one is the main one
   PieceRef Piece(std::string_view name);  // an empty handle when there is none
   std::vector<PieceRef> Pieces();
@@ -71,24 +70,22 @@ class BodyRenderer : public Component {
   void SetShown(bool shown);       // all of it, whatever the pieces say
   void SetYoung(bool young);       // heads of the young are larger than their scale makes them
   void SetRenderQueue(int queue);  // 3100: the first-person hand; 0: that of its materials
-  // Block light and sky light of its cell, 0 to 1: they give the hue, the main colour the brightness.
+  // Block light and sky light of its cell, 0 to 1: they give the hue, the main colour gives the brightness.
   void SetCellLight(float block, float sky);
-  void SetProperties(const PropertyBlock& block);
 
   Bounds WorldBounds() const;
-  // Whether some camera has drawn it in this frame or the last one.
-  bool IsSeen() const;
+  bool IsSeen() const;  // some camera has drawn it in this frame or the last one
 
   // --- The pose
 
-  // Called when the pose is wanted, at most once a frame, and not for bodies that nobody sees.
-  void SetPoser(Delegate<std::span<BonePose>> poser) { _poser = poser; }
-  void Pose();                      // now, whether seen or not, with the nodes that follow
+  using Poser = Delegate<std::span<BonePose>>;
+  void SetPoser(Poser poser);       // called when a pose is wanted: once a frame, and not for bodies that nobody sees
+  void PoseNow();                   // seen or not, with the nodes that follow
   Mat4 BoneToBody(int bone) const;  // of the last pose, within the renderer's object
 
-  static void PoseAll();  // those that were seen; the step Animation does so after its animators
+  static void FollowAll();  // takes over where their objects stand; every camera does so before it draws
 
-  bool SetField(std::string_view name, std::string_view value) override;
+  bool SetField(std::string_view name, std::string_view value) override;  // shape="Models/Pig"
 
  protected:
   void OnCreate() override;
@@ -100,8 +97,44 @@ class BodyRenderer : public Component {
   friend class PieceRef;
   friend struct BodyAccess;
 
+  struct PieceState {
+    bool IsShown = true;
+    std::optional<Engine::Color> Main, Second;
+  };
+  struct SurfaceState {
+    DrawRef Entry;
+    MaterialPtr Base;    // instead of the model's own
+    TexturePtr Texture;  // instead of the material's own
+    bool IsEnchanted = false;
+    MaterialPtr Drawn;
+  };
+  struct NodeLink {
+    int Bone;
+    ObjectRef Node;
+    uint32_t Version = 0;  // of a node that code turns
+  };
+
+  void MakeEntries();
+  void RemoveEntries();
+  void LinkNodes();
+  void ChooseMaterial(int surface);
+  void RefreshPieces();
+  void ApplyPose();  // bones from the pose that was evaluated last
+  void Follow();
+  const SurfaceState& SurfaceOf(int piece) const { return _surfaces[size_t(_shape->Pieces[size_t(piece)].Surface)]; }
+
   BodyShapePtr _shape;
-  Delegate<std::span<BonePose>> _poser;
+  std::vector<PieceState> _pieces;
+  std::vector<SurfaceState> _surfaces;
+  std::vector<NodeLink> _nodes;
+  std::vector<BonePose> _pose;
+  std::unique_ptr<BodyValues> _values;
+  PropertyBlock _block;
+  Poser _poser;
+  uint32_t _poseVersion = 0;
+  int _queue = 0;
+  uint8_t _layer = 0;
+  bool _isShown = true, _isYoung = false, _isCreated = false;
 };
 
 }  // namespace Qel::Engine

@@ -6,6 +6,7 @@
 #pragma once
 #include <cstddef>
 #include <cstdint>
+#include <glm/ext/matrix_float3x3.hpp>
 #include <memory>
 #include <span>
 #include <string>
@@ -19,6 +20,18 @@
 namespace Qel::Engine {
 
 inline constexpr int MAX_BONES = 32, MAX_PIECES = 16;
+
+struct BonePose {  // over the pose at rest
+  Vec3 Shift{0};
+  Quat Turn = NO_ROTATION;
+  Vec3 Scale{1};
+};
+
+struct BonePlace {  // within the body
+  glm::mat3 Basis{1};
+  Vec3 Origin{0};
+  Vec3 operator*(Vec3 point) const { return Origin + Basis * point; }
+};
 
 struct BodyBone {
   std::string Name;
@@ -37,10 +50,10 @@ struct BodyPiece {
 };
 
 struct BodyVertex {
-  Vec3 Position{0};  // at rest, in the space of its bone
-  Vec3 Normal{0, 1, 0};
+  Vec3 Position{0};  // in the space of its bone
   Vec2 Uv{0};
   uint8_t Bone = 0, Piece = 0;
+  uint8_t Glow = 0;  // 255: shines by itself, whatever light falls on it
 };
 
 class BodyShape {
@@ -58,6 +71,9 @@ class BodyShape {
 
   int FindBone(std::string_view name) const;  // -1: there is none
   int FindPiece(std::string_view name) const;
+
+  // Where all bones are; `places` has room for each. `poses` may be shorter: the others are at rest.
+  void Place(std::span<const BonePose> poses, bool isYoung, std::span<BonePlace> places) const;
 
   std::vector<std::byte> Write() const;
   static std::shared_ptr<BodyShape> Read(std::span<const std::byte> content);  // std::runtime_error when damaged

@@ -5,6 +5,7 @@
 #include <glm/gtc/quaternion.hpp>
 #include <vector>
 
+#include "engine/gfx/BodyRenderer.h"
 #include "engine/gfx/DrawQueue.h"
 #include "engine/gfx/Internal.h"
 #include "engine/gfx/MeshRenderer.h"
@@ -56,6 +57,7 @@ Mat4 Camera::Projection() const {
 Mat4 Camera::View() const { return glm::mat4_cast(glm::conjugate(Pose().Rotation())); }
 
 void Camera::Render() {
+  BodyRenderer::FollowAll();  // first: things are held in hands
   MeshRenderer::FollowAll();
   Rect pixels = PixelRect();
   Gl::BindTarget(Target ? TargetAccess::Framebuffer(*Target) : 0);

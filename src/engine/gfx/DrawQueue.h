@@ -12,6 +12,8 @@
 
 namespace Qel::Engine {
 
+struct BodyValues;
+
 struct alignas(64) DrawEntry {
   uint32_t Generation = 1;
   uint8_t Layer = 0;
@@ -21,6 +23,7 @@ struct alignas(64) DrawEntry {
   std::vector<MaterialPtr> Materials;
   glm::mat3 Basis{1};
   glm::dvec3 Origin{0};
+  BodyValues* Body = nullptr;  // of an entry whose corners follow bones
   std::vector<Gl::Instance> Instances;
   Bounds InstanceBounds;  // around all instances, as LocalBounds() is around the mesh
 };

@@ -2,6 +2,7 @@
 
 #include "engine/frame/Time.h"
 #include "engine/gfx/BlurredPicture.h"
+#include "engine/gfx/BodyValues.h"
 #include "engine/gfx/DrawQueue.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/gfx/Internal.h"
@@ -98,6 +99,10 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
                                              block.Fog.value_or(sceneFog.Vector),
                                              block.Custom};
       Gl::SendEntry(variant->Program, values);
+      if (entry.Body) {
+        BodyAccess::Prepare(*entry.Body);
+        Gl::SendBody(variant->Program, entry.Body->Bones, entry.Body->Pieces);
+      }
     }
     uint32_t first = MeshAccess::FirstIndex(mesh, draw.Submesh), count = mesh.IndexCount(draw.Submesh);
     if (hasInstances) {

@@ -9,6 +9,7 @@
 #include "tools/content/Lines.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/SpriteSheets.h"
+#include "tools/content/bodies/Bodies.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -59,7 +60,7 @@ void WriteSkins(std::vector<Skin>& skins, AssetTarget& bundle) {
 
 }  // namespace
 
-void WriteBundles(PictureBook& book, AssetTarget& assets) {
+void WriteBundles(PictureBook& book, AssetTarget& assets, const Bodies* bodies) {
   struct Bundle {
     std::string Name;
     BundleArchive Archive;
@@ -84,6 +85,7 @@ void WriteBundles(PictureBook& book, AssetTarget& assets) {
   Engine::BundleManifest manifest;
   for (Bundle& bundle : bundles) {
     if (!bundle.Skins.empty()) WriteSkins(bundle.Skins, bundle.Archive);
+    if (bodies && bundle.Name == "entities") bodies->WriteLooks(bundle.Archive);
     const std::vector<std::byte> file = bundle.Archive.Finish();
     assets.Write(bundle.Name, file);
     manifest.Bundles.push_back({bundle.Name, Engine::Hash128::Of(file)});

@@ -8,8 +8,11 @@
 namespace Qel::Quarvo {
 
 class AssetTarget;
+class Bodies;
 class PictureBook;
 
-void WriteBundles(PictureBook& book, AssetTarget& assets);  // std::runtime_error names the line
+// The bundle "entities" gets the looks of all bodies.
+void WriteBundles(PictureBook& book, AssetTarget& assets,
+                  const Bodies* bodies = nullptr);  // std::runtime_error names the line
 
 }  // namespace Qel::Quarvo

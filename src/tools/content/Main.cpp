@@ -1,4 +1,5 @@
 // contentc: makes the game's assets of content/, and shows and checks them.
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
@@ -16,6 +17,8 @@
 #include "tools/content/SpriteSheets.h"
 #include "tools/content/Texts.h"
 #include "tools/content/TileAtlas.h"
+#include "tools/content/bodies/Bodies.h"
+#include "tools/content/bodies/BodySheets.h"
 
 using namespace Qel::Quarvo;
 namespace fs = std::filesystem;
@@ -26,8 +29,9 @@ struct Content {
   PictureBook Book;
   TileAtlas Tiles;
   ItemIcons Icons;
+  Qel::Quarvo::Bodies Bodies;
   explicit Content(const fs::path& folder)
-      : Book(folder), Tiles(Book, folder / "tiles"), Icons(Book, Tiles, folder / "icons.txt") {}
+      : Book(folder), Tiles(Book, folder / "tiles"), Icons(Book, Tiles, folder / "icons.txt"), Bodies(Book) {}
 };
 
 void Write(Content& content, AssetFolder& assets) {
@@ -42,7 +46,8 @@ void Write(Content& content, AssetFolder& assets) {
     assets.WriteText(NAMES[int(kind)] + std::string(".atlas"), sheet.Table);
   }
   WriteSheets(content.Book, content.Tiles, assets);
-  WriteBundles(content.Book, assets);
+  content.Bodies.Write(assets);
+  WriteBundles(content.Book, assets, &content.Bodies);
   for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {
     const std::string name = font.substr(0, font.find('.'));
     const std::string maps = Qel::Engine::Files::ReadText(content.Book.Folder() / "fonts" / font).value_or("");
@@ -84,7 +89,10 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
     sheet = ContactSheet(content.Icons, group == "blocks");
   } else {
     PictureBook book(folder);
-    sheet = ContactSheet(book, group);
+    if (std::ranges::find(book.Families(), group) == book.Families().end())
+      sheet = BodySheet(Bodies(book), group).value_or(Pixmap(1, 1));
+    else
+      sheet = ContactSheet(book, group);
   }
   AssetFolder(file.parent_path()).WritePicture(file.stem().string(), sheet);
   return 0;
@@ -100,7 +108,8 @@ int main(int count, char** arguments) try {
   std::fputs(
       "contentc build CONTENT ASSETS          makes what has changed\n"
       "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
-      "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art, or \"blocks\", or \"items\"\n",
+      "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art; \"blocks\", \"items\"\n"
+      "                                       or \"bodies\"; or one body by its name, with all its clips and looks\n",
       stderr);
   return 2;
 } catch (const std::exception& error) {

@@ -321,6 +321,21 @@ void Metal(Step& step) {
   });
 }
 
+// coat acacia.3: carved and painted, calm in the middle: a light upper edge, and a darker lower one that is a little
+// uneven. deep: rows of the lower edge; 0: none. even: without the light edge.
+void Coat(Step& step) {
+  Pixmap& canvas = step.Canvas;
+  const Rgba8 color = step.Colors().Color(step.Word(0));
+  const Rgba8 light = step.Colors().Lighter(color, 1), dark = step.Colors().Lighter(color, -1);
+  const int deep = step.Number("deep", canvas.Height > 7 ? 2 : canvas.Height > 3 ? 1 : 0);
+  const bool isEven = std::string_view(step.Named("even")) == "1" || canvas.Height < 4;
+  for (int x = 0; x < canvas.Width; ++x) {
+    const int edge = deep > 1 ? deep - (step.Chance.Next(3) == 0 ? 1 : 0) : deep;
+    for (int y = 0; y < canvas.Height; ++y)
+      canvas.At(x, y) = y >= canvas.Height - edge ? dark : y == 0 && !isEven ? light : color;
+  }
+}
+
 // --- Shapes on a surface
 
 void Fill(Step& step) {  // fill COLOUR
@@ -600,20 +615,19 @@ void Outline(Step& step) {
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},     {"bands", Bands},     {"bark", Bark},      {"blank", Blank},   {"bricks", Bricks},
-    {"cells", Cells},     {"clear", Clear},     {"cracks", Cracks},  {"cut", Cut},       {"disc", Disc},
-    {"extrude", Extrude}, {"figure", Figure},   {"fill", Fill},      {"flames", Flames}, {"flip", Flip},
-    {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},    {"hills", Hills},   {"hollow", Hollow},
-    {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},       {"outline", Outline},
-    {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief}, {"rim", Rim},
-    {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},   {"swap", Swap},
-    {"tile", Tile},       {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},     {"bands", Bands},     {"bark", Bark},       {"blank", Blank},    {"bricks", Bricks},
+    {"cells", Cells},     {"clear", Clear},     {"coat", Coat},       {"cracks", Cracks},  {"cut", Cut},
+    {"disc", Disc},       {"extrude", Extrude}, {"figure", Figure},   {"fill", Fill},      {"flames", Flames},
+    {"flip", Flip},       {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},    {"hills", Hills},
+    {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},
+    {"outline", Outline}, {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},
+    {"rim", Rim},         {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},
+    {"swap", Swap},       {"tile", Tile},       {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace
 
-Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe) {
-  Pixmap canvas(Pixmap::CELL, Pixmap::CELL);
+Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe, Pixmap canvas) {
   bool isFirst = true;
   for (std::string_view part : Split(recipe, '|')) {
     const std::vector<std::string_view> words = Engine::Words(part);

@@ -9,7 +9,9 @@ namespace Qel::Quarvo {
 
 class PictureBook;
 
-// The steps of one recipe, parted by "|". The name seeds its chance. std::runtime_error when it makes no sense.
-Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe);
+// The steps of one recipe, parted by "|", on what `canvas` holds. The name seeds its chance. std::runtime_error when it
+// makes no sense.
+Pixmap Paint(PictureBook& book, std::string_view name, std::string_view recipe,
+             Pixmap canvas = Pixmap(Pixmap::CELL, Pixmap::CELL));
 
 }  // namespace Qel::Quarvo

@@ -101,6 +101,10 @@ Program CompileProgram(const std::string& vertex, const std::string& fragment, s
     if (uniform.Location < 0) continue;  // inside a block
     if (uniform.Name == "_Entry") {
       program.EntryLocation = uniform.Location;
+    } else if (uniform.Name == "_Bones") {
+      program.BonesLocation = uniform.Location;
+    } else if (uniform.Name == "_Pieces") {
+      program.PiecesLocation = uniform.Location;
     } else if (Describe(type, uniform)) {
       if (uniform.Kind == UniformKind::Picture) {
         uniform.Unit = unit++;
@@ -167,6 +171,13 @@ void Send(const Uniform& uniform, int value) {
 
 void SendEntry(const Program& program, const Vec4 (&values)[ENTRY_VALUES]) {
   if (program.EntryLocation >= 0) glUniform4fv(program.EntryLocation, ENTRY_VALUES, &values[0].x);
+}
+
+void SendBody(const Program& program, std::span<const Vec4> bones, std::span<const Vec4> pieces) {
+  if (program.BonesLocation >= 0 && !bones.empty())
+    glUniform4fv(program.BonesLocation, static_cast<GLsizei>(bones.size()), &bones[0].x);
+  if (program.PiecesLocation >= 0 && !pieces.empty())
+    glUniform4fv(program.PiecesLocation, static_cast<GLsizei>(pieces.size()), &pieces[0].x);
 }
 
 }  // namespace Qel::Engine::Gl

@@ -23,7 +23,8 @@ struct Uniform {
 struct Program {
   uint32_t Name = 0;
   int EntryLocation = -1;
-  std::vector<Uniform> Uniforms;  // except the entry's
+  int BonesLocation = -1, PiecesLocation = -1;  // of bodies
+  std::vector<Uniform> Uniforms;                // except those
 };
 
 inline constexpr int ENTRY_VALUES = 6;  // Vec4 each: three rows of the pose, tint, fog, custom
@@ -37,5 +38,6 @@ void Use(const Program& program);  // the calls below are for the program in use
 void Send(const Uniform& uniform, std::span<const float> values);
 void Send(const Uniform& uniform, int value);
 void SendEntry(const Program& program, const Vec4 (&values)[ENTRY_VALUES]);
+void SendBody(const Program& program, std::span<const Vec4> bones, std::span<const Vec4> pieces);
 
 }  // namespace Qel::Engine::Gl

@@ -1,0 +1,18 @@
+// Contact sheets of bodies, to be looked at before anybody else sees them in the game.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "tools/content/Pixmap.h"
+
+namespace Qel::Quarvo {
+
+class Bodies;
+class PictureBook;
+
+// "bodies": every model from the front, the side and at an angle beside a block, its young, and as an outline 24 pixels
+// high. The name of a model: each of its clips in eight frames, and all its looks. Nothing for any other group.
+std::optional<Pixmap> BodySheet(const Bodies& bodies, std::string_view group);
+
+}  // namespace Qel::Quarvo
