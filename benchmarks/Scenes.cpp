@@ -2,6 +2,7 @@
 
 #include "app/Program.h"
 #include "benchmarks/BlocksScene.h"
+#include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/FlightScene.h"
 #include "engine/scene/Scenes.h"
@@ -17,6 +18,13 @@ int RunBlocks(const CommandLine& line) {
   return program.Run();
 }
 
+int RunBodies(const CommandLine& line) {
+  Program program(line);
+  Engine::Scenes::Define("Bodies", BuildBodiesScene);
+  Engine::Scenes::Load("Bodies");
+  return program.Run();
+}
+
 int RunBox(const CommandLine& line) {
   Program program(line);
   Engine::Scenes::Define("Box", BuildBoxScene);
@@ -29,6 +37,7 @@ int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
+    {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},

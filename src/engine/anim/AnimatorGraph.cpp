@@ -11,7 +11,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr std::string_view CHANNELS[] = {"pitch", "yaw", "roll", "x", "y", "z", "scale", "wide", "high", "deep"};
+constexpr std::string_view CHANNEL_NAMES[] = {"pitch", "yaw", "roll", "x", "y", "z", "scale", "wide", "high", "deep"};
 
 uint32_t Intern(std::vector<std::string>& names, std::string_view name) {
   const auto known = std::ranges::find(names, name);
@@ -118,9 +118,9 @@ class GraphReader {
     if (Graph.Clips.empty()) throw std::runtime_error("What is " + std::string(words[0]) + "?");
     AnimatorGraph::Track track;
     track.Bone = words[0];
-    const auto channel = std::ranges::find(CHANNELS, Word(words, 1));
-    if (channel == std::end(CHANNELS)) throw std::runtime_error("Bones have no " + std::string(words[1]));
-    track.What = AnimatorGraph::Channel(channel - std::begin(CHANNELS));
+    const auto channel = std::ranges::find(CHANNEL_NAMES, Word(words, 1));
+    if (channel == std::end(CHANNEL_NAMES)) throw std::runtime_error("Bones have no " + std::string(words[1]));
+    track.What = AnimatorGraph::Channel(channel - std::begin(CHANNEL_NAMES));
     for (size_t i = 2; i < words.size(); ++i) {
       const size_t colon = words[i].find(':');
       if (words[i] == "swing")

@@ -21,7 +21,7 @@ std::vector<BodyRenderer*> bodies;  // active ones
 const KeywordId ENCHANTMENT = Keyword("ENCHANTMENT");
 
 // Materials that differ from an asset in texture, glint or queue are shared by all bodies that ask for the same.
-MaterialPtr Variant(const MaterialPtr& base, const TexturePtr& texture, bool isEnchanted, int queue) {
+MaterialPtr VariantOf(const MaterialPtr& base, const TexturePtr& texture, bool isEnchanted, int queue) {
   if (!base || (!texture && !isEnchanted && queue == 0)) return base;
   struct Made {
     MaterialPtr Base;  // held, so that no other one can take its place in the key
@@ -42,7 +42,7 @@ MaterialPtr Variant(const MaterialPtr& base, const TexturePtr& texture, bool isE
   return material;
 }
 
-Vec4 ToVec4(Color c) { return {c.R, c.G, c.B, c.A}; }
+Vec4 AsVector(Color c) { return {c.R, c.G, c.B, c.A}; }
 
 }  // namespace
 
@@ -169,7 +169,7 @@ void BodyRenderer::ChooseMaterial(int index) {
   SurfaceState& surface = _surfaces[size_t(index)];
   const MaterialPtr base =
       surface.Base ? surface.Base : Resources::Load<Engine::Material>(_shape->Surfaces[size_t(index)].Material);
-  surface.Drawn = Variant(base, surface.Texture, surface.IsEnchanted, _queue);
+  surface.Drawn = VariantOf(base, surface.Texture, surface.IsEnchanted, _queue);
   DrawScene::SetMaterials(surface.Entry, std::span(&surface.Drawn, 1));
 }
 
@@ -187,10 +187,10 @@ void BodyRenderer::RefreshPieces() {
   if (_surfaces.empty()) return;
   for (int i = 0; i < PieceCount(); ++i) {
     const PieceRef piece(this, i);
-    Vec4 main = ToVec4(piece.MainColor());
+    Vec4 main = AsVector(piece.MainColor());
     main.w = piece.IsShown() ? 1 : 0;
     _values->Pieces[size_t(i) * 2] = main;
-    _values->Pieces[size_t(i) * 2 + 1] = ToVec4(piece.Color());
+    _values->Pieces[size_t(i) * 2 + 1] = AsVector(piece.Color());
   }
   for (int i = 0; i < int(_surfaces.size()); ++i) {
     bool isAnyShown = false;

@@ -10,9 +10,9 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr uint32_t MARK = 0x31594442;  // "BDY1"
+constexpr uint32_t BODY_MARK = 0x31594442;  // "BDY1"
 
-class Writer {
+class BodyWriter {
  public:
   std::vector<std::byte> Bytes;
 
@@ -29,9 +29,9 @@ class Writer {
   }
 };
 
-class Reader {
+class BodyReader {
  public:
-  explicit Reader(std::span<const std::byte> content) : _rest(content) {}
+  explicit BodyReader(std::span<const std::byte> content) : _rest(content) {}
 
   template <class T>
   T Get() {
@@ -89,8 +89,8 @@ void BodyShape::Place(std::span<const BonePose> poses, bool isYoung, std::span<B
 }
 
 std::vector<std::byte> BodyShape::Write() const {
-  Writer out;
-  out.Put(MARK);
+  BodyWriter out;
+  out.Put(BODY_MARK);
   out.Put(Box.Min);
   out.Put(Box.Max);
   out.Put(uint32_t(Bones.size()));
@@ -127,8 +127,8 @@ std::vector<std::byte> BodyShape::Write() const {
 }
 
 BodyShapePtr BodyShape::Read(std::span<const std::byte> content) {
-  Reader in(content);
-  if (in.Get<uint32_t>() != MARK) throw std::runtime_error("This is no body");
+  BodyReader in(content);
+  if (in.Get<uint32_t>() != BODY_MARK) throw std::runtime_error("This is no body");
   auto shape = std::make_shared<BodyShape>();
   shape->Box.Min = in.Get<Vec3>();
   shape->Box.Max = in.Get<Vec3>();

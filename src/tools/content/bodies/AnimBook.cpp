@@ -19,7 +19,7 @@ std::string Shortest(float number) {
   return {text, end};
 }
 
-float Number(std::string_view text) {
+float ValueOf(std::string_view text) {
   const std::optional<float> number = Engine::ReadNumber<float>(text);
   if (!number) throw std::runtime_error("No number: " + std::string(text));
   return *number;
@@ -70,9 +70,9 @@ void Spread(const std::string& line, std::string& text) {
     float swing = 0, lift = 0, phase = 0;
     for (size_t i = first + 1; i < words.size(); ++i)
       if (words[i] == "lift" || words[i] == "phase")
-        (words[i] == "lift" ? lift : phase) = Number(words.at(i + 1)), ++i;
+        (words[i] == "lift" ? lift : phase) = ValueOf(words.at(i + 1)), ++i;
       else
-        swing = Number(words[i]);
+        swing = ValueOf(words[i]);
     const std::string end = phase == 0 ? "\n" : " phase " + Shortest(phase) + "\n";
     text += "  " + bone + " pitch 0:" + Shortest(-swing) + " 0.5:" + Shortest(swing) + " 1:" + Shortest(-swing) + end;
     if (lift != 0) text += "  " + bone + " y 0:0 0.5:0 0.75:" + Shortest(lift) + " 1:0" + end;

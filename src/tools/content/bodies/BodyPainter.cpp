@@ -87,17 +87,22 @@ class BodyPainter {
       Unfolded& at = _places.emplace_back(Unfold(box));
       at.Surface = _surfaceOf[size_t(box.Piece)];
     }
+    // Surfaces of one material share the texture that the first of them lays out.
     for (size_t surface = 0; surface < _surfaces.size(); ++surface) {
+      const int layout = LayoutOf(int(surface));
       std::vector<Unfolded*> boxes;
       for (size_t i = 0; i < _places.size(); ++i)
-        if (_places[i].Surface == int(surface) && _model.Boxes[i].Original < 0) boxes.push_back(&_places[i]);
-      const Area whole = Arrange(std::move(boxes));
+        if (LayoutOf(_places[i].Surface) == int(surface) && _model.Boxes[i].Original < 0) boxes.push_back(&_places[i]);
+      const Area whole = layout == int(surface) ? Arrange(std::move(boxes)) : Area();
       _body.Textures.emplace_back(whole.Width, whole.Height);
       _body.Shape.Surfaces.push_back({_surfaces[surface], {}, {}});
     }
     for (size_t i = 0; i < _places.size(); ++i)
       if (const int original = _model.Boxes[i].Original; original >= 0) _places[i] = _places[size_t(original)];
-    for (size_t i = 0; i < _places.size(); ++i) PaintBox(i, _body.Textures[size_t(_places[i].Surface)], nullptr);
+    for (size_t i = 0; i < _places.size(); ++i)
+      PaintBox(i, _body.Textures[size_t(LayoutOf(_places[i].Surface))], nullptr);
+    for (size_t surface = 0; surface < _surfaces.size(); ++surface)
+      _body.Textures[surface] = _body.Textures[size_t(LayoutOf(int(surface)))];
     for (const ModelLook& look : _model.Looks) PaintLook(look);
     AddBones();
     for (size_t i = 0; i < _places.size(); ++i) AddBox(i);
@@ -106,13 +111,15 @@ class BodyPainter {
 
  private:
   void ChooseSurfaces() {
-    _surfaces.push_back("Models/" + _model.Name);
+    _surfaces.push_back(std::string(_model.Option("surface", "Models/" + _model.Name)));
     for (const ModelPiece& piece : _model.Pieces) {
-      auto known = piece.Surface.empty() ? _surfaces.begin() : std::ranges::find(_surfaces, piece.Surface);
-      if (known == _surfaces.end()) known = _surfaces.insert(_surfaces.end(), piece.Surface);
-      _surfaceOf.push_back(int(known - _surfaces.begin()));
+      _surfaceOf.push_back(piece.Surface.empty() ? 0 : int(_surfaces.size()));
+      if (!piece.Surface.empty()) _surfaces.push_back(piece.Surface);
       _body.Shape.Pieces.push_back({piece.Name, piece.IsShown, _surfaceOf.back()});
     }
+  }
+  int LayoutOf(int surface) const {
+    return int(std::ranges::find(_surfaces, _surfaces[size_t(surface)]) - _surfaces.begin());
   }
 
   Pixmap PaintSide(const Area& at, const std::string& name, const std::string& recipe) {
@@ -149,25 +156,18 @@ class BodyPainter {
   }
 
   void PaintLook(const ModelLook& look) {
-    // It is for the surface of the boxes that it names, else for the model's own.
-    int surface = 0;
-    for (size_t i = 0; i < _places.size(); ++i)
-      for (const auto& [name, paint] : look.Paints)
-        if (name.substr(0, name.find('.')) == _model.Boxes[i].Name) surface = _places[i].Surface;
-    if (look.Change.find("surface=") != look.Change.npos) {
-      const std::string wanted = look.Change.substr(look.Change.find("surface=") + 8);
-      for (size_t i = 0; i < _surfaces.size(); ++i)
-        if (wanted.starts_with(_surfaces[i])) surface = int(i);
-    }
+    const auto known = std::ranges::find(_surfaces, look.Surface);
+    if (!look.Surface.empty() && known == _surfaces.end())
+      throw std::runtime_error(_model.File + ".box, " + look.Path + ": there is no surface " + look.Surface);
+    const int surface = look.Surface.empty() ? 0 : int(known - _surfaces.begin());
     for (const auto& [name, paint] : look.Paints)
       if (std::ranges::find(_model.Boxes, name.substr(0, name.find('.')), &ModelBox::Name) == _model.Boxes.end())
         throw std::runtime_error(_model.File + ".box, " + look.Path + ": there is no box " + name);
     Pixmap texture(_body.Textures[size_t(surface)].Width, _body.Textures[size_t(surface)].Height);
     for (size_t i = 0; i < _places.size(); ++i)
-      if (_places[i].Surface == surface) PaintBox(i, texture, &look);
-    std::string change = look.Change.substr(0, look.Change.find("surface="));
-    if (change.find_first_not_of(' ') != change.npos)
-      texture = Quarvo::Paint(_book, look.Path, change, std::move(texture));
+      if (LayoutOf(_places[i].Surface) == LayoutOf(surface)) PaintBox(i, texture, &look);
+    if (look.Change.find_first_not_of(' ') != look.Change.npos)
+      texture = Quarvo::Paint(_book, look.Path, look.Change, std::move(texture));
     _body.Looks.emplace_back(look.Path, std::move(texture));
   }
 
@@ -189,6 +189,7 @@ class BodyPainter {
   void AddBox(size_t index) {
     const ModelBox& box = _model.Boxes[index];
     const Unfolded& place = _places[index];
+    if (box.IsLeftOut) return;
     const Engine::Quat turn = Engine::FromEuler(box.Turn);
     // x, y and z are -1 or 1. The box stands on its underside, and turns about the middle of that.
     auto corner = [&](Vec3 to) {

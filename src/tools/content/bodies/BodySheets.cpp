@@ -92,13 +92,13 @@ Pixmap OneBody(const BodyEntry& body) {
   for (int i = 0; i < looks; ++i) {
     const int x = i % FRAMES * FIELD_SIZE, y = int(clips + 1 + size_t(i / FRAMES)) * FIELD_SIZE;
     const auto& [path, texture] = body.Painted.Looks[size_t(i)];
-    int surface = 0;
+    BodyViewing how{.Yaw = 30, .Pitch = 12, .Scale = scale};
     for (size_t s = 0; s < body.Painted.Textures.size(); ++s)
-      if (body.Painted.Textures[s].Width == texture.Width && body.Painted.Textures[s].Height == texture.Height)
-        surface = int(s);
-    BodyViewing how{.Yaw = 30, .Pitch = 12, .Scale = scale, .Textures = {{surface, &texture}}};
-    if (surface > 0)
-      for (const auto& piece : body.Painted.Shape.Pieces) how.Shown.push_back(piece.Name);
+      if (body.Painted.Textures[s].Width == texture.Width && body.Painted.Textures[s].Height == texture.Height) {
+        how.Textures.emplace_back(int(s), &texture);
+        for (const auto& piece : body.Painted.Shape.Pieces)
+          if (s > 0 && piece.Surface == int(s)) how.Shown.push_back(piece.Name);
+      }
     DrawBody(body.Painted, how, sheet, x + FIELD_SIZE / 2, y + FIELD_SIZE - 25);
     Write(sheet, path.substr(path.rfind('/') + 1), x + 4, y + FIELD_SIZE - 12, INK);
   }

@@ -55,6 +55,11 @@ int IndexOf(const List& list, std::string_view name) {
   return int(found - list.begin());
 }
 
+int PieceOf(const Model& model, std::string_view name) {
+  const auto found = std::ranges::find(model.Pieces, name, &ModelPiece::Alias);
+  return found == model.Pieces.end() ? IndexOf(model.Pieces, name) : int(found - model.Pieces.begin());
+}
+
 // Bones and boxes that are marked, with all that hangs on them, come again on the other side.
 void Mirror(Model& model) {
   const size_t bones = model.Bones.size(), boxes = model.Boxes.size();
@@ -157,22 +162,38 @@ void ModelBook::ReadLine(const Source& source) try {
     if (part == _parts.end()) throw std::runtime_error("No part " + std::string(words[1]));
     for (const Source& line : std::vector(part->second)) ReadLine(line);
   } else if (first == "piece") {
-    ModelPiece piece{std::string(Word(words, 1)), true, ""};
+    ModelPiece piece{std::string(Word(words, 1)), true, "", ""};
     for (size_t i = 2; i < words.size(); ++i)
       if (words[i] == "hidden")
         piece.IsShown = false;
       else if (words[i].starts_with("surface="))
         piece.Surface = words[i].substr(8);
+      else if (words[i] == "as")
+        piece.Alias = Word(words, ++i);
       else
         throw std::runtime_error("What is " + std::string(words[i]) + "?");
-    if (piece.Name == "Body")
-      model.Pieces[0] = piece;
+    const auto old = std::ranges::find(model.Pieces, piece.Name, &ModelPiece::Name);
+    if (model.Boxes.empty() && model.Pieces.size() == 1 && piece.Alias == "Body")
+      model.Pieces[0] = std::move(piece);
+    else if (old != model.Pieces.end())
+      *old = std::move(piece);
     else
       model.Pieces.push_back(std::move(piece));
+  } else if (first == "without") {
+    for (size_t i = 1; i < words.size(); ++i) {
+      const int bone = IndexOf(model.Bones, words[i]);
+      for (ModelBox& box : model.Boxes) box.IsLeftOut |= box.Bone == bone;
+    }
   } else if (first == "look") {
-    const bool hasMaterial = words.size() > 2 && words[2] == "material";
-    model.Looks.push_back(
-        {std::string(Word(words, 1)), hasMaterial, Rest(source.Text, words[hasMaterial ? 2 : 1]), {}, {}});
+    ModelLook look{.Path = std::string(Word(words, 1))};
+    size_t last = 1;
+    for (size_t i = 2; i < words.size() && last == i - 1; ++i)
+      if (words[i] == "material")
+        look.HasMaterial = true, last = i;
+      else if (words[i].starts_with("surface="))
+        look.Surface = words[i].substr(8), last = i;
+    look.Change = Rest(source.Text, words[last]);
+    model.Looks.push_back(std::move(look));
   } else if (!model.Looks.empty()) {
     ModelLook& look = model.Looks.back();
     if (first == "hide")
@@ -257,7 +278,7 @@ void ModelBook::ReadBox(std::string_view line) {
     } else if (word.starts_with("name=")) {
       box.Name = value;
     } else if (word.starts_with("piece=")) {
-      box.Piece = IndexOf(model.Pieces, value);
+      box.Piece = PieceOf(model, value);
     } else if (word == "glow") {
       box.IsGlowing = true;
     } else {

@@ -7,6 +7,8 @@
 //   front paste pig_face 2 1               over that, on one side: front back left right top under, or sides for four
 //   bone EarLeft on Head at -3 7 3 turn 50 0 0 mirror    and the same on the other side, as EarRight
 //   piece Sedlo hidden                     what code shows and dyes by that name; boxes say piece=Sedlo
+//   piece ArmorBoots as Boots surface=PATH   has another material; "as": boxes may also say piece=Boots
+//   without Head Trunk                     leaves out all boxes of these bones, which keep their place on the texture
 //   look Entities/Pig2 [material] [surface=NAME] swap acacia->coal   another texture for the same model; lines below
 //   repaint boxes by name
 //     Trunk coat coal.3
@@ -40,6 +42,7 @@ struct ModelBox {
   Engine::Vec3 Size{1}, At{0}, Turn{0};
   Engine::Vec2 Top{1}, End{1}, Lean{0};  // shares of the full size; Lean in sixteenths
   bool IsGlowing = false, IsMirrored = false;
+  bool IsLeftOut = false;  // keeps its place on the texture
   std::string Paint;
   std::vector<std::pair<Side, std::string>> Sides;
   int Original = -1;  // of a mirrored one: whose texture it shares
@@ -58,13 +61,15 @@ struct ModelBone {
 struct ModelPiece {
   std::string Name;
   bool IsShown = true;
-  std::string Surface;  // material of its own; empty: the model's
+  std::string Surface;  // material of its own; empty: the model's. Those of one name share a texture, but not the call
+  std::string Alias;    // by which boxes may name it, too
 };
 
 struct ModelLook {
   std::string Path;
   bool HasMaterial = false;  // of the same path
-  std::string Change;        // a recipe for the finished texture
+  std::string Surface;  // material whose texture it replaces; empty: the model's own
+  std::string Change;   // a recipe for the finished texture
   std::vector<std::string> Hidden;
   std::vector<std::pair<std::string, std::string>> Paints;  // box or box.side, and recipe
 };

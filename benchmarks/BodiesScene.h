@@ -1,0 +1,9 @@
+// All creatures, players and vehicles in rows on a lawn, as the game's own templates give them. They idle, walk, run,
+// strike and fall in turn.
+#pragma once
+
+namespace Qel::Quarvo {
+
+void BuildBodiesScene();
+
+}  // namespace Qel::Quarvo
