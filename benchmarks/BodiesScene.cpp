@@ -67,7 +67,8 @@ void BuildBodiesScene() {
   SceneObject::Create("Parade")->Add<Parade>();
   MaterialPtr lawn = Material::Create("Plain");
   lawn->SetMainColor({0.45f, 0.62f, 0.35f});
-  DrawScene::Add({.Shape = Mesh::Box({60, 1, 60}), .Materials = {lawn}, .World = Engine::Pose({0, -0.5f, 8}, NO_ROTATION)});
+  DrawScene::Add(
+      {.Shape = Mesh::Box({60, 1, 60}), .Materials = {lawn}, .World = Engine::Pose({0, -0.5f, 8}, NO_ROTATION)});
   const ObjectRef camera = SceneObject::Create("Camera");
   camera->Pose.SetLocal({0, 7, -9}, FromEuler({27, 0, 0}));
   const Ref<Camera> eye = camera->Add<Camera>();

@@ -5,8 +5,10 @@
 
 #include "app/ServiceLocator.h"
 #include "blocks/BlockSet.h"
+#include "content/AssetBundleManager.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "entities/views/PrefabManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
@@ -170,6 +172,8 @@ ServiceTable StandardServices() {
               {"PoolManager",
                Service(&All::PoolManager,
                        [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
+              {"AssetBundleManager",
+               [](ServiceLocator& l) { return std::make_shared<AssetBundles::AssetBundleManager>(l); }},
               {"SoundsManager"},
               {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
               {"DataCache", Service<DataCache>(&All::DataCache)},
@@ -222,7 +226,10 @@ ServiceTable StandardServices() {
               {"EntitySpawnPackProvider"},
               {.Name = "EntityDisposeProvider", .IsKept = true},
               {"EntityLifeCycleSystem"},
-              {"PrefabManager"},
+              {"PrefabManager", Service(&All::PrefabManager,
+                                        [](ServiceLocator& l) {
+                                          return std::make_unique<PrefabManager>(l, l.GameData()->IsPeer2PeerClient);
+                                        })},
               {"FeatureGenManager", Service<FeatureGeneratorManager>(&All::FeatureGenManager)},
               {"World generation may begin",
                [](ServiceLocator& l) {

@@ -95,13 +95,16 @@ class GraphReader {
     for (++i; i < words.size(); ++i) {
       if (words[i] == "&") continue;
       std::string_view word = words[i];
-      const bool isNot = word.starts_with('!');
-      if (isNot) word.remove_prefix(1);
+      const bool isOff = word.starts_with('!');
+      if (isOff) word.remove_prefix(1);
       const size_t sign = word.find('=');
-      if (sign == word.npos)
-        state.When.push_back({Parameter(word), isNot, 0});
-      else
-        state.When.push_back({Parameter(word.substr(0, sign)), !isNot, Number(word.substr(sign + 1))});
+      if (sign == word.npos || sign == 0) {
+        state.When.push_back({Parameter(word), isOff, 0});
+      } else {
+        const bool differs = word[sign - 1] == '!';
+        state.When.push_back(
+            {Parameter(word.substr(0, sign - (differs ? 1 : 0))), !differs, Number(word.substr(sign + 1))});
+      }
     }
     Graph.States.push_back(std::move(state));
   }

@@ -18,6 +18,7 @@
 #include "tools/content/Texts.h"
 #include "tools/content/TileAtlas.h"
 #include "tools/content/bodies/Bodies.h"
+#include "tools/content/bodies/BodyChecks.h"
 #include "tools/content/bodies/BodySheets.h"
 
 using namespace Qel::Quarvo;
@@ -73,7 +74,8 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
         Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
-        Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target)}) {
+        Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target),
+        Checks::OfBodies(content.Bodies)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
     count += problems.size();
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 #include <stdexcept>
 #include <utility>
 
@@ -206,8 +207,14 @@ Model Bodies::Plain(const BodyNeeds& needs) const {
 
 void Bodies::Write(AssetTarget& assets) const {
   WriteEntitySettings(_settings, assets);
+  std::set<std::string> written;  // surfaces that several models have
   for (const BodyEntry& body : _all) {
     const std::string name = "Models/" + body.Source.Name;
+    for (size_t i = 1; i < body.Painted.Textures.size(); ++i)
+      if (const std::string& path = body.Painted.Shape.Surfaces[i].Material; written.insert(path).second) {
+        assets.WritePicture(path, body.Painted.Textures[i]);
+        assets.WriteText(path + ".material", Material("Figure", path));
+      }
     for (const auto& [path, texture] : body.Painted.Looks) assets.WritePicture(path, texture);
     for (const ModelLook& look : body.Source.Looks)
       if (look.HasMaterial) assets.WriteText(look.Path + ".material", Material("Figure", look.Path));

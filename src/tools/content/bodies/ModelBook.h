@@ -68,8 +68,8 @@ struct ModelPiece {
 struct ModelLook {
   std::string Path;
   bool HasMaterial = false;  // of the same path
-  std::string Surface;  // material whose texture it replaces; empty: the model's own
-  std::string Change;   // a recipe for the finished texture
+  std::string Surface;       // material whose texture it replaces; empty: the model's own
+  std::string Change;        // a recipe for the finished texture
   std::vector<std::string> Hidden;
   std::vector<std::pair<std::string, std::string>> Paints;  // box or box.side, and recipe
 };

@@ -1,0 +1,48 @@
+// The templates from which entities get their views: one for each kind, and its looks from the bundle of entities. They
+// are loaded over some frames after a world has been entered; whoever spawns waits for LoadCompleted. Main thread.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "core/signals/Signal.h"
+#include "core/tasks/Task.h"
+#include "engine/scene/Template.h"
+#include "kitlo/enums/EntityId.h"
+#include "shell/ports/IAssetBundleManager.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class PrefabManager {
+ public:
+  using Templates = std::vector<Engine::TemplatePtr>;
+
+  PrefabManager(IServiceLocator& container, bool dummy);  // dummy: the entities of this world are driven from elsewhere
+  ~PrefabManager();
+  PrefabManager(const PrefabManager&) = delete;
+
+  std::map<EntityId, Engine::TemplatePtr> EntityPrefabs;  // of each kind; its name is that of the kind
+  const Templates& GetEntityPrefabs(EntityId id);         // its looks; none: the view shows what its template holds
+  Core::BufferedSignal LoadCompleted{512};
+
+  // Makes the pools of a kind, one kind a frame. Set by who keeps them.
+  static inline Engine::Delegate<EntityId, bool> InitEntityCache;
+
+ private:
+  using BundleRequest = AssetBundles::BundleRequest;
+
+  Engine::Routine Load();
+  void InitPrefabsFromBundle(const BundleRequest& bundleType, bool success);
+  void OnEjectedGame();
+
+  IServiceLocator* _container;
+  const bool _dummy;
+  std::map<EntityId, Templates> _entitiesPrefabs;
+  std::shared_ptr<Core::Task> _load;
+  bool _entitiesAssetBundleLoaded = false, _hasFailed = false;
+};
+
+}  // namespace Qel::Quarvo
