@@ -8,12 +8,11 @@
 #include "engine/platform/Paths.h"
 #include "shell/IServiceLocator.h"
 
-namespace Qel::Quarvo::AssetBundles {
+namespace Qel::Quarvo {
 namespace {
 
 using Engine::AssetBundle;
 using Engine::AssetPtr;
-using Engine::Delegate;
 
 constexpr std::string_view MANIFEST = "assetbundlemanifest";
 
@@ -29,22 +28,21 @@ std::string FullName(AssetBundleType type, const std::string& variant) {
 
 }  // namespace
 
-AssetBundleVariantType::AssetBundleVariantType(AssetBundles::AssetBundleType type, std::string variant)
+AssetBundleVariantType::AssetBundleVariantType(Quarvo::AssetBundleType type, std::string variant)
     : AssetBundleType(type), Variant(std::move(variant)), _fullName(FullName(type, Variant)) {}
 
 const BundleRequest AssetBundleVariantType::Root =
-    std::make_shared<AssetBundleVariantType>(AssetBundles::AssetBundleType::Root);
+    std::make_shared<AssetBundleVariantType>(Quarvo::AssetBundleType::Root);
 
-AssetBundleManager::AssetBundleManager(IServiceLocator& locator) : _locator(locator) {
-  _locator.ApplicationClosed.Subscribe(Delegate<>::Bind<&AssetBundleManager::Dispose>(this));
-  Instance = this;
+AssetBundleManager::AssetBundleManager(IServiceLocator& locator) {
+  _subscriptions.Add<&AssetBundleManager::Dispose>(locator.ApplicationClosed, this);
 }
 
 AssetBundleManager::~AssetBundleManager() { Dispose(); }
 
 void AssetBundleManager::Dispose() {
   if (_state == StateType::Disposed) return;
-  _locator.ApplicationClosed.Unsubscribe(Delegate<>::Bind<&AssetBundleManager::Dispose>(this));
+  _subscriptions.Clear();
   if (_initialization) _initialization->Dispose();
   for (Request& request : _loadingTasksQueue) request.Task->Dispose();
   _loadingTasksQueue.clear();
@@ -52,7 +50,6 @@ void AssetBundleManager::Dispose() {
   _assetBundlesHashMap.clear();
   _stateChanged.Clear();
   _state = StateType::Disposed;
-  if (Instance == this) Instance = nullptr;
 }
 
 void AssetBundleManager::SetState(StateType state) {
@@ -236,4 +233,4 @@ std::vector<std::string> AssetBundleManager::GetVariants(AssetBundleType type) c
   return variants;
 }
 
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo

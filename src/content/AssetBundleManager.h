@@ -9,15 +9,14 @@
 #include <vector>
 
 #include "content/AssetBundleWrapper.h"
+#include "core/signals/Subscriptions.h"
 #include "core/tasks/Task.h"
 #include "engine/assets/Hash128.h"
 #include "shell/ports/IAssetBundleManager.h"
 
 namespace Qel::Quarvo {
-class IServiceLocator;
-}
 
-namespace Qel::Quarvo::AssetBundles {
+class IServiceLocator;
 
 class AssetBundleManager final : public IAssetBundleManager {
  public:
@@ -25,7 +24,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   enum class OperationResultType { NotSet, Success, Failure };
   static constexpr const char* RootAssetBundlesName = "AssetBundles";
 
-  explicit AssetBundleManager(IServiceLocator& locator);  // becomes Instance
+  explicit AssetBundleManager(IServiceLocator& locator);
   ~AssetBundleManager() override;
 
   using IAssetBundleManager::IsBundleLoaded;
@@ -67,7 +66,6 @@ class AssetBundleManager final : public IAssetBundleManager {
   void Dispose();
   WrapperPtr Find(AssetBundleType type) const;
 
-  IServiceLocator& _locator;
   std::map<AssetBundleType, WrapperPtr> _bundles;
   std::map<std::string, Engine::Hash128, std::less<>> _assetBundlesHashMap;  // by lower-case name
   std::deque<Request> _loadingTasksQueue;                                    // the first is being served
@@ -75,6 +73,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   StateType _state = StateType::NotInited;
   OperationResultType _operationResult = OperationResultType::NotSet;
   Engine::Event<StateType, StateType> _stateChanged;
+  Core::Subscriptions _subscriptions;
 };
 
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo

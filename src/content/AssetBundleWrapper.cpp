@@ -6,7 +6,7 @@
 #include "core/DebugQel.h"
 #include "kitlo/enums/Enum.h"
 
-namespace Qel::Quarvo::AssetBundles {
+namespace Qel::Quarvo {
 namespace {
 
 using Engine::AssetPtr;
@@ -146,4 +146,4 @@ void AssetBundleWrapper::Dispose() {
   _bundles.clear();
 }
 
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo

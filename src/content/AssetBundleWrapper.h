@@ -12,7 +12,7 @@
 #include "engine/assets/AssetBundle.h"
 #include "shell/ports/IAssetBundleManager.h"
 
-namespace Qel::Quarvo::AssetBundles {
+namespace Qel::Quarvo {
 
 class AssetBundleWrapper {
  public:
@@ -69,4 +69,4 @@ class AssetBundleWrapper {
   std::vector<Variant> _bundles;
 };
 
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo

@@ -8,7 +8,7 @@
 #include "tests/support/Folders.h"
 #include "tests/support/Offscreen.h"
 
-namespace Qel::Quarvo::AssetBundles {
+namespace Qel::Quarvo {
 namespace {
 
 class AssetBundleManagerTest : public Testing::Offscreen {
@@ -57,4 +57,4 @@ TEST_F(AssetBundleManagerTest, AssetsAreFoundByPathAndByName) {
 }
 
 }  // namespace
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo

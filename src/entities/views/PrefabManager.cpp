@@ -8,16 +8,12 @@
 namespace Qel::Quarvo {
 namespace {
 
-using AssetBundles::AssetBundleType;
-using AssetBundles::IAssetBundleManager;
-using BundleHandler = Engine::Delegate<const AssetBundles::BundleRequest&, bool>;
-
 constexpr double RETRY_SECONDS = 10;
 
 }  // namespace
 
 PrefabManager::PrefabManager(IServiceLocator& container, bool dummy) : _container(&container), _dummy(dummy) {
-  _container->EjectedGame.Subscribe(Engine::Delegate<>::Bind<&PrefabManager::OnEjectedGame>(this));
+  _subscriptions.Add<&PrefabManager::OnEjectedGame>(_container->EjectedGame, this);
   _load = Core::Task::Create(Load());
 }
 
@@ -27,9 +23,7 @@ void PrefabManager::OnEjectedGame() {
   if (!_container) return;
   _load->Dispose();
   _entitiesPrefabs.clear();
-  _container->EjectedGame.Unsubscribe(Engine::Delegate<>::Bind<&PrefabManager::OnEjectedGame>(this));
-  if (IAssetBundleManager* bundles = IAssetBundleManager::Instance)
-    bundles->BundleLoadingFinished.Remove(BundleHandler::Bind<&PrefabManager::InitPrefabsFromBundle>(this));
+  _subscriptions.Clear();
   LoadCompleted.Clear();
   _container = nullptr;
 }
@@ -38,10 +32,10 @@ Engine::Routine PrefabManager::Load() {
   const Templates templates = Engine::Resources::LoadAll<Engine::Template>("Mobs");
   co_await Engine::NextFrame();
 
-  IAssetBundleManager* bundles = IAssetBundleManager::Instance;
+  IAssetBundleManager* bundles = _container->AssetBundleManager();
   _entitiesAssetBundleLoaded = bundles && bundles->IsBundleLoaded(AssetBundleType::Entities);
   if (bundles && !_entitiesAssetBundleLoaded)
-    bundles->BundleLoadingFinished.Add(BundleHandler::Bind<&PrefabManager::InitPrefabsFromBundle>(this));
+    _subscriptions.Add<&PrefabManager::InitPrefabsFromBundle>(bundles->BundleLoadingFinished, this);
   bool isReported = false;
   while (bundles && !_entitiesAssetBundleLoaded) {
     bundles->LoadBundle(AssetBundleType::Entities);
@@ -70,19 +64,16 @@ Engine::Routine PrefabManager::Load() {
 
 void PrefabManager::InitPrefabsFromBundle(const BundleRequest& bundleType, bool success) {
   const bool isOurs = bundleType->AssetBundleType == AssetBundleType::Entities;
-  if (!success) {
+  if (!success)
     _hasFailed |= isOurs || bundleType->AssetBundleType == AssetBundleType::Root;  // which knows all others
-  } else if (isOurs) {
-    IAssetBundleManager::Instance->BundleLoadingFinished.Remove(
-        BundleHandler::Bind<&PrefabManager::InitPrefabsFromBundle>(this));
+  else if (isOurs)
     _entitiesAssetBundleLoaded = true;
-  }
 }
 
 const PrefabManager::Templates& PrefabManager::GetEntityPrefabs(EntityId id) {
   const auto [entry, isNew] = _entitiesPrefabs.try_emplace(id);
   Templates& templates = entry->second;
-  IAssetBundleManager* bundles = IAssetBundleManager::Instance;
+  IAssetBundleManager* bundles = _container->AssetBundleManager();
   if (!isNew || id == EntityId::Elephant || !bundles) return templates;
   const std::string kind = KitloCore::ToString(id);
   for (CloneKind clone : Clones::MobVariants)

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/signals/Signal.h"
+#include "core/signals/Subscriptions.h"
 #include "core/tasks/Task.h"
 #include "engine/scene/Template.h"
 #include "kitlo/enums/EntityId.h"
@@ -32,8 +33,6 @@ class PrefabManager {
   static inline Engine::Delegate<EntityId, bool> InitEntityCache;
 
  private:
-  using BundleRequest = AssetBundles::BundleRequest;
-
   Engine::Routine Load();
   void InitPrefabsFromBundle(const BundleRequest& bundleType, bool success);
   void OnEjectedGame();
@@ -43,6 +42,7 @@ class PrefabManager {
   std::map<EntityId, Templates> _entitiesPrefabs;
   std::shared_ptr<Core::Task> _load;
   bool _entitiesAssetBundleLoaded = false, _hasFailed = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

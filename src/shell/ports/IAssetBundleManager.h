@@ -14,7 +14,7 @@
 #include "engine/frame/Routine.h"
 #include "kitlo/enums/Enum.h"
 
-namespace Qel::Quarvo::AssetBundles {
+namespace Qel::Quarvo {
 
 QEL_ENUM(AssetBundleType, int32_t, Root = 0, BiomeMusic = 1, Skins = 2, Entities = 3, Sounds = 4, BlockTextures = 5,
          BackgroundMusic = 6)
@@ -23,11 +23,11 @@ QEL_ENUM(AssetBundleType, int32_t, Root = 0, BiomeMusic = 1, Skins = 2, Entities
 // variant knows its own request by identity, others compare the type.
 class AssetBundleVariantType {
  public:
-  explicit AssetBundleVariantType(AssetBundles::AssetBundleType type, std::string variant = {});
+  explicit AssetBundleVariantType(Quarvo::AssetBundleType type, std::string variant = {});
 
   static const std::shared_ptr<const AssetBundleVariantType> Root;
 
-  const AssetBundles::AssetBundleType AssetBundleType;
+  const Quarvo::AssetBundleType AssetBundleType;
   const std::string Variant;
   const std::string& ToString() const { return _fullName; }  // "skins", "blocktextures.summer": also the file's name
 
@@ -38,10 +38,8 @@ using BundleRequest = std::shared_ptr<const AssetBundleVariantType>;
 
 class IAssetBundleManager {
  public:
-  using AssetBundleType = AssetBundles::AssetBundleType;
+  using AssetBundleType = Quarvo::AssetBundleType;
   using Assets = std::shared_ptr<std::vector<Engine::AssetPtr>>;
-
-  static inline IAssetBundleManager* Instance = nullptr;  // the one of the running program
 
   virtual ~IAssetBundleManager() = default;
 
@@ -76,4 +74,4 @@ class IAssetBundleManager {
   Engine::Event<const BundleRequest&, bool> BundleLoadingFinished;  // the request, and whether it is there
 };
 
-}  // namespace Qel::Quarvo::AssetBundles
+}  // namespace Qel::Quarvo
