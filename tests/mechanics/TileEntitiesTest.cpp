@@ -3,9 +3,11 @@
 #include "engine/frame/Application.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Furnace.h"
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -270,6 +272,78 @@ TEST_F(TileEntities, NightsPassInSleep) {
   EXPECT_EQ(Land.Clock.Time(), 48000);
   EXPECT_FALSE(Land.Clock.Paused());
   EXPECT_EQ(news, (std::vector<std::string>{"up", "asleep", "morning"}));
+}
+
+// A chest above, a hopper, a furnace below it, and a hopper that carries the ingots into a second chest. They stand on
+// a border of columns.
+TEST_F(TileEntities, HoppersWorkAcrossColumns) {
+  const Vector3i ore{-1, 10, 0}, feeder{-1, 9, 0}, furnace{-1, 8, 0}, taker{-1, 7, 0}, store{0, 7, 0};
+  Place(ore, ItemId::Chest);
+  Place(furnace, ItemId::Furnace);
+  Place(store, ItemId::Chest);
+  Place(feeder, ItemId::Hopper, Direction::Down);
+  Place(taker, ItemId::Hopper, Direction::East);
+  ChestAt(ore).Add(New(ItemId::Iron_Ore, 3), 3, false);
+  FurnaceAt(furnace).PushFuel(New(ItemId::Coal, 1), 1, false);
+  Land.Frame(500);
+  EXPECT_EQ(ChestAt(store).GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Iron_Ingot; }), 1);
+  Reload({-16, 0, DimensionType::Upper});
+  Reload({0, 0, DimensionType::Upper});
+  Land.Frame(600);
+  EXPECT_EQ(ChestAt(store).GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Iron_Ingot; }), 3);
+  EXPECT_EQ(ChestAt(ore).OccupiedSlots(), 0);
+}
+
+TEST_F(TileEntities, HoppersPassOneItemIn8Ticks) {
+  const Vector3i first{0, 8, 0}, second{0, 7, 0};
+  Place(second, ItemId::Hopper, Direction::Down);
+  Place(first, ItemId::Hopper, Direction::Down);
+  auto& above = *Hub.GetHopper(DimensionType::Upper, first);
+  auto& below = *Hub.GetHopper(DimensionType::Upper, second);
+  above.Add(New(ItemId::Dirt, 5), 5, false);
+  Land.Frame(8);
+  EXPECT_EQ(below.GetFirst()->StackCount(), 1);
+  Land.Frame(7);
+  EXPECT_EQ(below.GetFirst()->StackCount(), 1);
+  Land.Frame(1);
+  EXPECT_EQ(below.GetFirst()->StackCount(), 2);
+  above.Enable = false;
+  Land.Frame(50);
+  EXPECT_EQ(below.GetFirst()->StackCount(), 2);
+  Hub.UnregisterTileEntity(DimensionType::Upper, Land.At(second), second);
+  above.Enable = true;
+  Land.Frame(50);
+  EXPECT_EQ(above.GetFirst()->StackCount(), 3);  // nobody is there any more
+}
+
+TEST_F(TileEntities, DroppersFillContainers) {
+  Place({0, 7, 0}, ItemId::Dropper, Direction::East);
+  Place({1, 7, 0}, ItemId::Chest);
+  auto& dropper = *Hub.GetDropper(DimensionType::Upper, {0, 7, 0});
+  dropper.Eject();
+  dropper.Add(New(ItemId::Dirt, 2), 2, false);
+  dropper.Eject();
+  EXPECT_EQ(dropper.GetFirst()->StackCount(), 1);
+  EXPECT_EQ(ChestAt({1, 7, 0}).GetFirst()->StackCount(), 1);
+}
+
+TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {
+  Place({0, 7, 0}, ItemId::Brewing_stand);
+  auto& stand = *Hub.GetBrewingStand(DimensionType::Upper, {0, 7, 0});
+  EXPECT_EQ(stand.AddBottle(BrewingStand::Left, New(ItemId::Dirt), false), 0);
+  for (auto slot : {BrewingStand::Left, BrewingStand::Right})
+    EXPECT_EQ(stand.AddBottle(slot, New(ItemId::Potion, 5), false), 1);
+  EXPECT_EQ(Land.At({0, 7, 0}).AdditionalData(), 0b101);
+  EXPECT_EQ(stand.AddIngredient(New(ItemId::Nether_Wart_Item, 2), 2, false), 2);
+  Land.Frame(200);
+  Reload({0, 0, DimensionType::Upper}, 150);
+  auto& back = *Hub.GetBrewingStand(DimensionType::Upper, {0, 7, 0});
+  EXPECT_GT(back.BrewingTick, 350);
+  Land.Frame(50);
+  for (auto slot : {BrewingStand::Left, BrewingStand::Right})
+    EXPECT_EQ(back.GetBottle(slot)->ItemProperties.Potion.PotionType, PotionType::Akward);
+  EXPECT_EQ(back.Ingredient()->StackCount(), 1);
+  EXPECT_FALSE(back.CanBrewing());
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

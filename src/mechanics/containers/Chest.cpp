@@ -37,7 +37,7 @@ bool Chest::GetClosed() const {
   return false;
 }
 
-const Chest* Chest::OtherHalf() const {
+Chest* Chest::OtherHalf() const {
   if (!InChain()) return nullptr;
   return _container.TileEntityManager()->GetChest(Dimension(), _chainLinks[_chainLinks[0] == WorldPos() ? 1 : 0]);
 }

@@ -29,7 +29,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
 
   const std::vector<Vector3i>& ChainLinks() const { return _chainLinks; }  // a single one names only itself
   bool InChain() const { return _chainLinks.size() > 1; }
-  const Chest* OtherHalf() const;  // null: it is single, or that one is not loaded
+  Chest* OtherHalf() const;  // null: it is single, or that one is not loaded
   void UpdateLinks(std::vector<Vector3i> links) { _chainLinks = std::move(links); }
   void BreakChain() { _chainLinks = {WorldPos()}; }
 

@@ -62,7 +62,9 @@ bool ChestManager::CheckChain(Chest& chest) {
   return false;
 }
 
-void ChestManager::OnAdded(ITileEntity& entity) { CheckChain(static_cast<Chest&>(entity)); }
+void ChestManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
+  if (!wasLoaded) CheckChain(static_cast<Chest&>(entity));
+}
 
 void ChestManager::OnRemoved(ITileEntity& entity, bool columnLeaves) {
   Chest& chest = static_cast<Chest&>(entity);

@@ -20,7 +20,7 @@ class ChestManager final : public TileEntityTable {
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  void OnAdded(ITileEntity& entity) override;
+  void OnAdded(ITileEntity& entity, bool wasLoaded) override;
   void OnRemoved(ITileEntity& entity, bool columnLeaves) override;  // the other half becomes single
   uint8_t RecordVersion() const override { return 1; }
   void Write(const ITileEntity& entity, ByteWriter& payload) const override;

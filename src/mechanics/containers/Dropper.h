@@ -26,6 +26,7 @@ class Dropper : public KitloCore::ItemsHolder<Item>, public ITileEntity, public 
   virtual void Eject();  // by the circuit
 
  protected:
+  ItemPtr ChooseItem() const;
   virtual bool EjectItem();  // what has been chosen
   int AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, bool sendToNetwork);
   void RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) override;

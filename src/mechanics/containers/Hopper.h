@@ -1,6 +1,7 @@
 // Takes items from the container above, or lying on it, and passes them on to the container that it faces, one by one.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Vec.h"
 #include "mechanics/containers/Dropper.h"
 #include "mechanics/containers/IHopperPipe.h"
@@ -22,11 +23,12 @@ class Hopper : public Dropper {
 
   UIElement DefaultUIElement() const override { return UIElement::HopperHeader; }
   virtual int HopperDelay() const { return 8; }  // ticks between two moves
+  bool IsUnderSlab() const { return _underSlab; }
 
-  void ResetPipes();  // looks at both neighbours anew
-  HopperPipePtr GetPipe(ItemId itemId, Vector3i worldPos);
+  void ResetPipes();                                          // looks at both neighbours anew
   void Update(Vector3i worldPos, const HopperPipePtr& pipe);  // a cart came or went there
   void Update(Vector3i worldPos, BlockData block);            // the block there has changed
+  static bool HasPipe(ItemId itemId);                         // that block is a container
   void Move(Vector3i newPos) override;
 
   // True when something moved.
@@ -37,6 +39,8 @@ class Hopper : public Dropper {
 
  protected:
   bool EjectItem() override;
+  HopperPipePtr GetPipe(Vector3i worldPos, BlockData block) const;
+  bool Take(DropableItem& item);  // the whole stack, or nothing
 
   int64_t _lastPullTick, _lastPushTick, _lastSuckTick;
   bool _underSlab = false;
@@ -59,22 +63,28 @@ class HopperInCart final : public Hopper {
   Engine::Vec3 _realPos{0};
 };
 
+// Moves all hoppers: first each gives, then each takes, then they swallow what lies on them.
 class HopperManager final : public DropperManager {
  public:
   explicit HopperManager(IServiceLocator& container);
-  ~HopperManager() override;
 
-  // A cart with a container has moved from one cell to another; a null pipe: it has gone.
+  // A cart with a container is there; a null pipe: it has gone.
   void CartBackpackMoved(DimensionType dimension, Vector3i from, Vector3i to, const HopperPipePtr& pipe);
+  void FinishLoading(const Chunk2i& chunkPos) override;
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;
-  void OnAdded(ITileEntity& entity) override;
+  void OnAdded(ITileEntity& entity, bool wasLoaded) override;
   void OnRemoved(ITileEntity& entity, bool columnLeaves) override;
 
  private:
   void OnTick(int64_t tick);
+  void SuckItems(int64_t tick);
   void BlockChanged(const BlockChangedData& changes);
+  void UpdateAround(DimensionType dimension, Vector3i worldPos, const HopperPipePtr& pipe);
+
+  std::vector<std::shared_ptr<Hopper>> _hoppers;  // in the order of their registration
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

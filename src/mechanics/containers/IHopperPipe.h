@@ -15,6 +15,7 @@ class Chest;
 class Dropper;
 class Furnace;
 class Hopper;
+class IVantorEvents;
 
 class IHopperPipe {
  public:
@@ -22,7 +23,7 @@ class IHopperPipe {
 
   virtual int Add(const ItemPtr& item) = 0;     // one unit, copied; 1 when it went in
   virtual int Remove(const ItemPtr& item) = 0;  // one unit of what GetItem has just answered; 1 when it came out
-  virtual ItemPtr GetItem() = 0;                // what may be taken next; null: nothing
+  virtual ItemPtr GetItem() = 0;                // the very stack that may be taken from next; null: nothing
   virtual Vector3i WorldPos() const = 0;
   virtual bool CanGetItems() const = 0;  // to a hopper below
 };
@@ -31,8 +32,8 @@ using HopperPipePtr = std::shared_ptr<IHopperPipe>;
 
 // `faceDirection`: of the hopper. From above it feeds what is cooked or brewed, from the sides fuel and bottles.
 HopperPipePtr MakeItemsHolderPipe(Dropper& container, bool canGetItems);
-HopperPipePtr MakeHopperPipe(Hopper& hopper);  // cannot be emptied by another hopper
-HopperPipePtr MakeChestPipe(Chest& chest);     // both halves, from the one that it touches on
+HopperPipePtr MakeHopperPipe(Hopper& hopper, const IVantorEvents& clock);  // cannot be emptied by another hopper
+HopperPipePtr MakeChestPipe(Chest& chest);  // both halves, from the one that it touches on
 HopperPipePtr MakeFurnacePipe(Furnace& furnace, KitloCore::Direction faceDirection);
 HopperPipePtr MakeBrewingStandPipe(BrewingStand& stand, KitloCore::Direction faceDirection);
 

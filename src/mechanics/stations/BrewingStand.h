@@ -18,39 +18,43 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
 
   Engine::Event<> BrewingTimeChange;  // on every tick of a brew
   Engine::Event<> BrewingFinished, BrewingCanceled;
-  Engine::Event<> UpdateSlots;  // by somebody else than the screen
+  Engine::Event<> UpdateSlots;
 
   const ItemPtr& GetBottle(Bottle slot) const { return _bottles[size_t(slot)]; }  // null: an empty slot
   const ItemPtr& Ingredient() const { return _ingredient; }
   uint8_t Level() const override;
+  bool CanBrewing() const { return _canBrew; }
+  static bool CanPlaceBottle(const Item& bottle, const Item* ingredient);  // something can come of it
 
-  // `takeRecources`: out of the player's backpack, or into it. Adding answers how many went in.
-  int AddBottle(Bottle slot, IPlayerController* player, const ItemPtr& bottle, bool sendToNetwork, bool takeRecources);
-  void TakeBottle(Bottle slot, IPlayerController* player, bool sendToNetwork, bool takeRecources);
-  int AddIngredient(IPlayerController* player, const ItemPtr& ingredient, int count, bool sendToNetwork,
-                    bool takeRecources);
-  void TakeIngredient(IPlayerController* player, bool sendToNetwork, bool takeRecources);
-  void Update();  // the slots have changed: brewing begins anew
+  // --- Slots take copies. Adding answers how many went in, taking gives the whole stack or null.
+  int AddBottle(Bottle slot, const ItemPtr& bottle, bool sendToNetwork);
+  ItemPtr TakeBottle(Bottle slot, bool sendToNetwork);
+  int AddIngredient(const ItemPtr& ingredient, int count, bool sendToNetwork);
+  ItemPtr TakeIngredient(bool sendToNetwork);
 
-  // --- As records keep it
-  int BrewingTick = 0;    // of the brew under way
-  int64_t TotalTime = 0;  // the last tick that it lived through
+  int BrewingTick = 0;        // of the brew under way
+  int64_t TotalTime() const;  // the last tick that it lived through
   void Init(ItemPtr ingredient, ItemPtr left, ItemPtr middle, ItemPtr right, int brewingTick, int64_t totalTime);
-
   void OnTick(int64_t tick);
-  void Brew();
-  void CatchUp(int64_t now);  // what single ticks since TotalTime would have done
+  void CatchUp();  // what single ticks since TotalTime would have done
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
   void OnRegistered() override;
   void OnUnregistered() override;
 
  private:
+  void Advance(int64_t ticks);
+  void Brew();
+  void SlotsChanged();
+  void CancelBrewing();
   void SetAdditionalData();
+  void ListenToTicks(bool listen);
 
   IServiceLocator& _container;
   std::array<ItemPtr, 3> _bottles;
   ItemPtr _ingredient;
+  int64_t _totalTime;
+  bool _canBrew = false, _isListening = false;
 };
 
 class BrewingStandManager final : public TileEntityTable {

@@ -1,6 +1,7 @@
 #include "mechanics/tiles/ItemSignalCalculator.h"
 
 #include "mechanics/containers/Chest.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Furnace.h"
 #include "shell/IServiceLocator.h"
 #include "world/ITileEntityManager.h"
@@ -30,6 +31,13 @@ uint8_t CalculateItemsHolderSignal(const ItemsHolder<Item>& holder) {
 uint8_t CalculateFurnaceSignal(const Furnace& furnace) {
   const float sum = FullnessOf(furnace.Fuel()) + FullnessOf(furnace.Ingredient()) + FullnessOf(furnace.Product());
   return sum == 0 ? 0 : SignalOf(sum, 3);
+}
+
+uint8_t CalculateBrewingStandSignal(const BrewingStand& stand) {
+  float sum = FullnessOf(stand.Ingredient());
+  for (auto slot : {BrewingStand::Left, BrewingStand::Middle, BrewingStand::Right})
+    sum += FullnessOf(stand.GetBottle(slot));
+  return sum == 0 ? 0 : SignalOf(sum, 4);
 }
 
 // An empty one gives 1, too.

@@ -1,9 +1,11 @@
 #include "mechanics/tiles/TileEntityKinds.h"
 
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/Torch.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/CraftingTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "world/tiles/TileEntityManager.h"
@@ -11,9 +13,12 @@
 namespace Qel::Quarvo {
 
 void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
+  hub.Add(ItemId::Hopper, std::make_unique<HopperManager>(container));
+  hub.Add(ItemId::Dropper, std::make_unique<DropperManager>(container));
   hub.Add(ItemId::Chest, std::make_unique<ChestManager>(container));
   hub.Add(ItemId::Crafting_Table, std::make_unique<CraftingTableManager>(container));
   hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));
+  hub.Add(ItemId::Brewing_stand, std::make_unique<BrewingStandManager>(container));
   hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
   hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));
   hub.Add(ItemId::Bed, std::make_unique<BedManager>(container));

@@ -43,12 +43,10 @@ bool TileEntityTable::RegisterEntity(DimensionType dimension, Vector3i worldPos,
 }
 
 bool TileEntityTable::RegisterEntity(TileEntityPtr entity, DimensionType dimension, Vector3i worldPos) {
-  if (!Insert(entity, dimension, worldPos)) return false;
-  OnAdded(*entity);
-  return true;
+  return Insert(entity, dimension, worldPos, false);
 }
 
-bool TileEntityTable::Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos) {
+bool TileEntityTable::Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos, bool isLoaded) {
   if (entity->WorldPos() != worldPos) entity->Move(worldPos);
   const Vector3i second = SecondCell(*entity);
   if (GetEntity(dimension, worldPos) || GetEntity(dimension, second)) return false;
@@ -56,6 +54,7 @@ bool TileEntityTable::Insert(const TileEntityPtr& entity, DimensionType dimensio
   _byColumn[ColumnOf(*entity)].push_back(entity);
   entity->StateChanged.Add(Engine::Delegate<ITileEntity&>::Bind<&TileEntityTable::MarkColumn>(this));
   entity->OnRegistered();
+  OnAdded(*entity, isLoaded);
   return true;
 }
 
@@ -124,7 +123,7 @@ bool TileEntityTable::Load(DimensionType dimension, const TileEntityRecord& reco
   TileEntityPtr entity = Make(dimension, worldPos, block, "");
   if (!entity) return false;
   Read(*entity, version, payload);
-  return Insert(entity, dimension, worldPos);
+  return Insert(entity, dimension, worldPos, true);
 }
 
 void TileEntityTable::UnregisterAllEntity() {

@@ -37,7 +37,7 @@ class TileEntityTable : public BaseTileEntityManager {
   // For that block; its second cell, of doors and beds, lies at SecondCell.
   virtual TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) = 0;
   virtual Vector3i SecondCell(const ITileEntity& entity) const { return entity.WorldPos(); }
-  virtual void OnAdded(ITileEntity& /*entity*/) {}  // after it has been registered, not when it was loaded
+  virtual void OnAdded(ITileEntity& /*entity*/, bool /*wasLoaded*/) {}  // after it has been registered
   // After it has been unregistered. When its column leaves, blocks stay as they are.
   virtual void OnRemoved(ITileEntity& /*entity*/, bool /*columnLeaves*/) {}
 
@@ -50,7 +50,7 @@ class TileEntityTable : public BaseTileEntityManager {
   IServiceLocator& _container;
 
  private:
-  bool Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos);
+  bool Insert(const TileEntityPtr& entity, DimensionType dimension, Vector3i worldPos, bool isLoaded);
   void MarkColumn(ITileEntity& entity);
   void Remove(const TileEntityPtr& entity, bool columnLeaves);
 

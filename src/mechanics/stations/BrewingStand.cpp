@@ -1,0 +1,213 @@
+#include "mechanics/stations/BrewingStand.h"
+
+#include <algorithm>
+
+#include "mechanics/recipes/CraftManager.h"
+#include "mechanics/tiles/ItemSignalCalculator.h"
+#include "persistence/records/ItemSerializerExtensions.h"
+#include "shell/EventManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/IWorld.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+const PotionRecipes* FindBrew(const ItemPtr& bottle, const ItemPtr& ingredient) {
+  if (!bottle || !ingredient) return nullptr;
+  const auto& recipes = CraftManager::Instance().GetPotionRecipes();
+  auto found = std::ranges::find_if(recipes, [&](const PotionRecipes& recipe) {
+    const Item& wanted = *recipe.Ingridient();
+    return wanted.ItemId == ingredient->ItemId && wanted.DecorId == ingredient->DecorId &&
+           recipe.Bottle()->IsSameItem(*bottle);
+  });
+  return found == recipes.end() ? nullptr : &*found;
+}
+
+ItemPtr CopyOf(const Item& item, int count, int place) {
+  ItemPtr copy = item.Clone();
+  copy->SetStackCount(count);
+  copy->SetBackpackId(place);
+  return copy;
+}
+
+}  // namespace
+
+BrewingStand::BrewingStand(IServiceLocator& container, DimensionType dimension, Vector3i worldPos,
+                           std::string blockName)
+    : ITileEntity(dimension, worldPos, std::move(blockName)),
+      _container(container),
+      _totalTime(container.VantorEvents()->Time()) {}
+
+uint8_t BrewingStand::Level() const { return ItemSignalCalculator::CalculateBrewingStandSignal(*this); }
+
+int64_t BrewingStand::TotalTime() const { return _isListening ? _totalTime : _container.VantorEvents()->Time(); }
+
+bool BrewingStand::CanPlaceBottle(const Item& bottle, const Item* ingredient) {
+  return std::ranges::any_of(CraftManager::Instance().GetPotionRecipes(), [&](const PotionRecipes& recipe) {
+    return recipe.Bottle()->IsSameItem(bottle) && (!ingredient || recipe.Ingridient()->IsSameItem(*ingredient));
+  });
+}
+
+// --- Slots
+
+int BrewingStand::AddBottle(Bottle slot, const ItemPtr& bottle, bool) {
+  ItemPtr& place = _bottles[size_t(slot)];
+  if (place || !bottle || bottle->ItemId != ItemId::Potion || bottle->StackCount() < 1) return 0;
+  place = CopyOf(*bottle, 1, slot);
+  SlotsChanged();
+  return 1;
+}
+
+ItemPtr BrewingStand::TakeBottle(Bottle slot, bool) {
+  ItemPtr taken = std::exchange(_bottles[size_t(slot)], nullptr);
+  if (!taken) return nullptr;
+  if (std::ranges::count(_bottles, nullptr) == 3) CancelBrewing();
+  SlotsChanged();
+  return taken;
+}
+
+int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count, bool) {
+  if (!ingredient) return 0;
+  if (_ingredient && !_ingredient->IsSameItem(*ingredient)) return 0;
+  const int there = _ingredient ? _ingredient->StackCount() : 0;
+  count = std::min(count, ingredient->MaxStackCount() - there);
+  if (count <= 0) return 0;
+  _ingredient = CopyOf(*ingredient, there + count, int(_bottles.size()));
+  SlotsChanged();
+  return count;
+}
+
+ItemPtr BrewingStand::TakeIngredient(bool) {
+  ItemPtr taken = std::exchange(_ingredient, nullptr);
+  if (!taken) return nullptr;
+  CancelBrewing();
+  SlotsChanged();
+  return taken;
+}
+
+void BrewingStand::CancelBrewing() {
+  if (std::exchange(BrewingTick, 0) > 0) BrewingCanceled.Raise();
+}
+
+void BrewingStand::SlotsChanged() {
+  _canBrew = std::ranges::any_of(_bottles, [&](const ItemPtr& bottle) { return FindBrew(bottle, _ingredient); });
+  StateChanged.Raise(*this);
+  if (IsRegistered()) {
+    if (!_isListening) _totalTime = _container.VantorEvents()->Time();
+    ListenToTicks(_canBrew);
+    SetAdditionalData();
+    if (EventManager* events = _container.EventManager()) events->RaiseComparatorInputPowerChanged(*this);
+  }
+  UpdateSlots.Raise();
+}
+
+// The block shows which bottles are there.
+void BrewingStand::SetAdditionalData() {
+  const auto bits = uint8_t((_bottles[Right] ? 1 : 0) | (_bottles[Middle] ? 2 : 0) | (_bottles[Left] ? 4 : 0));
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
+  const BlockData block = cell.BlockData();
+  if (block.ItemId() == ItemId::Brewing_stand && block.AdditionalData() != bits)
+    _container.World()->Apply(BlockChangedDataItem(cell, block.WithAdditional(bits)));
+}
+
+// --- Brewing
+
+void BrewingStand::Advance(int64_t ticks) {
+  while (ticks > 0 && _canBrew) {
+    const int stride = int(std::min<int64_t>(ticks, TickToBrew - BrewingTick));
+    ticks -= stride;
+    if ((BrewingTick += stride) >= TickToBrew) Brew();
+  }
+}
+
+// One ingredient is enough for all bottles.
+void BrewingStand::Brew() {
+  BrewingTick = 0;
+  for (size_t slot = 0; slot < _bottles.size(); ++slot)
+    if (const PotionRecipes* recipe = FindBrew(_bottles[slot], _ingredient))
+      _bottles[slot] = CopyOf(*recipe->GetOutputItem(), _bottles[slot]->StackCount(), int(slot));
+  if (_ingredient->StackCount() > 1)
+    _ingredient->SetStackCount(_ingredient->StackCount() - 1);
+  else
+    _ingredient = nullptr;
+  SlotsChanged();
+  BrewingFinished.Raise();
+}
+
+void BrewingStand::OnTick(int64_t tick) {
+  _totalTime = tick;
+  Advance(1);
+  BrewingTimeChange.Raise();
+}
+
+void BrewingStand::CatchUp() {
+  const int64_t now = _container.VantorEvents()->Time();
+  Advance(now - std::exchange(_totalTime, now));
+}
+
+void BrewingStand::ListenToTicks(bool listen) {
+  if (std::exchange(_isListening, listen) == listen) return;
+  const auto handler = Engine::Delegate<int64_t>::Bind<&BrewingStand::OnTick>(this);
+  if (listen)
+    _container.VantorEvents()->OnTick.Subscribe(handler);
+  else
+    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+}
+
+void BrewingStand::OnRegistered() {
+  ITileEntity::OnRegistered();
+  ListenToTicks(_canBrew);
+}
+
+void BrewingStand::OnUnregistered() {
+  ITileEntity::OnUnregistered();
+  ListenToTicks(false);
+}
+
+void BrewingStand::Init(ItemPtr ingredient, ItemPtr left, ItemPtr middle, ItemPtr right, int brewingTick,
+                        int64_t totalTime) {
+  _ingredient = std::move(ingredient);
+  _bottles = {std::move(left), std::move(middle), std::move(right)};
+  BrewingTick = brewingTick;
+  SlotsChanged();
+  _totalTime = totalTime;
+}
+
+// --- Its manager
+
+TileEntityPtr BrewingStandManager::Make(DimensionType dimension, Vector3i worldPos, BlockData,
+                                        const std::string& name) {
+  return std::make_shared<BrewingStand>(_container, dimension, worldPos, name);
+}
+
+void BrewingStandManager::FinishLoading(const Chunk2i& chunkPos) {
+  for (const TileEntityPtr& stand : GetTileEntitiesOnChunk(chunkPos)) static_cast<BrewingStand&>(*stand).CatchUp();
+}
+
+void BrewingStandManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
+  const auto& stand = static_cast<const BrewingStand&>(entity);
+  payload.Write(stand.TileName);
+  payload(stand.BrewingTick, stand.TotalTime());
+  for (const ItemPtr& item : {stand.Ingredient(), stand.GetBottle(BrewingStand::Left),
+                              stand.GetBottle(BrewingStand::Middle), stand.GetBottle(BrewingStand::Right)})
+    ItemSerializerExtensions::SerializeItem(payload, DataMapper::Convert(item));
+}
+
+void BrewingStandManager::Read(ITileEntity& entity, uint8_t version, ByteReader& payload) const {
+  entity.TileName = payload.Read<std::string>();
+  const int brewing = std::clamp(payload.Read<int32_t>(), 0, BrewingStand::TickToBrew - 1);
+  const int64_t time = std::min(payload.Read<int64_t>(), _container.VantorEvents()->Time());
+  const auto readItem = [&] {
+    ItemPtr item = DataMapper::Convert(ItemSerializerExtensions::DeserializeItem(payload, version < 2 ? 1 : 2));
+    if (!item || item->StackCount() < 1) return ItemPtr();
+    item->SetStackCount(std::min(item->StackCount(), item->MaxStackCount()));
+    return item;
+  };
+  const ItemPtr ingredient = readItem(), left = readItem(), middle = readItem(), right = readItem();
+  static_cast<BrewingStand&>(entity).Init(ingredient, left, middle, right, brewing, time);
+}
+
+}  // namespace Qel::Quarvo
