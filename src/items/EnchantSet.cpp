@@ -366,22 +366,6 @@ bool AreExclusive(EnchantmentType a, EnchantmentType b) {
          });
 }
 
-// Treasures are offered by some powers, but a roll never lands on one.
-const EnchantElement* Roll(const std::vector<EnchantElement>& candidates) {
-  auto weight = [](const EnchantElement& candidate) {
-    const Enchant& data = GetEnchantData(candidate.EnchantmentType);
-    return data.Treasure ? 0 : data.Weight;
-  };
-  int total = 0;
-  for (const EnchantElement& candidate : candidates) total += weight(candidate);
-  int place = Core::RandomManager::Next(total);
-  for (const EnchantElement& candidate : candidates) {
-    place -= weight(candidate);
-    if (place < 0) return &candidate;
-  }
-  return nullptr;
-}
-
 }  // namespace
 
 const Enchant& GetEnchantData(EnchantmentType type) {
@@ -475,6 +459,21 @@ std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool
     }
   }
   return offers;
+}
+
+const EnchantElement* Roll(const std::vector<EnchantElement>& candidates) {
+  auto weight = [](const EnchantElement& candidate) {
+    const Enchant& data = GetEnchantData(candidate.EnchantmentType);
+    return data.Treasure ? 0 : data.Weight;
+  };
+  int total = 0;
+  for (const EnchantElement& candidate : candidates) total += weight(candidate);
+  int place = Core::RandomManager::Next(total);
+  for (const EnchantElement& candidate : candidates) {
+    place -= weight(candidate);
+    if (place < 0) return &candidate;
+  }
+  return nullptr;
 }
 
 void EnchantItem(Item& target, EnchantmentType enchantment, int level) {

@@ -38,6 +38,8 @@ bool IsEnchantmentFuel(const Item& item);
 bool IsCompatible(const Item& item, EnchantmentType enchantment);
 // What an enchanting power offers: each type once, with its highest level.
 std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool treasure);
+// One of them by its weight; never a treasure. Null: none.
+const EnchantElement* Roll(const std::vector<EnchantElement>& candidates);
 
 // The anvil's rules: equal levels make the next one, else the higher one stays.
 void EnchantItem(Item& target, EnchantmentType enchantment, int level);

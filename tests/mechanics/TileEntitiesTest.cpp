@@ -7,7 +7,9 @@
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -344,6 +346,90 @@ TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {
     EXPECT_EQ(back.GetBottle(slot)->ItemProperties.Potion.PotionType, PotionType::Akward);
   EXPECT_EQ(back.Ingredient()->StackCount(), 1);
   EXPECT_FALSE(back.CanBrewing());
+}
+
+TEST_F(TileEntities, TableKeepsItsOffersForAPlayer) {
+  Land.Game.WorldData.GameType = KitloCore::GameType::Creative;
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Enchantment_Table);
+  for (Vector3i step : {Vector3i(2, 0, 0), Vector3i(2, 1, 0), Vector3i(2, 0, 1), Vector3i(0, 0, 2)})
+    Land.Set(place + step, BlockData(ItemId::Bookshelf, 0));
+  Land.Set(place + Vector3i(0, 0, 1), BlockData(ItemId::Torch, 0));  // in the way of the last one
+  auto& table = *Hub.GetEnchantmentTable(DimensionType::Upper, place);
+  EXPECT_EQ(table.AddSourceItem(Land.Player, New(ItemId::Dirt)), 1);
+  EXPECT_FALSE(table.Enchants()[0]);
+  table.TakeSourceItem();
+  EXPECT_EQ(table.AddSourceItem(Land.Player, New(ItemId::Iron_Sword)), 1);
+  ASSERT_EQ(Land.Player.Data.EnchantmentTables.size(), 1u);
+  EXPECT_EQ(Land.Player.Data.EnchantmentTables[0].BookshelfCount, 3);
+  const auto offers = table.Enchants();
+  ASSERT_TRUE(offers[2]);
+  EXPECT_GE(offers[2]->EnchantmentRequiredLevel, 6);
+  table.TakeSourceItem();
+  table.AddSourceItem(Land.Player, New(ItemId::Iron_Sword));
+  EXPECT_EQ(table.Enchants()[2]->EnchantmentRequiredLevel, offers[2]->EnchantmentRequiredLevel);
+
+  int chosen = 2;
+  while (offers[size_t(chosen)]->Enchantments.empty()) --chosen;
+  table.SelectEnchant(chosen);
+  const ItemPtr sword = table.Enchant(Land.Player);
+  ASSERT_TRUE(sword);
+  EXPECT_EQ(sword->ItemProperties.Enchantment.Enchantments.size(), offers[size_t(chosen)]->Enchantments.size());
+  EXPECT_TRUE(Land.Player.Data.EnchantmentTables.empty());
+  EXPECT_EQ(table.Enchant(Land.Player), nullptr);
+}
+
+TEST_F(TileEntities, SurvivorsPayForEnchantments) {
+  Place({0, 7, 0}, ItemId::Enchantment_Table);
+  auto& table = *Hub.GetEnchantmentTable(DimensionType::Upper, {0, 7, 0});
+  table.AddSourceItem(Land.Player, New(ItemId::Iron_Sword));
+  table.AddSupply(New(ItemId::Lapis_Lazuli, 9), 9);
+  table.SelectEnchant(0);
+  EXPECT_EQ(table.Enchant(Land.Player), nullptr);  // he has no levels
+  EXPECT_EQ(table.SupplyItem()->StackCount(), 9);
+}
+
+TEST_F(TileEntities, AnvilsMendJoinAndRename) {
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Anvil);
+  auto& anvil = *Hub.GetAnvil(DimensionType::Upper, place);
+  int cost;
+  const ItemPtr sword = New(ItemId::Iron_Sword);
+  const std::string name = anvil.GetItemName(*sword);
+  sword->SetDurability(11);  // of 251
+  anvil.AddTarget(sword, 1);
+  EXPECT_EQ(anvil.GetResult(name, cost), nullptr);
+  EXPECT_EQ(anvil.GetResult("  Sting ", cost)->ItemName, "Sting");
+  EXPECT_EQ(cost, 1);
+
+  anvil.AddSacrifice(New(ItemId::Iron_Ingot, 5), 5);
+  ItemPtr result = anvil.GetResult(name, cost);
+  ASSERT_TRUE(result);
+  EXPECT_EQ(result->ItemProperties.Durability(), 251);
+  EXPECT_EQ(cost, 4);
+  EXPECT_EQ(anvil.Use(), result);
+  EXPECT_EQ(anvil.SacrificeItem()->StackCount(), 1);
+  EXPECT_EQ(anvil.TargetItem(), nullptr);
+  EXPECT_EQ(anvil.Use(), nullptr);
+  anvil.TakeSacrifice();
+
+  result->SetDurability(100);
+  sword->SetDurability(50);
+  anvil.AddTarget(result, 1);
+  anvil.AddSacrifice(sword, 1);
+  EXPECT_FLOAT_EQ(anvil.GetResult(name, cost)->ItemProperties.Durability(), 162);
+  EXPECT_EQ(cost, 3);
+  anvil.TakeSacrifice();
+  anvil.AddSacrifice(New(ItemId::Diamond), 1);
+  EXPECT_EQ(anvil.GetResult("Other", cost), nullptr);
+
+  auto& anvils = *static_cast<AnvilManager*>(Hub.GetTileEntityManager(ItemId::Anvil));
+  Land.Set(place, BlockData(ItemId::Anvil, 1).WithFace(Direction::West));
+  anvils.OnAnvilDamaged(DimensionType::Upper, place);
+  EXPECT_EQ(Land.At(place).DecorId(), 2);
+  anvils.OnAnvilDamaged(DimensionType::Upper, place);
+  EXPECT_EQ(Land.Id(place), ItemId::Air);
+  EXPECT_EQ(anvils.GetEntity(DimensionType::Upper, place), nullptr);
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

@@ -1,6 +1,7 @@
 // Repairs, combines, enchants and renames items for experience, and wears out on it.
 //
-// What lies in it is in no save: its screen hands it back when it closes, see DropItems. Using it may break it.
+// What lies in it is in no save: its screen takes it back when it closes, also when the anvil has gone. Using it may
+// break it.
 #pragma once
 
 #include "items/Item.h"
@@ -12,30 +13,33 @@ class Anvil final : public ITileEntity {
  public:
   Anvil(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName);
 
-  const ItemPtr& TargetItem() const { return _targetItem; }          // null: an empty slot
-  const ItemPtr& SacrificeItem() const { return _sacrificeItem; }    // spent on it
-  bool RepairWithResources() const { return _repairWithResources; }  // the last result takes single pieces of material
+  const ItemPtr& TargetItem() const { return _targetItem; }        // null: an empty slot
+  const ItemPtr& SacrificeItem() const { return _sacrificeItem; }  // spent on it
 
-  // Out of the player's backpack, when there is one; answers how many went in.
-  int AddTarget(IPlayerController* player, const ItemPtr& item, int count);
-  int AddSacrifice(IPlayerController* player, const ItemPtr& item, int count);
-  void TakeTarget(IPlayerController* player);
-  void TakeSacrifice(IPlayerController* player);
-  void DropItems(IPlayerController* player);  // gives everything back; also when it has been unregistered
+  // Slots take copies. Adding answers how many went in; taking gives the stack, or null.
+  int AddTarget(const ItemPtr& item, int count);
+  int AddSacrifice(const ItemPtr& item, int count);
+  ItemPtr TakeTarget();
+  ItemPtr TakeSacrifice();
 
-  // What it would make, under that name (empty: none), and the levels it costs. Null: nothing.
+  // What it would make, under that name, and the levels it costs. Null: nothing.
   ItemPtr GetResult(const std::string& itemName, int& cost);
-  void Use(IPlayerController& player);  // takes the last result
+  ItemPtr Use();                                    // the last result; who takes it has paid
+  std::string GetItemName(const Item& item) const;  // as it stands in the field where a new one can be typed
 
-  // A falling one has come down there: hurts whoever stands below, and may break.
-  void ApplyFalling(int damage, Vector3i worldPos);
+  // A falling one has come down here and may break.
+  void ApplyFalling(int damage);
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
 
  private:
+  bool Combine(Item& result, int& cost) const;
+  bool Repair(Item& result, int& cost);
+  void Wear();
+
   IServiceLocator& _container;
   ItemPtr _targetItem, _sacrificeItem, _resultItem;
-  bool _repairWithResources = false;
+  int _usedSacrifices = 0;  // by the last result
   int _lastCost = 0;
 };
 

@@ -1,7 +1,7 @@
 // Offers three enchantments for the item that lies in it, the stronger the more bookshelves stand around. The offers
 // stay the same for a player until he takes one.
 //
-// What lies in it is in no save: its screen hands it back when it closes, see DropItems.
+// What lies in it is in no save: its screen takes it back when it closes, also when the table has gone.
 #pragma once
 
 #include <array>
@@ -24,28 +24,33 @@ class EnchantmentTable final : public ITileEntity {
   // The cheapest first; empty without an item.
   const std::array<std::optional<KitloCore::EnchantRecord>, 3>& Enchants() const { return _enchants; }
 
-  void AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem);  // one, out of his backpack
-  void TakeSourceItem(IPlayerController& player);
-  void AddSupply(IPlayerController& player, const ItemPtr& supplyItem, int count);
-  void TakeSupplyItem(IPlayerController& player);
-  void DropItems(IPlayerController& player);  // gives everything back; also when it has been unregistered
+  // Slots take copies. Adding answers how many went in; taking gives the stack, or null.
+  int AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem);  // one; the offers are his
+  ItemPtr TakeSourceItem();
+  int AddSupply(const ItemPtr& supplyItem, int count);
+  ItemPtr TakeSupplyItem();
 
   void SelectEnchant(int offer) { _selectedEnchant = offer; }
   void Deselect() { _selectedEnchant = -1; }
   int SelectedEnchant() const { return _selectedEnchant; }  // -1: none
-  int EnchantmentCost(int offer) const;                     // lapis
-  ItemPtr GetEnchantedItem();                               // what the selected offer would give; null: it can't be had
-  bool Enchant(IPlayerController& player);                  // false: he cannot pay
+  ItemPtr GetEnchantedItem() const;                         // what the selected offer would give; null: nothing
+  ItemPtr Enchant(IPlayerController& player);               // for him; null: he cannot pay
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
   void OnRegistered() override;
   void OnUnregistered() override;
 
  private:
+  bool IsCreative() const;
+  int CountBookshelves() const;
+  void MakeOffers(KitloCore::PlayerData& player);
+  KitloCore::EnchantRecord RollOffer(int level, int bonus) const;
+  void ClearOffers();
+
   IServiceLocator& _container;
   ItemPtr _sourceItem, _supplyItem;
   std::array<std::optional<KitloCore::EnchantRecord>, 3> _enchants;
-  int _selectedEnchant = -1, _seed = 0, _bookshelfCount = 0;
+  int _selectedEnchant = -1, _seed = 0;
 };
 
 class EnchantmentTableManager final : public TileEntityTable {

@@ -5,8 +5,10 @@
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/Torch.h"
+#include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/CraftingTable.h"
+#include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "world/tiles/TileEntityManager.h"
 
@@ -18,6 +20,8 @@ void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Chest, std::make_unique<ChestManager>(container));
   hub.Add(ItemId::Crafting_Table, std::make_unique<CraftingTableManager>(container));
   hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));
+  hub.Add(ItemId::Enchantment_Table, std::make_unique<EnchantmentTableManager>(container));
+  hub.Add(ItemId::Anvil, std::make_unique<AnvilManager>(container));
   hub.Add(ItemId::Brewing_stand, std::make_unique<BrewingStandManager>(container));
   hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
   hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));

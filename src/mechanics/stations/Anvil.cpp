@@ -1,0 +1,190 @@
+#include "mechanics/stations/Anvil.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "core/RandomManager.h"
+#include "items/EnchantSet.h"
+#include "items/ItemSet.h"
+#include "native/BlockDatas.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr float WEAR_CHANCE = 0.12f, PART_OF_A_PIECE = 0.25f, BONUS = 0.12f;
+constexpr size_t LONGEST_NAME = 30;  // letters
+
+ItemId MaterialOf(const Item& item) {
+  switch (item.ItemProperties.ItemMaterial()) {
+    case ItemMaterial::Wooden:
+      return ItemId::Wooden_Planks;
+    case ItemMaterial::Stone:
+      return ItemId::Cobblestone;
+    case ItemMaterial::Iron:
+      return ItemId::Iron_Ingot;
+    case ItemMaterial::Dimond:
+      return ItemId::Diamond;
+    case ItemMaterial::Golden:
+      return ItemId::Gold_Ingot;
+    case ItemMaterial::Leather:
+      return ItemId::Leather;
+    default:
+      return ItemId::Void;
+  }
+}
+
+bool IsEquipment(const Item& item) {
+  const ItemProperties& p = item.ItemProperties;
+  return p.Armor.ArmorType != ArmorType::None || p.Tool.ToolType != ToolType::None ||
+         p.Weapon.WeaponType != WeaponType::None;
+}
+
+std::string Trim(const std::string& text) {
+  const size_t first = text.find_first_not_of(" \t\r\n"), last = text.find_last_not_of(" \t\r\n");
+  return first == std::string::npos ? std::string() : text.substr(first, last - first + 1);
+}
+
+int AddTo(ItemPtr& slot, const ItemPtr& item, int count) {
+  if (!item || (slot && !slot->IsSameItem(*item))) return 0;
+  const int there = slot ? slot->StackCount() : 0;
+  count = std::min(count, item->MaxStackCount() - there);
+  if (count <= 0) return 0;
+  slot = item->Clone();
+  slot->SetStackCount(there + count);
+  return count;
+}
+
+}  // namespace
+
+Anvil::Anvil(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName)
+    : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
+
+int Anvil::AddTarget(const ItemPtr& item, int count) { return AddTo(_targetItem, item, count); }
+int Anvil::AddSacrifice(const ItemPtr& item, int count) { return AddTo(_sacrificeItem, item, count); }
+ItemPtr Anvil::TakeTarget() { return std::exchange(_targetItem, nullptr); }
+ItemPtr Anvil::TakeSacrifice() { return std::exchange(_sacrificeItem, nullptr); }
+
+std::string Anvil::GetItemName(const Item& item) const {
+  std::string name = item.ItemName;
+  const ILocalizationController* texts = _container.LocalizationController();
+  if (name.empty() && texts) name = texts->GetDescription(item.ItemId, item.DecorId);
+  size_t letters = 0;
+  for (size_t i = 0; i < name.size(); ++i)
+    if ((name[i] & 0xC0) != 0x80 && ++letters > LONGEST_NAME) name.resize(i);
+  return name;
+}
+
+ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
+  cost = _lastCost = _usedSacrifices = 0;
+  _resultItem = nullptr;
+  if (!_targetItem) return nullptr;
+  const std::string name = Trim(itemName);
+  const bool isRenamed = !name.empty() && name != GetItemName(*_targetItem);
+  ItemPtr result = _targetItem->Clone();
+  int& penalty = result->ItemProperties.Enchantment.WorkPenalty;
+  if (_sacrificeItem) {
+    const bool isCombined = IsEquipment(*_sacrificeItem) || _sacrificeItem->ItemId == ItemId::Enchanted_Book;
+    if (!(isCombined ? Combine(*result, cost) : Repair(*result, cost))) return nullptr;
+    if (isCombined) _usedSacrifices = 1;
+    if (isRenamed) ++cost;
+  } else {
+    if (!isRenamed) return nullptr;
+    cost = std::max(2 * penalty, 1);
+  }
+  if (isRenamed) {
+    result->ItemName = name;
+    ++penalty;
+  }
+  _lastCost = cost;
+  return _resultItem = result;
+}
+
+// With a second one of its kind, or with an enchanted book.
+bool Anvil::Combine(Item& result, int& cost) const {
+  const Item &target = *_targetItem, &sacrifice = *_sacrificeItem;
+  const ItemProperties &t = target.ItemProperties, &s = sacrifice.ItemProperties;
+  const bool isSameKind = target.ItemId == sacrifice.ItemId;
+  if (!isSameKind && sacrifice.ItemId != ItemId::Enchanted_Book) return false;
+  EnchantSet::EnchantItem(result, sacrifice);
+  float durability = t.Durability();
+  if (isSameKind) durability = std::min(durability * (1 + BONUS) + s.Durability(), t.MaxDurability());
+  const bool isMended = t.Durability() < t.MaxDurability() && durability > t.Durability();
+  if (!isMended && result.ItemProperties.Enchantment.IsSame(t.Enchantment.Enchantments)) return false;
+
+  cost = t.Enchantment.WorkPenalty + s.Enchantment.WorkPenalty + (t.Durability() != t.MaxDurability() ? 2 : 0);
+  const auto& merged = result.ItemProperties.Enchantment.Enchantments;
+  for (const EnchantElement& added : s.Enchantment.Enchantments) {
+    auto found = std::ranges::find(merged, added.EnchantmentType, &EnchantElement::EnchantmentType);
+    const bool fits = EnchantSet::IsCompatible(target, added.EnchantmentType) && found != merged.end();
+    cost += fits ? EnchantSet::GetEnchantData(added.EnchantmentType).MultiplyerItem * found->Level : 1;
+  }
+  result.SetDurability(durability);
+  result.ItemProperties.Enchantment.WorkPenalty =
+      2 * std::max(t.Enchantment.WorkPenalty, s.Enchantment.WorkPenalty) + 1;
+  return true;
+}
+
+// With what it is made of: each piece mends a quarter.
+bool Anvil::Repair(Item& result, int& cost) {
+  const ItemProperties& t = _targetItem->ItemProperties;
+  const float missing = t.MaxDurability() - t.Durability(), piece = t.MaxDurability() * PART_OF_A_PIECE;
+  if (_sacrificeItem->ItemId != MaterialOf(*_targetItem) || missing <= 0) return false;
+  _usedSacrifices = std::min(int(std::ceil(missing / piece)), _sacrificeItem->StackCount());
+  cost = _usedSacrifices + t.Enchantment.WorkPenalty;
+  result.SetDurability(std::min(t.Durability() + piece * float(_usedSacrifices), t.MaxDurability()));
+  result.ItemProperties.Enchantment.WorkPenalty = 2 * t.Enchantment.WorkPenalty + 1;
+  return true;
+}
+
+ItemPtr Anvil::Use() {
+  ItemPtr result = std::exchange(_resultItem, nullptr);
+  if (!result || !IsRegistered()) return nullptr;
+  if (_usedSacrifices > 0) {
+    if (_sacrificeItem->StackCount() > _usedSacrifices)
+      _sacrificeItem->SetStackCount(_sacrificeItem->StackCount() - _usedSacrifices);
+    else
+      _sacrificeItem = nullptr;
+  }
+  _targetItem = nullptr;
+  if (Core::RandomManager::NextFloat() < WEAR_CHANCE) Wear();
+  return result;
+}
+
+void Anvil::Wear() {
+  auto* manager = static_cast<AnvilManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Anvil));
+  manager->OnAnvilDamaged(Dimension(), WorldPos());
+}
+
+void Anvil::ApplyFalling(int damage) {
+  const BlockData block = _container.World()->GetBlock(Dimension(), WorldPos());
+  const bool isWorn = Core::RandomManager::Next(0, 100) <= damage;
+  if (isWorn) Wear();
+  ISoundManager* sounds = _container.SoundsManager();
+  if (!sounds) return;
+  const Engine::Vec3 p(WorldPos().x, WorldPos().y, WorldPos().z);
+  isWorn ? sounds->PlayBlockDestroyed(block.Block(), p) : sounds->PlayBlockBuilt(block.Block(), p);
+}
+
+TileEntityPtr AnvilManager::Make(DimensionType dimension, Vector3i worldPos, BlockData, const std::string& name) {
+  return std::make_shared<Anvil>(_container, dimension, worldPos, name);
+}
+
+void AnvilManager::OnAnvilDamaged(DimensionType dimension, Vector3i worldPos) {
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(dimension, worldPos);
+  if (!IsStable(cell.Chunk) || cell.BlockData().ItemId() != ItemId::Anvil) return;
+  BlockData worn = cell.BlockData();
+  worn.SetDecorId(uint8_t(worn.DecorId() + 1));
+  const bool isBroken = worn.DecorId() > 2;
+  if (isBroken) UnregisterEntity(dimension, worldPos);
+  _container.World()->Apply(BlockChangedDataItem(cell, isBroken ? BlockDatas::AirBlock : worn));
+}
+
+}  // namespace Qel::Quarvo
