@@ -25,12 +25,18 @@
 #include "render/chunklets/WorldCuller.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
 #include "render/objects/WorldObjects.h"
+#include "services/NoRestApiClient.h"
+#include "services/UserData.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ResourceManager.h"
 #include "shell/VantorEvents.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/pools/PoolManager.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IGameServicesController.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -164,6 +170,12 @@ ServiceTable StandardServices() {
       .Common =
           {
               {"Network", Service<NetworkContainer>(&All::Network)},
+              {"UserData", Service<UserData>(&All::UserData)},
+              {"RestApiClient", Service<NoRestApiClient>(&All::RestApiClient)},
+              {"AnalyticsReporter", Service<IAnalyticsReporter>(&All::AnalyticsReporter)},
+              {"AdvertisingController", Service<IAdvertisingController>(&All::AdvertisingController)},
+              {"GameServicesController", Service<IGameServicesController>(&All::GameServicesController)},
+              {"NetRoot", Service<NoNetRoot>(&All::NetRoot)},
               {"CoinsController"},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
               {"Blocks and items", PrepareBlocksAndItems},

@@ -7,16 +7,9 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 PlayerManager::PlayerManager(IServiceLocator& container) : _container(container) {
-  _container.InjectedGame.Subscribe(Delegate<>::Bind<&PlayerManager::OnInjectedGame>(this));
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&PlayerManager::OnEjectedGame>(this));
-}
-
-PlayerManager::~PlayerManager() {
-  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&PlayerManager::OnInjectedGame>(this));
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&PlayerManager::OnEjectedGame>(this));
+  _subscriptions.Add<&PlayerManager::OnInjectedGame>(_container.InjectedGame, this);
+  _subscriptions.Add<&PlayerManager::OnEjectedGame>(_container.EjectedGame, this);
 }
 
 // Services that came after the first players hear of them now.

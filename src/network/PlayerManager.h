@@ -1,6 +1,7 @@
 // The one implementation of IPlayerManager; see there.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "shell/ports/IPlayerManager.h"
 
 namespace Qel::Quarvo {
@@ -10,7 +11,6 @@ class IServiceLocator;
 class PlayerManager final : public IPlayerManager {
  public:
   explicit PlayerManager(IServiceLocator& container);
-  ~PlayerManager() override;
 
   int Count() const override { return int(_players.size()); }
   const std::vector<INetworkPlayer*>& GetPlayers() const override { return _players; }
@@ -28,6 +28,7 @@ class PlayerManager final : public IPlayerManager {
   IServiceLocator& _container;
   std::vector<INetworkPlayer*> _players;  // in the order in which they came; one for each id
   IPlayerController* _localPlayer = nullptr;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

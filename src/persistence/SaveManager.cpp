@@ -28,7 +28,6 @@
 namespace Qel::Quarvo {
 
 namespace Files = Engine::Files;
-using Engine::Delegate;
 using Path = std::filesystem::path;
 using namespace ChunkPathExtensions;
 
@@ -138,10 +137,10 @@ SaveManager::SaveManager(IServiceLocator& container, Core::IThreadProcessor& job
     : _container(container), _jobs(jobs), _disk(std::move(disk)) {
   const Path root = PathHelper::WorldsSavePath();
   for (const std::string& name : Files::List(root)) SaveRounds::Recover(root / name, *_disk);
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&SaveManager::OnEjectedGame>(this));
+  _subscriptions.Add<&SaveManager::OnEjectedGame>(_container.EjectedGame, this);
 }
 
-SaveManager::~SaveManager() { _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&SaveManager::OnEjectedGame>(this)); }
+SaveManager::~SaveManager() = default;
 
 void SaveManager::SetSaveSettings(bool savePlayer, bool saveWorld, bool saveChunks) {
   _savePlayer = savePlayer;

@@ -11,6 +11,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "persistence/SaveRounds.h"
 #include "shell/ports/ISaveManager.h"
 
@@ -73,6 +74,7 @@ class SaveManager final : public ISaveManager {
   int _rounds = 0;  // under way
   bool _hasFailed = false;
   bool _saveChunks = true, _savePlayer = true, _saveWorld = true;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -8,15 +8,8 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 GameCamerasManager::GameCamerasManager(IServiceLocator& container) : _container(container) {
-  _container.VantorEvents()->OnLateUpdate.Add(Delegate<>::Bind<&GameCamerasManager::OnLateUpdate>(this));
-}
-
-GameCamerasManager::~GameCamerasManager() {
-  if (IVantorEvents* clock = _container.VantorEvents())
-    clock->OnLateUpdate.Remove(Delegate<>::Bind<&GameCamerasManager::OnLateUpdate>(this));
+  _subscriptions.Add<&GameCamerasManager::OnLateUpdate>(_container.VantorEvents()->OnLateUpdate, this);
 }
 
 void GameCamerasManager::OnLateUpdate() {

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/scene/Ref.h"
 
 namespace Qel::Engine {
@@ -16,7 +17,6 @@ class IServiceLocator;
 class GameCamerasManager {
  public:
   explicit GameCamerasManager(IServiceLocator& container);
-  ~GameCamerasManager();
   GameCamerasManager(const GameCamerasManager&) = delete;
 
   void RegisterCamera(Engine::Ref<Engine::Camera> camera) { _cameras.push_back(camera); }
@@ -28,6 +28,7 @@ class GameCamerasManager {
 
   IServiceLocator& _container;
   std::vector<Engine::Ref<Engine::Camera>> _cameras;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

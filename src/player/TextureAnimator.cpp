@@ -11,8 +11,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 namespace {
 
 void SetMaterialsOffset(const IServiceLocator& container, std::span<const SubmeshID> submeshes, Engine::Vec2 offset) {
@@ -23,15 +21,8 @@ void SetMaterialsOffset(const IServiceLocator& container, std::span<const Submes
 }  // namespace
 
 TextureAnimator::TextureAnimator(IServiceLocator& container) : _container(container) {
-  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&TextureAnimator::OnUpdate>(this));
-  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&TextureAnimator::OnTick>(this));
-}
-
-TextureAnimator::~TextureAnimator() {
-  if (IVantorEvents* clock = _container.VantorEvents()) {
-    clock->OnUpdate.Remove(Delegate<>::Bind<&TextureAnimator::OnUpdate>(this));
-    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&TextureAnimator::OnTick>(this));
-  }
+  _subscriptions.Add<&TextureAnimator::OnUpdate>(_container.VantorEvents()->OnUpdate, this);
+  _subscriptions.Add<&TextureAnimator::OnTick>(_container.VantorEvents()->OnTick, this);
 }
 
 void TextureAnimator::OnUpdate() {

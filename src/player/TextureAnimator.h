@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "core/signals/Subscriptions.h"
+
 namespace Qel::Quarvo {
 
 class IServiceLocator;
@@ -12,7 +14,6 @@ class TextureAnimator {
   static constexpr float WaterLavaScrollSpeed = 0.06f;  // widths of the picture a second
 
   explicit TextureAnimator(IServiceLocator& container);
-  ~TextureAnimator();
   TextureAnimator(const TextureAnimator&) = delete;
 
  private:
@@ -21,6 +22,7 @@ class TextureAnimator {
 
   IServiceLocator& _container;
   float _liquidOffset = 0;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

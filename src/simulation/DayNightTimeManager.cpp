@@ -18,7 +18,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Lerp;
 using Self = DayNightTimeManager;
 
@@ -36,39 +35,25 @@ DayNightInterval IntervalOf(int64_t t) {
 }  // namespace
 
 DayNightTimeManager::DayNightTimeManager(IServiceLocator& container) : _container(container) {
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
-  _container.EventManager()->PlayerRegistered.Add(Delegate<INetworkPlayer&>::Bind<&Self::OnPlayerRegistered>(this));
+  _subscriptions.Add<&Self::OnEjectedGame>(_container.EjectedGame, this);
+  _subscriptions.Add<&Self::OnPlayerRegistered>(_container.EventManager()->PlayerRegistered, this);
 }
 
-DayNightTimeManager::~DayNightTimeManager() { OnEjectedGame(); }
+DayNightTimeManager::~DayNightTimeManager() = default;
 
 void DayNightTimeManager::OnPlayerRegistered(INetworkPlayer&) {
   if (std::exchange(_isFollowing, true)) return;
   _nightStarted = _dayStarted = false;
-  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
-  _container.EventManager()->LightMultiplierChanged.Add(Delegate<>::Bind<&Self::OnLightMultiplierChanged>(this));
+  _subscriptions.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
+  _subscriptions.Add<&Self::OnLightMultiplierChanged>(_container.EventManager()->LightMultiplierChanged, this);
   IGameSettings& settings = *_container.GameSettings();
-  settings.OnAlwaysDayChange.Add(Delegate<bool>::Bind<&Self::ChangeAlwaysDay>(this));
-  settings.OnAlwaysNightChange.Add(Delegate<bool>::Bind<&Self::ChangeAlwaysNight>(this));
-  settings.OnBrightnessChange.Add(Delegate<float>::Bind<&Self::UpdateNightSkyLightLevel>(this));
+  _subscriptions.Add<&Self::ChangeAlwaysDay>(settings.OnAlwaysDayChange, this);
+  _subscriptions.Add<&Self::ChangeAlwaysNight>(settings.OnAlwaysNightChange, this);
+  _subscriptions.Add<&Self::UpdateNightSkyLightLevel>(settings.OnBrightnessChange, this);
   _alwaysDayMode = _alwaysDayEnabled || (_container.GameData()->WorldData.AlwaysDay && IsCreative());
 }
 
-void DayNightTimeManager::OnEjectedGame() {
-  if (std::exchange(_isEjected, true)) return;
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
-  if (EventManager* events = _container.EventManager()) {
-    events->PlayerRegistered.Remove(Delegate<INetworkPlayer&>::Bind<&Self::OnPlayerRegistered>(this));
-    events->LightMultiplierChanged.Remove(Delegate<>::Bind<&Self::OnLightMultiplierChanged>(this));
-  }
-  if (IVantorEvents* clock = _container.VantorEvents())
-    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
-  if (IGameSettings* settings = _container.GameSettings()) {
-    settings->OnAlwaysDayChange.Remove(Delegate<bool>::Bind<&Self::ChangeAlwaysDay>(this));
-    settings->OnAlwaysNightChange.Remove(Delegate<bool>::Bind<&Self::ChangeAlwaysNight>(this));
-    settings->OnBrightnessChange.Remove(Delegate<float>::Bind<&Self::UpdateNightSkyLightLevel>(this));
-  }
-}
+void DayNightTimeManager::OnEjectedGame() { _subscriptions.Clear(); }
 
 bool DayNightTimeManager::IsCreative() const {
   return _container.GameData() && _container.GameData()->WorldData.GameType == GameType::Creative;

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cstdint>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 
 namespace Qel::Quarvo {
@@ -76,7 +77,8 @@ class DayNightTimeManager {
   bool _nightStarted = false, _dayStarted = false;
   bool _alwaysDayMode = false, _alwaysNightMode = false, _alwaysDayEnabled = false, _alwaysDayEnabledTmp = false;
   bool _makeDay = false;  // light is full, whatever the time
-  bool _isFollowing = false, _isEjected = false;
+  bool _isFollowing = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -28,8 +28,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 World::World(IServiceLocator& container, Core::IThreadProcessor& jobs)
     : _container(container), _jobs(jobs), _light(_chunks, _meshes, jobs) {
   _usualBudget = _jobs.MainThreadTasksTimeBudget();
@@ -54,19 +52,15 @@ void World::Init() {
                   .RemoveBlocker = true});
   }
   if (IVantorEvents* clock = _container.VantorEvents()) {
-    clock->OnTick.Subscribe(Delegate<int64_t>::Bind<&World::OnTick>(this));
-    clock->OnLateUpdate.Add(Delegate<>::Bind<&World::RunLate>(this));
+    _subscriptions.Add<&World::OnTick>(clock->OnTick, this);
+    _subscriptions.Add<&World::RunLate>(clock->OnLateUpdate, this);
   }
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&World::OnEjectedGame>(this));
+  _subscriptions.Add<&World::OnEjectedGame>(_container.EjectedGame, this);
 }
 
 void World::OnEjectedGame() {
   _isInited = false;
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&World::OnEjectedGame>(this));
-  if (IVantorEvents* clock = _container.VantorEvents()) {
-    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&World::OnTick>(this));
-    clock->OnLateUpdate.Remove(Delegate<>::Bind<&World::RunLate>(this));
-  }
+  _subscriptions.Clear();
   _jobs.SetMainThreadTasksTimeBudget(_usualBudget);
   BlockChanged.Clear();
   LiquidBlockChanged.Clear();

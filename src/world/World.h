@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "world/ChunkMap.h"
 #include "world/IChunkHost.h"
 #include "world/IWorld.h"
@@ -110,6 +111,7 @@ class World final : public IWorld, private IChunkHost {
   int _ticksBehind = 0;  // rises while jobs wait, falls while none do
   int64_t _screenshotTick = -1;
   int _ticksSinceSave = 0;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

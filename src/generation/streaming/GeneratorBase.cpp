@@ -25,7 +25,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Vec3;
 
 namespace {
@@ -95,18 +94,16 @@ GeneratorBase::GeneratorBase(IServiceLocator& container, Core::IThreadProcessor&
       _limits(limits),
       _land(WorldHelper::StartGenerator(container.GameData()->WorldData)) {
   RecalculateParameters(Container.GameSettings()->RenderDistance());
-  Container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&GeneratorBase::OnTick>(this));
-  Container.GameSettings()->OnRenderDistanceChange.Add(
-      Delegate<int, int>::Bind<&GeneratorBase::OnRenderDistanceChanged>(this));
-  Container.EjectedGame.Subscribe(Delegate<>::Bind<&GeneratorBase::Dispose>(this));
+  _subscriptions.Add<&GeneratorBase::OnTick>(Container.VantorEvents()->OnTick, this);
+  _subscriptions.Add<&GeneratorBase::OnRenderDistanceChanged>(Container.GameSettings()->OnRenderDistanceChange, this);
+  _subscriptions.Add<&GeneratorBase::Dispose>(Container.EjectedGame, this);
 }
 
 void GeneratorBase::Begin() {
   if (Container.EventManager())
-    Container.EventManager()->PlayerRegistered.Add(
-        Delegate<INetworkPlayer&>::Bind<&GeneratorBase::OnPlayerRegistered>(this));
+    _subscriptions.Add<&GeneratorBase::OnPlayerRegistered>(Container.EventManager()->PlayerRegistered, this);
   // Not before: a column needs the player and every service that looks after something in it.
-  Container.InjectedGame.Subscribe(Delegate<>::Bind<&GeneratorBase::OnInjectedGame>(this));
+  _subscriptions.Add<&GeneratorBase::OnInjectedGame>(Container.InjectedGame, this);
 }
 
 GeneratorBase::~GeneratorBase() { Dispose(); }
@@ -114,16 +111,7 @@ GeneratorBase::~GeneratorBase() { Dispose(); }
 void GeneratorBase::Dispose() {
   if (!std::exchange(_isAttached, false)) return;
   AbortBuild();
-  Container.InjectedGame.Unsubscribe(Delegate<>::Bind<&GeneratorBase::OnInjectedGame>(this));
-  Container.EjectedGame.Unsubscribe(Delegate<>::Bind<&GeneratorBase::Dispose>(this));
-  if (Container.VantorEvents())
-    Container.VantorEvents()->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&GeneratorBase::OnTick>(this));
-  if (Container.EventManager())
-    Container.EventManager()->PlayerRegistered.Remove(
-        Delegate<INetworkPlayer&>::Bind<&GeneratorBase::OnPlayerRegistered>(this));
-  if (Container.GameSettings())
-    Container.GameSettings()->OnRenderDistanceChange.Remove(
-        Delegate<int, int>::Bind<&GeneratorBase::OnRenderDistanceChanged>(this));
+  _subscriptions.Clear();
 }
 
 // --- Parameters

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "core/jobs/IThreadProcessor.h"
+#include "core/signals/Subscriptions.h"
 #include "generation/streaming/Requests.h"
 #include "shell/ports/IGenerator.h"
 
@@ -112,6 +113,7 @@ class GeneratorBase : public IGenerator {
   int64_t _tick = 0;
   int _lastRenderDistance = 0, _predictionStrength = 0, _requiredChunksCountForStart = 0;
   bool _generationIsOn = true, _isStreaming = false, _buildMore = false, _isAttached = true;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

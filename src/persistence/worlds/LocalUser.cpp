@@ -32,13 +32,7 @@ LocalUser::LocalUser() {
   if (stored.Get().empty()) stored.Set(MakeOfflineId());
   _offlineId = stored.Get();
   OnAccountChanged(PrefsManager::I().PublicKey.Get());
-  PrefsManager::I().PublicKey.ValueChanged.Add(
-      Engine::Delegate<const std::string&>::Bind<&LocalUser::OnAccountChanged>(this));
-}
-
-LocalUser::~LocalUser() {
-  PrefsManager::I().PublicKey.ValueChanged.Remove(
-      Engine::Delegate<const std::string&>::Bind<&LocalUser::OnAccountChanged>(this));
+  _subscriptions.Add<&LocalUser::OnAccountChanged>(PrefsManager::I().PublicKey.ValueChanged, this);
 }
 
 void LocalUser::OnAccountChanged(const std::string& publicKey) {

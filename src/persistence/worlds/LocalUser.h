@@ -6,6 +6,7 @@
 
 #include <string>
 
+#include "core/signals/Subscriptions.h"
 #include "shell/settings/PrefComponent.h"
 
 namespace Qel::Quarvo {
@@ -15,7 +16,6 @@ class GameData;
 class LocalUser {
  public:
   LocalUser();
-  ~LocalUser();
 
   const std::string& Id() const { return _id; }
   const std::string& OfflineId() const { return _offlineId; }  // owner of his tamed creatures; never changes
@@ -27,6 +27,7 @@ class LocalUser {
 
   std::string _id, _offlineId;
   StringPrefComponent _formerIds{"FormerUserIds", {}, PrefStorage::Protected};  // separated by spaces
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

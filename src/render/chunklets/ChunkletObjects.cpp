@@ -16,7 +16,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Lerp;
 
 namespace {
@@ -38,12 +37,10 @@ Engine::Fog::Range FadeRange(float level, float distance, Engine::Fog::Range sce
 }
 
 ChunkletObjects::ChunkletObjects(IServiceLocator& container) : _container(container) {
-  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&ChunkletObjects::OnTick>(this));
+  _subscriptions.Add<&ChunkletObjects::OnTick>(_container.VantorEvents()->OnTick, this);
 }
 
 ChunkletObjects::~ChunkletObjects() {
-  if (IVantorEvents* clock = _container.VantorEvents())
-    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&ChunkletObjects::OnTick>(this));
   for (auto& object : _all) object->Forget();
 }
 

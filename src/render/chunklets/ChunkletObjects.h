@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/gfx/Fog.h"
 #include "kitlo/math/Vector3i.h"
 
@@ -56,6 +57,7 @@ class ChunkletObjects {
   std::vector<Fading> _fading;
   Vector3i _playerChunk;
   bool _hasPlayer = false, _wasCullingOn = true;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -14,15 +14,8 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 WorldCuller::WorldCuller(IServiceLocator& container) : _container(container) {
-  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&WorldCuller::LookAgain>(this));
-}
-
-WorldCuller::~WorldCuller() {
-  if (IWorld* world = _container.World())
-    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&WorldCuller::LookAgain>(this));
+  _subscriptions.Add<&WorldCuller::LookAgain>(_container.World()->WorldBuilded, this);
 }
 
 void WorldCuller::UpdatePosition(Engine::Vec3 position, bool force) {

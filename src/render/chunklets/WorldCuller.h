@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Vec.h"
 #include "kitlo/math/Vector3i.h"
 
@@ -14,7 +15,6 @@ class IServiceLocator;
 class WorldCuller {
  public:
   explicit WorldCuller(IServiceLocator& container);
-  ~WorldCuller();
   WorldCuller(const WorldCuller&) = delete;
 
   // While it is off everything is shown, as maps want it.
@@ -39,6 +39,7 @@ class WorldCuller {
   int64_t _lastTick = 0;
   bool _isOn = true, _hasLooked = false;
   bool _areVerdictsVoid = true;  // objects forget them while culling is off
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

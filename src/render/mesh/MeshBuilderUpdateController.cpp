@@ -23,7 +23,6 @@
 namespace Qel::Quarvo {
 
 using Core::WorkClass;
-using Engine::Delegate;
 
 static Vector3i CornerOf(const Chunk& chunk) { return {chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z}; }
 
@@ -85,20 +84,15 @@ struct MeshBuilderUpdateController::Build {
 MeshBuilderUpdateController::MeshBuilderUpdateController(IServiceLocator& container, Core::IThreadProcessor& jobs)
     : _container(container), _jobs(jobs), _objects(container) {
   GameMeshTables();  // before workers ask for them
-  _container.VantorEvents()->OnLateUpdate.Add(Delegate<>::Bind<&MeshBuilderUpdateController::OnLateUpdate>(this));
-  _container.World()->ChunkDisposed.Add(Delegate<Chunk&>::Bind<&MeshBuilderUpdateController::OnChunkDisposed>(this));
+  _subscriptions.Add<&MeshBuilderUpdateController::OnLateUpdate>(_container.VantorEvents()->OnLateUpdate, this);
+  _subscriptions.Add<&MeshBuilderUpdateController::OnChunkDisposed>(_container.World()->ChunkDisposed, this);
 }
 
-MeshBuilderUpdateController::~MeshBuilderUpdateController() {
-  StopRunning();
-  if (IWorld* world = _container.World())
-    world->ChunkDisposed.Remove(Delegate<Chunk&>::Bind<&MeshBuilderUpdateController::OnChunkDisposed>(this));
-}
+MeshBuilderUpdateController::~MeshBuilderUpdateController() { StopRunning(); }
 
 void MeshBuilderUpdateController::StopRunning() {
   if (std::exchange(_isStopped, true)) return;
-  if (IVantorEvents* clock = _container.VantorEvents())
-    clock->OnLateUpdate.Remove(Delegate<>::Bind<&MeshBuilderUpdateController::OnLateUpdate>(this));
+  _subscriptions.Clear();
   _requests.clear();
   for (Running& running : _running) running.Job.Cancel();
   _running.clear();

@@ -8,6 +8,7 @@
 
 #include "core/jobs/IThreadTask.h"
 #include "core/pools/ObjectPool.h"
+#include "core/signals/Subscriptions.h"
 #include "native/MeshMemory.h"
 #include "render/chunklets/ChunkletObjects.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
@@ -59,6 +60,7 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   // Shared with builds that are still running when this dies.
   std::shared_ptr<Native::MeshMemory> _memory = std::make_shared<Native::MeshMemory>();
   bool _isStopped = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
