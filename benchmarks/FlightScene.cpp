@@ -15,7 +15,7 @@
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
 
 namespace Qel::Quarvo {
 
@@ -67,7 +67,7 @@ Place OnLap(Vec3 start, int lap, double seconds, double leg) {
 
 double MemoryMb() { return double(Engine::Device::ProcessMemoryBytes()) / (1 << 20); }
 
-Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
+Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
@@ -78,8 +78,8 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
     const double begin = Engine::Time::Now();
     for (double now = 0; now < 3 * plan.Leg; now = Engine::Time::Now() - begin) {
       const Place place = OnLap(start, lap, now, plan.Leg);
-      player.MoveTo(place.Position);
-      player.SetLook(place.Yaw, PITCH);
+      player.CarryEyesTo(place.Position);
+      player.PutLook(place.Yaw, PITCH);
       co_await Engine::NextFrame();
       if (!game.GameInjected()) co_return;  // somebody has ended the program, and the player is gone
     }
@@ -102,7 +102,7 @@ Routine Fly(CameraPlayer& player, FrameTimes& times, FlightPlan plan) {
   times.Print(stdout);
 }
 
-int Play(CommandLine line, const std::function<Routine(CameraPlayer&, FrameTimes&)>& onBuilt) {
+int Play(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt) {
   const TemporaryFolder folder;
   if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
   if (!line.World.IsNamed()) line.World.NewName = "Bench";
@@ -129,7 +129,7 @@ int RunFlight(const CommandLine& line) {
 int RunFlight(const CommandLine& line, const FlightPlan& plan) {
   CommandLine flight = line;
   flight.UntilBuilt = true;
-  return Play(flight, [plan](CameraPlayer& player, FrameTimes& times) { return Fly(player, times, plan); });
+  return Play(flight, [plan](ClientPlayerController& player, FrameTimes& times) { return Fly(player, times, plan); });
 }
 
 }  // namespace Qel::Quarvo

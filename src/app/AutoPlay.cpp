@@ -18,7 +18,8 @@
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/WorldEntry.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
+#include "player/FreeCamera.h"
 #include "shell/GameData.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
@@ -87,6 +88,8 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _line(line),
       _edits(ReadEdits(line.Edits)),
       _times(program.App().Frames()) {
+  // Any view can be pictured, also one from inside the ground.
+  FreeCamera::IsOn = _line.FreeCamera || (_line.World.Start && _line.UntilBuilt);
   if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Stats.empty())
     _program.App().Routines().Start(Run(), _life.Ref());
 }
@@ -146,8 +149,8 @@ Routine AutoPlay::Play() {
     if (_locator.MenuInjected() && !_locator.IsSwitching()) throw Failure("The world could not be entered.");
     waitFor("the world is not loaded");
   }
-  auto* player = dynamic_cast<CameraPlayer*>(_locator.Network()->PlayerManager().GetLocalPlayer());
-  if (player && _line.World.Start) player->TeleportTo(_line.World.Start->Position);
+  auto* player = dynamic_cast<ClientPlayerController*>(_locator.Network()->PlayerManager().GetLocalPlayer());
+  if (player && _line.World.Start) player->PutEyesAt(_line.World.Start->Position);
 
   bool isEdited = _edits.empty();
   for (std::string missing = "all"; !missing.empty();) {
@@ -161,7 +164,7 @@ Routine AutoPlay::Play() {
       _enterSeconds = SecondsSinceEntering();
       if (player && _needsFloor)
         if (const auto floor = FindFloor(*_locator.World(), player->CurrentPosWorld()))
-          player->TeleportTo(Engine::Vec3(floor->x, floor->y + 2, floor->z));
+          player->PutEyesAt(Engine::Vec3(floor->x, floor->y + 2, floor->z));
       _times.Start();
     }
     if (canWalk && !std::exchange(isEdited, true)) ApplyEdits();
@@ -212,7 +215,7 @@ void AutoPlay::PutPlayer(GameData& world) {
     _needsFloor = player.DimensionType == DimensionType::Nether && !choice.Start;
   }
   if (!choice.Start) return;
-  player.SpawnPosition = RoundToV3i(choice.Start->Position);
+  player.SpawnPosition = RoundToV3i(choice.Start->Position - Engine::Vec3(0, 1.12f, 0));
   player.PlayerRotation = {choice.Start->Yaw, choice.Start->Pitch, 0};
   player.IsFlying = 1;
 }

@@ -17,7 +17,7 @@
 
 namespace Qel::Quarvo {
 
-class CameraPlayer;
+class ClientPlayerController;
 class Game;
 class GameData;
 class Program;
@@ -29,7 +29,7 @@ class AutoPlay {
   AutoPlay(const AutoPlay&) = delete;
 
   // Runs when the whole view is there, instead of leaving at once.
-  std::function<Engine::Routine(CameraPlayer&, FrameTimes&)> OnBuilt;
+  std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)> OnBuilt;
 
  private:
   struct Edit {

@@ -122,6 +122,8 @@ constexpr Switch SWITCHES[] = {
      }},
     {"--until-built", "", "leave as soon as everything in view is there",
      [](CommandLine& line, string_view) { line.UntilBuilt = true; }},
+    {"--free-camera", "", "fly about, also through blocks; Ctrl is faster",
+     [](CommandLine& line, string_view) { line.FreeCamera = true; }},
     {"--edit", "FILE", "set the blocks that its lines name (x y z id variant) as soon as the world stands",
      [](CommandLine& line, string_view text) { line.Edits = text; }},
     {"--stats", "FILE.json", "write there how long everything took",

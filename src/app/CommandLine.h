@@ -43,6 +43,7 @@ struct CommandLine {
   int RenderDistance = 0;  // columns; 0: as in the settings
   WorldChoice World;
   bool UntilBuilt = false;      // leave when everything in view is there
+  bool FreeCamera = false;      // fly through everything
   std::filesystem::path Edits;  // blocks to set; empty: none
   std::filesystem::path Stats;  // where to write what was measured
   bool IsHelpWanted = false;

@@ -8,6 +8,7 @@
 #include "content/AssetBundleManager.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "entities/EntityPools.h"
 #include "entities/views/PrefabManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
@@ -19,7 +20,7 @@
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "player/GameCamerasManager.h"
 #include "render/chunklets/WorldCuller.h"
@@ -110,8 +111,8 @@ Nothing StartWorld(ServiceLocator& locator) {
 Nothing MakeLocalPlayer(ServiceLocator& locator) {
   const std::string name = PrefsManager::I().NickName.Get();
   if (const LocalUser* user = locator.Network()->User()) user->Adopt(*locator.GameData());
-  auto player =
-      std::make_shared<CameraPlayer>(locator, locator.Network()->UserId(), name, locator.GameSettings()->Gender());
+  auto player = std::make_shared<ClientPlayerController>(locator);
+  player->Init(locator.Network()->UserId(), name, locator.GameSettings()->Gender(), true);
   locator.Network()->PlayerManager().AddLocalPlayer(*player);
   return player;
 }
@@ -212,6 +213,7 @@ ServiceTable StandardServices() {
               {"EventManager", Service<EventManager>(&All::EventManager)},
               {"ParticleManager"},
               {"Game pools", OpenGamePools},
+              {"EntityPools", Service<EntityPools>(&All::EntityPools)},
               {"PositionMarkerManager"},
               {"PortalManager"},
               {"Generator", Service(&All::Generator, MakeGenerator)},

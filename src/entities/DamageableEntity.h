@@ -111,7 +111,16 @@ class DamageableEntity : public Entity {
   std::unique_ptr<Quarvo::DamageController> _damageController;
 
  private:
-  friend class HazardChecks;
+  void CheckLavaAndWater();
+  void CheckSuffocation();
+  void CheckFire();
+  void CheckAfterBurning();
+  void CheckContacts();
+  void CheckPortals();
+  bool IsTouchingMagma() const;
+  bool IsInSun() const;
+  bool HasFireResistance() const;
+  int64_t Now() const;  // ticks
 
   bool _isSuffocating = false, _isOnMagmaBlock = false, _isOnSlimeBlock = false, _isOnCampfireBlock = false;
   bool _nearCactus = false, _isInCobweb = false;

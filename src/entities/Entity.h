@@ -122,7 +122,7 @@ class Entity : public IMovable, public IUnique {
   virtual Engine::Vec3 FireParticleShift() const;
   virtual Engine::Vec3 FireParticleSizeSpeedLifetime() const;
   void PlaySound(SoundEntityType soundType);
-  virtual void PlayHurtSound(const std::string& clip, bool isBaby);
+  virtual void PlayHurtSound(const std::string& sound, bool isBaby);
 
   // --- Life. Taken from the pool, an entity is brought to life by Init, which ends with InitView and PostInit unless
   // `manualContinuation`: then the caller runs these.
@@ -227,10 +227,14 @@ class Entity : public IMovable, public IUnique {
   void Drop(IQelComponent& component);
   void InitstateOnWorldBuilded();
 
+  struct CellOfFeet {  // at the latest change of block
+    Vector3i Pos;
+    bool IsWater = false;
+  };
+
   Engine::Handle<Entity> _handle;
   Engine::Ref<EntityGo> _view;
-  Vector3i _curFeet, _prevFeet;  // at the latest and the previous change of block
-  bool _wasInWater = false;
+  CellOfFeet _feet;
   std::vector<std::unique_ptr<IQelComponent>> _components;
 };
 

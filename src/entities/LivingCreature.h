@@ -4,7 +4,6 @@
 #pragma once
 
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -19,6 +18,7 @@ namespace Qel::Quarvo {
 class INetworkPlayer;
 class LeadLine;
 class Particle;
+using ParticleHandle = Engine::Handle<Particle>;
 struct CreatureInfo;
 struct LeadData;
 
@@ -56,7 +56,6 @@ class LivingCreature : public DamageableEntity, public IPushable {
   void AddEnemy(LivingCreature* other);
   bool IsEnemy(const LivingCreature& other) const;
   void ClearEnemyData();
-  static void ClearEnemyTable();  // before a world is entered
 
   // --- Steps towards something; one of them in each frame, else it stands still
   void MoveOnTarget(Engine::Vec3 target, bool needRun, bool needConfirm, float rotationLerp);
@@ -88,7 +87,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   virtual void IncreaseExhaustion(KitloCore::ExhaustionType /*type*/) {}
   void InvisiblityChanged() { InvisiblityChangedCore(); }
   KitloCore::DamageType LastHitType = KitloCore::DamageType::None;
-  float LastPlayerHitTime = 0;  // s; kept by its brains
+  double LastPlayerHitTime = 0;  // s; kept by its brains
 
   // --- Sight
   bool CanReachTarget(const LivingCreature& target) const;
@@ -149,13 +148,11 @@ class LivingCreature : public DamageableEntity, public IPushable {
  private:
   bool CheckLead();
   bool CanLeash(IPlayerController* player) const;
-  bool IsPassenger() const;  // of a boat that somebody else rows
+  void Drive();  // hands the input to the vehicle
+  void AfterMove();
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();
   void GrowUp();
-  void SendMoveCreatureEvent(Engine::Vec3 target, bool needRun);
-
-  static std::unordered_map<uint64_t, std::vector<EntityRef<LivingCreature>>> _enemyTable;
 
   std::unique_ptr<ICreatureController> _controller;
   EntityRef<Entity> _vehicle;
@@ -165,6 +162,8 @@ class LivingCreature : public DamageableEntity, public IPushable {
   int _playerAbsenceTime = 0;   // ticks
   double _timeStartToLead = 0;  // s
   std::unique_ptr<LeadLine> _leadLine;
+  std::vector<EntityRef<LivingCreature>> _enemies;  // those that have gone are dropped now and then
+  ParticleHandle _loveParticle;
 };
 
 }  // namespace Qel::Quarvo

@@ -8,7 +8,8 @@
 #include "engine/input/Mouse.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
-#include "player/CameraPlayer.h"
+#include "input/camera/CameraController.h"
+#include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/INetworkContainer.h"
@@ -53,7 +54,7 @@ FreeCamera::FreeCamera(IServiceLocator& container)
 }
 
 FreeCamera::~FreeCamera() {
-  Engine::Mouse::Capture(false);
+  if (IsOn) Engine::Mouse::Capture(false);
   if (IVantorEvents* clock = _container.VantorEvents())
     clock->OnUpdate.Remove(Delegate<>::Bind<&FreeCamera::OnUpdate>(this));
 }
@@ -64,7 +65,8 @@ bool FreeCamera::IsInPlay() const {
 }
 
 void FreeCamera::OnUpdate() {
-  auto* player = dynamic_cast<CameraPlayer*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  if (!IsOn) return;
+  auto* player = dynamic_cast<ClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
   const bool isInPlay = player && IsInPlay();
   if (isInPlay != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isInPlay);
   if (!isInPlay) {
@@ -78,16 +80,17 @@ void FreeCamera::OnUpdate() {
   if (_build.IsDue(delta)) Build(*player);
 }
 
-void FreeCamera::Look(CameraPlayer& player) const {
+void FreeCamera::Look(ClientPlayerController& player) const {
   const IGameSettings& settings = *_container.GameSettings();
   const Engine::Vec2 stick(Input::Value(_lookX), Input::Value(_lookY));
   const Engine::Vec2 turn =
       (Engine::Mouse::Delta() * MOUSE_TURN + stick * STICK_TURN * Engine::Time::Delta()) * settings.Sensivity();
-  player.SetLook(player.Yaw() + turn.x, player.Pitch() + (settings.InversionY() ? turn.y : -turn.y));
+  player.PutLook(player.Camera()->GetLook() + turn.x,
+                 player.Camera()->Pitch() + (settings.InversionY() ? turn.y : -turn.y));
 }
 
-void FreeCamera::Move(CameraPlayer& player, float delta) {
-  const float yaw = player.Yaw() * Engine::DEGREES_TO_RADIANS;
+void FreeCamera::Move(ClientPlayerController& player, float delta) {
+  const float yaw = player.Camera()->GetLook() * Engine::DEGREES_TO_RADIANS;
   const Vec3 ahead(std::sin(yaw), 0, std::cos(yaw)), right(ahead.z, 0, -ahead.x);
   Vec3 wish = ahead * Input::Value(_moveY) + right * Input::Value(_moveX);
   if (Engine::SquaredLength(wish) > 1) wish = Engine::Normalize(wish);
@@ -99,9 +102,9 @@ void FreeCamera::Move(CameraPlayer& player, float delta) {
   const float rest = std::exp(-delta / EASE);
   const Vec3 way = wish * delta + (_velocity - wish) * (EASE * (1 - rest));
   _velocity = wish + (_velocity - wish) * rest;
-  Vec3 position = player.TrPosition() + way;
-  position.y = std::clamp(position.y, LOWEST, HIGHEST);
-  player.MoveTo(position);
+  Vec3 eyes = player.Eyes() + way;
+  eyes.y = std::clamp(eyes.y, LOWEST, HIGHEST);
+  player.CarryEyesTo(eyes);
 }
 
 bool FreeCamera::Repeater::IsDue(float delta) {
@@ -114,8 +117,8 @@ bool FreeCamera::Repeater::IsDue(float delta) {
   return true;
 }
 
-AABBRaycastResult FreeCamera::Aim(const CameraPlayer& player) const {
-  const Engine::Ray ray{player.TrPosition(), player.TrForward()};
+AABBRaycastResult FreeCamera::Aim(ClientPlayerController& player) const {
+  const Engine::Ray ray{player.Eyes(), player.Camera()->LookDirection()};
   constexpr float REACH = Constants::DigDistanceCreative;
   const std::vector<SurroundingBlock> blocks = AABBHelper::GetDigBlocks(*_container.World(), ray, REACH);
   AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(ray, blocks, [](const SurroundingBlock& block) {
@@ -124,7 +127,7 @@ AABBRaycastResult FreeCamera::Aim(const CameraPlayer& player) const {
   return hit.Distance <= REACH ? hit : AABBRaycastResult::None;
 }
 
-void FreeCamera::Dig(const CameraPlayer& player) {
+void FreeCamera::Dig(ClientPlayerController& player) {
   const AABBRaycastResult hit = Aim(player);
   if (hit == AABBRaycastResult::None) return;
   const BlockData block = hit.SurroundingBlock.BlockData();
@@ -133,12 +136,12 @@ void FreeCamera::Dig(const CameraPlayer& player) {
   Set(hit.SurroundingBlock.Position(), BlockData());
 }
 
-void FreeCamera::Build(const CameraPlayer& player) const {
+void FreeCamera::Build(ClientPlayerController& player) const {
   const AABBRaycastResult hit = Aim(player);
   if (hit == AABBRaycastResult::None) return;
   const Vector3i place = hit.SurroundingBlock.Position() + RoundToV3i(hit.Normal);
   const BlockDataPosition there = _container.World()->GetBlockDataPosition(place);
-  if (!there.Chunk || place == RoundToV3i(player.TrPosition())) return;  // not around his own eyes
+  if (!there.Chunk || place == RoundToV3i(player.Eyes())) return;  // not around his own eyes
   const Block& kind = BlockSet::GetBlock(_block.ItemId(), _block.DecorId());
   const std::optional<BlockData> block =
       kind.Construct(there, player.TrForward(), _block.ItemId(), _block.DecorId(),

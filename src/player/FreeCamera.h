@@ -1,4 +1,4 @@
-// Flies the local player's camera about, through whatever stands there, and sets blocks at the crosshair. For looking
+// Carries the local player about, through whatever stands there, and sets blocks at the crosshair. A tool for looking
 // at worlds and working on them; has no say while a screen is open. Main thread.
 //
 // W A S D, Space and Shift move, Ctrl moves faster, the mouse looks around. The left button takes blocks away, the
@@ -12,7 +12,7 @@
 
 namespace Qel::Quarvo {
 
-class CameraPlayer;
+class ClientPlayerController;
 class IServiceLocator;
 struct AABBRaycastResult;
 
@@ -21,6 +21,8 @@ class FreeCamera {
   explicit FreeCamera(IServiceLocator& container);
   ~FreeCamera();
   FreeCamera(const FreeCamera&) = delete;
+
+  static inline bool IsOn = false;  // the player is carried by it; else it does nothing
 
  private:
   // A held button acts at once, and after a while again and again.
@@ -36,11 +38,11 @@ class FreeCamera {
 
   void OnUpdate();
   bool IsInPlay() const;
-  void Look(CameraPlayer& player) const;
-  void Move(CameraPlayer& player, float delta);
-  AABBRaycastResult Aim(const CameraPlayer& player) const;
-  void Dig(const CameraPlayer& player);
-  void Build(const CameraPlayer& player) const;
+  void Look(ClientPlayerController& player) const;
+  void Move(ClientPlayerController& player, float delta);
+  AABBRaycastResult Aim(ClientPlayerController& player) const;
+  void Dig(ClientPlayerController& player);
+  void Build(ClientPlayerController& player) const;
   void Set(Vector3i place, BlockData block) const;
 
   IServiceLocator& _container;
@@ -48,6 +50,12 @@ class FreeCamera {
   Repeater _dig, _build;
   Engine::Vec3 _velocity{0};  // blocks a second
   BlockData _block;           // what is built
+};
+
+// As long as it lives the player is carried, for tests and flights.
+struct Carried {
+  Carried() { FreeCamera::IsOn = true; }
+  ~Carried() { FreeCamera::IsOn = false; }
 };
 
 }  // namespace Qel::Quarvo

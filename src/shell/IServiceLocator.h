@@ -21,6 +21,7 @@ class ConsoleController;
 class CraftManager;
 class DataCache;
 class DayNightTimeManager;
+class EntityPools;
 class EventManager;
 class ExplosionManager;
 class FallingManager;
@@ -138,6 +139,7 @@ class IServiceLocator {
   Quarvo::IDropManager* DropManager() const { return _services.DropManager; }
   Quarvo::ExplosionManager* ExplosionManager() const { return _services.ExplosionManager; }
   Quarvo::WeatherController* WeatherController() const { return _services.WeatherController; }
+  Quarvo::EntityPools* EntityPools() const { return _services.EntityPools; }
   Quarvo::IEntityLifeCycleModel* EntityLifeCycleModel() const { return _services.EntityLifeCycleModel; }
   Quarvo::IEntitySpawnValidationProvider* EntitySpawnValidationProvider() const {
     return _services.EntitySpawnValidationProvider;
@@ -215,6 +217,7 @@ class IServiceLocator {
     Quarvo::IDropManager* DropManager = nullptr;
     Quarvo::ExplosionManager* ExplosionManager = nullptr;
     Quarvo::WeatherController* WeatherController = nullptr;
+    Quarvo::EntityPools* EntityPools = nullptr;
     Quarvo::IEntityLifeCycleModel* EntityLifeCycleModel = nullptr;
     Quarvo::IEntitySpawnValidationProvider* EntitySpawnValidationProvider = nullptr;
     Quarvo::IEntitySpawnProvider* EntitySpawnProvider = nullptr;

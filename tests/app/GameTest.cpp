@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
+#include "player/FreeCamera.h"
 #include "shell/EventManager.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/INetworkContainer.h"
@@ -163,22 +165,23 @@ TEST(Game, AWorldThatCannotBeEnteredLeadsBackToTheMenu) {
 }
 
 TEST(Game, APlayerIsWhereHeWasAndTheTimeGoesOn) {
+  const Carried carried;
   TestGame game;
   std::shared_ptr<GameData> world = TestGame::NewWorld();
   game.Enter(world);
   IPlayerManager& players = game.Locator().Network()->PlayerManager();
-  auto* player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  auto* player = dynamic_cast<ClientPlayerController*>(players.GetLocalPlayer());
   ASSERT_TRUE(player);
   EXPECT_EQ(players.GetPlayer(player->PlayerId()), player);
   game.Locator().World()->WorldRendered();
-  player->SetLook(90, 20);
-  player->MoveTo({100.2f, 70, -33});
+  player->PutLook(90, 20);
+  player->CarryEyesTo({100.2f, 71.1f, -33});
   Vector3i heard;
   auto token = game.Locator().EventManager()->PlayerMoved.Subscribe([&](auto&, Vector3i block) { heard = block; });
   game.Run(1);
   EXPECT_EQ(heard, Vector3i(100, 70, -33));
   EXPECT_EQ(player->CurrentPosChunk(), Vector3i(96, 0, -48));
-  EXPECT_NEAR(player->TrForward().x, 0.94f, 0.01f);  // East, and a little down
+  EXPECT_NEAR(player->TrForward().x, 1, 0.01f) << "East";
   const int64_t time = game.Locator().VantorEvents()->Time();
   token = {};
 
@@ -187,9 +190,9 @@ TEST(Game, APlayerIsWhereHeWasAndTheTimeGoesOn) {
   EXPECT_GE(world->WorldData.Time, time);
   world->WorldData.IsNew = false;
   game.Enter(world);
-  player = dynamic_cast<CameraPlayer*>(players.GetLocalPlayer());
+  player = dynamic_cast<ClientPlayerController*>(players.GetLocalPlayer());
   EXPECT_EQ(player->CurrentPosWorld(), Vector3i(100, 70, -33));
-  EXPECT_EQ(player->Yaw(), 90);
+  EXPECT_EQ(player->Camera()->GetLook(), 90);
   EXPECT_EQ(game.Locator().VantorEvents()->Time(), world->WorldData.Time);
 }
 

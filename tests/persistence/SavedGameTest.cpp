@@ -9,7 +9,8 @@
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/SaveManager.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
+#include "player/FreeCamera.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/ExpectedLog.h"
@@ -29,8 +30,8 @@ std::shared_ptr<GameData> SavedWorld(TestGame& game) {
   return world;
 }
 
-CameraPlayer& Player(TestGame& game) {
-  return dynamic_cast<CameraPlayer&>(*game.Locator().Network()->PlayerManager().GetLocalPlayer());
+ClientPlayerController& Player(TestGame& game) {
+  return dynamic_cast<ClientPlayerController&>(*game.Locator().Network()->PlayerManager().GetLocalPlayer());
 }
 
 void Build(TestGame& game, Vector3i place, BlockData block) {
@@ -51,10 +52,11 @@ ItemId BlockAt(TestGame& game, Vector3i place) {
 }
 
 TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
+  const Carried carried;
   TestGame game;
   Enter(game);
   Build(game, BUILT, BlockDatas::SandBlock);
-  Player(game).TeleportTo({-120, 50, 0});
+  Player(game).Teleportation()->TeleportTo(Vector3i(-120, 50, 0), true);
   Build(game, FAR, BlockDatas::BedrockBlock);  // the first column has left by now
   game.RunUntil([&] { return !game.Locator().World()->GetChunk(Vector3i(64, 0, 0)); });
   game.Leave();
@@ -65,9 +67,9 @@ TEST(SavedGame, ThePlayerFindsWhatHeHasBuilt) {
     EXPECT_FALSE(game.Locator().GameData()->WorldData.IsNew);
     EXPECT_EQ(BlockAt(game, FAR), ItemId::Bedrock);
     EXPECT_EQ(Player(game).CurrentPosWorld(), Vector3i(-120, 50, 0));
-    Player(game).TeleportTo({0, 50, 0});
+    Player(game).Teleportation()->TeleportTo(Vector3i(0, 50, 0), true);
     EXPECT_EQ(BlockAt(game, BUILT), ItemId::Sand);
-    Player(game).TeleportTo({-120, 50, 0});
+    Player(game).Teleportation()->TeleportTo(Vector3i(-120, 50, 0), true);
     game.Leave();
   }
 }
@@ -92,10 +94,10 @@ TEST(SavedGame, AColumnThatWasJustLeftIsNotForgotten) {
   for (int round = 0; round < 6; ++round) {
     const Vector3i place(3, 20 + round, 5);
     Build(game, place, BlockDatas::SandBlock);
-    Player(game).TeleportTo({2000, 50, 0});
+    Player(game).Teleportation()->TeleportTo(Vector3i(2000, 50, 0), true);
     if (round % 2) game.Locator().World()->SaveWorld({});  // its snapshot is on the way while he comes back
     game.RunUntil([&] { return !game.Locator().World()->GetChunk(BUILT); });
-    Player(game).TeleportTo({0, 50, 0});
+    Player(game).Teleportation()->TeleportTo(Vector3i(0, 50, 0), true);
     for (int y = 20; y <= place.y; ++y) EXPECT_EQ(BlockAt(game, {3, y, 5}), ItemId::Sand) << round << " " << y;
   }
 }

@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Window.h"
-#include "player/CameraPlayer.h"
+#include "player/ClientPlayerController.h"
+#include "player/FreeCamera.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
@@ -22,18 +23,19 @@ class Flight {
     Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
     Game.RunUntil([this] { return Game.Locator().World()->IsSettled(); });
   }
-  CameraPlayer& Player() {
-    return dynamic_cast<CameraPlayer&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  ClientPlayerController& Player() {
+    return dynamic_cast<ClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
   }
   void Raise(RawEvent::Kind kind, uint16_t code) { Game.App().Window()->Received.Raise({.What = kind, .Code = code}); }
 
+  const Quarvo::Carried Carried;
   TestGame Game;
 };
 
 TEST(FreeCamera, TheWayDoesNotDependOnTheLengthOfFrames) {
   auto fly = [](float frame) {
     Flight flight(frame);
-    flight.Player().SetLook(90, 0);
+    flight.Player().PutLook(90, 0);
     flight.Game.Run(2);
     const Vec3 start = flight.Player().TrPosition();
     flight.Raise(RawEvent::Kind::KeyDown, uint16_t(Key::W));
@@ -54,9 +56,9 @@ TEST(FreeCamera, TheWayDoesNotDependOnTheLengthOfFrames) {
 TEST(FreeCamera, TakesBlocksAwayAndSetsThemAgain) {
   Flight flight(0.05f);
   IWorld& world = *flight.Game.Locator().World();
-  flight.Player().SetLook(0, 90);
+  flight.Player().PutLook(0, 90);
   flight.Game.Run(2);
-  const Vector3i below = flight.Player().CurrentPosWorld() - Vector3i(0, 2, 0);
+  const Vector3i below = flight.Player().CurrentPosWorld() - Vector3i(0, 1, 0);
   const BlockData ground = world.GetBlock(below);
   ASSERT_NE(ground.ItemId(), ItemId::Air);
 

@@ -8,8 +8,8 @@
 #include "engine/ui/Label.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
-#include "player/CameraPlayer.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
@@ -61,8 +61,7 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 
   for (int visit = 0; visit < 3; ++visit) {
-    auto& player = dynamic_cast<CameraPlayer&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
-    player.TeleportTo(player.TrPosition() + Engine::Vec3(0, 1, 0));
+    const auto& player = *Game.Locator().Network()->PlayerManager().GetLocalPlayer();
     const Engine::Vec3 left = player.TrPosition();
     Type(Engine::Key::Escape);
     EXPECT_EQ(Shown(), PanelType::GameMenuPanel);

@@ -31,7 +31,7 @@ class SlotMap {
     if (!Find(handle)) return;
     Slot& slot = _slots[handle.Index];
     if (++slot.Generation == 0) slot.Generation = 1;
-    std::optional<T> dying = std::move(slot.Value);
+    [[maybe_unused]] const std::optional<T> dying = std::move(slot.Value);
     slot.Value.reset();
     _free.push_back(handle.Index);
   }

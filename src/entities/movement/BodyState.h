@@ -1,7 +1,6 @@
 // All that one moving body remembers from frame to frame; a plain value, so that a move can be taken back.
 #pragma once
 
-#include "entities/movement/BlockCollisions.h"
 #include "entities/movement/MovementData.h"
 #include "world/VoxelPtr.h"
 #include "world/query/VoxelCaster.h"
@@ -29,16 +28,15 @@ struct BodyState {
   bool JumpPressed = false;   // the input is held
   bool LiquidMoveUp = false;  // rises to the surface
 
-  float AgentHeight = 0, Radius = 0;
   float FallSpeed = 0;  // blocks a second; negative while it rises
   Engine::Vec3 PrevVelocity{0};
-  Engine::Vec3 DesiredMove{0};  // eased, for the cinematic mode
-  Engine::Vec3 LastForward{0};
-  Engine::Vec3 Lost{0};  // what rounding took from the last positions
+  Engine::Vec3 DesiredMove{0};  // blocks a second, eased: the cinematic mode
+  Engine::Vec3 LastForward{0, 0, 1};
 
   CellPlace Ground, Feet, Head, LastMain;
   Dir9 LastDirection = Dir9::Zero;
-  BlockCollisions Collisions;
+
+  double FallTop = 0;  // where the fall under way began
 };
 
 }  // namespace Qel::Quarvo

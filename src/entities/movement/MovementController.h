@@ -2,22 +2,32 @@
 // passes a wall. The body asks for a move in every frame and takes over what IMovable::Moved reports; the way does not
 // depend on how long frames are. Main thread; nothing here allocates in a frame.
 //
-// Heights: block j reaches from j to j + 1 here, while rays, boxes, views and the camera see it centred on j.
-// Sideways blocks reach half a block to each side of their place.
+// Heights: block j reaches from j to j + 1 here, while rays, boxes, views and the camera see it centred on j; ToCentred
+// leads from the one to the other. Sideways blocks reach half a block to each side of their place.
 #pragma once
 
+#include <optional>
+#include <utility>
+
 #include "entities/CreatureInfo.h"
+#include "entities/movement/BlockCollisions.h"
 #include "entities/movement/BodyState.h"
-#include "entities/movement/MovementData.h"
-#include "world/VoxelPtr.h"
+#include "entities/movement/Surroundings.h"
 
 namespace Qel::Quarvo {
 
+class DamageableEntity;
+class Entity;
 class ICreatureController;
 class IEffectManager;
 class IMovable;
 class IServiceLocator;
+class LivingCreature;
 class PlayerMob;
+struct Columns;
+
+// A height of movement as rays, boxes and views count it.
+constexpr float ToCentred(float height) { return height - 0.5f; }
 
 struct InstantFlyResult {
   Engine::Vec3 LastTestPosition{0};  // before walls changed it
@@ -26,6 +36,7 @@ struct InstantFlyResult {
 
 class MovementController {
  public:
+  // `movable` outlives it. Of a creature, effects and brains are asked when they are needed.
   MovementController(IMovable& movable, const MovementBaseData& baseData, IServiceLocator& container, bool isFat);
   ~MovementController();
   MovementController(const MovementController&) = delete;
@@ -49,8 +60,10 @@ class MovementController {
   void Jump(float jumpIncrease);
   void JumpRelease() { _body.JumpPressed = false; }
   void SetMoveState(StateKind state) { _body.State = state; }
-  void SetAgentHeight(float height) { _body.AgentHeight = height; }
-  void SetAdditionalCollider(ItemId id) { _body.Collisions.SetAdditionalCollider(id); }
+  void SetAgentHeight(float height) { _agentHeight = height; }
+  void SetAdditionalCollider(ItemId id) { _collisions.SetAdditionalCollider(id); }
+  void ResetFall();  // the fall under way begins here
+  void ResetParameters() {}
 
   StateKind State() const { return _body.State; }
   SpeedKind SpeedState() const { return _body.Speed; }
@@ -61,47 +74,92 @@ class MovementController {
   Engine::Vec3 PrevVelocity() const { return _body.PrevVelocity; }
   bool IsGrounded() const { return _body.State == StateKind::OnGround || _body.State == StateKind::Climb; }
   bool IsInLiquid() const { return _body.State == StateKind::Swimming; }
-  float Radius() const { return _body.Radius; }
-  float AgentHeight() const { return _body.AgentHeight; }
+  float Radius() const { return _radius; }
+  float AgentHeight() const { return _agentHeight; }
   float MainCircleOffset() const { return _mainCircleOffset; }
   Engine::Vec3 ColliderPosition() const;  // centre of the circle that walls meet
 
   // --- The blocks around it; good until the end of the frame. Empty where nothing is loaded.
-  VoxelPtr GroundPtr() const { return _body.Ground.In(*_world, _dimension); }  // carries it
-  VoxelPtr FeetPtr() const { return _body.Feet.In(*_world, _dimension); }
-  VoxelPtr HeadPtr() const { return _body.Head.In(*_world, _dimension); }
-  VoxelPtr LastMainPtr() const { return _body.LastMain.In(*_world, _dimension); }  // below the feet, at the last move
+  VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // carries it
+  VoxelPtr FeetPtr() const { return Find(_body.Feet); }
+  VoxelPtr HeadPtr() const { return Find(_body.Head); }
+  VoxelPtr LastMainPtr() const { return Find(_body.LastMain); }  // one below the feet, at the last move
+  const CellPlace& FeetCell() const { return _body.Feet; }
   Dir9 LastDirection() const { return _body.LastDirection; }  // to which sides it reached into other columns
 
   bool IsHeadInWater() const;
   bool IsHeadInLava() const;
-  bool IsHeadInLiquid() const;
+  bool IsHeadInLiquid() const { return IsHeadInWater() || IsHeadInLava(); }
   bool SuffocatingInSolid() const;
   bool SuffocatingInLiquid() const;
   static bool SuffocatingBlock(ItemId id) { return id != ItemId::Void && id != ItemId::Piston_Head; }
-  bool OnSlime() const;
+  bool OnSlime() const { return IsSlime(GroundPtr()); }
 
-  // How its last landing went: the height it came from and what it met there, noted in the frame of the landing.
+  // The hardest landing that nobody has asked for yet, as it was in its frame.
   struct Landing {
-    int Count = 0;  // of all landings; tells a new one
-    float Height = 0;
-    Vector3i Ground;
-    bool WasOnSlime = false;
+    float Height = 0;  // blocks that it fell
+    ItemId Ground = ItemId::Air;
+    bool IsOnSlime = false;
   };
-  const Landing& LastLanding() const { return _landing; }
-
-  void ResetParameters() {}
+  std::optional<Landing> TakeLanding() { return std::exchange(_landing, {}); }
 
  private:
+  struct Footing;
+
+  VoxelPtr Find(const CellPlace& cell) const;
+  void Attach();  // the cursors of this call, from the remembered cells
+  void Detach();
+  Place Start(Engine::Vec3 position);
+  void Report(Place position);
+  void RaiseGroundedChanged();
+  Columns MakeColumns(float maxStepUp) const;
+  VoxelsQuad Cast(Place center, float radius) const;
+
+  void MoveCircle(const Engine::Vec3* move, bool needConfirm);
+  Engine::Vec3 DesiredMove(Place center);
+  void ApplyGravity(Engine::Vec3& way, double y);
+  float StepUpBase() const;
+  Footing ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp);
+  bool IsHeldAt(Place position) const;
+  Place HoldAtEdge(Place from, Place to) const;
+  void Land(double overshoot);
+  void Bounce();
+  void CheckState(double y);
+  void CheckSurfaceState();
+  static bool IsSlime(const VoxelPtr& ground);
+
+  void OnAutoJumpChanged(bool enable) { _autoJumpEnabled = enable; }
+
   IServiceLocator& _container;
   IMovable& _movable;
-  IWorld* _world;
-  DimensionType _dimension;
+  Entity* const _entity;  // the body as such; null: a projectile
+  DamageableEntity* const _damageable;
+  LivingCreature* const _creature;
+  const bool _isPlayer, _isFat;
   MovementBaseData _baseData;
-  BodyState _body;
-  float _mainCircleOffset = 0;
+  BlockCollisions _collisions;
+  float _agentHeight = 0, _radius = 0, _mainCircleOffset = 0;
   bool _autoJumpEnabled = true;
-  Landing _landing;
+
+  BodyState _body;
+  Place _exact{0};            // where it was put last, before rounding
+  Engine::Vec3 _reported{0};  // and as the body knows it
+  std::optional<Landing> _landing;
+  float _landingSpeed = 0;  // of this move; 0: none
+
+  // Good during a call.
+  DimensionType _dimension{};
+  MovementUpdateData _data;
+  Surroundings _around;
+  float _delta = 0;
+
+  struct Waiting {  // a move that is to be confirmed
+    BodyState Before;
+    Place NewPos{0};
+    Engine::Vec3 OldPos{0};
+    float LandingSpeed = 0;
+  };
+  std::optional<Waiting> _waiting;
 };
 
 }  // namespace Qel::Quarvo

@@ -13,6 +13,9 @@ enum class SpeedKind : uint8_t { Walk = 0, Run = 1, Eat = 2, Shoot = 3, Sneaking
 enum class HandsState : uint8_t { Other = 0, Eat = 1, Shoot = 2 };
 enum class SurfaceKind : uint8_t { Usual = 0, Ice = 1, SoulSand = 2 };
 
+// A position while it is being worked out: far from the origin, floats would shorten slow steps.
+using Place = glm::dvec3;
+
 struct MovementUpdateData {  // what a body wants in one frame
   Engine::Vec3 Position{0};
   Engine::Vec3 Forward{0, 0, 1};                // where it looks, level

@@ -3,15 +3,12 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "engine/scene/Ref.h"
 #include "entities/LivingCreature.h"
 #include "world/SurroundingBlock.h"
-
-namespace Qel::Engine {
-class Template;
-}
 
 namespace Qel::Quarvo {
 
@@ -22,7 +19,12 @@ class PlayerMob : public LivingCreature {
  public:
   PlayerMob(IClientPlayerController& player, IServiceLocator& container);
   ~PlayerMob() override;
-  void Init(const Engine::Template& view);
+  using LivingCreature::Init;
+  void Init(const std::string& view);  // the template that shows him
+
+  // Brings his view to him, now that everything has moved, and returns where his eyes are.
+  Engine::Vec3 UpdateView();
+  Engine::ObjectRef Head() const { return _head; }  // stands there
 
   IClientPlayerController& PlayerController() const { return _player; }
   Quarvo::PlayerGo* PlayerGo() const;
@@ -38,8 +40,9 @@ class PlayerMob : public LivingCreature {
   void EnableRun(bool enable);
   void SetRunSpeedUp(float factor) override { _runSpeedUp = factor; }
   float RunSpeedUp() const override { return _runSpeedUp; }
-  bool IsBoatDriving() const;           // at the oars
-  void CarryTo(Engine::Vec3 position);  // by something that moves him through blocks
+  bool IsBoatDriving() const;  // at the oars
+  bool IsCarried = false;      // by something that moves him through blocks; he has no say then
+  void JumpToPosition();       // he was put elsewhere: nothing glides
 
   // --- Life and death
   void OnDeath();
@@ -85,11 +88,19 @@ class PlayerMob : public LivingCreature {
   void DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController*) override {}
 
  private:
-  struct State;
+  void CountExhaustion(Engine::Vec3 from);
+  void UpdatePose();
 
   IClientPlayerController& _player;
-  std::unique_ptr<State> _state;
+  const std::unique_ptr<IArmor> _armor;
   float _runSpeedUp = 1;
+  Engine::ObjectRef _head;
+  float _eyeHeight = 0, _stepLeft = 0;  // blocks; what is still to rise after a step up
+  Engine::Vec3 _shown{0};               // where his view was put last
+  Engine::Vec2 _moveInput{0};
+  float _travelled = 0;  // blocks, of those that make tired
+  bool _isTicking = true, _hasNightVision = false;
+  std::vector<SurroundingBlock> _digBlocks;
 };
 
 }  // namespace Qel::Quarvo

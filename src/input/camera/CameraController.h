@@ -3,10 +3,10 @@
 #pragma once
 
 #include <functional>
-#include <memory>
+#include <optional>
 
 #include "engine/base/Event.h"
-#include "engine/base/Vec.h"
+#include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 #include "input/camera/CamType.h"
@@ -22,18 +22,17 @@ class IServiceLocator;
 
 class CameraController final : public Engine::Component {
  public:
-  ~CameraController() override;
   static Engine::Ref<CameraController> Instance();  // of the player here; missing while there is none
 
   void Init(IClientPlayerController& player, IServiceLocator& container);
   void Dispose();
 
-  Engine::Ref<Engine::Camera> MainCamera() const;
+  Engine::Ref<Engine::Camera> MainCamera() const { return _camera; }
   // From where he is seen in truth: close to a wall or inside a block that is his own eyes, whatever the setting says.
   // Whoever aims, reaches, shows or hides by the camera's type asks this.
   Quarvo::CamType CamType() const { return _camType; }
   Engine::Event<int> CamTypeChanged;
-  void ForceFirstPerson(bool force);
+  void ForceFirstPerson(bool force) { _isForcedFirst = force; }
 
   // All do nothing while a look is forced, a spiral runs or he lies in bed.
   void Look(Engine::Vec2 deltaPixels);    // a finger; nothing: only brings the camera up to date
@@ -43,31 +42,63 @@ class CameraController final : public Engine::Component {
   float Pitch() const { return _pitch; }  // positive looks down
   void SetPitch(float pitch);
   Engine::Vec3 LookDirection() const;
-  void StartForceLookingAt(Engine::Vec3 target);
-  void StopForceLookingAt();
+  Engine::Quat LookRotation() const { return Engine::FromEuler({_pitch, _yaw, 0}); }
+  void StartForceLookingAt(Engine::Vec3 target) { _forcedLook = target; }
+  void StopForceLookingAt() { _forcedLook.reset(); }
 
-  void OnBow(bool drawn, float charge);  // looks closer
-  void InstantMove();                    // he was put elsewhere: nothing glides
-  void FallAsleep();                     // darkens
-  void CancelSleep();
+  void OnBow(bool drawn, float charge) { _bowCharge = drawn ? charge : 0; }  // looks closer
+  void InstantMove() { _isInstant = true; }                                  // he was put elsewhere: nothing glides
+  void FallAsleep();                                                         // darkens, a little more each frame
+  void CancelSleep() { _darkness = 0; }
   void SetViewport(Engine::RenderTargetPtr target);  // null: the screen
 
   // One turn round the target, with input off. `loop`: until StopMove.
   void SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo, bool hideUI,
                              bool activateInputOnComplete, std::function<void()> onComplete);
-  void StopMove();
-  bool IsSpiralRunning() const;
+  void StopMove() { EndSpiral(); }
+  bool IsSpiralRunning() const { return _spiral.has_value(); }
 
  protected:
   void OnLateUpdate() override;
   void OnDestroy() override;
 
  private:
-  struct State;
+  struct Spiral {
+    Engine::ObjectRef Target;
+    Engine::Vec3 Center{0};
+    float Yaw = 0, Time = 0, Length = 3;  // degrees, s
+    bool IsLoop = false, HidesUI = false, ActivatesInput = false;
+    std::function<void()> OnComplete;
+  };
 
-  std::unique_ptr<State> _state;
+  bool MayTurn() const;
+  void TurnBody() const;
+  void TakeOver();  // a turn that somebody else gave to the object or, in a vehicle, to the body
+  void TurnToForcedLook();
+  void Place(Engine::Vec3 eye);
+  void MoveSpiral();
+  void EndSpiral();
+  void UpdateType(float room);
+  void UpdateLens();
+  Engine::Vec3 Bob(Engine::Vec3 eye);
+  void ApplyLayers();
+  void OnCamTypeSetting(int) { _isInstant = true; }
+
+  IClientPlayerController* _player = nullptr;
+  IServiceLocator* _container = nullptr;
+  Engine::Ref<Engine::Camera> _camera;
   Quarvo::CamType _camType = Quarvo::CamType::FPC;
-  float _yaw = 0, _pitch = 0;  // degrees
+  float _yaw = 0, _pitch = 0;                  // degrees
+  float _shownYaw = 0, _shownPitch = 0;        // behind these in the cinematic mode
+  float _bodyYaw = 0;                          // as it was left
+  Engine::Quat _placed = Engine::NO_ROTATION;  // the object, likewise
+  float _distance = 0;                         // from the head, in third person
+  float _bowCharge = 0, _darkness = 0;
+  float _walked = 0, _bobbing = 0;  // blocks, 0..1
+  Engine::Vec3 _lastEye{0};
+  bool _isForcedFirst = false, _isNarrow = false, _isInstant = true;
+  std::optional<Engine::Vec3> _forcedLook;
+  std::optional<Spiral> _spiral;
 };
 
 }  // namespace Qel::Quarvo

@@ -19,6 +19,8 @@ class Armor final : public IArmor {
   ItemPtr GetArmorItemFromType(KitloCore::ArmorType type) const override;
 
  private:
+  void Put(int slot, ItemPtr item, bool fromSave, bool send);
+
   std::array<ItemPtr, SLOTS> _armor;
 };
 

@@ -65,14 +65,13 @@ class PlayerStats final : public IPlayerStats {
   void ReadHealth(float value) override;
 
  private:
-  void OnDifficultyChanged(int difficulty);
+  void OnDifficultyChanged(KitloCore::LevelDifficulty difficulty);
   void OnGameEjected();
   void Die();
   void ProcessHunger();
   void ProcessHealth();
   void ProcessExhaustion();
   bool CanLoseHunger() const;
-  bool HealthRegenerateTickPass() const;
   void HurtShown();  // a blink and a cry
 
   IServiceLocator& _container;

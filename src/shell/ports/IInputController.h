@@ -3,8 +3,11 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
+#include "engine/frame/Hold.h"
 
 namespace Qel::Quarvo {
+
+class IControllable;
 
 class IInputController {
  public:
@@ -12,7 +15,10 @@ class IInputController {
 
   virtual bool InGameplay() const = 0;  // input moves the player; off while a screen has it
   virtual void SetInGameplay(bool on) = 0;
-  virtual void ResetInput() = 0;  // everything that is pressed counts as let go
+  virtual void ResetInput() = 0;                               // everything that is pressed counts as let go
+  virtual void SetControllee(IControllable* /*target*/) {}     // what input drives now; null: nothing
+  virtual Engine::Vec2 PointerPosition() const { return {}; }  // of the finger that digs, else the middle
+  virtual Engine::Hold FreePointer() { return {}; }            // while it lives the mouse is not captured
 
   Engine::Event<int, Engine::Vec2, Engine::Vec2> FingerDragMoveEvent;  // finger, position, how far since the last one
 };

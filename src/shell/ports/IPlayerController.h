@@ -1,11 +1,18 @@
-// A player with a body, belongings and feelings. Members answer "not there" until the body, the bags and the rest
-// exist: a player may also be no more than a camera. Main thread.
+// A player with a body, belongings and feelings, as the world, the entities and the screens see him; this one, or in a
+// shared game one elsewhere. Main thread.
 #pragma once
 
+#include "engine/scene/Ref.h"
+#include "kitlo/ItemsHolder.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/DimensionType.h"
+#include "kitlo/enums/PlayerTypes.h"
 #include "native/BlockData.h"
 #include "shell/ports/INetworkPlayer.h"
+
+namespace Qel::KitloCore {
+struct DistributorData;
+}
 
 namespace Qel::Quarvo {
 
@@ -13,13 +20,18 @@ class BaseHandController;
 class Entity;
 class Hotbar;
 class IPlayerStats;
+class IServiceLocator;
+class NetworkPlayerProxy;
 class PlayerMob;
 class QuestsJournal;
+enum class ItemAction : int32_t;
 
 class IPlayerController : public INetworkPlayer {
  public:
-  virtual const std::string& PlayerOfflineId() const { return PlayerId(); }
-  virtual bool IsCanWrite() const { return true; }  // may change the blocks of the world
+  using ItemPtr = std::shared_ptr<Item>;
+
+  virtual const std::string& PlayerOfflineId() const { return PlayerId(); }  // of this device
+  virtual bool IsCanWrite() const { return true; }                           // may change the blocks of the world
   virtual void SetIsCanWrite(bool) {}
   virtual bool IsTrading() const { return false; }
   virtual void SetIsTrading(bool) {}
@@ -30,32 +42,47 @@ class IPlayerController : public INetworkPlayer {
   virtual Engine::Vec3 TrForward() const = 0;
   virtual Engine::Vec3 Velocity() const { return {}; }  // blocks a second
 
+  // --- What he is made of. Null: he has no such thing (yet).
   virtual Quarvo::PlayerMob* PlayerMob() { return nullptr; }
+  virtual Engine::ObjectRef Head() { return {}; }
+  virtual BaseHandController* Hand() { return nullptr; }  // the one that is seen
   virtual IPlayerStats* PlayerStats() { return nullptr; }
+  virtual ItemsHolder<Item>* Backpack() { return nullptr; }
   virtual Quarvo::Hotbar* Hotbar() { return nullptr; }
-  virtual BaseHandController* Hand() { return nullptr; }
   virtual Quarvo::QuestsJournal* QuestsJournal() { return nullptr; }
-  virtual std::shared_ptr<Item> ItemInHand() { return nullptr; }
+  virtual ItemPtr ItemInHand() { return nullptr; }  // the very stack that lies in the backpack
 
   virtual bool InBed() const { return false; }
   virtual bool IsEnteringPortal() const { return false; }
-  virtual bool Deceased() const { return false; }
+  virtual bool Deceased() const { return false; }  // in a mini-game
   virtual void SetDeceased(bool) {}
 
-  virtual void UpdateCurrentPosition() {}
+  // --- What happens to him
+  virtual void UpdateCurrentPosition() {}  // he was moved: the events follow at once
   virtual void Propel(Engine::Vec3 /*direction*/, float /*force*/) {}
-  virtual void ProduceImpactInternal(float /*value*/, Engine::Vec3 /*dir*/, std::shared_ptr<Item> /*item*/, DamageType,
-                                     Entity* /*attacker*/) {}
-  virtual void UseItemInHand(bool /*build*/, int /*itemAction*/, BlockData /*onWhichUsed*/) {}
-  virtual void Resurrect(Engine::Vec3 /*position*/) {}
-  virtual void OnDeath(DamageType /*cause*/) {}
+  virtual void ProduceImpactInternal(float /*value*/, Engine::Vec3 /*direction*/, const ItemPtr& /*item*/,
+                                     KitloCore::DamageType /*type*/, Entity* /*attacker*/) {}
+  virtual void IncreaseExhaustionInternal(KitloCore::ExhaustionType /*type*/) {}
+  virtual void OnDeath(KitloCore::DamageType /*cause*/) {}
+  virtual void Resurrect(Engine::Vec3 /*position*/) {}  // the place is his respawn point, whatever is given
+
+  // --- What he does
+  virtual void UseItemInHand(bool /*build*/, ItemAction /*action*/, BlockData /*onWhichUsed*/) {}  // wears it out
+  virtual void SelectItemInCreativeBackpack(const ItemPtr& /*item*/) {}                            // and holds it
   virtual void SleepInBed(Vector3i /*bedPos*/) {}
   virtual void CancelSleep(bool /*success*/) {}
   virtual void GetPlayerOutOfBed() {}
+
+  // --- Shared games
+  virtual void RegisterNetworkPlayerProxy(NetworkPlayerProxy* /*proxy*/) {}
+  virtual void InitializeDistributorUpgrade(const KitloCore::DistributorData& /*data*/) {}
   virtual void PrepareForPeer2Peer() {}
 
-  Engine::Event<std::shared_ptr<Item>, std::shared_ptr<Item>> OnItemInHandChange;  // previous, new
-  Engine::Event<std::shared_ptr<Item>> ItemUsed, PickedUp;
+  Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;                 // previous, new
+  Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3> Shooted;  // from where, angle, direction
+  Engine::Event<const ItemPtr&> ItemUsed, PickedUp;
+  Engine::Event<const KitloCore::DistributorData&> UpgradeInitialized;
+  Engine::Event<KitloCore::AnimantionType, bool> AnimationChanged;
   Engine::Event<float, Engine::Vec3> ReceiveDamage;
   Engine::Event<bool> DeceasedChanged;
   Engine::Event<DimensionType> DimensionChanged;

@@ -2,7 +2,9 @@
 
 #include "engine/base/Maths.h"
 #include "engine/gfx/Globals.h"
+#include "entities/effects/IEffectManager.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -25,7 +27,7 @@ const Engine::PropertyId OPENNESS = Engine::Property("_Openness");
 
 }  // namespace
 
-EnvironmentManager::EnvironmentManager(IServiceLocator& container, const IClientPlayerController& player)
+EnvironmentManager::EnvironmentManager(IServiceLocator& container, IClientPlayerController& player)
     : FogController(*this), _container(container), _player(player) {
   IGameSettings& settings = *_container.GameSettings();
   settings.OnRenderDistanceChange.Add(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
@@ -75,7 +77,7 @@ void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {
 
 // When the player stands where he is seen: the sky is a small box around his eyes.
 void EnvironmentManager::OnLateUpdate() {
-  const Engine::Vec3 eyes = _player.TrPosition();
+  const Engine::Vec3 eyes = _player.CameraStart();
   Sun.Follow(eyes);
   Moon.Follow(eyes);
   Sky.Follow(eyes);
@@ -94,10 +96,16 @@ void EnvironmentManager::OnTick(int64_t) {
   CheckColoring();
 }
 
+float EnvironmentManager::UnderwaterVisionDistance() const {
+  const PlayerMob* body = _player.PlayerMob();
+  const IEffectManager* effects = body ? body->Effects() : nullptr;
+  return effects ? effects->UnderwaterVisionDistance() + effects->UnderwaterVisibilityBoost() : 0;
+}
+
 // --- Where the eyes are
 
 void EnvironmentManager::CheckColoring() {
-  const Engine::Vec3 eyes = _player.TrPosition();
+  const Engine::Vec3 eyes = _player.CameraStart();
   const Vector3i at = RoundToV3i(eyes);
   const Chunk* chunk = at.y <= HIGHEST_LIQUID ? _container.World()->GetChunk(at) : nullptr;
   BlockData here, above;

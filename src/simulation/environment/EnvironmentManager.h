@@ -19,7 +19,7 @@ class EnvironmentManager {
  public:
   static constexpr Engine::Color InNetherFogColor = Engine::Rgba8{15, 2, 0, 255};
 
-  EnvironmentManager(IServiceLocator& container, const IClientPlayerController& player);
+  EnvironmentManager(IServiceLocator& container, IClientPlayerController& player);
   ~EnvironmentManager();
   EnvironmentManager(const EnvironmentManager&) = delete;
 
@@ -33,7 +33,7 @@ class EnvironmentManager {
 
   bool NightVison() const { return _nightVison; }
   void SetNightVison(bool value);
-  float UnderwaterVisionDistance() const { return 0; }  // what potions and enchantments add, in blocks
+  float UnderwaterVisionDistance() const;  // what potions and enchantments add, in blocks
 
   Engine::Color GetFogColor() const;
   void UpdateFog();
@@ -62,7 +62,7 @@ class EnvironmentManager {
   void UpdateBodies();
 
   IServiceLocator& _container;
-  const IClientPlayerController& _player;
+  IClientPlayerController& _player;
   bool _isInWater = false, _isInLava = false, _isInNether = false, _nightVison = false;
   float _brightness = 0, _rainy = 0;
   bool _isUnderSky = true;  // some daylight reaches the eyes

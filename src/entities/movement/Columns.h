@@ -1,0 +1,41 @@
+// What a column of blocks allows a body: where it would stand in it, what hangs above it, or that it is a wall.
+// Movement knows no meshes, only such columns. Heights are those of movement: block j reaches from j to j + 1. Main
+// thread.
+#pragma once
+
+#include "entities/movement/BlockCollisions.h"
+#include "entities/movement/MovementData.h"
+#include "world/VoxelPtr.h"
+#include "world/query/VoxelCaster.h"
+
+namespace Qel::Quarvo {
+
+struct ColumnHeight {
+  static constexpr double WALL = 512;
+  double Height = WALL;
+
+  bool IsWall() const { return Height == WALL; }
+};
+
+struct Columns {
+  static constexpr double NO_CEILING = 2000;
+
+  const BlockCollisions& Collisions;
+  float AgentHeight, Radius;
+  float MaxStepUp = 0;
+
+  // Where the ground is, from the floor of that cell, which is the one below the feet: 0 to 2.
+  double FindGroundHeight(VoxelPtr ptr, Place pos) const;
+  // The first obstacle above a body that stands at y, likewise.
+  double FindCeilingHeight(VoxelPtr ptr, double y) const;
+  // Where the body would stand in that column, from the floor of the world. `direction`: where the column lies, seen
+  // from the body. Doors and open trapdoors in it push the body aside.
+  ColumnHeight ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 direction, double ceiling) const;
+
+ private:
+  struct Panels;
+
+  double SupportOf(BlockData block, const VoxelPtr& ptr, Place pos) const;  // from its own floor; below 0: none
+};
+
+}  // namespace Qel::Quarvo

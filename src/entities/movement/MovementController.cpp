@@ -1,0 +1,733 @@
+#include "entities/movement/MovementController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "entities/IMovable.h"
+#include "entities/LivingCreature.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/Columns.h"
+#include "entities/movement/Wishes.h"
+#include "helpers/game/BlockIds.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/Item.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+
+namespace {
+
+// A body that touches a wall is put so far from it, and counts as touching when it is nearer: so it rests there.
+constexpr double GAP = 0.01;
+constexpr double WALL_REACH = 0.5 + GAP;  // from the middle of the block
+constexpr double EDGE = 0.99;             // where the ground is deeper than this, there is an edge
+constexpr float OVER_EDGE = 0.288f;       // how far the middle of a sneaking body may lie beyond it
+
+bool IsNewBlock(Vec3 a, Vec3 b) { return Vector3i(a.x, a.y, a.z) != Vector3i(b.x, b.y, b.z); }
+
+// The probe looks at the block below the feet.
+Vec3 CorrectYForCircleCast(Place pos) {
+  const double y = std::floor(pos.y - 1);
+  return {float(pos.x), y < 1 ? 0.001f : float(y), float(pos.z)};
+}
+
+}  // namespace
+
+struct MovementController::Footing {
+  VoxelPtr Ground;     // what carries the body
+  VoxelPtr Constrain;  // what blocked or lifted it
+  double Highest = 0;  // ground
+};
+
+MovementController::MovementController(IMovable& movable, const MovementBaseData& baseData, IServiceLocator& container,
+                                       bool isFat)
+    : _container(container),
+      _movable(movable),
+      _entity(dynamic_cast<Entity*>(&movable)),
+      _damageable(dynamic_cast<DamageableEntity*>(&movable)),
+      _creature(dynamic_cast<LivingCreature*>(&movable)),
+      _isPlayer(_entity && _entity->Id() == EntityId::Player),
+      _isFat(isFat),
+      _baseData(baseData) {
+  const Vec3 extents = movable.BoundBox().Extents();
+  const float half = std::max(extents.x, extents.z);
+  _agentHeight = extents.y * 2;
+  _radius = isFat ? half : std::min(0.48f, half);
+  if (!_isPlayer) {
+    _mainCircleOffset = (half - _radius) * 1.5f;  // a long body is a circle at its front
+  } else if (IGameSettings* settings = _container.GameSettings()) {
+    _autoJumpEnabled = settings->AutoJump();
+    settings->OnAutoJumpChange.Add(Delegate<bool>::Bind<&MovementController::OnAutoJumpChanged>(this));
+  }
+}
+
+MovementController::~MovementController() {
+  if (IGameSettings* settings = _isPlayer ? _container.GameSettings() : nullptr)
+    settings->OnAutoJumpChange.Remove(Delegate<bool>::Bind<&MovementController::OnAutoJumpChanged>(this));
+}
+
+// --- Cursors
+
+VoxelPtr MovementController::Find(const CellPlace& cell) const {
+  IWorld* world = _container.World();
+  return world ? cell.In(*world, _movable.Dimension()) : VoxelPtr();
+}
+
+void MovementController::Attach() {
+  _dimension = _movable.Dimension();
+  _delta = Engine::Time::Delta();
+  _around = {Find(_body.Ground), Find(_body.Feet), Find(_body.Head), Find(_body.LastMain)};
+}
+
+void MovementController::Detach() {
+  _body.Ground = _around.Ground;
+  _body.Feet = _around.Feet;
+  _body.Head = _around.Head;
+  _body.LastMain = _around.LastMain;
+}
+
+Place MovementController::Start(Vec3 position) { return position == _reported ? _exact : Place(position); }
+
+void MovementController::Report(Place position) {
+  const Vec3 before = _movable.Position(), now = position;
+  _exact = position;
+  _reported = now;
+  const bool isNew = IsNewBlock(before, now);
+  if (ICreatureController* brains = _creature ? _creature->Controller() : nullptr)
+    brains->Moved(now, isNew);
+  else
+    _movable.Moved(now, isNew);
+}
+
+void MovementController::RaiseGroundedChanged() {
+  Detach();  // whoever hears of it asks for the blocks
+  try {
+    _movable.GroundedChanged();
+  } catch (...) {
+    Core::DebugQel::LogCaught("GroundedChanged");
+  }
+}
+
+Columns MovementController::MakeColumns(float maxStepUp) const {
+  return {_collisions, _agentHeight, _radius, maxStepUp};
+}
+
+VoxelsQuad MovementController::Cast(Place center, float radius) const {
+  VoxelsQuad quad;
+  VoxelCaster::CirclecastSmall(CorrectYForCircleCast(center), radius, quad, *_container.World(), _dimension);
+  return quad;
+}
+
+Vec3 MovementController::ColliderPosition() const {
+  return _movable.Position() + _body.LastForward * _mainCircleOffset;
+}
+
+void MovementController::UpdateInPlace() {
+  if (!_container.World()) return;
+  Attach();
+  const Place place = _exact = _reported = _movable.Position();
+  const VoxelsQuad quad = Cast(place, _radius);
+  _body.LastDirection = quad.QuadDir;
+  _around.LastMain = quad.Main;
+  CheckState(place.y);
+  _around.Ground = _around.Feet.GetDown();
+  _body.FallTop = place.y;
+  Detach();
+}
+
+// --- States and speeds
+
+void MovementController::EnableRunning(bool enable) {
+  if (_isPlayer) {
+    if (_body.Speed == SpeedKind::Sneaking) return;
+    const IPlayerStats* stats = static_cast<PlayerMob*>(_creature)->PlayerController().PlayerStats();
+    if (enable && stats && stats->Hunger() < 6) enable = false;
+  }
+  if (enable)
+    _body.Speed = SpeedKind::Run;
+  else if (_body.Speed == SpeedKind::Run)
+    _body.Speed = SpeedKind::Walk;
+}
+
+void MovementController::EnableSneaking(bool enable) {
+  if (enable)
+    _body.Speed = SpeedKind::Sneaking;
+  else if (_body.Speed == SpeedKind::Sneaking)
+    _body.Speed = SpeedKind::Walk;
+}
+
+void MovementController::EnableFly(bool enable) {
+  if (enable)
+    _body.State = StateKind::Soar;
+  else if (_body.State == StateKind::Soar)
+    _body.State = StateKind::OnGround;
+}
+
+void MovementController::EnableEat(bool enable) {
+  if (enable)
+    _body.Hands = HandsState::Eat;
+  else if (_body.Hands == HandsState::Eat)
+    _body.Hands = HandsState::Other;
+}
+
+void MovementController::EnableShoot(bool enable) {
+  if (enable)
+    _body.Hands = HandsState::Shoot;
+  else if (_body.Hands == HandsState::Shoot)
+    _body.Hands = HandsState::Other;
+}
+
+float MovementController::GetSpeed() const {
+  if (_body.Speed == SpeedKind::Run && _creature && _creature->LeadKnot) return 8;
+  const ItemId feet = FeetPtr().BlockData().ItemId();
+  float speed = _baseData.WalkSpeed;
+  if (_body.State == StateKind::Swimming) {
+    const IArmor* armor = _damageable ? _damageable->Armor() : nullptr;
+    const std::shared_ptr<Item> boots = armor ? armor->Boots() : nullptr;
+    const bool isDepthStrider =
+        boots && std::ranges::any_of(boots->ItemProperties.Enchantment.Enchantments, [](const auto& enchantment) {
+          return enchantment.EnchantmentType == EnchantmentType::DepthStrider && enchantment.Level == 3;
+        });
+    if (!isDepthStrider) {
+      speed = feet == ItemId::Flowing_Lava ? _baseData.LavaSpeed : _baseData.WaterSpeed;
+      if (_body.Speed == SpeedKind::Sneaking) speed *= 0.5f;
+    }
+  } else if (_body.State == StateKind::Soar) {
+    speed = _body.Speed == SpeedKind::Run ? _baseData.RunSpeed : _baseData.FlySpeed;
+    if (_isPlayer && _body.Speed == SpeedKind::Run) speed = std::max(speed, _baseData.FlySpeed);
+  } else if ((_body.Surface == SurfaceKind::SoulSand || _body.SoulSand) && _creature && !_creature->Vehicle()) {
+    speed = _baseData.WaterSpeed;
+  } else if (_body.Surface == SurfaceKind::Ice && _entity && _entity->Id() == EntityId::Boat) {
+    speed = 40;
+  } else if (_body.Hands == HandsState::Shoot) {
+    speed = _baseData.ShootingSpeed;
+  } else if (_body.Hands == HandsState::Eat) {
+    speed = _baseData.EatingSpeed;
+  } else if (_body.Speed == SpeedKind::Sneaking) {
+    speed = _baseData.SneakSpeed;
+  } else if (_body.Speed == SpeedKind::Run) {
+    speed = _baseData.RunSpeed;
+  }
+  const bool isInCobweb = feet == ItemId::Cobweb || HeadPtr().BlockData().ItemId() == ItemId::Cobweb;
+  return isInCobweb && !(_entity && _entity->Id() == EntityId::Spider) ? speed * 0.15f : speed;
+}
+
+void MovementController::CheckState(double y) {
+  VoxelPtr ptr = _around.LastMain;
+  if (!ptr.HasValue()) return;
+  if (y >= ptr.LocalY() + 0.999) ptr.GoUp();
+  _around.Feet = ptr;
+  const double top = _agentHeight + (y - ptr.LocalY()) - 0.001;
+  if (top > 1) ptr.GoUp();
+  if (top > 2) ptr.GoUp();
+  _around.Head = ptr;
+  if (_isPlayer && _body.State == StateKind::Soar) return;
+  const BlockData feet = _around.Feet.BlockData();
+  if (IsLiquid(_around.AboveGround()) || IsLiquid(_around.Feet)) {
+    _body.State = StateKind::Swimming;
+  } else if (feet.ItemId() == ItemId::Vines || feet.ItemId() == ItemId::Ladder) {
+    if (!_baseData.IsAbleToClimb) return;
+    if (feet.ItemId() == ItemId::Vines) {
+      VoxelPtr behind = _around.Feet;
+      switch (feet.OverlayDirection()) {
+        case Direction::South:
+          behind.GoBack();
+          break;
+        case Direction::East:
+          behind.GoRight();
+          break;
+        case Direction::North:
+          behind.GoForward();
+          break;
+        case Direction::West:
+          behind.GoLeft();
+          break;
+        default:
+          break;
+      }
+      if (_collisions.Of(behind.BlockData().ItemId()) == CollisionClass::Passable) return;
+    }
+    _body.State = StateKind::Climb;
+  } else if (_body.State == StateKind::Swimming) {
+    _body.State = StateKind::OnGround;
+  }
+}
+
+void MovementController::CheckSurfaceState() {
+  _body.Surface = SurfaceKind::Usual;
+  if (_body.State != StateKind::OnGround) return;
+  const BlockData ground = _around.Ground.BlockData();
+  uint8_t decor = ground.DecorId();
+  const ItemId id = ConvertSlopeIdToDefaultId(ground.ItemId(), decor);
+  _body.SoulSand = id == ItemId::Slime || id == ItemId::Soul_Sand_Block;
+  if (_body.SoulSand)
+    _body.Surface = SurfaceKind::SoulSand;
+  else if ((id == ItemId::Ice || id == ItemId::Packed_Ice) && _around.Feet.BlockData().ItemId() == ItemId::Air)
+    _body.Surface = SurfaceKind::Ice;
+}
+
+bool MovementController::IsHeadInWater() const {
+  const VoxelPtr head = HeadPtr();
+  return head.BlockData().ItemId() == ItemId::Flowing_Water ||
+         (FeetPtr().BlockData().ItemId() == ItemId::Flowing_Water && head.IsCollider());
+}
+
+bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
+
+bool MovementController::SuffocatingInSolid() const {
+  const BlockData head = HeadPtr().BlockData();
+  return _collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
+         head.HeightRaw() >= 8;
+}
+
+bool MovementController::SuffocatingInLiquid() const {
+  const VoxelPtr ptr = HeadPtr();
+  const BlockData head = ptr.BlockData();
+  if (!ptr.HasValue() || head.HeightRaw() < 8) return false;
+  if (head.ItemId() == ItemId::Flowing_Lava) return true;
+  const ICreatureController* brains = _creature ? _creature->Controller() : nullptr;
+  if (!brains) return false;
+  return (head.ItemId() == ItemId::Flowing_Water && brains->NativeBlock() != ItemId::Flowing_Water) ||
+         (head.Block().IsTransparentForLight() && head.ItemId() != ItemId::Flowing_Water &&
+          brains->NativeBlock() != ItemId::Air);
+}
+
+// --- Up and down
+
+Vec3 MovementController::DesiredMove(Place center) {
+  const IEffectManager* effects = _damageable ? _damageable->Effects() : nullptr;
+  const EntityId id = _entity ? _entity->Id() : EntityId::NotSet;
+  const bool isFish = id == EntityId::PeacefulFish || id == EntityId::AggressiveFish;
+  const ICreatureController* brains = _creature ? _creature->Controller() : nullptr;
+  const Wishes wishes{.Data = _data,
+                      .Base = _baseData,
+                      .Around = _around,
+                      .Is = {.IsPlayer = _isPlayer,
+                             .IsBoat = id == EntityId::Boat,
+                             .IsWitch = id == EntityId::Witch,
+                             .Sinks = id == EntityId::IronGolem || isFish || id == EntityId::PrimedTNT,
+                             .IsHeavy = id == EntityId::IronGolem || isFish,
+                             .CanFlyInWater = brains && brains->CanFlyInWater(),
+                             .IsCinematic = _isPlayer && _container.GameSettings()->CinematographicCameraMode()},
+                      .Speed = (effects ? effects->AccumulatedSpeedBoost() : 1) * GetSpeed() * _data.RunSpeedUp,
+                      .AgentHeight = _agentHeight,
+                      .Delta = _delta,
+                      .LookDirection = [this] {
+                        CameraController* camera = static_cast<PlayerMob*>(_creature)->PlayerController().Camera();
+                        return camera ? camera->LookDirection() : _data.Forward;
+                      }};
+  return wishes.Get(_body, center);
+}
+
+void MovementController::ApplyGravity(Vec3& way, double y) {
+  switch (_body.State) {
+    case StateKind::Soar:
+      _body.FallSpeed = 0;
+      break;
+    case StateKind::Jump:
+    case StateKind::Falling: {
+      const bool isInCobweb =
+          _around.Feet.BlockData().ItemId() == ItemId::Cobweb || _around.Head.BlockData().ItemId() == ItemId::Cobweb;
+      if (isInCobweb) {
+        _body.FallSpeed = 1;
+        _body.FallTop = y;
+        way.y -= _delta;
+      } else {
+        way.y -= float(Fall(_body.FallSpeed, _delta));
+      }
+      break;
+    }
+    case StateKind::OnGround: {  // a tiny step down, so that a body that stands still notices when its ground goes
+      if (y <= _around.Ground.LocalY()) _around.Ground.GoDown();
+      if (!_around.Ground.HasValue()) break;
+      const double ground = MakeColumns(0).FindGroundHeight(_around.Ground, {_data.Position.x, y, _data.Position.z}) +
+                            _around.Ground.LocalY();
+      if (y > ground) way.y -= 0.001f;
+      break;
+    }
+    case StateKind::Swimming:
+    case StateKind::Climb:
+      break;
+  }
+}
+
+void MovementController::Jump(float jumpIncrease) {
+  if (std::exchange(_body.JumpPressed, true) || _body.State != StateKind::OnGround) return;
+  const IEffectManager* effects = _damageable ? _damageable->Effects() : nullptr;
+  _body.State = StateKind::Jump;
+  _body.FallSpeed = -7.4f * jumpIncrease * (1 + 0.3f * (effects ? effects->JumpBoost() : 0));
+  Attach();
+  RaiseGroundedChanged();
+  if (ISoundManager* sounds = _isPlayer ? _container.SoundsManager() : nullptr) sounds->PlayJump(ColliderPosition());
+}
+
+void MovementController::ResetFall() { _body.FallTop = _movable.Position().y; }
+
+bool MovementController::IsSlime(const VoxelPtr& ground) {
+  using enum KitloCore::ItemId;
+  const ItemId id = ground.BlockData().ItemId();
+  if (id == Slime) return true;
+  static constexpr ItemId THIN[] = {Carpet,
+                                    Powered_Rail,
+                                    Detector_Rail,
+                                    Rail,
+                                    Activator_Rail,
+                                    Stone_Pressure_Plate,
+                                    Wooden_Pressure_Plate,
+                                    Weighted_Pressure_Plate_Light,
+                                    Weighted_Pressure_Plate_Heavy,
+                                    Redstone_Repeater_inactive,
+                                    Redstone_Repeater_active,
+                                    Redstone_Comparator,
+                                    Wooden_Trapdoor,
+                                    Iron_Trapdoor};
+  return std::ranges::count(THIN, id) && ground.GetDown().BlockData().ItemId() == Slime;
+}
+
+// `overshoot`: how far below the ground the frame would have ended. Without it a landing would be harder in a longer
+// one.
+void MovementController::Land(double overshoot) {
+  if (_body.FallSpeed > 0) {
+    const double squared = double(_body.FallSpeed) * _body.FallSpeed - 40 * std::max(overshoot, 0.0);
+    _landingSpeed = std::max(_landingSpeed, float(std::sqrt(std::max(squared, 0.0))));
+  }
+  _body.FallSpeed = 0;
+  if (_body.State == StateKind::Jump) {
+    _body.State = StateKind::OnGround;
+  } else if (_body.State == StateKind::Falling) {
+    _body.State = StateKind::OnGround;
+    RaiseGroundedChanged();
+  }
+}
+
+void MovementController::Bounce() {
+  if (!_baseData.CanBouncing || _body.State != StateKind::OnGround || _landingSpeed <= 0.5f) return;
+  if (_isPlayer && _body.Speed == SpeedKind::Sneaking) return;
+  const float share = OnSlime() ? 0.9f : GroundPtr().BlockData().ItemId() == ItemId::Bed ? 0.66f : 0;
+  if (share == 0) return;
+  _body.State = StateKind::Jump;
+  _body.FallSpeed = -_landingSpeed * share;
+  RaiseGroundedChanged();
+}
+
+// --- The move
+
+float MovementController::StepUpBase() const {
+  if (_around.Head.HasValue() && _around.Head.LocalY() >= 126) return 0.05f;
+  switch (_body.State) {
+    case StateKind::Jump:
+    case StateKind::Falling:
+      return 0.05f;
+    case StateKind::Swimming: {
+      const EntityId id = _entity ? _entity->Id() : EntityId::NotSet;
+      return id == EntityId::Boat || id == EntityId::IronGolem ? 0.05f : 1.65f;
+    }
+    default:
+      break;
+  }
+  const bool isAutoJump = _autoJumpEnabled && _data.Input.y >= 0 && _body.Speed != SpeedKind::Sneaking;
+  return isAutoJump ? 1.252f : 0.51f;
+}
+
+// Pushes a circle out of walls, lifts it onto steps and keeps it below ceilings.
+MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp) {
+  using enum Dir9;
+  const Columns columns = MakeColumns(maxStepUp);
+  const double r = _radius;
+  const int floor = quad.Main.LocalY();
+  Footing footing{.Ground = quad.Main};
+  double ceiling = columns.FindCeilingHeight(quad.Main, position.y) + floor;
+  const double ground = columns.FindGroundHeight(quad.Main, position) + floor;
+  if (position.y > ceiling - _agentHeight) {
+    position.y = ceiling - _agentHeight;
+    if (_body.FallSpeed < 0) _body.FallSpeed = 0.001f;
+    footing.Constrain = quad.Main;
+    footing.Constrain.SetY(float(ceiling + 0.01));
+  }
+
+  double& highest = footing.Highest;
+  const ColumnHeight own = columns.ComputeColumnConstrains(quad.Main, position, Zero, ceiling);
+  if (own.IsWall()) {  // it is inside something already
+    highest = std::min(ground, std::max(position.y, double(_data.Position.y)));
+    footing.Constrain = quad.Main;
+    ceiling += Columns::NO_CEILING;
+  } else {
+    highest = std::max(own.Height, ground);
+  }
+  bool hitWall = own.IsWall();
+
+  // The gap between the circle's centre and the column beside it. One within GAP of the circle can only be a wall.
+  auto stand = [&](const VoxelPtr& column, double gap, ColumnHeight height) {
+    if (gap >= r || highest >= height.Height) return;
+    highest = height.Height;
+    footing.Ground = column;
+  };
+  const Dir9 direction = quad.QuadDir;
+  const bool isLeft = direction == Left || direction == ForwardLeft || direction == BackLeft;
+  const bool isBack = direction == Back || direction == BackLeft || direction == BackRight;
+  double gapX = 0, gapZ = 0;
+  bool isWallX = false, isWallZ = false;
+  if (quad.Horizontal.HasValue()) {
+    const int x = quad.Horizontal.WorldPos().x;
+    gapX = std::abs(position.x - x) - 0.5;
+    const ColumnHeight height =
+        columns.ComputeColumnConstrains(quad.Horizontal, position, isLeft ? Left : Right, ceiling);
+    isWallX = height.IsWall();
+    if (isWallX) {
+      position.x = isLeft ? std::max(position.x, x + WALL_REACH + r) : std::min(position.x, x - WALL_REACH - r);
+      footing.Constrain = quad.Horizontal;
+      quad.Horizontal.ClearValue();
+    } else {
+      stand(quad.Horizontal, gapX, height);
+    }
+  }
+  if (quad.Vertical.HasValue()) {
+    const int z = quad.Vertical.WorldPos().z;
+    gapZ = std::abs(position.z - z) - 0.5;
+    const ColumnHeight height =
+        columns.ComputeColumnConstrains(quad.Vertical, position, isBack ? Back : Forward, ceiling);
+    isWallZ = height.IsWall();
+    if (isWallZ) {
+      position.z = isBack ? std::max(position.z, z + WALL_REACH + r) : std::min(position.z, z - WALL_REACH - r);
+      footing.Constrain = quad.Vertical;
+      quad.Vertical.ClearValue();
+    } else {
+      stand(quad.Vertical, gapZ, height);
+    }
+  }
+  if (isWallX || isWallZ) quad.Diagonal.ClearValue();
+  if (quad.Diagonal.HasValue()) {
+    const Vector3i at = quad.Diagonal.WorldPos();
+    const ColumnHeight height = columns.ComputeColumnConstrains(quad.Diagonal, position, direction, ceiling);
+    if (height.IsWall()) {  // out along the side on which it is less deep inside
+      hitWall = true;
+      if (gapZ > gapX)
+        position.z = isBack ? at.z + WALL_REACH + r : at.z - WALL_REACH - r;
+      else
+        position.x = isLeft ? at.x + WALL_REACH + r : at.x - WALL_REACH - r;
+      footing.Constrain = quad.Diagonal;
+      quad.Diagonal.ClearValue();
+    } else {
+      stand(quad.Diagonal, std::hypot(gapX, gapZ), height);
+    }
+  }
+  if ((hitWall || isWallX || isWallZ) && _isPlayer) EnableRunning(false);
+
+  if (highest > position.y) {
+    position.y = highest;
+    footing.Constrain = footing.Ground;
+  }
+  if (position.y > quad.Main.LocalY() + 1.001) {
+    footing.Ground.GoUp();
+    quad.MoveUp();
+  }
+  return footing;
+}
+
+bool MovementController::IsHeldAt(Place position) const {
+  const VoxelsQuad quad = Cast(position, OVER_EDGE);
+  if (!quad.Main.HasValue()) return true;
+  const Columns columns = MakeColumns(0);
+  for (const VoxelPtr* column : {&quad.Main, &quad.Horizontal, &quad.Vertical, &quad.Diagonal})
+    if (column->HasValue() && position.y - columns.FindGroundHeight(*column, position) - column->LocalY() < EDGE)
+      return true;
+  return false;
+}
+
+// Who sneaks does not step over an edge, but slides along it.
+Place MovementController::HoldAtEdge(Place from, Place to) const {
+  if (IsHeldAt(to) || !IsHeldAt(from)) return to;
+  const Place alongX(to.x, to.y, from.z), alongZ(from.x, to.y, to.z);
+  if (IsHeldAt(alongX)) return alongX;
+  return IsHeldAt(alongZ) ? alongZ : Place(from.x, to.y, from.z);
+}
+
+void MovementController::Move(const MovementUpdateData& data, const Vec3* move, bool needConfirm) {
+  if (!_container.World()) return;
+  Attach();
+  _data = data;
+  _landingSpeed = 0;
+  if (_delta > 0 || move) MoveCircle(move, needConfirm);
+  Detach();
+}
+
+void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
+  _waiting.reset();
+  const BodyState before = _body;
+  const Place start = Start(_data.Position);
+  const bool isBackwards = _data.Input.y < 0;
+  Place offset = Place(_data.Forward) * double(isBackwards ? -_mainCircleOffset : _mainCircleOffset);
+  Place center = start + offset;
+  if (!_around.Ground.HasValue()) {
+    VoxelsQuad quad = Cast(center, _radius);
+    if (!quad.Main.HasValue()) return;
+    Place probe = center;
+    _around.Ground = ConstrainPosition(quad, probe, 0.51f).Ground;
+    if (!_around.Ground.HasValue()) return;
+    _body.LastDirection = quad.QuadDir;
+    _around.LastMain = quad.Main;
+    CheckState(center.y);
+  }
+  CheckSurfaceState();
+  Vec3 way = move ? *move : DesiredMove(center);
+  ApplyGravity(way, start.y);
+
+  if (_mainCircleOffset > 0 && _data.Forward != _body.LastForward) {  // the circle swings round with the body
+    const Vec3 turn = glm::abs(_data.Forward - _body.LastForward);
+    if (turn.x > 0.001f || turn.z > 0.001f) {
+      const Place old = start + Place(_body.LastForward) * double(_mainCircleOffset);
+      way = Vec3(center + Place(way) - old);
+      center = old;
+    }
+  }
+  _body.LastForward = _data.Forward;
+  if (way == Vec3(0)) {
+    _body.PrevVelocity = Vec3(0);
+    CheckState(start.y);
+    Detach();
+    Report(start);
+    return;
+  }
+
+  const float longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
+  const bool isSneaking = _body.Speed == SpeedKind::Sneaking;
+  const float stepLength = _creature && _creature->CanSoar() ? 0.15f : isSneaking ? _radius / 6 : _radius * 0.5f;
+  const int count = int(longest / stepLength) + 1;
+  Place step = Place(way) / double(count);
+  const float base = StepUpBase();
+  for (int i = 0; i < count; ++i) {
+    Place wished = center + step;
+    if (isSneaking && _body.State == StateKind::OnGround && !move) wished = HoldAtEdge(center, wished);
+    Place next = wished;
+    VoxelsQuad quad = Cast(next, _radius + float(GAP));
+    if (!quad.Main.HasValue()) break;  // the land ends here for now
+    const float maxStepUp = base - float(step.y);
+    const Footing footing = ConstrainPosition(quad, next, maxStepUp);
+    center = next;
+    _around.Ground = footing.Ground;
+    _body.LastDirection = quad.QuadDir;
+    _around.LastMain = quad.Main;
+    if (_mainCircleOffset > 0 && _data.Input.x != 0) {  // the back of a long body
+      Place rear = wished - 2.0 * offset;
+      VoxelsQuad rearQuad = Cast(rear, _radius);
+      if (!rearQuad.Main.HasValue()) break;
+      ConstrainPosition(rearQuad, rear, maxStepUp);
+      center = rear + 2.0 * offset;
+    }
+    CheckState(center.y);
+
+    const double ground = footing.Highest;
+    if (wished.y > ground) {
+      if (_mainCircleOffset > 0) {  // its front hangs over an edge, but does the body itself?
+        const Place body = wished - offset;
+        const VoxelsQuad below = Cast(body, _radius);
+        double support = -1;
+        for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal})
+          if (column->HasValue())
+            support = std::max(support, MakeColumns(0).FindGroundHeight(*column, body) + column->LocalY());
+        if (support >= wished.y) {
+          center.y = support;
+          continue;
+        }
+      }
+      if (_body.State == StateKind::OnGround || (_body.State == StateKind::Jump && step.y <= 0)) {
+        _body.FallTop = _body.State == StateKind::OnGround ? start.y : center.y;
+        _body.State = StateKind::Falling;
+        RaiseGroundedChanged();
+      }
+    } else if (wished.y < ground) {
+      const bool wasFalling = _body.State == StateKind::Falling;
+      const double overshoot = ground - wished.y - step.y * (count - 1 - i);
+      if (wasFalling && (!_landing || _landing->Height < _body.FallTop - ground)) {
+        _landing = Landing{float(_body.FallTop - ground), _around.Ground.BlockData().ItemId(), IsSlime(_around.Ground)};
+      }
+      Land(overshoot);
+      step.y = std::max(step.y, 0.0);
+    }
+  }
+  if (_body.State == StateKind::Falling)
+    _body.FallTop = std::max(_body.FallTop, center.y);
+  else if (_body.State != StateKind::Jump)
+    _body.FallTop = center.y;
+
+  const Place place = center - offset;
+  if (_delta > 0) _body.PrevVelocity = Vec3((place - start) / double(_delta));
+  Detach();
+  if (needConfirm) {
+    _waiting = Waiting{before, place, _data.Position, _landingSpeed};
+  } else {
+    Report(place);
+    Bounce();
+  }
+}
+
+bool MovementController::PositionWillChange(Vec3& newPos) const {
+  if (!_waiting) return false;
+  newPos = _waiting->NewPos;
+  return IsNewBlock(_waiting->OldPos, newPos);
+}
+
+void MovementController::ConfirmMove(bool confirmed) {
+  const std::optional<Waiting> waiting = std::exchange(_waiting, {});
+  if (!waiting) return;
+  if (!confirmed) {
+    _body = waiting->Before;
+    return;
+  }
+  Attach();
+  _landingSpeed = waiting->LandingSpeed;
+  Report(waiting->NewPos);
+  Bounce();
+}
+
+InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3 forward, float maxStepUp,
+                                                bool stopOnCollide) {
+  if (!_container.World()) return {};
+  Attach();
+  const Place way = Place(velocity) * double(force);
+  const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
+  if (!std::isfinite(longest)) return {};
+  const int count = int(longest / _radius) + 1;
+  const Place step = way / double(count), offset = Place(forward) * double(_mainCircleOffset);
+  Place center = Start(_movable.Position()) + offset, test = center;
+  _data.Position = center;
+  InstantFlyResult result;
+  for (int i = 0; i < count; ++i) {
+    test = center + step;
+    Place next = test;
+    VoxelsQuad quad = Cast(next, _radius);
+    if (!quad.Main.HasValue()) break;
+    const Footing footing = ConstrainPosition(quad, next, maxStepUp);
+    center = next;
+    _around.Ground = footing.Ground;
+    _around.LastMain = quad.Main;
+    _body.LastDirection = quad.QuadDir;
+    if (stopOnCollide && next != test) {
+      result.ConstrainPtr = footing.Constrain;
+      break;
+    }
+    CheckState(center.y);
+  }
+  if (_body.State != StateKind::Soar) {
+    if (_body.State != StateKind::Falling || center.y > _body.FallTop) _body.FallTop = center.y;
+    _body.State = StateKind::Falling;
+  }
+  Detach();
+  result.LastTestPosition = test - offset;
+  Report(center - offset);
+  return result;
+}
+
+}  // namespace Qel::Quarvo

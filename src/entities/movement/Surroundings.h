@@ -1,0 +1,22 @@
+// The blocks that matter to a moving body, as cursors. Good for one frame.
+#pragma once
+
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+
+struct Surroundings {
+  VoxelPtr Ground;    // carries the body, or would
+  VoxelPtr Feet;      // its soles are in it
+  VoxelPtr Head;      // its top is in it
+  VoxelPtr LastMain;  // one below the feet, at the last probe
+
+  VoxelPtr AboveGround() const { return Ground.GetUp(); }
+};
+
+inline bool IsLiquid(const VoxelPtr& ptr) {
+  const ItemId id = ptr.BlockData().ItemId();
+  return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,208 @@
+#include "entities/movement/Wishes.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Qel::Quarvo {
+
+using Engine::Normalize;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float GRAVITY = 20;                 // blocks a second squared, and the fastest fall in blocks a second
+constexpr float WATER_RESISTANCE = 50;        // slows down whoever sinks
+constexpr float DRIFT = 0.66f;                // blocks a second: sinking and rising in liquids
+constexpr float SWIM_UP = 3.2f;               // with the jump input held
+constexpr float ICE_LOSS = 6, ICE_GAIN = 60;  // blocks a second, each second
+
+}  // namespace
+
+// The numbers of the game are those of 60 frames a second, where each frame falls by the speed at its end. That is what
+// the last term adds; without it a jump would be higher on a faster machine.
+double Fall(float& fallSpeed, float delta) {
+  const float before = fallSpeed;
+  const float untilFastest = std::max((GRAVITY - before) / GRAVITY, 0.0f);
+  const float gaining = std::min(delta, untilFastest);
+  fallSpeed = std::min(before + GRAVITY * gaining, std::max(before, GRAVITY));
+  return (before + fallSpeed) * 0.5 * gaining + double(fallSpeed) * (delta - gaining) + (fallSpeed - before) / 120.0;
+}
+
+Vec3 Wishes::Get(BodyState& body, Place pos) const {
+  const Vec3 direction = Data.Rotation * Vec3(Data.Input.x, Data.VerticalInput, Data.Input.y);
+  Vec3 v = Normalize(direction) * Speed;
+  if (Is.IsCinematic) {
+    const float share = 1 - std::pow(0.98f, 60 * Delta);
+    v = body.DesiredMove += (v * 1.5f - body.DesiredMove) * share;
+  }
+  if (body.Surface == SurfaceKind::Ice || Is.IsCinematic) Slide(body, v);
+  v *= Delta;  // a way from here on
+  if (body.State == StateKind::Swimming) Swim(body, v, pos);
+  if (body.State == StateKind::Climb) Climb(body, v);
+  return v;
+}
+
+void Wishes::Slide(const BodyState& body, Vec3& v) const {
+  const float wished = glm::length(v), before = glm::length(body.PrevVelocity);
+  if (wished < 1e-6f) {
+    v = Normalize(body.PrevVelocity) * std::max(before - ICE_LOSS * Delta, 0.0f);
+    return;
+  }
+  // In a frame of 60 a second, the old direction counts five times as much as the new one.
+  const float old = std::pow(5 / 6.0f, 60 * Delta);
+  v = Normalize(v * (1 - old) + body.PrevVelocity * old) * std::min(before + ICE_GAIN * Delta, wished);
+}
+
+void Wishes::Swim(BodyState& body, Vec3& v, Place pos) const {
+  if (Is.CanFlyInWater) {
+    if (!IsLiquid(Around.Head)) body.State = StateKind::Soar;
+    return;
+  }
+  if (!IsLiquid(Around.Feet) && !IsLiquid(Around.AboveGround())) {
+    body.State = StateKind::OnGround;
+    return;
+  }
+  if (body.JumpPressed) body.FallSpeed = -SWIM_UP;
+  const bool isSubmerged =
+      IsLiquid(Around.Head) && AgentHeight + pos.y - Around.Head.LocalY() < Around.Head.BlockData().Height();
+  isSubmerged ? SwimSubmerged(body, v) : SwimAtSurface(body, v, pos);
+  DriftWithCurrent(v);
+}
+
+void Wishes::SwimSubmerged(BodyState& body, Vec3& v) const {
+  if (body.FallSpeed > 0) {
+    body.FallSpeed -= WATER_RESISTANCE * Delta;
+    if (body.FallSpeed < 0)
+      body.FallSpeed = 0;
+    else
+      v.y -= body.FallSpeed * Delta;
+  } else {
+    v.y -= body.FallSpeed * Delta;
+    body.FallSpeed = 0;
+  }
+  const bool isForward = Data.Input.y > 0;
+  if (Is.IsPlayer && isForward)
+    v = LookDirection() * (2 * Delta + glm::length(v));
+  else if (Is.IsPlayer || Is.Sinks)
+    v.y -= DRIFT * Delta;
+  else
+    v.y += 2 * Delta;
+}
+
+void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
+  float forward = Data.Input.y;
+  if (body.FallSpeed < 0) {
+    body.FallSpeed = 0;
+    forward += 0.0001f;
+  }
+  VoxelPtr top = Around.Feet;
+  float height = IsLiquid(top.GetDown()) ? top.GetDown().BlockData().Height() : 0;
+  for (; IsLiquid(top); top.GoUp()) height = top.BlockData().Height();
+  const int above = top.HasValue() ? top.LocalY() : 128;
+  double surface = above - 1 + height;
+  auto head = [&] { return AgentHeight + pos.y + v.y; };
+
+  if (!body.LiquidMoveUp) {
+    if (head() > surface + 0.42) {
+      v.y -= float(Fall(body.FallSpeed, Delta));
+    } else if (body.FallSpeed > 0) {
+      body.FallSpeed = std::max(body.FallSpeed - GRAVITY * Delta, 0.0f);
+    }
+  }
+  const double higher = Is.IsWitch ? 0.4 : 0;  // she floats with her shoulders out of the water
+  const double startRising = 0.31 + higher, stopRising = 0.42 + higher, highest = 0.22 + higher;
+  if (!body.JumpPressed && !Is.IsBoat) {
+    if ((Is.IsPlayer && forward <= 0) || Is.IsHeavy) {
+      v.y -= DRIFT * Delta;
+      body.LiquidMoveUp = false;
+    } else if (body.LiquidMoveUp) {
+      body.FallSpeed = 0;
+      v.y += DRIFT * Delta;
+      if (head() > surface + stopRising) body.LiquidMoveUp = false;
+    } else if (head() <= surface + startRising) {
+      body.LiquidMoveUp = true;
+      if (Is.IsPlayer && forward > 0)
+        v += Normalize(v) * (DRIFT * Delta);
+      else
+        v.y += DRIFT * Delta;
+    } else {
+      v.y -= DRIFT * Delta;
+    }
+    return;
+  }
+  if (Is.IsPlayer) surface += 0.1;
+  if (body.LiquidMoveUp) {
+    body.FallSpeed = 0;
+    const double room = surface + highest - head();
+    v.y += float(std::min(double(DRIFT * Delta), room));
+  } else {
+    v.y -= DRIFT * Delta;
+    if (head() <= surface + startRising) body.LiquidMoveUp = true;
+  }
+}
+
+void Wishes::DriftWithCurrent(Vec3& v) const {
+  int flow = Around.Feet.BlockData().AdditionalData();
+  if (!flow && IsLiquid(Around.AboveGround())) flow = Around.AboveGround().BlockData().AdditionalData();
+  if (!flow && IsLiquid(Around.Head)) flow = Around.Head.BlockData().AdditionalData();
+  const bool isLava = Around.Feet.BlockData().ItemId() == ItemId::Flowing_Lava;
+  const float push = Delta * (isLava ? Base.FlowingLavaSpeed : Base.FlowingWaterSpeed);
+  const float aslant = push * 0.7071f;
+  switch (flow) {  // bits: 1 South, 2 East, 4 North, 8 West
+    case 1:
+      v.z -= push;
+      break;
+    case 2:
+      v.x += push;
+      break;
+    case 3:
+      v += Vec3(aslant, 0, -aslant);
+      break;
+    case 4:
+      v.z += push;
+      break;
+    case 6:
+      v += Vec3(aslant, 0, aslant);
+      break;
+    case 8:
+      v.x -= push;
+      break;
+    case 9:
+      v += Vec3(-aslant, 0, -aslant);
+      break;
+    case 12:
+      v += Vec3(-aslant, 0, aslant);
+      break;
+    default:
+      break;
+  }
+}
+
+void Wishes::Climb(BodyState& body, Vec3& v) const {
+  const BlockData feet = Around.Feet.BlockData();
+  if (feet.ItemId() != ItemId::Ladder && feet.ItemId() != ItemId::Vines) {
+    body.State = StateKind::OnGround;
+    return;
+  }
+  const float way = Delta * Base.ClimbingSpeed;
+  auto climb = [&](bool isTowardsWall) { v.y = isTowardsWall ? way : -0.5f * way; };
+  switch (feet.OverlayDirection()) {
+    case Direction::South:
+      climb(v.z < 0);
+      break;
+    case Direction::East:
+      climb(v.x > 0);
+      break;
+    case Direction::North:
+      climb(v.z > 0);
+      break;
+    case Direction::West:
+      climb(v.x < 0);
+      break;
+    default:
+      break;
+  }
+  if (body.Speed == SpeedKind::Sneaking && Data.VerticalInput == 0 && v.y < 0) v.y = 0;
+}
+
+}  // namespace Qel::Quarvo

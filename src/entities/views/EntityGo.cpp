@@ -1,0 +1,219 @@
+#include "entities/views/EntityGo.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "engine/anim/Animator.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntityPools.h"
+#include "entities/LivingCreature.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "entities/views/AnimProp.h"
+#include "entities/views/FireParticleSystemComponent.h"
+#include "helpers/game/EntityKinds.h"
+#include "input/camera/CamType.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkPlayer.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/IWorld.h"
+#include "world/light/LightController.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Color;
+using Engine::Quat;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float GLIDE = 0.2f;  // of the way, in each of 60 frames a second
+
+}  // namespace
+
+EntityGo::~EntityGo() = default;
+
+// --- The pool
+
+void EntityGo::OnPoolInitialize(IServiceLocator& container, EntityId id, int variant) {
+  _container = &container;
+  _id = id;
+  _layer = Object().Layer;
+  InitEntityCloneData(variant);
+  SetAdditionalColor({1, 1, 1, 1});
+}
+
+void EntityGo::InitEntityCloneData(int prefabVariant) {
+  _prefabVariant = prefabVariant;
+  EntityRenderers.clear();
+  for (const Engine::Ref<Engine::BodyRenderer>& body : Object().FindAll<Engine::BodyRenderer>(true))
+    for (const Engine::PieceRef& piece : body->Pieces()) EntityRenderers.push_back(piece);
+  _animator = Object().Find<Engine::Animator>(true);
+}
+
+void EntityGo::OnGetFromPool() {
+  _lastLightLevel = 0;
+  Pose().SetPosition({0, -1, 0});
+  Object().SetActive(true);
+  if (_animator) _animator->Reset();
+}
+
+void EntityGo::OnPutToPool() {
+  if (_blinkLeft > 0) SetAdditionalColor(_colorBeforeBlink);
+  _blinkLeft = 0;
+  ShowFlames(false);
+  if (_animator) {
+    _animator->SetBool(AnimProp().DeadId, false);
+    _animator->SetBool(AnimProp().SitId, false);
+  }
+  Object().SetActive(false);
+  Pose().SetPosition(CachePos);
+  Pose().SetLocalScale(Vec3(1));
+  _lastLightLevel = 0;
+  _entity = nullptr;
+  _dummy = nullptr;
+}
+
+void EntityGo::Dispose() {
+  SetEntity(nullptr);
+  Indestructible = false;
+  if (EntityPools* pools = _container->EntityPools()) pools->Put(*this);
+}
+
+void EntityGo::OnStart() {
+  JumpToPosition();
+  ChangeLayer();
+}
+
+void EntityGo::OnDestroy() { _entity = nullptr; }
+
+void EntityGo::SetEntity(Quarvo::Entity* entity) {
+  _entity = entity;
+  if (!entity) return;
+  InitShadow();
+  if (auto* flames = entity->GetQelComponent<FireParticleSystemComponent>()) flames->InitParticle();
+}
+
+// --- Place
+
+Vec3 EntityGo::Position() const { return Pose().Position(); }
+Quat EntityGo::Rotation() const { return Pose().Rotation(); }
+
+void EntityGo::JumpToPosition() {
+  Quarvo::Entity* entity = _entity.Get();
+  if (!entity) return;
+  Pose().SetPosition(entity->Position());
+  Pose().SetRotation(entity->Rotation());
+  entity->OnViewTransformUpdated();
+  if (entity->IsVisible()) SetLight();
+}
+
+void EntityGo::UpdateCore() {
+  Quarvo::Entity* entity = _entity.Get();
+  if (!entity) return;
+  const float delta = Engine::Time::Delta();
+  if (_blinkLeft > 0 && (_blinkLeft -= delta) <= 0) SetAdditionalColor(_colorBeforeBlink);
+  const float share = 1 - std::pow(1 - GLIDE, 60 * delta);
+  if (Position() != entity->Position()) Pose().SetPosition(Engine::Lerp(Position(), entity->Position(), share));
+  if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), share));
+  entity->OnViewTransformUpdated();
+  if (entity->IsVisible()) SetLight();
+  if (auto* creature = dynamic_cast<LivingCreature*>(entity)) creature->UpdateLeadLine();
+}
+
+// --- Looks
+
+bool EntityGo::IsVisible() const { return !EntityRenderers.empty() && EntityRenderers.front().IsShown(); }
+
+void EntityGo::SetIsVisible(bool value) {
+  for (const Engine::PieceRef& piece : EntityRenderers) piece.SetShown(value);
+  UpdateShadowVisibility();
+}
+
+void EntityGo::UpdateShadowVisibility() {}
+void EntityGo::InitShadow() {}
+
+void EntityGo::SetLightColor(Color color) {
+  _lightColor = color;
+  if (!EntityRenderers.empty()) EntityRenderers.front().SetMainColor(color);
+}
+
+void EntityGo::SetAdditionalColor(Color color) {
+  _additionalColor = color;
+  if (!EntityRenderers.empty()) EntityRenderers.front().SetColor(color);
+}
+
+void EntityGo::SetLight(uint8_t value) {
+  _lastLightLevel = value;
+  const float grey = float(value) / 255;
+  SetLightColor({grey, grey, grey, 1});
+}
+
+void EntityGo::SetLight() {
+  const DayNightTimeManager* day = _container->DayNightTime();
+  IWorld* world = _container->World();
+  if (!day || !world) return;
+  Quarvo::Entity* entity = _entity.Get();
+  uint8_t level = 0;
+  if (int(_container->GameSettings()->GetPerformance()) <= 0) {
+    level = uint8_t(day->VisualSkyLightLevel() / 15 * 255);
+  } else {
+    VoxelPtr ptr;
+    if (entity && entity->MovementController())
+      ptr = entity->MovementController()->HeadPtr();
+    else if (_dummy)
+      ptr = VoxelPtr(*world, _dummy->CurrentPosWorld() + Vector3i::Up);
+    else
+      ptr = VoxelPtr(*world, Vector3i(Position().x, Position().y, Position().z));
+    if (!ptr.HasValue()) return;
+    const LightController::RR light =
+        LightController::GetLightIntensity(ptr.GetLightData(), Direction::None, ptr.LocalPos(), ptr.Chunk(), {}, {});
+    level = light.Visual(day->VisualSkyLightLevel());
+    for (const Engine::PieceRef& piece : EntityRenderers)
+      if (piece) {
+        piece.Body()->SetCellLight(float(light.Block) / 255, float(light.Sky) / 255);
+        break;
+      }
+  }
+  if (level == _lastLightLevel) return;
+  _lastLightLevel = level;
+  entity ? entity->SetLight(level) : SetLight(level);
+}
+
+Color EntityGo::GetBlinkColor() const { return {1, 0, 0, 1}; }
+
+void EntityGo::PlayBlinkOnHit() {
+  if (_blinkLeft > 0) return;
+  _blinkLeft = BlinkOnHitTime;
+  _colorBeforeBlink = _additionalColor;
+  SetAdditionalColor(GetBlinkColor());
+}
+
+void EntityGo::SetScale(bool child) {
+  const bool isHalf = child && !IsChildEntity(_id);
+  SetScale(isHalf ? 0.5f : 1.0f);
+  for (const Engine::PieceRef& piece : EntityRenderers)
+    if (piece) return piece.Body()->SetYoung(isHalf);
+}
+
+void EntityGo::SetScale(float scale) {
+  for (const Engine::Ref<Engine::BodyRenderer>& body : Object().FindAll<Engine::BodyRenderer>(true))
+    body->Object().Pose.SetLocalScale(Vec3(scale));
+}
+
+void EntityGo::ChangeLayer() {
+  const auto* creature = dynamic_cast<const LivingCreature*>(_entity.Get());
+  if (!creature) return;
+  // Nobody draws these two together with the one who is looked at.
+  const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
+  const bool isFirstPerson = _container->GameSettings()->CamType() == int(CamType::FPC);
+  const auto layer = isInvisible ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
+  if (Object().Layer != layer) Engine::SetLayer(&Object(), layer, true);
+}
+
+void EntityGo::ShowFlames(bool show) { _hasFlames = show; }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,98 @@
+// How one entity is seen: a pooled object with its body, that glides after the entity. The entity owns the state, the
+// view follows. One pool for each kind and variant; a parked view waits far below the world. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Color.h"
+#include "engine/base/Maths.h"
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/scene/Component.h"
+#include "entities/EntityRef.h"
+#include "kitlo/enums/EntityId.h"
+
+namespace Qel::Engine {
+class Animator;
+}
+
+namespace Qel::Quarvo {
+
+class EquipmentManager;
+class INetworkPlayer;
+class IServiceLocator;
+class LivingCreature;
+
+class EntityGo : public Engine::Component {
+ public:
+  static constexpr Engine::Vec3 CachePos{-10000, -10000, -10000};
+  static constexpr float BlinkOnHitTime = 0.5f;  // s
+
+  ~EntityGo() override;
+
+  // --- The pool
+  virtual void OnPoolInitialize(IServiceLocator& container, KitloCore::EntityId id, int variant);  // once
+  virtual void OnGetFromPool();
+  virtual void OnPutToPool();
+  virtual void Dispose();  // back to it
+  KitloCore::EntityId Id() const { return _id; }
+  int PrefabVariant() const { return _prefabVariant; }
+  bool Indestructible = false;  // stays although no entity has it
+
+  virtual Quarvo::Entity* Entity() const { return _entity.Get(); }
+  virtual void SetEntity(Quarvo::Entity* entity);
+  int EntityLinkCount = 0;                                          // entities that are attached to it
+  void SetPlayerDummy(INetworkPlayer* player) { _dummy = player; }  // of whom this is the body
+
+  // --- Place
+  Engine::Vec3 Position() const;
+  Engine::Quat Rotation() const;
+  void JumpToPosition();      // takes the entity's place at once
+  virtual void UpdateCore();  // every frame: goes a part of the way
+
+  // --- Looks. The pieces of the body; the first one is the main one.
+  std::vector<Engine::PieceRef> EntityRenderers;
+  virtual bool IsVisible() const;
+  virtual void SetIsVisible(bool value);
+  void UpdateShadowVisibility();
+  virtual Engine::Color LightColor() const { return _lightColor; }
+  virtual void SetLightColor(Engine::Color color);
+  Engine::Color AdditionalColor() const { return _additionalColor; }
+  void SetAdditionalColor(Engine::Color color);
+  virtual void SetLight(uint8_t value);  // 0..255
+  void SetLight();                       // as light falls on its head
+  uint8_t LastLightLevel() const { return _lastLightLevel; }
+  void PlayBlinkOnHit();
+  void SetScale(bool child);
+  void SetScale(float scale);
+  void ChangeLayer();  // where its creature is invisible
+
+  Engine::Ref<Engine::Animator> Animator() const { return _animator; }
+  Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
+
+  void ShowFlames(bool show);
+  bool AreFlamesShown() const { return _hasFlames; }
+
+ protected:
+  virtual void InitEntityCloneData(int prefabVariant);
+  virtual Engine::Color GetBlinkColor() const;
+  virtual void InitShadow();
+  void OnStart() override;
+  void OnDestroy() override;
+
+  IServiceLocator* _container = nullptr;
+  KitloCore::EntityId _id = KitloCore::EntityId::NotSet;
+  int _prefabVariant = 0;
+  Engine::Ref<Engine::Animator> _animator;
+  int _layer = 0;  // as made
+
+ private:
+  EntityRef<Quarvo::Entity> _entity;
+  INetworkPlayer* _dummy = nullptr;
+  uint8_t _lastLightLevel = 255;
+  Engine::Color _lightColor, _additionalColor;
+  float _blinkLeft = 0;  // s
+  Engine::Color _colorBeforeBlink;
+  bool _hasFlames = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,233 @@
+#include "input/body/PlayerMob.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/frame/Time.h"
+#include "engine/gfx/Globals.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntitySettings.h"
+#include "entities/damage/DamageController.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "entities/vehicles/IVehicle.h"
+#include "entities/views/EntityGo.h"
+#include "entities/views/FireParticleSystemComponent.h"
+#include "items/Item.h"
+#include "player/stats/Armor.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "simulation/environment/EnvironmentManager.h"
+#include "world/IWorld.h"
+#include "world/query/AABBHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's position, which is half a block over the soles
+constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
+
+float Share(float inFrame) { return 1 - std::pow(1 - inFrame, 60 * Engine::Time::Delta()); }
+
+}  // namespace
+
+PlayerMob::PlayerMob(IClientPlayerController& player, IServiceLocator& container)
+    : LivingCreature(container, EntityId::Player), _player(player), _armor(std::make_unique<Quarvo::Armor>()) {
+  RemoveQelComponent<FireParticleSystemComponent>();
+  AddQelComponent(std::make_unique<PlayerFireParticleSystemComponent>(container, *this), false);
+  SetInfo(EntitySettings::GetInfo(Id()));
+  MakeMovementController();
+  _eyeHeight = EYES;
+  _head = Engine::SceneObject::Create("PlayerHead");
+}
+
+PlayerMob::~PlayerMob() {
+  _effects->Dispose();
+  if (_head) Engine::Destroy(_head);
+}
+
+void PlayerMob::Dispose() {}
+
+PlayerGo* PlayerMob::PlayerGo() const { return nullptr; }
+
+// --- Input
+
+void PlayerMob::Move(Vec2 direction) {
+  _moveInput = direction;
+  if (IVehicle* vehicle = Vehicle()) {
+    const bool isBoat = vehicle->Entity().Id() == EntityId::Boat;
+    if (!isBoat || (IsBoatDriving() && _player.CanDriveBoatVehicle)) vehicle->Move(direction);
+    return;
+  }
+  Input = {direction.x, direction.y, 0};
+}
+
+void PlayerMob::MoveVertical(int direction) {
+  if (IVehicle* vehicle = Vehicle())
+    vehicle->MoveVertical(float(direction));
+  else
+    LivingCreature::MoveVertical(float(direction));
+}
+
+void PlayerMob::Jump() {
+  if (IVehicle* vehicle = Vehicle()) return vehicle->Jump();
+  const bool wasJumping = InJumpState();
+  LivingCreature::Jump();
+  if (!wasJumping && InJumpState())
+    IncreaseExhaustion(IsRunning() ? ExhaustionType::JumpingWhileSprinting : ExhaustionType::Jumping);
+}
+
+void PlayerMob::JumpRelease() {
+  if (IVehicle* vehicle = Vehicle()) return vehicle->JumpRelease();
+  LivingCreature::JumpRelease();
+}
+
+void PlayerMob::EnableFly(bool enable) {
+  _movementController->EnableFly(enable);
+  _player.TriggerEnableFlyEvent(enable);
+}
+
+void PlayerMob::EnableRun(bool enable) { _movementController->EnableRunning(enable && !Vehicle()); }
+
+bool PlayerMob::IsBoatDriving() const {
+  IVehicle* vehicle = Vehicle();
+  return vehicle && vehicle->Entity().Id() == EntityId::Boat && vehicle->IsDriver(*this);
+}
+
+// --- Frames and ticks
+
+void PlayerMob::OnUpdate() {
+  if (IsDead()) return;
+  if (Vehicle() && Vehicle()->IsCrashed()) SetVehicle(nullptr);
+  if (Vehicle() || _player.InBed() || IsCarried) {
+    MovementData();  // nobody takes this frame's input later
+  } else {
+    const Vec3 from = Position();
+    _movementController->Move(MovementData());
+    CountExhaustion(from);
+  }
+  UpdatePose();
+  _moveInput = Vec2(0);
+}
+
+void PlayerMob::CountExhaustion(Vec3 from) {
+  const Vec3 way = Position() - from;
+  if (way.y > 0.1f && way.y > SUDDEN * Engine::Time::Delta()) _stepLeft -= way.y;
+  const bool isSwimming = InLiquid();
+  if (!isSwimming && !IsRunning()) return;
+  _travelled += isSwimming ? Engine::Length(way) : std::hypot(way.x, way.z);
+  for (; _travelled >= 1; --_travelled)
+    IncreaseExhaustion(isSwimming ? ExhaustionType::Swimming : ExhaustionType::Sprinting);
+}
+
+void PlayerMob::UpdatePose() {}
+
+void PlayerMob::OnTick(int64_t tick) {
+  if (!_isTicking) return;
+  LivingCreature::OnTick(tick);
+  const bool isNight = Effects()->IsNightVision();
+  if (std::exchange(_hasNightVision, isNight) != isNight)
+    if (EnvironmentManager* environment = _player.EnvironmentManager()) environment->SetNightVison(isNight);
+  static const Engine::PropertyId illuminate = Engine::Property("_IlluminateBlockLight");
+  Engine::Globals::Set(illuminate, isNight ? 1.0f : 0.0f);
+}
+
+void PlayerMob::JumpToPosition() {
+  _stepLeft = 0;
+  _movementController->UpdateInPlace();
+  if (View()) View()->JumpToPosition();
+}
+
+Vec3 PlayerMob::UpdateView() {
+  _stepLeft -= _stepLeft * Share(0.2f);
+  _eyeHeight += ((IsSneaking() ? EYES_SNEAKING : EYES) - _eyeHeight) * Share(0.2f);
+  _shown = Position() + Vec3(0, _stepLeft, 0);
+  const Vec3 eye = _shown + Vec3(0, _eyeHeight, 0);
+  _head->Pose.SetPosition(eye);
+  _head->Pose.SetRotation(Rotation());
+  return eye;
+}
+
+// --- Life
+
+float PlayerMob::CurHealth() const {
+  const IPlayerStats* stats = _player.PlayerStats();
+  return stats ? stats->Health() : 20;
+}
+
+void PlayerMob::SetCurHealth(float value) {
+  IPlayerStats* stats = _player.PlayerStats();
+  if (stats && !stats->IsDead() && value > stats->Health()) stats->RestoreHealth(value - stats->Health());
+}
+
+IArmor* PlayerMob::Armor() const { return _armor.get(); }
+int PlayerMob::ArmorPoints() const { return _player.PlayerStats() ? _player.PlayerStats()->Armor() : 0; }
+
+Engine::Bounds PlayerMob::BoundBoxHead() const { return Engine::Bounds::Around({0, 1.62f, 0}, Vec3(0.5f)); }
+
+bool PlayerMob::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
+                              Entity* who) {
+  if (!IsDead()) _player.ProduceImpactInternal(value, direction, item, type, who);
+  return false;
+}
+
+void PlayerMob::IncreaseExhaustion(ExhaustionType type) {
+  if (!IsDead()) _player.IncreaseExhaustionInternal(type);
+}
+
+void PlayerMob::OnDeath() {
+  SetVehicle(nullptr);
+  _player.EnableSneaking(false);
+  _isTicking = false;
+  PlayDeathAnimation();
+}
+
+void PlayerMob::PlayDeathAnimation() { PlayAnimation(AnimantionType::Dead); }
+
+void PlayerMob::OnResurrect() {
+  _isTicking = true;
+  ResetParameters();
+  ResetFireState();
+  ResetDamageFromFalling();
+  Effects()->Init();
+  for (const auto& piece : _armor->ArmorItems())
+    if (piece) Effects()->UpdateArmor(nullptr, piece, {});
+  PlayAnimation(AnimantionType::Idle);
+}
+
+void PlayerMob::ResetFireState() { StopBurning(true); }
+void PlayerMob::ResetDamageFromFalling() { DamageController().ResetDamageFromFalling(); }
+
+// --- The world around
+
+void PlayerMob::Moved(Vec3 position, bool isNewVoxelPosition) { LivingCreature::Moved(position, isNewVoxelPosition); }
+void PlayerMob::GroundedChanged() { LivingCreature::GroundedChanged(); }
+
+void PlayerMob::OnVoxelPositionChanged(Vector3i pos) {
+  Entity::OnVoxelPositionChanged(pos);
+  if (auto* lifeCycle = _container.EntityLifeCycleSystem()) lifeCycle->UpdateEntityPosition(pos, *this);
+}
+
+const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& ray, float distance) {
+  _digBlocks = AABBHelper::GetDigBlocks(*_container.World(), ray, distance);
+  return _digBlocks;
+}
+
+void PlayerMob::OnVehicleChanged() { _player.VehicleChanged(); }
+void PlayerMob::InvisiblityChangedCore() {
+  if (View()) View()->ChangeLayer();
+}
+
+uint8_t PlayerMob::CurrentLightLevel() const { return _hasNightVision ? 255 : Entity::CurrentLightLevel(); }
+void PlayerMob::SetLight(uint8_t value) { Entity::SetLight(_hasNightVision ? 255 : value); }
+
+UIElement PlayerMob::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerController*) { return UIElement::None; }
+
+}  // namespace Qel::Quarvo

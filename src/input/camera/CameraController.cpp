@@ -1,0 +1,287 @@
+#include "input/camera/CameraController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/frame/Time.h"
+#include "engine/gfx/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/movement/MovementController.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraHelper.h"
+#include "player/GameCamerasManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Quat;
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float STEEPEST = 89;                       // degrees, for mouse and stick in first person
+constexpr float FORCED_TURN = 180;                   // degrees a second
+constexpr float BEHIND = 5;                          // blocks from the head in third person
+constexpr float TOO_NARROW = 0.8f, WIDE_ENOUGH = 1;  // blocks that walls leave
+constexpr float NEAREST = 0.1f;                      // nearer, vines far away would flicker on their walls
+constexpr float CORNER = 0.17f;                      // a corner of the near plane may be so far from the eye
+
+Engine::Ref<CameraController> instance;
+
+constexpr uint32_t Bit(LayerType layer) { return 1u << int(layer); }
+float SignedPitch(float pitch) { return pitch > 180 ? pitch - 360 : pitch; }
+float Share(float inFrame, float delta) { return 1 - std::pow(1 - inFrame, 60 * delta); }
+
+}  // namespace
+
+Engine::Ref<CameraController> CameraController::Instance() { return instance; }
+
+void CameraController::Init(IClientPlayerController& player, IServiceLocator& container) {
+  _player = &player;
+  _container = &container;
+  instance = this;
+  _camera = Object().Find<Engine::Camera>();
+  if (!_camera) _camera = Object().Add<Engine::Camera>();
+  _camera->Near = NEAREST;
+  if (GameCamerasManager* cameras = container.GameCamerasManager()) cameras->RegisterCamera(_camera);
+  container.GameSettings()->OnCamTypeChange.Add(Delegate<int>::Bind<&CameraController::OnCamTypeSetting>(this));
+  ApplyLayers();
+}
+
+void CameraController::Dispose() {
+  if (!_container) return;
+  if (IGameSettings* settings = _container->GameSettings())
+    settings->OnCamTypeChange.Remove(Delegate<int>::Bind<&CameraController::OnCamTypeSetting>(this));
+  if (GameCamerasManager* cameras = _container->GameCamerasManager()) cameras->UnRegisterCamera(_camera);
+  _container = nullptr;
+  _player = nullptr;
+}
+
+void CameraController::OnDestroy() { Dispose(); }
+
+// --- Looking
+
+bool CameraController::MayTurn() const { return _player && !_forcedLook && !_spiral && !_player->InBed(); }
+
+Vec3 CameraController::LookDirection() const { return LookRotation() * Vec3(0, 0, 1); }
+
+void CameraController::TurnBody() const {
+  if (PlayerMob* body = _player ? _player->PlayerMob() : nullptr) body->SetLook(_yaw);
+}
+
+void CameraController::SetLook(float yaw) {
+  if (!std::isfinite(yaw)) return;
+  _yaw = _shownYaw = _bodyYaw = Engine::Repeat(yaw, 360);
+  TurnBody();
+}
+
+void CameraController::SetPitch(float pitch) {
+  if (std::isfinite(pitch)) _pitch = _shownPitch = std::clamp(SignedPitch(pitch), -90.0f, 90.0f);
+}
+
+void CameraController::Turn(Vec2 degrees) {
+  if (!MayTurn() || !std::isfinite(degrees.x) || !std::isfinite(degrees.y)) return;
+  const float steepest = _camType == CamType::FPC ? STEEPEST : CameraHelper::VerticalAngleRange(_camType);
+  const float up = _container->GameSettings()->InversionY() ? degrees.y : -degrees.y;
+  _yaw = _bodyYaw = Engine::Repeat(_yaw + degrees.x, 360);
+  _pitch = std::clamp(_pitch + up, -steepest, steepest);
+  TurnBody();
+}
+
+void CameraController::Look(Vec2 deltaPixels) {
+  if (!MayTurn() || deltaPixels == Vec2(0)) return;
+  const IGameSettings& settings = *_container->GameSettings();
+  const float inversion = settings.InversionY() ? 1.0f : -1.0f;
+  const Vec2 look = CameraHelper::CalculateLookRotation(
+      deltaPixels, {_yaw, _pitch}, CameraHelper::VerticalAngleRange(_camType), inversion, settings.Sensivity());
+  _yaw = _bodyYaw = look.x;
+  _pitch = inversion * look.y;
+  TurnBody();
+}
+
+void CameraController::TurnToForcedLook() {
+  const Vec3 way = *_forcedLook - _player->Head()->Pose.Position();
+  const Vec3 wanted = Engine::ToEuler(Engine::LookRotation(way));
+  const float step = FORCED_TURN * Engine::Time::Delta();
+  _yaw = _bodyYaw = Engine::MoveTowardsAngle(_yaw, wanted.y, step);
+  _pitch = Engine::MoveTowards(_pitch, SignedPitch(wanted.x), step);
+  TurnBody();
+}
+
+void CameraController::TakeOver() {
+  const Quat now = Pose().Rotation();
+  if (Engine::AngleBetween(now, _placed) > 0.1f && !_isInstant) {
+    const Vec3 euler = Engine::ToEuler(now);
+    _yaw = _shownYaw = euler.y;
+    _pitch = _shownPitch = SignedPitch(euler.x);
+  }
+  PlayerMob* body = _player->PlayerMob();
+  if (body && body->Vehicle()) _yaw = Engine::Repeat(_yaw + Engine::DeltaAngle(_bodyYaw, body->Yaw()), 360);
+}
+
+// --- Each frame
+
+void CameraController::OnLateUpdate() {
+  PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
+  if (!body || !_camera) return;
+  const Vec3 eye = body->UpdateView();
+  if (_isInstant) _lastEye = eye;
+  UpdateLens();
+  if (_spiral) {
+    MoveSpiral();
+  } else if (_player->InBed()) {
+    Pose().SetPosition(eye);
+  } else {
+    TakeOver();
+    if (_forcedLook) TurnToForcedLook();
+    TurnBody();
+    _bodyYaw = body->Yaw();
+    Place(eye);
+  }
+  _placed = Pose().Rotation();
+  _lastEye = eye;
+  _isInstant = false;
+  _player->DrawFishingLine();
+}
+
+void CameraController::Place(Vec3 eye) {
+  const IGameSettings& settings = *_container->GameSettings();
+  const float delta = Engine::Time::Delta();
+  if (settings.CinematographicCameraMode() && !_isInstant) {
+    const float share = Share(0.02f, delta);
+    _shownYaw = Engine::LerpAngle(_shownYaw, _yaw, share);
+    _shownPitch = Engine::LerpAngle(_shownPitch, _pitch, share);
+  } else {
+    _shownYaw = _yaw;
+    _shownPitch = _pitch;
+  }
+  const Quat look = Engine::FromEuler({_shownPitch, _shownYaw, 0});
+  const Vec3 forward = look * Vec3(0, 0, 1);
+  const auto wanted = Quarvo::CamType(std::clamp(settings.CamType(), 0, 2));
+  if (wanted == CamType::FPC) {
+    UpdateType(BEHIND);
+    Pose().SetPosition(Bob(eye));
+    Pose().SetRotation(look);
+    return;
+  }
+  const Vec3 away = wanted == CamType::TPC ? -forward : forward;
+  Pose().SetRotation(wanted == CamType::TPC ? look : Engine::LookRotation(-forward));
+  Vec3 desired = eye + away * BEHIND;
+  const float free =
+      CameraHelper::FixCameraPosition(*_camera, desired, eye, *_container->World(), _player->PlayerMob()->Dimension());
+  const float room = free < 0 ? BEHIND : free;
+  _distance = _isInstant || room < _distance ? room : _distance + (room - _distance) * Share(0.1f, delta);
+  UpdateType(room);
+  if (_camType == CamType::FPC) {
+    _distance = 0;
+    Pose().SetPosition(Bob(eye));
+    Pose().SetRotation(look);
+  } else {
+    Pose().SetPosition(eye + away * _distance);
+  }
+}
+
+void CameraController::UpdateType(float room) {
+  if (room < TOO_NARROW) _isNarrow = true;
+  if (room > WIDE_ENOUGH) _isNarrow = false;
+  const auto wanted = Quarvo::CamType(std::clamp(_container->GameSettings()->CamType(), 0, 2));
+  const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : wanted;
+  if (type == _camType) return;
+  _camType = type;
+  ApplyLayers();
+  _player->SetCameraInverseMode(type == CamType::SC);
+  CamTypeChanged.Raise(int(type));
+}
+
+void CameraController::ApplyLayers() {
+  uint32_t mask = ~(Bit(LayerType::Hand) | Bit(LayerType::SignalSmokeCollider));
+  if (_camType == CamType::FPC) mask &= ~Bit(LayerType::Player);
+  _camera->LayerMask = mask;
+}
+
+// A wide view would look past the sides of a wall right before the eyes: then the picture begins nearer.
+void CameraController::UpdateLens() {
+  _camera->FieldOfView = _player->FieldOfView() / (1 + 0.5f * _bowCharge);
+  const Engine::Rect picture = _camera->PixelRect();
+  const float high = std::tan(_camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
+  const float wide = picture.Height > 0 ? high * picture.Width / picture.Height : high;
+  _camera->Near = std::min(NEAREST, CORNER / std::sqrt(1 + high * high + wide * wide));
+}
+
+// The head sways with the steps.
+Vec3 CameraController::Bob(Vec3 eye) {
+  const PlayerMob& body = *_player->PlayerMob();
+  const Vec3 way = eye - _lastEye;
+  const float length = std::hypot(way.x, way.z);
+  const bool isWalking = length > 1e-4f && length < 1 && body.IsGrounded() && !body.Vehicle();
+  _walked += isWalking ? length : 0;
+  const bool isOn = isWalking && _container->GameSettings()->Bobbing();
+  _bobbing = Engine::MoveTowards(_bobbing, isOn ? 1 : 0, Engine::Time::Delta() / 0.2f);
+  if (_bobbing <= 0) return eye;
+  const float phase = 2.2f * _walked;
+  const Vec3 right = Engine::FromEuler({0, _yaw, 0}) * Vec3(1, 0, 0);
+  return eye + (right * (0.03f * std::sin(phase)) - Vec3(0, 0.03f * std::abs(std::cos(phase)), 0)) * _bobbing;
+}
+
+void CameraController::SetViewport(Engine::RenderTargetPtr target) {
+  if (_camera) _camera->Target = std::move(target);
+}
+
+void CameraController::FallAsleep() { _darkness = std::min(_darkness + Engine::Time::Delta(), 1.0f); }
+
+// --- The spiral
+
+void CameraController::SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo,
+                                             bool hideUI, bool activateInputOnComplete,
+                                             std::function<void()> onComplete) {
+  _spiral.reset();
+  if (!target) {
+    if (onComplete) onComplete();
+    return;
+  }
+  if (IInputController* input = _player->InputController()) input->SetInGameplay(false);
+  _spiral = Spiral{.Target = target,
+                   .Center = target->Pose.Position(),
+                   .Yaw = _yaw + 180,
+                   .Length = (slowMo ? 5.0f : 3.0f) * 5 / std::max(startSpeed, 0.1f),
+                   .IsLoop = loop,
+                   .HidesUI = hideUI,
+                   .ActivatesInput = activateInputOnComplete,
+                   .OnComplete = std::move(onComplete)};
+}
+
+void CameraController::MoveSpiral() {
+  Spiral& spiral = *_spiral;
+  spiral.Time += Engine::Time::Delta();
+  if (spiral.Time >= spiral.Length && !spiral.IsLoop) return EndSpiral();
+  if (spiral.Target) spiral.Center = spiral.Target->Pose.Position();
+  const float share = spiral.Time / spiral.Length, out = std::min(share, 1.0f);
+  const float yaw = (spiral.Yaw + 360 * share) * Engine::DEGREES_TO_RADIANS, radius = 1 + 3 * out;
+  Vec3 place = spiral.Center + Vec3(std::sin(yaw) * radius, 0.5f + 2 * out, std::cos(yaw) * radius);
+  CameraHelper::FixCameraPosition(*_camera, place, spiral.Center, *_container->World(),
+                                  _player->PlayerMob()->Dimension());
+  Pose().SetPosition(place);
+  Pose().SetRotation(Engine::LookRotation(spiral.Center - place));
+  if (std::exchange(_camType, CamType::TPC) != CamType::TPC) {
+    ApplyLayers();
+    CamTypeChanged.Raise(int(_camType));
+  }
+}
+
+void CameraController::EndSpiral() {
+  if (!_spiral) return;
+  const Spiral ended = std::move(*_spiral);
+  _spiral.reset();
+  _isInstant = true;
+  if (ended.ActivatesInput)
+    if (IInputController* input = _player->InputController()) input->SetInGameplay(true);
+  if (ended.OnComplete) ended.OnComplete();
+}
+
+}  // namespace Qel::Quarvo

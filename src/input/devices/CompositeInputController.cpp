@@ -1,0 +1,90 @@
+#include "input/devices/CompositeInputController.h"
+
+#include "engine/frame/Application.h"
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
+#include "engine/scene/SceneObject.h"
+#include "input/devices/KeyboardInputController.h"
+#include "input/devices/TouchInputController.h"
+#include "player/FreeCamera.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IControllable.h"
+#include "shell/ports/IUIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+class CompositeInputController::Driver final : public Engine::Component {
+ public:
+  explicit Driver(CompositeInputController& owner) : _owner(owner) {}
+
+ protected:
+  void OnUpdate() override { _owner.Update(); }
+
+ private:
+  CompositeInputController& _owner;
+};
+
+CompositeInputController::CompositeInputController(IServiceLocator& container, IClientPlayerController& player)
+    : _container(container),
+      _player(player),
+      _touch(std::make_unique<TouchInputController>(*this)),
+      _keyboard(std::make_unique<KeyboardInputController>(*this, container, player)),
+      _freePointer(std::make_shared<Engine::HoldList>()) {
+  _object = Engine::SceneObject::Create("PlayerInput");
+  _object->Add<Driver>(*this);
+  Engine::Application::Current().FocusChanged.Add(
+      Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
+}
+
+CompositeInputController::~CompositeInputController() {
+  Engine::Application::Current().FocusChanged.Remove(
+      Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
+  if (_object) Engine::Destroy(_object);
+  Engine::Mouse::Capture(false);
+}
+
+bool CompositeInputController::Acts() const {
+  const IUIManager* screens = _container.UIManager();
+  const IWorld* world = _container.World();
+  IPlayerStats* stats = _player.PlayerStats();
+  return _inGameplay && _hasFocus && _controllee && world && world->IsWorldBuilded() && screens &&
+         screens->PlayerCanMove() && !(stats && stats->IsDead());
+}
+
+void CompositeInputController::Update() {
+  if (FreeCamera::IsOn) return;  // it reads the same keys
+  const bool acts = Acts();
+  if (_didAct && !acts) ResetInput();
+  _didAct = acts;
+  const bool isTouch = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+  const bool isCaptured = acts && !isTouch && _freePointer->IsEmpty() && !_keyboard->WantsFreePointer();
+  if (isCaptured != Engine::Mouse::IsCaptured()) Engine::Mouse::Capture(isCaptured);
+  if (!acts) return;
+  // One of them shows the cursor: a finger while it does something, or while the pointer is free.
+  const bool isByTouch = !isCaptured || _touch->HasRole();
+  _touch->Update(*_controllee, isByTouch);
+  if (_controllee) _keyboard->Update(*_controllee, isCaptured && !isByTouch);
+}
+
+void CompositeInputController::ResetInput() {
+  _touch->Release(_controllee);
+  _keyboard->Release(_controllee);
+}
+
+void CompositeInputController::SetControllee(IControllable* target) {
+  if (target == _controllee) return;
+  ResetInput();
+  _controllee = target;
+}
+
+Engine::Vec2 CompositeInputController::PointerPosition() const { return _touch->PointerPosition(); }
+Engine::Hold CompositeInputController::FreePointer() { return _freePointer->Take("free pointer"); }
+void CompositeInputController::Subscribe(MoveControlButtonsBase& buttons) { _touch->Subscribe(buttons); }
+void CompositeInputController::Unsubscribe(MoveControlButtonsBase& buttons) { _touch->Unsubscribe(buttons); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,54 @@
+// Everything through which the player at this device acts: fingers, buttons on the screen, mouse, keys and pad. Reads
+// them in the update of its scene object, so that body and camera move in the same frame. Main thread.
+//
+// Input acts only while the game is played, the window has the focus and no screen takes it. When that ends, what is
+// held is let go, and counts again only when it is pressed anew.
+#pragma once
+
+#include <memory>
+
+#include "engine/scene/Ref.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+#include "shell/ports/IInputController.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+class KeyboardInputController;
+class TouchInputController;
+
+class CompositeInputController final : public IInputController, public IMoveContolButtons {
+ public:
+  CompositeInputController(IServiceLocator& container, IClientPlayerController& player);
+  ~CompositeInputController() override;
+
+  bool InGameplay() const override { return _inGameplay; }
+  void SetInGameplay(bool on) override { _inGameplay = on; }
+  void ResetInput() override;
+  void SetControllee(IControllable* target) override;
+  Engine::Vec2 PointerPosition() const override;
+  Engine::Hold FreePointer() override;
+
+  void Subscribe(MoveControlButtonsBase& buttons) override;
+  void Unsubscribe(MoveControlButtonsBase& buttons) override;
+
+  bool Acts() const;  // does input reach the controllee?
+  void Update();      // once a frame
+
+ private:
+  class Driver;
+
+  void OnFocusChanged(bool focus) { _hasFocus = focus; }
+
+  IServiceLocator& _container;
+  IClientPlayerController& _player;
+  IControllable* _controllee = nullptr;
+  Engine::ObjectRef _object;
+  std::unique_ptr<TouchInputController> _touch;
+  std::unique_ptr<KeyboardInputController> _keyboard;
+  std::shared_ptr<Engine::HoldList> _freePointer;
+  bool _inGameplay = false, _hasFocus = true, _didAct = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,209 @@
+#include "input/devices/KeyboardInputController.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Mouse.h"
+#include "engine/platform/Screen.h"
+#include "entities/vehicles/IVehicle.h"
+#include "input/body/PlayerMob.h"
+#include "input/devices/CompositeInputController.h"
+#include "items/Hotbar.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IControllable.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+namespace Input = Engine::Input;
+
+namespace {
+
+constexpr float MOUSE_TURN = 0.25f;   // degrees a pixel at the highest sensitivity
+constexpr float STICK_TURN = 240;     // degrees a second, likewise
+constexpr double TWICE = 0.3;         // s between two presses that belong together
+constexpr float BUILD_AGAIN = 0.25f;  // s between two blocks of a held button
+
+}  // namespace
+
+KeyboardInputController::Actions::Actions()
+    : MoveX(Input::Action("MoveX")),
+      MoveY(Input::Action("MoveY")),
+      LookX(Input::Action("LookX")),
+      LookY(Input::Action("LookY")),
+      Forward(Input::Action("Forward")),
+      Run(Input::Action("Run")),
+      Jump(Input::Action("Jump")),
+      Sneak(Input::Action("Sneak")),
+      Dig(Input::Action("Dig")),
+      Build(Input::Action("Build")),
+      Pick(Input::Action("Pick")),
+      Action(Input::Action("Action")),
+      Drop(Input::Action("Drop")),
+      RemoveSlot(Input::Action("RemoveSlot")),
+      NextSlot(Input::Action("NextSlot")),
+      PreviousSlot(Input::Action("PreviousSlot")),
+      Camera(Input::Action("Camera")),
+      FreePointer(Input::Action("FreePointer")) {
+  for (int i = 0; i < 9; ++i) Slots[i] = Input::Action("Slot" + std::to_string(i + 1));
+}
+
+KeyboardInputController::KeyboardInputController(CompositeInputController& owner, IServiceLocator& container,
+                                                 IClientPlayerController& player)
+    : _owner(owner), _container(container), _player(player) {}
+
+KeyboardInputController::~KeyboardInputController() = default;
+
+bool KeyboardInputController::IsHeld(Engine::ActionId action, bool& held) const {
+  return held = (held || Input::WentDown(action)) && Input::IsDown(action);
+}
+
+void KeyboardInputController::Update(IControllable& target, bool isAiming) {
+  Turn(target);
+  Move(target);
+  MoveUpAndDown(target);
+  if (isAiming) Act(target);
+  UseSlots(target);
+  if (Input::WentDown(_actions.Camera)) {
+    IGameSettings& settings = *_container.GameSettings();
+    settings.SetCamType((settings.CamType() + 1) % 3);
+  }
+}
+
+void KeyboardInputController::Release(IControllable* target) {
+  if (!target) return;
+  if (std::exchange(_isJumping, false)) target->JumpRelease();
+  if (std::exchange(_isSneaking, false)) target->EnableSneaking(false);
+  if (std::exchange(_isRunning, false)) target->EnableRun(false);
+  const bool wasActing = _isDigging || _isBuilding;
+  _isDigging = _isBuilding = _doesItemHold = _isDigBusy = false;
+  if (wasActing) target->OnPointerUp();
+}
+
+void KeyboardInputController::Turn(IControllable& target) const {
+  const float sensivity = _container.GameSettings()->Sensivity();
+  const Vec2 pixels = Engine::Mouse::IsCaptured() ? Engine::Mouse::Delta() : Vec2(0);
+  const Vec2 stick(Input::Value(_actions.LookX), Input::Value(_actions.LookY));
+  const Vec2 degrees = (pixels * MOUSE_TURN + stick * (STICK_TURN * Engine::Time::Delta())) * sensivity;
+  if (degrees == Vec2(0)) return;
+  target.Turn(degrees);
+  _owner.FingerDragMoveEvent.Raise(0, _owner.PointerPosition(), pixels);
+}
+
+void KeyboardInputController::Move(IControllable& target) {
+  Vec2 direction(Input::Value(_actions.MoveX), Input::Value(_actions.MoveY));
+  if (const float length = glm::length(direction); length > 1) direction /= length;
+  const bool isForward = direction.y > 0;
+  if (Input::WentDownTwice(_actions.Forward) || (Input::IsDown(_actions.Run) && isForward)) _isRunning = true;
+  if (!isForward) {
+    if (std::exchange(_isRunning, false)) target.EnableRun(false);
+  } else if (_isRunning && !target.IsRunning() && !target.IsSneaking()) {
+    target.EnableRun(true);  // also again, after a wall
+  }
+  if (direction != Vec2(0)) target.Move(direction);
+}
+
+void KeyboardInputController::MoveUpAndDown(IControllable& target) {
+  const bool isPlayer = _player.InputController() == &_owner && _player.Controls() == &target;
+  const bool wasJumping = _isJumping;
+  const bool isJumping = IsHeld(_actions.Jump, _isJumping);
+  const bool floats = !isPlayer || target.InSoarState();
+  if (isJumping && !wasJumping) {
+    const double now = Engine::Time::Now();
+    if (now - _lastJump < TWICE) {  // the opposite of what he did at the first press
+      target.EnableFly(!_wasFlying);
+      _lastJump = -1;
+    } else {
+      _lastJump = now;
+      _wasFlying = target.InSoarState();
+      if (!floats) target.Jump();
+    }
+  } else if (isJumping && !floats && !target.InJumpState()) {
+    target.JumpRelease();  // held: again at each landing
+    target.Jump();
+  } else if (!isJumping && wasJumping) {
+    target.JumpRelease();
+  }
+  if (isJumping && floats) target.MoveVertical(1, InputEventType::Pressed);
+
+  const bool wasSneaking = _isSneaking;
+  const bool isSneaking = IsHeld(_actions.Sneak, _isSneaking);
+  if (isSneaking && floats)
+    target.MoveVertical(-1, InputEventType::Pressed);
+  else if (isSneaking && !target.IsSneaking())
+    target.EnableSneaking(true);
+  else if (!isSneaking && (wasSneaking || _stopsSneaking))
+    target.EnableSneaking(false);
+  _stopsSneaking = !isSneaking && (wasSneaking || _stopsSneaking) && target.IsSneaking();  // until the state follows
+}
+
+// --- Buttons. The player gets them singly; whatever else is controlled gets holds and taps, as from a finger.
+
+void KeyboardInputController::Act(IControllable& target) {
+  const Vec2 point = _owner.PointerPosition();
+  target.OnShowCursor(point, true);
+  if (_player.Controls() == &target) return ActAsPlayer(point);
+  if (IsHeld(_actions.Dig, _isDigging)) target.OnDigBlock(point, _digHeld += Engine::Time::Delta());
+  if (Input::WentDown(_actions.Build)) target.OnBuildBlock(point, 0);
+}
+
+void KeyboardInputController::ActAsPlayer(Vec2 point) {
+  const float delta = Engine::Time::Delta();
+  const bool wasDigging = _isDigging;
+  if (IsHeld(_actions.Dig, _isDigging)) {
+    if (!wasDigging) {
+      _digHeld = 0;
+      _isDigBusy = _player.TryAttack(point);
+    }
+    if (!_isDigBusy) _player.HoldDig(point, _digHeld);
+    _digHeld += delta;
+  } else if (wasDigging) {
+    _player.StopDig();
+  }
+
+  const bool wasBuilding = _isBuilding;
+  if (IsHeld(_actions.Build, _isBuilding)) {
+    if (!wasBuilding) {
+      _buildHeld = 0;
+      _buildWait = BUILD_AGAIN;
+      _doesItemHold = false;
+      Entity* selected = _player.EntitySelected();
+      const bool rides = selected && _player.PlayerMob()->Vehicle() == dynamic_cast<IVehicle*>(selected);
+      float distance = 0;
+      if (selected && !rides && _player.CheckHitTarget(point, distance) == selected)
+        _player.UseEntity();
+      else
+        _player.UseBlock(point);
+    } else if ((_doesItemHold = _player.HoldItem(point, _buildHeld)) || (_buildWait -= delta) > 0) {
+    } else {
+      _buildWait += BUILD_AGAIN;
+      _player.UseBlock(point);
+    }
+    _buildHeld += delta;
+  } else if (wasBuilding) {
+    _player.ReleaseItem(point, _buildHeld);
+  }
+  if (Input::WentDown(_actions.Pick)) _player.PickSameBlock(point);
+  if (Input::WentDown(_actions.Action)) _player.RunActionButton();
+}
+
+void KeyboardInputController::UseSlots(IControllable& target) const {
+  if (Input::WentDown(_actions.RemoveSlot)) target.OnJoystickAction(JoystickActions::RemoveSlot);
+  if (Input::WentDown(_actions.NextSlot)) target.OnJoystickAction(JoystickActions::NextSlot);
+  if (Input::WentDown(_actions.PreviousSlot)) target.OnJoystickAction(JoystickActions::PreviousSlot);
+  Hotbar* hotbar = _player.Controls() == &target ? _player.Hotbar() : nullptr;
+  if (!hotbar) return;
+  for (int i = 0; i < std::min(hotbar->Size(), 9); ++i)
+    if (Input::WentDown(_actions.Slots[i])) hotbar->Select(i);
+  if (Input::WentDown(_actions.Drop)) {
+    const ItemPtr item = hotbar->SelectedItem();
+    if (item) hotbar->ThrowOutFromSlot(hotbar->SelectedSlot(), Input::IsCtrlDown() ? item->StackCount() : 1);
+  }
+}
+
+}  // namespace Qel::Quarvo

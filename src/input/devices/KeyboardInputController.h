@@ -1,0 +1,52 @@
+// Mouse, keys and pad, read through the actions that the player can bind to any of them. Aims at the middle of the
+// screen. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "engine/input/Input.h"
+
+namespace Qel::Quarvo {
+
+class CompositeInputController;
+class IClientPlayerController;
+class IControllable;
+class IServiceLocator;
+
+class KeyboardInputController final {
+ public:
+  KeyboardInputController(CompositeInputController& owner, IServiceLocator& container, IClientPlayerController& player);
+  ~KeyboardInputController();
+  KeyboardInputController(const KeyboardInputController&) = delete;
+
+  void Update(IControllable& target, bool isAiming);
+  void Release(IControllable* target);
+  bool WantsFreePointer() const { return Engine::Input::IsDown(_actions.FreePointer); }
+
+ private:
+  struct Actions {
+    Engine::ActionId MoveX, MoveY, LookX, LookY, Forward, Run, Jump, Sneak, Dig, Build, Pick, Action, Drop, RemoveSlot,
+        NextSlot, PreviousSlot, Camera, FreePointer, Slots[9];
+    Actions();
+  };
+
+  void Turn(IControllable& target) const;
+  void Move(IControllable& target);
+  void MoveUpAndDown(IControllable& target);
+  void Act(IControllable& target);
+  void ActAsPlayer(Engine::Vec2 point);
+  void UseSlots(IControllable& target) const;
+  // Down only since it was pressed while input acted.
+  bool IsHeld(Engine::ActionId action, bool& held) const;
+
+  CompositeInputController& _owner;
+  IServiceLocator& _container;
+  IClientPlayerController& _player;
+  const Actions _actions;
+  bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
+  bool _doesItemHold = false, _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
+  float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
+  double _lastJump = -1;                               // s
+};
+
+}  // namespace Qel::Quarvo

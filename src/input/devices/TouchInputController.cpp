@@ -1,0 +1,207 @@
+#include "input/devices/TouchInputController.h"
+
+#include <algorithm>
+
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
+#include "engine/input/TouchHub.h"
+#include "engine/platform/Screen.h"
+#include "engine/ui/Ui.h"
+#include "input/devices/CompositeInputController.h"
+#include "shell/ports/IControllable.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec2;
+
+namespace {
+
+constexpr float DIG_AFTER = 0.3f;     // s of rest until a finger digs
+constexpr double SECOND_PRESS = 0.3;  // s after the first one that it belongs to
+constexpr float STICK_RUNS = 0.95f, STICK_WALKS = 0.5f;
+constexpr double STICK_TIME = 0.5;  // s at its end until it runs
+
+Vec2 Middle() {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return Vec2(size.Width, size.Height) * 0.5f;
+}
+
+}  // namespace
+
+TouchInputController::TouchInputController(CompositeInputController& owner) : _owner(owner) {
+  Engine::TouchHub& hub = Engine::Input::Touches();
+  using Self = TouchInputController;
+  hub.Down.Add(Delegate<int, Vec2>::Bind<&Self::OnFingerDown>(this));
+  hub.Stationary.Add(Delegate<int, Vec2, float>::Bind<&Self::OnFingerStationary>(this));
+  hub.DragBegin.Add(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragBegin>(this));
+  hub.DragMove.Add(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragMove>(this));
+  hub.Up.Add(Delegate<int, Vec2, float>::Bind<&Self::OnFingerUp>(this));
+}
+
+TouchInputController::~TouchInputController() {
+  Engine::TouchHub& hub = Engine::Input::Touches();
+  using Self = TouchInputController;
+  hub.Down.Remove(Delegate<int, Vec2>::Bind<&Self::OnFingerDown>(this));
+  hub.Stationary.Remove(Delegate<int, Vec2, float>::Bind<&Self::OnFingerStationary>(this));
+  hub.DragBegin.Remove(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragBegin>(this));
+  hub.DragMove.Remove(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragMove>(this));
+  hub.Up.Remove(Delegate<int, Vec2, float>::Bind<&Self::OnFingerUp>(this));
+  while (!_buttons.empty()) {
+    const auto buttons = _buttons.back();
+    buttons ? Unsubscribe(*buttons) : _buttons.pop_back();
+  }
+}
+
+Vec2 TouchInputController::PointerPosition() const { return _dig.Finger != NONE ? _dig.Point : Middle(); }
+
+// --- Fingers
+
+void TouchInputController::OnFingerDown(int finger, Vec2 point) {
+  if (_dig.Finger != NONE || !_owner.Acts() || Engine::Ui::IsOver(point)) return;
+  _dig = {finger, point};
+  _isDigging = _hasTurned = false;
+  _held = 0;
+}
+
+void TouchInputController::OnFingerStationary(int finger, Vec2 point, float held) {
+  if (finger != _dig.Finger || finger == _look.Finger || held < DIG_AFTER) return;
+  _dig.Point = point;
+  _isDigging = true;
+}
+
+void TouchInputController::OnFingerDragBegin(int finger, Vec2 point, Vec2 start) {
+  if (_look.Finger == NONE && _owner.Acts() && !Engine::Ui::IsOver(start)) _look = {finger, point};
+}
+
+void TouchInputController::OnFingerDragMove(int finger, Vec2 point, Vec2 delta) {
+  if (finger == _dig.Finger) _dig.Point = point;
+  if (finger != _look.Finger || !_target) return;
+  _look.Point = point;
+  if (finger == _dig.Finger) _hasTurned = true;
+  _target->Look(delta);
+  _owner.FingerDragMoveEvent.Raise(finger, point, delta);
+}
+
+void TouchInputController::OnFingerUp(int finger, Vec2 point, float held) {
+  const bool isDig = finger == _dig.Finger;
+  if (finger == _look.Finger) _look = {};
+  if (!isDig) return;
+  const bool builds = !_hasTurned || _isDigging;
+  _dig = {};
+  _isDigging = false;
+  if (!_target || !_owner.Acts()) return;
+  _target->OnPointerUp();
+  if (builds && _target) _target->OnBuildBlock(point, held);
+}
+
+void TouchInputController::Update(IControllable& target, bool showsCursor) {
+  _target = &target;
+  if (_dig.Finger != NONE) _held += Engine::Time::Delta();
+  UpdateButtons(target);
+  const Vec2 point = _dig.Finger != NONE ? _dig.Point : _look.Finger != NONE ? _look.Point : Middle();
+  if (showsCursor) target.OnShowCursor(point, _isDigging || _look.Finger != NONE);
+  if (_isDigging) target.OnDigBlock(point, _held);
+}
+
+void TouchInputController::Release(IControllable* target) {
+  const bool hadRole = HasRole();
+  _dig = _look = {};
+  _isDigging = _hasTurned = false;
+  _isRunningByButton = false;
+  _stickSince = -1;
+  for (const auto& buttons : _buttons)
+    if (buttons) buttons->ReleaseAll();
+  if (target && hadRole) target->OnPointerUp();
+  _target = nullptr;
+}
+
+// --- Buttons
+
+void TouchInputController::Subscribe(MoveControlButtonsBase& buttons) {
+  if (std::ranges::count(_buttons, Engine::Ref<MoveControlButtonsBase>(&buttons))) return;
+  _buttons.emplace_back(&buttons);
+  buttons.Changed.Add(Delegate<MoveButton, bool>::Bind<&TouchInputController::OnButton>(this));
+  if (auto* player = dynamic_cast<MoveControlButtonsPlayer*>(&buttons)) {
+    player->JumpChanged.Add(Delegate<bool>::Bind<&TouchInputController::OnJump>(this));
+    player->SneakClicked.Add(Delegate<>::Bind<&TouchInputController::OnSneak>(this));
+    player->FlyPressed.Add(Delegate<bool>::Bind<&TouchInputController::OnFlyButton>(this));
+  }
+}
+
+void TouchInputController::Unsubscribe(MoveControlButtonsBase& buttons) {
+  std::erase_if(_buttons, [&](const auto& known) { return !known || known.Get() == &buttons; });
+  buttons.Changed.Remove(Delegate<MoveButton, bool>::Bind<&TouchInputController::OnButton>(this));
+  if (auto* player = dynamic_cast<MoveControlButtonsPlayer*>(&buttons)) {
+    player->JumpChanged.Remove(Delegate<bool>::Bind<&TouchInputController::OnJump>(this));
+    player->SneakClicked.Remove(Delegate<>::Bind<&TouchInputController::OnSneak>(this));
+    player->FlyPressed.Remove(Delegate<bool>::Bind<&TouchInputController::OnFlyButton>(this));
+  }
+}
+
+void TouchInputController::OnButton(MoveButton button, bool isDown) {
+  if (!_target || !_owner.Acts()) return;
+  if (button == MoveButton::Up || button == MoveButton::Down) {
+    _target->MoveVertical(button == MoveButton::Up ? 1 : -1, isDown ? InputEventType::Down : InputEventType::Up);
+  } else if (button == MoveButton::Forward) {
+    const double now = Engine::Time::Now();
+    if (isDown && now - _lastForward < SECOND_PRESS) {
+      _target->EnableRun(true);
+      _isRunningByButton = true;
+    } else if (!isDown && std::exchange(_isRunningByButton, false)) {
+      _target->EnableRun(false);
+    }
+    if (isDown) _lastForward = now;
+  }
+}
+
+// Twice: the opposite of what he did at the first press, since somebody else may switch flight at the second.
+void TouchInputController::OnJump(bool isDown) {
+  if (!_target || !_owner.Acts()) return;
+  if (!isDown) return _target->JumpRelease();
+  const double now = Engine::Time::Now();
+  if (now - _lastJump < SECOND_PRESS) {
+    _target->EnableFly(!_wasFlying);
+    _lastJump = -1;
+    return;
+  }
+  _lastJump = now;
+  _wasFlying = _target->InSoarState();
+  _target->Jump();
+}
+
+void TouchInputController::OnSneak() {
+  if (_target && _owner.Acts()) _target->EnableSneaking(!_target->IsSneaking());
+}
+
+void TouchInputController::OnFlyButton(bool) {
+  if (!_target || !_owner.Acts()) return;
+  const double now = Engine::Time::Now();
+  if (now - std::exchange(_lastFlyButton, now) < SECOND_PRESS) _target->EnableFly(false);
+}
+
+void TouchInputController::UpdateButtons(IControllable& target) {
+  for (size_t i = 0; i < _buttons.size(); ++i) {
+    const Engine::Ref<MoveControlButtonsBase> buttons = _buttons[i];
+    if (!buttons) continue;
+    Vec2 direction = buttons->Direction();
+    if (const auto* player = dynamic_cast<const MoveControlButtonsPlayer*>(buttons.Get())) {
+      const Vec2 stick = player->Stick();
+      const float length = glm::length(stick);
+      if (length > 0) direction = length > 1 ? stick / length : stick;
+      const double now = Engine::Time::Now();
+      if (length < STICK_RUNS)
+        _stickSince = length < STICK_WALKS ? -1 : _stickSince;
+      else if (_stickSince < 0)
+        _stickSince = now;
+      const bool runs = _stickSince >= 0 && now - _stickSince > STICK_TIME;
+      if (length > 0 && runs != target.IsRunning()) target.EnableRun(runs);
+    }
+    if (direction != Vec2(0)) target.Move(direction);
+    if (buttons->IsDown(MoveButton::Up)) target.MoveVertical(1, InputEventType::Pressed);
+    if (buttons->IsDown(MoveButton::Down)) target.MoveVertical(-1, InputEventType::Pressed);
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,58 @@
+// Fingers: one digs or builds where it rests, one turns the view by dragging, and others hold buttons on the screen;
+// all at the same time. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Vec.h"
+#include "engine/scene/Ref.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+
+namespace Qel::Quarvo {
+
+class CompositeInputController;
+class IControllable;
+
+class TouchInputController final {
+ public:
+  explicit TouchInputController(CompositeInputController& owner);
+  ~TouchInputController();
+  TouchInputController(const TouchInputController&) = delete;
+
+  void Update(IControllable& target, bool showsCursor);
+  void Release(IControllable* target);  // everything; builds nothing
+  bool HasRole() const { return _dig.Finger != NONE || _look.Finger != NONE; }
+  Engine::Vec2 PointerPosition() const;
+
+  void Subscribe(MoveControlButtonsBase& buttons);
+  void Unsubscribe(MoveControlButtonsBase& buttons);
+
+ private:
+  static constexpr int NONE = -1;
+  struct Role {
+    int Finger = NONE;
+    Engine::Vec2 Point{0};
+  };
+
+  void OnFingerDown(int finger, Engine::Vec2 point);
+  void OnFingerStationary(int finger, Engine::Vec2 point, float held);
+  void OnFingerDragBegin(int finger, Engine::Vec2 point, Engine::Vec2 start);
+  void OnFingerDragMove(int finger, Engine::Vec2 point, Engine::Vec2 delta);
+  void OnFingerUp(int finger, Engine::Vec2 point, float held);
+  void OnButton(MoveButton button, bool isDown);
+  void OnJump(bool isDown);
+  void OnSneak();
+  void OnFlyButton(bool isUp);
+  void UpdateButtons(IControllable& target);
+
+  CompositeInputController& _owner;
+  IControllable* _target = nullptr;  // of this frame
+  Role _dig, _look;
+  bool _isDigging = false, _hasTurned = false;
+  float _held = 0;  // s that the dig finger is down
+  std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
+  double _lastForward = -1, _lastJump = -1, _lastFlyButton = -1, _stickSince = -1;  // s
+  bool _wasFlying = false, _isRunningByButton = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,426 @@
+#include "player/ClientPlayerController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/Globals.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/damage/DamageCalculator.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "input/devices/CompositeInputController.h"
+#include "items/CreativeBackpack.h"
+#include "kitlo/records/PlayerData.h"
+#include "persistence/worlds/LocalUser.h"
+#include "player/FreeCamera.h"
+#include "player/TextureAnimator.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/PlayerStats.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/pools/IPoolManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/environment/EnvironmentManager.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+
+namespace {
+
+constexpr int BACKPACK_SLOTS = 36, HOTBAR_CREATIVE = 9, HOTBAR_SURVIVAL = 8;
+constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
+constexpr float EYES = 1.12f;       // above his position
+
+Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
+
+// The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake, and no
+// flower right before the eyes. Where there is none, the highest block of the place itself.
+Vector3i FindGround(const IWorld& world, DimensionType dimension, Vector3i start) {
+  constexpr int REACH = 20, ROOM = 6, CLEAR = 4;
+  auto heightAt = [&](int x, int z) {
+    const Chunk* chunk = world.GetChunk(dimension, {x, 0, z});
+    return chunk ? chunk->GetHeight(x & 15, z & 15) : -1;
+  };
+  auto isGood = [&](int x, int z) {
+    const int height = heightAt(x, z);
+    const Chunk* chunk = world.GetChunk(dimension, {x, 0, z});
+    if (!chunk || height < 0 || chunk->GetLiquidHeight(x & 15, z & 15) >= height) return false;
+    const BlockData ground = chunk->GetBlock(x & 15, height, z & 15);
+    if (BlockSet::GetBlock(ground.ItemId(), ground.DecorId()).IsTransparent()) return false;
+    for (int i = 1; i <= ROOM; ++i)
+      if (heightAt(x, z + i) > height + 1) return false;
+    for (int i = 0; i <= CLEAR; ++i)
+      if (world.GetBlock(dimension, {x, height + 1, z + i}).ItemId() != ItemId::Air) return false;
+    return true;
+  };
+  for (int reach = 0; reach <= REACH; ++reach)
+    for (int x = start.x - reach; x <= start.x + reach; ++x)
+      for (int z = start.z - reach; z <= start.z + reach; ++z)
+        if (std::max(std::abs(x - start.x), std::abs(z - start.z)) == reach && isGood(x, z))
+          return {x, heightAt(x, z), z};
+  return {start.x, heightAt(start.x, start.z), start.z};
+}
+
+}  // namespace
+
+ClientPlayerController::ClientPlayerController(IServiceLocator& container)
+    : _container(container),
+      _controls(container, *this),
+      _modes(container, *this),
+      _playerDataReader(container, *this),
+      _teleportation(container, *this) {}
+
+ClientPlayerController::~ClientPlayerController() {
+  OnEjectedGame();
+  if (_cameraTr) Engine::Destroy(_cameraTr);
+}
+
+// Those of his services that exist join in this order.
+void ClientPlayerController::Init(std::string id, std::string nickname, int gender, bool canWrite) {
+  const IGameSettings& settings = *_container.GameSettings();
+  const WorldData& world = _container.GameData()->WorldData;
+  const bool isCreative = world.GameType == GameType::Creative;
+  _worldSize = settings.RenderDistance();
+  _fieldOfView = settings.FieldOfView();
+  _id = std::move(id);
+  _nickname = std::move(nickname);
+  _gender = uint8_t(gender);
+  _isCanWrite = canWrite;
+  _record = _container.GameData()->GetPlayerData(_id);
+  _container.EjectedGame.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnEjectedGame>(this));
+  _container.World()->WorldDestroyed.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnWorldDestroyed>(this));
+  _container.GameSettings()->OnFieldOfViewChange.Add(
+      Delegate<float>::Bind<&ClientPlayerController::OnFieldOfViewChanged>(this));
+  _container.GameSettings()->OnRenderDistanceChange.Add(
+      Delegate<int, int>::Bind<&ClientPlayerController::OnRenderDistanceChanged>(this));
+  _isInited = true;
+
+  _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
+                                                 StatsRecord{.Health = _record->HealthLevel,
+                                                             .Hunger = _record->FoodLevel,
+                                                             .Saturation = _record->SaturationLevel,
+                                                             .Exhaustion = _record->ExhaustionLevel,
+                                                             .Armor = _record->ArmorLevel,
+                                                             .Oxygen = _record->OxygenLevel});
+  UpdateSpawnPosition();
+  _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
+  _body->SetDimension(_record->DimensionType);
+  _body->SetPosition(ToVec3(_record->SpawnPosition));
+  _cameraTr = Engine::SceneObject::Create("PlayerCamera");
+  _cameraTr->Add<Engine::Camera>();
+  _camera = _cameraTr->Add<CameraController>();
+  _camera->Init(*this, _container);
+  UpdateCurrentPosition();
+
+  _backpack = std::make_unique<ItemsHolder<Item>>(BACKPACK_SLOTS);
+  _input = std::make_unique<CompositeInputController>(_container, *this);
+  _input->SetControllee(&_controls);
+  _hotbar = std::make_unique<Quarvo::Hotbar>(isCreative ? HOTBAR_CREATIVE : HOTBAR_SURVIVAL);
+  _hotbar->SlotSelected.Add(Delegate<const ItemPtr&, int>::Bind<&ClientPlayerController::OnSlotSelected>(this));
+  _body->Armor()->OnArmorEquip.Add(
+      Delegate<const ItemPtr&, const ItemPtr&, bool, bool>::Bind<&ClientPlayerController::OnArmorEquip>(this));
+  _body->Effects()->Init();
+  _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
+  _textures = std::make_unique<TextureAnimator>(_container);
+  _playerDataReader.ReadPlayerData();
+  _hotbar->Subscription(*_backpack);
+  if (_container.EventManager()) _container.EventManager()->RaisePlayerRegistered(*this);
+  if (world.MultiplayerType == MultiplayerType::None && world.GameType == GameType::Survival)
+    _modes.SetIsFlyingDisabled(true);
+  InitBackpack();
+  OnPlayerInited.Raise(*this);
+  // Last, since it may call at once.
+  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnWorldBuilded>(this));
+}
+
+void ClientPlayerController::InitBackpack() {
+  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  if ((isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) && _container.LocalizationController())
+    _creativeBackpack = std::make_unique<Quarvo::CreativeBackpack>(*_container.LocalizationController());
+}
+
+void ClientPlayerController::OnEjectedGame() {
+  if (!std::exchange(_isInited, false)) return;
+  using Self = ClientPlayerController;
+  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
+  if (IWorld* world = _container.World()) {
+    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&Self::OnWorldBuilded>(this));
+    world->WorldDestroyed.Unsubscribe(Delegate<>::Bind<&Self::OnWorldDestroyed>(this));
+  }
+  if (IGameSettings* settings = _container.GameSettings()) {
+    settings->OnFieldOfViewChange.Remove(Delegate<float>::Bind<&Self::OnFieldOfViewChanged>(this));
+    settings->OnRenderDistanceChange.Remove(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
+  }
+  DetachWorldEvents();
+  if (_camera) _camera->Dispose();
+  Engine::Globals::Set(Engine::Property("_IlluminateBlockLight"), 0.0f);
+  _input.reset();
+}
+
+// --- Where he starts
+
+void ClientPlayerController::UpdateSpawnPosition() {
+  const WorldData& world = _container.GameData()->WorldData;
+  KitloCore::PlayerData& record = *_record;
+  if (!(record.HealthLevel > 0) &&
+      record.LastDeathData.DeathCount > 0) {  // he was killed: he wakes where he would have
+    record.SpawnPosition = record.RespawnPosition;
+    SetDimension(DimensionType::Upper);
+  }
+  if ((record.SpawnPosition == Vector3i() && record.RespawnPosition == Vector3i()) ||
+      world.MultiplayerType == MultiplayerType::Spectator) {
+    record.SpawnPosition = record.RespawnPosition = world.WorldSpawnPosition;
+    SetDimension(DimensionType::Upper);
+  } else if (!world.IsNew && record.SpawnPosition.y <= 1 && !record.TeleportationIsInProgress && !record.IsFlying) {
+    record.SpawnPosition.y = SEARCH_GROUND;
+  }
+}
+
+void ClientPlayerController::OnWorldBuilded() {
+  UpdatePlayerPositionOnWorldBuilded();
+  SpawnPlayerMobs();
+  AttachWorldEvents();
+  if (!_gameToEnd) _input->SetInGameplay(!_stats->IsDead());
+}
+
+void ClientPlayerController::OnWorldDestroyed() {
+  if (_input) _input->SetInGameplay(false);
+  DetachWorldEvents();
+}
+
+void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
+  _body->MovementController()->UpdateInPlace();
+  IWorld& world = *_container.World();
+  const DimensionType dimension = _record->DimensionType;
+  if (_isPlaced && (FreeCamera::IsOn || _body->InSoarState())) {
+    _isPlaced = true;
+    return;
+  }
+  Vector3i start = _record->SpawnPosition;
+  if (start.y >= SEARCH_GROUND && !_record->IsFlying) {
+    if (world.GetChunk(dimension, start)) start = FindGround(world, dimension, start) + Vector3i(0, 1, 0);
+    _record->SpawnPosition = _record->RespawnPosition = start;
+    _container.GameData()->WorldData.WorldSpawnPosition = start;
+    _teleportation.TeleportTo(start, true);
+  } else {
+    // Where he fits he stays, on top of a low block too.
+    const VoxelPtr feet = _body->MovementController()->FeetPtr(), head = feet.GetUp();
+    const bool isBuried = _body->MovementController()->SuffocatingInSolid() ||
+                          (feet.IsCollider() && feet.BlockData().HeightRaw() == 16 && head.IsCollider());
+    if (isBuried) {
+      _record->SpawnPosition = BlockHelper::GetNearestEmptyBlock(world, start, false, true);
+      _teleportation.TeleportTo(_record->SpawnPosition, true);
+    }
+  }
+  _record->TeleportationIsInProgress = 0;
+  _isPlaced = true;
+}
+
+// Pets that follow him are in no column: each whose record waits comes now, once.
+void ClientPlayerController::SpawnPlayerMobs() {
+  IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, _body->VoxelPosition());
+  if (!lifeCycle || !chunk) return;
+  std::erase_if(_record->PlayerMobs, [&](const EntityDataBuf& waiting) {
+    if (lifeCycle->GetEntity(waiting.Guid)) return false;
+    EntityData pet = EntityData::FromBuf(waiting);
+    pet.Pos = _body->VoxelPosition();
+    return lifeCycle->SpawnEntity(*chunk, pet, EntitySpawnPolicy::OnlyPeacefulChecks,
+                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer) != nullptr;
+  });
+}
+
+// --- Frames and ticks
+
+void ClientPlayerController::AttachWorldEvents() {
+  if (std::exchange(_isAttached, true)) return;
+  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&ClientPlayerController::OnUpdated>(this));
+  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&ClientPlayerController::OnTick>(this));
+}
+
+void ClientPlayerController::DetachWorldEvents() {
+  if (!std::exchange(_isAttached, false) || !_container.VantorEvents()) return;
+  _container.VantorEvents()->OnUpdate.Remove(Delegate<>::Bind<&ClientPlayerController::OnUpdated>(this));
+  _container.VantorEvents()->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&ClientPlayerController::OnTick>(this));
+}
+
+void ClientPlayerController::OnUpdated() {
+  _body->IsCarried = FreeCamera::IsOn;
+  _body->OnUpdate();
+}
+
+void ClientPlayerController::OnTick(int64_t tick) {
+  if (IsEnteringPortal()) return;
+  _stats->OnTick(tick);
+  if (!FreeCamera::IsOn) _body->OnTick(tick);
+  const Vector3i old = _currentWorldPos;
+  UpdateCurrentPosition();
+  if (_currentWorldPos != old && _container.EventManager())
+    _container.EventManager()->RaisePlayerMovedEvent(*this, _currentWorldPos);
+  _modes.UpdateRotationIndex(true);
+  UpdateActionButton();
+}
+
+void ClientPlayerController::UpdateCurrentPosition() {
+  const Vec3 position = _body->Position();
+  SetCurrentPosChunk({Engine::FloorToInt(position.x / 16) * 16, 0, Engine::FloorToInt(position.z / 16) * 16});
+  SetCurrentPosWorld({position.x, position.y, position.z});
+}
+
+void ClientPlayerController::SetCurrentPosChunk(Vector3i value) {
+  if (value == _currentChunkPos) return;
+  OnPlayerChunkPosChange.Raise(*this, _currentChunkPos, value);
+  _currentChunkPos = value;
+}
+
+void ClientPlayerController::SetCurrentPosWorld(Vector3i value) {
+  if (value == _currentWorldPos) return;
+  OnPlayerWorldPosChange.Raise(*this, _currentWorldPos, value);
+  _currentWorldPos = value;
+}
+
+void ClientPlayerController::OnRenderDistanceChanged(int old, int now) {
+  if (old == now || _container.GameData()->WorldData.LoadWholeWorld) return;
+  _worldSize = now;
+  if (_container.PoolManager()) _container.PoolManager()->Resize();
+  if (_container.Generator()) _container.Generator()->RebuildWorld(*this);
+}
+
+// --- Who and where he is
+
+const std::string& ClientPlayerController::PlayerOfflineId() const {
+  const LocalUser* user = _container.Network() ? _container.Network()->User() : nullptr;
+  return user ? user->OfflineId() : _id;
+}
+
+void ClientPlayerController::SetNickname(const std::string& name) {
+  _nickname = name;
+  NicknameChanged.Raise(*this);
+}
+
+Vec3 ClientPlayerController::TrPosition() const { return _body->Position(); }
+glm::quat ClientPlayerController::TrRotation() const { return _body->Rotation(); }
+Vec3 ClientPlayerController::TrForward() const { return _body->Forward(); }
+Vec3 ClientPlayerController::Velocity() const { return _body->MovementController()->PrevVelocity(); }
+Engine::ObjectRef ClientPlayerController::Head() { return _body ? _body->Head() : Engine::ObjectRef(); }
+Vec3 ClientPlayerController::CameraStart() const { return _cameraTr ? _cameraTr->Pose.Position() : TrPosition(); }
+IInputController* ClientPlayerController::InputController() { return _input.get(); }
+ItemPtr ClientPlayerController::ItemInHand() { return _body ? _body->ItemInHand : nullptr; }
+
+Vector3i ClientPlayerController::StandingPosition() const {
+  if (_body->IsGrounded() && !_body->IsCarried) {
+    const VoxelPtr ground = _body->MovementController()->GroundPtr();
+    if (ground.HasValue()) {
+      const Vector3i place = ground.WorldPos();
+      return {place.x, std::max(place.y + 1, int(std::floor(_body->Position().y))), place.z};
+    }
+  }
+  return _body->VoxelPosition();
+}
+
+void ClientPlayerController::SavePlayer() {
+  if (!_isPlaced) return;  // he has not been put anywhere yet
+  _playerDataReader.WritePlayerData();
+  _container.GameData()->SetPlayerData(_record);
+}
+
+void ClientPlayerController::SetDimension(DimensionType dimension) {
+  if (_record->DimensionType == dimension) return;
+  _record->DimensionType = dimension;
+  if (_body) _body->SetDimension(dimension);
+  DimensionChanged.Raise(dimension);
+}
+
+Vec3 ClientPlayerController::Eyes() const { return TrPosition() + Vec3(0, EYES, 0); }
+
+void ClientPlayerController::CarryEyesTo(Vec3 eyes) {
+  _body->SetPosition(eyes - Vec3(0, EYES, 0));
+  _body->JumpToPosition();
+}
+
+void ClientPlayerController::PutEyesAt(Vec3 eyes) {
+  _teleportation.TeleportTo(eyes - Vec3(0, EYES, 0), true);
+  _isPlaced = true;
+}
+
+void ClientPlayerController::PutLook(float yaw, float pitch) {
+  _camera->SetLook(yaw);
+  _camera->SetPitch(pitch);
+}
+
+// --- What he does and suffers
+
+bool ClientPlayerController::SpendResources() const {
+  return _container.GameData()->WorldData.GameType == GameType::Survival;
+}
+
+void ClientPlayerController::TakeItemInHand(ItemPtr item) {
+  const ItemPtr old = _body->ItemInHand;
+  if (old == item) return;
+  _body->ItemInHand = item;
+  _stats->ChangeDamage(old, item);
+  OnItemInHandChange.Raise(old, item);
+}
+
+void ClientPlayerController::OnSlotSelected(const ItemPtr& item, int) { TakeItemInHand(item); }
+
+void ClientPlayerController::OnArmorEquip(const ItemPtr& old, const ItemPtr& current, bool fromSave, bool send) {
+  int points = 0;
+  for (const ItemPtr& piece : _body->Armor()->ArmorItems())
+    if (piece) points += piece->ItemProperties.Armor.DefensePoints;
+  _stats->SetArmor(points);
+  ArmorEquiped.Raise(old, current, fromSave, send);
+}
+
+void ClientPlayerController::OnJoystickAction(JoystickActions action) {
+  switch (action) {
+    case JoystickActions::RemoveSlot:
+      return _hotbar->ClearSlot(_hotbar->SelectedSlot());
+    case JoystickActions::NextSlot:
+      return _hotbar->SelectNextSlot();
+    case JoystickActions::PreviousSlot:
+      return _hotbar->SelectPreviousSlot();
+  }
+}
+
+void ClientPlayerController::SetEnableCrosshair(bool value) {
+  if (std::exchange(_enableCrosshair, value) != value) CrosshairEnabled.Raise(value);
+}
+
+void ClientPlayerController::Propel(Vec3 direction, float force) { _body->Propel(direction, force); }
+
+void ClientPlayerController::ProduceImpactInternal(float value, Vec3, const ItemPtr&, DamageType type,
+                                                   Entity* attacker) {
+  const float damage = DamageCalculator::CalculateEntityDamageWithArmor(*_body, value, type);
+  _stats->ReceiveDamage(damage, type, attacker ? attacker->Id() : EntityId::NotSet);
+}
+
+void ClientPlayerController::IncreaseExhaustionInternal(ExhaustionType type) {
+  if (!IsEnteringPortal()) _stats->IncreaseExhaustion(type);
+}
+
+void ClientPlayerController::LookAtTarget(Vec3 position) {
+  _body->LookAtTarget(position, 1);
+  SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType::CameraDirToPlayerMobDir);
+}
+
+void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToVec3(target)); }
+void ClientPlayerController::StopForcedLookingAtPos() { _camera->StopForceLookingAt(); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,145 @@
+// The player at this device: who he is, how he comes into a world and leaves it, and his frames and ticks. All else is
+// done by what belongs to him; he only hands it on. Main thread.
+//
+// Outside player/ nobody needs this class, only the interfaces.
+#pragma once
+
+#include <memory>
+
+#include "items/Hotbar.h"
+#include "player/PlayerDataReaderController.h"
+#include "player/actions/PlayerControls.h"
+#include "player/actions/PlayerMovementModes.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "shell/ports/IClientPlayerController.h"
+
+namespace Qel::Quarvo {
+
+class CompositeInputController;
+class TextureAnimator;
+
+class ClientPlayerController final : public IClientPlayerController {
+ public:
+  explicit ClientPlayerController(IServiceLocator& container);
+  ~ClientPlayerController() override;
+  void Init(std::string id, std::string nickname, int gender, bool canWrite);
+
+  // --- Who and where he is
+  const std::string& PlayerId() const override { return _id; }
+  const std::string& PlayerOfflineId() const override;
+  const std::string& Nickname() const override { return _nickname; }
+  void SetNickname(const std::string& name) override;
+  uint8_t Gender() const override { return _gender; }
+  void SetGender(uint8_t gender) override { _gender = gender; }
+  bool IsCanWrite() const override { return _isCanWrite; }
+  void SetIsCanWrite(bool value) override { _isCanWrite = value; }
+  bool IsTrading() const override { return _isTrading; }
+  void SetIsTrading(bool value) override { _isTrading = value; }
+  KitloCore::PlayerData& PlayerData() override { return *_record; }
+  Vector3i CurrentPosChunk() const override { return _currentChunkPos; }
+  Vector3i CurrentPosWorld() const override { return _currentWorldPos; }
+  int WorldSize() const override { return _worldSize; }
+  Engine::Vec3 TrPosition() const override;  // of his feet
+  glm::quat TrRotation() const override;
+  Engine::Vec3 TrForward() const override;
+  Engine::Vec3 Velocity() const override;
+  float FieldOfView() const override { return _fieldOfView; }
+  Vector3i StandingPosition() const;  // the free cell above what carries him: where he is saved
+
+  // --- What belongs to him
+  Quarvo::PlayerMob* PlayerMob() override { return _body.get(); }
+  Engine::ObjectRef Head() override;
+  BaseHandController* Hand() override { return nullptr; }
+  IPlayerStats* PlayerStats() override { return _stats.get(); }
+  ItemsHolder<Item>* Backpack() override { return _backpack.get(); }
+  Quarvo::Hotbar* Hotbar() override { return _hotbar.get(); }
+  ItemPtr ItemInHand() override;
+  CameraController* Camera() override { return _camera.Get(); }
+  Engine::ObjectRef CameraTr() override { return _cameraTr; }
+  void SetCameraTr(Engine::ObjectRef camera) override { _cameraTr = camera; }
+  Engine::Vec3 CameraStart() const override;
+  IInputController* InputController() override;
+  IControllable* Controls() override { return &_controls; }
+  Quarvo::EnvironmentManager* EnvironmentManager() override { return _environment.get(); }
+  Quarvo::CreativeBackpack* CreativeBackpack() override { return _creativeBackpack.get(); }
+  PlayerTeleportationController* Teleportation() override { return &_teleportation; }
+
+  // --- What he does and suffers
+  void SavePlayer() override;
+  void TakeItemInHand(ItemPtr item) override;
+  void UpdateCurrentPosition() override;
+  void Propel(Engine::Vec3 direction, float force) override;
+  void ProduceImpactInternal(float value, Engine::Vec3 direction, const ItemPtr& item, KitloCore::DamageType type,
+                             Entity* attacker) override;
+  void IncreaseExhaustionInternal(KitloCore::ExhaustionType type) override;
+  bool SpendResources() const override;
+  void ReleaseControll() override { _gameToEnd = true; }
+  void OnJoystickAction(JoystickActions action) override;
+  bool EnableCrosshair() const override { return _enableCrosshair; }
+  void SetEnableCrosshair(bool value) override;
+  void SetDimension(DimensionType dimension);
+
+  void EnableFly(bool enable) override { _modes.EnableFly(enable); }
+  void EnableRun(bool enable) override { _modes.EnableRun(enable); }
+  void EnableSneaking(bool enable) override { _modes.EnableSneaking(enable); }
+  void ReanimateFlying() override { _modes.ReanimateFlying(); }
+  void VehicleChanged() override { _modes.VehicleChanged(); }
+  void SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType type) override {
+    _modes.SyncFaceDirectionOfPlayerMobAndCamera(type);
+  }
+  void LookAtTarget(Engine::Vec3 position) override;
+  void StartForcedLookingAtPos(Vector3i target) override;
+  void StopForcedLookingAtPos() override;
+
+  // --- For tools that carry him about
+  Engine::Vec3 Eyes() const;
+  void CarryEyesTo(Engine::Vec3 eyes);  // the world follows with the next tick
+  void PutEyesAt(Engine::Vec3 eyes);    // and at once
+  void PutLook(float yaw, float pitch);
+
+ private:
+  void UpdateSpawnPosition();
+  void InitBackpack();
+  void OnWorldBuilded();
+  void OnWorldDestroyed();
+  void UpdatePlayerPositionOnWorldBuilded();
+  void SpawnPlayerMobs();
+  void OnEjectedGame();
+  void AttachWorldEvents();
+  void DetachWorldEvents();
+  void OnUpdated();
+  void OnTick(int64_t tick);
+  void SetCurrentPosChunk(Vector3i value);
+  void SetCurrentPosWorld(Vector3i value);
+  void OnRenderDistanceChanged(int old, int now);
+  void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
+  void OnSlotSelected(const ItemPtr& item, int slot);
+  void OnArmorEquip(const ItemPtr& old, const ItemPtr& current, bool fromSave, bool send);
+
+  IServiceLocator& _container;
+  std::string _id, _nickname;
+  uint8_t _gender = 1;
+  bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false, _isAttached = false;
+  bool _isPlaced = false, _enableCrosshair = true;
+  int _worldSize = 0;
+  float _fieldOfView = 60;
+  Vector3i _currentChunkPos, _currentWorldPos;
+  std::shared_ptr<KitloCore::PlayerData> _record;
+
+  PlayerControls _controls;
+  PlayerMovementModes _modes;
+  PlayerDataReaderController _playerDataReader;
+  PlayerTeleportationController _teleportation;
+  std::unique_ptr<IPlayerStats> _stats;
+  std::unique_ptr<ItemsHolder<Item>> _backpack;
+  std::unique_ptr<Quarvo::Hotbar> _hotbar;
+  std::unique_ptr<Quarvo::CreativeBackpack> _creativeBackpack;
+  std::unique_ptr<Quarvo::PlayerMob> _body;
+  Engine::Ref<CameraController> _camera;
+  Engine::ObjectRef _cameraTr;
+  std::unique_ptr<CompositeInputController> _input;
+  std::unique_ptr<Quarvo::EnvironmentManager> _environment;
+  std::unique_ptr<TextureAnimator> _textures;
+};
+
+}  // namespace Qel::Quarvo

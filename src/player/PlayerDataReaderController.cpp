@@ -1,0 +1,137 @@
+#include "player/PlayerDataReaderController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/potions/Potion.h"
+#include "player/ClientPlayerController.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int FULL = 20;  // hunger, air
+
+float Sound(float value, float otherwise = 0) { return std::isfinite(value) ? value : otherwise; }
+
+}  // namespace
+
+// --- Record to player
+
+void PlayerDataReaderController::ReadPlayerData() {
+  const KitloCore::PlayerData& record = _player.PlayerData();
+  const WorldData& world = _container.GameData()->WorldData;
+  CameraController& camera = *_player.Camera();
+  camera.SetLook(Sound(record.PlayerRotation.x));
+  camera.SetPitch(Sound(record.PlayerRotation.y));
+  if ((world.GameType == GameType::Creative && record.IsFlying > 0) ||
+      world.MultiplayerType == MultiplayerType::Spectator)
+    _player.EnableFly(true);
+  ReadItems();
+  ReadStats();
+}
+
+void PlayerDataReaderController::ReadItems() {
+  KitloCore::PlayerData& record = _player.PlayerData();
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  Hotbar& hotbar = *_player.Hotbar();
+  if (_container.GameData()->WorldData.GameType == GameType::Survival)
+    std::erase_if(record.InventoryItems, [](const ItemData& item) { return item.ItemId == ItemId::Monster_Spawner; });
+  for (const ItemData& data : record.InventoryItems)
+    if (const ItemPtr item = DataMapper::Convert(data); item && item->StackCount() > 0)
+      backpack.AddByIndex(item, item->StackCount(), data.BackpackId, false);
+  for (int i = 0; i < std::min(int(record.HotbarIds.size()), hotbar.Size()); ++i) {
+    const ItemPtr item = backpack.GetByIndex(record.HotbarIds[size_t(i)]);
+    item ? hotbar.SetInSlot(item, i) : hotbar.ClearSlot(i);
+  }
+  for (const ItemData& data : record.ArmorItems)
+    if (data.ItemId != ItemId::Void)
+      if (const ItemPtr item = DataMapper::Convert(data)) _player.PlayerMob()->Armor()->EquipArmor(item, true, false);
+  const int size = hotbar.Size();
+  hotbar.Select(((record.SelectedId % size) + size) % size);
+}
+
+void PlayerDataReaderController::ReadStats() {
+  const KitloCore::PlayerData& record = _player.PlayerData();
+  IPlayerStats& stats = *_player.PlayerStats();
+  const bool isFresh = !(record.HealthLevel > 0);
+  stats.SetArmor(std::max(record.ArmorLevel, 0));
+  stats.ReadHealth(isFresh ? 0 : record.HealthLevel);
+  stats.SetHunger(isFresh ? FULL : record.FoodLevel);
+  stats.SetOxygen(isFresh ? FULL : std::min(record.OxygenLevel, FULL));
+  stats.SetExhaustion(Sound(record.ExhaustionLevel));
+  stats.SetSaturation(Sound(record.SaturationLevel));
+  stats.SetAbsorption(Sound(record.Absorption));
+  stats.SetTotalExperience(int(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f)));
+}
+
+// --- Player to record
+
+void PlayerDataReaderController::WritePlayerData() {
+  if (_player.IsEnteringPortal()) return;
+  KitloCore::PlayerData& record = _player.PlayerData();
+  PlayerMob& body = *_player.PlayerMob();
+  const IPlayerStats& stats = *_player.PlayerStats();
+  record.SpawnPosition = _player.StandingPosition();
+  record.PlayerRotation = {_player.Camera()->GetLook(), _player.Camera()->Pitch(), 0};
+  if (stats.IsDead()) {
+    record.SpawnPosition = record.RespawnPosition;
+    record.PlayerRotation = {};
+  }
+  WriteItems();
+  record.ArmorLevel = stats.Armor();
+  record.HealthLevel = stats.Health();
+  record.FoodLevel = stats.Hunger();
+  record.ExhaustionLevel = stats.Exhaustion();
+  record.SaturationLevel = stats.Saturation();
+  record.Absorption = stats.Absorption();
+  record.OxygenLevel = stats.Oxygen();
+  record.TotalExperience = float(stats.TotalExperience());
+  record.IsFlying = body.InSoarState();
+  if (!_container.GameData()->IsPeer2Peer()) {  // there effects do nothing, and the stored ones wait
+    record.Effects.clear();
+    for (const auto& potion : body.Effects()->Potions())
+      record.Effects.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});
+  }
+  record.FireDuration = body.GetFireDuration();
+  WritePets();
+}
+
+void PlayerDataReaderController::WriteItems() {
+  KitloCore::PlayerData& record = _player.PlayerData();
+  record.InventoryItems.clear();
+  for (const ItemPtr item : _player.Backpack()->Items()) record.InventoryItems.push_back(DataMapper::Convert(item));
+  const Hotbar& hotbar = *_player.Hotbar();
+  record.HotbarIds.resize(size_t(hotbar.Size()), -1);
+  for (int i = 0; i < hotbar.Size(); ++i) record.HotbarIds[size_t(i)] = hotbar.GetIdInSlot(i);
+  record.SelectedId = hotbar.SelectedSlot();
+  record.ArmorItems.assign(IArmor::SLOTS, ItemData::Undefined);
+  const auto& worn = _player.PlayerMob()->Armor()->ArmorItems();
+  for (size_t i = 0; i < worn.size(); ++i)
+    if (worn[i]) record.ArmorItems[i] = DataMapper::Convert(worn[i]);
+}
+
+void PlayerDataReaderController::WritePets() {
+  const IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  if (!lifeCycle) return;  // the stored ones wait for it
+  KitloCore::PlayerData& record = _player.PlayerData();
+  record.PlayerMobs.clear();
+  for (const LivingCreature* creature : lifeCycle->GetLivingCreatureEntities())
+    if (creature->NeedSaveWithPlayer(_player.PlayerOfflineId()))
+      record.PlayerMobs.push_back(creature->Entity::GetEntityData().ToBuf());
+}
+
+}  // namespace Qel::Quarvo

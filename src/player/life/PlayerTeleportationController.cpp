@@ -1,0 +1,79 @@
+#include "player/life/PlayerTeleportationController.h"
+
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/ClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr Vector3i DIRECTIONS[] = {{0, 0, 0},  {0, 1, 0}, {0, 0, 1},   {0, 0, -1}, {-1, 0, 0}, {1, 0, 0},
+                                   {-1, 0, 1}, {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {0, -1, 0}};
+
+Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
+
+}  // namespace
+
+bool PlayerTeleportationController::IsValidForTeleport(Vec3& position, bool tryFindValidPos) const {
+  const IWorld& world = *_container.World();
+  auto isFree = [&](Vector3i cell) {
+    return !world.GetBlock(_player.PlayerData().DimensionType, cell).Block().IsCollider();
+  };
+  for (Vector3i direction : DIRECTIONS) {
+    const Vec3 candidate = position + ToVec3(direction);
+    const Vector3i cell(candidate.x, candidate.y, candidate.z);
+    if (isFree(cell) && isFree(cell + Vector3i::Up)) {
+      position = candidate;
+      return true;
+    }
+    if (!tryFindValidPos) return false;
+  }
+  return false;
+}
+
+bool PlayerTeleportationController::TryTeleportTo(Vec3 position, bool dontRebuild, bool tryToFindValidPos) {
+  if (!IsValidForTeleport(position, tryToFindValidPos)) return false;
+  TeleportTo(position, dontRebuild);
+  return true;
+}
+
+bool PlayerTeleportationController::TryTeleportTo(Vector3i position, bool dontRebuild, bool tryToFindValidPos) {
+  return TryTeleportTo(ToVec3(position), dontRebuild, tryToFindValidPos);
+}
+
+void PlayerTeleportationController::TeleportTo(Vector3i position, bool dontRebuild) {
+  TeleportTo(ToVec3(position), dontRebuild);
+}
+
+void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) {
+  if (!std::isfinite(position.x) || !std::isfinite(position.y) || !std::isfinite(position.z)) return;
+  const Vector3i old = _player.CurrentPosWorld();
+  PlayerMob& body = *_player.PlayerMob();
+  if (CameraController* camera = _player.Camera()) camera->InstantMove();
+  body.SetPosition(position);
+  body.JumpToPosition();
+  _player.UpdateCurrentPosition();
+  if (dontRebuild || _container.GameData()->WorldData.LoadWholeWorld || IsNear(old)) return;
+  _canTeleport = false;
+  const Vector3i target(position.x, position.y, position.z);
+  _player.DestroyWorld(Chunk2i(target.x & ~15, target.z & ~15, _player.PlayerData().DimensionType), true, [] {});
+}
+
+bool PlayerTeleportationController::IsNear(Vector3i position) const {
+  const float limit = float(_container.GameSettings()->RenderDistance()) * 0.3f * 16;
+  return (position - _player.PlayerMob()->VoxelPosition()).magnitude() < limit;
+}
+
+}  // namespace Qel::Quarvo

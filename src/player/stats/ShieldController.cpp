@@ -1,0 +1,91 @@
+#include "player/stats/ShieldController.h"
+
+#include "entities/LivingCreature.h"
+#include "items/Item.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+using ItemPtr = std::shared_ptr<Item>;
+
+void ShieldController::Shield::SetShieldState(Quarvo::ShieldState state) {
+  const Quarvo::ShieldState old = std::exchange(_state, state);
+  if (old != state) ShieldStateChanged.Raise(_type, old, state);
+}
+
+bool ShieldController::Shield::TryEquip(const ItemPtr& item) {
+  if (!item || item->ItemId != ItemId::Shield) return false;
+  if (IsEquiped() && !(_item && _item->IsSameItem(*item))) Unequip();
+  _item = item;
+  SetShieldState(Quarvo::ShieldState::Equiped);
+  return true;
+}
+
+void ShieldController::Shield::Unequip() {
+  _item = nullptr;
+  SetShieldState(Quarvo::ShieldState::Unequiped);
+}
+
+void ShieldController::Shield::Activate() {
+  if (_state == Quarvo::ShieldState::Equiped) SetShieldState(Quarvo::ShieldState::Activated);
+}
+
+void ShieldController::Shield::Deactivate() {
+  if (_state == Quarvo::ShieldState::Activated) SetShieldState(Quarvo::ShieldState::Equiped);
+}
+
+bool ShieldController::Shield::IsEnchanted() const { return _item && _item->ItemProperties.Enchantment.IsActive(); }
+
+bool ShieldController::Shield::CheckNegateDamage(DamageType, float damage, Vec3 faceDir, Vec3 attackDir) {
+  // Against the look, that is from in front. What has no direction, such as a fall, passes.
+  if (!IsActivated() || glm::dot(faceDir, attackDir) >= 0) return false;
+  if (damage < 4 || !_item) return true;
+  const ItemPtr item = _item;
+  item->ChangeDurability(-float(int(damage) + 1));
+  if (item->ItemProperties.Durability() <= 0) ShieldBroke.Raise(_type, item);
+  return true;
+}
+
+ShieldController::ShieldController() {
+  for (Shield* shield : {&_left, &_right}) {
+    shield->ShieldStateChanged.Add(
+        Delegate<ShieldType, ShieldState, ShieldState>::Bind<&ShieldController::RaiseStateChanged>(this));
+    shield->ShieldBroke.Add(Delegate<ShieldType, const ItemPtr&>::Bind<&ShieldController::RaiseBroke>(this));
+  }
+}
+
+void ShieldController::SetShieldActive(bool isActive) {
+  if (!isActive) {
+    _left.Deactivate();
+    _right.Deactivate();
+    return;
+  }
+  _left.Activate();
+  if (_left.IsActivated())
+    _right.Deactivate();
+  else
+    _right.Activate();
+}
+
+ShieldController::Shield* ShieldController::TryGetActiveShield() {
+  return _left.IsActivated() ? &_left : _right.IsActivated() ? &_right : nullptr;
+}
+
+bool ShieldController::CheckNegateDamage(DamageType type, float damage, Vec3 faceDir, Vec3 attackDir) {
+  Shield* shield = TryGetActiveShield();
+  return shield && shield->CheckNegateDamage(type, damage, faceDir, attackDir);
+}
+
+void ShieldController::PerformOnNegateAction(DamageType type, float, Vec3, Vec3 attackDir, LivingCreature* attacker,
+                                             const ItemPtr& attackerItem, LivingCreature& underAttack) {
+  if (attackerItem) return;
+  if (type == DamageType::RocketBlast || type == DamageType::Blast) {
+    underAttack.Propel(attackDir, 1);
+  } else if (attacker && !attacker->IsDead()) {
+    const Vec3 back = -Engine::Normalize(attackDir);
+    attacker->Propel({back.x, 0.25f, back.z}, 2);
+  }
+}
+
+}  // namespace Qel::Quarvo

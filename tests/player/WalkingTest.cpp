@@ -1,0 +1,113 @@
+// A body on an endless plain, moved by what input would say.
+#include <gtest/gtest.h>
+
+#include "entities/movement/MovementController.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "player/ClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "tests/support/TestGame.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+class Walk {
+ public:
+  explicit Walk(float frame = 1 / 60.0f) : Game({}, frame, false, TestGame::Output::Offscreen), Frame(frame) {
+    Game.Enter();
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([this] { return Game.Locator().World()->IsSettled(); });
+    Game.Run(5);
+    Ground = Body().VoxelPosition().y - 1;
+  }
+  ClientPlayerController& Player() {
+    return dynamic_cast<ClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  }
+  PlayerMob& Body() { return *Player().PlayerMob(); }
+  IControllable& Controls() { return *Player().Controls(); }
+  void Set(Vector3i place, BlockData block) {
+    EvolvedBlocks batch;
+    IWorld& world = *Game.Locator().World();
+    IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(world.GetBlockDataPosition(place), block)));
+    world.UpdateBlockWithRender(batch, true, true);
+  }
+  void Put(Vec3 place, float yaw = 0) {
+    Player().Teleportation()->TeleportTo(place, true);
+    Player().PutLook(yaw, 0);
+    Go({0, 0}, 0.1f);
+  }
+  void Go(Vec2 direction, float seconds) {
+    for (int i = int(seconds / Frame + 0.5f); i > 0; --i) {
+      if (direction != Vec2(0)) Controls().Move(direction);
+      Game.Run();
+    }
+  }
+
+  TestGame Game;
+  const float Frame;
+  int Ground = 0;  // block
+};
+
+constexpr float FRAMES[] = {1 / 30.0f, 1 / 60.0f, 1 / 144.0f};
+
+TEST(Walking, TheWayIsTheSameAtEveryFrameRate) {
+  for (float frame : FRAMES) {
+    Walk walk(frame);
+    const float soles = float(walk.Ground + 1);
+    walk.Put({8, soles, 8});
+    EXPECT_NEAR(walk.Body().Position().y, soles, 1e-4) << "he stands";
+    const Vec3 start = walk.Body().Position();
+    walk.Go({0, 1}, 1);
+    EXPECT_NEAR(walk.Body().Position().z - start.z, 4.3f, 0.05f) << frame;
+    EXPECT_NEAR(walk.Body().Position().x, start.x, 1e-3f);
+
+    float highest = soles;
+    walk.Controls().Jump();
+    for (int i = int(1 / frame); i > 0; --i) {
+      walk.Game.Run();
+      highest = std::max(highest, walk.Body().Position().y);
+    }
+    walk.Controls().JumpRelease();
+    EXPECT_NEAR(highest - soles, 1.308f, 0.02f) << frame;
+    EXPECT_NEAR(walk.Body().Position().y, soles, 1e-3f);
+  }
+}
+
+TEST(Walking, WallsStopHimAndStepsLiftHim) {
+  Walk walk;
+  const int y = walk.Ground + 1;
+  for (int x = 6; x <= 10; ++x) {
+    walk.Set({x, y, 12}, BlockData(ItemId::Stone, 0));
+    walk.Set({x, y + 1, 12}, BlockData(ItemId::Stone, 0));
+    walk.Set({x, y, 4}, BlockData(ItemId::Stone, 0));
+  }
+  walk.Game.Run(3);
+  walk.Put({8, float(y), 10});
+  walk.Go({0, 1}, 1);
+  const float resting = walk.Body().Position().z;
+  EXPECT_NEAR(resting, 12 - 0.5f - 0.3f, 0.02f);
+  for (int i = 0; i < 30; ++i) {
+    walk.Go({0, 1}, walk.Frame);
+    EXPECT_EQ(walk.Body().Position().z, resting) << "he does not tremble";
+  }
+  walk.Put({8, float(y), 6}, 180);
+  walk.Go({0, 1}, 0.5f);
+  EXPECT_NEAR(walk.Body().Position().y, y + 1, 1e-3f) << "one block is a step";
+  walk.Go({0, 1}, 1);
+  EXPECT_NEAR(walk.Body().Position().y, y, 1e-3f);
+
+  walk.Put({8, float(y + 1), 4}, 180);
+  walk.Controls().EnableSneaking(true);
+  walk.Go({0, 1}, 3);
+  EXPECT_NEAR(walk.Body().Position().y, y + 1, 1e-3f) << "who sneaks does not fall";
+  EXPECT_NEAR(walk.Body().Position().z, 4 - 0.5f - 0.288f, 0.06f);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
