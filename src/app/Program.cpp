@@ -5,9 +5,12 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
 
 namespace Qel::Quarvo {
 
@@ -27,6 +30,9 @@ const CommandLine& Check(const CommandLine& line) {
 
 Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application), _modules(_app) {
   _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
+  if (!_app.Window()) return;
+  if (const auto icon = Engine::Bitmap::Decode(Engine::Resources::ReadFile("Art/Icon.png")))
+    _app.Window()->SetIcon({icon->Width(), icon->Height()}, icon->WithChannels(4).Pixels());
 }
 Program::~Program() {
   _app.Frames().RemoveHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));

@@ -42,6 +42,7 @@ class OffscreenWindow final : public IWindow {
 
   void SetVSync(int) override {}
   void SetTitle(const std::string&) override {}
+  void SetIcon(PixelSize, std::span<const uint8_t>) override {}
   void SetSize(PixelSize size) override {
     _size = {std::min(size.Width, _largest.Width), std::min(size.Height, _largest.Height)};
     Received.Raise({.What = RawEvent::Kind::Resized});

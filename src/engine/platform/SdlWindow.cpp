@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <cstring>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -86,6 +87,16 @@ class SdlWindow final : public IWindow {
 
   void SetVSync(int interval) override { SDL_GL_SetSwapInterval(interval); }
   void SetTitle(const std::string& title) override { SDL_SetWindowTitle(_window, title.c_str()); }
+  void SetIcon(PixelSize size, std::span<const uint8_t> rgba) override {
+    SDL_Surface* picture = SDL_CreateRGBSurfaceWithFormat(0, size.Width, size.Height, 32, SDL_PIXELFORMAT_RGBA32);
+    if (!picture) return;
+    const size_t row = static_cast<size_t>(size.Width) * 4;
+    for (int y = 0; y < size.Height; ++y)
+      std::memcpy(static_cast<uint8_t*>(picture->pixels) + static_cast<ptrdiff_t>(y) * picture->pitch,
+                  rgba.data() + static_cast<size_t>(size.Height - 1 - y) * row, row);
+    SDL_SetWindowIcon(_window, picture);
+    SDL_FreeSurface(picture);
+  }
   void SetSize(PixelSize size) override { SDL_SetWindowSize(_window, size.Width, size.Height); }
   void SetFullScreen(bool on) override {
     if (on != IsFullScreen()) SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);

@@ -1,7 +1,9 @@
 // Where the picture goes and where input comes from: a window of the desktop, or a picture in memory drawn by software.
 // Main thread only.
 #pragma once
+#include <cstdint>
 #include <memory>
+#include <span>
 #include <string>
 
 #include "engine/base/Event.h"
@@ -30,6 +32,7 @@ class IWindow : public IGraphicsContext {
 
   virtual void SetVSync(int interval) = 0;  // frames per picture of the display; 0 = off
   virtual void SetTitle(const std::string& title) = 0;
+  virtual void SetIcon(PixelSize size, std::span<const uint8_t> rgba) = 0;  // rows from the bottom
   virtual void SetSize(PixelSize size) = 0;  // off screen up to the size it was opened with
   virtual void SetFullScreen(bool on) = 0;
   virtual bool IsFullScreen() const = 0;

@@ -83,6 +83,27 @@ Rgba8 Blend(std::vector<Fragment>& fragments) {  // farthest first
   return {byte(red), byte(green), byte(blue), byte(alpha * 255)};
 }
 
+// A dark line around it, in its own colours. Where the picture ends, its last pixels are the line.
+Pixmap Outlined(const Pixmap& shape) {
+  constexpr int SIDES[4][2] = {{0, -1}, {-1, 0}, {1, 0}, {0, 1}};
+  auto dark = [](Rgba8 color) {
+    auto part = [](uint8_t value) { return uint8_t(value * 3 / 10); };
+    return Rgba8{part(color.R), part(color.G), part(color.B), 255};
+  };
+  Pixmap outlined = shape;
+  for (int y = 0; y < shape.Height; ++y)
+    for (int x = 0; x < shape.Width; ++x) {
+      if (shape.IsSeen(x, y)) {
+        if (x == 0 || y == 0 || x + 1 == shape.Width || y + 1 == shape.Height)
+          outlined.At(x, y) = dark(shape.At(x, y));
+        continue;
+      }
+      for (auto [dx, dy] : SIDES)
+        if (shape.IsSeen(x + dx, y + dy)) outlined.At(x, y) = dark(shape.At(x + dx, y + dy));
+    }
+  return outlined;
+}
+
 }  // namespace
 
 BlockPainter::BlockPainter(PictureBook& book, const TileAtlas& tiles)
@@ -160,7 +181,7 @@ Pixmap BlockPainter::Paint(const std::vector<Native::BlockData>& row, float dept
   Pixmap picture(SIDE, SIDE);
   for (size_t i = 0; i < fragments.size(); ++i)
     if (!fragments[i].empty()) picture.Pixels[i] = Blend(fragments[i]);
-  return picture;
+  return Outlined(picture);
 }
 
 }  // namespace Qel::Quarvo

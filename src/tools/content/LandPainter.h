@@ -12,7 +12,7 @@ class PictureBook;
 class TileAtlas;
 
 struct LandView {
-  int Width = 480, Height = 270;
+  int Width = 1920, Height = 1080;
   int64_t Seed = 0;
   float X = 0, Y = 0, Z = 0;  // where the eye is
   float Yaw = 0, Pitch = 0;   // degrees; 0 is North, 90 East; looking down is positive

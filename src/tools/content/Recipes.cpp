@@ -576,6 +576,10 @@ void Cut(Step& step) {  // cut X Y WIDTH HEIGHT
   step.Canvas = step.Canvas.Cut(step.Int(0), step.Int(1), step.Int(2), step.Int(3));
 }
 
+void Enlarge(Step& step) {  // enlarge N: each pixel becomes N x N
+  step.Canvas = step.Canvas.Enlarged(step.Int(0));
+}
+
 void Keep(Step& step) {  // keep PICTURE: only where that one is not clear
   const Pixmap& mask = step.Book.Find(step.Word(0));
   ForEach(step.Canvas, [&](int x, int y) {
@@ -615,14 +619,14 @@ void Outline(Step& step) {
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},     {"bands", Bands},     {"bark", Bark},       {"blank", Blank},    {"bricks", Bricks},
-    {"cells", Cells},     {"clear", Clear},     {"coat", Coat},       {"cracks", Cracks},  {"cut", Cut},
-    {"disc", Disc},       {"extrude", Extrude}, {"figure", Figure},   {"fill", Fill},      {"flames", Flames},
-    {"flip", Flip},       {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},    {"hills", Hills},
-    {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},
-    {"outline", Outline}, {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},
-    {"rim", Rim},         {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},
-    {"swap", Swap},       {"tile", Tile},       {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},   {"bands", Bands},     {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks},
+    {"cells", Cells},   {"clear", Clear},     {"coat", Coat},       {"cracks", Cracks},   {"cut", Cut},
+    {"disc", Disc},     {"enlarge", Enlarge}, {"extrude", Extrude}, {"figure", Figure},   {"fill", Fill},
+    {"flames", Flames}, {"flip", Flip},       {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},
+    {"hills", Hills},   {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},
+    {"ore", Ore},       {"outline", Outline}, {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle},
+    {"relief", Relief}, {"rim", Rim},         {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},
+    {"shift", Shift},   {"swap", Swap},       {"tile", Tile},       {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace

@@ -30,7 +30,7 @@ Pixmap ContactSheet(PictureBook& book, std::string_view family) {
 }
 
 Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks) {
-  constexpr Engine::Rgba8 GROUND{58, 62, 76, 255}, INK{190, 196, 210, 255};
+  constexpr Engine::Rgba8 GROUND{58, 62, 76, 255}, INK{190, 196, 210, 255}, SLOT{203, 187, 146, 255};
   auto isShown = [&](const ItemIcons::Icon& icon) { return (icon.Kind == ItemIcons::Kind::Block) == isBlocks; };
   const int scale = isBlocks ? 2 : 4, columns = 18, field = 64, across = field + 16 + 4, down = field + 10;
   const int count = int(std::ranges::count_if(icons.All(), isShown));
@@ -39,6 +39,7 @@ Pixmap ContactSheet(const ItemIcons& icons, bool isBlocks) {
   for (const ItemIcons::Icon& icon : icons.All()) {
     if (!isShown(icon)) continue;
     const int x = 4 + place % columns * across, y = 4 + place / columns * down;
+    sheet.Paste(Pixmap(field, field, SLOT), x, y);  // as in the game
     sheet.Paste(icon.Picture.Enlarged(scale), x, y);
     if (!isBlocks) sheet.Paste(icon.Picture, x + field + 1, y);
     Write(sheet, KitloCore::ToString(icon.Item->ItemId).substr(0, 19), x, y + field + 1, INK);
