@@ -15,6 +15,7 @@
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
+#include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "network/NetworkContainer.h"
 #include "persistence/SaveManager.h"
@@ -256,7 +257,7 @@ ServiceTable StandardServices() {
               {"ExplosionManager"},
               {"RedstoneManager"},
               {"ObserverManager"},
-              {"CactusManager"},
+              {"CactusManager", Service<CactusManager>(&All::CactusManager)},
               {"TripwireHookManager"},
               {"PressurePlateManager"},
               {"GeneralBuildManager"},

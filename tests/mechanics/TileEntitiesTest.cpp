@@ -6,6 +6,8 @@
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/Sign.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
@@ -430,6 +432,30 @@ TEST_F(TileEntities, AnvilsMendJoinAndRename) {
   anvils.OnAnvilDamaged(DimensionType::Upper, place);
   EXPECT_EQ(Land.Id(place), ItemId::Air);
   EXPECT_EQ(anvils.GetEntity(DimensionType::Upper, place), nullptr);
+}
+
+TEST_F(TileEntities, SignsAndFramesKeepWhatTheyShow) {
+  const Vector3i sign{0, 7, 0}, frame{1, 7, 0};
+  Place(sign, ItemId::Standing_Sign);
+  Place(frame, ItemId::Item_Frame);
+  Hub.GetSign(DimensionType::Upper, sign, ItemId::Standing_Sign)->ChangeText("  Zum Bären ", false);
+  const ItemPtr sword = New(ItemId::Iron_Sword);
+  sword->ItemName = "Sting";
+  Hub.GetItemFrame(DimensionType::Upper, frame)->SetItem(sword);
+  Hub.GetItemFrame(DimensionType::Upper, frame)->SetItemRotation(9);
+  Reload({0, 0, DimensionType::Upper});
+  EXPECT_EQ(Hub.GetSign(DimensionType::Upper, sign, ItemId::Standing_Sign)->Text(), "Zum Bären");
+  auto& back = *Hub.GetItemFrame(DimensionType::Upper, frame);
+  EXPECT_EQ(back.Item()->ItemName, "Sting");
+  EXPECT_EQ(back.Level(), 2);
+  EXPECT_EQ(back.TakeContents().size(), 1u);
+  EXPECT_EQ(back.Level(), 0);
+}
+
+TEST(Sign, BreaksLongRuns) {
+  EXPECT_EQ(Sign::FormatText("hello world"), "hello world");
+  EXPECT_EQ(Sign::FormatText("abcdefghijkl"), "abcdefghij\nkl");
+  EXPECT_EQ(Sign::FormatText("ääääääääääkl"), "ääääääääää\nkl");
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "entities/Entity.h"
+#include "mechanics/containers/ContainerRecords.h"
 #include "mechanics/tiles/ItemSignalCalculator.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -45,6 +46,12 @@ Chest* Chest::OtherHalf() const {
 void Chest::Move(Vector3i newPos) {
   ITileEntity::Move(newPos);
   BreakChain();
+}
+
+std::vector<ItemPtr> Chest::TakeContents() {
+  std::vector<ItemPtr> all = TakeAll(*this);
+  Changed(int(all.size()));
+  return all;
 }
 
 int Chest::Changed(int moved) {

@@ -36,6 +36,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
   bool GetClosed() const;  // it can't be opened: a block lies on it, or a cat sits there
 
   void Move(Vector3i newPos) override;
+  std::vector<ItemPtr> TakeContents() override;
 
   int Add(const ItemPtr& item, int count, bool sendToNetwork) override;
   int AddByIndex(const ItemPtr& item, int count, int index, bool sendToNetwork) override;

@@ -1,4 +1,5 @@
-// Chests, droppers, dispensers and hoppers are saved alike: the name, then what lies in the slots.
+// Chests, droppers, dispensers and hoppers are saved alike: the name, then what lies in the slots. And they are emptied
+// alike.
 #pragma once
 
 #include "items/Item.h"
@@ -14,6 +15,13 @@ inline void WriteContainer(ByteWriter& payload, const std::string& name, const I
 inline void ReadContainer(ByteReader& payload, std::string& name, ItemsHolder<Item>& items) {
   name = payload.Read<std::string>();
   BackpackSerializerExtensions::Deserialize(payload, items);
+}
+
+inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
+  std::vector<ItemPtr> all;
+  for (const ItemPtr& item : items.Items()) all.push_back(item->Clone());
+  items.Clear(true);
+  return all;
 }
 
 }  // namespace Qel::Quarvo

@@ -69,6 +69,8 @@ int Dropper::AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, b
   return holder ? holder->Add(item, count, sendToNetwork) : 0;
 }
 
+std::vector<ItemPtr> Dropper::TakeContents() { return TakeAll(*this); }
+
 TileEntityPtr DropperManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
                                    const std::string& name) {
   return std::make_shared<Dropper>(_container, dimension, worldPos, block.FaceDirection(), name);

@@ -24,6 +24,7 @@ class Dropper : public KitloCore::ItemsHolder<Item>, public ITileEntity, public 
   virtual UIElement DefaultUIElement() const { return UIElement::DropperHeader; }  // over its screen, without a name
 
   virtual void Eject();  // by the circuit
+  std::vector<ItemPtr> TakeContents() override;
 
  protected:
   ItemPtr ChooseItem() const;

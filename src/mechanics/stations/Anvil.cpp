@@ -72,6 +72,13 @@ int Anvil::AddSacrifice(const ItemPtr& item, int count) { return AddTo(_sacrific
 ItemPtr Anvil::TakeTarget() { return std::exchange(_targetItem, nullptr); }
 ItemPtr Anvil::TakeSacrifice() { return std::exchange(_sacrificeItem, nullptr); }
 
+std::vector<ItemPtr> Anvil::TakeContents() {
+  std::vector<ItemPtr> all;
+  for (ItemPtr* slot : {&_targetItem, &_sacrificeItem})
+    if (*slot) all.push_back(std::move(*slot));
+  return all;
+}
+
 std::string Anvil::GetItemName(const Item& item) const {
   std::string name = item.ItemName;
   const ILocalizationController* texts = _container.LocalizationController();

@@ -27,6 +27,8 @@ class Anvil final : public ITileEntity {
   ItemPtr Use();                                    // the last result; who takes it has paid
   std::string GetItemName(const Item& item) const;  // as it stands in the field where a new one can be typed
 
+  std::vector<ItemPtr> TakeContents() override;
+
   // A falling one has come down here and may break.
   void ApplyFalling(int damage);
 

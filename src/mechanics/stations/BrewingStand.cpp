@@ -88,6 +88,15 @@ ItemPtr BrewingStand::TakeIngredient(bool) {
   return taken;
 }
 
+std::vector<ItemPtr> BrewingStand::TakeContents() {
+  std::vector<ItemPtr> all;
+  for (ItemPtr* slot : {&_ingredient, &_bottles[Left], &_bottles[Middle], &_bottles[Right]})
+    if (*slot) all.push_back(std::move(*slot));
+  CancelBrewing();
+  SlotsChanged();
+  return all;
+}
+
 void BrewingStand::CancelBrewing() {
   if (std::exchange(BrewingTick, 0) > 0) BrewingCanceled.Raise();
 }

@@ -39,6 +39,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   void CatchUp();  // what single ticks since TotalTime would have done
 
   bool Lock(IPlayerController& player) override { return LockExclusively(player); }
+  std::vector<ItemPtr> TakeContents() override;
   void OnRegistered() override;
   void OnUnregistered() override;
 

@@ -102,6 +102,12 @@ int EnchantmentTable::AddSupply(const ItemPtr& supplyItem, int count) {
 
 ItemPtr EnchantmentTable::TakeSupplyItem() { return std::exchange(_supplyItem, nullptr); }
 
+std::vector<ItemPtr> EnchantmentTable::TakeContents() {
+  std::vector<ItemPtr> all{TakeSourceItem(), TakeSupplyItem()};
+  std::erase(all, nullptr);
+  return all;
+}
+
 void EnchantmentTable::ClearOffers() {
   _enchants = {};
   _selectedEnchant = -1;

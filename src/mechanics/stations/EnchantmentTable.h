@@ -29,6 +29,7 @@ class EnchantmentTable final : public ITileEntity {
   ItemPtr TakeSourceItem();
   int AddSupply(const ItemPtr& supplyItem, int count);
   ItemPtr TakeSupplyItem();
+  std::vector<ItemPtr> TakeContents() override;
 
   void SelectEnchant(int offer) { _selectedEnchant = offer; }
   void Deselect() { _selectedEnchant = -1; }

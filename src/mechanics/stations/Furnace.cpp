@@ -173,6 +173,15 @@ ItemPtr Furnace::PopProduct(bool batch, bool) {
   return taken;
 }
 
+std::vector<ItemPtr> Furnace::TakeContents() {
+  std::vector<ItemPtr> all;
+  for (ItemPtr* slot : {&_ingredient, &_fuel, &_product, &_fuelContainer})
+    if (*slot) all.push_back(std::move(*slot));
+  CookingTicks = 0;
+  SlotChanged();
+  return all;
+}
+
 void Furnace::SlotChanged() {
   StateChanged.Raise(*this);
   if (!IsRegistered()) return;

@@ -57,6 +57,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void TickCallback(int64_t tick);
   void CatchUp();  // what single ticks since TotalTime would have done
 
+  std::vector<ItemPtr> TakeContents() override;
   void OnRegistered() override;
   void OnUnregistered() override;
 

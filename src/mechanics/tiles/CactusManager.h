@@ -1,6 +1,7 @@
 // Breaks cacti when something is set beside them. Serves one world. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "native/BlockData.h"
 
 namespace Qel::Quarvo {
@@ -13,7 +14,7 @@ struct BlockDataPosition;
 class BaseBlockChangeMonitoringManager {
  public:
   explicit BaseBlockChangeMonitoringManager(IServiceLocator& container);
-  virtual ~BaseBlockChangeMonitoringManager();
+  virtual ~BaseBlockChangeMonitoringManager() = default;
 
  protected:
   virtual void OnBlockChanged(const BlockChangedData& changes) = 0;
@@ -21,8 +22,7 @@ class BaseBlockChangeMonitoringManager {
   IServiceLocator& _container;
 
  private:
-  void Attach();
-  void Detach();
+  Core::Subscriptions _subscriptions;
 };
 
 class CactusManager final : public BaseBlockChangeMonitoringManager {

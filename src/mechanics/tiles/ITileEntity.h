@@ -11,6 +11,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/base/Event.h"
 #include "kitlo/enums/DimensionType.h"
@@ -20,6 +21,7 @@
 namespace Qel::Quarvo {
 
 class IPlayerController;
+class Item;
 
 class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
  public:
@@ -41,9 +43,10 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
   virtual bool Lock(IPlayerController& player);
   virtual bool UnLock();
 
-  virtual void Move(Vector3i newPos) { _worldPos = newPos; }  // between two registrations
-  virtual void LateInit() {}                                  // a blueprint's block has become real
-  virtual void UpdateData(BlockData /*block*/) {}             // its block has changed, but not its kind
+  virtual void Move(Vector3i newPos) { _worldPos = newPos; }                // between two registrations
+  virtual std::vector<std::shared_ptr<Item>> TakeContents() { return {}; }  // all that it holds; it is empty then
+  virtual void LateInit() {}                                                // a blueprint's block has become real
+  virtual void UpdateData(BlockData /*block*/) {}                           // its block has changed, but not its kind
 
   // --- By its manager
   virtual void OnRegistered() { _isRegistered = true; }     // joins the tick, gets its views and particles

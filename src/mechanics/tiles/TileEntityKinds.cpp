@@ -4,6 +4,9 @@
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/MobSpawner.h"
+#include "mechanics/fixtures/Sign.h"
 #include "mechanics/fixtures/Torch.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
@@ -23,6 +26,9 @@ void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Enchantment_Table, std::make_unique<EnchantmentTableManager>(container));
   hub.Add(ItemId::Anvil, std::make_unique<AnvilManager>(container));
   hub.Add(ItemId::Brewing_stand, std::make_unique<BrewingStandManager>(container));
+  hub.Add(ItemId::Wall_Sign, std::make_unique<SignManager>(container));
+  hub.Add(ItemId::Item_Frame, std::make_unique<ItemFrameManager>(container));
+  hub.Add(ItemId::Monster_Spawner, std::make_unique<MobSpawnerManager>(container));
   hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
   hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));
   hub.Add(ItemId::Bed, std::make_unique<BedManager>(container));
