@@ -4,6 +4,7 @@
 #include <string>
 
 #include "app/ServiceLocator.h"
+#include "audio/skins/SkinsManager.h"
 #include "blocks/BlockSet.h"
 #include "content/AssetBundleManager.h"
 #include "core/jobs/ThreadProcessor.h"
@@ -190,7 +191,7 @@ ServiceTable StandardServices() {
               {"SoundsManager"},
               {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
               {"DataCache", Service<DataCache>(&All::DataCache)},
-              {"SkinsManager"},
+              {"SkinsManager", Service<SkinsManager>(&All::SkinsManager)},
               {"UpgradeController"},
               {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
               {"Generator thresholds", UpdateGeneratorParameters},

@@ -92,7 +92,7 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
   } else {
     PictureBook book(folder);
     if (std::ranges::find(book.Families(), group) == book.Families().end())
-      sheet = BodySheet(Bodies(book), group).value_or(Pixmap(1, 1));
+      sheet = BodySheet(Bodies(book), book.Colors(), group).value_or(Pixmap(1, 1));
     else
       sheet = ContactSheet(book, group);
   }

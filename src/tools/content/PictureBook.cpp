@@ -95,6 +95,12 @@ void PictureBook::Add(std::string_view name, Entry entry) {
     throw std::runtime_error("There are two pictures " + std::string(name));
 }
 
+void PictureBook::Provide(std::string name, Pixmap picture) {
+  Entry entry{.Place = name, .Recipe = {}, .Picture = std::move(picture), .Family = _families.size(), .Order = 0};
+  entry.IsDone = entry.IsUsed = true;
+  _entries.insert_or_assign(std::move(name), std::move(entry));
+}
+
 const Pixmap& PictureBook::Find(std::string_view name) {
   auto found = _entries.find(name);
   if (found == _entries.end()) {

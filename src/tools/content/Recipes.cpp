@@ -435,22 +435,6 @@ void Extrude(Step& step) {  // extrude N SHADES: as thick as N pixels, seen from
   }
 }
 
-// figure SKIN: the one who wears it, seen from the front, 16 x 32 pixels. Its body is models/player.box.
-void Figure(Step& step) {
-  const Pixmap& skin = step.Book.Find(step.Word(0));
-  step.Canvas = Pixmap(Pixmap::CELL, 2 * Pixmap::CELL);
-  const std::string text = Engine::Files::ReadText(step.Book.Folder() / "models/player.box").value_or("");
-  for (const Line& line : ReadLines(text)) {
-    const std::vector<std::string_view>& words = line.Words;  // part NAME box W H D at X Y Z skin U V
-    if (words.size() != 13 || words[0] != "part") throw std::runtime_error("player.box: no part: " + line.Text);
-    const int width = ReadNumber(words[3]), height = ReadNumber(words[4]), depth = ReadNumber(words[5]);
-    const float right = Engine::ReadNumber<float>(words[7]).value_or(0);  // which is on our left
-    const int x = int(float(Pixmap::CELL) / 2 - right - float(width) / 2);
-    step.Canvas.Paste(skin.Cut(ReadNumber(words[11]), ReadNumber(words[12]) + depth, width, height), x,
-                      step.Canvas.Height - 1 - ReadNumber(words[8]) - height);
-  }
-}
-
 // --- Landscapes
 
 void Bands(Step& step) {  // bands RAMP 1..4: the first shade above, the last below, mixed where they meet
@@ -619,14 +603,14 @@ void Outline(Step& step) {
 }
 
 constexpr std::pair<std::string_view, void (*)(Step&)> RECIPES[] = {
-    {"alpha", Alpha},   {"bands", Bands},     {"bark", Bark},       {"blank", Blank},     {"bricks", Bricks},
-    {"cells", Cells},   {"clear", Clear},     {"coat", Coat},       {"cracks", Cracks},   {"cut", Cut},
-    {"disc", Disc},     {"enlarge", Enlarge}, {"extrude", Extrude}, {"figure", Figure},   {"fill", Fill},
-    {"flames", Flames}, {"flip", Flip},       {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},
-    {"hills", Hills},   {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},
-    {"ore", Ore},       {"outline", Outline}, {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle},
-    {"relief", Relief}, {"rim", Rim},         {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},
-    {"shift", Shift},   {"swap", Swap},       {"tile", Tile},       {"turn", Turn},       {"under", Under},
+    {"alpha", Alpha},     {"bands", Bands},     {"bark", Bark},       {"blank", Blank},    {"bricks", Bricks},
+    {"cells", Cells},     {"clear", Clear},     {"coat", Coat},       {"cracks", Cracks},  {"cut", Cut},
+    {"disc", Disc},       {"enlarge", Enlarge}, {"extrude", Extrude}, {"fill", Fill},      {"flames", Flames},
+    {"flip", Flip},       {"fringe", Fringe},   {"frame", Frame},     {"grain", Grain},    {"hills", Hills},
+    {"hollow", Hollow},   {"keep", Keep},       {"metal", Metal},     {"mirror", Mirror},  {"ore", Ore},
+    {"outline", Outline}, {"paste", Paste},     {"planks", Planks},   {"rect", Rectangle}, {"relief", Relief},
+    {"rim", Rim},         {"rings", Rings},     {"scatter", Scatter}, {"shade", Shade},    {"shift", Shift},
+    {"swap", Swap},       {"tile", Tile},       {"turn", Turn},       {"under", Under},
 };
 
 }  // namespace

@@ -21,10 +21,6 @@ using testing::UnorderedElementsAre;
 
 class ChecksTest : public ContentFolder {
  protected:
-  void WritePlayer() {
-    Write("models/player.box", "part Head box 8 8 8 at 0 21 0 skin 0 0\n");
-    Write("art/skins.pix", "pic skin = blank 64x32 | fill stone.2\npic preview = figure skin\n");
-  }
   Checks::Problems OfSkins(const std::string& skins) {
     Write("bundles.txt",
           "bundle skins\n" + skins + "bundle entities\nbundle sounds\nbundle biomemusic\nbundle backgroundmusic\n");
@@ -77,7 +73,7 @@ TEST_F(ChecksTest, IconsCanBeToldApartAndKeepToThePalette) {
 }
 
 TEST_F(ChecksTest, BothGendersHaveASkinToFallBackOn) {
-  WritePlayer();
+  Write("art/skins.pix", "pic skin = blank 64x32 | fill stone.2\npic preview = fill stone.3\n");
   const std::string boy = "skin boy 0 Tom skin preview stone.1\n", girl = "skin girl 0 Eve skin preview stone.1\n";
   EXPECT_THAT(OfSkins(boy + girl), UnorderedElementsAre());
   EXPECT_THAT(OfSkins(boy), UnorderedElementsAre("There is no skin 0 for girls"));

@@ -83,6 +83,14 @@ float LowestAtDeath(const BodyEntry& body) {
   return lowest < 1e8f ? lowest : 0;
 }
 
+// How a player looks who wears that.
+Pixmap Preview(const PaintedBody& body, const Pixmap& texture, Engine::Rgba8 hair) {
+  Pixmap picture(64, 96);
+  DrawBody(body, {.Yaw = 24, .Pitch = 8, .Scale = 48, .Dyes = {{"Hair", hair}}, .Textures = {{0, &texture}}}, picture,
+           32, 92);
+  return picture;
+}
+
 // The box that holds the body in all its poses: whatever lies outside of it may vanish at the edge of the picture.
 Engine::Bounds Reach(const BodyEntry& body) {
   Engine::Bounds box;
@@ -151,6 +159,12 @@ void Bodies::Add(Model model, std::string_view family, PictureBook& book) try {
     read();
   }
   body.Painted.Shape.Box = Reach(body);
+  for (size_t i = 0; i < body.Source.Looks.size(); ++i)
+    if (const ModelLook& look = body.Source.Looks[i]; !look.Hair.empty()) {
+      const Pixmap& texture = body.Painted.Looks[i].second;
+      book.Provide(look.Path, texture);
+      book.Provide(look.Path + ".preview", Preview(body.Painted, texture, book.Colors().Color(look.Hair)));
+    }
   _all.push_back(std::move(body));
 } catch (const std::runtime_error& error) {
   const std::string what = error.what();

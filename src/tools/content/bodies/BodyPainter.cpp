@@ -23,6 +23,14 @@ struct Area {
   int X = 0, Y = 0, Width = 0, Height = 0;
 };
 
+// Whether a line of a look, "Trunk", "Leg*" or "Trunk.front", is for that box, or that side of it.
+bool IsFor(std::string_view line, std::string_view box, std::string_view side = {}) {
+  const size_t point = std::min(line.find('.'), line.size());
+  if (line.substr(std::min(point + 1, line.size())) != side) return false;
+  const std::string_view name = line.substr(0, point);
+  return name.ends_with('*') ? box.starts_with(name.substr(0, name.size() - 1)) : name == box;
+}
+
 int Pixels(float length) { return std::max(int(std::ceil(length - 0.01f)), 0); }
 
 struct Unfolded {  // a box on its texture
@@ -144,9 +152,8 @@ class BodyPainter {
         if (int(where) == side) own += (own.empty() ? "" : " | ") + more;
       if (look)
         for (const auto& [name, paint] : look->Paints) {
-          if (name == box.Name) recipe = paint, own.clear();
-          if (name == box.Name + "." + std::string(SIDE_NAMES[side])) own = paint;
-          if (name == box.Name + ".sides" && side < 4) own = paint;
+          if (IsFor(name, box.Name)) recipe = paint, own.clear();
+          if (IsFor(name, box.Name, SIDE_NAMES[side]) || (side < 4 && IsFor(name, box.Name, "sides"))) own = paint;
         }
       if (!own.empty()) recipe += (recipe.empty() ? "" : " | ") + own;
       const Pixmap painted = PaintSide(at, _model.Name + "." + box.Name + "." + std::string(SIDE_NAMES[side]), recipe);
@@ -161,7 +168,8 @@ class BodyPainter {
       throw std::runtime_error(_model.File + ".box, " + look.Path + ": there is no surface " + look.Surface);
     const int surface = look.Surface.empty() ? 0 : int(known - _surfaces.begin());
     for (const auto& [name, paint] : look.Paints)
-      if (std::ranges::find(_model.Boxes, name.substr(0, name.find('.')), &ModelBox::Name) == _model.Boxes.end())
+      if (const std::string_view box = std::string_view(name).substr(0, name.find('.'));
+          std::ranges::none_of(_model.Boxes, [&](const ModelBox& each) { return IsFor(box, each.Name); }))
         throw std::runtime_error(_model.File + ".box, " + look.Path + ": there is no box " + name);
     Pixmap texture(_body.Textures[size_t(surface)].Width, _body.Textures[size_t(surface)].Height);
     for (size_t i = 0; i < _places.size(); ++i)

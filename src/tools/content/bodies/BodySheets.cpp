@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "tools/content/Lettering.h"
+#include "tools/content/Palette.h"
 #include "tools/content/bodies/Bodies.h"
 #include "tools/content/bodies/BodyView.h"
 
@@ -105,10 +106,44 @@ Pixmap OneBody(const BodyEntry& body) {
   return sheet;
 }
 
+// All outfits from both sides, and in one armour after another.
+Pixmap Outfits(const Bodies& bodies, const Palette& colors) {
+  constexpr int FIELDS = 8, WIDTH = 190, HEIGHT = 150;
+  std::vector<const Pixmap*> armours{nullptr};
+  for (const BodyEntry& body : bodies.All())
+    for (size_t i = 0; i < body.Source.Looks.size(); ++i)
+      if (!body.Source.Looks[i].Surface.empty()) armours.push_back(&body.Painted.Looks[i].second);
+  std::vector<std::pair<const BodyEntry*, size_t>> all;
+  for (const BodyEntry& body : bodies.All())
+    for (size_t i = 0; i < body.Source.Looks.size(); ++i)
+      if (!body.Source.Looks[i].Hair.empty()) all.emplace_back(&body, i);
+  Pixmap sheet(FIELDS * WIDTH, std::max((int(all.size()) + FIELDS - 1) / FIELDS, 1) * HEIGHT, FIELD);
+  for (size_t i = 0; i < all.size(); ++i) {
+    const auto& [body, index] = all[i];
+    const ModelLook& look = body->Source.Looks[index];
+    const int x = int(i) % FIELDS * WIDTH, y = int(i) / FIELDS * HEIGHT + HEIGHT - 20;
+    BodyViewing how{.Yaw = 20, .Pitch = 8, .Scale = 62, .Dyes = {{"Hair", colors.Color(look.Hair)}}};
+    how.Textures = {{0, &body->Painted.Looks[index].second}};
+    DrawBody(body->Painted, how, sheet, x + 36, y);
+    how.Yaw = 160;
+    DrawBody(body->Painted, how, sheet, x + 92, y);
+    how.Yaw = 20;
+    for (const auto& piece : body->Painted.Shape.Pieces)
+      if (piece.Surface > 0 && piece.Name != "Shield") {
+        how.Shown.push_back(piece.Name);
+        if (const Pixmap* armour = armours[i % armours.size()]) how.Textures.emplace_back(piece.Surface, armour);
+      }
+    DrawBody(body->Painted, how, sheet, x + 150, y);
+    Write(sheet, look.Path.substr(look.Path.rfind('/') + 1), x + 20, y + 10, INK);
+  }
+  return sheet;
+}
+
 }  // namespace
 
-std::optional<Pixmap> BodySheet(const Bodies& bodies, std::string_view group) {
+std::optional<Pixmap> BodySheet(const Bodies& bodies, const Palette& colors, std::string_view group) {
   if (group == "bodies") return Overview(bodies);
+  if (group == "skins") return Outfits(bodies, colors);
   if (const BodyEntry* body = bodies.Find(group)) return OneBody(*body);
   return {};
 }

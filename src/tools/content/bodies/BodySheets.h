@@ -9,10 +9,11 @@
 namespace Qel::Quarvo {
 
 class Bodies;
-class PictureBook;
+class Palette;
 
 // "bodies": every model from the front, the side and at an angle beside a block, its young, and as an outline 24 pixels
-// high. The name of a model: each of its clips in eight frames, and all its looks. Nothing for any other group.
-std::optional<Pixmap> BodySheet(const Bodies& bodies, std::string_view group);
+// high. "skins": all outfits of players, also in armour. The name of a model: each of its clips in eight frames, and
+// all its looks. Nothing for any other group.
+std::optional<Pixmap> BodySheet(const Bodies& bodies, const Palette& colors, std::string_view group);
 
 }  // namespace Qel::Quarvo

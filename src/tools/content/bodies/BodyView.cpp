@@ -47,6 +47,9 @@ void DrawBody(const PaintedBody& body, const BodyViewing& how, Pixmap& canvas, i
       const Engine::BodyVertex& first = surface.Vertices[surface.Indices[i]];
       const Engine::BodyPiece& piece = body.Shape.Pieces[first.Piece];
       if (!piece.IsShown && std::ranges::find(how.Shown, piece.Name) == how.Shown.end()) continue;
+      Rgba8 dye{255, 255, 255, 255};
+      for (const auto& [name, color] : how.Dyes)
+        if (name == piece.Name) dye = color;
       Corner corners[3];
       Vec3 world[3];
       for (int c = 0; c < 3; ++c) {
@@ -76,9 +79,11 @@ void DrawBody(const PaintedBody& body, const BodyViewing& how, Pixmap& canvas, i
                                           std::clamp(int((1 - uv.y) * float(texture->Height)), 0, texture->Height - 1));
           if (color.A < 128) continue;
           nearest = depth;
-          auto lit = [&](uint8_t part) { return uint8_t(std::lround(float(part) * shade)); };
-          canvas.At(px, py) =
-              how.IsOutline ? Rgba8{12, 12, 16, 255} : Rgba8{lit(color.R), lit(color.G), lit(color.B), 255};
+          auto lit = [&](uint8_t part, uint8_t by) {
+            return uint8_t(std::lround(float(part) * float(by) / 255 * shade));
+          };
+          canvas.At(px, py) = how.IsOutline ? Rgba8{12, 12, 16, 255}
+                                            : Rgba8{lit(color.R, dye.R), lit(color.G, dye.G), lit(color.B, dye.B), 255};
         }
     }
   }

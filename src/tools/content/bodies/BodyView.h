@@ -15,8 +15,9 @@ struct BodyViewing {
   float Scale = 24;          // pixels for a block
   bool IsYoung = false, IsOutline = false;
   std::vector<Engine::BonePose> Pose;
-  std::vector<std::string> Shown;                       // hidden pieces that are to be seen
-  std::vector<std::pair<int, const Pixmap*>> Textures;  // by surface, instead of the body's own
+  std::vector<std::pair<std::string, Engine::Rgba8>> Dyes;  // of pieces
+  std::vector<std::string> Shown;                           // hidden pieces that are to be seen
+  std::vector<std::pair<int, const Pixmap*>> Textures;      // by surface, instead of the body's own
 };
 
 // Onto `canvas`, with the body's origin at that place.

@@ -192,6 +192,8 @@ void ModelBook::ReadLine(const Source& source) try {
         look.HasMaterial = true, last = i;
       else if (words[i].starts_with("surface="))
         look.Surface = words[i].substr(8), last = i;
+      else if (words[i].starts_with("hair="))
+        look.Hair = words[i].substr(5), last = i;
     look.Change = Rest(source.Text, words[last]);
     model.Looks.push_back(std::move(look));
   } else if (!model.Looks.empty()) {

@@ -9,9 +9,9 @@
 //   piece Sedlo hidden                     what code shows and dyes by that name; boxes say piece=Sedlo
 //   piece ArmorBoots as Boots surface=PATH   has another material; "as": boxes may also say piece=Boots
 //   without Head Trunk                     leaves out all boxes of these bones, which keep their place on the texture
-//   look Entities/Pig2 [material] [surface=NAME] swap acacia->coal   another texture for the same model; lines below
-//   repaint boxes by name
-//     Trunk coat coal.3
+//   look Entities/Pig2 [material] [surface=NAME] [hair=COLOUR] swap acacia->coal   another texture for the same model;
+//   lines below repaint boxes by name
+//     Trunk coat coal.3                      Leg* for all whose names begin so, Trunk.front for one side
 //     hide Hat Pack
 //
 // Of a bone: on=BONE at X Y Z, turn PITCH YAW ROLL, node or node=PATH (a scene object follows it), turned (that object
@@ -68,6 +68,7 @@ struct ModelPiece {
 struct ModelLook {
   std::string Path;
   bool HasMaterial = false;  // of the same path
+  std::string Hair;          // colour of the piece "Hair": this is what a player wears, and gets a preview
   std::string Surface;       // material whose texture it replaces; empty: the model's own
   std::string Change;        // a recipe for the finished texture
   std::vector<std::string> Hidden;

@@ -1,0 +1,155 @@
+#include "audio/skins/SkinsManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/gfx/Texture.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::SpritePtr;
+using Engine::TexturePtr;
+
+constexpr double RETRY_SECONDS = 10;
+constexpr const char *TABLE = "SkinPackMap", *EXPORTS = "Dovrel_skin_atlas";
+
+std::string Lower(std::string text) {
+  for (char& letter : text)
+    if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
+  return text;
+}
+
+template <class T>
+std::function<std::shared_ptr<T>()> Reader(IAssetBundleManager& bundles, const std::string& name) {
+  return [&bundles, name] { return bundles.GetAssetFromBundle<T>(AssetBundleType::Skins, name); };
+}
+
+// These lie in an atlas of their own.
+SpritePtr ReadExport(IAssetBundleManager& bundles, const std::string& name) {
+  const AssetBundleVariantType skins(AssetBundleType::Skins);
+  SpritePtr sprite = bundles.GetAssetFromBundle<Engine::Sprite>(skins, name);
+  if (!sprite && bundles.GetAssetWithSubAssetsFromBundle(skins, EXPORTS))
+    sprite = bundles.GetAssetFromBundle<Engine::Sprite>(skins, name);
+  return sprite;
+}
+
+}  // namespace
+
+SkinId::SkinId(const SkinMapValue& skin) : SkinId(skin.Id, skin.Gender) {}
+
+SkinMapValue::SkinMapValue(const SkinPackMapData& data, IAssetBundleManager& bundles)
+    : Id(data.Id),
+      Gender(data.Gender),
+      Version(data.Version),
+      Name(data.Name),
+      HairColor(data.HairColor),
+      _texture(Reader<Engine::Texture>(bundles, data.TexturePath)),
+      _preview(Reader<Engine::Sprite>(bundles, data.SpritePath)),
+      _export([&bundles, name = data.ExportSpritePath] { return ReadExport(bundles, name); }) {}
+
+void SkinsManager::Table::Add(std::unique_ptr<SkinMapValue> skin) {
+  if (Find(skin->Id)) throw std::invalid_argument("There are two skins " + std::to_string(skin->Id));
+  _all.push_back(std::move(skin));
+}
+
+const SkinMapValue* SkinsManager::Table::Find(int32_t id) const {
+  const auto found = std::ranges::find(_all, id, [](const auto& skin) { return skin->Id; });
+  return found == _all.end() ? nullptr : found->get();
+}
+
+const SkinMapValue& SkinsManager::Table::Get(int32_t id) const {
+  if (const SkinMapValue* skin = Find(id)) return *skin;
+  if (const SkinMapValue* first = Find(0)) return *first;
+  throw std::out_of_range("There are no skins yet");
+}
+
+SkinsManager::SkinsManager(IServiceLocator& container) : _container(container) {
+  RegisterPackMaps();
+  _subscriptions.Add<&SkinsManager::OnAtlasRequested>(Engine::Resources::AtlasRequested, this);
+  _subscriptions.Add<&SkinsManager::OnApplicationClosed>(container.ApplicationClosed, this);
+  _subscriptions.Add<&SkinsManager::OnBundleLoaded>(container.AssetBundleManager()->BundleLoadingFinished, this);
+  _load = Core::Task::Create(Load());
+}
+
+SkinsManager::~SkinsManager() { OnApplicationClosed(); }
+
+void SkinsManager::OnApplicationClosed() {
+  _subscriptions.Clear();
+  SkinDatasBoy.Clear();
+  SkinDatasGirl.Clear();
+  _load->Dispose();
+  for (auto& [tag, task] : _atlasRetrivalTask) task->Dispose();
+  _atlasRetrivalTask.clear();
+  Initialized.Clear();
+}
+
+const SkinsManager::Table& SkinsManager::CurSkinDatas() const { return SkinDatas(_container.GameSettings()->Gender()); }
+
+void SkinsManager::OnBundleLoaded(const BundleRequest& bundle, bool success) {
+  if (!success &&
+      (bundle->AssetBundleType == AssetBundleType::Skins || bundle->AssetBundleType == AssetBundleType::Root))
+    _hasFailed = true;
+}
+
+Engine::Routine SkinsManager::Load() {
+  IAssetBundleManager& bundles = *_container.AssetBundleManager();
+  for (bool isReported = false; !bundles.IsBundleLoaded(AssetBundleType::Skins);) {
+    bundles.LoadBundle(AssetBundleType::Skins);
+    _hasFailed = false;  // what is reported inside the call is of earlier requests
+    while (!bundles.IsBundleLoaded(AssetBundleType::Skins) && !_hasFailed) co_await Engine::NextFrame();
+    if (!_hasFailed) break;
+    if (!std::exchange(isReported, true)) Core::DebugQel::LogError("The bundle of skins can't be loaded");
+    co_await Engine::Seconds(RETRY_SECONDS);
+  }
+  BuildTables();
+  // Their pictures lie in an atlas that comes later; every other skin's do, too.
+  SkinDatasBoy.Get(0).Preview();
+  SkinDatasGirl.Get(0).Preview();
+  while (!_firstAttempts.empty()) co_await Engine::NextFrame();
+  Initialized.Fire();
+}
+
+void SkinsManager::BuildTables() {
+  IAssetBundleManager& bundles = *_container.AssetBundleManager();
+  const auto source = bundles.GetAssetFromBundle<Engine::Template>(AssetBundleType::Skins, TABLE);
+  if (!source) throw std::runtime_error("The bundle of skins has no table");
+  const Engine::ObjectRef object = Engine::Instantiate(*source);
+  for (const SkinPackMapData& data : object->Find<SkinPackMap>()->Datas)
+    if (data.Gender == 1 || data.Gender == 0)
+      (data.Gender == 1 ? SkinDatasBoy : SkinDatasGirl).Add(std::make_unique<SkinMapValue>(data, bundles));
+  Engine::Destroy(object);
+}
+
+void SkinsManager::OnAtlasRequested(const std::string& tag, const Engine::Resources::SupplyAtlas& supply) {
+  const std::string key = Lower(tag);
+  if (_atlasRetrivalTask.contains(key)) return;
+  _firstAttempts.insert(key);
+  _atlasRetrivalTask[key] = Core::Task::Create(RetrieveAtlas(tag, supply));
+}
+
+// Somebody else's atlas may never come from here: then nobody waits for it any longer than for the first attempt.
+Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::SupplyAtlas supply) {
+  const std::string key = Lower(tag);
+  const BundleRequest skins = std::make_shared<AssetBundleVariantType>(AssetBundleType::Skins);
+  for (bool isReported = false;;) {
+    const IAssetBundleManager::Assets found = std::make_shared<std::vector<Engine::AssetPtr>>();
+    Engine::Routine load = _container.AssetBundleManager()->GetAssetFromBundleAsync(skins, tag, found, true, false);
+    co_await load;
+    _firstAttempts.erase(key);
+    if (!found->empty()) {
+      supply(found->front().As<Engine::SpriteAtlas>());
+      _atlasRetrivalTask.erase(key);
+      co_return;
+    }
+    if (!std::exchange(isReported, true)) Core::DebugQel::LogError("There is no atlas " + tag + " among the skins");
+    co_await Engine::Seconds(RETRY_SECONDS);
+  }
+}
+
+}  // namespace Qel::Quarvo
