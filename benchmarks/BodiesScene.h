@@ -5,5 +5,6 @@
 namespace Qel::Quarvo {
 
 void BuildBodiesScene();
+void BuildHandsScene();  // the arms of the first person, one deed beside another
 
 }  // namespace Qel::Quarvo

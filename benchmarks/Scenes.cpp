@@ -32,6 +32,13 @@ int RunBox(const CommandLine& line) {
   return program.Run();
 }
 
+int RunHands(const CommandLine& line) {
+  Program program(line);
+  Engine::Scenes::Define("Hands", BuildHandsScene);
+  Engine::Scenes::Load("Hands");
+  return program.Run();
+}
+
 int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
 constexpr Scene SCENES[] = {
@@ -41,6 +48,7 @@ constexpr Scene SCENES[] = {
     {"box", "a textured box turns in front of the sky", RunBox},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
+    {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 

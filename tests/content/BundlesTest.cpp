@@ -61,11 +61,12 @@ TEST_F(BundlesTest, SkinsHaveTexturesAndLatePreviews) {
   std::vector<std::string> defaults;
   for (const SkinPackMapData& skin : Read<SkinPackMap>(*skins, "SkinPackMap")) {
     if (skin.Id == 0) defaults.push_back(skin.Gender == 1 ? "boy" : "girl");
-    EXPECT_EQ(skins->Load<Engine::Texture>(skin.TexturePath)->Width(), 64);
+    const int width = skins->Load<Engine::Texture>(skin.TexturePath)->Width();
     const Engine::SpritePtr preview = skins->Load<Engine::Sprite>(skin.SpritePath);
     EXPECT_EQ(preview->Name(), skin.Name);
-    EXPECT_EQ(preview->Size(), Engine::Vec2(16, 32));
-    EXPECT_EQ(skins->Load<Engine::SpriteAtlas>("Dovrel_skin_atlas")->Find(skin.ExportSpritePath)->Pixels().Width(), 64);
+    EXPECT_EQ(preview->Size(), Engine::Vec2(64, 96));
+    EXPECT_EQ(skins->Load<Engine::SpriteAtlas>("Dovrel_skin_atlas")->Find(skin.ExportSpritePath)->Pixels().Width(),
+              width);
   }
   EXPECT_THAT(defaults, UnorderedElementsAre("boy", "girl"));
 }

@@ -20,6 +20,7 @@
 #include "tools/content/bodies/Bodies.h"
 #include "tools/content/bodies/BodyChecks.h"
 #include "tools/content/bodies/BodySheets.h"
+#include "tools/content/bodies/ToolMeshes.h"
 
 using namespace Qel::Quarvo;
 namespace fs = std::filesystem;
@@ -48,6 +49,7 @@ void Write(Content& content, AssetFolder& assets) {
   }
   WriteSheets(content.Book, content.Tiles, assets);
   content.Bodies.Write(assets);
+  WriteToolMeshes(content.Book, assets);
   WriteBundles(content.Book, assets, &content.Bodies);
   for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {
     const std::string name = font.substr(0, font.find('.'));
