@@ -109,6 +109,8 @@ class BodyPainter {
       if (const int original = _model.Boxes[i].Original; original >= 0) _places[i] = _places[size_t(original)];
     for (size_t i = 0; i < _places.size(); ++i)
       PaintBox(i, _body.Textures[size_t(LayoutOf(_places[i].Surface))], nullptr);
+    if (!_model.Change.empty())
+      _body.Textures[0] = Quarvo::Paint(_book, _model.Name, _model.Change, std::move(_body.Textures[0]));
     for (size_t surface = 0; surface < _surfaces.size(); ++surface)
       _body.Textures[surface] = _body.Textures[size_t(LayoutOf(int(surface)))];
     for (const ModelLook& look : _model.Looks) PaintLook(look);

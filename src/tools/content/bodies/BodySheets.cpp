@@ -36,8 +36,8 @@ Engine::Vec3 SizeOf(const PaintedBody& body) {  // at rest
 void DrawEntry(const BodyEntry& body, Pixmap& sheet, int x, int y, int width, int height) {
   Fill(sheet, x, y, width, height, FIELD);
   const Engine::Vec3 size = SizeOf(body.Painted);
-  const float high = std::max(size.y, 0.1f), wide = std::max({size.z, size.x, 0.1f});
-  const float scale = std::min({96.0f, float(height - 30) / high, float(width) / 4.3f / wide});
+  const float high = std::max(size.y, 0.1f), wide = std::max(size.z + size.x, 0.1f);
+  const float scale = std::min({96.0f, float(height - 30) / high, float(width) / 2.6f / wide});
   const int ground = y + height - 14;
   Fill(sheet, x + width - 12 - int(scale), ground - int(scale), int(scale), int(scale),
        BLOCK);  // one block, to compare

@@ -179,6 +179,8 @@ void ModelBook::ReadLine(const Source& source) try {
       *old = std::move(piece);
     else
       model.Pieces.push_back(std::move(piece));
+  } else if (first == "change") {
+    model.Change = Rest(source.Text, first);
   } else if (first == "without") {
     for (size_t i = 1; i < words.size(); ++i) {
       const int bone = IndexOf(model.Bones, words[i]);

@@ -9,6 +9,7 @@
 //   piece Sedlo hidden                     what code shows and dyes by that name; boxes say piece=Sedlo
 //   piece ArmorBoots as Boots surface=PATH   has another material; "as": boxes may also say piece=Boots
 //   without Head Trunk                     leaves out all boxes of these bones, which keep their place on the texture
+//   change swap acacia->coal                 a recipe for the whole texture, after its boxes
 //   look Entities/Pig2 [material] [surface=NAME] [hair=COLOUR] swap acacia->coal   another texture for the same model;
 //   lines below repaint boxes by name
 //     Trunk coat coal.3                      Leg* for all whose names begin so, Trunk.front for one side
@@ -77,6 +78,7 @@ struct ModelLook {
 
 struct Model {
   std::string Name, File;
+  std::string Change;  // a recipe for the finished texture
   std::map<std::string, std::string, std::less<>> Options;  // anim, kind, view, stride ...
   std::vector<ModelBone> Bones;
   std::vector<ModelBox> Boxes;
