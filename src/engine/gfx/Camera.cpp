@@ -29,7 +29,8 @@ void Camera::DrawAll() {
   drawing = cameras;
   for (size_t i = 1; i < drawing.size(); ++i)  // few, and mostly in order
     for (size_t j = i; j > 0 && drawing[j]->Order < drawing[j - 1]->Order; --j) std::swap(drawing[j], drawing[j - 1]);
-  for (Camera* camera : drawing) camera->Render();
+  for (Camera* camera : drawing)
+    if (DrawsToScreen || camera->Target) camera->Render();
 }
 
 Ref<Camera> Camera::Main() {

@@ -40,6 +40,7 @@ class Camera : public Component {
   Rect PixelRect() const;  // of the viewport
 
   static void DrawAll();      // the enabled ones, by order
+  static inline bool DrawsToScreen = true;  // off: an opaque screen lies before them; those with a target go on
   static Ref<Camera> Main();  // the enabled one of the lowest order that draws to the screen
 
   bool SetField(std::string_view name, std::string_view value) override;

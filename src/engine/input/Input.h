@@ -51,6 +51,7 @@ bool IsCtrlDown();
 TouchHub& Touches();
 extern Event<> BackPressed;                // the system's back button, Escape, or their counterparts on a pad
 extern Event<Vec2, Vec2, bool&> Scrolled;  // wheel over a free pointer: position, notches, "somebody took it"
+extern Event<Vec2> PressedAside;           // the right button over a free pointer, with its position
 extern Event<bool> PadConnected;
 extern Event<InputDevice> DeviceChanged;
 InputDevice ActiveDevice();
@@ -58,6 +59,8 @@ InputDevice ActiveDevice();
 void SetTextTarget(ITextTarget* target);  // null: nobody types; also shows or hides the keyboard of the device
 ITextTarget* TextTarget();
 
+// What is held now counts as let go until it is pressed anew: a press that closes a screen does nothing in the world.
+void SwallowHeld();
 void ReleaseAll();  // as if everything held were let go; happens by itself when the window loses its focus
 
 }  // namespace Input

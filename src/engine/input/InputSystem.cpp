@@ -43,6 +43,7 @@ struct ActionState {
   std::vector<Binding> Bindings;
   float Value = 0;
   bool IsDown = false, WentDown = false, WentUp = false, WentDownTwice = false;
+  bool IsSwallowed = false;  // held on from before: counts again when pressed anew
   double LastDown = -1;
 };
 
@@ -169,6 +170,7 @@ struct InputSystem::State {
   void BeginFrame();
   void EndFrame();
   void ReleaseAll();
+  void SwallowHeld();
   void UseDevice(InputDevice device);
 
   void Press(Source from, uint16_t code);
@@ -315,7 +317,7 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
     PointerPosition = event.Position;
     return isDown ? Touch(-1, event.Position) : LiftTouch(-1, event.Position);
   }
-  if (isDown && !IsCaptured) return;
+  if (isDown && !IsCaptured) return event.Code == 2 ? Input::PressedAside.Raise(event.Position) : void();
   Buttons[event.Code] = isDown;
   isDown ? Press(Source::Mouse, event.Code) : Release(Source::Mouse, event.Code);
 }
@@ -383,6 +385,11 @@ void InputSystem::State::ReleaseAll() {
   while (!Fingers.empty()) LiftTouch(Fingers.back().Id, Fingers.back().Position);
 }
 
+void InputSystem::State::SwallowHeld() {
+  for (ActionState& action : Actions) action.IsSwallowed = action.IsDown || action.IsSwallowed;
+  UpdateValues();
+}
+
 void InputSystem::State::UseDevice(InputDevice device) {
   if (Device == device) return;
   Device = device;
@@ -418,6 +425,8 @@ void InputSystem::State::UpdateValues() {
       isHeld =
           isHeld || (binding.From == Source::PadAxis ? std::fabs(PadAxes[binding.Code]) >= PRESSED_FROM : value > 0);
     }
+    action.IsSwallowed = action.IsSwallowed && isHeld;
+    if (action.IsSwallowed) sum = 0, isHeld = false;
     action.Value = std::clamp(sum, -1.0f, 1.0f);
     if (isHeld && !action.IsDown) {
       action.WentDown = true;
@@ -462,7 +471,8 @@ void InputSystem::Reset() {
   TouchHub& touches = state.Touches;
   for (EventBase* event : std::initializer_list<EventBase*>{
            &touches.Down, &touches.Stationary, &touches.Up, &touches.DragBegin, &touches.DragMove, &touches.DragEnd,
-           &touches.Pinch, &Input::BackPressed, &Input::Scrolled, &Input::PadConnected, &Input::DeviceChanged})
+           &touches.Pinch, &Input::BackPressed, &Input::Scrolled, &Input::PressedAside, &Input::PadConnected,
+           &Input::DeviceChanged})
     event->Clear();
   state.ReleaseAll();
   state.EndFrame();
@@ -499,6 +509,7 @@ namespace Input {
 
 Event<> BackPressed;
 Event<Vec2, Vec2, bool&> Scrolled;
+Event<Vec2> PressedAside;
 Event<bool> PadConnected;
 Event<InputDevice> DeviceChanged;
 
@@ -561,6 +572,7 @@ void SetTextTarget(ITextTarget* target) {
 }
 ITextTarget* TextTarget() { return Current().Target; }
 
+void SwallowHeld() { Current().SwallowHeld(); }
 void ReleaseAll() { Current().ReleaseAll(); }
 
 }  // namespace Input

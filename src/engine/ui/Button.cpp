@@ -35,8 +35,12 @@ void Control::SetPointed(bool on) {
 }
 
 bool Control::SetField(std::string_view name, std::string_view value) {
-  if (name != "interactable") return false;
-  SetInteractable(Fields::Flag(value));
+  if (name == "interactable")
+    SetInteractable(Fields::Flag(value));
+  else if (name == "mark")
+    MarkOrder = Fields::Whole(value);
+  else
+    return false;
   return true;
 }
 

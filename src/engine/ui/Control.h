@@ -25,6 +25,8 @@ class Control : public Component {
   bool IsPressed() const { return _isPressed; }
   void SkipClick() { _skipsClick = true; }  // the press under way will be no click
 
+  int MarkOrder = 0;  // the mark for keys begins on the highest; below 0 never. Attribute "mark"
+
   // What the left and right keys do with it while it is marked. False: nothing, so they may lead elsewhere.
   virtual bool StepBy(int /*steps*/) { return false; }
   void SetPressed(bool on);                      // its look alone: while a key holds it

@@ -36,6 +36,7 @@ struct UiSystem::State {
   void OnDragMove(int finger, Vec2 pixel, Vec2 delta);
   void OnDragEnd(int finger, Vec2 pixel);
   void OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken);
+  void OnPressedAside(Vec2 pixel);
 
   struct Press {
     Ref<Control> Pressed, Dragger;

@@ -46,6 +46,20 @@ void ScrollView::SetPosition(Vec2 position) {
   Move({(now.x - position.x) * room.x, (now.y - position.y) * room.y});
 }
 
+void ScrollView::Reveal(const RectNode& node) {
+  const Ref<RectNode> own = Object().Find<RectNode>();
+  if (!own) return;
+  const Rect part = node.PixelRect(), view = own->PixelRect();
+  Vec2 by(0);
+  for (int i = 0; i < 2; ++i) {
+    if (part.Max()[i] > view.Max()[i]) by[i] = view.Max()[i] - part.Max()[i];
+    if (part.Min()[i] < view.Min()[i]) by[i] = view.Min()[i] - part.Min()[i];
+  }
+  if (by == Vec2(0)) return;
+  _velocity = Vec2(0);
+  Move(by / Ui::ScaleFactor());
+}
+
 void ScrollView::Move(Vec2 by) {
   Ref<RectNode> content = Content();
   if (!content) return;

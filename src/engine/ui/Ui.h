@@ -32,6 +32,10 @@ ITextSource* TextSource();
 bool IsOver(Vec2 pixel);             // whether a control or picture takes that point
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
 
+// Presses a control as a finger would, until it is released. One at a time; its finger is -1.
+void PressKey(const Ref<Control>& control);
+void ReleaseKey(bool click = true);
+
 }  // namespace Ui
 
 // The nearest object of that name at any depth; "Worlds/List": a List anywhere in Worlds.

@@ -20,6 +20,7 @@
 #include "engine/ui/Internal.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Mask.h"
+#include "engine/ui/PressHold.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Styles.h"
 
@@ -80,6 +81,7 @@ void UiSystem::State::Listen() {
   touches.DragMove.Add(Delegate<int, Vec2, Vec2>::Bind<&State::OnDragMove>(this));
   touches.DragEnd.Add(Delegate<int, Vec2>::Bind<&State::OnDragEnd>(this));
   Input::Scrolled.Add(Delegate<Vec2, Vec2, bool&>::Bind<&State::OnScroll>(this));
+  Input::PressedAside.Add(Delegate<Vec2>::Bind<&State::OnPressedAside>(this));
 }
 
 // --- Layout
@@ -301,6 +303,9 @@ const RectNode* UiAccess::Hit(const SceneObject& object, Vec2 pixel, bool isTop)
   if (Ref<Canvas> canvas = object.Find<Canvas>(); canvas && canvas->IsEnabled())
     if ((!isTop && canvas->SortOrder != 0) || !canvas->Enabled || !canvas->BlocksInput) return nullptr;
   Ref<RectNode> node = object.Find<RectNode>();
+  // Scaled to nothing it would be hit everywhere.
+  const bool isFlat = node && std::fabs(glm::determinant(glm::mat2(node->Pose().WorldBasis()))) < 1e-9f;
+  if (isFlat) return nullptr;
   bool isInside = node && node->LocalRect().Contains(node->ToLocal(pixel));
   if (node && node->_clips && !isInside) return nullptr;
   for (int i = object.ChildCount() - 1; i >= 0; --i)
@@ -403,7 +408,42 @@ void UiSystem::State::OnScroll(Vec2 pixel, Vec2 notches, bool& isTaken) {
     if (Ref<Control> control = object->Find<Control>(); control && UiAccess::Scroll(*control, notches)) return;
 }
 
+// A whole hold at once.
+void UiSystem::State::OnPressedAside(Vec2 pixel) {
+  const Ref<Control> control = Ui::ControlAt(pixel);
+  if (!control || !control->IsInteractable()) return;
+  if (const Ref<PressHold> hold = control->Object().Find<PressHold>()) hold->Complete();
+}
+
 namespace Ui {
+
+constexpr int KEY_FINGER = -1;
+
+void PressKey(const Ref<Control>& control) {
+  UiSystem::State& state = UiAccess::State();
+  ReleaseKey(false);
+  if (!control || !control->IsActive() || !control->IsInteractable()) return;
+  if (state.Focused && Ref<Control>(state.Focused) != control) state.Focused->EndEdit();
+  state.Presses[KEY_FINGER] = {.Pressed = control};
+  UiAccess::SetPressed(*control, true);
+  const Ref<RectNode> node = control->Object().Find<RectNode>();
+  UiAccess::Press(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
+}
+
+void ReleaseKey(bool click) {
+  UiSystem::State& state = UiAccess::State();
+  const auto found = state.Presses.find(KEY_FINGER);
+  if (found == state.Presses.end()) return;
+  const Ref<Control> control = found->second.Pressed;
+  state.Presses.erase(found);
+  if (!control) return;
+  const Ref<RectNode> node = control->Object().Find<RectNode>();
+  UiAccess::SetPressed(*control, false);
+  if (!click) control->Exited.Raise();
+  if (control) UiAccess::Release(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
+  if (!control || UiAccess::TakeSkip(*control) || !click) return;
+  if (control->IsActive() && control->IsInteractable()) UiAccess::Click(*control);
+}
 
 float ScaleFactor() {
   PixelSize size = Screen::Size();

@@ -1,0 +1,13 @@
+// Lines for the eyes of developers: thin, in one colour, over everything that is nearer than what they lie behind.
+// Main thread.
+#pragma once
+#include "engine/base/Color.h"
+#include "engine/base/Geometry.h"
+#include "engine/base/Vec.h"
+
+namespace Qel::Engine::DebugDraw {
+
+void Line(Vec3 from, Vec3 to, Color color, float seconds = 0);  // 0: in this frame only
+void Box(const Bounds& bounds, Color color, float seconds = 0);
+
+}  // namespace Qel::Engine::DebugDraw
