@@ -1,0 +1,21 @@
+// On which layer whole trees of objects are drawn, and lines that developers look at. Main thread.
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+
+#include "engine/base/Color.h"
+#include "engine/base/Vec.h"
+#include "engine/scene/Ref.h"
+#include "kitlo/enums/Direction.h"
+
+namespace Qel::Quarvo {
+
+// Everything in the tree, inactive objects too; or only what is on the layer that its top was on.
+void SetLayerRecursively(const Engine::ObjectRef& tree, uint8_t layer, bool changeOnlyChildrenWithSameLayerAsParent);
+uint32_t GetLayerMask(std::initializer_list<int> layers);
+
+void DrawCylinder(Engine::Vec3 start, Engine::Vec3 end, float radius, int sections, Engine::Color color);
+void DrawLitTile(Engine::Vec3 block, KitloCore::Direction face, Engine::Color color);  // upper faces only; for 2 s
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,19 @@
+// Picture files and sprites. Main thread.
+#pragma once
+
+#include <filesystem>
+
+#include "engine/base/Geometry.h"
+#include "engine/gfx/Pointers.h"
+
+namespace Qel::Quarvo {
+
+// PNG or JPEG; null when it cannot be read, with a line in the log, or is no picture.
+Engine::TexturePtr LoadTexture(const std::filesystem::path& file, bool useAlpha);
+
+Engine::Rect GetUvRect(const Engine::Sprite& sprite);  // its part of its texture, 0..1
+
+// The smallest whole ratio that gives that size to two decimals: 1920 x 1080 is 16 : 9. (0, 0) for no size at all.
+Engine::Vec2 GetAspectRatio(int x, int y);
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,40 @@
+#include "ui/widgets/AspectRatioHelper.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Log.h"
+#include "engine/platform/Screen.h"
+#include "engine/ui/RecyclingGrid.h"
+
+namespace Qel::Quarvo {
+namespace AspectRatioHelper {
+
+double GetAspectRatioRaw() {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return double(size.Width) / double(std::max(size.Height, 1));
+}
+
+AspectRatio GetAspectRatio() { return GetAspectRatio(GetAspectRatioRaw()); }
+
+AspectRatio GetAspectRatio(double widthByHeight) {
+  constexpr struct {
+    double Ratio;
+    AspectRatio Shape;
+  } SHAPES[] = {{1.333, AspectRatio::AspectRatio_4_3},  {1.777, AspectRatio::AspectRatio_16_9},
+                {1.6, AspectRatio::AspectRatio_16_10},  {1.5, AspectRatio::AspectRatio_3_2},
+                {2.0, AspectRatio::AspectRatio_18_9},   {1.666, AspectRatio::AspectRatio_5_3},
+                {2.111, AspectRatio::AspectRatio_19_9}};
+  return std::ranges::min_element(SHAPES, {}, [&](const auto& s) { return std::fabs(widthByHeight - s.Ratio); })->Shape;
+}
+
+}  // namespace AspectRatioHelper
+
+void GridCellSizeResolver::AdjustGridSize(Engine::RecyclingGrid& grid,
+                                          const std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>& sizes) {
+  const auto size = sizes.find(AspectRatioHelper::GetAspectRatio());
+  if (size == sizes.end()) return Engine::Log::Warning("A grid has no cell size for a screen of this shape");
+  grid.SetCellSize(size->second);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,39 @@
+// The shape of the screen, as one of those that lists and grids are laid out for. Main thread.
+#pragma once
+
+#include <map>
+
+#include "engine/base/Vec.h"
+
+namespace Qel::Engine {
+class RecyclingGrid;
+}
+
+namespace Qel::Quarvo {
+
+namespace AspectRatioHelper {
+
+enum class AspectRatio {
+  Undefined,
+  AspectRatio_4_3,
+  AspectRatio_16_9,
+  AspectRatio_16_10,
+  AspectRatio_3_2,
+  AspectRatio_18_9,
+  AspectRatio_5_3,
+  AspectRatio_19_9
+};
+
+double GetAspectRatioRaw();  // width / height
+AspectRatio GetAspectRatio();
+AspectRatio GetAspectRatio(double widthByHeight);  // the closest
+
+}  // namespace AspectRatioHelper
+
+namespace GridCellSizeResolver {
+
+// Gives the cells the size for this screen; without one it stays, and the log has a warning.
+void AdjustGridSize(Engine::RecyclingGrid& grid, const std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>& sizes);
+
+}  // namespace GridCellSizeResolver
+}  // namespace Qel::Quarvo
