@@ -1,6 +1,8 @@
 #include "benchmarks/screens/Samples.h"
-#include "shell/ports/PanelOptions.h"
-#include "ui/UIManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Texture.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -29,11 +31,35 @@ std::vector<Sample> DialogSamples() {
          options.OkButtonText = "Done";
          screens.Show(PanelType::DialogPanel, options);
        }},
+      {PanelType::DialogWithImagePanel, "picture", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         DialogWithImagePanelOptions options;
+         options.MessageText = "Send this picture with your world?";
+         options.OkButtonText = "Yes";
+         options.CancelButtonText = "Cancel";
+         options.ImageTexture = Engine::Resources::Load<Engine::Texture>("Art/Ulbran/Backdrop");
+         options.ImageLabel = LONG_NAME;
+         screens.Show(PanelType::DialogWithImagePanel, options);
+       }},
+      {PanelType::AlertPanel, "name of an item", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword of " + LONG_NAME));
+       }},
+      {PanelType::DeathPanel, "fallen", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         DeathPanelOptions options;
+         options.MessageText = "You fell too far";
+         options.OkButtonText = "Try again";
+         options.CancelButtonText = "Main menu";
+         screens.Show(PanelType::DeathPanel, options);
+       }},
       {PanelType::PopUpNotificationPanel, "message", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
-         PopUpNotificationPanelOptions options;
-         options.Text = "This world cannot be opened. " + LONG_NAME;
-         screens.Show(PanelType::PopUpNotificationPanel, options);
+         for (const char* end : {"", "!"}) {  // two, so that one is there as long as it is looked at
+           PopUpNotificationPanelOptions options;
+           options.Text = "This world cannot be opened. " + LONG_NAME + end;
+           screens.Show(PanelType::PopUpNotificationPanel, options);
+         }
        }},
   };
 }

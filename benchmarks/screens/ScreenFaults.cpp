@@ -1,6 +1,7 @@
 #include "benchmarks/screens/ScreenFaults.h"
 
 #include <algorithm>
+#include <typeinfo>
 
 #include "engine/platform/Screen.h"
 #include "engine/ui/Button.h"
@@ -45,8 +46,9 @@ void Collect(const ObjectRef& object, std::optional<Rect> clip, std::vector<Plac
   if (canvas && (!canvas->Enabled || !canvas->BlocksInput)) return;
   const Ref<Engine::Control> control = object->Find<Engine::Control>();
   const bool isList = dynamic_cast<Engine::ScrollView*>(control.Get()) != nullptr;
-  if (dynamic_cast<Engine::Scrollbar*>(control.Get())) return;  // a list can be dragged anywhere
-  if (node && control && !isList && control->IsInteractable()) {
+  if (dynamic_cast<Engine::Scrollbar*>(control.Get())) return;                 // a list can be dragged anywhere
+  const bool isBare = control && typeid(*control) == typeid(Engine::Control);  // only keeps touches from what is below
+  if (node && control && !isList && !isBare && control->IsInteractable()) {
     const Rect whole = node->PixelRect();
     if (!clip || clip->Overlaps(whole)) places.push_back({object, whole, clip.has_value()});
   }

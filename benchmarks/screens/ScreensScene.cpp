@@ -27,7 +27,7 @@
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {

@@ -1,5 +1,5 @@
 #include "benchmarks/screens/Samples.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 

@@ -24,7 +24,7 @@
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -182,8 +182,7 @@ Routine AutoPlay::Play() {
     co_await next;
   }
   WriteStats();
-  Panel* crosshair = UIManager::Instance().ActivePanel();
-  if (_line.UntilBuilt && crosshair) crosshair->Close();  // a picture of the world alone
+  if (_line.UntilBuilt) UIManager::Instance().SetHudVisible(false);  // a picture of the world alone
 }
 
 double AutoPlay::SecondsSinceEntering() const {

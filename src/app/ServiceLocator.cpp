@@ -22,7 +22,7 @@
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -181,6 +181,7 @@ void ServiceLocator::LeaveWorldRequest() {
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
   question.OkButtonAction = question.CancelButtonAction = [this] { OnLeaveWorld(); };
+  question.DismissingIsAnswer = false;
   UIManager::Instance().Show(PanelType::DialogPanel, question);
 }
 
@@ -272,6 +273,7 @@ Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
   question.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::LeaveAnyway);
   question.CancelButtonAction = [mayLeave] { *mayLeave = true; };
+  question.DismissingIsAnswer = false;
   UIManager::Instance().Show(PanelType::DialogPanel, question);
   const Panel* dialog = UIManager::Instance().ActivePanel();
   while (dialog->IsOpen()) co_await Engine::NextFrame();

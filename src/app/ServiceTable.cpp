@@ -44,7 +44,7 @@
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "ui/screens/Screens.h"
 #include "world/World.h"
 #include "world/light/LightController.h"

@@ -15,7 +15,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "tests/world/TestSaves.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -222,7 +222,7 @@ TEST(Game, ScreensFindTheWayBack) {
   screens.Register(PanelType::GameModePanel, [] { return std::make_unique<TestPanel<PanelType::GameModePanel>>(); });
   screens.Register(PanelType::SettingsPanel, [] { return std::make_unique<TestPanel<PanelType::SettingsPanel>>(); });
   screens.Register(PanelType::DialogPanel, [] { return std::make_unique<TestPanel<PanelType::DialogPanel, true>>(); });
-  screens.Show(PanelType::GameModePanel, 5);
+  screens.Show(PanelType::GameModePanel, ValueOptions(5));
   Panel* main = screens.ActivePanel();
   screens.Show(PanelType::SettingsPanel);
   EXPECT_FALSE(main->IsOpen());
@@ -233,10 +233,10 @@ TEST(Game, ScreensFindTheWayBack) {
   EXPECT_EQ(screens.ActivePanel(), settings);
   screens.RaiseBackClicked();
   EXPECT_TRUE(main->IsOpen());
-  EXPECT_EQ(std::any_cast<int>(main->PanelParams()), 5);
+  EXPECT_EQ(As<ValueOptions<int>>(main->Options())->Value, 5);
   screens.RaiseBackClicked();  // asks whether to quit
   EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::DialogPanel);
-  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).OkButtonAction();
+  As<TwoButtonPanelOptions>(screens.ActivePanel()->Options())->OkButtonAction();
   game.Run(2);
   EXPECT_TRUE(game.App().IsQuitting());
 }
@@ -252,7 +252,7 @@ TEST(Game, ADownloadedWorldAsksWhetherItWasLiked) {
   game.Locator().LeaveWorldRequest();
   game.Run(50);
   EXPECT_TRUE(game.Locator().GameInjected());
-  std::any_cast<TwoButtonPanelOptions>(screens.ActivePanel()->PanelParams()).CancelButtonAction();
+  As<TwoButtonPanelOptions>(screens.ActivePanel()->Options())->CancelButtonAction();
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
 }
 

@@ -6,6 +6,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "native/BlockDatas.h"
 #include "persistence/SaveManager.h"
@@ -15,7 +16,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -168,19 +169,20 @@ TEST_F(WithFullDisk, ThePlayerIsToldOnceAndAskedWhenHeLeaves) {
   Enter(game);
   auto shown = [] { return UIManager::Instance().ActivePanel()->Type(); };
   auto press = [&](const char* button) {
-    Engine::FindByPath(button)->Find<Engine::Button>()->Press();
+    Engine::FindPart(Engine::FindByPath("DialogPanel"), button)->Find<Engine::Button>()->Press();
     game.Run();
   };
-  game.RunUntil([&] { return shown() == PanelType::PopUpNotificationPanel; });
-  game.RunUntil([&] { return shown() == PanelType::PlayerHUDPanel; });
+  const Panel* notice = UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel, true);
+  game.RunUntil([&] { return notice->IsOpen(); });
+  game.RunUntil([&] { return !notice->IsOpen(); });
   game.Run(300);
-  EXPECT_EQ(shown(), PanelType::PlayerHUDPanel) << "once is enough";
+  EXPECT_FALSE(notice->IsOpen()) << "once is enough";
 
   game.Locator().LeaveWorldRequest();
   for (int answer = 0; answer < 2; ++answer) {
     game.RunUntil([&] { return shown() == PanelType::DialogPanel; });
     FullDisk::IsFull = answer == 0;  // he has made room before the second one
-    press("DialogPanel/Frame/Buttons/Ok");
+    press("Ok");
   }
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
   EXPECT_FALSE(game.Locator().HasLostChanges());
@@ -190,7 +192,7 @@ TEST_F(WithFullDisk, ThePlayerIsToldOnceAndAskedWhenHeLeaves) {
   Enter(game);
   game.Locator().LeaveWorldRequest();
   game.RunUntil([&] { return shown() == PanelType::DialogPanel; });
-  press("DialogPanel/Frame/Buttons/Cancel");
+  press("Cancel");
   game.RunUntil([&] { return game.Locator().MenuInjected(); });
   EXPECT_TRUE(game.Locator().HasLostChanges());
 }

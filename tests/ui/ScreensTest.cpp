@@ -6,6 +6,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/ports/INetworkContainer.h"
@@ -13,7 +14,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -23,9 +24,9 @@ class ScreensTest : public testing::Test {
  protected:
   ScreensTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) { Game.Run(); }
 
-  void Press(const char* path) {
-    const Engine::ObjectRef button = Engine::FindByPath(path);
-    ASSERT_TRUE(button) << path;
+  void Press(const char* screen, const char* part) {
+    const Engine::ObjectRef button = Engine::FindPart(Engine::FindByPath(screen), part);
+    ASSERT_TRUE(button) << part;
     button->Find<Engine::Button>()->Press();
     Game.Run();
   }
@@ -50,11 +51,11 @@ class ScreensTest : public testing::Test {
 TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   EXPECT_EQ(Shown(), PanelType::GameModePanel);
   EXPECT_FALSE(Engine::FindByPath("GameModePanel/Worlds")) << "no list without a world";
-  Press("GameModePanel/Buttons/New");
+  Press("GameModePanel", "New");
   Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::Text, .Text = "Home"});
-  Press("WorldSettingsPanel/Frame/List/Land/Flat");
+  Press("WorldSettingsPanel", "Flat");
   Engine::FindByPath("WorldSettingsPanel/Frame/List/Seed")->Find<Engine::InputField>()->SetText("-42");
-  Press("WorldSettingsPanel/Frame/List/Buttons/Create");
+  Press("WorldSettingsPanel", "Create");
   WaitForWorld();
   EXPECT_EQ(Game.Locator().GameData()->WorldData.RandomSeed, -42);
   EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldType, WorldType::Flat);
@@ -65,14 +66,13 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
     const Engine::Vec3 left = player.TrPosition();
     Type(Engine::Key::Escape);
     EXPECT_EQ(Shown(), PanelType::GameMenuPanel);
-    Press("GameMenuPanel/Frame/Buttons/Leave");
+    Press("GameMenuPanel", "Quit");
     Game.RunUntil([this] { return Game.Locator().MenuInjected(); });
     Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
     const auto worlds = Game.Locator().DataCache()->GetGameDatas();
     ASSERT_EQ(worlds.size(), 1u);
     EXPECT_EQ(Engine::FindByPath("WorldButton(Clone)/Name")->Find<Engine::Label>()->Text(), "Home");
-    Type(Engine::Key::Down);
-    Type(Engine::Key::Return);
+    for (const Engine::Key key : {Engine::Key::Up, Engine::Key::Up, Engine::Key::Return}) Type(key);  // shows, moves
     WaitForWorld();
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();
     EXPECT_LT(glm::length(again->TrPosition() - left), 1);
@@ -87,7 +87,7 @@ TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   Testing::ExpectedLog log("has no file");
   Engine::FindByPath("WorldButton(Clone)")->Find<Engine::Button>()->Press();
   Game.Run();
-  EXPECT_EQ(Shown(), PanelType::PopUpNotificationPanel);
+  EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
   EXPECT_TRUE(Game.Locator().MenuInjected());
 }
 
@@ -97,7 +97,7 @@ TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::GameModePanel);
   Type(Engine::Key::Escape);
-  Press("DialogPanel/Frame/Buttons/Cancel");
+  Press("DialogPanel", "Cancel");
   EXPECT_EQ(Shown(), PanelType::GameModePanel);
   Type(Engine::Key::Escape);
   Type(Engine::Key::Return);

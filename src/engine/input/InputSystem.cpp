@@ -386,7 +386,10 @@ void InputSystem::State::ReleaseAll() {
 }
 
 void InputSystem::State::SwallowHeld() {
-  for (ActionState& action : Actions) action.IsSwallowed = action.IsDown || action.IsSwallowed;
+  for (ActionState& action : Actions) {
+    action.IsSwallowed = action.IsDown || action.IsSwallowed;
+    action.WentDown = action.WentDownTwice = false;
+  }
   UpdateValues();
 }
 

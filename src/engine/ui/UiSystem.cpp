@@ -425,7 +425,7 @@ void PressKey(const Ref<Control>& control) {
   if (!control || !control->IsActive() || !control->IsInteractable()) return;
   if (state.Focused && Ref<Control>(state.Focused) != control) state.Focused->EndEdit();
   state.Presses[KEY_FINGER] = {.Pressed = control};
-  UiAccess::SetPressed(*control, true);
+  control->SetPressed(true);
   const Ref<RectNode> node = control->Object().Find<RectNode>();
   UiAccess::Press(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
 }
@@ -438,7 +438,7 @@ void ReleaseKey(bool click) {
   state.Presses.erase(found);
   if (!control) return;
   const Ref<RectNode> node = control->Object().Find<RectNode>();
-  UiAccess::SetPressed(*control, false);
+  control->SetPressed(false);
   if (!click) control->Exited.Raise();
   if (control) UiAccess::Release(*control, KEY_FINGER, node ? node->PixelRect().Center() : Vec2(0));
   if (!control || UiAccess::TakeSkip(*control) || !click) return;

@@ -135,6 +135,8 @@ void RegisterWidgets() {
   RegisterElement("Screen", MakeScreen);
   RegisterElement("Node", MakeNode);
   RegisterElement("Image", MakePlain<Image>);
+  RegisterElement("RawImage", MakePlain<RawImage>);
+  RegisterElement("Control", MakePlain<Control>);
   RegisterElement("Label", MakePlain<Label>);
   RegisterElement("Button", MakePictured<Button>);
   RegisterElement("InputField", MakePictured<InputField>);

@@ -1,5 +1,5 @@
 // What the screens are told that the rules of the game open: blocks, carts, traders, beds, quests. One record for each
-// screen, passed to IUIManager::Show as it is.
+// screen, passed to IUIManager::Show.
 //
 // What may go while its screen is open is held by a handle that tells so: a screen that the history would open again
 // for a chest that is gone stays closed.
@@ -13,6 +13,7 @@
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
 #include "kitlo/math/Vector3i.h"
+#include "shell/ports/PanelOptions.h"
 
 namespace Qel::Quarvo {
 
@@ -36,12 +37,12 @@ enum class UIElement : int32_t;
 struct PositionMarker;
 struct ShopItem;
 
-struct PlayerHUDPanelOptions {
+struct PlayerHUDPanelOptions : PanelOptions {
   IClientPlayerController* Player = nullptr;
 };
 
 // ActionButtonPanel: what the button in reach of the thumb does now.
-class ActionButtonPanelOptions {
+class ActionButtonPanelOptions : public PanelOptions {
  public:
   std::function<void()> Action;
   Quarvo::UIElement UIElement{};  // its label; None: there is nothing to do
@@ -62,7 +63,7 @@ struct InventoryPanelOptions : PlayerHUDPanelOptions {
   std::weak_ptr<Quarvo::CraftingTable> CraftingTable;
   FurnitureOptions Furniture;
 };
-struct EffectsPanelOptions {
+struct EffectsPanelOptions : PanelOptions {
   IEffectManager* Effects = nullptr;  // of the player's body
 };
 
@@ -93,47 +94,44 @@ struct BeaconPanelOptions : PlayerHUDPanelOptions {
 struct SignPanelOptions : PlayerHUDPanelOptions {
   std::weak_ptr<Quarvo::Sign> Sign;
 };
-struct SleepPanelOptions {
+struct SleepPanelOptions : PanelOptions {
   IPlayerController* PlayerController = nullptr;
   Vector3i BlockWorldPos;  // of the bed
 };
 
 // --- Trade
-struct TradePanelOptions {
+struct TradePanelOptions : PanelOptions {
   IPlayerController* PlayerController = nullptr;
   Engine::Handle<Entity> Trader;
 };
-struct ItemShopPanelOptions {
+struct ItemShopPanelOptions : PanelOptions {
   IPlayerController* Player = nullptr;
   std::vector<std::shared_ptr<const ShopItem>> Items;  // of a shop that brings its own
 };
 
 // --- What happens to the player
-struct DeathPanelOptions {
-  std::string MessageText, OkButtonText, CancelButtonText;
-  std::function<void()> OkButtonAction, CancelButtonAction;
-};
-struct DamagePanelOptions : PlayerHUDPanelOptions {  // an arrow to where a hit came from
+struct DeathPanelOptions : TwoButtonPanelOptions {};  // each button runs only its action
+struct DamagePanelOptions : PlayerHUDPanelOptions {   // an arrow to where a hit came from
   Engine::Vec3 Direction{0};
 };
 
 // --- Quests, markers and the map
-struct QuestJournalPanelOptions {
+struct QuestJournalPanelOptions : PanelOptions {
   Quarvo::QuestsJournal* QuestsJournal = nullptr;
 };
 struct QuestCompletedPanelOptions : QuestJournalPanelOptions {
   std::shared_ptr<Quest> CompletedQuest;
 };
-struct QuestDescriptionPanelOptions {
+struct QuestDescriptionPanelOptions : PanelOptions {
   std::shared_ptr<Quarvo::Quest> Quest;
 };
-struct PositionMarkerManagerPanelOptions {
+struct PositionMarkerManagerPanelOptions : PanelOptions {
   IPlayerController* Player = nullptr;
 };
 struct PositionMarkerEditorPanelOptions : PositionMarkerManagerPanelOptions {
   std::shared_ptr<PositionMarker> Marker;
 };
-struct MinimapPanelOptions {
+struct MinimapPanelOptions : PanelOptions {
   IPlayerController* Player = nullptr;
 };
 

@@ -1,8 +1,9 @@
 // What the rules of the game may ask of the screens: to show one, and whether the player is free to move. Main thread.
 #pragma once
 
-#include <any>
+#include <memory>
 
+#include "shell/ports/PanelOptions.h"
 #include "shell/ports/PanelType.h"
 
 namespace Qel::Quarvo {
@@ -11,12 +12,22 @@ class IUIManager {
  public:
   virtual ~IUIManager() = default;
 
-  // Closes the active screen, or covers it when the new one can overlay it.
-  virtual void Show(PanelType type, std::any options = {}) = 0;
+  // When it returns the screen is open. A screen that nobody has registered leaves only a line in the log: who waits
+  // for an answer of the player asks Has() first.
+  virtual void Show(PanelType type, PanelParams options = {}) = 0;
+  template <std::derived_from<PanelOptions> T>
+  void Show(PanelType type, T options) {
+    Show(type, std::make_shared<T>(std::move(options)));
+  }
+  virtual bool Has(PanelType type) const = 0;
+
   // Closes the active screen and goes back to the one before. In the menu's main screen it asks whether to quit, in the
-  // game's it opens the game menu.
+  // game's it opens the game menu. What comes late (the end of a sleep, a block that is gone) calls CloseIfActive().
   virtual void RaiseBackClicked(bool bySystemButton = false) = 0;
-  virtual void ReturnToMainPanel() = 0;  // back to the first screen of the scene
+  // Closes that screen and whatever covers it, when it is the active one or lies open below it. Else false.
+  virtual bool CloseIfActive(PanelType type) = 0;
+  virtual void ReturnToMainPanel() = 0;     // of the scene; nothing between is opened again
+  virtual void SetHudVisible(bool on) = 0;  // it stays open
 
   virtual bool PlayerCanMove() const = 0;  // no screen takes the player's keys and pointer, and nothing is loading
 };

@@ -1,5 +1,6 @@
 // One cell that shows a stack: its icon, count and wear. The kinds of cell differ only in what they show and in what a
-// tap does. A component of the cell's template, whose parts are found by name. Main thread.
+// tap does. A component of the cell's template, whose parts are found by name: "Icon", "Count", "CountBack", "Hold",
+// "Durability". Main thread.
 //
 // A press belongs to the stack on which it began: it goes on while the cell shows that stack, and ends when it shows
 // another. A handler may refill or recycle the cell that has called it.
@@ -11,15 +12,17 @@
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 #include "items/Item.h"
+#include "ui/widgets/Selection.h"
 
 namespace Qel::Engine {
 class Image;
 class Label;
 class PressHold;
-class Slider;
 }  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
+
+class ProgressBar;
 
 class BaseItemViewer : public Engine::Component {
  public:
@@ -37,13 +40,16 @@ class BaseItemViewer : public Engine::Component {
 
   void Initialize(Shown item, Params params = {});  // null: an empty cell
   const Shown& Item() const { return _item; }
-  void SetParams(Params params) { _params = std::move(params); }
+  void SetParams(Params params);
   void SetIcon(Engine::SpritePtr sprite);  // the faint picture of what an empty one takes
   void SetIconAlpha(float alpha);
-  void Dispose();  // shows nothing and listens to nothing
+  void ResetHolding();     // forgets a press that is under way
+  virtual void Dispose();  // shows nothing and listens to nothing
 
   bool ShowsCount = true, ShowsDurability = true;  // of this kind
   virtual std::string GetItemDescription() const;  // shown on a tap; empty: nothing
+
+  bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
   void OnCreate() override;
@@ -52,28 +58,37 @@ class BaseItemViewer : public Engine::Component {
   virtual void OnHeld(float progress);
   virtual void Refresh();  // the stack has changed
 
+  const Params& Interaction() const { return _params; }
+
  private:
   void Detach();
+  void OnChanged(Quarvo::Item&) { Refresh(); }
+  void ShowHold(float progress);
 
   Shown _item;
   Params _params;
   Engine::Ref<Engine::Image> _icon, _countBackground;
   Engine::Ref<Engine::Label> _count;
-  Engine::Ref<Engine::Slider> _holdProgress, _durability;
+  Engine::Ref<ProgressBar> _holdProgress, _durability;
   Engine::Ref<Engine::PressHold> _hold;
+  Engine::Subscription _clicks, _progress, _holds;
 };
 
-// One that can be chosen, alone in its group.
-class SelectableItemViewer : public BaseItemViewer {
+// One that can be chosen, alone in its group. Its children "Selected" and "Normal" show whether it is.
+class SelectableItemViewer : public BaseItemViewer, public ISelectable {
  public:
-  bool IsSelected() const { return _isSelected; }
-  void Select();
-  void Deselect();
+  bool IsSelected() const override { return _isSelected; }
+  void Select() override;
+  void Deselect() override;
+  void Dispose() override;
 
  protected:
+  void OnCreate() override;
   void OnClicked() override;
 
  private:
+  void Show(bool selected);
+
   bool _isSelected = false;
 };
 

@@ -9,7 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
-#include "ui/UIManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 

@@ -1,65 +1,43 @@
 #include "ui/screens/NewWorldScreen.h"
 
-#include "engine/assets/Resources.h"
 #include "engine/base/Numbers.h"
-#include "engine/gfx/Sprite.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Ui.h"
+#include "engine/ui/Styles.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "ui/UIManager.h"
-#include "ui/screens/ScreenKeys.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
-using Engine::Ref;
-
-namespace {
-
-constexpr Engine::Color ON_GOLD = Engine::Rgba8{52, 34, 14, 255};
-
-}  // namespace
-
-void NewWorldScreen::OnMade() {
-  auto listen = [this](const char* path, auto action) {
-    Ref<Engine::Button> button;
-    Engine::Bind(Root(), path, button);
-    _buttons.push_back(button->Clicked.Subscribe(action));
-    return button;
-  };
-  Engine::Bind(Root(), "Frame/List/Name", _name);
-  Engine::Bind(Root(), "Frame/List/Seed", _seed);
-  listen("Frame/List/Land/Endless", [this] { Choose(WorldType::Endless); });
-  listen("Frame/List/Land/Flat", [this] { Choose(WorldType::Flat); });
-  listen("Frame/List/Buttons/Back", [] { UIManager::Instance().RaiseBackClicked(); });
-  Root()->Add<ScreenKeys>(*this)->SetMain(listen("Frame/List/Buttons/Create", [this] { Create(); }));
+void NewWorldScreen::OnCreate() {
+  Bind("Name", _name);
+  Bind("Seed", _seed);
+  OnClick("Endless", [this] { Choose(WorldType::Endless); });
+  OnClick("Flat", [this] { Choose(WorldType::Flat); });
+  OnClick("Create", [this] { Create(); });
 }
 
-void NewWorldScreen::OnShow(const std::any&) {
+void NewWorldScreen::Open(PanelParams options) {
   _proposal = _container.LocalizationController()->GetRandomWorldName();
   _name->SetSilently({});
   _name->SetPlaceholder(_proposal);
   _seed->SetSilently({});
   Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@NewWorldHeader");
   Choose(WorldType::Endless);
+  Panel::Open(std::move(options));
+  _name->Focus();
 }
-
-void NewWorldScreen::OnShown() { _name->Focus(); }
 
 void NewWorldScreen::Choose(KitloCore::WorldType type) {
   _type = type;
-  for (const auto& [path, value] :
-       {std::pair("Frame/List/Land/Endless", WorldType::Endless), std::pair("Frame/List/Land/Flat", WorldType::Flat)}) {
-    const Engine::ObjectRef button = Root()->Child(path);
-    const bool isChosen = value == type;
-    button->Find<Engine::Image>()->SetPicture(
-        Engine::Resources::Load<Engine::Sprite>(isChosen ? "Ui/ButtonGold" : "Ui/Button"));
-    button->Find<Engine::Label>(true)->SetTint(isChosen ? ON_GOLD : Engine::WHITE);
+  for (const auto& [path, value] : {std::pair("Endless", WorldType::Endless), std::pair("Flat", WorldType::Flat)}) {
+    Engine::Ref<Engine::Button> button;
+    Bind(path, button);
+    if (button) Engine::Ui::SetStyle(*button, value == type ? "Price" : "Plain");
   }
 }
 

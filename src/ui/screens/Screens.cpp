@@ -5,12 +5,13 @@
 #include "engine/scene/Template.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
-#include "ui/UIManager.h"
+#include "ui/dialogs/Dialogs.h"
+#include "ui/framework/UIManager.h"
+#include "ui/hud/Hud.h"
 #include "ui/screens/LoadingView.h"
-#include "ui/screens/MessageScreens.h"
 #include "ui/screens/NewWorldScreen.h"
-#include "ui/screens/PlayScreens.h"
 #include "ui/screens/StartScreen.h"
+#include "ui/session/Session.h"
 
 namespace Qel::Quarvo {
 
@@ -25,10 +26,9 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   }
   manager.Register(PanelType::GameModePanel, [&] { return std::make_unique<StartScreen>(container); });
   manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
-  manager.Register(PanelType::DialogPanel, [] { return std::make_unique<DialogScreen>(); });
-  manager.Register(PanelType::PopUpNotificationPanel, [] { return std::make_unique<NotificationScreen>(); });
-  manager.Register(PanelType::PlayerHUDPanel, [] { return std::make_unique<HudScreen>(); });
-  manager.Register(PanelType::GameMenuPanel, [&] { return std::make_unique<GameMenuScreen>(container); });
+  RegisterDialogs(manager);
+  RegisterHud(manager, container);
+  RegisterSession(manager, container);
 
   Engine::Input::BackPressed.Add(Delegate<>::Bind<&Screens::OnBack>(this));
   _container.InjectedGame.Subscribe(Delegate<>::Bind<&Screens::OnInjectedGame>(this));
@@ -48,11 +48,12 @@ std::string Screens::Text(std::string_view id) {
   return element ? _container.LocalizationController()->GetDescription(*element) : std::string(id);
 }
 
-void Screens::OnBack() {
-  if (_manager.LoadingScreenPanel.Pending() == 0) _manager.RaiseBackClicked(true);
-}
+void Screens::OnBack() { _manager.RaiseBackClicked(true); }
 
-void Screens::OnInjectedGame() { _manager.Show(PanelType::PlayerHUDPanel); }
+// The local player opens the HUD with his world; one who is no more than a camera has nothing to show in it.
+void Screens::OnInjectedGame() {
+  if (!_manager.ActivePanel()) _manager.Show(PanelType::PlayerHUDPanel);
+}
 
 void Screens::OnLanguageChanged() { Engine::Ui::RefreshTexts(); }
 

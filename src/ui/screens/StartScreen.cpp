@@ -7,32 +7,27 @@
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
-#include "engine/ui/Ui.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
 #include "shell/ports/PanelOptions.h"
-#include "ui/UIManager.h"
-#include "ui/screens/ScreenKeys.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
 using Engine::ObjectRef;
 using Engine::Ref;
 
-void StartScreen::OnMade() {
-  Ref<Engine::Button> create, quit;
-  Engine::Bind(Root(), "Buttons/New", create);
-  Engine::Bind(Root(), "Buttons/Quit", quit);
-  _buttons.push_back(create->Clicked.Subscribe([] { UIManager::Instance().Show(PanelType::WorldSettingsPanel); }));
-  _buttons.push_back(quit->Clicked.Subscribe([] { Engine::Application::Current().Quit(); }));
-  Root()->Add<ScreenKeys>(*this)->SetMain(create);
+void StartScreen::OnCreate() {
+  OnClick("New", [] { UIManager::Instance().Show(PanelType::WorldSettingsPanel); });
+  OnClick("Quit", [] { Engine::Application::Current().Quit(); });
 }
 
-void StartScreen::OnShow(const std::any&) {
+void StartScreen::Open(PanelParams options) {
   _worlds.clear();
   const ObjectRef list = Root()->Child("Worlds/List/Content");
   while (list->ChildCount() > 0) Engine::DestroyNow(list->ChildAt(0));
@@ -40,6 +35,7 @@ void StartScreen::OnShow(const std::any&) {
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   for (const auto& world : worlds) AddWorld(list, world);
   Root()->Child("Worlds")->SetActive(!worlds.empty());
+  Panel::Open(std::move(options));
 }
 
 void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData>& world) {
@@ -48,7 +44,8 @@ void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData
   Engine::Bind(entry, "Name", name);
   Engine::Bind(entry, "When", when);
   name->SetText(PureWorldNameHelper::GetPureWorldName(world->WorldData));
-  when->SetText(LastPlayed(*world));
+  const int64_t zone = Engine::Time::LocalTicks() - Engine::Time::UtcTicks();  // the record keeps the time on the wall
+  when->SetText(GetLastPlayingTime(*_container.LocalizationController(), world->WorldData.LastTimePlayed - zone));
   _worlds.push_back(entry->Find<Engine::Button>()->Clicked.Subscribe([this, world] {
     try {
       WorldEntry::Enter(_container, WorldEntry::ReadSaved(_container, *world));
@@ -59,28 +56,6 @@ void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData
       UIManager::Instance().Show(PanelType::PopUpNotificationPanel, notice);
     }
   }));
-}
-
-std::string StartScreen::LastPlayed(const GameData& world) const {
-  struct Span {
-    int64_t Days;
-    UIElement One, Many;
-  };
-  constexpr Span SPANS[] = {{365, UIElement::YearAgo, UIElement::YearsAgo},
-                            {30, UIElement::MonthAgo, UIElement::MonthsAgo},
-                            {7, UIElement::WeekAgo, UIElement::WeeksAgo},
-                            {1, UIElement::DayAgo, UIElement::DaysAgo}};
-  constexpr int64_t DAY = 24 * 3600 * Engine::Time::TICKS_PER_SECOND;
-  const ILocalizationController& texts = *_container.LocalizationController();
-  const int64_t days = Engine::Time::LocalTicks() / DAY - world.WorldData.LastTimePlayed / DAY;
-  for (const Span& span : SPANS) {
-    const int64_t count = days / span.Days;
-    if (count < 1) continue;
-    std::string text = texts.GetDescription(count == 1 ? span.One : span.Many);
-    if (const size_t at = text.find("{0}"); at != text.npos) text.replace(at, 3, std::to_string(count));
-    return text;
-  }
-  return texts.GetDescription(UIElement::Today);
 }
 
 }  // namespace Qel::Quarvo

@@ -4,29 +4,28 @@
 #include <vector>
 
 #include "engine/base/Event.h"
-#include "ui/screens/TemplatePanel.h"
+#include "ui/framework/Panel.h"
 
 namespace Qel::Quarvo {
 
 class GameData;
 class IServiceLocator;
 
-class StartScreen final : public TemplatePanel {
+class StartScreen final : public Panel {
  public:
-  explicit StartScreen(IServiceLocator& container) : TemplatePanel("UI/StartScreen"), _container(container) {}
+  explicit StartScreen(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return PanelType::GameModePanel; }
+  void Open(PanelParams options) override;
 
  protected:
-  void OnMade() override;
-  void OnShow(const std::any& options) override;
+  void OnCreate() override;
 
  private:
   void AddWorld(const Engine::ObjectRef& list, const std::shared_ptr<GameData>& world);
-  std::string LastPlayed(const GameData& world) const;
 
   IServiceLocator& _container;
-  std::vector<Engine::Subscription> _buttons, _worlds;
+  std::vector<Engine::Subscription> _worlds;
 };
 
 }  // namespace Qel::Quarvo

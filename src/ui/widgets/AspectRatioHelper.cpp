@@ -21,9 +21,9 @@ AspectRatio GetAspectRatio(double widthByHeight) {
   constexpr struct {
     double Ratio;
     AspectRatio Shape;
-  } SHAPES[] = {{1.333, AspectRatio::AspectRatio_4_3},  {1.777, AspectRatio::AspectRatio_16_9},
-                {1.6, AspectRatio::AspectRatio_16_10},  {1.5, AspectRatio::AspectRatio_3_2},
-                {2.0, AspectRatio::AspectRatio_18_9},   {1.666, AspectRatio::AspectRatio_5_3},
+  } SHAPES[] = {{1.333, AspectRatio::AspectRatio_4_3}, {1.777, AspectRatio::AspectRatio_16_9},
+                {1.6, AspectRatio::AspectRatio_16_10}, {1.5, AspectRatio::AspectRatio_3_2},
+                {2.0, AspectRatio::AspectRatio_18_9},  {1.666, AspectRatio::AspectRatio_5_3},
                 {2.111, AspectRatio::AspectRatio_19_9}};
   return std::ranges::min_element(SHAPES, {}, [&](const auto& s) { return std::fabs(widthByHeight - s.Ratio); })->Shape;
 }

@@ -8,8 +8,7 @@
 namespace Qel::Quarvo {
 
 void BaseTab::OnCreate() {
-  if (const auto button = Object().Find<Engine::Button>())
-    _click = button->Clicked.Subscribe([this] { OnPressed(); });
+  if (const auto button = Object().Find<Engine::Button>()) _click = button->Clicked.Subscribe([this] { OnPressed(); });
 }
 
 void BaseTab::Select() {

@@ -1,4 +1,4 @@
-#include "ui/LoadingScreenPanel.h"
+#include "ui/framework/LoadingScreenPanel.h"
 
 #include <algorithm>
 

@@ -1,0 +1,32 @@
+#include "ui/dialogs/DeathPanel.h"
+
+#include <stdexcept>
+
+namespace Qel::Quarvo {
+
+void DeathPanel::OnCreate() {
+  OnClick("Ok", [this] { ClickOk(); });
+  OnClick("Cancel", [this] { ClickCancel(); });
+}
+
+void DeathPanel::Open(PanelParams options) {
+  _choice = As<TwoButtonPanelOptions>(options);
+  if (!_choice) throw std::invalid_argument("The screen of a death needs its two buttons");
+  _isAnswered = false;
+  SetText("Message", _choice->MessageText);
+  SetText("Ok/Text", _choice->OkButtonText);
+  SetText("Cancel/Text", _choice->CancelButtonText);
+  Panel::Open(std::move(options));
+}
+
+void DeathPanel::ClickOk() {
+  if (std::exchange(_isAnswered, true) || !_choice->OkButtonAction) return;
+  std::function(_choice->OkButtonAction)();
+}
+
+void DeathPanel::ClickCancel() {
+  if (std::exchange(_isAnswered, true) || !_choice->CancelButtonAction) return;
+  std::function(_choice->CancelButtonAction)();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,30 @@
+// Tells the player that he has died, of what, and how it can go on. Only its buttons close it. Main thread.
+#pragma once
+
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class DeathPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::DeathPanel;
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  bool AddToOpeningHistory() const override { return false; }
+  bool SystemBackButtonEnabled() const override { return false; }
+
+  void Open(PanelParams options) override;  // DeathPanelOptions
+
+  void ClickOk();
+  void ClickCancel();
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  std::shared_ptr<TwoButtonPanelOptions> _choice;
+  bool _isAnswered = false;
+};
+
+}  // namespace Qel::Quarvo

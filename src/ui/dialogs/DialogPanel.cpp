@@ -1,0 +1,95 @@
+#include "ui/dialogs/DialogPanel.h"
+
+#include <stdexcept>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Styles.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+void Label(Engine::Button& button, const std::string& text, DialogButtonStyleType style) {
+  constexpr const char* STYLES[] = {"Plain", "Warning", "Main"};
+  Engine::Ui::SetStyle(button, STYLES[int(style)]);
+  if (const Engine::ObjectRef label = Engine::FindPart(Engine::ObjectRef(&button.Object()), "Text"))
+    label->Find<Engine::Label>()->SetText(text);
+}
+
+}  // namespace
+
+void DialogPanel::OnCreate() {
+  OnClick("Ok", [this] { ClickOk(); });
+  OnClick("Cancel", [this] { ClickCancel(); });
+  Engine::Ref<Engine::Control> beside;
+  Bind("Beside", beside);
+  WhileThere(beside->Clicked.Subscribe([this] {
+    const bool hasTwo = As<TwoButtonPanelOptions>(_question) != nullptr;
+    if (_question && _question->BackgroundCanClosePanel.value_or(hasTwo)) Dismiss();
+  }));
+}
+
+void DialogPanel::Open(PanelParams options) {
+  _question = As<OneButtonPanelOptions>(options);
+  if (!_question) throw std::invalid_argument("A dialog needs something to ask");
+  _isAnswered = false;
+  const auto two = As<TwoButtonPanelOptions>(options);
+  Engine::Ref<Engine::Label> message;
+  Engine::Ref<Engine::Button> ok, cancel;
+  Bind("Message", message);
+  Bind("Ok", ok);
+  Bind("Cancel", cancel);
+  message->SetText(_question->MessageText);
+  Label(*ok, _question->OkButtonText, _question->OkButtonStyle);
+  if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);
+  cancel->Object().SetActive(two != nullptr);
+  Panel::Open(std::move(options));
+}
+
+void DialogPanel::ClickOk() {
+  if (std::exchange(_isAnswered, true)) return;
+  const std::function<void()> action = _question->OkButtonAction;
+  if (!action) return void(UIManager::Instance().CloseIfActive(Type()));
+  action();
+}
+
+void DialogPanel::ClickCancel() {
+  if (std::exchange(_isAnswered, true)) return;
+  const auto two = As<TwoButtonPanelOptions>(_question);
+  const std::function<void()> action = two ? two->CancelButtonAction : nullptr;
+  UIManager::Instance().CloseIfActive(Type());
+  if (action) action();  // a copy: it may open the next dialog, and this one's record goes
+}
+
+void DialogPanel::Dismiss() {
+  if (!_question->DismissingIsAnswer) {
+    _isAnswered = true;
+    UIManager::Instance().CloseIfActive(Type());
+  } else if (As<TwoButtonPanelOptions>(_question)) {
+    ClickCancel();
+  } else {
+    ClickOk();
+  }
+}
+
+bool DialogPanel::OnSystemBack() {
+  Dismiss();
+  return true;
+}
+
+void DialogWithImagePanel::Open(PanelParams options) {
+  const auto image = As<DialogWithImagePanelOptions>(options);
+  if (!image) throw std::invalid_argument("This dialog needs a picture");
+  Engine::Ref<Engine::RawImage> picture;
+  Engine::Ref<Engine::Label> label;
+  Bind("Image", picture);
+  Bind("ImageLabel", label);
+  picture->SetTexture(image->ImageTexture);
+  label->SetText(image->ImageLabel);
+  DialogPanel::Open(std::move(options));
+}
+
+}  // namespace Qel::Quarvo

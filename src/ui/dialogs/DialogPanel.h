@@ -1,0 +1,40 @@
+// Asks the player something, over whatever is shown. Main thread.
+#pragma once
+
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class DialogPanel : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::DialogPanel;
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  bool CanOverlay() const override { return true; }
+  bool AddToOpeningHistory() const override { return false; }
+  PanelLayer Layer() const override { return PanelLayer::Dialogs; }
+
+  void Open(PanelParams options) override;  // OneButtonPanelOptions or more
+  bool OnSystemBack() override;
+
+  void ClickOk();
+  void ClickCancel();
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void Dismiss();
+
+  std::shared_ptr<OneButtonPanelOptions> _question;
+  bool _isAnswered = false;
+};
+
+class DialogWithImagePanel final : public DialogPanel {
+ public:
+  static constexpr PanelType TYPE = PanelType::DialogWithImagePanel;
+  PanelType Type() const override { return TYPE; }
+  void Open(PanelParams options) override;  // DialogWithImagePanelOptions
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,106 @@
+#include "ui/dialogs/Notices.h"
+
+#include "engine/anim/Tween.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr float ALERT = 2;                 // s
+constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
+constexpr float ABOVE = 200;               // units that a waiting message lies higher
+
+const std::string& TextOf(const PopUpNotificationPanelOptions& message) {
+  ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
+  const bool isNamed = message.Text.empty() && message.UiElement != UIElement::None && texts;
+  static std::string named;
+  return isNamed ? named = texts->GetDescription(message.UiElement) : message.Text;
+}
+
+}  // namespace
+
+// --- Short messages
+
+void AlertPanel::Open(PanelParams options) {
+  const auto alert = As<AlertPanelOptions>(options);
+  if (!alert || alert->Message.empty()) return Close(false);
+  Panel::Open(std::move(options));
+  Engine::Ref<Engine::Label> message;
+  Bind("Text", message);
+  if (message) message->SetText(alert->Message);
+  _closing.Stop();
+  _closing = StartRoutine(CloseLater());
+}
+
+Engine::Routine AlertPanel::CloseLater() {
+  co_await Engine::Seconds(ALERT);
+  Close(false);
+}
+
+// --- Messages one after another
+
+void PopUpNotificationPanel::OnCreate() {
+  Engine::Ref<Engine::Control> press;
+  Bind("Press", press);
+  const auto run = [this] {
+    if (_messages.empty() || std::exchange(_isTapped, true)) return;
+    if (const std::function<void()> action = _messages.front()->ClickAction) action();
+  };
+  if (press) WhileThere(press->Clicked.Subscribe(run));
+}
+
+void PopUpNotificationPanel::Open(PanelParams options) {
+  const auto message = As<PopUpNotificationPanelOptions>(options);
+  if (!message || TextOf(*message).empty()) return;
+  if (!_messages.empty() && std::string(TextOf(*_messages.back())) == TextOf(*message)) return;
+  _messages.push_back(message);
+  if (_messages.size() > 1) return;
+  Panel::Open(std::move(options));
+  _life.Begin();
+  Engine::Application::Current().Routines().Start(Play(), _life.Ref());
+}
+
+void PopUpNotificationPanel::Close(bool bySystemButton) {
+  if (_messages.empty()) Panel::Close(bySystemButton);
+}
+
+void PopUpNotificationPanel::Show(const PopUpNotificationPanelOptions& message) {
+  Engine::Ref<Engine::Label> text;
+  Engine::Ref<Engine::Image> picture;
+  Bind("Text", text);
+  Bind("Picture", picture);
+  text->SetText(TextOf(message));
+  picture->SetPicture(message.Sprite);
+  picture->Object().SetActive(message.Sprite != nullptr);
+}
+
+Engine::Routine PopUpNotificationPanel::Play() {
+  Engine::ObjectRef frame;
+  Bind("Message", frame);
+  while (!_messages.empty() && frame) {
+    _isTapped = false;
+    Show(*_messages.front());
+    const float goal = Engine::RectNode::Of(*frame).AnchoredPosition().y;
+    Engine::RectNode::Of(*frame).SetAnchoredPosition({0, goal + ABOVE});
+    Engine::MoveTo(frame, {0, goal, 0}, SLIDE).SetEase(Engine::Ease::OutQuad);
+    for (double end = Engine::Time::Now() + SLIDE + SHOWN; !_isTapped && Engine::Time::Now() < end;)
+      co_await Engine::NextFrame();
+    Engine::MoveTo(frame, {0, goal + ABOVE, 0}, SLIDE).SetEase(Engine::Ease::InQuad);
+    co_await Engine::Seconds(SLIDE);
+    co_await Engine::NextFrame();
+    Engine::RectNode::Of(*frame).SetAnchoredPosition({0, goal});
+    _messages.pop_front();
+  }
+  _messages.clear();
+  Close(false);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,52 @@
+// What tells the player something and takes nothing from him. Main thread.
+#pragma once
+
+#include <deque>
+
+#include "engine/frame/Life.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+// A short message; a new one replaces it. Touches go through it.
+class AlertPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::AlertPanel;
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  PanelLayer Layer() const override { return PanelLayer::Notices; }
+
+  void Open(PanelParams options) override;  // AlertPanelOptions
+
+ private:
+  Engine::Routine CloseLater();
+
+  Engine::RunRef _closing;
+};
+
+// Messages that wait for each other at the upper edge. They outlive a change of scene.
+class PopUpNotificationPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::PopUpNotificationPanel;
+  ~PopUpNotificationPanel() override { _life.End(); }
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  bool IsDestroyable() const override { return false; }
+  PanelLayer Layer() const override { return PanelLayer::Notices; }
+
+  void Open(PanelParams options) override;   // PopUpNotificationPanelOptions; a text like the last one is dropped
+  void Close(bool bySystemButton) override;  // not while messages wait
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Routine Play();
+  void Show(const PopUpNotificationPanelOptions& message);
+
+  std::deque<std::shared_ptr<PopUpNotificationPanelOptions>> _messages;  // the first is shown
+  Engine::Life _life{false};                                             // as long as there are some
+  bool _isTapped = false;
+};
+
+}  // namespace Qel::Quarvo

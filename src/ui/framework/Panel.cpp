@@ -1,0 +1,113 @@
+#include "ui/framework/Panel.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
+#include "engine/base/Log.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+struct PanelRoutines final : Engine::Component {};  // they end with the activity of its object
+
+}  // namespace
+
+Panel::~Panel() {
+  if (_root) Engine::Destroy(_root);
+}
+
+void Panel::Create(const Engine::ObjectRef& parent) {
+  const std::string name = ToString(Type());
+  const Engine::TemplatePtr source = Engine::Resources::Find<Engine::Template>("UI/" + name);
+  _root = source ? Engine::Instantiate(*source, parent, {.Name = name}) : Engine::SceneObject::Create(name, parent);
+  if (!source) Engine::Log::Warning("The screen " + name + " has no template");
+  Engine::RectNode::Of(*_root);
+  _runner = _root->Add<PanelRoutines>();
+  if (const Engine::ObjectRef back = Engine::FindPart(_root, "Back"); back && back->Find<Engine::Button>())
+    WhileThere(back->Find<Engine::Button>()->Clicked.Subscribe([] { UIManager::Instance().RaiseBackClicked(); }));
+  OnCreate();
+  _root->SetActive(false);
+}
+
+void Panel::Destroy() {
+  if (!_root) return;
+  OnDestroy();
+  _whileOpen.clear();
+  _whileThere.clear();
+  Engine::Destroy(std::exchange(_root, {}));
+}
+
+// --- Opening and closing
+
+void Panel::Open(PanelParams options) {
+  _options = std::move(options);
+  _isOpen = true;
+  _root->SetActive(true);
+  if (const Engine::ObjectRef parent = _root->Parent()) _root->SetSiblingIndex(parent->ChildCount() - 1);
+  if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(true);
+  OpenInnerPanels();
+  AdjustForScreen();
+}
+
+void Panel::Close(bool bySystemButton) {
+  if (!std::exchange(_isOpen, false)) return;
+  _whileOpen.clear();
+  if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(false);
+  for (size_t i = 0; i < InnerPanels.size(); ++i)  // closing one may add others
+    if (Panel* inner = InnerPanels[i].second.Panel) inner->Close(bySystemButton);
+  if (_root) _root->SetActive(false);
+}
+
+void Panel::OpenInnerPanels() {
+  for (size_t i = 0; i < InnerPanels.size(); ++i) UIManager::Instance().Show(InnerPanels[i].first, _options);
+}
+
+void Panel::AdjustForScreen() {
+  Engine::RectNode& node = Engine::RectNode::Of(*_root);
+  node.Stretch();
+  Engine::Ui::RebuildNow(node);
+}
+
+InnerPanelContainer* Panel::FindInner(PanelType type) {
+  const auto found = std::ranges::find(InnerPanels, type, &std::pair<PanelType, InnerPanelContainer>::first);
+  return found == InnerPanels.end() ? nullptr : &found->second;
+}
+
+// --- For screens
+
+void Panel::OnClick(std::string_view path, std::function<void()> run) {
+  Engine::Ref<Engine::Button> button;
+  Bind(path, button);
+  if (button) WhileThere(button->Clicked.Subscribe(std::move(run)));
+}
+
+void Panel::OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options) {
+  Engine::Ref<Engine::Button> button;
+  Bind(path, button);
+  if (!button) return;
+  if (!UIManager::Instance().Has(screen)) return button->Object().SetActive(false);
+  WhileThere(button->Clicked.Subscribe(
+      [screen, options = std::move(options)] { UIManager::Instance().Show(screen, options ? options() : nullptr); }));
+}
+
+void Panel::SetShown(std::string_view path, bool on) const {
+  Engine::ObjectRef part;
+  Bind(path, part);
+  if (part) part->SetActive(on);
+}
+
+void Panel::SetText(std::string_view path, const std::string& text) const {
+  Engine::Ref<Engine::Label> label;
+  Bind(path, label);
+  if (label) label->SetText(text);
+}
+
+Engine::RunRef Panel::StartRoutine(Engine::Routine routine) { return _runner->StartRoutine(std::move(routine)); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,115 @@
+// A screen, or a part of one. Made when it is first shown, from the template UI/<its type>, and destroyed with its
+// scene; in between it opens and closes. It gets everything it shows through its options. Main thread.
+//
+//   class InfoPanel final : public Panel {
+//    public:
+//     PanelType Type() const override { return PanelType::InfoPanel; }
+//    protected:
+//     void OnCreate() override { Bind("Title", _title); OnClick("Shop", [] { ... }); }
+//   };
+#pragma once
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/frame/RoutineRunner.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/Ui.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/ports/PanelType.h"
+
+namespace Qel::Quarvo {
+
+class Panel;
+
+enum class BackgroundType {
+  None,        // an overlay keeps what lies below
+  Clip,        // the backdrop, slowly drifting
+  Image,       // the backdrop, still and dimmed
+  Empty,       // nothing, and touches beside the controls reach the world
+  Transparent  // a dark, translucent layer
+};
+enum class BackgroundEffectType { None, Blur };
+
+// Above the screens lie questions, and above those short notices.
+enum class PanelLayer { Screens, Dialogs, Notices };
+
+struct InnerPanelContainer {
+  Quarvo::Panel* Panel = nullptr;
+  bool Show = false, ParentalPermission = true;
+};
+
+class Panel {
+ public:
+  Panel() = default;
+  virtual ~Panel();
+  Panel(const Panel&) = delete;
+
+  virtual PanelType Type() const = 0;
+  virtual Quarvo::BackgroundType BackgroundType() const { return Quarvo::BackgroundType::None; }
+  virtual Quarvo::BackgroundEffectType BackgroundEffectType() const { return Quarvo::BackgroundEffectType::None; }
+  virtual bool CanOverlay() const { return false; }  // the screen below stays open
+  virtual bool AddToOpeningHistory() const { return true; }
+  virtual bool PlayerCanMoveWhileOpen() const { return false; }
+  virtual bool SystemBackButtonEnabled() const { return true; }
+  virtual bool IsInnerPanel() const { return false; }  // lies in another, and never is the active one
+  virtual bool IsDestroyable() const { return true; }  // with its scene
+  virtual PanelLayer Layer() const { return PanelLayer::Screens; }
+  virtual std::string TextForSocialSharing() const { return {}; }
+
+  // Below `parent`, with its controls. Once, before the first opening.
+  void Create(const Engine::ObjectRef& parent);
+
+  // Overrides call these, before or after their own steps. Open is called also when it is open already: what it binds
+  // it lets go of first. Close does nothing when it is closed.
+  virtual void Open(PanelParams options);
+  virtual void Close(bool bySystemButton);
+  virtual void AdjustForScreen();  // stretches it over its parent, also when the screen's size has changed
+  virtual void OpenInnerPanels();  // with its own options
+  virtual bool OnSystemBack() { return false; }  // true: it has done something else than to go back
+
+  bool IsOpen() const { return _isOpen; }
+  const PanelParams& Options() const { return _options; }
+  const Engine::ObjectRef& Root() const { return _root; }
+
+  // Where the mark for keys stands in it; it comes back there when the screen is uncovered.
+  Engine::Ref<Engine::Control> Marked;
+
+  // Screens that may lie in this one, each in the child of its name or else directly in it; in the order of adding.
+  std::vector<std::pair<PanelType, InnerPanelContainer>> InnerPanels;
+  InnerPanelContainer* FindInner(PanelType type);
+
+ protected:
+  virtual void OnCreate() {}   // finds the parts and listens to them
+  virtual void OnDestroy() {}  // the parts are still there
+
+  template <class T>
+  void Bind(std::string_view path, T& member) const {
+    Engine::Bind(_root, path, member);
+  }
+  void OnClick(std::string_view path, std::function<void()> run);  // of that button, for as long as the screen lives
+  // A press of that button shows another screen. While nobody has registered it, the button is hidden.
+  void OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options = {});
+  void SetShown(std::string_view path, bool on) const;
+  void SetText(std::string_view path, const std::string& text) const;  // of that label
+  Engine::RunRef StartRoutine(Engine::Routine routine);                // ends with Close
+
+  void WhileOpen(Engine::Subscription token) { _whileOpen.push_back(std::move(token)); }  // let go of by Close
+  void WhileThere(Engine::Subscription token) { _whileThere.push_back(std::move(token)); }
+
+ private:
+  void Destroy();
+  friend class UIManager;
+
+  Engine::ObjectRef _root;
+  Engine::Ref<Engine::Component> _runner;
+  PanelParams _options;
+  std::vector<Engine::Subscription> _whileOpen, _whileThere;
+  bool _isOpen = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,253 @@
+#include "ui/framework/ScreenKeys.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/assets/Resources.h"
+#include "engine/frame/Time.h"
+#include "engine/input/Mouse.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/PressHold.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Scrollbar.h"
+#include "engine/ui/Ui.h"
+#include "ui/framework/Panel.h"
+#include "ui/framework/UIManager.h"
+#include "ui/widgets/Tabs.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Key;
+using Engine::Rect;
+using Engine::Vec2;
+namespace Input = Engine::Input;
+
+namespace {
+
+constexpr double FIRST_REPEAT = 0.4, NEXT_REPEATS = 0.12;  // s
+constexpr float ASIDE = 3;                                 // how much worse a unit to the side is than one ahead
+
+Rect PlaceOf(const Engine::Ref<Engine::Control>& control) {
+  const Engine::Ref<Engine::RectNode> node = control->Object().Find<Engine::RectNode>();
+  return node ? node->PixelRect() : Rect();
+}
+
+bool TakesMark(Engine::Control& control) {
+  return dynamic_cast<Engine::Button*>(&control) || dynamic_cast<Engine::InputField*>(&control) ||
+         (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
+}
+
+// Between two stretches of one axis; negative where they overlap.
+float Gap(float lowA, float highA, float lowB, float highB) { return std::max(lowA, lowB) - std::min(highA, highB); }
+
+}  // namespace
+
+ScreenKeys::ScreenKeys()
+    : _x(Input::Action("ScreenX")),
+      _y(Input::Action("ScreenY")),
+      _press(Input::Action("ScreenPress")),
+      _hold(Input::Action("ScreenHold")),
+      _tab(Input::Action("ScreenTab")),
+      _hud(Input::Action("HudFocus")) {}
+
+ScreenKeys::~ScreenKeys() {
+  if (_frame) Engine::DestroyNow(_frame);
+}
+
+void ScreenKeys::Follow(Panel* active) {
+  if (_screen == active) return;
+  if (std::exchange(_isPressing, false)) Engine::Ui::ReleaseKey(false);
+  if (_screen) _screen->Marked = _marked;
+  _isInHud = false;
+  _screen = active;
+  const bool wasShown = _isShown;
+  Mark(active ? active->Marked : Control());
+  ShowMark(wasShown && active && !active->PlayerCanMoveWhileOpen());
+  if (_isShown && !_marked) Mark(First());
+}
+
+bool ScreenKeys::LeaveHud() {
+  if (!std::exchange(_isInHud, false)) return false;
+  ShowMark(false);
+  UIManager::Instance().SetInGameplay(true);
+  return true;
+}
+
+// --- What can be marked
+
+Engine::ObjectRef ScreenKeys::Ground() const {
+  if (const Engine::ObjectRef list = Engine::DropDown::OpenList()) return list;
+  if (!_screen || (_screen->PlayerCanMoveWhileOpen() && !_isInHud)) return {};
+  return _screen->Root();
+}
+
+std::vector<ScreenKeys::Control> ScreenKeys::Reachable() const {
+  std::vector<Control> controls;
+  if (const Engine::ObjectRef ground = Ground())
+    for (const Control& control : ground->FindAll<Engine::Control>(false))
+      if (control->IsActive() && control->IsInteractable() && TakesMark(*control)) controls.push_back(control);
+  return controls;
+}
+
+ScreenKeys::Control ScreenKeys::First() const {
+  Control best;
+  for (const Control& control : Reachable()) {
+    if (control->MarkOrder < 0) continue;
+    if (!best || control->MarkOrder > best->MarkOrder) best = control;
+  }
+  return best;
+}
+
+void ScreenKeys::Mark(const Control& control) {
+  if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get()); field && control != _marked) field->EndEdit();
+  _marked = control;
+  ShowMark(_isShown);
+  if (!control) return;
+  if (const auto view = control->Object().FindAbove<Engine::ScrollView>())
+    view->Reveal(*control->Object().Find<Engine::RectNode>());
+}
+
+void ScreenKeys::ShowMark(bool on) {
+  _isShown = on;
+  if (!_marked || !on) {
+    if (_frame) _frame->SetActive(false);
+    return;
+  }
+  const Engine::ObjectRef parent(&_marked->Object());
+  if (!_frame) {
+    const auto source = Engine::Resources::Load<Engine::Template>("UI/Parts/KeyMark");
+    if (!source) return;
+    _frame = Engine::Instantiate(*source, parent);
+  }
+  if (_frame->Parent() != parent) _frame->SetParent(parent, false);
+  _frame->SetActive(true);
+}
+
+// --- Moving
+
+Vec2 ScreenKeys::ReadDirection() {
+  const float x = Input::Value(_x), y = Input::Value(_y);
+  Vec2 now(0);
+  if (std::max(std::abs(x), std::abs(y)) >= 0.5f)
+    now = std::abs(x) > std::abs(y) ? Vec2(std::copysign(1.0f, x), 0) : Vec2(0, std::copysign(1.0f, y));
+  if (now == Vec2(0)) {  // a key that was down for less than a frame
+    const auto tapped = [](Key key) { return Input::WentKeyDown(key) ? 1.0f : 0.0f; };
+    const Vec2 tap(tapped(Key::Right) - tapped(Key::Left), tapped(Key::Up) - tapped(Key::Down));
+    if (tap != Vec2(0) && _held == Vec2(0)) return tap.x != 0 ? Vec2(tap.x, 0) : tap;
+  }
+  const double time = Engine::Time::Real();
+  const bool isNew = now != _held;
+  _held = now;
+  if (now == Vec2(0) || (!isNew && time < _nextStep)) return Vec2(0);
+  _nextStep = time + (isNew ? FIRST_REPEAT : NEXT_REPEATS);
+  return now;
+}
+
+void ScreenKeys::Move(Vec2 direction) {
+  if (!_marked || !_isShown) {
+    ShowMark(true);
+    return Mark(_marked && _marked->IsActive() ? _marked : First());
+  }
+  if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
+  if (MoveInGrid(direction)) return;
+  const Rect from = PlaceOf(_marked);
+  const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
+  const float sign = direction[along];
+  Control best;
+  float least = INFINITY;
+  for (const Control& control : Reachable()) {
+    if (control == _marked) continue;
+    const Rect to = PlaceOf(control);
+    const float ahead = (to.Center()[along] - from.Center()[along]) * sign;
+    const float space = std::max(Gap(from.Min()[along], from.Max()[along], to.Min()[along], to.Max()[along]), 0.0f);
+    const float aside = std::max(Gap(from.Min()[across], from.Max()[across], to.Min()[across], to.Max()[across]), 0.0f);
+    // Beside each other is not above each other.
+    if (ahead <= 1 || (space == 0 && aside > 0)) continue;
+    const float cost =
+        space + aside * ASIDE + std::abs(to.Center()[across] - from.Center()[across]) * 0.1f + ahead * 0.01f;
+    if (cost >= least) continue;
+    least = cost;
+    best = control;
+  }
+  if (best) Mark(best);
+}
+
+// Cells exist only while they are seen, so in such a list the mark walks by index.
+bool ScreenKeys::MoveInGrid(Vec2 direction) {
+  const auto grid = _marked->Object().FindAbove<Engine::RecyclingGrid>();
+  const int index = grid ? grid->IndexOf(Engine::ObjectRef(&_marked->Object())) : -1;
+  if (index < 0) return false;
+  const int columns = grid->Columns(), next = index + int(direction.x) - int(direction.y) * columns;
+  if (next < 0 || next >= grid->Count() || (direction.x != 0 && next / columns != index / columns)) return false;
+  grid->ScrollTo(next, 0);
+  const Engine::ObjectRef cell = grid->CellAt(next);
+  if (!cell) return false;
+  for (const Control& control : Reachable())
+    if (control->Object().IsInside(*cell)) {
+      Mark(control);
+      return true;
+    }
+  return false;
+}
+
+void ScreenKeys::Step(int by) {
+  const std::vector<Control> controls = Reachable();
+  if (controls.empty()) return;
+  const auto now = std::ranges::find(controls, _marked);
+  const int count = int(controls.size());
+  ShowMark(true);
+  Mark(now == controls.end() ? First() : controls[size_t((int(now - controls.begin()) + by + count) % count)]);
+  if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get())) field->Focus();
+}
+
+void ScreenKeys::StepTab(int by) {
+  const Engine::ObjectRef ground = Ground();
+  if (const auto tabs = ground ? ground->Find<TabGroup>(true) : nullptr) tabs->StepBy(by);
+}
+
+// --- Pressing
+
+void ScreenKeys::Press() {
+  auto* field = dynamic_cast<Engine::InputField*>(_marked.Get());
+  // Return has just ended a field: on with the screen.
+  const Control target = !_marked || !_marked->IsActive() || (field && _wasTyping) ? First() : _marked;
+  if (!target) return;
+  if (field && target == _marked) return field->Focus();
+  if (Input::IsShiftDown() || Input::WentDown(_hold)) {
+    if (const auto hold = target->Object().Find<Engine::PressHold>()) hold->Complete();
+    return;
+  }
+  _isPressing = true;
+  Engine::Ui::PressKey(target);
+}
+
+void ScreenKeys::Update() {
+  if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
+    _isInHud = true;
+    UIManager::Instance().SetInGameplay(false);
+    ShowMark(true);
+    if (!_marked || !_marked->IsActive()) Mark(First());
+    return;
+  }
+  const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
+  if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
+  if (Ground()) {
+    if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
+    if (!isTyping) {
+      if (const Vec2 direction = ReadDirection(); direction != Vec2(0)) Move(direction);
+      if (Input::WentDown(_tab)) StepTab(Input::Value(_tab) < 0 ? -1 : 1);
+      if (Input::WentDown(_press) || Input::WentDown(_hold)) Press();
+    }
+  }
+  if (_isPressing && !Input::IsDown(_press)) {
+    _isPressing = false;
+    Engine::Ui::ReleaseKey(true);
+  }
+  _wasTyping = isTyping;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,56 @@
+// Lets every screen be used with keys or a pad: a mark goes from control to control and presses them. It shows only
+// while such a device is in use. Only the active screen hears keys, and each remembers what was marked in it. Main
+// thread.
+#pragma once
+
+#include "engine/base/Vec.h"
+#include "engine/input/Input.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Engine {
+class Control;
+}
+
+namespace Qel::Quarvo {
+
+class Panel;
+
+class ScreenKeys {
+ public:
+  ScreenKeys();
+  ~ScreenKeys();
+
+  void Follow(Panel* active);  // the screen that hears keys from now on; null: none
+  void Update();               // every frame
+
+  // While the world is played the keys are the player's. They can be lent to the controls that lie over the world.
+  bool IsInHud() const { return _isInHud; }
+  bool LeaveHud();  // false: they were the player's already
+
+  const Engine::Ref<Engine::Control>& Marked() const { return _marked; }
+
+ private:
+  using Control = Engine::Ref<Engine::Control>;
+
+  Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
+  std::vector<Control> Reachable() const;
+  Control First() const;
+  void Mark(const Control& control);
+  void ShowMark(bool on);
+  void Move(Engine::Vec2 direction);
+  bool MoveInGrid(Engine::Vec2 direction);
+  void Step(int by);
+  void StepTab(int by);
+  void Press();
+  Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
+
+  Panel* _screen = nullptr;
+  Control _marked;
+  Engine::ObjectRef _frame;
+  bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
+  Engine::Vec2 _held{0};
+  double _nextStep = 0;
+  Engine::ActionId _x, _y, _press, _hold, _tab, _hud;
+};
+
+}  // namespace Qel::Quarvo

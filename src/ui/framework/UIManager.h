@@ -1,0 +1,109 @@
+// Which screens are shown, in what order, and the way back. Main thread.
+//
+// One normal screen is the active one. Another that is shown takes its place, or covers it when it can overlay it;
+// inner panels lie in a screen and are never active. Background, blur and whether the player can move follow the active
+// one.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "shell/ports/IUIManager.h"
+#include "ui/framework/LoadingScreenPanel.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class Background;
+class IServiceLocator;
+class ScreenKeys;
+
+class UIManager final : public IUIManager {
+ public:
+  using Factory = std::function<std::unique_ptr<Panel>()>;
+
+  explicit UIManager(IServiceLocator& services);
+  ~UIManager() override;
+  static UIManager& Instance();  // std::logic_error when there is none
+
+  void Register(PanelType type, Factory make);
+  template <class P, class... A>
+  void Register(A&... arguments) {  // kept as references
+    Register(P::TYPE, [&arguments...] { return std::make_unique<P>(arguments...); });
+  }
+  bool Has(PanelType type) const override { return _factories.contains(type); }
+
+  using IUIManager::Show;
+  void Show(PanelType type, PanelParams options = {}) override;
+  void RaiseBackClicked(bool bySystemButton = false) override;
+  bool CloseIfActive(PanelType type) override;
+  void ReturnToMainPanel() override;
+  void SkipPreviousPanel();  // the way back passes over the screen below
+  void SetHudVisible(bool on) override;
+  bool PlayerCanMove() const override;
+
+  Panel* ActivePanel() const { return _active; }  // null: only the world is seen
+  Panel* GetPanel(PanelType type, bool createNewIfNull = false);
+
+  const Engine::ObjectRef& Area() const { return _area; }  // the part of the screen that all normal screens share
+  float ScaleFactor() const;                               // pixels of a unit
+  float BannerSizeInCanvasPixels() const { return _bannerHeight; }
+  void SetBannerHeight(float units);                   // 0: there is none
+  Engine::Event<Engine::ObjectRef> ParentSizeChanged;  // the area
+
+  void SetInGameplay(bool on);  // whether input moves the player
+
+  // What follows on entering the menu. Each says whether it has opened something, and may be empty.
+  struct {
+    std::function<bool()> ShowComicsIfDue, ShowRateUsIfDue;
+    std::function<void()> SignIn;
+  } MenuEntry;
+
+  Quarvo::LoadingScreenPanel LoadingScreenPanel;
+
+ private:
+  struct Shown {
+    PanelType Type;
+    PanelParams Options;
+  };
+
+  void ShowInner(Panel& panel, PanelParams options);
+  void ShowNormal(Panel& panel, PanelParams options);
+  void OpenActive(Panel& panel, PanelParams options);
+  void CloseActive(bool bySystemButton);
+  void GoBack(bool bySystemButton);
+  void Reopen();  // the top of the history, or the main screen
+  bool HandleMainBack();
+  PanelType MainType() const;
+  void Follow();  // background, blur and gameplay: the active screen
+  void LeaveContainers(const Panel& panel);
+  Engine::ObjectRef LayerOf(const Panel& panel) const;
+
+  void OnUpdate();
+  void OnFrame();
+  void OnInjectedMenu();
+  void OnEjectedMenu();
+  void OnEjected();
+
+  IServiceLocator& _services;
+  std::map<PanelType, Factory> _factories;
+  std::map<PanelType, std::unique_ptr<Panel>> _panels;
+  std::vector<std::unique_ptr<Panel>> _gone;  // until the end of the frame
+  std::vector<Shown> _history;                // below the active one
+  std::vector<Shown> _menuHistory;            // as the menu was left
+  PanelParams _hudOptions;
+  Panel* _active = nullptr;
+  uint32_t _changes = 0;  // of the active screen, so that a call notices another inside itself
+  bool _isHudVisible = true;
+
+  Engine::ObjectRef _root, _area, _dialogs, _notices;
+  std::unique_ptr<Background> _background;
+  std::unique_ptr<ScreenKeys> _keys;
+  Engine::Vec2 _screenSize{0};
+  float _bannerHeight = 0;
+};
+
+}  // namespace Qel::Quarvo

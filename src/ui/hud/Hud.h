@@ -1,0 +1,11 @@
+// What lies over the world while it is played.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class UIManager;
+
+void RegisterHud(UIManager& screens, IServiceLocator& services);
+
+}  // namespace Qel::Quarvo

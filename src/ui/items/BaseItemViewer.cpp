@@ -1,0 +1,207 @@
+#include "ui/items/BaseItemViewer.h"
+
+#include <cmath>
+
+#include "engine/gfx/Material.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/PressHold.h"
+#include "engine/ui/Ui.h"
+#include "items/ItemDescription.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/ports/IUIManager.h"
+#include "ui/widgets/ProgressBar.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+// Shared by all icons of enchanted items: they shimmer together, in one call.
+Engine::MaterialPtr Shimmering() {
+  static std::weak_ptr<Engine::Material> kept;
+  Engine::MaterialPtr material = kept.lock();
+  if (!material) {
+    material = Engine::Material::Create("Ui");
+    material->SetKeyword(Engine::Keyword("ENCHANTMENT"), true);
+    kept = material;
+  }
+  return material;
+}
+
+}  // namespace
+
+void BaseItemViewer::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  const auto find = [&self](const char* name, auto& part) {  // all but the icon may be missing
+    if (const Engine::ObjectRef child = Engine::FindPart(self, name))
+      part = child->Find<std::decay_t<decltype(*part)>>();
+  };
+  find("Icon", _icon);
+  find("Count", _count);
+  find("CountBack", _countBackground);
+  find("Hold", _holdProgress);
+  find("Durability", _durability);
+  _hold = Object().Find<Engine::PressHold>();
+  if (!_hold) _hold = Object().Add<Engine::PressHold>();
+  if (const auto control = Object().Find<Engine::Control>())
+    _clicks = control->Clicked.Subscribe([this] { OnClicked(); });
+  _progress = _hold->Progress.Subscribe([this](float progress) { ShowHold(progress); });
+  Refresh();
+}
+
+void BaseItemViewer::OnDestroy() { Detach(); }
+
+void BaseItemViewer::Initialize(Shown item, Params params) {
+  if (item != _item) {
+    ResetHolding();
+    Detach();
+    _item = std::move(item);
+    if (auto* stack = const_cast<Quarvo::Item*>(_item.get())) {  // its events belong to whoever shows it
+      stack->OnStackCountChanged.Add(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+      stack->OnDurabilityChange.Add(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+    }
+  }
+  if (_icon) {
+    _icon->SetPicture(_item ? IServiceLocator::Instance->ResourceManager()->GetItemIcon(_item->ItemId, _item->DecorId)
+                            : nullptr);
+    _icon->SetMaterial(_item && _item->ItemProperties.Enchantment.IsActive() ? Shimmering() : nullptr);
+    _icon->Object().SetActive(_item != nullptr);
+  }
+  SetParams(std::move(params));
+  Refresh();
+}
+
+void BaseItemViewer::SetParams(Params params) {
+  _params = std::move(params);
+  const bool canBeHeld = _item && _params && _params->Held;
+  if (!canBeHeld) {
+    _holds = {};
+  } else if (!_holds) {
+    _holds = _hold->Held.Subscribe([this](float progress) { OnHeld(progress); });
+  }
+}
+
+void BaseItemViewer::Detach() {
+  auto* stack = const_cast<Quarvo::Item*>(_item.get());
+  if (!stack) return;
+  stack->OnStackCountChanged.Remove(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+  stack->OnDurabilityChange.Remove(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+  _item = nullptr;
+}
+
+void BaseItemViewer::Dispose() { Initialize(nullptr); }
+
+void BaseItemViewer::SetIcon(Engine::SpritePtr sprite) {
+  if (!_icon) return;
+  _icon->Object().SetActive(sprite != nullptr);
+  _icon->SetPicture(std::move(sprite));
+}
+
+void BaseItemViewer::SetIconAlpha(float alpha) {
+  if (_icon) _icon->SetAlpha(alpha);
+}
+
+void BaseItemViewer::ResetHolding() {
+  if (_hold) _hold->Reset();
+  ShowHold(0);
+}
+
+void BaseItemViewer::ShowHold(float progress) {
+  if (_holdProgress) _holdProgress->SetProgress(progress, 1);
+}
+
+void BaseItemViewer::Refresh() {
+  const int count = _item && ShowsCount ? _item->StackCount() : 0;
+  if (_count) _count->SetText(count >= 2 ? std::to_string(count) : std::string());
+  if (_countBackground) _countBackground->Object().SetActive(count >= 2);
+  if (!_durability) return;
+  const float left = _item && ShowsDurability ? _item->ItemProperties.Durability() : 0;
+  const float whole = _item ? _item->ItemProperties.MaxDurability() : 0;
+  const bool isWorn = left > 0 && std::fabs(whole - left) > 1e-4f * whole;
+  _durability->Object().SetActive(isWorn);
+  if (isWorn) _durability->SetProgress(left, whole);
+}
+
+std::string BaseItemViewer::GetItemDescription() const {
+  return _item ? GetDescription(*_item, *IServiceLocator::Instance->LocalizationController()) : std::string();
+}
+
+void BaseItemViewer::OnClicked() {
+  const Engine::Ref<BaseItemViewer> self(this);
+  const Params params = _params;  // a handler may refill this cell
+  if (!params) return;
+  if (const std::string text = GetItemDescription(); !text.empty())
+    if (IUIManager* screens = IServiceLocator::Instance->UIManager())
+      screens->Show(PanelType::AlertPanel, AlertPanelOptions(text));
+  if (self && params->Clicked) params->Clicked(*this);
+}
+
+void BaseItemViewer::OnHeld(float progress) {
+  const Params params = _params;
+  ShowHold(0);
+  if (params && params->Held) params->Held(*this, progress);
+}
+
+bool BaseItemViewer::SetField(std::string_view name, std::string_view value) {
+  if (name == "showsCount")
+    ShowsCount = Engine::Fields::Flag(value);
+  else if (name == "showsDurability")
+    ShowsDurability = Engine::Fields::Flag(value);
+  else
+    return false;
+  return true;
+}
+
+// --- Selection
+
+void SelectableItemViewer::OnCreate() {
+  BaseItemViewer::OnCreate();
+  Show(false);
+}
+
+void SelectableItemViewer::Show(bool selected) {
+  if (const Engine::ObjectRef look = Object().Child("Selected")) look->SetActive(selected);
+  if (const Engine::ObjectRef look = Object().Child("Normal")) look->SetActive(!selected);
+}
+
+void SelectableItemViewer::OnClicked() {
+  const Engine::Ref<SelectableItemViewer> self(this);
+  BaseItemViewer::OnClicked();
+  if (self) Select();
+}
+
+void SelectableItemViewer::Select() {
+  const auto group = Object().FindAbove<SelectableGroup>();
+  if (_isSelected) {
+    if (group && group->MultiSelect) Deselect();
+    return;
+  }
+  const Engine::Ref<SelectableItemViewer> self(this);
+  if (group) group->OnSelected(Engine::Ref<ISelectable>(this, Life()));
+  if (!self) return;
+  _isSelected = true;
+  Show(true);
+  Selected.Raise(*this);
+  if (self && Interaction() && Interaction()->Selected) Params(Interaction())->Selected(*this, true);
+}
+
+void SelectableItemViewer::Deselect() {
+  if (!std::exchange(_isSelected, false)) return;
+  Show(false);
+  const Engine::Ref<SelectableItemViewer> self(this);
+  Deselected.Raise(*this);
+  if (self && Interaction() && Interaction()->Selected) Params(Interaction())->Selected(*this, false);
+}
+
+void SelectableItemViewer::Dispose() {
+  BaseItemViewer::Dispose();
+  _isSelected = false;
+  Show(false);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,63 @@
+#include "ui/session/GameMenuPanel.h"
+
+#include "engine/ui/Button.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void GameMenuPanel::OnCreate() {
+  const MultiplayerType type = _services.GameData()->WorldData.MultiplayerType;
+  OnClick("Resume", [] { UIManager::Instance().RaiseBackClicked(); });
+  OnClickShow("Options", PanelType::SettingsPanel, [] { return std::make_shared<SettingsPanelOptions>(); });
+  OnClickShow("Share", PanelType::ShareWorldFromGamePanel);
+  OnClickShow("ShareSecond", PanelType::ShareWorldFromGamePanel);
+  OnClick("Respawn", [this] { Respawn(); });
+  OnClick("Quit", [this] { Leave(); });
+  SetShown("ShareContainer",
+           type == MultiplayerType::None && UIManager::Instance().Has(PanelType::ShareWorldFromGamePanel));
+  if (type == MultiplayerType::None || type == MultiplayerType::Spectator)
+    OnClickShow("Info", PanelType::InfoPanel);
+  else
+    SetShown("Info", false);
+}
+
+void GameMenuPanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  const GameData& game = *_services.GameData();
+  SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
+  SetShown("Invite", false);
+}
+
+void GameMenuPanel::Respawn() {
+  INetworkContainer* network = _services.Network();
+  auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
+  if (player) player->Resurrect(player->TrPosition());
+  UIManager::Instance().RaiseBackClicked();
+}
+
+void GameMenuPanel::Leave() {
+  if (_services.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return _services.LeaveWorldRequest();
+  const ILocalizationController& texts = *_services.LocalizationController();
+  TwoButtonPanelOptions question;
+  question.MessageText = texts.GetDescription(UIElement::WantToExitMultiplayer);
+  question.OkButtonText = texts.GetDescription(UIElement::YesButton);
+  question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
+  question.OkButtonAction = [this] { LeaveShared(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+}
+
+void GameMenuPanel::LeaveShared() { _services.LeaveWorldRequest(); }
+
+void GameMenuPanel::Press(std::string_view path) const {
+  Engine::Ref<Engine::Button> button;
+  Bind(path, button);
+  if (button) button->Press();
+}
+
+}  // namespace Qel::Quarvo

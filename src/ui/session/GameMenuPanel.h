@@ -1,0 +1,39 @@
+// The menu over the running world: information, settings, sharing, respawning and leaving. Main thread.
+#pragma once
+
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class GameMenuPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::GameMenuPanel;
+  explicit GameMenuPanel(IServiceLocator& services) : _services(services) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+
+  void Open(PanelParams options) override;
+
+  // For scripted play.
+  void ClickInformation() { Press("Info"); }
+  void ClickOptions() { Press("Options"); }
+  void ClickShareWorld() { Press("Share"); }
+  void ClickMainMenu() { Press("Quit"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void Press(std::string_view path) const;
+  void Respawn();
+  void Leave();
+  void LeaveShared();
+
+  IServiceLocator& _services;
+};
+
+}  // namespace Qel::Quarvo

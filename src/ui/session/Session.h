@@ -1,0 +1,11 @@
+// Screens that cover the running world.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class UIManager;
+
+void RegisterSession(UIManager& screens, IServiceLocator& services);
+
+}  // namespace Qel::Quarvo
