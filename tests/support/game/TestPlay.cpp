@@ -22,10 +22,13 @@ class TestPlay::NotingScreens final : public IUIManager {
  public:
   NotingScreens(IUIManager& screens, std::vector<Screen>& shown) : _screens(screens), _shown(shown) {}
 
-  void Show(PanelType type, std::any options) override {
+  void Show(PanelType type, PanelParams options) override {
     _shown.push_back({type, options});
     _screens.Show(type, std::move(options));
   }
+  bool Has(PanelType type) const override { return _screens.Has(type); }
+  bool CloseIfActive(PanelType type) override { return _screens.CloseIfActive(type); }
+  void SetHudVisible(bool on) override { _screens.SetHudVisible(on); }
   void RaiseBackClicked(bool bySystemButton) override { _screens.RaiseBackClicked(bySystemButton); }
   void ReturnToMainPanel() override { _screens.ReturnToMainPanel(); }
   bool PlayerCanMove() const override { return _screens.PlayerCanMove(); }

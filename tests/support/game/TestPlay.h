@@ -10,12 +10,12 @@
 // It grows with the game: whatever several tests of rules need belongs here, not into fixtures beside it.
 #pragma once
 
-#include <any>
 #include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 #include <vector>
+#include "shell/ports/PanelOptions.h"
 
 #include "engine/base/Vec.h"
 #include "kitlo/enums/EntityId.h"
@@ -81,7 +81,7 @@ class TestPlay {
   RecordingParticles Particles;
   struct Screen {
     PanelType Type;
-    std::any Options;
+    PanelParams Options;
   };
   std::vector<Screen> Screens;
   bool HasShown(PanelType type) const;
