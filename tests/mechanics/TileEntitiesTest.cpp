@@ -11,6 +11,8 @@
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/Campfire.h"
+#include "mechanics/stations/Cauldron.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "mechanics/tiles/TileEntityKinds.h"
@@ -456,6 +458,88 @@ TEST(Sign, BreaksLongRuns) {
   EXPECT_EQ(Sign::FormatText("hello world"), "hello world");
   EXPECT_EQ(Sign::FormatText("abcdefghijkl"), "abcdefghij\nkl");
   EXPECT_EQ(Sign::FormatText("ääääääääääkl"), "ääääääääää\nkl");
+}
+
+struct Owner : TestPlayer {  // of a backpack
+  ItemsHolder<Item>* Backpack() override { return &Bag; }
+  int Count(ItemId id) const {
+    return Bag.GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+  }
+  ItemPtr First() const { return *Bag.Items().begin(); }
+
+  ItemsHolder<Item> Bag{36};
+};
+
+TEST_F(TileEntities, CauldronsHoldThreePortions) {
+  const Vector3i place{0, 7, 0};
+  Owner player;
+  Place(place, ItemId::Cauldron);
+  auto& cauldron = *Hub.GetCauldron(DimensionType::Upper, place);
+  const auto use = [&](ItemId id, int count = 1, int decorId = 0, int potionLevel = 0) {
+    player.Bag.Clear(false);
+    player.Bag.Add(ItemSet::GetItemClone(id, decorId, count, potionLevel), count, false);
+    return cauldron.Use(&player, player.First());
+  };
+  EXPECT_TRUE(use(ItemId::Water_Bucket));
+  EXPECT_EQ(player.Count(ItemId::Bucket), 1);
+  EXPECT_EQ(Land.At(place).AdditionalData(), 3);
+  EXPECT_TRUE(use(ItemId::Dye, 1, 15 - 4));
+  EXPECT_EQ(cauldron.CustomColor(), 0x44);
+  EXPECT_TRUE(use(ItemId::Dye, 1, 15));
+  EXPECT_FALSE(cauldron.FilledWithLava());
+  EXPECT_TRUE(use(ItemId::Glass_Bottle, 5));
+  EXPECT_EQ(player.Count(ItemId::Glass_Bottle), 4);
+  EXPECT_EQ(player.Count(ItemId::Potion), 1);
+  EXPECT_EQ(cauldron.Level(), 2);
+  EXPECT_TRUE(use(ItemId::Lava_Bucket));
+  EXPECT_TRUE(cauldron.IsEmpty());
+
+  const int poison = int(PotionType::Poison);
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(use(ItemId::Potion, 1, poison));
+  EXPECT_FALSE(use(ItemId::Potion, 1, poison));
+  EXPECT_TRUE(use(ItemId::Arrow, 20));
+  EXPECT_EQ(player.First()->DecorId, poison);
+  EXPECT_EQ(player.Count(ItemId::Arrow), 20);
+  EXPECT_EQ(cauldron.Level(), 1);
+  Reload({0, 0, DimensionType::Upper});
+  EXPECT_EQ(Hub.GetCauldron(DimensionType::Upper, place)->PotionId, poison);
+}
+
+TEST_F(TileEntities, CampfiresFearWater) {
+  const Vector3i place{0, 7, 0};
+  Place(place, ItemId::Campfire);
+  auto& campfire = *Hub.GetCampfire(DimensionType::Upper, place);
+  EXPECT_TRUE(campfire.Lit);
+  bool isHandled;
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(campfire.Use(*New(ItemId::Raw_Beef), isHandled), 1);
+  EXPECT_EQ(campfire.Use(*New(ItemId::Raw_Beef), isHandled), 0);
+  Land.Set({0, 8, 0}, BlockDatas::WaterBlock);
+  Land.Frame();
+  EXPECT_FALSE(campfire.Lit);
+  EXPECT_EQ(Land.At(place).AdditionalData(), 1);
+  campfire.Use(*New(ItemId::Flint_and_Steel), isHandled);
+  EXPECT_FALSE(campfire.Lit);
+  Reload({0, 0, DimensionType::Upper});
+  auto& back = *Hub.GetCampfire(DimensionType::Upper, place);
+  back.LitUp(true);
+  EXPECT_FALSE(back.Lit);
+  Land.Set({0, 8, 0}, BlockDatas::AirBlock);
+  Land.Frame();
+  back.LitUp(true);
+  EXPECT_TRUE(back.Lit);
+}
+
+TEST_F(TileEntities, CraftingTakesWhatItNeeds) {
+  Owner player;
+  CraftManager& book = CraftManager::Instance();
+  const ShapedRecipes& stick = *book.GetRecipe(0);
+  player.Bag.Add(New(ItemId::Wooden_Planks, 1, 3), 1, false);
+  EXPECT_FALSE(book.Craft(player, stick, Land.Services));
+  player.Bag.Add(New(ItemId::Wooden_Planks, 5, 2), 5, false);
+  EXPECT_TRUE(book.Craft(player, stick, Land.Services));
+  EXPECT_EQ(player.Count(ItemId::Stick), 4);
+  EXPECT_EQ(player.Count(ItemId::Wooden_Planks), 4);
+  EXPECT_EQ(player.First()->StackCount(), 1);  // the bigger stack pays
 }
 
 TEST_F(TileEntities, DamagedRecordsHarmNobody) {

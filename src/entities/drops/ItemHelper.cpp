@@ -3,7 +3,15 @@
 #include <cstdlib>
 
 #include "blocks/Block.h"
+#include "engine/scene/SceneObject.h"
+#include "items/DropType.h"
 #include "items/ItemSet.h"
+#include "kitlo/Utils.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo::Helper {
@@ -17,6 +25,30 @@ bool Match(const Item& a, const Item& b) {
 }
 
 }  // namespace
+
+void TakeItemToBackpack(IPlayerController& player, const ItemPtr& item, IServiceLocator& container) {
+  if (!item) return;
+  const int taken = player.Backpack() ? player.Backpack()->Add(item, item->StackCount(), true) : 0;
+  if (taken == item->StackCount()) return item->SetStackCount(0);
+  item->SetStackCount(item->StackCount() - taken);
+  ThrowItem(player, *item, container);
+}
+
+// A little above his head and behind it, so that it flies past his eyes. In mini-games it lands in front of him.
+void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& container, int count, bool fromBackpack) {
+  if (!container.DropManager()) return;
+  const ItemPtr thrown = item.Clone();
+  if (count != 0) thrown->SetStackCount(count);
+  Engine::Vec3 forward = player.TrForward();
+  if (auto* local = dynamic_cast<IClientPlayerController*>(&player); local && local->CameraTr())
+    forward = local->CameraTr()->Pose.Forward();
+  const Engine::Vec3 head = player.Head() ? player.Head()->Pose.Position() : player.TrPosition();
+  Engine::Vec3 offset = (Engine::Vec3(0, 1, 0) - forward) * 0.2f;
+  if (KitloCore::Utils::IsMinigameWorld(container.GameData()->WorldData.MultiplayerType))
+    offset = glm::normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
+  const DimensionType dimension = player.PlayerData().DimensionType;
+  container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
+}
 
 // Falls through everything that stops nobody. Where it is shut in, it looks around for up to three cells, and then one
 // layer higher.

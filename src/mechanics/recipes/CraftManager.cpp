@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "entities/drops/ItemHelper.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/RecipeBooks.h"
+#include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
 
@@ -12,6 +14,17 @@ namespace {
 
 int CountOf(const CraftManager::Backpack& items, const SortedItem& ingredient) {
   return items.GetItemsCount([&](const Item& item) { return ingredient.Fits(item); });
+}
+
+// Pays with the named variant, or else from the biggest stack.
+ItemPtr ChooseStack(const CraftManager::Backpack& items, const SortedItem& ingredient) {
+  ItemPtr best;
+  for (ItemPtr item : items.Items()) {
+    if (!ingredient.Fits(*item)) continue;
+    if (ingredient.ConsiderDecor) return item;
+    if (!best || item->StackCount() > best->StackCount()) best = item;
+  }
+  return best;
 }
 
 }  // namespace
@@ -118,6 +131,25 @@ int CraftManager::GetRecipeAvailableOutput(const Backpack& items, const IRecipe&
   int crafts = ingredients.empty() ? 0 : INT_MAX;
   for (const SortedItem& part : ingredients) crafts = std::min(crafts, CountOf(items, part) / part.StackCount);
   return crafts * recipe.GetOutputItem()->StackCount();
+}
+
+bool CraftManager::Craft(IPlayerController& player, const ShapedRecipes& recipe, IServiceLocator& container) {
+  Backpack* backpack = player.Backpack();
+  if (!backpack || !ContainsAllRecipeIngredients(*backpack, recipe.Ingredients())) {
+    OnCraft.Raise(recipe.Id, false);
+    return false;
+  }
+  for (const SortedItem& part : recipe.Ingredients())
+    for (int i = 0; i < part.StackCount; ++i)
+      if (ItemPtr stack = ChooseStack(*backpack, part)) backpack->RemoveAny(stack, 1, true);
+
+  const ItemPtr result = recipe.GetOutputItem()->Clone();
+  if (backpack->CanHoldCount(*result) >= result->StackCount())
+    backpack->Add(result, result->StackCount(), true);
+  else
+    Helper::ThrowItem(player, *result, container);
+  OnCraft.Raise(recipe.Id, true);
+  return true;
 }
 
 void RegisterRecipes() {

@@ -10,17 +10,16 @@ namespace Qel::Quarvo {
 class Cauldron final : public ITileEntity, public IComparatorInput {
  public:
   static constexpr uint8_t MIN_LEVEL = 0, MAX_LEVEL = 3;
-  static constexpr int FILL_UNDER_RAIN_TICKS = 500;
   static constexpr int TIPPED_ARROWS_QUANTITY = 16;  // for one portion
   static constexpr uint8_t DEFAULT_WATER_COLOR = 0, LAVA_COLOR = 64;
 
   Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos);
 
   uint8_t Level() const override { return _level; }
-  void SetLevel(uint8_t level);  // this and the colour are written into its block
   // Water, lava, or two dyes: the older one in the high half.
   uint8_t CustomColor() const { return _color; }
-  void SetCustomColor(uint8_t color);
+  // Level and colour are written into its block, too.
+  void Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLevel, bool isSplash, bool isLingering);
 
   int PotionId = -1;  // -1: empty, 0: no potion, else its variant
   bool IsSplash = false, IsLingering = false;
@@ -43,9 +42,15 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   void OnUnregistered() override;
 
  private:
+  bool IsCreative() const;
+  void Set(uint8_t level, uint8_t color);
+  void Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given);
+  bool CancelOut();
+  void ListenToTicks();
+
   IServiceLocator& _container;
   uint8_t _level = 0, _color = DEFAULT_WATER_COLOR;
-  int64_t _fillingTicks = 0;
+  bool _isListening = false;
 };
 
 class CauldronManager final : public TileEntityTable {

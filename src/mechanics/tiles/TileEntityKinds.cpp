@@ -10,6 +10,8 @@
 #include "mechanics/fixtures/Torch.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/Campfire.h"
+#include "mechanics/stations/Cauldron.h"
 #include "mechanics/stations/CraftingTable.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
@@ -25,6 +27,8 @@ void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));
   hub.Add(ItemId::Enchantment_Table, std::make_unique<EnchantmentTableManager>(container));
   hub.Add(ItemId::Anvil, std::make_unique<AnvilManager>(container));
+  hub.Add(ItemId::Campfire, std::make_unique<CampfireManager>(container));
+  hub.Add(ItemId::Cauldron, std::make_unique<CauldronManager>(container));
   hub.Add(ItemId::Brewing_stand, std::make_unique<BrewingStandManager>(container));
   hub.Add(ItemId::Wall_Sign, std::make_unique<SignManager>(container));
   hub.Add(ItemId::Item_Frame, std::make_unique<ItemFrameManager>(container));

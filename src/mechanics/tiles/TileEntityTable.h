@@ -47,6 +47,8 @@ class TileEntityTable : public BaseTileEntityManager {
   // Fills a new entity. Throws RecordError; nothing is registered then.
   virtual void Read(ITileEntity& /*entity*/, uint8_t /*version*/, ByteReader& /*payload*/) const {}
 
+  bool IsEmpty() const { return _byPlace.empty(); }
+
   IServiceLocator& _container;
 
  private:

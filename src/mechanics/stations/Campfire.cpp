@@ -1,0 +1,239 @@
+#include "mechanics/stations/Campfire.h"
+
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "items/DropType.h"
+#include "items/ItemSet.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr Vector3i UP{0, 1, 0};
+
+bool CanLight(const Item& item) {
+  return item.ItemId == ItemId::Flint_and_Steel ||
+         item.ItemProperties.Enchantment.Contains(EnchantmentType::FireAspect);
+}
+
+}  // namespace
+
+Campfire::Campfire(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName)
+    : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
+
+// --- Food
+
+int Campfire::Use(const Item& itemInHand, bool& isHandled) {
+  isHandled = false;
+  if (!Lit) {
+    if (!CanLight(itemInHand)) return 0;
+    LitUp(true);
+    isHandled = true;
+    return 0;
+  }
+  if (itemInHand.ItemProperties.Tool.ToolType == ToolType::Shovel) {
+    Extinguish();
+    isHandled = true;
+    return 0;
+  }
+  auto slot = std::ranges::find(_cookingItems, ItemId::Air);
+  if (slot == _cookingItems.end() || !CraftManager::Instance().CanCookOnCampfire(itemInHand.ItemId)) return 0;
+  *slot = itemInHand.ItemId;
+  _cookingFinishTicks[size_t(slot - _cookingItems.begin())] = _container.VantorEvents()->Time() + COOKING_TIME;
+  Changed();
+  return 1;
+}
+
+void Campfire::Init(bool lit, const std::array<ItemId, MAX_COOKING_CAPACITY>& items,
+                    const std::array<int64_t, MAX_COOKING_CAPACITY>& finishTicks) {
+  Lit = lit;
+  _cookingItems = items;
+  _cookingFinishTicks = finishTicks;
+}
+
+void Campfire::OnTick(int64_t tick) {
+  for (size_t slot = 0; slot < _cookingItems.size(); ++slot) {
+    if (_cookingItems[slot] == ItemId::Air || tick < _cookingFinishTicks[slot]) continue;
+    Drop(CraftManager::Instance().GetCampfireProduct(std::exchange(_cookingItems[slot], ItemId::Air)));
+    Changed();
+  }
+}
+
+std::vector<ItemPtr> Campfire::TakeContents() {
+  std::vector<ItemPtr> all;
+  for (ItemId& id : _cookingItems)
+    if (id != ItemId::Air) all.push_back(ItemSet::GetItemClone(std::exchange(id, ItemId::Air), 0));
+  if (!all.empty()) Changed();
+  return all;
+}
+
+void Campfire::DropCookingItems() {
+  for (const ItemPtr& item : TakeContents()) Drop(item);
+}
+
+// Hops off the fire.
+void Campfire::Drop(const ItemPtr& item) {
+  using namespace Core::RandomManager;
+  if (!item || !_container.DropManager()) return;
+  const Vector3i p = WorldPos();
+  const Engine::Vec2 away = RandomPointInsideCircle(1, 1);
+  _container.DropManager()->Drop(Dimension(), {p.x, p.y, p.z}, item, DropType::Throw, {}, false,
+                                 {away.x, NextFloat(0.5f, 1), away.y});
+}
+
+void Campfire::Changed() {
+  StateChanged.Raise(*this);
+  if (IsRegistered()) ListenToTicks();
+}
+
+void Campfire::ListenToTicks() {  // only while something cooks
+  const bool listen = IsRegistered() && std::ranges::any_of(_cookingItems, [](ItemId id) { return id != ItemId::Air; });
+  if (std::exchange(_isListening, listen) == listen) return;
+  const auto handler = Engine::Delegate<int64_t>::Bind<&Campfire::OnTick>(this);
+  if (listen)
+    _container.VantorEvents()->OnTick.Subscribe(handler);
+  else
+    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+}
+
+// --- Fire and smoke
+
+void Campfire::LitUp(bool changeAdditionalData) {
+  if (Lit || _isWaterlogged) return;
+  Lit = true;
+  StateChanged.Raise(*this);
+  if (changeAdditionalData) ChangeAdditionalData();
+  ShowSmoke();
+}
+
+void Campfire::Extinguish() {
+  if (!Lit) return;
+  Lit = false;
+  StateChanged.Raise(*this);
+  ChangeAdditionalData();
+  DropCookingItems();
+  HideSmoke();
+}
+
+void Campfire::ChangeAdditionalData() {
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
+  const BlockData block = cell.BlockData();
+  const uint8_t state = Lit ? 0 : 1;
+  if (!IsStable(cell.Chunk) || block.ItemId() != ItemId::Campfire || block.AdditionalData() == state) return;
+  _container.World()->Apply(BlockChangedDataItem(cell, block.WithAdditional(state)));
+}
+
+void Campfire::ShowSmoke() {
+  IParticleManager* particles = _container.ParticleManager();
+  if (!particles || !IsRegistered()) return;
+  const Vector3i p = WorldPos();
+  _smoke = particles->ShowSignalSmoke({p.x, p.y, p.z}, _smokeHeight);
+}
+
+void Campfire::HideSmoke() {
+  if (IParticleManager* particles = _container.ParticleManager()) particles->Hide(std::exchange(_smoke, {}));
+}
+
+// Water beside it or above puts it out and keeps it out. Smoke ends at the first solid block.
+void Campfire::LookAround() {
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
+  if (!cell.Chunk) return;
+  const auto isWater = [](const BlockDataPosition& place) {
+    return place.BlockData().ItemId() == ItemId::Flowing_Water;
+  };
+  _isWaterlogged = isWater(cell.Up()) || std::ranges::any_of(cell.Neighbors4(), isWater);
+  _isSignalSmoke = cell.Down().BlockData().ItemId() == ItemId::Hay_Bale;
+  int height = 2;
+  while (height < ActualSmokeHeight() &&
+         !cell.Chunk->GetBlock(cell.InChunkPos + Vector3i(0, height, 0)).Block().IsCollider())
+    ++height;
+  if (std::exchange(_smokeHeight, float(height)) != float(height) && _container.ParticleManager())
+    _container.ParticleManager()->SetSmokeHeight(_smoke, _smokeHeight);
+  if (_isWaterlogged) Extinguish();
+}
+
+void Campfire::OnRegistered() {
+  ITileEntity::OnRegistered();
+  ListenToTicks();
+  if (Lit) ShowSmoke();
+}
+
+void Campfire::OnUnregistered() {
+  ITileEntity::OnUnregistered();
+  ListenToTicks();
+  HideSmoke();
+}
+
+// --- All of them
+
+CampfireManager::CampfireManager(IServiceLocator& container) : TileEntityTable(container) {
+  _subscriptions.Add<&CampfireManager::OnBlockChanged>(container.World()->BlockChanged, this);
+  _subscriptions.Add<&CampfireManager::OnBlockChanged>(container.World()->LiquidBlockChanged, this);
+}
+
+TileEntityPtr CampfireManager::Make(DimensionType dimension, Vector3i worldPos, BlockData, const std::string& name) {
+  return std::make_shared<Campfire>(_container, dimension, worldPos, name);
+}
+
+// A new one burns, unless there is water.
+void CampfireManager::OnAdded(ITileEntity& entity, bool wasLoaded) {
+  if (wasLoaded) return;
+  auto& campfire = static_cast<Campfire&>(entity);
+  campfire.LookAround();
+  campfire.LitUp(false);
+  campfire.ChangeAdditionalData();
+}
+
+void CampfireManager::FinishLoading(const Chunk2i& chunkPos) {
+  for (const TileEntityPtr& campfire : GetTileEntitiesOnChunk(chunkPos)) static_cast<Campfire&>(*campfire).LookAround();
+}
+
+void CampfireManager::OnBlockChanged(const BlockChangedData& changes) {
+  if (IsEmpty()) return;
+  for (const BlockChangedDataItem& change : changes) {
+    const auto tell = [&](Vector3i place) {
+      if (ITileEntity* campfire = GetEntity(change.Dimension, place)) static_cast<Campfire*>(campfire)->LookAround();
+    };
+    tell(change.WorldBlockPos + UP);
+    for (Vector3i step : {Vector3i(1, 0, 0), Vector3i(-1, 0, 0), Vector3i(0, 0, 1), Vector3i(0, 0, -1)})
+      tell(change.WorldBlockPos + step);
+    const bool wasSolid = change.OldData.Block().IsCollider(), isSolid = change.NewData.Block().IsCollider();
+    const int reach = wasSolid == isSolid ? 1 : Campfire::SIGNAL_SMOKE_HEIGHT;
+    for (int height = 1; height <= reach; ++height) tell(change.WorldBlockPos - Vector3i(0, height, 0));
+  }
+}
+
+void CampfireManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
+  const auto& campfire = static_cast<const Campfire&>(entity);
+  payload(campfire.Lit, uint8_t(Campfire::MAX_COOKING_CAPACITY));
+  for (size_t slot = 0; slot < Campfire::MAX_COOKING_CAPACITY; ++slot)
+    payload(campfire.CookingItems()[slot], campfire.CookingFinishTicks()[slot]);
+}
+
+void CampfireManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
+  const bool isLit = payload.Read<bool>();
+  const int count = payload.Read<uint8_t>();
+  std::array<ItemId, Campfire::MAX_COOKING_CAPACITY> items{};
+  std::array<int64_t, Campfire::MAX_COOKING_CAPACITY> ticks{};
+  const int64_t latest = _container.VantorEvents()->Time() + Campfire::COOKING_TIME;
+  for (int slot = 0; slot < count; ++slot) {
+    const auto item = payload.Read<ItemId>();
+    const auto tick = payload.Read<int64_t>();
+    if (count != Campfire::MAX_COOKING_CAPACITY || !CraftManager::Instance().CanCookOnCampfire(item)) continue;
+    items[size_t(slot)] = item;
+    ticks[size_t(slot)] = std::min(tick, latest);
+  }
+  static_cast<Campfire&>(entity).Init(isLit, items, ticks);
+}
+
+}  // namespace Qel::Quarvo

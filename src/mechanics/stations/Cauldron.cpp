@@ -1,0 +1,241 @@
+#include "mechanics/stations/Cauldron.h"
+
+#include <algorithm>
+
+#include "entities/DamageableEntity.h"
+#include "entities/drops/ItemHelper.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "mechanics/potions/Potion.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int FIRST_REAL_POTION = 5, BURNING_TICKS = 100;
+
+bool IsBasePotion(KitloCore::PotionType type) {
+  return type == PotionType::Akward || type == PotionType::Thick || type == PotionType::Mundane;
+}
+
+}  // namespace
+
+Cauldron::Cauldron(IServiceLocator& container, DimensionType dimension, Vector3i worldPos)
+    : ITileEntity(dimension, worldPos), _container(container) {}
+
+void Cauldron::Set(uint8_t level, uint8_t color) {
+  _level = std::min(level, MAX_LEVEL);
+  _color = color;
+  StateChanged.Raise(*this);
+  if (!IsRegistered()) return;
+  ListenToTicks();
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
+  BlockData block = cell.BlockData().WithAdditional(_level);
+  block.SetContentData(_color);
+  if (cell.Chunk && block.ItemId() == ItemId::Cauldron && block != cell.BlockData())
+    _container.World()->Apply(BlockChangedDataItem(cell, block));
+}
+
+void Cauldron::Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLevel, bool isSplash, bool isLingering) {
+  PotionId = potionId;
+  PotionLevel = potionLevel;
+  IsSplash = isSplash;
+  IsLingering = isLingering;
+  Set(level, color);
+}
+
+void Cauldron::ClearCauldron() { Init(MIN_LEVEL, DEFAULT_WATER_COLOR, -1, 0, false, false); }
+
+// --- Use
+
+bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
+  using enum KitloCore::ItemId;
+  if (!itemInHand) return false;
+  const Item& item = *itemInHand;
+  const Vector3i p = WorldPos();
+  ISoundManager* sounds = _container.SoundsManager();
+  const auto scoop = [&](ItemId id) {
+    if (sounds) sounds->PlayScoopWater({p.x, p.y, p.z}, id);
+    return true;
+  };
+  const auto pour = [&] {
+    if (sounds) sounds->PlayPoorWater({p.x, p.y, p.z}, item.ItemId);
+    return true;
+  };
+  switch (item.ItemId) {
+    case Arrow:
+    case Glass_Bottle:
+      return !FilledWithLava() && TakePortion(player, itemInHand) && scoop(item.ItemId);
+    case Bucket: {
+      if (!IsFull() || PotionId != 0) return false;
+      const ItemId full = FilledWithLava() ? Lava_Bucket : Water_Bucket;
+      ClearCauldron();
+      if (player && !IsCreative()) Exchange(*player, item, 1, ItemSet::GetItemClone(full, 0));
+      return scoop(Water_Bucket);
+    }
+    case Water_Bucket:
+    case Lava_Bucket: {
+      const uint8_t liquid = item.ItemId == Lava_Bucket ? LAVA_COLOR : DEFAULT_WATER_COLOR;
+      if (IsFull() && PotionId == 0 && _color == liquid) return true;
+      AddLiquid(liquid, true);
+      if (player) Exchange(*player, item, 1, ItemSet::GetItemClone(Bucket, 0));
+      return pour();
+    }
+    case Potion:
+    case Splash_Potion:
+    case Lingering_Potion:
+      if (!AddPotion(item)) return false;
+      if (player && !IsCreative()) Exchange(*player, item, 1, ItemSet::GetItemClone(Glass_Bottle, 0));
+      return pour();
+    case Lapis_Lazuli:
+    case Dye:
+      return AddColor(player, itemInHand);
+    default:
+      return false;
+  }
+}
+
+bool Cauldron::IsCreative() const { return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative; }
+
+// First takes what is used, so that its slot is free for what comes back.
+void Cauldron::Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given) {
+  if (!IsCreative() && player.Backpack()) player.Backpack()->RemoveByIndex(used.BackpackId(), count, true);
+  Helper::TakeItemToBackpack(player, given, _container);
+}
+
+// Two liquids that do not go together are both lost.
+bool Cauldron::CancelOut() {
+  ClearCauldron();
+  const Vector3i p = WorldPos();
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExtinguish({p.x, p.y, p.z});
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowSnowballHit({p.x, p.y, p.z});
+  return true;
+}
+
+bool Cauldron::AddLiquid(uint8_t liquidColor, bool full) {
+  if (!IsEmpty() && (PotionId != 0 || liquidColor != _color)) return CancelOut();
+  if (IsFull()) return false;
+  PotionId = 0;
+  Set(full ? MAX_LEVEL : uint8_t(_level + 1), liquidColor);
+  return true;
+}
+
+bool Cauldron::AddPotion(const Item& item) {
+  const PotionProperties& potion = item.ItemProperties.Potion;
+  if (IsBasePotion(potion.PotionType)) return false;
+  if (!IsEmpty() && (item.DecorId != PotionId || potion.Lvl != PotionLevel)) return CancelOut();
+  if (IsFull()) return false;
+  const int color = int(Quarvo::Potion::GetColor(potion.PotionType));
+  Init(uint8_t(_level + 1), uint8_t(color | color << 4), item.DecorId, uint8_t(potion.Lvl),
+       item.ItemId == ItemId::Splash_Potion, item.ItemId == ItemId::Lingering_Potion);
+  return true;
+}
+
+bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
+  if (IsEmpty()) return false;
+  int portions = 1, used = 1;
+  ItemPtr given;
+  if (item && item->ItemId == ItemId::Arrow) {
+    if (item->DecorId != 0 || PotionId < FIRST_REAL_POTION) return false;
+    used = item->StackCount();
+    if (_level < MAX_LEVEL) used = std::min(used, _level * TIPPED_ARROWS_QUANTITY);
+    portions = std::min((used + TIPPED_ARROWS_QUANTITY - 1) / TIPPED_ARROWS_QUANTITY, int(_level));
+    given = ItemSet::GetItemClone(ItemId::Arrow, PotionId, used, PotionLevel);
+  } else if (item && item->ItemId == ItemId::Glass_Bottle) {
+    const ItemId bottle = IsLingering ? ItemId::Lingering_Potion : IsSplash ? ItemId::Splash_Potion : ItemId::Potion;
+    given = ItemSet::GetItemClone(bottle, PotionId, 1, PotionLevel);
+  } else if (item) {
+    return false;
+  }
+  if (portions == _level)
+    ClearCauldron();
+  else
+    Set(uint8_t(_level - portions), _color);
+  if (player && given) Exchange(*player, *item, used, given);
+  return true;
+}
+
+// The newer of two dyes is in the low half. The pair that would read as lava is stored the other way round.
+bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
+  const bool isLapis = item && item->ItemId == ItemId::Lapis_Lazuli;
+  if (IsEmpty() || !item || PotionId != 0 || FilledWithLava() || (!isLapis && item->ItemId != ItemId::Dye))
+    return false;
+  const int dye = isLapis ? 11 : 15 - item->DecorId;
+  const bool isNew = _color == DEFAULT_WATER_COLOR || _color >> 4 == dye;
+  const int color = dye + 16 * (isNew ? dye : _color & 15);
+  Set(_level, uint8_t(color == LAVA_COLOR ? LAVA_COLOR >> 4 : color));
+  if (player && !IsCreative() && player->Backpack()) player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
+  return true;
+}
+
+// --- Whoever stands in it
+
+void Cauldron::OnTick(int64_t) {
+  const auto feel = [&](DamageableEntity& body) {
+    if (FilledWithLava()) return body.SetFire(BURNING_TICKS);
+    if (!FilledWithWater() || body.InFire() == FireState::None) return;
+    TakePortion(nullptr, nullptr);
+    body.StopBurning(true);
+  };
+  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers()) {
+    auto* player = dynamic_cast<IPlayerController*>(other);
+    if (player && player->CurrentPosWorld() == WorldPos() && player->PlayerMob()) feel(*player->PlayerMob());
+  }
+  if (const Chunk* chunk = _container.World()->GetChunk(Dimension(), WorldPos()))
+    for (Entity* entity : chunk->Entities)
+      if (entity->VoxelPosition() == WorldPos())
+        if (auto* creature = dynamic_cast<LivingCreature*>(entity)) feel(*creature);
+}
+
+void Cauldron::ListenToTicks() {
+  const bool listen = IsRegistered() && !IsEmpty() && PotionId == 0;
+  if (std::exchange(_isListening, listen) == listen) return;
+  const auto handler = Engine::Delegate<int64_t>::Bind<&Cauldron::OnTick>(this);
+  if (listen)
+    _container.VantorEvents()->OnTick.Subscribe(handler);
+  else
+    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+}
+
+void Cauldron::OnRegistered() {
+  ITileEntity::OnRegistered();
+  ListenToTicks();
+}
+
+void Cauldron::OnUnregistered() {
+  ITileEntity::OnUnregistered();
+  ListenToTicks();
+}
+
+TileEntityPtr CauldronManager::Make(DimensionType dimension, Vector3i worldPos, BlockData, const std::string&) {
+  return std::make_shared<Cauldron>(_container, dimension, worldPos);
+}
+
+void CauldronManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
+  const auto& cauldron = static_cast<const Cauldron&>(entity);
+  payload(cauldron.Level(), cauldron.CustomColor(), int32_t(cauldron.PotionId), cauldron.PotionLevel, cauldron.IsSplash,
+          cauldron.IsLingering);
+}
+
+void CauldronManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
+  const auto level = payload.Read<uint8_t>(), color = payload.Read<uint8_t>();
+  const int potionId = payload.Read<int32_t>();
+  const auto potionLevel = payload.Read<uint8_t>();
+  const bool isSplash = payload.Read<bool>(), isLingering = payload.Read<bool>();
+  const bool isKnown = potionId >= 0 && !NameOf(PotionType(potionId)).empty() && potionId < int(PotionType::None);
+  auto& cauldron = static_cast<Cauldron&>(entity);
+  if (level > 0 && isKnown)
+    cauldron.Init(level, color, potionId, std::min<uint8_t>(potionLevel, 2), isSplash, isLingering);
+}
+
+}  // namespace Qel::Quarvo

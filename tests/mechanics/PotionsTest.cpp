@@ -1,0 +1,69 @@
+#include <gtest/gtest.h>
+
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/potions/PotionSet.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+struct Potions : testing::Test {
+  void Drink(PotionType type, int level, int64_t duration = 0) {
+    Effects().AddPotion(PotionSet::GetPotion(type, level, false, duration, duration));
+  }
+  IEffectManager& Effects() { return *Play.Player().PlayerMob()->Effects(); }
+  IPlayerStats& Stats() { return *Play.Player().PlayerStats(); }
+
+  TestPlay Play;
+};
+
+TEST_F(Potions, LastingOnesGiveBackWhatTheyTook) {
+  Drink(PotionType::Swiftness, 0);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 20);
+  Drink(PotionType::Swiftness, 2, 30);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 40);
+  Drink(PotionType::WaterBreathing, 1, 30);
+  EXPECT_TRUE(Effects().IsStopOxygenConsumption());
+  Play.Tick(40);
+  EXPECT_FLOAT_EQ(Effects().PercentSpeedBoost(), 0);
+  EXPECT_FALSE(Effects().IsStopOxygenConsumption());
+  EXPECT_TRUE(Effects().Potions().empty());
+}
+
+TEST_F(Potions, PoisonLeavesOnePoint) {
+  Stats().SetHealth(3);
+  Drink(PotionType::Poison, 0);
+  EXPECT_FLOAT_EQ(Stats().Health(), 2);
+  Play.Tick(200);
+  EXPECT_FLOAT_EQ(Stats().Health(), 1);
+}
+
+TEST_F(Potions, HealingWorksAtOnce) {
+  Stats().SetHealth(5);
+  Drink(PotionType::Healing, 2);
+  EXPECT_FLOAT_EQ(Stats().Health(), 13);
+  EXPECT_TRUE(Effects().Potions().empty());
+}
+
+TEST_F(Potions, GoldenApplesAbsorb) {
+  for (const PotionPtr& effect : PotionSet::GetFood(ItemId::Golden_Apple)) Effects().AddPotion(effect);
+  EXPECT_FLOAT_EQ(Stats().Absorption(), 8);
+  Stats().SetAbsorption(0);
+  Play.Tick(3);
+  for (const PotionPtr& effect : Effects().Potions()) EXPECT_NE(effect->PotionType, PotionType::Absorption);
+}
+
+TEST(PotionSet, KnowsItsLevels) {
+  EXPECT_EQ(PotionSet::GetPotion(PotionType::Luck, 0), nullptr);
+  EXPECT_THROW(PotionSet::GetPotion(PotionType::Haste, 0), std::out_of_range);
+  EXPECT_THROW(PotionSet::GetPotion(PotionType::Hunger, 3), std::out_of_range);
+  EXPECT_EQ(PotionSet::GetPotion(PotionType::Poison, 0, true)->Duration, 112);
+  EXPECT_EQ(PotionSet::GetPotion(PotionType::NightVision, 1, false, 500)->FullDuration, 9600);
+  EXPECT_TRUE(PotionSet::GetFood(ItemId::Bread).empty());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
