@@ -9,7 +9,7 @@
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
-#include "mechanics/potions/Potion.h"
+#include "mechanics/potions/PotionSet.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
@@ -74,8 +74,18 @@ void PlayerDataReaderController::ReadStats() {
   stats.SetOxygen(isFresh ? FULL : std::min(record.OxygenLevel, FULL));
   stats.SetExhaustion(Sound(record.ExhaustionLevel));
   stats.SetSaturation(Sound(record.SaturationLevel));
+  ReadEffects();
   stats.SetAbsorption(Sound(record.Absorption));
   stats.SetTotalExperience(int(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f)));
+}
+
+void PlayerDataReaderController::ReadEffects() {
+  for (const KitloCore::PotionData& effect : _player.PlayerData().Effects) try {
+      _player.PlayerMob()->Effects()->AddPotion(
+          PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
+    } catch (...) {
+      Core::DebugQel::LogCaught("A saved effect");  // that one is lost
+    }
 }
 
 // --- Player to record

@@ -18,6 +18,7 @@ class PlayerDataReaderController {
  private:
   void ReadItems();
   void ReadStats();
+  void ReadEffects();
   void WriteItems();
   void WritePets();
 

@@ -56,6 +56,15 @@ TEST_F(Potions, GoldenApplesAbsorb) {
   for (const PotionPtr& effect : Effects().Potions()) EXPECT_NE(effect->PotionType, PotionType::Absorption);
 }
 
+TEST_F(Potions, LastWhileHeIsAway) {
+  Drink(PotionType::Leaping, 2);
+  Play.Tick(100);
+  Play.ComeBack();
+  ASSERT_EQ(Effects().Potions().size(), 1u);
+  EXPECT_FLOAT_EQ(Effects().JumpBoost(), 3);
+  EXPECT_LT(Effects().Potions()[0]->Duration, 1750);
+}
+
 TEST(PotionSet, KnowsItsLevels) {
   EXPECT_EQ(PotionSet::GetPotion(PotionType::Luck, 0), nullptr);
   EXPECT_THROW(PotionSet::GetPotion(PotionType::Haste, 0), std::out_of_range);

@@ -9,7 +9,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "kitlo/records/PlayerData.h"
-#include "mechanics/potions/Potion.h"
+#include "mechanics/potions/PotionSet.h"
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -124,7 +124,9 @@ void EffectManager::AddPotion(PotionPtr potion) {
   PotionEffectChanged.Raise(*potion, true, int(_potions.size()));
 }
 
-void EffectManager::AddFood(const Item&) {}
+void EffectManager::AddFood(const Item& item) {
+  for (const PotionPtr& effect : PotionSet::GetFood(item.ItemId)) AddPotion(effect);
+}
 
 float EffectManager::Largest(const Values& values) {
   float largest = 0;
