@@ -25,6 +25,7 @@ Look Looks::Make(BlockData block, bool isRoom) {
     return look;
   }
   set(Look::Cube);
+  if (kind.Submesh == SubmeshID::GreedyLeaves) set(Look::Leaves);
   look.Number = uint8_t(_cubes.size());
   CubeLook cube{kind.Submesh, kind.Palette, {}, {}};
   for (int side = 0; side < 6; ++side) {

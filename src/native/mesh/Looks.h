@@ -12,7 +12,8 @@ namespace Qel::Native {
 
 struct Look {
   // Whole rows of bits, so that what a row of cells is made of is added up for all questions at once.
-  enum Question { Occludes, Cube, Shape, HidesSame, Water, Lava, Low };  // the liquids together, in the upper half
+  // The upper half is for what few sections have: liquids and leaves.
+  enum Question { Occludes, Cube, Shape, HidesSame, Water, Lava, Low, Leaves };
   using Rows = uint16_t __attribute__((vector_size(16)));
   Rows Is = {};
   uint8_t Number = 0;  // of the cube's look

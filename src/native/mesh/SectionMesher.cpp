@@ -12,6 +12,7 @@ static constexpr uint16_t FULL_ROW = 0xFFFF;
 
 void SectionMesher::ReadCells(const Neighbourhood& cells) {
   std::memset(&_rows, 0, offsetof(Rows, Numbers));
+  _rows.HasLeaves = false;
   struct Memory {  // neighbours are mostly alike
     uint64_t Bits;
     Look Found;
@@ -46,6 +47,8 @@ void SectionMesher::ReadCells(const Neighbourhood& cells) {
       _rows.Water[row] = whole(Look::Water);
       _rows.Lava[row] = whole(Look::Lava);
       _rows.LowLiquid[row] = whole(Look::Low);
+      _rows.Leaves[row] = whole(Look::Leaves);
+      _rows.HasLeaves |= _rows.Leaves[row] != 0;
     }
     const int x = row % WIDE - 1, y = row / WIDE - 1;
     if (x < 0 || x > 15 || y < 0 || y > 15) continue;
@@ -59,6 +62,35 @@ void SectionMesher::ReadCells(const Neighbourhood& cells) {
   _rows.HasShapes = some[Look::Shape];
   _rows.HasHideSame = some[Look::HidesSame];
   _rows.HasLiquid = some[Look::Water] | some[Look::Lava];
+}
+
+// Bits of a row of 18 become bytes of 0 or 1.
+static void Spread(uint32_t bits, uint8_t (&bytes)[WIDE]) {
+  std::memcpy(bytes, &BYTES[bits & 0xFF], 8);
+  std::memcpy(bytes + 8, &BYTES[bits >> 8 & 0xFF], 8);
+  bytes[16] = bits >> 16 & 1;
+  bytes[17] = bits >> 17 & 1;
+}
+
+void SectionMesher::LightByShape(uint8_t* light) const {
+  for (int row = 0; row < ROWS; ++row, light += WIDE) {
+    uint8_t open[WIDE];
+    Spread(~_rows.Occludes[row], open);
+    for (int i = 0; i < WIDE; ++i) light[i] = uint8_t((light[i] & 15) | open[i] * (Shades::ALL_OPEN << 4));
+  }
+}
+
+// Leaves let light pass, but shade the corners around them, or else no crown would stand out from the next.
+void SectionMesher::DimLeaves(uint8_t* light) const {
+  for (int row = 0; row < ROWS; ++row, light += WIDE) {
+    if (!_rows.Leaves[row]) continue;
+    uint8_t leaves[WIDE];
+    Spread(_rows.Leaves[row], leaves);
+    for (int i = 0; i < WIDE; ++i) {  // a third, sky and block light apart
+      const auto dim = uint8_t((light[i] >> 2 & 0x33) + (light[i] >> 3 & 0x11));
+      light[i] = leaves[i] ? dim : light[i];
+    }
+  }
 }
 
 // Each corner gets the mean of the four cells that meet there in front of the face, sky and block light apart.
@@ -93,6 +125,16 @@ void SectionMesher::AverageCorners(const uint8_t* light) {
                          ((load(block + i) + load(block + i - other) + 2) >> 2 & 15);
       std::memcpy(_corners[axis] + i, &mean, sizeof mean);
     }
+  }
+}
+
+// Without a sky, the upper side of a floor is a little brighter where it ends above a drop: the more open cells there
+// are below those in front of a corner, the brighter.
+void SectionMesher::BrightenEdges() {
+  uint8_t* corners = _corners[Y];
+  for (int i = CELLS - 1; i >= ROWS; --i) {
+    const int below = std::min((corners[i - ROWS] >> 4) * 4 / Shades::ALL_OPEN, 3);
+    if (corners[i] >> 4 == Shades::ALL_OPEN) corners[i] = uint8_t(corners[i] + (below << 4));
   }
 }
 
@@ -143,6 +185,13 @@ void SectionMesher::FindFaces(const Neighbourhood& cells, bool smooth) {
   uint64_t halves[2];
   std::memcpy(halves, &any, sizeof any);
   if (!(halves[0] | halves[1])) return;
+  if (_rows.HasLeaves) {  // nobody looks between two of them
+    for (int inner = 0; inner < 256; ++inner) {
+      const int row = RowOf(inner & 15, inner >> 4);
+      const uint32_t next = _rows.Leaves[row + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0)];
+      rows[inner] &= uint16_t(~(_rows.Leaves[row] >> 1 & next >> (AXIS == Z ? 1 + SIGN : 1)));
+    }
+  }
   if (_rows.HasHideSame) {
     for (int inner = 0; inner < 256; ++inner) {
       for (int bits = rows[inner] & _rows.HideSame[inner]; bits; bits &= bits - 1) {
@@ -234,13 +283,18 @@ void SectionMesher::Run(const Neighbourhood& cells, const MeshTables& tables, co
   _looks.Begin(tables);
   _faces.clear();
   ReadCells(cells);
-  if (smooth) AverageCorners(cells.Light);
+  if (!shades.HasSky) LightByShape(cells.Light);
+  if (smooth) {
+    if (_rows.HasLeaves) DimLeaves(cells.Light);
+    AverageCorners(cells.Light);
+  }
   FindFaces<Direction::South>(cells, smooth);
   FindFaces<Direction::East>(cells, smooth);
   FindFaces<Direction::North>(cells, smooth);
   FindFaces<Direction::West>(cells, smooth);
-  FindFaces<Direction::Up>(cells, smooth);
   FindFaces<Direction::Down>(cells, smooth);
+  if (smooth && !shades.HasSky) BrightenEdges();
+  FindFaces<Direction::Up>(cells, smooth);
   WriteCubes(shades, out);
   if (_rows.HasLiquid) {
     WriteStill(cells, _rows.Water, shades, smooth, out);

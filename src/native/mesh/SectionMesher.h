@@ -37,34 +37,45 @@ struct Neighbourhood {
 inline constexpr int LUMINANCE[] = {220, 190, 220, 190, 255, 95, 240, 240};  // by Direction
 
 // What colours a corner by its light: palette index 0, block light, sky light, 255.
+//
+// Where there is no sky, the upper half of a light byte tells of the shape instead: ALL_OPEN for a cell that no cube
+// fills, so less in corners, and a little more along edges that one may fall down.
 struct Shades {
   struct Range {
     float Base, Top;  // brightness in the dark and in full light
     float Reach = 0;  // how much brighter it is half way between them
   };
+  static constexpr int ALL_OPEN = 12;
+
+  const bool HasSky;
   MeshColor Colors[8][256];
 
-  Shades(Range sky, Range block) {
+  Shades(Range sky, Range block, bool hasSky = true) : HasSky(hasSky) {
     for (int side = 0; side < 8; ++side) {
       for (int light = 0; light < 256; ++light) {
-        Colors[side][light] = {0, Shade(block, side, light & 15), Shade(sky, side, light >> 4), 255};
+        const int high = light >> 4;
+        const float shape = hasSky             ? 1
+                            : high <= ALL_OPEN ? 0.5f + 0.5f * float(high) / ALL_OPEN
+                                               : 1 + 0.08f * float(high - ALL_OPEN);
+        Colors[side][light] = {0, Shade(block, side, light & 15, shape), Shade(sky, side, hasSky ? high : 0, shape),
+                               255};
       }
     }
   }
   // Never darker than the base, but for a little shade by side, without which dark caverns would have no edges.
-  static uint8_t Shade(Range range, int side, int level) {
-    const float shade = float(LUMINANCE[side]) / 255;
+  static uint8_t Shade(Range range, int side, int level, float shape) {
+    const float shade = float(LUMINANCE[side]) / 255, base = range.Base * shape;
     const float light = float(level) / 15, seen = light * (1 + range.Reach * (1 - light));
-    const float value = (range.Base + (range.Top - range.Base) * seen) * shade;
-    return uint8_t(std::clamp(value, range.Base * (0.5f + 0.5f * shade), 255.0f));
+    const float value = (base + (range.Top - base) * seen) * shade;
+    return uint8_t(std::clamp(value, base * (0.5f + 0.5f * shade), 255.0f));
   }
 };
 
 struct Rows {
-  uint32_t Occludes[ROWS], Water[ROWS], Lava[ROWS], LowLiquid[ROWS];  // bit z + 1
-  uint16_t Cubes[256], Shapes[256], HideSame[256];                    // bit z, by y * 16 + x
-  uint8_t Numbers[4096];                                              // of the cubes' looks
-  bool HasShapes, HasHideSame, HasLiquid;
+  uint32_t Occludes[ROWS], Water[ROWS], Lava[ROWS], LowLiquid[ROWS], Leaves[ROWS];  // bit z + 1
+  uint16_t Cubes[256], Shapes[256], HideSame[256];                                  // bit z, by y * 16 + x
+  uint8_t Numbers[4096];                                                            // of the cubes' looks
+  bool HasShapes, HasHideSame, HasLiquid, HasLeaves;
 };
 
 // Keeps its memory from section to section: one for each thread.
@@ -82,7 +93,10 @@ class SectionMesher {
   };
 
   void ReadCells(const Neighbourhood& cells);
+  void LightByShape(uint8_t* light) const;
+  void DimLeaves(uint8_t* light) const;
   void AverageCorners(const uint8_t* light);
+  void BrightenEdges();
   template <Direction SIDE>
   void FindFaces(const Neighbourhood& cells, bool smooth);
   template <Direction SIDE>
