@@ -24,6 +24,7 @@ VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
 VARYING float v_Sky;  // how much of it reaches the surface
+VARYING vec3 v_Fog;   // its colour there: between two corners it changes too little to be worked out for each pixel
 
 #ifdef VERTEX
 void main() {
@@ -39,6 +40,7 @@ void main() {
 #endif
   v_Uv = a_Uv + _MainTexOffset.xy;
   v_Sky = a_Color.b * _SkyColor.a;
+  v_Fog = FogTowards(v_FromCamera, min(v_Sky * 4.0, 1.0));
 #ifdef PREVIEW
   v_Height = a_Position.y;
 #endif
@@ -79,6 +81,6 @@ void main() {
     color.rgb += vec3(0.45, 0.6, 0.5) * sight.y * sight.y * v_Color.b;  // from below it lets the day in
   }
 #endif
-  o_Color = vec4(InFog(color.rgb, v_FromCamera, min(v_Sky * 4.0, 1.0)), color.a);
+  o_Color = vec4(Fogged(color.rgb, v_FromCamera, v_Fog), color.a);
 }
 #endif

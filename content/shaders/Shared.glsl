@@ -102,14 +102,21 @@ const vec3 CAVE_DARK = vec3(0.008, 0.008, 0.012);
 // As the fog sees it: from high above, the land stays in view.
 float FogDistance(vec3 fromCamera) { return length(fromCamera * vec3(1.0, _FogHeight, 1.0)); }
 
-// A surface seen through the fog, which ends in the colour of the sky behind it: nothing has an edge there. Deep in a
-// cave what daylight does not reach (openness 0) ends in the dark.
-vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
-  float fog = 1.0 - clamp(FogDistance(fromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
-  fog = mix(fog, fog * fog, _FogEase);
+// Fog ends in the colour of the sky behind it: nothing has an edge there. Deep in a cave what daylight does not reach
+// (openness 0) ends in the dark.
+vec3 FogTowards(vec3 fromCamera, float openness) {
   vec3 sight = fromCamera / max(length(fromCamera), 1e-4);
-  vec3 behind = mix(CAVE_DARK, SkyTowards(sight), max(openness, _Openness));
-  return mix(color, behind, fog);
+  return mix(CAVE_DARK, SkyTowards(sight), max(openness, _Openness));
+}
+
+// A surface seen through fog of that colour.
+vec3 Fogged(vec3 color, vec3 fromCamera, vec3 fogColor) {
+  float fog = 1.0 - clamp(FogDistance(fromCamera) * v_FogVector.x + v_FogVector.y, 0.0, 1.0);
+  return mix(color, fogColor, mix(fog, fog * fog, _FogEase));
+}
+
+vec3 InFog(vec3 color, vec3 fromCamera, float openness) {
+  return Fogged(color, fromCamera, FogTowards(fromCamera, openness));
 }
 vec3 InFog(vec3 color, vec3 fromCamera) { return InFog(color, fromCamera, 0.0); }
 

@@ -53,6 +53,8 @@ struct MeshBuffers {
   MeshList<MeshColor> Colors;
   MeshList<MeshUv> Uvs;
   std::array<MeshList<uint32_t>, MAX_SUBMESH_COUNT> Indices;
+  // How many indices at the beginning of each list are faces of cubes that look -z, then +x, +z, -x, -y and +y.
+  std::array<std::array<uint32_t, 6>, MAX_SUBMESH_COUNT> Sides{};
   uint32_t VisibilityMask = 0;  // which faces of the section see each other through it, 21 bits; see FilterVisible
 
   // Set by Seal(), so that the main thread need not look at every vertex.

@@ -164,6 +164,7 @@ MeshBuffers::MeshBuffers(const MeshBuffers& mesh, std::pmr::memory_resource& mem
       Colors(Copy(mesh.Colors, memory)),
       Uvs(Copy(mesh.Uvs, memory)),
       Indices(Copy(mesh.Indices, memory)),
+      Sides(mesh.Sides),
       VisibilityMask(mesh.VisibilityMask),
       Low(mesh.Low),
       High(mesh.High),
@@ -174,6 +175,7 @@ void MeshBuffers::Clear() {
   Colors.clear();
   Uvs.clear();
   for (MeshList<uint32_t>& list : Indices) list.clear();
+  Sides = {};
   VisibilityMask = 0;
   Digest = 0;
 }

@@ -7,6 +7,7 @@
 
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/gfx/DrawQueue.h"
+#include "engine/gfx/Fog.h"
 #include "engine/gfx/Internal.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/gfx/Painter.h"
@@ -65,7 +66,10 @@ void Camera::Render() {
   Gl::SetViewport(int(pixels.X), int(pixels.Y), int(pixels.Width), int(pixels.Height));
   if (Clear != ClearMode::Nothing) Gl::Clear(Clear == ClearMode::Color, true, Background);
   Mat4 viewProjection = Projection() * View();
-  PaintScene(ViewVolume::Of(viewProjection, Pose().WorldOrigin(), LayerMask), viewProjection, pixels.Size());
+  ViewVolume view = ViewVolume::Of(viewProjection, Pose().WorldOrigin(), LayerMask);
+  if (const std::optional<Fog::Range> fog = Fog::Current()) view.FogEnd = fog->End;
+  view.FogHeightShare = sceneFog.HeightShare;
+  PaintScene(view, viewProjection, pixels.Size());
   if (Target) TargetAccess::Finish(*Target);
 }
 

@@ -45,6 +45,7 @@ ViewVolume ViewVolume::Of(const Mat4& m, const glm::dvec3& eye, uint32_t layerMa
   ViewVolume view;
   view.Eye = eye;
   view.LayerMask = layerMask;
+  view.IsParallel = m[0][3] == 0 && m[1][3] == 0 && m[2][3] == 0;
   Vec4 rows[4];
   for (int i = 0; i < 4; ++i) rows[i] = {m[0][i], m[1][i], m[2][i], m[3][i]};
   for (int i = 0; i < 3; ++i) {
@@ -70,7 +71,7 @@ DrawRef DrawQueue::Add() {
     index = static_cast<uint32_t>(_entries.size());
     _entries.emplace_back();
     size_t room = (_entries.size() + 3) / 4 * 4;
-    for (auto* list : {&_x, &_y, &_z, &_halfX, &_halfY, &_halfZ}) list->resize(room);
+    for (auto* list : {&_x, &_y, &_z, &_halfX, &_halfY, &_halfZ, &_reach}) list->resize(room);
     _layers.resize(room);
     _parts.resize(room);
   } else {
@@ -120,6 +121,7 @@ void DrawQueue::Refresh(DrawRef ref) {
   if (entry->Shape && !entry->Instances.empty())
     entry->InstanceBounds = Around(entry->Shape->LocalBounds(), entry->Instances);
   _layers[ref.Index] = entry->IsVisible && parts.Count > 0 ? 1u << (entry->Layer & 31) : 0;
+  _reach[ref.Index] = entry->EndsInFog ? 1 : 1e9f;
   Place(ref.Index);
 }
 
@@ -211,6 +213,14 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
     int64_t any[2];
     __builtin_memcpy(any, &isSeen, sizeof any);
     if ((any[0] | any[1]) == 0) continue;
+    // How far it is to the nearest side of the box, as the fog sees it.
+    auto gap = [](Float4 middle, Float4 half) {
+      const Float4 away = (middle < 0.0f ? -middle : middle) - half;
+      return away > 0.0f ? away : Float4{};
+    };
+    const Float4 gapX = gap(x, halfX), gapY = gap(y, halfY) * view.FogHeightShare, gapZ = gap(z, halfZ);
+    const Float4 reach = Load<Float4>(_reach, i) * view.FogEnd;
+    isSeen &= gapX * gapX + gapY * gapY + gapZ * gapZ < reach * reach;
     Float4 squared = x * x + y * y + z * z;  // as bits, floats from 0 on keep their order
     Int4 distance;
     __builtin_memcpy(&distance, &squared, sizeof distance);

@@ -17,8 +17,9 @@ struct BodyValues;
 struct alignas(64) DrawEntry {
   uint32_t Generation = 1;
   uint8_t Layer = 0;
-  bool IsVisible = true, IsAlive = false;
-  PropertyBlock Block;  // with the above in one line of the cache: hundreds fade at a time
+  bool IsVisible = true, IsAlive = false, EndsInFog = false;
+  bool IsTurned = false;  // or scaled: its Basis is not 1
+  PropertyBlock Block;    // with the above in one line of the cache: hundreds fade at a time
   MeshPtr Shape;
   std::vector<MaterialPtr> Materials;
   glm::mat3 Basis{1};
@@ -33,6 +34,8 @@ struct ViewVolume {
   Vec4 Planes[6];
   glm::dvec3 Eye{0};
   uint32_t LayerMask = 0xFFFFFFFF;
+  float FogEnd = 1e9f, FogHeightShare = 1;  // what ends in the fog and lies farther away is not seen
+  bool IsParallel = false;                  // the eye is everywhere: no perspective
 
   static ViewVolume Of(const Mat4& viewProjection, const glm::dvec3& eye, uint32_t layerMask);
   bool Sees(const Bounds& bounds) const;
@@ -82,6 +85,7 @@ class DrawQueue {
   // Boxes by coordinate, so that four are tested at once; the lists are a multiple of four long.
   std::vector<float> _x, _y, _z, _halfX, _halfY, _halfZ;
   std::vector<uint32_t> _layers;  // one bit; none when there is nothing to draw
+  std::vector<float> _reach;      // how many times farther than the fog it is seen
   std::vector<Parts> _parts;
 
   std::vector<uint16_t> _groupOf;  // by material slot

@@ -14,6 +14,7 @@ namespace {
 void SetPose(DrawEntry& entry, const Mat4& world) {
   entry.Basis = glm::mat3(Vec3(world[0]), Vec3(world[1]), Vec3(world[2]));
   entry.Origin = glm::dvec3(Vec3(world[3]));
+  entry.IsTurned = entry.Basis != glm::mat3(1);
 }
 
 }  // namespace
@@ -28,6 +29,7 @@ DrawRef Add(const DrawDesc& desc) {
   std::erase(entry.Materials, nullptr);
   entry.Layer = desc.Layer;
   entry.IsVisible = desc.Visible;
+  entry.EndsInFog = desc.EndsInFog;
   SetPose(entry, desc.World);
   drawQueue.Refresh(ref);
   return ref;

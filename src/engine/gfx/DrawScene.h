@@ -26,6 +26,7 @@ struct DrawDesc {
   Mat4 World{1};
   uint8_t Layer = 0;
   bool Visible = true;
+  bool EndsInFog = false;  // need not be drawn where the fog is thick
 };
 
 // Values of one entry over those of its material.

@@ -2,12 +2,20 @@
 
 #include <algorithm>
 
+#include "engine/gfx/Globals.h"
 #include "engine/gfx/Painter.h"
 
 namespace Qel::Engine::Fog {
 
 void Set(bool on, Color color, float start, float end) {
-  sceneFog = {color, on ? Vector(start, end) : Vec4(0, 0, 0, 1)};
+  sceneFog.Tint = color;
+  sceneFog.Vector = on ? Vector(start, end) : Vec4(0, 0, 0, 1);
+}
+
+void SetHeightShare(float share) {
+  static const PropertyId HEIGHT = Property("_FogHeight");
+  sceneFog.HeightShare = share;
+  Globals::Set(HEIGHT, share);
 }
 
 std::optional<Range> Current() {

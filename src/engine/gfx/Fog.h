@@ -14,6 +14,9 @@ struct Range {
 };
 std::optional<Range> Current();  // none: there is no fog
 
+// How much of a difference in height counts as distance: 1, or less to keep the land in view from high above.
+void SetHeightShare(float share);
+
 // (0, 0, -1/(end - start), end/(end - start)): clearness = clamp(distance * z + w). For PropertyBlock::Fog.
 Vec4 Vector(float start, float end);
 

@@ -43,6 +43,7 @@ struct MeshAccess {
   static uint32_t Number(const Mesh& m) { return m._number; }
   static uint32_t Page(const Mesh& m) { return m._place.Page; }
   static uint32_t FirstIndex(const Mesh& m, int submesh) { return m._place.FirstIndex + m._ranges[submesh].First; }
+  static const std::array<uint32_t, 6>& Sides(const Mesh& m, int submesh) { return m._ranges[submesh].Sides; }
 };
 
 struct TextureAccess {

@@ -70,11 +70,13 @@ void Mesh::Upload(const MeshView& view) {
 
   std::array<std::span<const uint32_t>, MAX_SUBMESHES> kept;
   uint32_t highest = 0;
-  for (std::span<const uint32_t> list : view.Submeshes) {
+  for (size_t i = 0; i < view.Submeshes.size(); ++i) {
+    const std::span<const uint32_t> list = view.Submeshes[i];
     if (list.empty()) continue;
     if (!view.Box)
       for (uint32_t index : list) highest = std::max(highest, index);
-    _ranges[_submeshCount] = {static_cast<uint32_t>(_indexCount), static_cast<int>(list.size())};
+    _ranges[_submeshCount] = {static_cast<uint32_t>(_indexCount), static_cast<int>(list.size()), {}};
+    if (i < view.Sides.size()) _ranges[_submeshCount].Sides = view.Sides[i];
     kept[_submeshCount++] = list;
     _indexCount += static_cast<int>(list.size());
   }

@@ -22,6 +22,9 @@ struct MeshView {
   std::span<const Rgba8> Colors;
   std::span<const Vec2> Uvs;
   std::array<std::span<const uint32_t>, MAX_SUBMESHES> Submeshes;  // one index list each, three indices a triangle
+  // How many indices at the beginning of each list belong to triangles that look along an axis: -z, +x, +z, -x, -y, +y,
+  // one after the other. They are left out where they would be seen from behind. Empty: nothing is known.
+  std::span<const std::array<uint32_t, 6>> Sides = {};
   std::optional<Bounds> Box = {};  // around Positions, when known; all indices are taken as sound then
 };
 
@@ -53,6 +56,7 @@ class Mesh {
   struct Range {
     uint32_t First = 0;
     int Count = 0;
+    std::array<uint32_t, 6> Sides{};
   };
   struct Data;  // the copy that keepData asks for
 

@@ -35,6 +35,36 @@ void SendFrame(const Mat4& viewProjection, const glm::dvec3& eye, Vec2 pixels) {
   Gl::SetBlock(frameBlock, std::as_bytes(std::span(&block, 1)));
 }
 
+// The parts of a submesh that do not turn their back on a place, measured from the mesh.
+class SeenParts {
+ public:
+  SeenParts(const Mesh& mesh, int submesh, const Vec3* eye) {
+    const uint32_t first = MeshAccess::FirstIndex(mesh, submesh), end = first + uint32_t(mesh.IndexCount(submesh));
+    uint32_t at = first;
+    if (eye) {
+      const Bounds& box = mesh.LocalBounds();
+      const bool isSeen[] = {eye->z<box.Max.z, eye->x> box.Min.x, eye->z > box.Min.z, eye->x < box.Max.x,
+                             eye->y<box.Max.y, eye->y> box.Min.y};
+      const std::array<uint32_t, 6>& sides = MeshAccess::Sides(mesh, submesh);
+      for (size_t i = 0; i < sides.size(); at += sides[i++])
+        if (isSeen[i]) Add(at, sides[i]);
+    }
+    Add(at, end - at);
+  }
+  std::span<const Gl::IndexRange> All() const { return std::span(_parts).first(_count); }
+
+ private:
+  void Add(uint32_t first, uint32_t count) {
+    if (count == 0) return;
+    if (_count > 0 && _parts[_count - 1].First + _parts[_count - 1].Count == first)
+      _parts[_count - 1].Count += count;
+    else
+      _parts[_count++] = {first, count};
+  }
+  std::array<Gl::IndexRange, 7> _parts;
+  size_t _count = 0;
+};
+
 void ApplySurface(const Shader& shader, const Material& material) {
   Gl::Surface surface = shader.Surface;
   if (shader.HasOffsetProperties) {
@@ -104,13 +134,13 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
         Gl::SendBody(variant->Program, entry.Body->Bones, entry.Body->Pieces);
       }
     }
-    uint32_t first = MeshAccess::FirstIndex(mesh, draw.Submesh), count = mesh.IndexCount(draw.Submesh);
     if (hasInstances) {
       Gl::SetPageInstances(page, entry.Instances);
-      Gl::DrawPart(page, first, count, static_cast<uint32_t>(entry.Instances.size()));
+      Gl::DrawInstances(page, SeenParts(mesh, draw.Submesh, nullptr).All()[0], uint32_t(entry.Instances.size()));
       Gl::SetPageInstances(page, {});
     } else {
-      Gl::DrawPart(page, first, count);
+      const Vec3 eye(view.Eye - entry.Origin);
+      Gl::DrawParts(page, SeenParts(mesh, draw.Submesh, entry.IsTurned || view.IsParallel ? nullptr : &eye).All());
     }
   }
 }

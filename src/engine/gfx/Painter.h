@@ -21,6 +21,7 @@ struct ViewVolume;
 struct SceneFog {
   Color Tint = WHITE;
   Vec4 Vector{0, 0, 0, 1};  // clear everywhere
+  float HeightShare = 1;
 };
 extern SceneFog sceneFog;
 

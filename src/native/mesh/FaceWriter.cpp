@@ -78,10 +78,18 @@ constexpr float OVERLAP = 1.0f / 1024;
 
 void SectionMesher::WriteCubes(const Shades& shades, MeshBuffers& out) {
   std::array<uint32_t, MAX_SUBMESH_COUNT> counts{};
-  for (const CubeFace& face : _faces) counts[size_t(_looks.Cube(face.Look).Submesh)] += 6;
+  constexpr size_t ORDER[] = {0, 1, 2, 3, 5, 4};  // of the faces, by side
+  std::array<std::array<uint32_t, 6>, MAX_SUBMESH_COUNT> sides{};
+  for (const CubeFace& face : _faces) {
+    const auto list = size_t(_looks.Cube(face.Look).Submesh);
+    counts[list] += 6;
+    sides[list][ORDER[face.Side]] += 6;
+  }
   std::array<uint32_t*, MAX_SUBMESH_COUNT> indices;
   for (size_t i = 0; i < counts.size(); ++i) {
-    if (counts[i]) indices[i] = Extend(out.Indices[i], counts[i]);
+    if (!counts[i]) continue;
+    if (out.Indices[i].empty()) out.Sides[i] = sides[i];
+    indices[i] = Extend(out.Indices[i], counts[i]);
   }
   Corners at(out, _faces.size());
   for (const CubeFace& face : _faces) {

@@ -17,7 +17,9 @@ using Engine::Vec3;
 namespace DrawScene = Engine::DrawScene;
 
 ChunkletGO::ChunkletGO(ChunkletObjects& owner)
-    : _owner(owner), _mesh(Engine::Mesh::Create()), _entry(DrawScene::Add({.Shape = _mesh, .Visible = false})) {}
+    : _owner(owner),
+      _mesh(Engine::Mesh::Create()),
+      _entry(DrawScene::Add({.Shape = _mesh, .Visible = false, .EndsInFog = true})) {}
 
 ChunkletGO::~ChunkletGO() { DrawScene::Remove(_entry); }
 

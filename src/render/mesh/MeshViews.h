@@ -17,6 +17,7 @@ inline Engine::MeshView ViewOf(const Native::MeshBuffers& mesh) {  // valid whil
       .Uvs = {reinterpret_cast<const Engine::Vec2*>(mesh.Uvs.data()), mesh.Uvs.size()},
       .Submeshes = {}};
   for (size_t i = 0; i < mesh.Indices.size(); ++i) view.Submeshes[i] = mesh.Indices[i];
+  view.Sides = mesh.Sides;
   if (mesh.Digest)
     view.Box = Engine::Bounds{{mesh.Low.X, mesh.Low.Y, mesh.Low.Z}, {mesh.High.X, mesh.High.Y, mesh.High.Z}};
   return view;

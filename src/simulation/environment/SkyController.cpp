@@ -5,6 +5,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/base/Random.h"
+#include "engine/gfx/Fog.h"
 #include "engine/gfx/Globals.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
@@ -24,7 +25,7 @@ constexpr float RADIUS = 150;
 
 const Engine::PropertyId SKY_COLOR = Engine::Property("_SkyColor"), SKY_GLOW = Engine::Property("_SkyGlow"),
                          SUN_DIRECTION = Engine::Property("_SunDirection"), FOG_EASE = Engine::Property("_FogEase"),
-                         FOG_HEIGHT = Engine::Property("_FogHeight"), IS_IN_WATER = Engine::Property("_IsInWater");
+                         IS_IN_WATER = Engine::Property("_IsInWater");
 
 // Small squares anywhere on the sphere, most of them faint.
 Engine::MeshPtr MakeStars() {
@@ -65,7 +66,7 @@ SkyController::~SkyController() {
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(0));  // nothing but fog, as before
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(0));
   Engine::Globals::Set(FOG_EASE, 0.0f);
-  Engine::Globals::Set(FOG_HEIGHT, 1.0f);
+  Engine::Fog::SetHeightShare(1);
   Engine::Globals::Set(IS_IN_WATER, 0.0f);
 }
 
@@ -102,7 +103,7 @@ void SkyController::UpdateColor() {
   const float glow = _hasSky ? 4 * _brightness * (1 - _brightness) * (1 - _rainy) : 0;
   const Vec3 sun(std::cos(_sunAngle), std::sin(_sunAngle), 0);
   // Where there is no sky, all is fog, which surrounds the eyes.
-  Engine::Globals::Set(FOG_HEIGHT, _hasSky ? Constants::FogHeightShare : 1);
+  Engine::Fog::SetHeightShare(_hasSky ? Constants::FogHeightShare : 1);
   Engine::Globals::Set(IS_IN_WATER, _isInWater ? 1.0f : 0.0f);
   Engine::Globals::Set(SKY_COLOR, Engine::Vec4(_color.R, _color.G, _color.B, _hasSky ? 1 : 0));
   Engine::Globals::Set(SKY_GLOW, Engine::Vec4(GLOW.R, GLOW.G, GLOW.B, glow));

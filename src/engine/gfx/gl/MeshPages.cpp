@@ -3,9 +3,11 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <deque>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/gfx/gl/Device.h"
@@ -17,10 +19,13 @@ namespace {
 constexpr uint32_t PAGE_VERTICES = 65535;  // so that 16 bits reach all of them
 constexpr uint32_t PAGE_INDICES = 131072;
 constexpr int FRAMES_IN_FLIGHT = 3;
+constexpr size_t MOST_PARTS = 8;   // of one draw
+constexpr size_t SPARE_PAGES = 1;  // kept although nothing lies in them
 
 class Space {  // which parts of a buffer are free
  public:
-  explicit Space(uint32_t size) : _free{{0, size}} {}
+  explicit Space(uint32_t size) : Size(size), _free{{0, size}} {}
+  const size_t Size;
 
   bool Take(uint32_t size, uint32_t& at) {
     for (size_t i = 0; i < _free.size(); ++i) {
@@ -92,6 +97,9 @@ struct Page {
   Space Vertices, Indices;
   uint32_t IndexBytes;
   uint32_t Meshes = 0;
+  size_t Bytes() const {
+    return Vertices.Size * (sizeof(Vec3) + sizeof(Rgba8) + sizeof(Vec2)) + Indices.Size * IndexBytes;
+  }
   bool IsOwn = false;  // made for one large mesh
   bool HasInstances = false;
 };
@@ -109,6 +117,8 @@ struct Pages {
   std::vector<uint32_t> Long;
   std::vector<Rgba8> White;
   std::vector<Vec2> Zero;
+  const bool CanDrawMany = epoxy_has_gl_extension("GL_EXT_multi_draw_arrays");
+  DrawFigures Now, Before;  // of this frame and the last
 };
 std::unique_ptr<Pages> pages;
 
@@ -153,7 +163,9 @@ void Return(const MeshPlace& place) {
   std::unique_ptr<Page>& page = pages->All[Open(place.Page) - 1];
   page->Vertices.Return(place.FirstVertex, place.VertexCount);
   page->Indices.Return(place.FirstIndex, place.IndexCount);
-  if (--page->Meshes == 0 && page->IsOwn) page.reset();
+  if (--page->Meshes > 0) return;
+  auto isSpare = [](const std::unique_ptr<Page>& other) { return other && other->Meshes == 0 && !other->IsOwn; };
+  if (page->IsOwn || size_t(std::ranges::count_if(pages->All, isSpare)) > SPARE_PAGES) page.reset();
 }
 
 template <class T>
@@ -180,6 +192,9 @@ void StopPages() { pages.reset(); }
 
 void NextPageFrame() {
   if (!pages) return;
+  pages->Now.PageBytes = 0;
+  for (const std::unique_ptr<Page>& page : pages->All) pages->Now.PageBytes += page ? page->Bytes() : 0;
+  pages->Before = std::exchange(pages->Now, {});
   for (Retired& retired : pages->Waiting) --retired.FramesLeft;
   while (!pages->Waiting.empty() && pages->Waiting.front().FramesLeft <= 0) {
     Return(pages->Waiting.front().Place);
@@ -197,6 +212,8 @@ MeshPlace PlaceMesh(std::span<const Vec3> positions, std::span<const Rgba8> colo
   Take(place);
   Page& page = Find(place.Page);
   ++page.Meshes;
+  pages->Now.UploadedBytes +=
+      place.VertexCount * (sizeof(Vec3) + sizeof(Rgba8) + sizeof(Vec2)) + place.IndexCount * page.IndexBytes;
   if (colors.empty()) {
     if (pages->White.size() < positions.size()) pages->White.resize(positions.size(), {255, 255, 255, 255});
     colors = std::span(pages->White).first(positions.size());
@@ -244,14 +261,33 @@ void SetPageInstances(uint32_t number, std::span<const Instance> instances) {
   glBufferData(GL_ARRAY_BUFFER, instances.size_bytes(), instances.data(), GL_STREAM_DRAW);
 }
 
-void DrawPart(uint32_t number, uint32_t firstIndex, uint32_t indexCount, uint32_t instances) {
+void DrawParts(uint32_t number, std::span<const IndexRange> parts) {
+  if (parts.empty()) return;
   const Page& page = Find(number);
-  GLenum type = page.IndexBytes == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
-  auto* offset = reinterpret_cast<const void*>(size_t(firstIndex) * page.IndexBytes);
-  if (instances)
-    glDrawElementsInstanced(GL_TRIANGLES, indexCount, type, offset, instances);
-  else
-    glDrawElements(GL_TRIANGLES, indexCount, type, offset);
+  const GLenum type = page.IndexBytes == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+  std::array<GLsizei, MOST_PARTS> counts;
+  std::array<const void*, MOST_PARTS> offsets;
+  const size_t count = std::min(parts.size(), MOST_PARTS);
+  for (size_t i = 0; i < count; ++i) {
+    counts[i] = GLsizei(parts[i].Count);
+    offsets[i] = reinterpret_cast<const void*>(size_t(parts[i].First) * page.IndexBytes);
+    pages->Now.Triangles += parts[i].Count / 3;
+  }
+  ++pages->Now.Draws;
+  if (count > 1 && pages->CanDrawMany)
+    return glMultiDrawElementsEXT(GL_TRIANGLES, counts.data(), type, offsets.data(), GLsizei(count));
+  for (size_t i = 0; i < count; ++i) glDrawElements(GL_TRIANGLES, counts[i], type, offsets[i]);
 }
+
+void DrawInstances(uint32_t number, IndexRange part, uint32_t count) {
+  const Page& page = Find(number);
+  const GLenum type = page.IndexBytes == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT;
+  ++pages->Now.Draws;
+  pages->Now.Triangles += int64_t(part.Count / 3) * count;
+  glDrawElementsInstanced(GL_TRIANGLES, GLsizei(part.Count), type,
+                          reinterpret_cast<const void*>(size_t(part.First) * page.IndexBytes), GLsizei(count));
+}
+
+DrawFigures LastFrame() { return pages ? pages->Before : DrawFigures{}; }
 
 }  // namespace Qel::Engine::Gl

@@ -25,7 +25,21 @@ void StopPages();
 void NextPageFrame();
 
 bool BindPage(uint32_t page);  // false when it is gone
-void DrawPart(uint32_t page, uint32_t firstIndex, uint32_t indexCount, uint32_t instances = 0);  // of the bound page
+
+struct IndexRange {
+  uint32_t First, Count;
+};
+void DrawParts(uint32_t page, std::span<const IndexRange> parts);  // of the bound page, with one call
+void DrawInstances(uint32_t page, IndexRange part, uint32_t count);
+
+// What one frame took.
+struct DrawFigures {
+  int Draws = 0;
+  int64_t Triangles = 0;
+  size_t UploadedBytes = 0;  // of meshes
+  size_t PageBytes = 0;      // all that meshes take
+};
+DrawFigures LastFrame();
 
 // What differs between copies of one mesh drawn in one call.
 struct Instance {
