@@ -52,7 +52,8 @@ void StreamOfJobs(benchmark::State& state, Priority priority) {
   JobLoop loop;
   for (auto _ : state) {
     for (int i = 0; i < JOBS; i++) loop.Jobs.AddTask([] {}, priority);
-    while (loop.Jobs.IsProcessing()) PauseThread();
+    while (loop.Jobs.IsProcessing())
+      std::this_thread::sleep_for(std::chrono::microseconds(50));  // asking takes their lock
   }
   state.SetItemsProcessed(state.iterations() * JOBS);
   state.counters["per_job"] =

@@ -64,6 +64,7 @@ struct MeshBuffers {
   void Clear();  // keeps the capacity
   void Seal();   // when the mesh is complete; any thread
   bool IsEmpty() const { return Positions.empty(); }
+  std::size_t DrawnBytes() const;  // what it takes on the graphics card
 };
 
 inline constexpr int GREEDY_CELL = 32, GREEDY_OFFSET = 8;

@@ -180,6 +180,12 @@ void MeshBuffers::Clear() {
   Digest = 0;
 }
 
+size_t MeshBuffers::DrawnBytes() const {
+  size_t indices = 0;
+  for (const MeshList<uint32_t>& list : Indices) indices += list.size();
+  return Positions.size() * (sizeof(MeshPosition) + sizeof(MeshColor) + sizeof(MeshUv)) + indices * sizeof(uint16_t);
+}
+
 void MeshBuffers::Seal() {
   if (const WideBuild* wide = Wide()) return (this->*wide->SealMesh)();
   Low = High = Positions.empty() ? MeshPosition{} : Positions[0];

@@ -24,6 +24,8 @@ namespace Qel::Quarvo {
 
 using Core::WorkClass;
 
+static constexpr size_t BYTES_A_FRAME = 2 << 20;  // more would be felt while flying
+
 static Vector3i CornerOf(const Chunk& chunk) { return {chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z}; }
 
 // Each worker takes room for a dense forest with his first mesh, instead of more and more as the land gets denser.
@@ -96,6 +98,7 @@ void MeshBuilderUpdateController::StopRunning() {
   _requests.clear();
   for (Running& running : _running) running.Job.Cancel();
   _running.clear();
+  _finished.clear();
 }
 
 IChunkletGo* MeshBuilderUpdateController::GetChunkletGo() { return _objects.Take(); }
@@ -136,6 +139,7 @@ void MeshBuilderUpdateController::OnLateUpdate() {
     if (edited) Start(std::move(edited), WorkClass::Edited);
     _dispatched.clear();
   }
+  ShowFinished();
   _objects.OnFrame();
 }
 
@@ -175,17 +179,31 @@ void MeshBuilderUpdateController::Start(Core::Pooled<Build> first, WorkClass wor
       [build, &tables] {
         for (Build* b = build; b; b = b->Next.get()) b->Run(tables);
       },
-      [this, first = std::move(first)] { Finish(*first); });
+      [this, first = std::move(first)]() mutable { Finish(std::move(first)); });
   _running.push_back({build, std::move(job)});
 }
 
-void MeshBuilderUpdateController::Finish(Build& first) {
+void MeshBuilderUpdateController::Finish(Core::Pooled<Build> first) {
+  if (first->IsEdit)
+    Show(*first);
+  else
+    _finished.push_back(std::move(first));
+}
+
+void MeshBuilderUpdateController::ShowFinished() {
+  const bool isLoading = !_container.World()->IsWorldBuilded();  // nobody sees how long a frame takes
+  for (size_t sent = 0; !_finished.empty() && (isLoading || sent < BYTES_A_FRAME); _finished.pop_front())
+    sent += Show(*_finished.front());
+}
+
+size_t MeshBuilderUpdateController::Show(Build& first) {
   auto running = std::ranges::find(_running, &first, &Running::First);
   if (running != _running.end()) {
     std::swap(*running, _running.back());
     _running.pop_back();
   }
   bool hasViewChanged = false;
+  size_t sent = 0;
   for (Build* build = &first; build; build = build->Next.get()) {
     for (uint32_t left = build->Column ? build->Chunklets : 0; left; left &= left - 1) {
       const auto i = size_t(std::countr_zero(left));
@@ -193,11 +211,14 @@ void MeshBuilderUpdateController::Finish(Build& first) {
       const auto before = std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
       chunklet.RenderChunklet(build->HasFailed ? nullptr : &*build->Meshes[i], build->Numbers[i], true);
       hasViewChanged |= before != std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
+      if (build->Meshes[i]) sent += build->Meshes[i]->DrawnBytes();
     }
   }
-  if (!hasViewChanged) return;
-  ++MeshBuilder::VisibilityMaskVersion;
-  if (first.IsEdit && _container.WorldCuller()) _container.WorldCuller()->LookAgain();
+  if (hasViewChanged) {
+    ++MeshBuilder::VisibilityMaskVersion;
+    if (first.IsEdit && _container.WorldCuller()) _container.WorldCuller()->LookAgain();
+  }
+  return sent;
 }
 
 // What is under way for a column that leaves is no longer wanted.

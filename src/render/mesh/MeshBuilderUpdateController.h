@@ -1,8 +1,9 @@
 // The one implementation of IMeshBuilderUpdater; see there. Late in each frame what was asked for goes to the workers:
 // one job for each column, with a snapshot of what it and its neighbours are then, and one for all that the player has
-// just changed.
+// just changed. What they bring back is shown at once if the player changed it, else a little in each frame.
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -48,14 +49,17 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   void OnChunkDisposed(Chunk& chunk);
   Core::Pooled<Build> Prepare(Chunk& chunk, uint8_t chunklets);
   void Start(Core::Pooled<Build> first, Core::WorkClass work);
-  void Finish(Build& first);
+  void Finish(Core::Pooled<Build> first);
+  void ShowFinished();
+  size_t Show(Build& first);  // how many bytes went to the graphics card
   void CompleteUnseen(Chunk& chunk, uint8_t chunklets);
 
   IServiceLocator& _container;
   Core::IThreadProcessor& _jobs;
   ChunkletObjects _objects;
   std::vector<Request> _requests, _dispatched;
-  std::vector<Running> _running;
+  std::vector<Running> _running;  // until it is shown
+  std::deque<Core::Pooled<Build>> _finished;
   Core::ObjectPool<Build> _builds;
   // Shared with builds that are still running when this dies.
   std::shared_ptr<Native::MeshMemory> _memory = std::make_shared<Native::MeshMemory>();
