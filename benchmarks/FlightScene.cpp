@@ -14,6 +14,7 @@
 #include "benchmarks/TemporaryFolder.h"
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
 #include "player/ClientPlayerController.h"
 
@@ -72,7 +73,9 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
   ErrorCount errors;
-  std::printf("lap  frame ms: median  p99  longest  tick ms  memory MB\n");
+  std::printf(
+      "lap  frame ms: median  p99  longest  tick ms  memory MB  meshes MB  most in a frame: triangles  draws  upload "
+      "MB\n");
   for (int lap = 0; lap < plan.Laps; ++lap) {
     times.Clear();
     const double begin = Engine::Time::Now();
@@ -93,8 +96,11 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
     }
     const double memory = MemoryMb();
     if (lap == 0) firstMemory = memory;
-    std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f\n", lap + 1, double(times.WholeFrame(0.5f)),
-                double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)), double(times.GameTick(0.5f)), memory);
+    const Engine::Gl::DrawFigures most = times.Most();
+    std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f  %9.0f  %26lld  %5d  %9.2f\n", lap + 1,
+                double(times.WholeFrame(0.5f)), double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)),
+                double(times.GameTick(0.5f)), memory, double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20),
+                static_cast<long long>(most.Triangles), most.Draws, double(most.UploadedBytes) / (1 << 20));
     std::fflush(stdout);
     if (memory > firstMemory * MOST_MEMORY) throw std::runtime_error("The flight takes more and more memory.");
     if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");

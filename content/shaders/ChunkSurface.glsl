@@ -63,6 +63,9 @@ void main() {
   if (color.a < 0.5) discard;
   color.a = 1.0;
 #endif
+#ifdef LEAVES
+  if (!gl_FrontFacing) color.rgb *= vec3(0.45, 0.5, 0.55);
+#endif
 #ifdef PREVIEW
   float below = _Fade * _Height - v_Height;
   if (below < 0.0) discard;

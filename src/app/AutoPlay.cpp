@@ -12,6 +12,7 @@
 #include "blocks/BlockSet.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
 #include "helpers/values/Constants.h"
@@ -236,14 +237,17 @@ void AutoPlay::WriteStats() const {
   int chunklets = 0;
   for (Chunk* chunk : _locator.World()->GetAllChunks())
     for (const Chunklet& chunklet : chunk->Chunklets()) chunklets += chunklet.ChunkletGo() ? 1 : 0;
-  char text[600];
+  const Engine::Gl::DrawFigures last = Engine::Graphics::LastFrame(), most = _times.Most();
+  char text[800];
   std::snprintf(text, sizeof text,
                 "{\n  \"enter_seconds\": %.3f,\n  \"range_seconds\": %.3f,\n  \"columns\": %d,\n  \"chunklets\": %d,\n"
                 "  \"frame_ms_median\": %.3f,\n  \"frame_ms_p99\": %.3f,\n  \"tick_ms_median\": %.3f,\n"
+                "  \"triangles\": %lld,\n  \"draws\": %d,\n  \"most_uploaded_mb\": %.2f,\n  \"mesh_mb\": %.1f,\n"
                 "  \"memory_mb\": %.1f\n}\n",
                 _enterSeconds, _rangeSeconds, _locator.World()->GetAllChunksCount(), chunklets,
                 double(_times.WholeFrame(0.5f)), double(_times.WholeFrame(0.99f)), double(_times.GameTick(0.5f)),
-                double(Engine::Device::ProcessMemoryBytes()) / (1 << 20));
+                static_cast<long long>(last.Triangles), last.Draws, double(most.UploadedBytes) / (1 << 20),
+                double(last.PageBytes) / (1 << 20), double(Engine::Device::ProcessMemoryBytes()) / (1 << 20));
   if (!Engine::Files::WriteText(_line.Stats, text)) throw Failure("The figures could not be written.");
 }
 

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <string_view>
 
+#include "engine/gfx/Graphics.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 
@@ -47,6 +48,17 @@ float FrameTimes::GameTick(float part) const {
   return At(std::move(values), part);
 }
 
+Engine::Gl::DrawFigures FrameTimes::Most() const {
+  Engine::Gl::DrawFigures most;
+  for (const Frame& frame : _frames) {
+    most.Draws = std::max(most.Draws, frame.Drawn.Draws);
+    most.Triangles = std::max(most.Triangles, frame.Drawn.Triangles);
+    most.UploadedBytes = std::max(most.UploadedBytes, frame.Drawn.UploadedBytes);
+    most.PageBytes = std::max(most.PageBytes, frame.Drawn.PageBytes);
+  }
+  return most;
+}
+
 template <size_t I>
 void FrameTimes::OnStep() {
   _begins[I] = Now();
@@ -55,6 +67,7 @@ void FrameTimes::OnStep() {
     const IVantorEvents* clock = IServiceLocator::Instance ? IServiceLocator::Instance->VantorEvents() : nullptr;
     const int64_t tick = clock ? clock->Time() : _tick;
     Frame& frame = _frames.emplace_back();
+    frame.Drawn = Engine::Graphics::LastFrame();
     frame.HasTick = std::exchange(_tick, tick) != tick;
     int64_t at = _begins[0];
     for (size_t i = 0; i < STEPS; ++i) {  // steps that were left out take no time

@@ -1,4 +1,5 @@
-// Measures the processor time that the main thread takes for each part of a frame, without showing the picture.
+// Measures the processor time that the main thread takes for each part of a frame, without showing the picture, and
+// what is drawn.
 #pragma once
 
 #include <array>
@@ -7,6 +8,7 @@
 #include <vector>
 
 #include "engine/frame/FrameLoop.h"
+#include "engine/gfx/gl/MeshPages.h"
 
 namespace Qel::Quarvo {
 
@@ -23,13 +25,15 @@ class FrameTimes {
 
   // Milliseconds; `part` 0.5 is the median, 1 the longest. 0 when nothing was measured.
   float WholeFrame(float part) const;
-  float GameTick(float part) const;  // of the frames that had one
+  float GameTick(float part) const;      // of the frames that had one
+  Engine::Gl::DrawFigures Most() const;  // of any frame, each for itself
 
  private:
   static constexpr size_t STEPS = size_t(Engine::Step::Sweep);
   struct Frame {
     std::array<float, STEPS> Parts;  // ms
     bool HasTick;
+    Engine::Gl::DrawFigures Drawn;
     float Sum() const;
   };
 

@@ -28,9 +28,12 @@ class WorldObjectsTest : public Testing::Offscreen {
 
 TEST_F(WorldObjectsTest, LeavesNearbyAreCutOut) {
   using enum SubmeshID;
-  EXPECT_EQ(Objects.ChunkletMaterial(int(Leaves), true), Objects.ChunkletMaterial(int(Cutout), false));
-  EXPECT_EQ(Objects.ChunkletMaterial(int(GreedyLeaves), true), Objects.ChunkletMaterial(int(GreedyCutout), false));
-  EXPECT_NE(Objects.ChunkletMaterial(int(Leaves), false), Objects.ChunkletMaterial(int(Cutout), false));
+  for (SubmeshID leaves : {Leaves, GreedyLeaves}) {
+    const Engine::MaterialPtr near = Objects.ChunkletMaterial(int(leaves), true);
+    EXPECT_EQ(near->RenderQueue(), Objects.ChunkletMaterial(int(Cutout), true)->RenderQueue());
+    EXPECT_EQ(near->HasKeyword(Constants::GreedyMeshingKeyword), leaves == GreedyLeaves);
+    EXPECT_NE(near, Objects.ChunkletMaterial(int(leaves), false));
+  }
   EXPECT_EQ(Objects.BlueprintPreviewMaterial(int(Leaves)), Objects.BlueprintPreviewMaterial(int(Cutout)));
 }
 

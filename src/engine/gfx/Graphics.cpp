@@ -41,6 +41,8 @@ Graphics::~Graphics() {
   Gl::Stop();
 }
 
+Gl::DrawFigures Graphics::LastFrame() { return Gl::LastFrame(); }
+
 void Graphics::Draw() {
   Camera::DrawAll();
   Gl::BindTarget(0);

@@ -4,6 +4,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
+#include "engine/gfx/gl/MeshPages.h"
 
 namespace Qel::Engine {
 
@@ -16,6 +17,8 @@ class Graphics {
   Graphics(FrameLoop& frames, IGraphicsContext* context);
   ~Graphics();
   Graphics(const Graphics&) = delete;
+
+  static Gl::DrawFigures LastFrame();  // what meshes took in it
 
   static Event<> Overlay;  // after the last camera: whoever draws screens
 

@@ -98,7 +98,7 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
   const Material* material = nullptr;
   const Shader::Variant* variant = nullptr;
   uint32_t lastEntry = UINT32_MAX, page = 0;
-  bool hadInstances = false;
+  bool hadInstances = false, seesBacks = false;
   for (Draw draw : draws) {
     DrawEntry& entry = drawQueue.At(draw.Entry);
     const Material* next = materialSlots.All[drawQueue.MaterialSlot(draw)];
@@ -111,6 +111,7 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
       Gl::Use(found.Program);
       SendValues(shader, found, material);
       ApplySurface(shader, *material);
+      seesBacks = shader.Surface.Hidden != Gl::Cull::Back;
       if (&found != variant) lastEntry = UINT32_MAX;
       variant = &found;
     }
@@ -140,7 +141,8 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
       Gl::SetPageInstances(page, {});
     } else {
       const Vec3 eye(view.Eye - entry.Origin);
-      Gl::DrawParts(page, SeenParts(mesh, draw.Submesh, entry.IsTurned || view.IsParallel ? nullptr : &eye).All());
+      Gl::DrawParts(
+          page, SeenParts(mesh, draw.Submesh, seesBacks || entry.IsTurned || view.IsParallel ? nullptr : &eye).All());
     }
   }
 }

@@ -55,7 +55,7 @@ struct Shades {
       for (int light = 0; light < 256; ++light) {
         const int high = light >> 4;
         const float shape = hasSky             ? 1
-                            : high <= ALL_OPEN ? 0.5f + 0.5f * float(high) / ALL_OPEN
+                            : high <= ALL_OPEN ? 0.58f + 0.42f * float(high) / ALL_OPEN
                                                : 1 + 0.08f * float(high - ALL_OPEN);
         Colors[side][light] = {0, Shade(block, side, light & 15, shape), Shade(sky, side, hasSky ? high : 0, shape),
                                255};

@@ -22,7 +22,7 @@ namespace {
 
 constexpr Color BLUEPRINT{0.5f, 0.5f, 1, 0.6f};
 
-// Leaves seen through their holes look like any cut-out.
+// Leaves of a building plan look like any cut-out.
 int WithHoles(int submesh) {
   if (SubmeshID(submesh) == SubmeshID::Leaves) return int(SubmeshID::Cutout);
   return SubmeshID(submesh) == SubmeshID::GreedyLeaves ? int(SubmeshID::GreedyCutout) : submesh;
@@ -125,6 +125,7 @@ void WorldObjects::UnloadGameObjects() {
   _catalogues->Materials.Unload();
   _catalogues->Skins.Unload();
   _chunklets = _previews = {};
+  _nearLeaves = _nearGreedyLeaves = nullptr;
   _defaultSet = _currentSet = nullptr;
 }
 
@@ -136,6 +137,14 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
     material.Name = "Greedy" + material.Name;
     material.SetKeyword(Constants::GreedyMeshingKeyword, true);
   }
+  auto makeNear = [this](SubmeshID leaves) {
+    Engine::MaterialPtr material = _chunklets[size_t(leaves)]->Copy();
+    material->SetShader("ChunkLeaves");
+    material->Name = "Near" + material->Name;
+    return material;
+  };
+  _nearLeaves = makeNear(SubmeshID::Leaves);
+  _nearGreedyLeaves = makeNear(SubmeshID::GreedyLeaves);
   for (size_t i = 0; i < _chunklets.size(); ++i) {
     if (SubmeshIDCategories::IsWater(SubmeshID(i)))
       _chunklets[i]->Set(Constants::PaletteOffsetPropId, ColorExtra::WaterPaletteOffset);
@@ -148,7 +157,9 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
 }
 
 const Engine::MaterialPtr& WorldObjects::ChunkletMaterial(int submesh, bool transparent) const {
-  return _chunklets[size_t(transparent ? WithHoles(submesh) : submesh)];
+  if (transparent && SubmeshID(submesh) == SubmeshID::Leaves) return _nearLeaves;
+  if (transparent && SubmeshID(submesh) == SubmeshID::GreedyLeaves) return _nearGreedyLeaves;
+  return _chunklets[size_t(submesh)];
 }
 
 const Engine::MaterialPtr& WorldObjects::BlueprintPreviewMaterial(int submesh) const {
@@ -160,6 +171,8 @@ void WorldObjects::ApplyBlocksTextureChanges(std::shared_ptr<const BlockTextureM
   for (size_t i = 0; i < _chunklets.size(); ++i)
     for (const auto* materials : {&_chunklets, &_previews})
       if ((*materials)[i]) (*materials)[i]->SetMainTexture(set->TextureOf(SubmeshID(i)));
+  for (const Engine::MaterialPtr& leaves : {_nearLeaves, _nearGreedyLeaves})
+    if (leaves) leaves->SetMainTexture(set->TextureOf(SubmeshID::Leaves));
   _currentSet = std::move(set);
 }
 

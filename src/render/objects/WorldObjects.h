@@ -70,6 +70,7 @@ class WorldObjects {
 
   std::shared_ptr<const BlockTextureMaterials> _defaultSet, _currentSet;
   BlockTextureMaterials::Materials _chunklets, _previews;
+  Engine::MaterialPtr _nearLeaves, _nearGreedyLeaves;
   std::unique_ptr<Catalogues> _catalogues;
   Engine::ObjectRef _containers;
   ShaderBox _shaders;
