@@ -38,6 +38,14 @@ void main() {
   float heat = 0.5 + 0.35 * sin(bent.x) * sin(bent.y) + 0.15 * sin(dot(bent, vec2(1.7, -2.3)) - 2.0 * turn);
   v_Color.rgb *= mix(vec3(0.74, 0.42, 0.45), vec3(1.15, 1.4, 1.3), heat);
 #endif
+#ifdef WATER
+  // Currents and gusts, some dozen blocks wide: a sea is not one blue.
+  vec2 place = (v_FromCamera + _CameraPosition.xyz).xz;
+  float turn = _Time.x * (6.2832 / 120.0);  // whole turns in an hour
+  vec2 bent = place * 0.071 + 1.3 * sin(place.yx * vec2(0.043, 0.057) + turn);
+  float calm = 0.5 + 0.3 * sin(bent.x) * sin(bent.y) + 0.2 * sin(dot(bent, vec2(2.3, -1.9)) - turn);
+  v_Color.rgb *= mix(vec3(0.6, 0.8, 0.88), vec3(2.6, 1.32, 1.04), calm);
+#endif
   v_Uv = a_Uv + _MainTexOffset.xy;
   v_Sky = a_Color.b * _SkyColor.a;
   v_Fog = FogTowards(v_FromCamera, min(v_Sky * 4.0, 1.0));
@@ -64,7 +72,7 @@ void main() {
   color.a = 1.0;
 #endif
 #ifdef LEAVES
-  if (!gl_FrontFacing) color.rgb *= vec3(0.45, 0.5, 0.55);
+  if (!gl_FrontFacing) color.rgb *= 0.45 / max(v_Color.g, 0.45);
 #endif
 #ifdef PREVIEW
   float below = _Fade * _Height - v_Height;

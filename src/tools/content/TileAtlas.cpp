@@ -69,6 +69,23 @@ void KeepCoverage(Pixmap& cell, const Pixmap& original) {
   }
 }
 
+// What still stands out in a small copy would crawl when one moves: its pixels come closer to their mean.
+void Soften(Pixmap& cell, int level) {
+  constexpr int SHARES[] = {0, 25, 50, 70, 0};  // of the mean, in percent
+  int64_t red = 0, green = 0, blue = 0, count = 0;
+  for (Rgba8 pixel : cell.Pixels) {
+    if (pixel.A == 0) continue;
+    red += pixel.R, green += pixel.G, blue += pixel.B, ++count;
+  }
+  if (count == 0) return;
+  const int share = SHARES[level];
+  auto mix = [&](uint8_t& part, int64_t sum) {
+    part = uint8_t((part * (100 - share) + sum / count * share + 50) / 100);
+  };
+  for (Rgba8& pixel : cell.Pixels)
+    if (pixel.A > 0) mix(pixel.R, red), mix(pixel.G, green), mix(pixel.B, blue);
+}
+
 }  // namespace
 
 TileAtlas::TileAtlas(PictureBook& book, const std::filesystem::path& folder) : _book(book) {
@@ -165,6 +182,7 @@ void TileAtlas::PaintLevels() {
       }
       Pixmap shown = picture;
       if (level > 0) KeepCoverage(shown, original);
+      Soften(shown, level);
       for (int y = 0; y < size; ++y)
         for (int x = 0; x < size; ++x)
           _levels[size_t(level)].At(cell.Column * size + x, (CELLS - 1 - cell.Row) * size + y) = shown.At(x, y);
