@@ -207,6 +207,7 @@ void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const 
   out.Clear();
   if (!NeedsCells(input, tables, out)) return;
   SectionMesher& mesher = Scratch();
+  mesher.IsLand = true;
   FillCells(input, mesher.Cells);
   const Shades& shades = input.HasSky ? UPPER : NETHER;
   mesher.Run(mesher.Cells, tables, shades, input.SmoothLight, custom, out);
@@ -221,6 +222,7 @@ void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
     return;
   }
   SectionMesher& mesher = Scratch();
+  mesher.IsLand = false;
   Neighbourhood& to = mesher.Cells;
   std::vector<std::array<BlockData, 16>> rows(ROWS);
   std::memset(to.LightRoom, LightData::ResetLight.AllLight(), sizeof to.LightRoom);

@@ -272,9 +272,11 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
     }
     I4 colors;
     std::memcpy(&colors, at.Colors, sizeof colors);
-    uint32_t* indices = Extend(out.Indices[size_t(face.Submesh)], face.Both ? 12 : 6);
+    const bool hasBack =
+        face.Both && !(IsLand && (face.Submesh == SubmeshID::Cutout || face.Submesh == SubmeshID::Fire));
+    uint32_t* indices = Extend(out.Indices[size_t(face.Submesh)], hasBack ? 12 : 6);
     PutIndices(indices, at.First, colors);
-    if (face.Both) PutBack(indices + 6, indices);
+    if (hasBack) PutBack(indices + 6, indices);
   }
 }
 

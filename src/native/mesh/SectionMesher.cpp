@@ -93,7 +93,8 @@ void SectionMesher::DimLeaves(uint8_t* light) const {
   }
 }
 
-// Each corner gets the mean of the four cells that meet there in front of the face, sky and block light apart.
+// Each corner gets the mean of the four cells that meet there in front of the face, sky and block light apart. Of the
+// means only the odd ones are used, and 0: nobody sees it, and many more faces are alike and merge.
 void SectionMesher::AverageCorners(const uint8_t* light) {
   using Bytes = uint8_t __attribute__((vector_size(32)));
   auto load = [](const uint8_t* from) {
@@ -121,8 +122,9 @@ void SectionMesher::AverageCorners(const uint8_t* light) {
     const uint8_t *sky = pairs[axis == Z].Sky + BELOW, *block = pairs[axis == Z].Block + BELOW;
     const int other = axis == Y ? WIDE : ROWS;
     for (int i = 0; i < CELLS; i += 32) {
-      const Bytes mean = ((load(sky + i) + load(sky + i - other) + 8) & 0xF0) |
-                         ((load(block + i) + load(block + i - other) + 2) >> 2 & 15);
+      const Bytes highs = (load(sky + i) + load(sky + i - other)) & 0xE0;
+      const Bytes lows = (load(block + i) + load(block + i - other)) >> 2 & 14;
+      const Bytes mean = highs | lows | (Bytes(highs != 0) & 0x10) | (Bytes(lows != 0) & 1);
       std::memcpy(_corners[axis] + i, &mean, sizeof mean);
     }
   }
@@ -133,7 +135,7 @@ void SectionMesher::AverageCorners(const uint8_t* light) {
 void SectionMesher::BrightenEdges() {
   uint8_t* corners = _corners[Y];
   for (int i = CELLS - 1; i >= ROWS; --i) {
-    const int below = std::min((corners[i - ROWS] >> 4) * 4 / Shades::ALL_OPEN, 3);
+    const int below = std::min((corners[i - ROWS] >> 4) / 4, 15 - Shades::ALL_OPEN);
     if (corners[i] >> 4 == Shades::ALL_OPEN) corners[i] = uint8_t(corners[i] + (below << 4));
   }
 }
@@ -185,11 +187,10 @@ void SectionMesher::FindFaces(const Neighbourhood& cells, bool smooth) {
   uint64_t halves[2];
   std::memcpy(halves, &any, sizeof any);
   if (!(halves[0] | halves[1])) return;
-  if (_rows.HasLeaves) {  // nobody looks between two of them
+  if (_rows.HasLeaves) {  // they hide what touches them, other leaves as well: their holes are few
     for (int inner = 0; inner < 256; ++inner) {
-      const int row = RowOf(inner & 15, inner >> 4);
-      const uint32_t next = _rows.Leaves[row + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0)];
-      rows[inner] &= uint16_t(~(_rows.Leaves[row] >> 1 & next >> (AXIS == Z ? 1 + SIGN : 1)));
+      const int next = RowOf(inner & 15, inner >> 4) + (AXIS == X ? SIGN : AXIS == Y ? SIGN * WIDE : 0);
+      rows[inner] &= uint16_t(~(_rows.Leaves[next] >> (AXIS == Z ? 1 + SIGN : 1)));
     }
   }
   if (_rows.HasHideSame) {

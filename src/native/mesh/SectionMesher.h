@@ -45,7 +45,7 @@ struct Shades {
     float Base, Top;  // brightness in the dark and in full light
     float Reach = 0;  // how much brighter it is half way between them
   };
-  static constexpr int ALL_OPEN = 12;
+  static constexpr int ALL_OPEN = 13;
 
   const bool HasSky;
   MeshColor Colors[8][256];
@@ -56,7 +56,7 @@ struct Shades {
         const int high = light >> 4;
         const float shape = hasSky             ? 1
                             : high <= ALL_OPEN ? 0.58f + 0.42f * float(high) / ALL_OPEN
-                                               : 1 + 0.08f * float(high - ALL_OPEN);
+                                               : 1 + 0.1f * float(high - ALL_OPEN);
         Colors[side][light] = {0, Shade(block, side, light & 15, shape), Shade(sky, side, hasSky ? high : 0, shape),
                                255};
       }
@@ -84,6 +84,8 @@ class SectionMesher {
   void Run(const Neighbourhood& cells, const MeshTables& tables, const Shades& shades, bool smooth,
            const CustomMeshes* custom, MeshBuffers& out);
   Neighbourhood Cells;  // room for the caller to fill
+  // The land's cut-outs are drawn from both sides. For all others, faces seen from behind have triangles there, too.
+  bool IsLand = true;
 
  private:
   struct CubeFace {
