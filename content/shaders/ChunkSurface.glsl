@@ -39,11 +39,12 @@ void main() {
   v_Color.rgb *= mix(vec3(0.74, 0.42, 0.45), vec3(1.15, 1.4, 1.3), heat);
 #endif
 #ifdef WATER
-  // Currents and gusts, some dozen blocks wide: a sea is not one blue.
-  vec2 place = (v_FromCamera + _CameraPosition.xyz).xz;
+  // Currents and gusts, some dozen blocks wide: a sea is not one blue. The same again after 256 blocks, which is farther
+  // than one sees, so that they are as smooth far from the origin.
+  vec2 place = (v_FromCamera.xz + mod(_CameraPosition.xz, 256.0)) * (6.2832 / 256.0);
   float turn = _Time.x * (6.2832 / 120.0);  // whole turns in an hour
-  vec2 bent = place * 0.071 + 1.3 * sin(place.yx * vec2(0.043, 0.057) + turn);
-  float calm = 0.5 + 0.3 * sin(bent.x) * sin(bent.y) + 0.2 * sin(dot(bent, vec2(2.3, -1.9)) - turn);
+  vec2 bent = place * 3.0 + 1.3 * sin(place.yx * 2.0 + vec2(turn, 1.0 - turn));
+  float calm = 0.5 + 0.3 * sin(bent.x) * sin(bent.y) + 0.2 * sin(dot(bent, vec2(2.0, -1.0)) - turn);
   v_Color.rgb *= mix(vec3(0.6, 0.8, 0.88), vec3(2.6, 1.32, 1.04), calm);
 #endif
   v_Uv = a_Uv + _MainTexOffset.xy;

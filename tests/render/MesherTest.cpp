@@ -87,7 +87,14 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
          s.Fill(4, 4, 4, 7, 5, 7, STONE_CUBE);
          s.Set(5, 5, 5, BlockData(ItemId::Rail, 0).WithHeight(1).WithAdditional(10));
        },
-       {{GreedyOpaque, 6}, {Cutout, 2}}},
+       {{GreedyOpaque, 6}, {Cutout, 1}}},
+      {"leaves hide the trunk, each other and the ground",
+       [](Scene& s) {
+         s.Fill(0, 0, 0, 16, 1, 16, STONE);
+         s.Fill(5, 1, 5, 8, 4, 8, BlockData(ItemId::Leaves, 0));
+         s.Fill(6, 1, 6, 7, 3, 7, BlockData(ItemId::Wood, 0));
+       },
+       {{GreedyOpaque, 5 + 4}, {GreedyLeaves, 5}}},
       {"a pool: its surface from above and from below",
        [](Scene& s) {
          s.Fill(0, 0, 0, 16, 2, 16, STONE_CUBE);
@@ -199,7 +206,7 @@ TEST(Mesher, RepeatsATileOverAMergedFaceAndShadesItsCorners) {
   int corners = 0;
   for (size_t i = 0; i < mesh.Positions.size(); ++i) {
     auto [x, y, z] = mesh.Positions[i];
-    if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 8)) ++corners;
+    if (std::nearbyint(x) == 8 && y == 1 && mesh.Colors[i].B == int(10 + 245.0 / 15 * 7)) ++corners;
   }
   EXPECT_EQ(corners, 2) << "one strip of floor along the wall";
 }

@@ -140,18 +140,20 @@ TEST_F(WallTest, ThingsShowTheirLightAndTheirDye) {
     const char* Shader;
     Engine::Rgba8 VertexColor;
     Engine::PropertyId Dye;
+    int Brightness = 127;
   };
+  constexpr int SOUTH_SIDE = 110;  // blocks are shaded by side
   constexpr Engine::Rgba8 WHITE{255, 255, 255, 255}, IN_THE_SUN{0, 0, 255, 255};
   const Case CASES[] = {{ShaderBox::Item, WHITE, Constants::ColorPropId},
                         {ShaderBox::TextureColorizer, WHITE, Constants::ColorizerColorPropId},
-                        {ShaderBox::ItemBlockOpaque, IN_THE_SUN, Constants::ColorPropId},
-                        {ShaderBox::ItemBlockTransparent, IN_THE_SUN, Constants::ColorPropId}};
+                        {ShaderBox::ItemBlockOpaque, IN_THE_SUN, Constants::ColorPropId, SOUTH_SIDE},
+                        {ShaderBox::ItemBlockTransparent, IN_THE_SUN, Constants::ColorPropId, SOUTH_SIDE}};
   for (const Case& c : CASES) {
     const Engine::MaterialPtr material = Engine::Material::Create(c.Shader);
     material->SetMainColor({0.5f, 0.5f, 0.5f});
     material->Set(c.Dye, Engine::Color(1, 0, 0));
     const Engine::Rgba8 plain = Picture(material, c.VertexColor).At(240, 135);
-    EXPECT_NEAR(plain.R, 127, 2) << c.Shader;
+    EXPECT_NEAR(plain.R, c.Brightness, 2) << c.Shader;
     EXPECT_EQ(plain.G, 0) << c.Shader;
     material->SetKeyword(Constants::EnchantmentKeyword, true);
     EXPECT_GT(Picture(material, c.VertexColor).At(240, 135).B, 0) << c.Shader << ", enchanted";

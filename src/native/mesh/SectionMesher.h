@@ -56,7 +56,7 @@ struct Shades {
         const int high = light >> 4;
         const float shape = hasSky             ? 1
                             : high <= ALL_OPEN ? 0.58f + 0.42f * float(high) / ALL_OPEN
-                                               : 1 + 0.1f * float(high - ALL_OPEN);
+                                               : 1 + 0.22f * float(high - ALL_OPEN);
         Colors[side][light] = {0, Shade(block, side, light & 15, shape), Shade(sky, side, hasSky ? high : 0, shape),
                                255};
       }

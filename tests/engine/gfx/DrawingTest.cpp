@@ -3,6 +3,7 @@
 #include "benchmarks/BoxScene.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/Fog.h"
+#include "engine/gfx/Graphics.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
@@ -90,6 +91,60 @@ TEST_F(DrawingTest, SubmeshesTakeTheirMaterialsAndLateUploadsShow) {
   const Rgba8 dark[] = {{0, 0, 0, 255}, {0, 0, 0, 255}, {0, 0, 0, 255}, {0, 0, 0, 255}};
   mesh->SetColors(dark);
   EXPECT_EQ(Draw(1).At(460, 60), (Rgba8{0, 0, 0, 255}));
+}
+
+TEST_F(DrawingTest, WhatLooksAwayOrLiesBehindTheFogIsLeftOut) {
+  const MeshPtr box = Mesh::Box();
+  const MeshView plain = box->View();
+  // The sides of a box in the order that MeshView::Sides asks for.
+  std::vector<uint32_t> indices;
+  for (size_t side : {0, 2, 1, 3, 5, 4})
+    indices.insert(indices.end(), &plain.Submeshes[0][side * 6], &plain.Submeshes[0][side * 6] + 6);
+  const std::array<uint32_t, 6> sides[] = {{6, 6, 6, 6, 6, 6}};
+  MeshView sorted{.Positions = plain.Positions, .Uvs = plain.Uvs, .Sides = sides};
+  sorted.Submeshes[0] = indices;
+  const MaterialPtr material = Colored(WHITE);
+  const DrawRef entry = DrawScene::Add({.Shape = Mesh::Create(sorted), .Materials = {material}, .EndsInFog = true});
+  struct Case {
+    const char* Name;
+    Vec3 Eye;
+    int Triangles;
+  };
+  const Case cases[] = {{"in front", {0, 0, -5}, 10},
+                        {"at a corner", {3, 3, -3}, 6},
+                        {"within", {0, 0, 0}, 12},
+                        {"behind the fog", {0, 0, -25}, 0}};
+  Fog::Set(true, WHITE, 5, 20);
+  for (const Case& c : cases) {
+    Eye->Pose().SetPosition(c.Eye);
+    Eye->Pose().LookAt(c.Eye == Vec3(0) ? Vec3(0, 0, 1) : Vec3(0));
+    const Bitmap seen = Draw(1);
+    EXPECT_EQ(Graphics::LastFrame().Triangles, c.Triangles) << c.Name;
+    const DrawRef whole = DrawScene::Add({.Shape = box, .Materials = {material}});
+    EXPECT_TRUE(std::ranges::equal(Draw(1).Pixels(), seen.Pixels()) || c.Triangles == 0) << c.Name;
+    DrawScene::Remove(whole);
+  }
+  DrawScene::SetWorld(entry, Pose({0, 0, 0}, AxisAngle(180, UP)));
+  Eye->Pose().SetPosition({0, 0, -5});
+  Draw(1);
+  EXPECT_EQ(Graphics::LastFrame().Triangles, 12) << "it is turned, and nobody knows its sides";
+}
+
+TEST_F(DrawingTest, MeshesGiveTheirMemoryBack) {
+  const std::vector<Vec3> corners(30000);
+  const uint32_t indices[] = {0, 1, 2};
+  MeshView view{.Positions = corners};
+  view.Submeshes[0] = indices;
+  Draw(1);
+  const size_t before = Graphics::LastFrame().PageBytes;
+  std::vector<MeshPtr> meshes;
+  for (int i = 0; i < 20; ++i) meshes.push_back(Mesh::Create(view));
+  Draw(1);
+  const size_t most = Graphics::LastFrame().PageBytes;
+  EXPECT_GE(most, before + 20 * corners.size() * sizeof(Vec3));
+  meshes.clear();
+  Draw(5);
+  EXPECT_LT(Graphics::LastFrame().PageBytes, most / 3);
 }
 
 TEST_F(DrawingTest, EntriesMayCarryTheirOwnFogAndTint) {
