@@ -12,9 +12,9 @@ namespace Qel::Quarvo {
 
 namespace {
 
-std::string MissingColumns(const IServiceLocator& locator) {
-  const IWorld& world = *locator.World();
-  const IPlayerController& player = *locator.Network()->PlayerManager().GetLocalPlayer();
+std::string MissingColumns(const IServiceLocator& container) {
+  const IWorld& world = *container.World();
+  const IPlayerController& player = *container.Network()->PlayerManager().GetLocalPlayer();
   const Vector3i center = player.CurrentPosChunk();
   const int reach = player.BorderSize();
   int missing = 0;
@@ -23,7 +23,7 @@ std::string MissingColumns(const IServiceLocator& locator) {
     for (int z = center.z - reach; z <= center.z + reach; z += Chunk::SIZE_Z) {
       const Chunk2i place(x, z, world.CurrentDimension());
       const Chunk* chunk = world.GetChunk(place);
-      if (!locator.Generator()->IsWanted(place) || (chunk && chunk->IsRendered())) continue;
+      if (!container.Generator()->IsWanted(place) || (chunk && chunk->IsRendered())) continue;
       if (missing++ == 0)
         first = std::to_string(x) + ", " + std::to_string(z) + ": " +
                 (chunk ? ToString(chunk->State().State()) : std::string("not there"));
@@ -33,13 +33,13 @@ std::string MissingColumns(const IServiceLocator& locator) {
 
 }  // namespace
 
-std::string MissingInView(const IServiceLocator& locator) {
-  if (!locator.GameInjected()) return "the world is not loaded";
-  if (!locator.World()->IsWorldBuilded()) return "the start area is not drawn";
-  if (const int count = locator.Generator()->WaitingForCreateChunks())
+std::string MissingInView(const IServiceLocator& container) {
+  if (!container.GameInjected()) return "the world is not loaded";
+  if (!container.World()->IsWorldBuilded()) return "the start area is not drawn";
+  if (const int count = container.Generator()->WaitingForCreateChunks())
     return std::to_string(count) + " columns are still being made";
-  if (!locator.World()->IsSettled()) return "light, meshes or news of the world are still under way";
-  return MissingColumns(locator);
+  if (!container.World()->IsSettled()) return "light, meshes or news of the world are still under way";
+  return MissingColumns(container);
 }
 
 }  // namespace Qel::Quarvo

@@ -8,6 +8,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 
 // Names what of the loaded world is still to come: columns, light, meshes. Empty when nothing is.
-std::string MissingInView(const IServiceLocator& locator);
+std::string MissingInView(const IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

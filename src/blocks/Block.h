@@ -86,33 +86,33 @@ class Block {
   bool CanReplace(const BlockDataPosition& existing, ItemId newId, int newDecorId) const;
   std::optional<BlockData> Construct(const BlockDataPosition& position, Engine::Vec3 lookDirection, ItemId itemId,
                                      int decorId, Direction normalDirInv, const AABBRaycastResult* hit,
-                                     IServiceLocator& services) const;
-  bool Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& services,
+                                     IServiceLocator& container) const;
+  bool Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& container,
              const std::string& entityName, bool isPlayer, ITileEntity* tileEntity, bool checkOnly) const;
-  bool Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& services,
+  bool Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& container,
              bool isPlayer, ITileEntity* tileEntity, bool checkOnly) const {
-    return Build(block, position, sendChanges, services, {}, isPlayer, tileEntity, checkOnly);
+    return Build(block, position, sendChanges, container, {}, isPlayer, tileEntity, checkOnly);
   }
   static bool CanReplaceOrdinary(const BlockDataPosition& existing, ItemId newId, int newDecorId);
   BlockData ConstructOrdinary(Engine::Vec3 lookDirection, ItemId itemId, int decorId) const;
   static bool BuildOrdinary(BlockData block, const BlockDataPosition& position, bool& sendChanges,
-                            IServiceLocator& services, bool isPlayer, bool checkOnly);
+                            IServiceLocator& container, bool isPlayer, bool checkOnly);
 
   // What a tap does, and what fire does that is held to it. The arguments are explained at BlockAction.
   bool Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
-           IServiceLocator& services) const;
+           IServiceLocator& container) const;
   bool Ignite(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
-              Engine::Vec3 normal, IServiceLocator& services) const;
+              Engine::Vec3 normal, IServiceLocator& container) const;
   bool UseOrdinary(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
-                   IServiceLocator& services) const;
+                   IServiceLocator& container) const;
   bool IgniteOrdinary(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
-                      Engine::Vec3 normal, IServiceLocator& services) const;
+                      Engine::Vec3 normal, IServiceLocator& container) const;
   // Turns the TNT there into one that is about to explode.
-  static void IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocator& services,
+  static void IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocator& container,
                         IPlayerController* player);
   // Tills the ground there when the player holds a hoe and nothing lies on it.
   static bool Farm(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
-                   IServiceLocator& services);
+                   IServiceLocator& container);
 
   static bool MayBeFurniture(ItemId id);  // may take part in a model that the player captures
 

@@ -19,10 +19,10 @@ bool Block::CanReplaceOrdinary(const BlockDataPosition& existing, ItemId newId, 
 
 std::optional<BlockData> Block::Construct(const BlockDataPosition& position, Engine::Vec3 lookDirection, ItemId itemId,
                                           int decorId, Direction normalDirInv, const AABBRaycastResult* hit,
-                                          IServiceLocator& services) const {
+                                          IServiceLocator& container) const {
   auto construct = hit && _kind->Construct ? _kind->Construct : _kind->ConstructWithoutHit;
   if (!construct) return ConstructOrdinary(lookDirection, itemId, decorId);
-  return construct(*this, position, lookDirection, itemId, uint8_t(decorId), normalDirInv, hit, services);
+  return construct(*this, position, lookDirection, itemId, uint8_t(decorId), normalDirInv, hit, container);
 }
 
 BlockData Block::ConstructOrdinary(Engine::Vec3 lookDirection, ItemId itemId, int decorId) const {
@@ -30,18 +30,18 @@ BlockData Block::ConstructOrdinary(Engine::Vec3 lookDirection, ItemId itemId, in
   return CanRotate() ? block.WithFace(Anti(ToDirection4(lookDirection))) : block;
 }
 
-bool Block::Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& services,
+bool Block::Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& container,
                   const std::string& entityName, bool isPlayer, ITileEntity* tileEntity, bool checkOnly) const {
-  if (!_kind->Build) return BuildOrdinary(block, position, sendChanges, services, isPlayer, checkOnly);
-  return _kind->Build(*this, block, position, sendChanges, services, entityName, isPlayer, tileEntity, checkOnly);
+  if (!_kind->Build) return BuildOrdinary(block, position, sendChanges, container, isPlayer, checkOnly);
+  return _kind->Build(*this, block, position, sendChanges, container, entityName, isPlayer, tileEntity, checkOnly);
 }
 
 bool Block::BuildOrdinary(BlockData block, const BlockDataPosition& position, bool& sendChanges,
-                          IServiceLocator& services, bool isPlayer, bool checkOnly) {
+                          IServiceLocator& container, bool isPlayer, bool checkOnly) {
   sendChanges = true;
   if (checkOnly) return true;
   position.SetBlock(block, isPlayer, false);
-  IBuildManager* rules = services.GeneralBuildManager();
+  IBuildManager* rules = container.GeneralBuildManager();
   if (rules && rules->CheckFallingBlock(position, false)) sendChanges = false;  // what falls tells about itself
   return true;
 }

@@ -30,13 +30,13 @@ void Chunklet::RenderChunklet(const Native::MeshBuffers* mesh, uint32_t build, b
   if (!mesh) return SetChunkletDirty();
   if (_chunk->_litMeshes >> _index & 1) _chunk->_host.OnMeshWanted(*_chunk);  // it waited for this one to end
 
-  IServiceLocator& services = _chunk->Container();
-  const bool isDrawn = dataValid && !(services.Network() && services.Network()->IsRenderOff());
+  IServiceLocator& container = _chunk->Container();
+  const bool isDrawn = dataValid && !(container.Network() && container.Network()->IsRenderOff());
   if (isDrawn && int32_t(build - _shownBuild) > 0) {
     _shownBuild = build;
     VisibilityMask = mesh->VisibilityMask;
     if (!_go && !mesh->IsEmpty()) {
-      _go = services.MeshUpdater() ? services.MeshUpdater()->GetChunkletGo() : nullptr;
+      _go = container.MeshUpdater() ? container.MeshUpdater()->GetChunkletGo() : nullptr;
       if (_go) {
         _go->Attach();
         _go->Init(WorldPos(), *this);

@@ -19,37 +19,37 @@ constexpr float FIRST_PITCH = 10;  // degrees down: a new player sees the land, 
 
 }  // namespace
 
-std::shared_ptr<GameData> MakeNew(IServiceLocator& locator, WorldHelper::NewWorld wish) {
-  ILocalizationController& texts = *locator.LocalizationController();
+std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish) {
+  ILocalizationController& texts = *container.LocalizationController();
   if (wish.Name.empty()) wish.Name = texts.GetRandomWorldName();
   wish.FallbackName = texts.GetDescription(UIElement::MyWorld);
-  wish.Difficulty = locator.GameSettings()->Difficulty();
+  wish.Difficulty = container.GameSettings()->Difficulty();
   auto world = std::make_shared<GameData>();
   WorldHelper::CreateRandomWorld(wish, *world);
   for (const auto& player : world->GetPlayers()) player->PlayerRotation = {0, FIRST_PITCH, 0};
   return world;
 }
 
-std::shared_ptr<GameData> ReadSaved(IServiceLocator& locator, const GameData& listed) {
+std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed) {
   auto world = std::make_shared<GameData>();
-  locator.SaveManager()->DeserializeWorld(listed.WorldData.WorldName, listed.WorldData.WorldId, *world, false);
+  container.SaveManager()->DeserializeWorld(listed.WorldData.WorldName, listed.WorldData.WorldId, *world, false);
   return world;
 }
 
-std::shared_ptr<GameData> FindSaved(IServiceLocator& locator, std::string_view name) {
-  DataCache::WorldList worlds = locator.DataCache()->GetGameDatas([&](const GameData& world) {
+std::shared_ptr<GameData> FindSaved(IServiceLocator& container, std::string_view name) {
+  DataCache::WorldList worlds = container.DataCache()->GetGameDatas([&](const GameData& world) {
     return name.empty() || PureWorldNameHelper::GetPureWorldName(world.WorldData) == name;
   });
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   return worlds.empty() ? nullptr : worlds.front();
 }
 
-void Enter(IServiceLocator& locator, std::shared_ptr<GameData> world) {
-  if (!locator.MenuInjected()) return;
-  locator.LoadingScreen()->OpenBlocker();
+void Enter(IServiceLocator& container, std::shared_ptr<GameData> world) {
+  if (!container.MenuInjected()) return;
+  container.LoadingScreen()->OpenBlocker();
   GameData& game = *world;
-  locator.SetGameData(std::move(world));
-  game.WorldData.IsNew ? locator.Network()->CreateWorld(game) : locator.LoadGame();
+  container.SetGameData(std::move(world));
+  game.WorldData.IsNew ? container.Network()->CreateWorld(game) : container.LoadGame();
 }
 
 }  // namespace Qel::Quarvo::WorldEntry

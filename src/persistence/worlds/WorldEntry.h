@@ -13,13 +13,13 @@ class IServiceLocator;
 
 namespace WorldEntry {
 
-std::shared_ptr<GameData> MakeNew(IServiceLocator& locator, WorldHelper::NewWorld wish);  // nothing is saved yet
+std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish);  // nothing is saved yet
 // The record as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with the file.
-std::shared_ptr<GameData> ReadSaved(IServiceLocator& locator, const GameData& listed);
+std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed);
 // The one of that name that was played last, or with an empty name the last one of all. Null: there is none.
-std::shared_ptr<GameData> FindSaved(IServiceLocator& locator, std::string_view name);
+std::shared_ptr<GameData> FindSaved(IServiceLocator& container, std::string_view name);
 
-void Enter(IServiceLocator& locator, std::shared_ptr<GameData> world);  // new ones are written first
+void Enter(IServiceLocator& container, std::shared_ptr<GameData> world);  // new ones are written first
 
 }  // namespace WorldEntry
 }  // namespace Qel::Quarvo

@@ -63,7 +63,7 @@ class IBuildManager {
   virtual bool VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper) = 0;
 
   virtual bool Use(DimensionType dimension, Vector3i worldPos, IPlayerController* player, Engine::Vec3 normal,
-                   IServiceLocator& services) = 0;  // never does anything; see Block::Use
+                   IServiceLocator& container) = 0;  // never does anything; see Block::Use
 
   // --- Cleaning up around a change
   virtual void CheckAndRemoveFire(DimensionType dimension, Vector3i worldPos) = 0;  // that has nothing left to burn

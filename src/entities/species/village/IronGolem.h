@@ -12,7 +12,7 @@ class IronGolem final : public CreatureBrains {
   using CreatureBrains::CreatureBrains;
 
   // Whether the block that has come there makes the figure whole. Then it comes to life, and the blocks are gone.
-  static bool CheckAndSpawn(IServiceLocator& services, DimensionType dimension, Vector3i worldPos, BlockData block);
+  static bool CheckAndSpawn(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block);
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   bool IsRunAnimationExist() const override { return true; }
