@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "player/ClientPlayerController.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -20,6 +21,18 @@ TEST(TestPlay, KeepsWhatWasSavedAndNoMore) {
   play.Crash();
   EXPECT_EQ(play.Id(SAVED), ItemId::Bricks);
   EXPECT_EQ(play.Id(LOST), ItemId::Air);
+}
+
+TEST(TestPlay, ThePlayerKeepsWhatHeWasGiven) {
+  TestPlay play;
+  EXPECT_EQ(play.Player().StandingPosition(), TestPlay::START);
+  play.Give(ItemId::Apple, 3);
+  const ItemPtr bread = play.Give(ItemId::Bread);
+  EXPECT_EQ(play.Player().ItemInHand(), bread);
+  play.Stand({3, TestPlay::GROUND + 1, 5});
+  play.ComeBack();
+  EXPECT_EQ(play.Carries(ItemId::Apple), 3);
+  EXPECT_EQ(play.Player().StandingPosition(), Vector3i(3, TestPlay::GROUND + 1, 5));
 }
 
 TEST(TestPlay, AColumnIsAwayUntilItIsLoadedAgain) {

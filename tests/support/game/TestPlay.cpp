@@ -1,8 +1,15 @@
 #include "tests/support/game/TestPlay.h"
 
+#include <cmath>
+
 #include "core/RandomManager.h"
+#include "engine/base/Maths.h"
+#include "engine/platform/Screen.h"
+#include "items/Hotbar.h"
+#include "items/ItemSet.h"
+#include "player/ClientPlayerController.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IControllable.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -16,6 +23,17 @@
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+Engine::Vec2 Middle() {  // of the screen
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return {float(size.Width) / 2, float(size.Height) / 2};
+}
+
+}  // namespace
 
 // Stands before the real screens, so that rules and their tests see the same.
 class TestPlay::NotingScreens final : public IUIManager {
@@ -78,8 +96,8 @@ void TestPlay::Enter(std::shared_ptr<GameData> world) {
 }
 
 IServiceLocator& TestPlay::Services() { return _game->Locator(); }
-IClientPlayerController& TestPlay::Player() {
-  return dynamic_cast<IClientPlayerController&>(*Services().Network()->PlayerManager().GetLocalPlayer());
+ClientPlayerController& TestPlay::Player() {
+  return dynamic_cast<ClientPlayerController&>(*Services().Network()->PlayerManager().GetLocalPlayer());
 }
 
 // --- Time
@@ -130,6 +148,55 @@ void TestPlay::Load() {
     return World().IsSettled() && Services().Generator()->WaitingForCreateChunks() == 0 &&
            World().GetAllChunksCount() >= whole;
   });
+}
+
+// --- The player
+
+ItemPtr TestPlay::Give(ItemId id, int count, uint8_t variant) {
+  const ItemPtr item = ItemSet::GetItemClone(id, variant, count);
+  ItemsHolder<Item>& backpack = *Player().Backpack();
+  if (backpack.Add(item, count, false) != count) throw std::length_error("His backpack is full");
+  const int slot = backpack.GetFirstIndexWithSameItem([&](const Item& other) { return other.IsSameItem(*item); });
+  Hotbar& hotbar = *Player().Hotbar();
+  if (hotbar.GetSlotById(slot) < 0) hotbar.SetInSelectedSlot(backpack.GetByIndex(slot));
+  hotbar.Select(hotbar.GetSlotById(slot));
+  return backpack.GetByIndex(slot);
+}
+
+int TestPlay::Carries(ItemId id) {
+  return Player().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+}
+
+void TestPlay::Stand(Vector3i place, float yaw) {
+  Player().Teleportation()->TeleportTo(place, true);
+  Player().PutLook(yaw, 0);
+  Tick();
+}
+
+void TestPlay::Aim(Vec3 point) {
+  const Vec3 way = point - Player().Eyes();
+  Player().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
+                   -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
+  _game->Run();  // the camera follows
+}
+
+void TestPlay::Tap(Vector3i block) { Tap(Vec3(block.x, block.y, block.z)); }
+void TestPlay::Hold(Vector3i block, int ticks) { Hold(Vec3(block.x, block.y, block.z), ticks); }
+
+void TestPlay::Tap(Vec3 point) {
+  Aim(point);
+  Player().Controls()->OnBuildBlock(Middle(), 0.1f);
+  Player().Controls()->OnPointerUp();
+  Tick();
+}
+
+void TestPlay::Hold(Vec3 point, int ticks) {
+  Aim(point);
+  for (int i = 1; i <= ticks; ++i) {
+    Player().Controls()->OnDigBlock(Middle(), float(i) * IVantorEvents::TickInterval);
+    Tick();
+  }
+  Player().Controls()->OnPointerUp();
 }
 
 // --- Creatures

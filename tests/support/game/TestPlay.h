@@ -18,6 +18,7 @@
 #include "shell/ports/PanelOptions.h"
 
 #include "engine/base/Vec.h"
+#include "items/Item.h"
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
@@ -30,7 +31,7 @@
 namespace Qel::Quarvo {
 
 class Entity;
-class IClientPlayerController;
+class ClientPlayerController;
 class TestGame;
 struct ServiceTable;
 
@@ -68,6 +69,16 @@ class TestPlay {
   void Unload(Vector3i place);
   void Load();
 
+  // --- The player. He holds what he was given last, and a block counts as its middle.
+  ItemPtr Give(ItemId id, int count = 1, uint8_t variant = 0);
+  int Carries(ItemId id);
+  void Stand(Vector3i place, float yaw = 0);  // his feet are in that block; degrees, 0 looks North
+  void Aim(Engine::Vec3 point);
+  void Tap(Vector3i block);  // one short touch: uses, places, strikes; a tick passes
+  void Tap(Engine::Vec3 point);
+  void Hold(Vector3i block, int ticks);  // digs, eats, draws a bow
+  void Hold(Engine::Vec3 point, int ticks);
+
   // --- Creatures. Null: it is refused.
   Entity* Spawn(EntityId id, Vector3i place);
 
@@ -88,7 +99,7 @@ class TestPlay {
 
   IServiceLocator& Services();
   IWorld& World() { return *Services().World(); }
-  IClientPlayerController& Player();
+  ClientPlayerController& Player();
   TestGame& Game() { return *_game; }
 
  private:
