@@ -4,6 +4,7 @@
 
 #include "entities/drops/DropableItem.h"
 #include "items/Item.h"
+#include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/EnchantmentTable.h"
@@ -47,6 +48,8 @@ void Count(ITileEntity& block, ItemCounts& counts) {
   } else if (auto* anvil = dynamic_cast<Anvil*>(&block)) {
     Count(anvil->TargetItem(), counts);
     Count(anvil->SacrificeItem(), counts);
+  } else if (auto* frame = dynamic_cast<ItemFrame*>(&block)) {
+    Count(frame->Item(), counts);
   }
 }
 
