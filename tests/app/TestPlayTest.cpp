@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "player/ClientPlayerController.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -25,14 +24,14 @@ TEST(TestPlay, KeepsWhatWasSavedAndNoMore) {
 
 TEST(TestPlay, ThePlayerKeepsWhatHeWasGiven) {
   TestPlay play;
-  EXPECT_EQ(play.Player().StandingPosition(), TestPlay::START);
+  EXPECT_EQ(play.Player().CurrentPosWorld(), TestPlay::START);
   play.Give(ItemId::Apple, 3);
   const ItemPtr bread = play.Give(ItemId::Bread);
   EXPECT_EQ(play.Player().ItemInHand(), bread);
   play.Stand({3, TestPlay::GROUND + 1, 5});
   play.ComeBack();
   EXPECT_EQ(play.Carries(ItemId::Apple), 3);
-  EXPECT_EQ(play.Player().StandingPosition(), Vector3i(3, TestPlay::GROUND + 1, 5));
+  EXPECT_EQ(play.Player().CurrentPosWorld(), Vector3i(3, TestPlay::GROUND + 1, 5));
 }
 
 TEST(TestPlay, AColumnIsAwayUntilItIsLoadedAgain) {

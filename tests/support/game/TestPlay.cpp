@@ -96,7 +96,8 @@ void TestPlay::Enter(std::shared_ptr<GameData> world) {
 }
 
 IServiceLocator& TestPlay::Services() { return _game->Locator(); }
-ClientPlayerController& TestPlay::Player() {
+IClientPlayerController& TestPlay::Player() { return Body(); }
+ClientPlayerController& TestPlay::Body() {
   return dynamic_cast<ClientPlayerController&>(*Services().Network()->PlayerManager().GetLocalPlayer());
 }
 
@@ -168,15 +169,15 @@ int TestPlay::Carries(ItemId id) {
 }
 
 void TestPlay::Stand(Vector3i place, float yaw) {
-  Player().Teleportation()->TeleportTo(place, true);
-  Player().PutLook(yaw, 0);
+  Body().Teleportation()->TeleportTo(place, true);
+  Body().PutLook(yaw, 0);
   Tick();
 }
 
 void TestPlay::Aim(Vec3 point) {
-  const Vec3 way = point - Player().Eyes();
-  Player().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
-                   -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
+  const Vec3 way = point - Body().Eyes();
+  Body().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
+                 -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
   _game->Run();  // the camera follows
 }
 

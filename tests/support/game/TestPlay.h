@@ -25,6 +25,7 @@
 #include "native/BlockData.h"
 #include "native/Light.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/PanelType.h"
 #include "tests/support/RecordingEffects.h"
 
@@ -99,12 +100,13 @@ class TestPlay {
 
   IServiceLocator& Services();
   IWorld& World() { return *Services().World(); }
-  ClientPlayerController& Player();
+  IClientPlayerController& Player();
   TestGame& Game() { return *_game; }
 
  private:
   class NotingScreens;
 
+  ClientPlayerController& Body();
   void Start(bool keepData);
   void Enter(std::shared_ptr<GameData> world);
   std::shared_ptr<GameData> Saved();
