@@ -7,16 +7,22 @@
 #include "engine/scene/Template.h"
 #include "entities/EntityMakers.h"
 #include "entities/lifecycle/EntityIds.h"
-#include "entities/views/EntityGo.h"
+#include "entities/views/EquipedEntityGo.h"
+#include "entities/views/PrefabManager.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
 
 using SpawnManagerExtentions::GetDefaultID;
 
-EntityPools::EntityPools(IServiceLocator& container) : _container(container) {}
+EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
+  Engine::RegisterComponent<EntityGo>("EntityGo");
+  Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
+  PrefabManager::InitEntityCache = Engine::Delegate<EntityId, bool>::Bind<&EntityPools::OnPrefabLoaded>(this);
+}
 
 EntityPools::~EntityPools() {
+  PrefabManager::InitEntityCache = {};
   for (auto& [id, kind] : _kinds)
     for (auto& views : kind.FreeViews)
       for (const auto& view : views)
@@ -26,6 +32,11 @@ EntityPools::~EntityPools() {
 EntityPools::Kind* EntityPools::Find(EntityId id) {
   const auto found = _kinds.find(GetDefaultID(id));
   return found == _kinds.end() ? nullptr : &found->second;
+}
+
+void EntityPools::OnPrefabLoaded(EntityId id, bool dummy) {
+  PrefabManager& prefabs = *_container.PrefabManager();
+  InitEntityCache(id, prefabs.EntityPrefabs[id], int(prefabs.GetEntityPrefabs(id).size()), dummy);
 }
 
 void EntityPools::InitEntityCache(EntityId id, std::shared_ptr<Engine::Template> view, int variants, bool dummy) {

@@ -42,6 +42,7 @@ class EntityPools {
     std::vector<std::vector<Engine::Ref<EntityGo>>> FreeViews;  // by variant
   };
   Kind* Find(KitloCore::EntityId id);
+  void OnPrefabLoaded(KitloCore::EntityId id, bool dummy);
 
   IServiceLocator& _container;
   std::map<KitloCore::EntityId, Kind> _kinds;

@@ -11,6 +11,8 @@
 #include "entities/damage/DamageCalculator.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "entities/views/EquipmentManager.h"
+#include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "input/devices/CompositeInputController.h"
@@ -122,6 +124,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
   _body->SetDimension(_record->DimensionType);
   _body->SetPosition(ToVec3(_record->SpawnPosition));
+  _body->Init(_gender == 1 ? "Player/PlayerBoy" : "Player/PlayerGirl");
   _cameraTr = Engine::SceneObject::Create("PlayerCamera");
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
@@ -385,6 +388,15 @@ void ClientPlayerController::OnArmorEquip(const ItemPtr& old, const ItemPtr& cur
   for (const ItemPtr& piece : _body->Armor()->ArmorItems())
     if (piece) points += piece->ItemProperties.Armor.DefensePoints;
   _stats->SetArmor(points);
+  if (EquipmentManager* worn = _body->PlayerGo()->EquipmentManager) {
+    auto show = [&](const ItemPtr& piece, bool on) {
+      if (!piece) return;
+      const ArmorProperties& armor = piece->ItemProperties.Armor;
+      worn->EnableArmor(armor.ArmorType, armor.ItemMaterial, piece->ItemProperties.Enchantment.IsActive(), on);
+    };
+    show(old, false);
+    show(current, true);
+  }
   ArmorEquiped.Raise(old, current, fromSave, send);
 }
 

@@ -7,12 +7,14 @@
 #include "engine/anim/Animator.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "entities/EntityPools.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/FireParticleSystemComponent.h"
+#include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/camera/CamType.h"
 #include "shell/IServiceLocator.h"
@@ -36,6 +38,12 @@ constexpr float GLIDE = 0.2f;  // of the way, in each of 60 frames a second
 
 EntityGo::~EntityGo() = default;
 
+bool EntityGo::SetField(std::string_view name, std::string_view value) {
+  if (name != "id") return Component::SetField(name, value);
+  _id = KitloCore::FromName<EntityId>(value).value_or(EntityId::NotSet);
+  return true;
+}
+
 // --- The pool
 
 void EntityGo::OnPoolInitialize(IServiceLocator& container, EntityId id, int variant) {
@@ -47,7 +55,10 @@ void EntityGo::OnPoolInitialize(IServiceLocator& container, EntityId id, int var
 }
 
 void EntityGo::InitEntityCloneData(int prefabVariant) {
-  _prefabVariant = prefabVariant;
+  PrefabManager* prefabs = _container->PrefabManager();
+  const PrefabManager::Templates looks = prefabs ? prefabs->GetEntityPrefabs(_id) : PrefabManager::Templates();
+  _prefabVariant = looks.empty() ? 0 : std::max(prefabVariant, 0) % int(looks.size());
+  if (!looks.empty()) Engine::Instantiate(*looks[size_t(_prefabVariant)], Engine::ObjectRef(&Object()));
   EntityRenderers.clear();
   for (const Engine::Ref<Engine::BodyRenderer>& body : Object().FindAll<Engine::BodyRenderer>(true))
     for (const Engine::PieceRef& piece : body->Pieces()) EntityRenderers.push_back(piece);

@@ -68,15 +68,19 @@ class EntityGo : public Engine::Component {
 
   Engine::Ref<Engine::Animator> Animator() const { return _animator; }
   Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
+  virtual void CheckHairVisibility(bool /*visible*/) {}
 
   void ShowFlames(bool show);
   bool AreFlamesShown() const { return _hasFlames; }
+
+  bool SetField(std::string_view name, std::string_view value) override;  // id="Pig": the kind, for who reads templates
 
  protected:
   virtual void InitEntityCloneData(int prefabVariant);
   virtual Engine::Color GetBlinkColor() const;
   virtual void InitShadow();
   void OnStart() override;
+  void OnLateUpdate() override { UpdateCore(); }
   void OnDestroy() override;
 
   IServiceLocator* _container = nullptr;

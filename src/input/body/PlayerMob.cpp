@@ -11,8 +11,9 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
-#include "entities/views/EntityGo.h"
+#include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
+#include "input/body/PlayerGo.h"
 #include "items/Item.h"
 #include "player/stats/Armor.h"
 #include "player/stats/IPlayerStats.h"
@@ -32,6 +33,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's position, which is half a block over the soles
+constexpr float STANDING = 0.1f;                      // blocks a second, and below
 constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
 
 float Share(float inFrame) { return 1 - std::pow(1 - inFrame, 60 * Engine::Time::Delta()); }
@@ -50,12 +52,27 @@ PlayerMob::PlayerMob(IClientPlayerController& player, IServiceLocator& container
 
 PlayerMob::~PlayerMob() {
   _effects->Dispose();
+  if (_go) {
+    _go->SetEntity(nullptr);
+    Engine::Destroy(Engine::ObjectRef(&_go->Object()));
+  }
   if (_head) Engine::Destroy(_head);
 }
 
-void PlayerMob::Dispose() {}
+void PlayerMob::Init(const std::string& view) {
+  if (_go) {
+    DetachGo();
+    _go->SetEntity(nullptr);
+    Engine::Destroy(Engine::ObjectRef(&_go->Object()));
+  }
+  _go = Engine::SceneObject::Create("PlayerBody")->Add<Quarvo::PlayerGo>();
+  _go->Init(_container, view);
+  _go->SetEntity(this);
+  AttachGo(_go.Get());
+  AnimatorUser().Init([this] { return View() ? View()->Animator() : Engine::Ref<Engine::Animator>(); });
+}
 
-PlayerGo* PlayerMob::PlayerGo() const { return nullptr; }
+void PlayerMob::Dispose() {}
 
 // --- Input
 
@@ -127,7 +144,28 @@ void PlayerMob::CountExhaustion(Vec3 from) {
     IncreaseExhaustion(isSwimming ? ExhaustionType::Swimming : ExhaustionType::Sprinting);
 }
 
-void PlayerMob::UpdatePose() {}
+void PlayerMob::UpdatePose() {
+  if (!_go) return;
+  const Vec3 velocity = _movementController->PrevVelocity();
+  const float speed = std::hypot(velocity.x, velocity.z);
+  auto state = MoveAnimState::Idle;
+  if (IVehicle* vehicle = Vehicle()) {
+    state = vehicle->Entity().Id() == EntityId::Boat ? BoatState() : MoveAnimState::Sit;
+  } else if (InSoarState()) {
+    state = MoveAnimState::Fly;
+  } else if (InLiquid()) {
+    state = MoveAnimState::Swim;
+  } else if (IsGrounded() && speed > STANDING) {
+    state = IsSneaking() ? MoveAnimState::Sneak : IsRunning() ? MoveAnimState::Run : MoveAnimState::Walk;
+  }
+  _go->SetMoveState(state, speed);
+}
+
+MoveAnimState PlayerMob::BoatState() const {
+  if (_moveInput.y > 0) return MoveAnimState::InBoatRun;
+  if (_moveInput.x == 0) return MoveAnimState::InBoatIdle;
+  return _moveInput.x < 0 ? MoveAnimState::InBoatLeft : MoveAnimState::InBoatRight;
+}
 
 void PlayerMob::OnTick(int64_t tick) {
   if (!_isTicking) return;
@@ -145,13 +183,14 @@ void PlayerMob::JumpToPosition() {
   if (View()) View()->JumpToPosition();
 }
 
-Vec3 PlayerMob::UpdateView() {
+Vec3 PlayerMob::UpdateView(float yaw, float pitch) {
   _stepLeft -= _stepLeft * Share(0.2f);
   _eyeHeight += ((IsSneaking() ? EYES_SNEAKING : EYES) - _eyeHeight) * Share(0.2f);
   _shown = Position() + Vec3(0, _stepLeft, 0);
   const Vec3 eye = _shown + Vec3(0, _eyeHeight, 0);
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
+  if (_go) _go->PlaceAt(_shown, Rotation(), yaw, pitch);
   return eye;
 }
 
@@ -189,7 +228,9 @@ void PlayerMob::OnDeath() {
   PlayDeathAnimation();
 }
 
-void PlayerMob::PlayDeathAnimation() { PlayAnimation(AnimantionType::Dead); }
+void PlayerMob::PlayDeathAnimation() {
+  if (_go) _go->PlayDeath({});
+}
 
 void PlayerMob::OnResurrect() {
   _isTicking = true;
@@ -199,7 +240,7 @@ void PlayerMob::OnResurrect() {
   Effects()->Init();
   for (const auto& piece : _armor->ArmorItems())
     if (piece) Effects()->UpdateArmor(nullptr, piece, {});
-  PlayAnimation(AnimantionType::Idle);
+  if (_go) _go->ResetAnimations();
 }
 
 void PlayerMob::ResetFireState() { StopBurning(true); }
@@ -222,7 +263,9 @@ const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& 
 
 void PlayerMob::OnVehicleChanged() { _player.VehicleChanged(); }
 void PlayerMob::InvisiblityChangedCore() {
-  if (View()) View()->ChangeLayer();
+  if (!_go) return;
+  _go->ChangeLayer();
+  _go->CheckHairVisibility(true);
 }
 
 uint8_t PlayerMob::CurrentLightLevel() const { return _hasNightVision ? 255 : Entity::CurrentLightLevel(); }

@@ -14,20 +14,21 @@ namespace Qel::Quarvo {
 
 class IClientPlayerController;
 class PlayerGo;
+enum class MoveAnimState;
 
 class PlayerMob : public LivingCreature {
  public:
   PlayerMob(IClientPlayerController& player, IServiceLocator& container);
   ~PlayerMob() override;
   using LivingCreature::Init;
-  void Init(const std::string& view);  // the template that shows him
+  void Init(const std::string& view);  // the template that shows him; again: another one does
 
-  // Brings his view to him, now that everything has moved, and returns where his eyes are.
-  Engine::Vec3 UpdateView();
+  // Brings his view to him, now that everything has moved, and returns where his eyes are. Degrees: where he looks.
+  Engine::Vec3 UpdateView(float yaw, float pitch);
   Engine::ObjectRef Head() const { return _head; }  // stands there
 
   IClientPlayerController& PlayerController() const { return _player; }
-  Quarvo::PlayerGo* PlayerGo() const;
+  Quarvo::PlayerGo* PlayerGo() const { return _go.Get(); }
   std::shared_ptr<Item> ItemInHand;          // set when another thing is taken in hand
   int AttackCooldown() const { return 10; }  // ticks
 
@@ -90,10 +91,12 @@ class PlayerMob : public LivingCreature {
  private:
   void CountExhaustion(Engine::Vec3 from);
   void UpdatePose();
+  MoveAnimState BoatState() const;
 
   IClientPlayerController& _player;
   const std::unique_ptr<IArmor> _armor;
   float _runSpeedUp = 1;
+  Engine::Ref<Quarvo::PlayerGo> _go;
   Engine::ObjectRef _head;
   float _eyeHeight = 0, _stepLeft = 0;  // blocks; what is still to rise after a step up
   Engine::Vec3 _shown{0};               // where his view was put last

@@ -130,7 +130,7 @@ void CameraController::TakeOver() {
 void CameraController::OnLateUpdate() {
   PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   if (!body || !_camera) return;
-  const Vec3 eye = body->UpdateView();
+  const Vec3 eye = body->UpdateView(_yaw, _pitch);
   if (_isInstant) _lastEye = eye;
   UpdateLens();
   if (_spiral) {

@@ -1,0 +1,142 @@
+#include "input/body/PlayerGo.h"
+
+#include <algorithm>
+
+#include "engine/anim/Animator.h"
+#include "engine/assets/Resources.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "entities/LivingCreature.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/camera/CamType.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Param;
+using Engine::StateId;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float NECK_YAW = 70, NECK_PITCH = 80;  // degrees to each side
+constexpr float STRIDE = 2.4f;                   // blocks in one round of a clip
+
+constexpr Engine::Color BROWN{0.45f, 0.29f, 0.17f};
+
+struct ArmParams {
+  Engine::ParamId Pose = Param("Pose"), Charge = Param("Charge"), Bow = Param("Bow"), Crossbow = Param("Crossbow"),
+                  Trident = Param("Trident"), Shield = Param("Shield"), Eat = Param("Eat"), Dig = Param("Dig"),
+                  Attack = Param("Attack"), Put = Param("Put"), Pace = Param("MoveMultiplier");
+};
+const ArmParams& Arms() {
+  static const ArmParams params;
+  return params;
+}
+
+}  // namespace
+
+void PlayerGo::Init(IServiceLocator& container, const std::string& body) {
+  _body = body;
+  Object().Layer = uint8_t(LayerType::Player);
+  OnPoolInitialize(container, EntityId::Player, 0);
+  Engine::SetLayer(&Object(), uint8_t(LayerType::Player), true);
+  SetHairColor(BROWN);
+}
+
+void PlayerGo::InitEntityCloneData(int prefabVariant) {
+  if (const auto body = Engine::Resources::Load<Engine::Template>(_body))
+    Engine::Instantiate(*body, Engine::ObjectRef(&Object()));
+  EquipedEntityGo::InitEntityCloneData(prefabVariant);
+  if (_animator) {
+    _head = _animator->Object().Child("Head");
+    _animator->StateEnded.Add(Delegate<StateId>::Bind<&PlayerGo::OnStateEnded>(this));
+  }
+}
+
+void PlayerGo::OnDestroy() {
+  if (_animator) _animator->StateEnded.Remove(Delegate<StateId>::Bind<&PlayerGo::OnStateEnded>(this));
+  EquipedEntityGo::OnDestroy();
+}
+
+void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation, float yaw, float pitch) {
+  if (!EnableUpdate) return;
+  Pose().SetPosition(position);
+  Pose().SetRotation(rotation);
+  if (_head) {
+    const float turn = Engine::DeltaAngle(Engine::ToEuler(rotation).y, yaw);
+    _head->Pose.SetLocalRotation(
+        Engine::FromEuler({std::clamp(pitch, -NECK_PITCH, NECK_PITCH), std::clamp(turn, -NECK_YAW, NECK_YAW), 0}));
+  }
+  if (IsVisible()) SetLight();
+}
+
+// --- Poses
+
+void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
+  _state = state;
+  if (!_animator) return;
+  _animator->SetInt(Arms().Pose, int(state));
+  _animator->SetFloat(Arms().Pace, speed / STRIDE);
+}
+
+void PlayerGo::ResetAnimations() {
+  _onDeathFinished = nullptr;
+  if (_animator) _animator->Reset();
+  SetMoveState(MoveAnimState::Idle);
+}
+
+void PlayerGo::SetArms(Engine::ParamId param, bool on, float charge) {
+  if (!_animator) return;
+  _animator->SetBool(param, on);
+  _animator->SetFloat(Arms().Charge, charge);
+}
+
+void PlayerGo::PlayDigAnimation(bool on) {
+  if (_animator) _animator->SetBool(Arms().Dig, on);
+}
+void PlayerGo::PlayEatAnimation(bool on) {
+  if (_animator) _animator->SetBool(Arms().Eat, on);
+}
+void PlayerGo::PlayAttackAnimation() {
+  if (_animator) _animator->SetTrigger(Arms().Attack);
+}
+void PlayerGo::PlayPutAnimation() {
+  if (_animator) _animator->SetTrigger(Arms().Put);
+}
+void PlayerGo::EnableBow(bool shooting, float charge) { SetArms(Arms().Bow, shooting, charge); }
+void PlayerGo::EnableCrossbow(bool on, float charge) { SetArms(Arms().Crossbow, on, charge); }
+void PlayerGo::EnableTrident(bool on, float charge) { SetArms(Arms().Trident, on, charge); }
+void PlayerGo::EnableShield(bool raised) {
+  if (_animator) _animator->SetBool(Arms().Shield, raised);
+}
+
+void PlayerGo::PlayDeath(std::function<void()> onFinish) {
+  _onDeathFinished = std::move(onFinish);
+  SetMoveState(MoveAnimState::Dead);
+  if (!_animator) OnStateEnded({});
+}
+
+void PlayerGo::OnStateEnded(StateId) {
+  if (_state == MoveAnimState::Dead && _onDeathFinished) std::exchange(_onDeathFinished, nullptr)();
+}
+
+// --- Looks
+
+void PlayerGo::SetHairColor(Engine::Color color) {
+  if (Equipment().Hair) Equipment().Hair.SetColor(color);
+}
+
+// A boy's hair does not fit under a helmet.
+void PlayerGo::CheckHairVisibility(bool visible) {
+  const auto* creature = dynamic_cast<const LivingCreature*>(Entity());
+  const bool isInvisible = creature && creature->Effects() && creature->Effects()->IsInvisible();
+  const bool isUnderHelmet = Equipment().Helmet && Equipment().Helmet.IsShown() && _body.ends_with("Boy");
+  if (Equipment().Hair) Equipment().Hair.SetShown(visible && !isInvisible && !isUnderHelmet);
+}
+
+void PlayerGo::ShowShield(bool show) {
+  if (Equipment().Shield) Equipment().Shield.SetShown(show);
+}
+
+}  // namespace Qel::Quarvo
