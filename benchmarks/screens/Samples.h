@@ -26,6 +26,7 @@ struct Sample {
 inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilhelmina";
 
 std::vector<Sample> DialogSamples();
+std::vector<Sample> HudSamples();
 std::vector<Sample> MenuSamples();
 std::vector<Sample> SessionSamples();
 

@@ -163,6 +163,10 @@ class Gallery {
     sample.Show(screens, _game.Locator());
     Look(ToString(sample.Screen), sample.Name, [&] {
       const Panel* panel = screens.GetPanel(sample.Screen);
+      if (panel && !panel->IsOpen()) {  // a notice has gone by itself
+        sample.Show(screens, _game.Locator());
+        Run(SETTLED / 2);
+      }
       return panel && panel->IsOpen() ? Engine::FindByPath(ToString(sample.Screen)) : ObjectRef();
     });
     for (int i = 0; i < 20 && screens.ActivePanel() && screens.ActivePanel()->Type() == sample.Screen; ++i) {

@@ -1,4 +1,12 @@
 #include "benchmarks/screens/Samples.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/potions/Potion.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -7,7 +15,21 @@ std::vector<Sample> SessionSamples() {
   return {
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
-      {PanelType::PlayerHUDPanel, "walking", Sample::Place::World, [](UIManager&, IServiceLocator&) {}},
+      {PanelType::EffectsPanel, "three", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         auto* player = dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
+         IEffectManager* effects = player->PlayerMob()->Effects();
+         for (const auto type : {KitloCore::PotionType::Haste, KitloCore::PotionType::Absorption}) {
+           auto potion = std::make_shared<Potion>(type, 2);
+           potion->Duration = 1260, potion->FullDuration = 3600;
+           if (effects) effects->AddPotion(potion);
+         }
+         EffectsPanelOptions options;
+         options.Effects = effects;
+         screens.Show(PanelType::EffectsPanel, std::move(options));
+       }},
+      {PanelType::SleepPanel, "night", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SleepPanel); }},
   };
 }
 

@@ -82,9 +82,9 @@ InnerPanelContainer* Panel::FindInner(PanelType type) {
 // --- For screens
 
 void Panel::OnClick(std::string_view path, std::function<void()> run) {
-  Engine::Ref<Engine::Button> button;
-  Bind(path, button);
-  if (button) WhileThere(button->Clicked.Subscribe(std::move(run)));
+  Engine::Ref<Engine::Control> control;
+  Bind(path, control);
+  if (control) WhileThere(control->Clicked.Subscribe(std::move(run)));
 }
 
 void Panel::OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options) {

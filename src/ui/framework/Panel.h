@@ -91,7 +91,7 @@ class Panel {
   void Bind(std::string_view path, T& member) const {
     Engine::Bind(_root, path, member);
   }
-  void OnClick(std::string_view path, std::function<void()> run);  // of that button, for as long as the screen lives
+  void OnClick(std::string_view path, std::function<void()> run);  // of that control, for as long as the screen lives
   // A press of that button shows another screen. While nobody has registered it, the button is hidden.
   void OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options = {});
   void SetShown(std::string_view path, bool on) const;

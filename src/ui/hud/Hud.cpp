@@ -1,10 +1,18 @@
 #include "ui/hud/Hud.h"
 
 #include "ui/framework/UIManager.h"
+#include "ui/hud/ActionButtonPanel.h"
+#include "ui/hud/DamagePanel.h"
+#include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
 
 namespace Qel::Quarvo {
 
-void RegisterHud(UIManager& screens, IServiceLocator&) { screens.Register<PlayerHUDPanel>(); }
+void RegisterHud(UIManager& screens, IServiceLocator& services) {
+  screens.Register<ActionButtonPanel>();
+  screens.Register<DamagePanel>();
+  screens.Register<HotbarPanel>(services);
+  screens.Register<PlayerHUDPanel>(services);
+}
 
 }  // namespace Qel::Quarvo

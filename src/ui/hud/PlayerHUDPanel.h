@@ -1,17 +1,78 @@
-// The screen that lies over the world while the player plays. Main thread.
+// The screen that lies over the world while the player plays: it binds him to the bars, controls and buttons, which
+// follow what happens by themselves, and places the parts that slide. Main thread.
 #pragma once
 
+#include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/Panel.h"
+#include "ui/hud/CompassViewer.h"
+#include "ui/hud/ControlsPanel.h"
+#include "ui/hud/SlidingGroup.h"
+#include "ui/hud/StatsPanel.h"
+
+namespace Qel::Engine {
+class Image;
+class Toggle;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
+
+class IServiceLocator;
 
 class PlayerHUDPanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::PlayerHUDPanel;
+  explicit PlayerHUDPanel(IServiceLocator& services) : _services(services) {}
+
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Empty; }
   bool PlayerCanMoveWhileOpen() const override { return true; }
-  void OpenInnerPanels() override {}
+
+  void Open(PanelParams options) override;  // PlayerHUDPanelOptions
+  void Close(bool bySystemButton) override;
+  void OpenInnerPanels() override {}  // each when it is wanted
+  void AdjustForScreen() override;
+
+  ControlsPanel& Controls() const { return *_controls; }
+  StatsPanel& Stats() const { return *_stats; }
+
+  // For scripted play: as touches do.
+  void ClickMove(MoveButton direction, bool state);
+  void UseJoystick(bool state);
+  void ClickJump();
+  void ClickFlyUp(bool state) { ClickMove(MoveButton::Up, state); }
+  void ClickFlyDown(bool state) { ClickMove(MoveButton::Down, state); }
+  void ToggleSneaking();
+  void ToggleRightPanel(bool state);
+  void ToggleCompass(bool state);
+  void Click(std::string_view button) const;  // "Menu", "Map" and so on, see HudButtons
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  using Toggle = Engine::Ref<Engine::Toggle>;
+
+  void BindPlayer();
+  void CheckButtons();
+  void CheckCrosshair();
+  void ShowHotbar();
+  void OnActionButton(ActionButtonPanelOptions& action);
+  void PlaceTopRight();
+  void OnStateToggled(bool state);
+  void PlaceCompass();
+  void OnCompassToggled(bool state);
+  Engine::Routine Watch();
+
+  IServiceLocator& _services;
+  IClientPlayerController* _player = nullptr;
+  Engine::Ref<StatsPanel> _stats;
+  Engine::Ref<ControlsPanel> _controls;
+  Engine::Ref<CompassViewer> _compass;
+  Engine::Ref<SlidingGroup> _topRight, _topCenter;
+  Engine::Ref<Engine::Image> _crosshair;
+  Toggle _stateToggle, _compassToggle;
+  Engine::Vec2 _stateStart{0};  // of the group on the right, as it was made
 };
 
 }  // namespace Qel::Quarvo

@@ -5,6 +5,10 @@
 #include "engine/scene/Template.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "ui/dialogs/Dialogs.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
@@ -12,6 +16,7 @@
 #include "ui/screens/NewWorldScreen.h"
 #include "ui/screens/StartScreen.h"
 #include "ui/session/Session.h"
+#include "ui/widgets/RegisterWidgets.h"
 
 namespace Qel::Quarvo {
 
@@ -19,6 +24,7 @@ using Engine::Delegate;
 
 Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(container), _manager(manager) {
   Engine::Ui::SetTextSource(this);
+  RegisterGameWidgets();
   if (const Engine::TemplatePtr loading = Engine::Resources::Load<Engine::Template>("UI/LoadingScreen")) {
     _loading = Engine::Instantiate(*loading);
     _loading->KeepAcrossScenes();
@@ -50,9 +56,10 @@ std::string Screens::Text(std::string_view id) {
 
 void Screens::OnBack() { _manager.RaiseBackClicked(true); }
 
-// The local player opens the HUD with his world; one who is no more than a camera has nothing to show in it.
 void Screens::OnInjectedGame() {
-  if (!_manager.ActivePanel()) _manager.Show(PanelType::PlayerHUDPanel);
+  PlayerHUDPanelOptions hud;
+  hud.Player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  _manager.Show(PanelType::PlayerHUDPanel, std::move(hud));
 }
 
 void Screens::OnLanguageChanged() { Engine::Ui::RefreshTexts(); }

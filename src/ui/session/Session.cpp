@@ -1,10 +1,16 @@
 #include "ui/session/Session.h"
 
 #include "ui/framework/UIManager.h"
+#include "ui/session/EffectsPanel.h"
 #include "ui/session/GameMenuPanel.h"
+#include "ui/session/SleepPanel.h"
 
 namespace Qel::Quarvo {
 
-void RegisterSession(UIManager& screens, IServiceLocator& services) { screens.Register<GameMenuPanel>(services); }
+void RegisterSession(UIManager& screens, IServiceLocator& services) {
+  screens.Register<EffectsPanel>();
+  screens.Register<GameMenuPanel>(services);
+  screens.Register<SleepPanel>(services);
+}
 
 }  // namespace Qel::Quarvo

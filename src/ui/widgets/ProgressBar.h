@@ -22,6 +22,9 @@ class ProgressBar : public Engine::Component {
 
   bool SetField(std::string_view name, std::string_view value) override;
 
+ protected:
+  void OnCreate() override { ResetBar(); }
+
  private:
   ProgressBarType _type = ProgressBarType::Filled;
   float _share = -1;

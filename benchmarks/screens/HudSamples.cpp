@@ -1,0 +1,47 @@
+#include "benchmarks/screens/Samples.h"
+#include "items/ItemSet.h"
+#include "kitlo/ItemsHolder.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+static IClientPlayerController* Player(IServiceLocator& services) {
+  return dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
+}
+
+std::vector<Sample> HudSamples() {
+  constexpr Sample::Place WORLD = Sample::Place::World;
+  return {
+      {PanelType::PlayerHUDPanel, "walking", WORLD, [](UIManager&, IServiceLocator&) {}},
+      {PanelType::HotbarPanel, "filled", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         const ItemId items[] = {ItemId::Stone, ItemId::Torch, ItemId::Iron_Pickaxe, ItemId::Glass};
+         for (int i = 0; i < 4; ++i)
+           if (const Item* item = ItemSet::GetItem(items[i], 0))
+             Player(services)->Backpack()->Add(item->Clone(), 1 + i * 20, false);
+         PlayerHUDPanelOptions hud;
+         hud.Player = Player(services);
+         screens.Show(PanelType::HotbarPanel, std::move(hud));
+       }},
+      {PanelType::ActionButtonPanel, "fishing", WORLD,
+       [](UIManager& screens, IServiceLocator&) {
+         ActionButtonPanelOptions action;
+         action.UIElement = UIElement::FishButton;
+         screens.Show(PanelType::ActionButtonPanel, std::move(action));
+       }},
+      {PanelType::DamagePanel, "from the left", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         DamagePanelOptions hit;
+         hit.Player = Player(services);
+         hit.Direction = Engine::Vec3(1, 0, 0);
+         screens.Show(PanelType::DamagePanel, std::move(hit));
+       }},
+  };
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,229 @@
+#include "ui/hud/CompassModel.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/base/Maths.h"
+#include "mechanics/quests/QuestsJournal.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "ui/hud/CompassViewer.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float MIN_SCALE = 1, MAX_SCALE = 1, MIN_ALPHA = 0.5f, MAX_ALPHA = 1;
+constexpr float MIN_DISTANCE = 100, MAX_DISTANCE = 1000;  // blocks
+constexpr double SEEN = 180;                              // degrees of the strip
+
+float ByDistance(float distance, float near, float far) {
+  if (distance <= MIN_DISTANCE) return near;
+  return distance >= MAX_DISTANCE ? far : near - distance / MAX_DISTANCE * (near - far);
+}
+
+Vec3 ToVec3(Vector3i place) { return {float(place.x), float(place.y), float(place.z)}; }
+
+}  // namespace
+
+float CompassModel::CalculateScale(float distance) { return ByDistance(distance, MAX_SCALE, MIN_SCALE); }
+float CompassModel::CalculateAlpha(float distance) { return ByDistance(distance, MAX_ALPHA, MIN_ALPHA); }
+
+float CompassModel::CalculateMarkerPosition(Vec3 from, Vec3 target, double heading, float width) {
+  const double x = double(target.x) - double(from.x), z = double(target.z) - double(from.z);
+  const double bearing = std::atan2(x, z) * 180 / std::numbers::pi;
+  double aside = std::fmod(bearing - heading + 180, 360);
+  aside = (aside < 0 ? aside + 360 : aside) - 180;
+  if (std::fabs(aside) < SEEN / 2) return float(aside * double(width) / SEEN);
+  return aside < 0 ? -width / 2 : width / 2;
+}
+
+float CompassModel::CalculateMarkerPosition(Vec3 position) const {
+  return CalculateMarkerPosition(_player->TrPosition(), position, _currentRotation, _viewer.Width());
+}
+
+float CompassModel::CalculateDistance(Vec3 position) const {
+  const Vec3 way = position - _player->TrPosition();
+  return std::sqrt(way.x * way.x + way.z * way.z);
+}
+
+// --- Whose compass it is
+
+void CompassModel::Init(IClientPlayerController* clientPlayerController) {
+  if (!clientPlayerController || clientPlayerController == _player) return;
+  _playerEvents.clear();
+  _player = clientPlayerController;
+  _deathData = _player->PlayerData().LastDeathData;
+  _showDeathPosRequired = _deathData.DeathCount > 0;
+  _playerEvents.push_back(_player->DimensionChanged.Subscribe([this](DimensionType) { CheckActiveMarks(); }));
+  if (IPlayerStats* stats = _player->PlayerStats())
+    _playerEvents.push_back(stats->PlayerDied.Subscribe([this](DamageType cause) { OnPlayerDied(cause); }));
+  if (QuestsJournal* journal = _player->QuestsJournal()) {
+    _playerEvents.push_back(journal->QuestActivated.Subscribe([this](const QuestPtr&) { CheckQuests(); }));
+    _playerEvents.push_back(journal->QuestCompleted.Subscribe([this](const QuestPtr&) { CheckQuests(); }));
+  }
+  if (std::exchange(_isListening, true)) return;
+  IPlayerManager& players = _services.Network()->PlayerManager();
+  for (INetworkPlayer* player : players.GetPlayers())
+    if (player) OnPlayerInited(*player);
+  _gameEvents.push_back(players.OnPlayerAdded.Subscribe([this](INetworkPlayer& player) { OnPlayerInited(player); }));
+  _gameEvents.push_back(players.OnPlayerRemoved.Subscribe([this](INetworkPlayer& player) { OnPlayerRemoved(player); }));
+  _services.World()->WorldBuilded.Subscribe(
+      Delegate<>::Bind<&CompassModel::CheckActiveMarks>(this));  // may call at once
+}
+
+void CompassModel::Dispose() {
+  if (std::exchange(_isListening, false) && _services.World())
+    _services.World()->WorldBuilded.Unsubscribe(Delegate<>::Bind<&CompassModel::CheckActiveMarks>(this));
+  for (INetworkPlayer* player : _onlinePlayers)
+    player->NicknameChanged.Remove(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  _onlinePlayers.clear();
+  _gameEvents.clear();
+  _playerEvents.clear();
+  _player = nullptr;
+}
+
+void CompassModel::Activate(bool active) {
+  if (active) {
+    _lastRotation = -360;  // lays out all
+    return CheckPlayerViewers();
+  }
+  for (size_t i = 0; i < _onlinePlayers.size(); ++i)
+    if (CompassPlayerViewer* marker = _viewer.Player(int(i))) marker->Hide();
+  _nickShown = -1;
+}
+
+// --- Every frame
+
+void CompassModel::Update() {
+  if (!_player) return;
+  SetCardinalPoints();
+  SetCustomMarkers();
+  SetOnlinePlayers();
+}
+
+void CompassModel::SetCardinalPoints() {
+  _currentRotation = double(Engine::ToEuler(_player->TrRotation()).y);
+  if (std::fabs(_currentRotation - _lastRotation) < 1) return;
+  _lastRotation = _currentRotation;
+  const double h = _currentRotation, unit = double(_viewer.Width()) / SEEN;
+  const struct {
+    bool IsShown;
+    double Aside;
+  } points[] = {{h > 270 || h < 90, (h > 270 ? 360 : 0) - h},
+                {h < 180, 90 - h},
+                {h > 90 && h < 270, 180 - h},
+                {h > 180, 270 - h}};
+  for (int i = 0; i < 4; ++i) _viewer.ShowCardinalPoint(i, points[i].IsShown, float(points[i].Aside * unit));
+}
+
+void CompassModel::SetCustomMarkers() {
+  const float width = _viewer.Width();
+  const auto place = [&](CompassMarker& marker, Vec3 position) {
+    marker.UpdatePosition(CalculateMarkerPosition(position), width);
+  };
+  const auto fade = [&](CompassMarker& marker, Vec3 position) {
+    const float distance = CalculateDistance(position);
+    marker.UpdateAppearance(CalculateScale(distance), CalculateAlpha(distance));
+  };
+  if (_showDeathPosRequired) {
+    fade(_viewer.Death(), ToVec3(_playerDeathWorldPos));
+    place(_viewer.Death(), ToVec3(_playerDeathWorldPos));
+  }
+  const KitloCore::PlayerData& record = _player->PlayerData();
+  if (record.DimensionType == DimensionType::Upper) {
+    fade(_viewer.Spawn(), ToVec3(record.RespawnPosition));
+    place(_viewer.Spawn(), ToVec3(record.RespawnPosition));
+  } else if (_activePortal != Vec3(0)) {
+    place(_viewer.Portal(), _activePortal);
+  }
+  place(_viewer.Quest(), _questPos);
+}
+
+void CompassModel::SetOnlinePlayers() {
+  int nearest = -1;
+  float least = INFINITY;
+  for (int i = 0; i < int(_onlinePlayers.size()); ++i) {
+    CompassPlayerViewer* marker = _viewer.Player(i);
+    if (!marker) return;
+    const Vec3 position = _onlinePlayers[size_t(i)]->TrPosition();
+    const float distance = CalculateDistance(position);
+    marker->UpdatePosition(CalculateMarkerPosition(position), _viewer.Width());
+    marker->UpdateAppearance(CalculateScale(distance), CalculateAlpha(distance));
+    if (distance < least) least = distance, nearest = i;
+  }
+  if (nearest == _nickShown || nearest < 0) return;
+  if (_nickShown >= 0) _viewer.Player(_nickShown)->DisplayNick(false);
+  _viewer.Player(nearest)->DisplayNick(true);
+  _nickShown = nearest;
+}
+
+// --- Which of them there are
+
+void CompassModel::CheckActiveMarks() {
+  if (!_player) return;
+  const DimensionType dimension = _player->PlayerData().DimensionType;
+  CheckDeathMarker(dimension);
+  CheckVisibility(dimension);
+  CheckQuests();
+}
+
+void CompassModel::CheckDeathMarker(DimensionType dimension) {
+  if (!_showDeathPosRequired || _deathData.DimensionType != dimension) return _viewer.Death().Hide();
+  _playerDeathWorldPos = _deathData.WorldPos;
+  _viewer.Death().Show();
+}
+
+void CompassModel::CheckVisibility(DimensionType dimension) {
+  const Vector3i entrance = _player->PlayerData().PortalPosition;
+  const bool isAbove = dimension == DimensionType::Upper, hasPortal = !isAbove && entrance.y >= 0;
+  isAbove ? _viewer.Spawn().Show() : _viewer.Spawn().Hide();
+  _activePortal = hasPortal ? ToVec3(entrance) : Vec3(0);
+  hasPortal ? _viewer.Portal().Show() : _viewer.Portal().Hide();
+}
+
+void CompassModel::CheckQuests() { _viewer.Quest().Hide(); }
+
+// --- Other players
+
+void CompassModel::CheckPlayerViewers() {
+  for (int i = 0; i < int(_onlinePlayers.size()); ++i)
+    if (CompassPlayerViewer* marker = _viewer.Player(i)) {
+      marker->Show();
+      marker->UpdateNick(_onlinePlayers[size_t(i)]->Nickname());
+    }
+}
+
+void CompassModel::OnPlayerInited(INetworkPlayer& player) {
+  if (player.PlayerId() == _player->PlayerId()) return;
+  player.NicknameChanged.Add(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  _onlinePlayers.push_back(&player);
+  CheckPlayerViewers();
+}
+
+void CompassModel::OnPlayerRemoved(INetworkPlayer& player) {
+  if (std::erase(_onlinePlayers, &player) == 0) return;
+  player.NicknameChanged.Remove(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  for (int i = 0; i <= int(_onlinePlayers.size()); ++i)
+    if (CompassPlayerViewer* marker = _viewer.Player(i)) marker->Hide();
+  _nickShown = -1;
+  CheckPlayerViewers();
+}
+
+void CompassModel::OnNicknameChanged(INetworkPlayer&) { CheckPlayerViewers(); }
+
+void CompassModel::OnPlayerDied(DamageType) {
+  _deathData = _player->PlayerData().LastDeathData;
+  _showDeathPosRequired = true;
+  CheckDeathMarker(_player->PlayerData().DimensionType);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,68 @@
+// What the compass shows: the 180 degrees before the local player, with his spawn point, the place of his last death,
+// the portal, the village of a quest, and the other players. Bound to him when the HUD opens. Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/base/Vec.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/records/PlayerData.h"
+
+namespace Qel::Quarvo {
+
+class CompassPlayerViewer;
+class CompassViewer;
+class IClientPlayerController;
+class INetworkPlayer;
+class IServiceLocator;
+
+class CompassModel {
+ public:
+  CompassModel(CompassViewer& viewer, IServiceLocator& services) : _viewer(viewer), _services(services) {}
+  ~CompassModel() { Dispose(); }
+
+  void Init(IClientPlayerController* clientPlayerController);  // null, or the same one: nothing
+  void Update();                                               // every frame in which it is seen
+  void Activate(bool active);
+  void CheckActiveMarks();  // which of them there are
+
+  // From the middle of a strip of that width; what lies behind is pinned to the nearer end. `heading`: where he looks,
+  // degrees to the right of north.
+  static float CalculateMarkerPosition(Engine::Vec3 from, Engine::Vec3 target, double heading, float width);
+  static float CalculateScale(float distance);
+  static float CalculateAlpha(float distance);
+
+ private:
+  void SetCardinalPoints();
+  void SetCustomMarkers();
+  void SetOnlinePlayers();
+  void CheckDeathMarker(DimensionType dimension);
+  void CheckVisibility(DimensionType dimension);
+  void CheckQuests();
+  void CheckPlayerViewers();
+  float CalculateDistance(Engine::Vec3 position) const;
+  float CalculateMarkerPosition(Engine::Vec3 position) const;
+
+  void OnPlayerInited(INetworkPlayer& player);
+  void OnPlayerRemoved(INetworkPlayer& player);
+  void OnNicknameChanged(INetworkPlayer& player);
+  void OnPlayerDied(DamageType cause);
+  void Dispose();
+
+  CompassViewer& _viewer;
+  IServiceLocator& _services;
+  IClientPlayerController* _player = nullptr;
+  std::vector<Engine::Subscription> _playerEvents, _gameEvents;
+  double _currentRotation = 0, _lastRotation = 0;  // degrees
+  int _nickShown = -1;                             // of the players; -1: none
+  std::vector<INetworkPlayer*> _onlinePlayers;     // in the order in which they came
+  Engine::Vec3 _questPos{0}, _activePortal{0};
+  bool _showDeathPosRequired = false;
+  KitloCore::DeathData _deathData;
+  Vector3i _playerDeathWorldPos;
+  bool _isListening = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,185 @@
+#include "ui/hud/ControlsPanel.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/input/Input.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "input/body/PlayerMob.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/widgets/AspectRatioHelper.h"
+#include "ui/widgets/RectExtensions.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+
+namespace {
+
+constexpr float MOVEMENT_SHIFT = 80, JUMP_SHIFT = 100, JUMP_SHIFT_RIGHT = 140;  // units from the edge
+
+struct PadButton {
+  const char* Name;
+  MoveButton Button;
+};
+constexpr PadButton PAD[] = {{"Forward", MoveButton::Forward},   {"Back", MoveButton::Back},
+                             {"Left", MoveButton::Left},         {"Right", MoveButton::Right},
+                             {"UpLeft", MoveButton::UpLeft},     {"UpRight", MoveButton::UpRight},
+                             {"DownLeft", MoveButton::DownLeft}, {"DownRight", MoveButton::DownRight}};
+
+}  // namespace
+
+void ControlsPanel::SetShown(const char* path, bool on) const { Quarvo::SetEnabled(Part(path), on); }
+
+Engine::ObjectRef ControlsPanel::Part(const char* path) const {
+  Engine::ObjectRef part;
+  Engine::Bind(Engine::ObjectRef(&Object()), path, part);
+  return part;
+}
+
+void ControlsPanel::OnCreate() {
+  _buttons = Object().Add<MoveControlButtonsPlayer>();
+  Engine::Bind(Engine::ObjectRef(&Object()), "Movement", _movement);
+  Engine::Bind(Engine::ObjectRef(&Object()), "Jump", _jump);
+  FollowPad();
+  FollowStick();
+  Hold("JumpButton", [this](bool on) { on ? _buttons->RaiseJumpDown() : _buttons->RaiseJumpUp(); });
+  Hold("FlyUp", [this](bool on) {
+    on ? _buttons->RaiseDown(MoveButton::Up) : _buttons->RaiseUp(MoveButton::Up);
+    if (on) _buttons->RaiseFlyButtonUp();
+  });
+  Hold("FlyDown", [this](bool on) {
+    on ? _buttons->RaiseDown(MoveButton::Down) : _buttons->RaiseUp(MoveButton::Down);
+    if (on) _buttons->RaiseFlyButtonDown();
+  });
+  if (const auto sneak = Part("Sneak")->Find<Engine::Button>())
+    _presses.push_back(sneak->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
+  ShiftControls();
+}
+
+void ControlsPanel::OnDisable() {
+  if (_buttons) _buttons->ReleaseAll();
+  _held = MoveButton::Count;
+}
+
+void ControlsPanel::OnUpdate() {
+  if (const auto canvas = Object().Find<Engine::Canvas>())
+    canvas->Enabled = Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+}
+
+// --- Fingers
+
+void ControlsPanel::Hold(const char* path, std::function<void(bool)> run) {
+  const auto control = Part(path)->Find<Engine::Control>();
+  if (!control) return;
+  _presses.push_back(control->Down.Subscribe([run](int, Vec2) { run(true); }));
+  _presses.push_back(control->Up.Subscribe([run](int, Vec2) { run(false); }));
+}
+
+// One control lies under all buttons of the pad, so that a finger can slide from one to the next.
+void ControlsPanel::FollowPad() {
+  const auto pad = Part("Pad")->Find<Engine::Control>();
+  if (!pad) return;
+  const auto release = [this] {
+    if (_held != MoveButton::Count) _buttons->RaiseUp(std::exchange(_held, MoveButton::Count));
+  };
+  _presses.push_back(pad->Down.Subscribe([this](int, Vec2 pixel) { Press(pixel); }));
+  _presses.push_back(pad->Dragged.Subscribe([this](int, Vec2 pixel, Vec2) { Press(pixel); }));
+  _presses.push_back(pad->Up.Subscribe([release](int, Vec2) { release(); }));
+}
+
+void ControlsPanel::Press(Vec2 pixel) {
+  const Engine::ObjectRef pad = Part("Pad");
+  MoveButton now = MoveButton::Count;
+  for (const PadButton& button : PAD)
+    if (const Engine::ObjectRef part = pad->Child(button.Name); part && part->IsActive())
+      if (part->Find<Engine::RectNode>()->PixelRect().Contains(pixel)) now = button.Button;
+  if (now == _held || now == MoveButton::Count) return;  // between two of them the last one stays
+  if (_held != MoveButton::Count) _buttons->RaiseUp(_held);
+  _buttons->RaiseDown(_held = now);
+}
+
+void ControlsPanel::FollowStick() {
+  const auto stick = Part("Stick")->Find<Engine::Control>();
+  if (!stick) return;
+  const auto follow = [this](Vec2 pixel) {
+    const Engine::Ref<Engine::RectNode> ground = Part("Stick")->Find<Engine::RectNode>();
+    const Engine::Rect place = ground->LocalRect();
+    Vec2 way = (ground->ToLocal(pixel) - place.Center()) / std::max(place.Width / 2, 1.0f);
+    const float length = std::sqrt(Engine::SquaredLength(way));
+    if (length > 1) way /= length;
+    _buttons->SetStick(way);
+    Engine::RectNode::Of(*Part("StickHandle")).SetAnchoredPosition(way * place.Width / 2.0f);
+  };
+  _presses.push_back(stick->Down.Subscribe([follow](int, Vec2 pixel) { follow(pixel); }));
+  _presses.push_back(stick->Dragged.Subscribe([follow](int, Vec2 pixel, Vec2) { follow(pixel); }));
+  _presses.push_back(stick->Up.Subscribe([this](int, Vec2) {
+    _buttons->SetStick(Vec2(0));
+    Engine::RectNode::Of(*Part("StickHandle")).SetAnchoredPosition(Vec2(0));
+  }));
+  _presses.push_back(stick->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
+}
+
+// --- Places
+
+void ControlsPanel::ShiftControls() {
+  _leftHand = _services.GameSettings()->LeftHand();
+  const float aspect = float(AspectRatioHelper::GetAspectRatioRaw());
+  const float y = aspect > 1.6666666f ? 100 : 180;
+  const float aside = std::fabs(aspect - 2.2222223f) <= 0.1f ? 100 : 0;  // long screens
+  SetPivotAndAnchors(*_movement, {_leftHand ? 1.0f : 0.0f, 0});
+  SetPivotAndAnchors(*_jump, {_leftHand ? 0.0f : 1.0f, 0});
+  _movement->SetAnchoredPosition({_leftHand ? -MOVEMENT_SHIFT - aside : MOVEMENT_SHIFT + aside, y});
+  _jump->SetAnchoredPosition({_leftHand ? JUMP_SHIFT : -JUMP_SHIFT_RIGHT, y});
+}
+
+void ControlsPanel::Open(IClientPlayerController& player) {
+  if (&player != _player) {
+    Forget();
+    _player = &player;
+    _playerEvents.push_back(player.FlyActivated.Subscribe([this](bool) { CheckFly(); }));
+    _playerEvents.push_back(player.SneakActivated.Subscribe([this](bool) { CheckSneak(); }));
+  }
+  const IGameSettings& settings = *_services.GameSettings();
+  if (settings.LeftHand() != _leftHand) ShiftControls();
+  if (settings.ControlsSize() != _size) {
+    _size = settings.ControlsSize();
+    for (const Rect& control : {_movement, _jump}) control->Pose().SetLocalScale({_size / 100, _size / 100, 1});
+  }
+  _joystick = settings.UseJoystick();
+  SetShown("Joystick", _joystick);
+  SetShown("Buttons", !_joystick);
+  CheckFly();
+  CheckSneak();
+}
+
+void ControlsPanel::Forget() {
+  _playerEvents.clear();
+  _player = nullptr;
+}
+
+// --- What the body does
+
+void ControlsPanel::CheckFly() {
+  const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
+  _flying = body && body->InSoarState();
+  SetShown("JumpButton", !_flying);
+  SetShown("Fly", _flying);
+  CheckSneak();
+}
+
+void ControlsPanel::CheckSneak() {
+  const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
+  const bool isCarried = body && body->Vehicle();
+  SetShown("Sneak", !_joystick && !_flying && !isCarried);
+  _sneaking = body && body->IsSneaking();
+  SetShown("Sneak/On", _sneaking);
+  SetShown("StickHandle/On", _sneaking);
+}
+
+}  // namespace Qel::Quarvo

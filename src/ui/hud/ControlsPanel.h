@@ -1,0 +1,58 @@
+// The controls under the thumbs: the pad or stick that moves the player, jump, fly and sneak. They show only while the
+// screen is touched; with keys or a pad their hooks still work. A component of the HUD. Main thread.
+#pragma once
+
+#include <functional>
+
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+
+namespace Qel::Engine {
+class Control;
+class RectNode;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+
+class ControlsPanel final : public Engine::Component {
+ public:
+  explicit ControlsPanel(IServiceLocator& services) : _services(services) {}
+
+  const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
+  void Open(IClientPlayerController& player);
+  void Forget();      // the player goes
+  void CheckSneak();  // also when he mounts or leaves something
+
+ protected:
+  void OnCreate() override;
+  void OnUpdate() override;
+  void OnDisable() override;
+  void OnDestroy() override { Forget(); }
+
+ private:
+  using Rect = Engine::Ref<Engine::RectNode>;
+
+  void ShiftControls();
+  void CheckFly();
+  void FollowPad();
+  void FollowStick();
+  void Press(Engine::Vec2 pixel);  // the button of the pad that lies there
+  void Hold(const char* path, std::function<void(bool)> run);
+  Engine::ObjectRef Part(const char* path) const;
+  void SetShown(const char* path, bool on) const;
+
+  IServiceLocator& _services;
+  IClientPlayerController* _player = nullptr;
+  Engine::Ref<MoveControlButtonsPlayer> _buttons;
+  Rect _movement, _jump;
+  std::vector<Engine::Subscription> _presses, _playerEvents;
+  MoveButton _held = MoveButton::Count;  // of the pad; Count: none
+  bool _leftHand = false, _joystick = false, _flying = false, _sneaking = false;
+  float _size = 0;  // of the last opening
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,160 @@
+#include "ui/hud/HotbarPanel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Delegate;
+
+void HotbarItemViewer::SetActiveCount(bool value) {
+  ShowsCount = value;
+  Refresh();
+}
+
+void HotbarPanel::OnCreate() {
+  _showCount = ShouldShowCount();
+  if (UIManager::Instance().Has(PanelType::InventoryPanel))
+    OnClick("Backpack", [this] { ClickInventory(); });
+  else
+    SetShown("Backpack", false);
+  _interaction = std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
+      .Held = [this](BaseItemViewer& cell, float progress) { Throw(cell, progress); },
+      .Selected =
+          [this](BaseItemViewer& cell, bool selected) {
+            const auto found = std::ranges::find_if(_viewers, [&](const auto& v) { return v.Get() == &cell; });
+            if (selected && _hotbar) _hotbar->Select(found == _viewers.end() ? -1 : int(found - _viewers.begin()));
+          }});
+}
+
+void HotbarPanel::OnDestroy() { Follow(nullptr); }
+
+bool HotbarPanel::ShouldShowCount() const {
+  const WorldData& world = _services.GameData()->WorldData;
+  if (world.GameType == GameType::Survival) return true;
+  const MultiplayerType type = world.MultiplayerType;
+  return type == MultiplayerType::SnowballFight || type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
+}
+
+// --- Opening
+
+void HotbarPanel::Open(PanelParams options) {
+  const auto hud = As<PlayerHUDPanelOptions>(options);
+  if (!hud || !hud->Player) throw std::invalid_argument("The hotbar needs its player");
+  Panel::Open(std::move(options));
+  Follow(hud->Player->Hotbar());
+  if (!_hotbar) return;
+  if (_viewers.empty()) MakeCells();
+  if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
+  if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
+}
+
+void HotbarPanel::Close(bool bySystemButton) {
+  Panel::Close(bySystemButton);
+  for (const auto& cell : _viewers)
+    if (cell) cell->ResetHolding();
+}
+
+void HotbarPanel::Follow(Hotbar* hotbar) {
+  if (hotbar == _hotbar) return;
+  const auto each = [this](Hotbar& model, auto change) {
+    change(model.SlotInitialized, Delegate<const ItemPtr&, int, bool>::Bind<&HotbarPanel::OnSlotInitialized>(this));
+    change(model.SlotCleared, Delegate<int>::Bind<&HotbarPanel::OnSlotCleared>(this));
+    change(model.SlotSelected, Delegate<const ItemPtr&, int>::Bind<&HotbarPanel::OnSlotSelected>(this));
+    change(model.StackCountVisibilityChanged, Delegate<bool>::Bind<&HotbarPanel::OnStackCountVisibilityChanged>(this));
+  };
+  if (_hotbar) each(*_hotbar, [](auto& event, auto handler) { event.Remove(handler); });
+  _hotbar = hotbar;
+  if (_hotbar) each(*_hotbar, [](auto& event, auto handler) { event.Add(handler); });
+}
+
+void HotbarPanel::MakeCells() {
+  Engine::ObjectRef grid;
+  Bind("Grid", grid);
+  const auto source = _services.WorldObjects()->Get(GameObject::HotbarItemViewer);
+  if (!grid || !source) return;
+  for (int slot = 0; slot < _hotbar->Size(); ++slot) {
+    const Engine::ObjectRef cell = Engine::Instantiate(*source, grid, {.Name = "Slot" + std::to_string(slot + 1)});
+    auto viewer = cell->Find<HotbarItemViewer>();
+    if (!viewer) viewer = cell->Add<HotbarItemViewer>();
+    viewer->ShowsDurability = _services.GameData()->WorldData.GameType == GameType::Survival;
+    _viewers.push_back(viewer);
+    viewer->Initialize(_hotbar->GetItemInSlot(slot), _interaction);
+    viewer->SetActiveCount(_showCount);
+  }
+}
+
+HotbarItemViewer* HotbarPanel::At(int slot) const {
+  return slot >= 0 && slot < int(_viewers.size()) ? _viewers[size_t(slot)].Get() : nullptr;
+}
+
+// --- What the player does
+
+// A single item goes when the hold is full, a stack as far as it was held.
+void HotbarPanel::Throw(BaseItemViewer& cell, float progress) {
+  const int count = cell.Item() ? cell.Item()->StackCount() : 0;
+  if (count == 0 || !_hotbar || (count == 1 && progress < 1)) return;
+  const int thrown = int(std::clamp(float(count) * progress, 1.0f, float(count)));
+  _hotbar->ThrowOutFromSlot(cell.Object().SiblingIndex(), thrown);
+}
+
+void HotbarPanel::ClickInventory() {
+  UIManager& screens = UIManager::Instance();
+  if (screens.ActivePanel() && screens.ActivePanel()->Type() == PanelType::InventoryPanel)
+    return screens.RaiseBackClicked();
+  InventoryPanelOptions inventory;
+  if (const auto hud = As<PlayerHUDPanelOptions>(Options())) inventory.Player = hud->Player;
+  screens.Show(PanelType::InventoryPanel, std::move(inventory));
+}
+
+// --- What the hotbar tells
+
+void HotbarPanel::OnSlotInitialized(const ItemPtr& item, int slot, bool selected) {
+  HotbarItemViewer* cell = At(slot);
+  if (!cell) return;
+  cell->Initialize(item, _interaction);
+  if (selected) cell->Select();
+}
+
+void HotbarPanel::OnSlotCleared(int slot) {
+  HotbarItemViewer* cell = At(slot);
+  if (!cell) return;
+  cell->Initialize(nullptr, _interaction);
+  if (slot == _hotbar->SelectedSlot()) cell->Select();
+}
+
+void HotbarPanel::OnSlotSelected(const ItemPtr&, int slot) {
+  if (HotbarItemViewer* cell = At(slot)) return cell->Select();
+  for (const auto& each : _viewers)
+    if (each) each->Deselect();
+}
+
+void HotbarPanel::OnStackCountVisibilityChanged(bool show) {
+  if (std::exchange(_showCount, show) == show) return;
+  for (const auto& cell : _viewers)
+    if (cell) cell->SetActiveCount(show);
+}
+
+// --- Scripted play
+
+bool HotbarPanel::IsSlotActive(int index) const {
+  const HotbarItemViewer* cell = At(index);
+  return cell && cell->IsSelected();
+}
+
+void HotbarPanel::SelectSlot(int index) {
+  HotbarItemViewer* cell = At(index);
+  const auto button = cell ? cell->Object().Find<Engine::Button>() : nullptr;
+  if (button) button->Press();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,59 @@
+// The quick slots at the lower edge of the HUD, and the way to the backpack. The cells follow the player's hotbar also
+// while another screen covers them. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "items/Hotbar.h"
+#include "ui/framework/Panel.h"
+#include "ui/items/BaseItemViewer.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class HotbarItemViewer final : public SelectableItemViewer {
+ public:
+  void SetActiveCount(bool value);  // shows how many there are
+};
+
+class HotbarPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::HotbarPanel;
+  explicit HotbarPanel(IServiceLocator& services) : _services(services) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+
+  void Open(PanelParams options) override;  // PlayerHUDPanelOptions
+  void Close(bool bySystemButton) override;
+
+  // For scripted play.
+  bool IsSlotActive(int index) const;
+  void SelectSlot(int index);
+  void ClickInventory();
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  bool ShouldShowCount() const;
+  void Follow(Hotbar* hotbar);
+  void MakeCells();
+  HotbarItemViewer* At(int slot) const;
+  void Throw(BaseItemViewer& cell, float progress);
+
+  void OnSlotInitialized(const ItemPtr& item, int slot, bool selected);
+  void OnSlotCleared(int slot);
+  void OnSlotSelected(const ItemPtr& item, int slot);
+  void OnStackCountVisibilityChanged(bool show);
+
+  IServiceLocator& _services;
+  Hotbar* _hotbar = nullptr;
+  std::vector<Engine::Ref<HotbarItemViewer>> _viewers;
+  BaseItemViewer::Params _interaction;
+  bool _showCount = false;
+};
+
+}  // namespace Qel::Quarvo

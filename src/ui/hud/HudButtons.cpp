@@ -1,0 +1,70 @@
+#include "ui/hud/HudButtons.h"
+
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Player = IClientPlayerController;
+
+bool IsAlone(const GameData& game) { return game.WorldData.MultiplayerType == MultiplayerType::None; }
+
+bool InSurvival(const GameData& game, Player&) {
+  return IsAlone(game) && game.WorldData.GameType == GameType::Survival;
+}
+bool InCreative(const GameData& game, Player&) {
+  return IsAlone(game) && game.WorldData.GameType == GameType::Creative;
+}
+bool InCompany(const GameData& game, Player&) { return !IsAlone(game); }
+bool HasQuests(const GameData& game, Player& player) {
+  return InSurvival(game, player) && !game.WorldData.SharedInfo.IsShared() && player.QuestsJournal();
+}
+bool HasMap(const GameData& game, Player& player) {
+  return !game.WorldData.SharedInfo.IsDownloaded && player.PlayerData().DimensionType != DimensionType::Nether;
+}
+bool HasEffects(const GameData&, Player& player) {
+  const PlayerMob* body = player.PlayerMob();
+  return body && body->Effects() && !body->Effects()->Potions().empty();
+}
+
+template <class T>
+PanelParams OfPlayer(Player& player) {
+  auto options = std::make_shared<T>();
+  options->Player = &player;
+  return options;
+}
+PanelParams Effects(Player& player) {
+  auto options = std::make_shared<EffectsPanelOptions>();
+  if (const PlayerMob* body = player.PlayerMob()) options->Effects = body->Effects();
+  return options;
+}
+PanelParams Quests(Player& player) {
+  auto options = std::make_shared<QuestJournalPanelOptions>();
+  options->QuestsJournal = player.QuestsJournal();
+  return options;
+}
+
+constexpr HudButton BUTTONS[] = {
+    {"Menu", PanelType::GameMenuPanel, nullptr, nullptr, "Back"},
+    {"Chat", PanelType::ChatPanel, InCompany, nullptr, "Chat"},
+    {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
+    {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
+    {"Console", PanelType::ConsolePanel, InCreative},
+    {"Blueprints", PanelType::BlueprintsBannersPanel, InCreative},
+    {"ItemShop", PanelType::ItemShopSurvivalPanel, InSurvival, OfPlayer<ItemShopPanelOptions>},
+    {"Map", PanelType::MinimapPanel, HasMap, OfPlayer<MinimapPanelOptions>},
+    {"Wiki", PanelType::WikiPanel},
+    {"Waypoints", PanelType::PositionMarkerManagerPanel, nullptr, OfPlayer<PositionMarkerManagerPanelOptions>},
+};
+
+}  // namespace
+
+std::span<const HudButton> HudButtons() { return BUTTONS; }
+
+}  // namespace Qel::Quarvo

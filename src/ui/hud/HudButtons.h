@@ -1,0 +1,26 @@
+// The buttons of the HUD that show other screens: which screen, when, and the key that does the same. One whose screen
+// nobody has registered is hidden.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+#include "shell/ports/PanelOptions.h"
+#include "shell/ports/PanelType.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+class IClientPlayerController;
+
+struct HudButton {
+  std::string_view Node;  // of the template
+  PanelType Screen;
+  bool (*IsShown)(const GameData& game, IClientPlayerController& player) = nullptr;  // none: always
+  PanelParams (*Options)(IClientPlayerController& player) = nullptr;
+  std::string_view Action = {};  // whose first key stands on it while no finger is in use
+};
+
+std::span<const HudButton> HudButtons();
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,226 @@
+#include "ui/hud/PlayerHUDPanel.h"
+
+#include <stdexcept>
+
+#include "engine/input/Input.h"
+#include "engine/input/Mouse.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Toggle.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/hud/HudButtons.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+namespace Input = Engine::Input;
+
+namespace {
+
+constexpr Vec2 RIGHT_TOP_OFFSET{-20, -20}, CENTER_TOP_OFFSET{0, -20};
+constexpr float TOP_RIGHT_SPEED = 1.2f;
+
+}  // namespace
+
+void PlayerHUDPanel::OnCreate() {
+  for (const PanelType inner :
+       {PanelType::HotbarPanel, PanelType::ActionButtonPanel, PanelType::TeamsPanel, PanelType::DamagePanel,
+        PanelType::MinigameResurrectPanel, PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
+    InnerPanels.emplace_back(inner, InnerPanelContainer());
+
+  Engine::ObjectRef stats, controls, compass, topRight, topCenter;
+  Bind("Stats", stats);
+  Bind("Controls", controls);
+  Bind("Compass", compass);
+  Bind("TopRight", topRight);
+  Bind("TopCenter", topCenter);
+  Bind("Crosshair", _crosshair);
+  Bind("StateToggle", _stateToggle);
+  Bind("CompassToggle", _compassToggle);
+  _stats = stats->Add<StatsPanel>();
+  _controls = controls->Add<ControlsPanel>(_services);
+  _compass = compass->Add<CompassViewer>(_services);
+  _topRight = topRight->Add<SlidingGroup>();
+  _topRight->Speed = TOP_RIGHT_SPEED;
+  _topCenter = topCenter->Add<SlidingGroup>();
+  _stateStart = Engine::RectNode::Of(*topRight).AnchoredPosition();
+
+  for (const HudButton& button : HudButtons()) {
+    const auto options = [this, &button] { return button.Options && _player ? button.Options(*_player) : nullptr; };
+    OnClickShow(button.Node, button.Screen, options);
+  }
+  WhileThere(_stateToggle->Changed.Subscribe([this](bool state) { OnStateToggled(state); }));
+  _compassToggle->SetSilently(PrefsManager::I().ShowCompass.Get());
+  WhileThere(_compassToggle->Changed.Subscribe([this](bool state) { OnCompassToggled(state); }));
+  OnClick("HideCompass", [this] { _compassToggle->SetOn(false); });
+}
+
+void PlayerHUDPanel::OnDestroy() {
+  if (_stats) _stats->Forget();
+  if (_controls) _controls->Forget();
+}
+
+// --- Opening
+
+void PlayerHUDPanel::Open(PanelParams options) {
+  const auto hud = As<PlayerHUDPanelOptions>(options);
+  if (!hud) throw std::invalid_argument("The HUD needs its player");
+  Panel::Open(std::move(options));
+  _player = hud->Player;
+  if (_player) BindPlayer();
+  CheckButtons();
+  PlaceTopRight();
+  PlaceCompass();
+  StartRoutine(Watch());
+}
+
+void PlayerHUDPanel::BindPlayer() {
+  ShowHotbar();
+  const bool isSurvival = _services.GameData()->WorldData.GameType == GameType::Survival;
+  _stats->Object().SetActive(isSurvival && _player->PlayerStats());
+  if (isSurvival) _stats->Open(_player->PlayerStats());
+  _compass->Model().Init(_player);
+  _controls->Open(*_player);
+
+  WhileOpen(_player->DeceasedChanged.Subscribe([this](bool) { ShowHotbar(); }));
+  WhileOpen(_player->DimensionChanged.Subscribe([this](DimensionType) { CheckButtons(); }));
+  WhileOpen(_player->ActionButtonStateChanged.Subscribe(
+      [this](ActionButtonPanelOptions& action) { OnActionButton(action); }));
+  if (ActionButtonPanelOptions* action = _player->ActionButtonPanelOptions()) OnActionButton(*action);
+  PlayerMob* body = _player->PlayerMob();
+  if (!body) return;
+  WhileOpen(body->VehicleChanged.Subscribe([this](IVehicle*, IVehicle*) { _controls->CheckSneak(); }));
+  if (body->Effects())
+    WhileOpen(body->Effects()->PotionEffectChanged.Subscribe([this](Potion&, bool, int) { CheckButtons(); }));
+}
+
+void PlayerHUDPanel::Close(bool bySystemButton) {
+  _topRight->Stop();
+  _topCenter->Stop();
+  Panel::Close(bySystemButton);
+}
+
+void PlayerHUDPanel::AdjustForScreen() {
+  Panel::AdjustForScreen();
+  const float banner = UIManager::Instance().BannerSizeInCanvasPixels();
+  Engine::RectNode& crosshair = Engine::RectNode::Of(_crosshair->Object());
+  crosshair.SetAnchoredPosition({crosshair.AnchoredPosition().x, banner / 2});  // the middle of the whole screen
+}
+
+// --- What is shown
+
+void PlayerHUDPanel::ShowHotbar() {
+  const InnerPanelContainer* hotbar = FindInner(PanelType::HotbarPanel);
+  if (_player->Hotbar() && !_player->Deceased())
+    UIManager::Instance().Show(PanelType::HotbarPanel, Options());
+  else if (hotbar->Panel)
+    hotbar->Panel->Close(false);
+}
+
+void PlayerHUDPanel::OnActionButton(ActionButtonPanelOptions& action) {
+  const InnerPanelContainer* container = FindInner(PanelType::ActionButtonPanel);
+  if (action.UIElement != UIElement::None)
+    UIManager::Instance().Show(PanelType::ActionButtonPanel, ActionButtonPanelOptions(action));
+  else if (container->Panel)
+    container->Panel->Close(false);
+}
+
+void PlayerHUDPanel::CheckButtons() {
+  const GameData& game = *_services.GameData();
+  for (const HudButton& button : HudButtons())
+    if (UIManager::Instance().Has(button.Screen))
+      SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
+  SetShown("Common", _stateToggle->IsOn());
+}
+
+// While fingers play it shows where split controls aim; else as long as the pointer is the player's.
+void PlayerHUDPanel::CheckCrosshair() {
+  const CameraController* camera = _player ? _player->Camera() : nullptr;
+  const CamType type = camera ? camera->CamType() : CamType::FPC;
+  const bool isAimed = Input::ActiveDevice() == Engine::InputDevice::Touch
+                           ? type == CamType::FPC &&
+                                 (_services.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
+                           : type != CamType::SC && Engine::Mouse::IsCaptured();
+  _crosshair->SetEnabled(isAimed);
+}
+
+Engine::Routine PlayerHUDPanel::Watch() {
+  const Engine::ActionId journal = Input::Action("Journal"), inventory = Input::Action("Inventory");
+  for (;;) {
+    CheckCrosshair();
+    if (Input::WentDown(journal)) Click("Quests");
+    if (Input::WentDown(inventory)) Click("Backpack");
+    co_await Engine::NextFrame();
+  }
+}
+
+// --- The group at the upper right
+
+void PlayerHUDPanel::PlaceTopRight() {
+  CheckButtons();
+  Engine::RectNode& group = Engine::RectNode::Of(_topRight->Object());
+  Engine::Ui::RebuildNow(group);
+  const float width = group.LocalRect().Width;
+  _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : _stateStart));
+}
+
+void PlayerHUDPanel::OnStateToggled(bool state) {
+  Engine::RectNode& group = Engine::RectNode::Of(_topRight->Object());
+  if (state) PlaceTopRight();
+  const Vec2 in = _stateStart + RIGHT_TOP_OFFSET, out = Vec2(-group.LocalRect().Width, 0) + RIGHT_TOP_OFFSET;
+  if (state)
+    _topRight->Slide(in, out);
+  else
+    _topRight->Slide(out, in, [this] { PlaceTopRight(); });
+}
+
+// --- The compass
+
+void PlayerHUDPanel::PlaceCompass() {
+  const bool isOn = _compassToggle->IsOn();
+  const float height = Engine::RectNode::Of(_topCenter->Object()).LocalRect().Height;
+  _topCenter->Place(isOn ? CENTER_TOP_OFFSET : Vec2(0, height));
+  SetShown("HideCompass", isOn);
+  _compass->Activate(isOn);
+}
+
+void PlayerHUDPanel::OnCompassToggled(bool state) {
+  PrefsManager::I().ShowCompass.Set(state);
+  const Vec2 hidden(0, Engine::RectNode::Of(_topCenter->Object()).LocalRect().Height);
+  if (!state) return _topCenter->Slide(CENTER_TOP_OFFSET, hidden, [this] { PlaceCompass(); });
+  SetShown("HideCompass", true);
+  _compass->Activate(true);
+  _topCenter->Slide(hidden, CENTER_TOP_OFFSET);
+}
+
+// --- Scripted play
+
+void PlayerHUDPanel::ClickMove(MoveButton direction, bool state) {
+  state ? _controls->ControlButtons()->RaiseDown(direction) : _controls->ControlButtons()->RaiseUp(direction);
+}
+void PlayerHUDPanel::UseJoystick(bool state) { _controls->ControlButtons()->SetStick({0, state ? 1.0f : 0.0f}); }
+void PlayerHUDPanel::ClickJump() {
+  _controls->ControlButtons()->RaiseJumpDown();
+  _controls->ControlButtons()->RaiseJumpUp();
+}
+void PlayerHUDPanel::ToggleSneaking() { _controls->ControlButtons()->RaiseSneakClicked(); }
+void PlayerHUDPanel::ToggleRightPanel(bool state) { _stateToggle->SetOn(state); }
+void PlayerHUDPanel::ToggleCompass(bool state) { _compassToggle->SetOn(state); }
+
+void PlayerHUDPanel::Click(std::string_view name) const {
+  const Engine::ObjectRef part = Engine::FindPart(Root(), name);
+  const auto button = part ? part->Find<Engine::Button>() : nullptr;
+  if (button && button->Object().IsActive()) button->Press();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,29 @@
+// A part of the HUD that slides between two places. Main thread.
+#pragma once
+
+#include <functional>
+
+#include "engine/base/Vec.h"
+#include "engine/frame/RoutineRunner.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Quarvo {
+
+class SlidingGroup final : public Engine::Component {
+ public:
+  float Speed = 1;  // the way takes 1 / Speed s, and the slide ends after one
+
+  // One that is under way turns round at the same share of its way. `done` when it has arrived.
+  void Slide(Engine::Vec2 from, Engine::Vec2 to, std::function<void()> done = {});
+  void Stop();
+  bool IsSliding() const { return _sliding.IsRunning(); }
+  void Place(Engine::Vec2 position);
+
+ private:
+  Engine::Routine Run(Engine::Vec2 from, Engine::Vec2 to, std::function<void()> done);
+
+  Engine::RunRef _sliding;
+  float _step = 0;  // s since it began; 0: it rests
+};
+
+}  // namespace Qel::Quarvo

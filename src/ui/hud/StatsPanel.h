@@ -1,0 +1,70 @@
+// The bars of the player's health, hunger, armour, air and experience. They follow his values also while another screen
+// covers them. A component of the HUD. Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/anim/Tween.h"
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Engine {
+class Image;
+class Label;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+class Exp;
+class IPlayerStats;
+
+class StatsPanel final : public Engine::Component {
+ public:
+  void Open(IPlayerStats* playerStats);  // null: nothing happens
+  void Forget();                         // the player goes
+
+  // For scripted play.
+  std::string ExperienceString() const;
+  float ExperienceFillAmount() const { return FillOf(_experience); }
+  float HealthFillAmount() const { return FillOf(_health.Bar); }
+  float HungerFillAmount() const { return FillOf(_hunger.Bar); }
+  float ArmorFillAmount() const { return FillOf(_armour); }
+  float OxygenFillAmount() const { return FillOf(_oxygen.Bar); }
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { Forget(); }
+
+ private:
+  using Fill = Engine::Ref<Engine::Image>;
+  // One that blinks while it is low and shakes when it drops.
+  struct Value {
+    Engine::ObjectRef Container;
+    Fill Bar;
+    float Current = 0, Max = 0;  // last shown
+    Engine::Tween Blinking;
+    bool IsLow = false;
+  };
+
+  static float FillOf(const Fill& bar);
+  void Show(Value& value, float current, float max);
+  void Blink(Value& value, bool on);
+  void Shake(Value& value);
+
+  void OnHealthChanged(float current, int max);
+  void OnHungerChanged(int current, int max) { Show(_hunger, float(current), float(max)); }
+  void OnArmorChanged(int current, int max);
+  void OnOxygenChanged(int current, int max);
+  void OnExperienceChanged(Exp exp);
+  void OnLevelChanged(int level);
+  void OnRestore();
+
+  IPlayerStats* _playerStats = nullptr;
+  Value _health, _hunger, _oxygen;
+  Engine::ObjectRef _armourContainer;
+  Fill _armour, _experience;
+  Engine::Ref<Engine::Label> _level;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,103 @@
+#include "ui/session/SleepPanel.h"
+
+#include <cmath>
+
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "mechanics/fixtures/Bed.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "ui/framework/UIManager.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Color;
+
+namespace {
+
+constexpr float FULL_SLEEP = 5, CAN_GET_UP = 2;  // s
+constexpr float NIGHT = -20, MORNING = 20;       // degrees of the dial
+constexpr Color BACKGROUND_SLEEP{0.43137255f, 0, 0.47058824f}, BACKGROUND_AWAKE{1, 0.7529412f, 0};
+constexpr Color HIGHLIGHT_SLEEP{1, 0.27450982f, 0.78431374f}, HIGHLIGHT_AWAKE{1, 0.9019608f, 0.5294118f};
+
+Color Blend(const Color& from, const Color& to, float share) {
+  share = Engine::Clamp01(share);
+  const auto mix = [share](float a, float b) { return a + (b - a) * share; };
+  return {mix(from.R, to.R), mix(from.G, to.G), mix(from.B, to.B), mix(from.A, to.A)};
+}
+
+}  // namespace
+
+float SleepPanel::QuarticEaseInOut(float p) {
+  const float a = p - 1;
+  return p < 0.5f ? 8 * p * p * p * p : 1 - 8 * a * a * a * a;
+}
+
+void SleepPanel::OnCreate() {
+  OnClick("GetUp", [this] {
+    CancelSleep();
+    UIManager::Instance().CloseIfActive(TYPE);
+  });
+  ITileEntityManager* contents = _services.TileEntityManager();
+  if (auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr))
+    WhileThere(beds->OnSleepFinish.Subscribe([](bool success) {
+      if (success) UIManager::Instance().CloseIfActive(TYPE);  // a quest may lie over it by now
+    }));
+}
+
+void SleepPanel::Open(PanelParams options) {
+  Panel::Open(options);
+  _options = As<SleepPanelOptions>(options);
+  Engine::Ref<Engine::Button> getUp;
+  Bind("GetUp", getUp);
+  getUp->SetInteractable(true);
+  Show(0);
+  _sleeping.Stop();
+  _sleeping = StartRoutine(Animate());
+  if (_options && _options->PlayerController) _options->PlayerController->SleepInBed(_options->BlockWorldPos);
+}
+
+void SleepPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  _sleeping.Stop();
+  CancelSleep();
+  Panel::Close(bySystemButton);
+}
+
+void SleepPanel::CancelSleep() {
+  ITileEntityManager* contents = _services.TileEntityManager();
+  auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr);
+  INetworkContainer* network = _services.Network();
+  auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
+  if (beds && player) beds->CancelSleep(*player);
+}
+
+void SleepPanel::Show(float share) {
+  Engine::ObjectRef dial;
+  Engine::Ref<Engine::Image> background, light;
+  Bind("Dial", dial);
+  Bind("Sky", background);
+  Bind("Light", light);
+  const float turned = NIGHT + (MORNING - NIGHT) * QuarticEaseInOut(share);
+  if (dial) dial->Pose.SetLocalEuler({0, 0, turned});
+  if (background) background->SetTint(Blend(BACKGROUND_SLEEP, BACKGROUND_AWAKE, share));
+  if (light) light->SetTint(Blend(HIGHLIGHT_SLEEP, HIGHLIGHT_AWAKE, share));
+}
+
+Engine::Routine SleepPanel::Animate() {
+  Engine::Ref<Engine::Button> getUp;
+  Bind("GetUp", getUp);
+  for (float passed = 0; passed < FULL_SLEEP;) {
+    if (passed > CAN_GET_UP && getUp) getUp->SetInteractable(false);
+    passed += Engine::Time::Delta();
+    Show(passed / FULL_SLEEP);
+    co_await Engine::EndOfFrame();
+  }
+}
+
+}  // namespace Qel::Quarvo

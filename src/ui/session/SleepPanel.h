@@ -1,0 +1,39 @@
+// Covers the world while the player lies in bed: a dial turns from night to morning. He can get up in the first two
+// seconds; the end of the sleep closes it. Main thread.
+#pragma once
+
+#include "shell/ports/GamePanelOptions.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class SleepManager;
+
+class SleepPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::SleepPanel;
+  explicit SleepPanel(IServiceLocator& services) : _services(services) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+
+  void Open(PanelParams options) override;  // SleepPanelOptions
+  void Close(bool bySystemButton) override;
+
+  static float QuarticEaseInOut(float p);
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Routine Animate();
+  void Show(float share);
+  void CancelSleep();
+
+  IServiceLocator& _services;
+  Engine::RunRef _sleeping;
+  std::shared_ptr<SleepPanelOptions> _options;
+};
+
+}  // namespace Qel::Quarvo

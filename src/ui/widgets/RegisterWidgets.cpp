@@ -1,0 +1,17 @@
+#include "ui/widgets/RegisterWidgets.h"
+
+#include "engine/scene/Template.h"
+#include "ui/widgets/ProgressBar.h"
+#include "ui/widgets/Selection.h"
+#include "ui/widgets/Tabs.h"
+
+namespace Qel::Quarvo {
+
+void RegisterGameWidgets() {
+  Engine::RegisterComponent<ProgressBar>("ProgressBar");
+  Engine::RegisterComponent<SelectableGroup>("SelectableGroup");
+  Engine::RegisterComponent<SimpleTab>("SimpleTab");
+  Engine::RegisterComponent<TabGroup>("TabGroup");
+}
+
+}  // namespace Qel::Quarvo
