@@ -3,6 +3,7 @@
 #include "engine/frame/Application.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/containers/Dispenser.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
@@ -331,6 +332,19 @@ TEST_F(TileEntities, DroppersFillContainers) {
   dropper.Eject();
   EXPECT_EQ(dropper.GetFirst()->StackCount(), 1);
   EXPECT_EQ(ChestAt({1, 7, 0}).GetFirst()->StackCount(), 1);
+}
+
+TEST_F(TileEntities, DispensersPourAndScoop) {
+  Place({0, 7, 0}, ItemId::Dispenser, Direction::East);
+  auto& dispenser = *Hub.GetDispenser(DimensionType::Upper, {0, 7, 0});
+  dispenser.Add(New(ItemId::Lava_Bucket), 1, false);
+  dispenser.Eject();
+  EXPECT_EQ(Land.Id({1, 7, 0}), ItemId::Flowing_Lava);
+  EXPECT_EQ(dispenser.GetFirst()->ItemId, ItemId::Bucket);
+  dispenser.Eject();
+  EXPECT_EQ(Land.Id({1, 7, 0}), ItemId::Air);
+  EXPECT_EQ(dispenser.GetFirst()->ItemId, ItemId::Lava_Bucket);
+  EXPECT_EQ(dispenser.OccupiedSlots(), 1);
 }
 
 TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {

@@ -2,7 +2,7 @@
 // and dresses whoever stands in front.
 #pragma once
 
-#include "engine/base/Vec.h"
+#include "kitlo/enums/EntityId.h"
 #include "mechanics/containers/Dropper.h"
 
 namespace Qel::Quarvo {
@@ -11,14 +11,17 @@ class Dispenser final : public Dropper {
  public:
   using Dropper::Dropper;
 
-  static constexpr int BowMaxDamage = 2, BowCritDamage = 3;
-
   UIElement DefaultUIElement() const override { return UIElement::DispenserHeader; }
-  void Eject() override;
+  void Eject() override;  // not while a player looks into it
 
  private:
-  void ShootProjectile(const ItemPtr& item);
-  Engine::Vec3 GetRotation() const;  // degrees
+  bool Use(const ItemPtr& item);  // false: it is only thrown out
+  bool Spawn(EntityId id, const ItemPtr& item);
+  bool Scoop(const ItemPtr& item);
+  bool Pour(const ItemPtr& item);
+  bool Dress(const ItemPtr& item);
+  void TakeOne(const ItemPtr& item) { RemoveByIndex(item->BackpackId(), 1, true); }
+  void Keep(const ItemPtr& item);  // drops what finds no slot
 };
 
 class DispenserManager final : public DropperManager {

@@ -1,6 +1,7 @@
 #include "mechanics/tiles/TileEntityKinds.h"
 
 #include "mechanics/containers/ChestManager.h"
+#include "mechanics/containers/Dispenser.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
@@ -22,6 +23,7 @@ namespace Qel::Quarvo {
 void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Hopper, std::make_unique<HopperManager>(container));
   hub.Add(ItemId::Dropper, std::make_unique<DropperManager>(container));
+  hub.Add(ItemId::Dispenser, std::make_unique<DispenserManager>(container));
   hub.Add(ItemId::Chest, std::make_unique<ChestManager>(container));
   hub.Add(ItemId::Crafting_Table, std::make_unique<CraftingTableManager>(container));
   hub.Add(ItemId::Furnace, std::make_unique<FurnaceManager>(container));

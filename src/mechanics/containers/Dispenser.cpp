@@ -1,0 +1,152 @@
+#include "mechanics/containers/Dispenser.h"
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "helpers/game/EntityKinds.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "mechanics/fixtures/Cells.h"
+#include "player/stats/IArmor.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+
+namespace Qel::Quarvo {
+
+void Dispenser::Eject() {
+  if (InteractPlayerController()) return;
+  _ejectedItem = ChooseItem();
+  if (_ejectedItem && Use(_ejectedItem))
+    _ejectedItem = nullptr;
+  else
+    EjectItem();
+}
+
+bool Dispenser::Use(const ItemPtr& item) {
+  using Id = KitloCore::ItemId;
+  const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
+  const BlockData block = front.BlockData();
+  const bool isSolid = block.Block().IsCollider(), isWater = block.ItemId() == Id::Flowing_Water;
+  switch (item->ItemId) {
+    case Id::Armor_Stand:
+      return isSolid || Spawn(KitloCore::EntityId::ArmorStand, item);
+    case Id::Rocket:
+      return isSolid || Spawn(KitloCore::EntityId::Rocket, item);
+    case Id::Minecart:
+    case Id::CartChest:
+    case Id::CartTNT:
+    case Id::CartHopper:
+      return Is::OneOf<Id::Rail, Id::Activator_Rail, Id::Detector_Rail, Id::Powered_Rail>(block.ItemId()) &&
+             Spawn(CartItemIdToEntityId(item->ItemId), item);
+    case Id::Boat:
+      return (isWater || front.Down().BlockData().ItemId() == Id::Flowing_Water) &&
+             Spawn(KitloCore::EntityId::Boat, item);
+    case Id::Bucket:
+      return (isWater || block.ItemId() == Id::Flowing_Lava) && Scoop(item);
+    case Id::Glass_Bottle:
+      return isWater && Scoop(item);
+    case Id::Water_Bucket:
+    case Id::Lava_Bucket:
+      return !isSolid && Pour(item);
+    default:
+      return item->ItemProperties.Armor.ArmorType != ArmorType::None && Dress(item);
+  }
+}
+
+bool Dispenser::Spawn(EntityId id, const ItemPtr& item) {
+  IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
+  Chunk* column = _container.World()->GetChunk(Dimension(), FacePoint());
+  if (!life || !IsStable(column)) return false;
+  EntityData data;
+  data.Id = id;
+  data.Pos = FacePoint();
+  data.Dimension = Dimension();
+  if (id == KitloCore::EntityId::Rocket) {
+    const Vector3i direction = FacePoint() - WorldPos();
+    data.AdditionalData = {item->DecorId};
+    data.VectorsData = {{direction.x, direction.y, direction.z}};
+  }
+  life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                    EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  TakeOne(item);
+  return true;
+}
+
+void Dispenser::Keep(const ItemPtr& item) {
+  if (Add(item, 1, true) == 0 && _container.DropManager())
+    _container.DropManager()->DropItem(Dimension(), FacePoint(), item);
+}
+
+// A bottle leaves the water where it is.
+bool Dispenser::Scoop(const ItemPtr& item) {
+  const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
+  const KitloCore::ItemId liquid = front.BlockData().ItemId();
+  const bool isBucket = item->ItemId == ItemId::Bucket;
+  if (isBucket) _container.World()->Apply(BlockChangedDataItem(front, BlockDatas::AirBlock));
+  const Vector3i p = FacePoint();
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayScoopWater({p.x, p.y, p.z}, liquid);
+  TakeOne(item);
+  Keep(ItemSet::GetItemClone(!isBucket                        ? ItemId::Potion
+                             : liquid == ItemId::Flowing_Lava ? ItemId::Lava_Bucket
+                                                              : ItemId::Water_Bucket,
+                             0));
+  return true;
+}
+
+// In the second dimension water boils away.
+bool Dispenser::Pour(const ItemPtr& item) {
+  const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
+  const bool isWater = item->ItemId == ItemId::Water_Bucket;
+  const Vector3i p = FacePoint();
+  ISoundManager* sounds = _container.SoundsManager();
+  TakeOne(item);
+  Keep(ItemSet::GetItemClone(ItemId::Bucket, 0));
+  if (isWater && Dimension() == DimensionType::Nether) {
+    if (sounds) sounds->PlayExtinguish({p.x, p.y, p.z});
+    return true;
+  }
+  if (!IsStable(front.Chunk)) return true;
+  if (front.BlockData().ItemId() != ItemId::Flowing_Water && front.BlockData().ItemId() != ItemId::Flowing_Lava)
+    MakeRoom(front, _container);
+  const BlockData liquid = BlockData(isWater ? ItemId::Flowing_Water : ItemId::Flowing_Lava, 0)
+                               .WithFace(BlockHelper::GetOppositeDirection(FaceDirection()));
+  _container.World()->Apply(BlockChangedDataItem(front, liquid));
+  if (sounds) sounds->PlayPoorWater({p.x, p.y, p.z}, item->ItemId);
+  return true;
+}
+
+// Whoever stands in front puts it on, or takes it.
+bool Dispenser::Dress(const ItemPtr& item) {
+  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers()) {
+    auto* player = dynamic_cast<IPlayerController*>(other);
+    if (!player || player->CurrentPosWorld() != FacePoint() || !player->PlayerMob()) continue;
+    IArmor& armor = *player->PlayerMob()->Armor();
+    const int slot = armor.GetSlotByType(*item);
+    if (slot >= 0 && !armor.ArmorItems()[size_t(slot)]) {
+      ItemPtr piece = item->Clone();
+      piece->SetStackCount(1);
+      piece->SetBackpackId(-1);  // it comes out of no slot of his
+      TakeOne(item);
+      armor.EquipArmor(piece, false, true);
+      return true;
+    }
+    if (player->Backpack() && player->Backpack()->Add(item, 1, true) == 1) {
+      TakeOne(item);
+      return true;
+    }
+  }
+  return false;
+}
+
+TileEntityPtr DispenserManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
+                                     const std::string& name) {
+  return std::make_shared<Dispenser>(_container, dimension, worldPos, block.FaceDirection(), name);
+}
+
+}  // namespace Qel::Quarvo
