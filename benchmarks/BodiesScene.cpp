@@ -134,10 +134,10 @@ void BuildBodiesScene() {
   DrawScene::Add(
       {.Shape = Mesh::Box({60, 1, 60}), .Materials = {lawn}, .World = Engine::Pose({0, -0.5f, 8}, NO_ROTATION)});
   const ObjectRef camera = SceneObject::Create("Camera");
-  camera->Pose.SetLocal({0, 7, -9}, FromEuler({27, 0, 0}));
+  camera->Pose.SetLocal({-1.2f, 8.5f, -7}, FromEuler({36, 0, 0}));
   const Ref<Camera> eye = camera->Add<Camera>();
   eye->Background = {0.62f, 0.78f, 0.92f};
-  eye->FieldOfView = 55;
+  eye->FieldOfView = 62;
 }
 
 }  // namespace Qel::Quarvo
