@@ -1,0 +1,55 @@
+#include "ui/rewards/ModelStage.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectNode.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr float DEPTH = -4000, GAP = 60;  // far below the world, and from one another
+int lastStage = 0;
+
+}  // namespace
+
+ModelStage::~ModelStage() = default;
+
+void ModelStage::OnCreate() {
+  _stage = Engine::SceneObject::Create("ModelStage");
+  _stage->Pose.SetPosition({float(++lastStage % 100) * GAP, DEPTH, 0});
+  _container = Engine::SceneObject::Create("Models", _stage);
+  const Engine::ObjectRef eye = Engine::SceneObject::Create("Eye", _stage);
+  const Engine::Ref<Engine::Camera> camera = eye->Add<Engine::Camera>();
+  camera->Order = -1;  // before the screen that shows it
+  camera->Background = {0, 0, 0, 0};
+  camera->FieldOfView = 20;
+  camera->Far = GAP / 2;
+  _stage->SetActive(false);
+}
+
+void ModelStage::OnEnable() { _stage->SetActive(true); }
+void ModelStage::OnDisable() {
+  if (_stage) _stage->SetActive(false);
+}
+void ModelStage::OnDestroy() {
+  if (_stage) Engine::Destroy(_stage);
+}
+
+void ModelStage::OnLateUpdate() {
+  const Engine::Rect pixels = Engine::RectNode::Of(Object()).PixelRect();
+  const int width = std::max(int(pixels.Width), 1), height = std::max(int(pixels.Height), 1);
+  const Engine::Ref<Engine::Camera> camera = _stage->Find<Engine::Camera>(true);
+  if (!_target || _target->Width() != width || _target->Height() != height) {
+    camera->Target = _target = Engine::RenderTarget::Create(width, height);
+    if (const auto image = Object().Find<Engine::RawImage>()) image->SetTexture(_target->Picture());
+  }
+  const float away = Height / 2 / std::tan(camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
+  camera->Object().Pose.SetLocal({0, Height / 2, away}, Engine::FromEuler({0, 180, 0}));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,30 @@
+// Shows bodies inside a screen: add it to an object with a RawImage. What is put into its container stands on a stage
+// of its own, outside the world, before a camera that looks at it from the front.
+#pragma once
+
+#include "engine/gfx/Pointers.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Quarvo {
+
+class ModelStage : public Engine::Component {
+ public:
+  ~ModelStage() override;
+  Engine::ObjectRef Container() const { return _container; }  // bodies stand on its origin
+
+  // How much of it is seen, in blocks.
+  float Height = 2.3f;
+
+ protected:
+  void OnCreate() override;
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnLateUpdate() override;
+  void OnDestroy() override;
+
+ private:
+  Engine::ObjectRef _stage, _container;
+  Engine::RenderTargetPtr _target;
+};
+
+}  // namespace Qel::Quarvo
