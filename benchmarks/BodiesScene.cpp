@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "app/CommandLine.h"
+#include "benchmarks/FlightScene.h"
 #include "engine/anim/Animator.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/assets/Resources.h"
@@ -18,6 +20,10 @@
 #include "engine/platform/Paths.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "player/ClientPlayerController.h"
+#include "shell/IServiceLocator.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -26,6 +32,19 @@ using namespace Engine;
 
 constexpr int COLUMNS = 10;
 constexpr float GAP = 2.6f, ACT = 3;  // blocks, s
+
+ObjectRef Show(AssetBundle& bundle, const std::string& path, const Vec3& at, float yaw, float light = 1) {
+  const ObjectRef view = SceneObject::Create(path);
+  Instantiate(*bundle.Load<Template>(path), view);
+  view->Pose.SetLocal(at, FromEuler({0, yaw, 0}));
+  for (const Ref<BodyRenderer>& renderer : view->FindAll<BodyRenderer>(true)) {
+    renderer->SetCellLight(0, 1);
+    renderer->Piece().SetMainColor({light, light, light});
+  }
+  return view;
+}
+
+// --- All bodies, which do one thing after another
 
 class Parade : public Component {
  protected:
@@ -48,14 +67,10 @@ class Parade : public Component {
   void Arrive(AssetBundle& bundle) {
     int place = 0;
     for (const std::string& path : bundle.Paths()) {
-      const TemplatePtr body = bundle.Load<Template>(path);
-      const ObjectRef view = SceneObject::Create(path, ObjectRef(&Object()));
-      Instantiate(*body, view);
-      view->Pose.SetLocal({float(place % COLUMNS - COLUMNS / 2) * GAP, 0.5f, float(place / COLUMNS) * GAP},
-                          FromEuler({0, 180, 0}));
+      const Vec3 at(float(place % COLUMNS - COLUMNS / 2) * GAP, 0.5f, float(place / COLUMNS) * GAP);
+      for (const Ref<Animator>& animator : Show(bundle, path, at, 180)->FindAll<Animator>(true))
+        _animators.push_back(animator);
       ++place;
-      for (const Ref<Animator>& animator : view->FindAll<Animator>(true)) _animators.push_back(animator);
-      for (const Ref<BodyRenderer>& renderer : view->FindAll<BodyRenderer>(true)) renderer->SetCellLight(0, 1);
     }
   }
 
@@ -63,6 +78,39 @@ class Parade : public Component {
   std::vector<Ref<Animator>> _animators;
   int _act = -1;
 };
+
+// --- Guests in a real world
+
+struct Guest {
+  const char* Body;
+  float Right, Ahead, Yaw;  // from the eye; a guest with yaw 0 looks at the player
+  bool IsWalking = false;
+};
+constexpr Guest GUESTS[] = {
+    {"Cow", -2.7f, 5.6f, 40},        {"Chicken", -0.9f, 4.2f, -25, true}, {"Pig", 1, 5, 35},
+    {"Sheep", 3.2f, 6, -40},         {"Trader", 0.1f, 7.4f, 10},          {"Horse", -5.6f, 8, 55, true},
+    {"Wolf", 2.3f, 8.6f, -20, true}, {"Rabbit", 2.3f, 3.8f, 40},          {"IronGolem", 4.6f, 11, -15},
+    {"GrizzlyBear", -3, 10.5f, 25},  {"Lion", 6, 8.2f, -50, true},        {"PumpkinJack", -7.6f, 10.5f, 20},
+    {"Creeper", 2.6f, 12, -15},      {"Bird", -0.2f, 5.4f, 15},           {"Ocelot", -3.1f, 4.1f, 35, true},
+    {"PolarBear", -0.6f, 13, 30}};
+
+Routine Meet(ClientPlayerController& player, FrameTimes&) {
+  const std::shared_ptr<AssetBundle> bundle = co_await AssetBundle::Open(Paths::Assets() / "entities");
+  IWorld& world = *IServiceLocator::Instance->World();
+  const Vec3 eye = player.TrPosition(), ahead = player.TrForward(), right = Cross(UP, ahead);
+  const float yaw = std::atan2(ahead.x, ahead.z) / DEGREES_TO_RADIANS + 180;
+  const float light = IServiceLocator::Instance->DayNightTime()->VisualSkyLightLevel() / 15;
+  for (const Guest& guest : GUESTS) {
+    const std::string kind = guest.Body, path = "Entities/" + kind + "/Ulbran" + kind;
+    const Vec3 at = eye + ahead * guest.Ahead + right * guest.Right;
+    Vector3i ground(FloorToInt(at.x), FloorToInt(at.y) + 8, FloorToInt(at.z));
+    while (ground.y > 1 && world.IsPositionCorrect(ground)) --ground.y;
+    const ObjectRef view = Show(*bundle, path, {at.x, float(ground.y) + 1, at.z}, yaw - guest.Yaw, light);
+    for (const Ref<Animator>& animator : view->FindAll<Animator>(true))
+      animator->SetBool(Param("IsRunning"), guest.IsWalking);
+  }
+  for (const double end = Time::Now() + ACT; Time::Now() < end;) co_await NextFrame();
+}
 
 // --- Hands
 
@@ -124,6 +172,8 @@ class Hands : public Component {
 };
 
 }  // namespace
+
+int RunMeadow(const CommandLine& line) { return PlayWorld(line, Meet); }
 
 void BuildHandsScene() { SceneObject::Create("Hands")->Add<Hands>(); }
 

@@ -4,7 +4,10 @@
 
 namespace Qel::Quarvo {
 
+struct CommandLine;
+
 void BuildBodiesScene();
+int RunMeadow(const CommandLine& line);  // some of them in a real world, on the ground before the player
 void BuildHandsScene();  // the arms of the first person, one deed beside another
 
 }  // namespace Qel::Quarvo

@@ -108,7 +108,9 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
   times.Print(stdout);
 }
 
-int Play(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt) {
+}  // namespace
+
+int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt) {
   const TemporaryFolder folder;
   if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
   if (!line.World.IsNamed()) line.World.NewName = "Bench";
@@ -123,9 +125,7 @@ int Play(CommandLine line, const std::function<Routine(ClientPlayerController&, 
   return program.Run();
 }
 
-}  // namespace
-
-int RunWorld(const CommandLine& line) { return Play(line, {}); }
+int RunWorld(const CommandLine& line) { return PlayWorld(line, {}); }
 
 int RunFlight(const CommandLine& line) {
   const bool isLong = line.Application.VirtualStep > 0;
@@ -135,7 +135,8 @@ int RunFlight(const CommandLine& line) {
 int RunFlight(const CommandLine& line, const FlightPlan& plan) {
   CommandLine flight = line;
   flight.UntilBuilt = true;
-  return Play(flight, [plan](ClientPlayerController& player, FrameTimes& times) { return Fly(player, times, plan); });
+  return PlayWorld(flight,
+                   [plan](ClientPlayerController& player, FrameTimes& times) { return Fly(player, times, plan); });
 }
 
 }  // namespace Qel::Quarvo

@@ -1,12 +1,19 @@
 // The real game in a new world, and a flight through it. The world lies in a temporary folder unless --data-dir names
 // another one.
 #pragma once
+#include <functional>
+
+#include "engine/frame/Routine.h"
 
 namespace Qel::Quarvo {
 
+class ClientPlayerController;
+class FrameTimes;
 struct CommandLine;
 
 int RunWorld(const CommandLine& line);
+// `onBuilt` runs when everything in view stands; a picture is taken at its end.
+int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)>& onBuilt);
 
 // A lap leads straight out, back, and round, each over new land. At its end everything in view must be there, no error
 // in the log, and not much more memory in use than after the first.

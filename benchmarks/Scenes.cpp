@@ -49,6 +49,7 @@ constexpr Scene SCENES[] = {
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 

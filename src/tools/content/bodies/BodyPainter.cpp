@@ -220,19 +220,33 @@ class BodyPainter {
       const Area& at = place.Sides[picture];
       if (at.Width == 0 || at.Height == 0) return;
       const auto& [out, right, up] = FACES[side];
-      const uint32_t first = uint32_t(surface.Vertices.size());
-      for (Vec2 place : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
-        constexpr float INSET = 0.02f;  // so that rounding never reads a neighbour
-        const float u = isFlipped ? 1 - place.x : place.x;
-        const float x = float(at.X) + INSET + u * (float(at.Width) - 2 * INSET);
-        const float y = float(at.Y + at.Height) - INSET - place.y * (float(at.Height) - 2 * INSET);
-        surface.Vertices.push_back({.Position = corner(out + right * (place.x * 2 - 1) + up * (place.y * 2 - 1)),
-                                    .Uv = {x / float(texture.Width), 1 - y / float(texture.Height)},
-                                    .Bone = uint8_t(box.Bone),
-                                    .Piece = uint8_t(box.Piece),
-                                    .Glow = uint8_t(box.IsGlowing ? 255 : 0)});
+      auto ends = [&](float x, float y) { return corner(out + right * (x * 2 - 1) + up * (y * 2 - 1)); };
+      const Vec3 corners[2][2] = {{ends(0, 0), ends(0, 1)}, {ends(1, 0), ends(1, 1)}};
+      // The picture of a side that narrows would have a kink between its two triangles: it is cut into stripes.
+      auto stripes = [](float a, float b) {
+        return std::min(a, b) < 0.8f * std::max(a, b) && std::max(a, b) > 4 * BLOCKS ? 4 : 1;
+      };
+      const int across =
+          stripes(glm::length(corners[0][1] - corners[0][0]), glm::length(corners[1][1] - corners[1][0]));
+      const int high = stripes(glm::length(corners[1][0] - corners[0][0]), glm::length(corners[1][1] - corners[0][1]));
+      for (int i = 0; i < across * high; ++i) {
+        const uint32_t first = uint32_t(surface.Vertices.size());
+        for (Vec2 end : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)}) {
+          const Vec2 share = (end + Vec2(float(i % across), float(i / across))) / Vec2(float(across), float(high));
+          constexpr float INSET = 0.02f;  // so that rounding never reads a neighbour
+          const float u = isFlipped ? 1 - share.x : share.x;
+          const float x = float(at.X) + INSET + u * (float(at.Width) - 2 * INSET);
+          const float y = float(at.Y + at.Height) - INSET - share.y * (float(at.Height) - 2 * INSET);
+          const Vec3 left = corners[0][0] + (corners[0][1] - corners[0][0]) * share.y;
+          const Vec3 rightSide = corners[1][0] + (corners[1][1] - corners[1][0]) * share.y;
+          surface.Vertices.push_back({.Position = left + (rightSide - left) * share.x,
+                                      .Uv = {x / float(texture.Width), 1 - y / float(texture.Height)},
+                                      .Bone = uint8_t(box.Bone),
+                                      .Piece = uint8_t(box.Piece),
+                                      .Glow = uint8_t(box.IsGlowing ? 255 : 0)});
+        }
+        for (uint32_t index : {0, 1, 2, 0, 2, 3}) surface.Indices.push_back(first + index);
       }
-      for (uint32_t i : {0, 1, 2, 0, 2, 3}) surface.Indices.push_back(first + i);
     };
     if (box.IsFlat()) {
       const int side = box.Size.z == 0 ? 0 : box.Size.x == 0 ? 1 : 4;
