@@ -19,8 +19,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr Vector3i UP{0, 1, 0};
-
 bool CanLight(const Item& item) {
   return item.ItemId == ItemId::Flint_and_Steel ||
          item.ItemProperties.Enchantment.Contains(EnchantmentType::FireAspect);
@@ -200,16 +198,24 @@ void CampfireManager::FinishLoading(const Chunk2i& chunkPos) {
 
 void CampfireManager::OnBlockChanged(const BlockChangedData& changes) {
   if (IsEmpty()) return;
+  const auto isTold = [](BlockData block) {
+    return block.ItemId() == ItemId::Flowing_Water || block.ItemId() == ItemId::Hay_Bale;
+  };
   for (const BlockChangedDataItem& change : changes) {
-    const auto tell = [&](Vector3i place) {
-      if (ITileEntity* campfire = GetEntity(change.Dimension, place)) static_cast<Campfire*>(campfire)->LookAround();
-    };
-    tell(change.WorldBlockPos + UP);
-    for (Vector3i step : {Vector3i(1, 0, 0), Vector3i(-1, 0, 0), Vector3i(0, 0, 1), Vector3i(0, 0, -1)})
-      tell(change.WorldBlockPos + step);
-    const bool wasSolid = change.OldData.Block().IsCollider(), isSolid = change.NewData.Block().IsCollider();
-    const int reach = wasSolid == isSolid ? 1 : Campfire::SIGNAL_SMOKE_HEIGHT;
-    for (int height = 1; height <= reach; ++height) tell(change.WorldBlockPos - Vector3i(0, height, 0));
+    const Vector3i place = change.WorldBlockPos;
+    if (change.OldData.Block().IsCollider() != change.NewData.Block().IsCollider()) {  // smoke ends there, or no longer
+      std::vector<TileEntityPtr> below;
+      for (const TileEntityPtr& campfire : InColumn({place.x & ~15, place.z & ~15, change.Dimension})) {
+        const Vector3i away = place - campfire->WorldPos();
+        if (away.x == 0 && away.z == 0 && away.y > 1 && away.y <= Campfire::SIGNAL_SMOKE_HEIGHT)
+          below.push_back(campfire);
+      }
+      for (const TileEntityPtr& campfire : below) static_cast<Campfire&>(*campfire).LookAround();
+    }
+    if (!isTold(change.OldData) && !isTold(change.NewData)) continue;
+    for (Vector3i step : Vector3i::Directions6)
+      if (ITileEntity* campfire = GetEntity(change.Dimension, place + step))
+        static_cast<Campfire*>(campfire)->LookAround();
   }
 }
 

@@ -31,9 +31,14 @@ std::vector<TileEntityPtr> TileEntityTable::Entities() const {
   return all;
 }
 
-std::vector<TileEntityPtr> TileEntityTable::GetTileEntitiesOnChunk(const Chunk2i& chunkPos) const {
+std::span<const TileEntityPtr> TileEntityTable::InColumn(const Chunk2i& chunkPos) const {
   auto found = _byColumn.find(chunkPos);
-  return found == _byColumn.end() ? std::vector<TileEntityPtr>() : found->second;
+  return found == _byColumn.end() ? std::span<const TileEntityPtr>() : found->second;
+}
+
+std::vector<TileEntityPtr> TileEntityTable::GetTileEntitiesOnChunk(const Chunk2i& chunkPos) const {
+  const auto there = InColumn(chunkPos);
+  return {there.begin(), there.end()};
 }
 
 bool TileEntityTable::RegisterEntity(DimensionType dimension, Vector3i worldPos, const std::string& blockName) {
@@ -98,9 +103,8 @@ void TileEntityTable::MarkColumn(ITileEntity& entity) {
 }
 
 void TileEntityTable::Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const {
-  auto found = _byColumn.find(chunkPos);
-  if (RecordVersion() == 0 || found == _byColumn.end()) return;
-  for (const TileEntityPtr& entity : found->second) {
+  if (RecordVersion() == 0) return;
+  for (const TileEntityPtr& entity : InColumn(chunkPos)) {
     ByteWriter payload;
     payload(RecordVersion(), entity->WorldPos());
     Write(*entity, payload);

@@ -2,6 +2,7 @@
 // and what its record holds. Main thread.
 #pragma once
 
+#include <span>
 #include <unordered_map>
 
 #include "kitlo/bytes/ByteReader.h"
@@ -48,6 +49,7 @@ class TileEntityTable : public BaseTileEntityManager {
   virtual void Read(ITileEntity& /*entity*/, uint8_t /*version*/, ByteReader& /*payload*/) const {}
 
   bool IsEmpty() const { return _byPlace.empty(); }
+  std::span<const TileEntityPtr> InColumn(const Chunk2i& chunkPos) const;  // good until one comes or goes
 
   IServiceLocator& _container;
 
