@@ -90,7 +90,8 @@ TEST_F(PixelMeshPicture, SwordOfPixels) {
   sword->Add<Engine::MeshRenderer>();
   Engine::Ref<PMBComponent> model = sword->Add<PMBComponent>();
   model->Sprite = std::make_shared<Engine::Sprite>("Sword", Engine::Texture::Create(*sheet), Engine::Rect{0, 0, 16, 16},
-                                                   Engine::Vec2(0.5f), Engine::Border{}, sheet);
+                                                   Engine::Vec2(0.5f), Engine::Border{},
+                                                   std::make_shared<Engine::SheetPixels>(*sheet));
   model->GenerateMesh();
   sword->Pose.SetEuler({0, 35, 0});
   Testing::ExpectPicture(Draw(), "items/pictures/sword");

@@ -1,4 +1,5 @@
 // How the asset types of this folder are read.
+#include <cstring>
 #include <pugixml.hpp>
 #include <stdexcept>
 
@@ -39,28 +40,47 @@ TextureOptions ReadOptions(const AssetFiles& files, const std::string& path) {
   return options;
 }
 
+// While nothing is drawn, the size of a PNG is enough.
 struct Picture {
-  std::vector<Bitmap> Levels;  // none: there is no such file
+  std::vector<std::byte> File;  // empty: there is none
+  std::vector<Bitmap> Levels;   // none: not decoded
+  int Width = 0, Height = 0;
   TextureOptions Options;
 };
+
+bool ReadPngSize(std::span<const std::byte> file, Picture& picture) {
+  constexpr unsigned char START[] = {0x89, 'P', 'N', 'G', '\r', '\n', 0x1A, '\n'};
+  if (file.size() < 24 || std::memcmp(file.data(), START, sizeof START) != 0) return false;
+  auto number = [&](size_t at) {
+    int value = 0;
+    for (size_t i = at; i < at + 4; ++i) value = value << 8 | int(file[i]);
+    return value;
+  };
+  picture.Width = number(16);
+  picture.Height = number(20);
+  return picture.Width > 0 && picture.Height > 0;
+}
 
 std::shared_ptr<Picture> ReadPicture(const AssetFiles& files, const std::string& path,
                                      const std::vector<std::byte>& content) {
   auto picture = std::make_shared<Picture>();
   if (content.empty()) return picture;
+  picture->File = content;
+  picture->Options = ReadOptions(files, path);
+  if (!Gl::IsReady() && ReadPngSize(content, *picture)) return picture;
   picture->Levels.push_back(Decode(content));
   for (int i = 1; i < 16; ++i) {
     std::vector<std::byte> file = files.ReadFile(path + ".mip" + std::to_string(i) + ".png");
     if (file.empty()) break;
     picture->Levels.push_back(Decode(file));
   }
-  picture->Options = ReadOptions(files, path);
   return picture;
 }
 
 const Picture& Prepared(const AssetSource& source) { return *static_cast<const Picture*>(source.Prepared.get()); }
 
 TexturePtr MakeTexture(const Picture& picture) {
+  if (picture.Levels.empty()) return TextureAccess::WithoutPixels(picture.Width, picture.Height, picture.Options);
   return picture.Levels.size() > 1 ? Texture::Create(picture.Levels, picture.Options)
                                    : Texture::Create(picture.Levels[0], picture.Options);
 }
@@ -68,13 +88,15 @@ TexturePtr MakeTexture(const Picture& picture) {
 // The texture of that path, and its pixels for those who cut sprites out of it.
 struct Sheet {
   TexturePtr Picture;
-  std::shared_ptr<const Bitmap> Pixels;
+  std::shared_ptr<SheetPixels> Pixels;
 };
 
-Sheet TakeSheet(AssetFiles& files, const std::string& path, const Picture& picture) {
-  if (picture.Levels.empty()) return {Resources::Load<Texture>(path), {}};
+Sheet TakeSheet(AssetFiles& files, const std::string& path, const Picture& picture, bool isAtlas) {
+  if (picture.File.empty()) return {Resources::Load<Texture>(path), {}};
+  // Parts of an atlas are read in play, where decoding would be felt; whole pictures hardly ever.
   return {files.Share<Texture>(path, [&] { return MakeTexture(picture); }),
-          std::make_shared<Bitmap>(picture.Levels[0])};
+          isAtlas && !picture.Levels.empty() ? std::make_shared<SheetPixels>(picture.Levels[0])
+                                             : std::make_shared<SheetPixels>(picture.File)};
 }
 
 pugi::xml_document Parse(std::string_view text) {
@@ -85,7 +107,7 @@ pugi::xml_document Parse(std::string_view text) {
 }
 
 std::shared_ptr<SpriteAtlas> ReadAtlas(const AssetSource& source) {
-  const Sheet sheet = TakeSheet(*source.Files, source.Path, Prepared(source));
+  const Sheet sheet = TakeSheet(*source.Files, source.Path, Prepared(source), true);
   const TexturePtr& texture = sheet.Picture;
   std::vector<SpritePtr> sprites;
   pugi::xml_document document = Parse(Text(source.Content));
@@ -120,7 +142,7 @@ std::shared_ptr<void> FindSprite(const std::string& path) {
   AssetFiles& files = Resources::Folder();
   std::vector<std::byte> file = files.ReadFile(path + ".png");
   const Sheet sheet = file.empty() ? Sheet{Resources::Find<Texture>(path), {}}
-                                   : TakeSheet(files, path, *ReadPicture(files, path, file));
+                                   : TakeSheet(files, path, *ReadPicture(files, path, file), false);
   if (!sheet.Picture) return {};
   Rect whole{0, 0, float(sheet.Picture->Width()), float(sheet.Picture->Height())};
   return std::make_shared<Sprite>(slash == path.npos ? path : path.substr(slash + 1), sheet.Picture, whole, Vec2(0.5f),

@@ -4,8 +4,13 @@
 
 namespace Qel::Engine {
 
+const Bitmap& SheetPixels::Get() {
+  if (!_file.empty()) _pixels = Bitmap::Decode(std::exchange(_file, {})).value_or(Bitmap());
+  return _pixels;
+}
+
 Sprite::Sprite(std::string name, TexturePtr texture, Rect pixels, Vec2 pivot, Border border,
-               std::shared_ptr<const Bitmap> sheet)
+               std::shared_ptr<SheetPixels> sheet)
     : _name(std::move(name)),
       _texture(std::move(texture)),
       _rect(pixels),
@@ -25,7 +30,7 @@ Rect Sprite::Uv() const {
 
 Bitmap Sprite::Pixels() const {
   if (!_sheet) return {};
-  return _sheet->Cut(RoundToInt(_rect.X), RoundToInt(_rect.Y), RoundToInt(_rect.Width), RoundToInt(_rect.Height));
+  return _sheet->Get().Cut(RoundToInt(_rect.X), RoundToInt(_rect.Y), RoundToInt(_rect.Width), RoundToInt(_rect.Height));
 }
 
 SpriteAtlas::SpriteAtlas(TexturePtr texture, std::vector<SpritePtr> sprites, std::string name)

@@ -19,12 +19,24 @@ struct Border {  // in pixels
   bool operator==(const Border&) const = default;
 };
 
+// What a texture was made of, for those who read its pixels. A file is decoded when they ask first: few ever do.
+class SheetPixels {
+ public:
+  explicit SheetPixels(Bitmap pixels) : _pixels(std::move(pixels)) {}
+  explicit SheetPixels(std::vector<std::byte> file) : _file(std::move(file)) {}
+  const Bitmap& Get();
+
+ private:
+  std::vector<std::byte> _file;
+  Bitmap _pixels;
+};
+
 // As an asset: "Atlas/Name" when there is an atlas of that path with such a sprite, else the whole picture Name.png,
 // whose borders and pivot may stand in Name.atlas.
 class Sprite {
  public:
   Sprite(std::string name, TexturePtr texture, Rect pixels, Vec2 pivot = Vec2(0.5f), Border border = {},
-         std::shared_ptr<const Bitmap> sheet = {});
+         std::shared_ptr<SheetPixels> sheet = {});
   static SpritePtr FromTexture(TexturePtr texture);  // covers it whole, pivot in the centre
 
   const std::string& Name() const { return _name; }
@@ -35,7 +47,7 @@ class Sprite {
   const Border& Edges() const { return _border; }  // of the nine parts; all 0 = stretched as a whole
   Rect Uv() const;                                 // 0..1
   Bitmap Pixels() const;                           // empty when the sheet's pixels were not kept
-  const std::shared_ptr<const Bitmap>& Sheet() const { return _sheet; }  // the whole picture, or null
+  const Bitmap* Sheet() const { return _sheet ? &_sheet->Get() : nullptr; }  // the whole picture, or null
 
  private:
   std::string _name;
@@ -43,7 +55,7 @@ class Sprite {
   Rect _rect;
   Vec2 _pivot;
   Border _border;
-  std::shared_ptr<const Bitmap> _sheet;
+  std::shared_ptr<SheetPixels> _sheet;
 };
 
 // A picture and a table of its parts: Name.png and Name.atlas. Keeps its pixels.

@@ -61,6 +61,14 @@ TexturePtr Texture::Create(std::span<const Bitmap> levels, TextureOptions option
   return texture;
 }
 
+TexturePtr TextureAccess::WithoutPixels(int width, int height, const TextureOptions& options) {
+  TexturePtr texture(new Texture);
+  texture->_width = width;
+  texture->_height = height;
+  texture->_options = options;
+  return texture;
+}
+
 TexturePtr Texture::White() { return Create(Bitmap(1, 1, {255, 255, 255, 255})); }
 
 Texture::~Texture() { Gl::DeleteTexture(_name); }
