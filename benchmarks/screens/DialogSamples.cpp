@@ -44,7 +44,8 @@ std::vector<Sample> DialogSamples() {
       {PanelType::AlertPanel, "name of an item", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) {
          screens.Show(PanelType::AlertPanel, AlertPanelOptions("Iron Sword of " + LONG_NAME));
-       }},
+       },
+       true},
       {PanelType::DeathPanel, "fallen", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) {
          DeathPanelOptions options;

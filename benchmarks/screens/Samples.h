@@ -20,6 +20,7 @@ struct Sample {
   std::string Name;  // what it shows: "full"
   Place Where = Place::Menu;
   std::function<void(UIManager&, IServiceLocator&)> Show;  // opens it
+  bool GoesByItself = false;                               // then it is opened anew for each picture
 };
 
 // Something too long for most places, as players write it.

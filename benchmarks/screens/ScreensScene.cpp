@@ -14,6 +14,7 @@
 #include "benchmarks/TemporaryFolder.h"
 #include "benchmarks/screens/Samples.h"
 #include "benchmarks/screens/ScreenFaults.h"
+#include "core/DebugQel.h"
 #include "engine/Modules.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
@@ -40,6 +41,7 @@ namespace {
 constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
+constexpr int BRIEF = 12;    // frames until something that goes by itself is there
 constexpr int SETTLED = 30;  // frames in which a screen comes to rest
 
 struct Wishes {
@@ -92,6 +94,7 @@ class Gallery {
         _app(Options(_data.Path())),
         _modules(_app),
         _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5}) {
+    Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     Engine::Log::OnAny.Add(Errors());
     _game.Start();
     RunUntil([this] { return _game.Locator().MenuInjected(); }, "the menu");
@@ -162,6 +165,10 @@ class Gallery {
     UIManager& screens = UIManager::Instance();
     sample.Show(screens, _game.Locator());
     Look(ToString(sample.Screen), sample.Name, [&] {
+      if (sample.GoesByItself) {
+        sample.Show(screens, _game.Locator());
+        Run(BRIEF);
+      }
       const Panel* panel = screens.GetPanel(sample.Screen);
       if (panel && !panel->IsOpen()) {  // a notice has gone by itself
         sample.Show(screens, _game.Locator());

@@ -54,7 +54,7 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   Press("GameModePanel", "New");
   Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::Text, .Text = "Home"});
   Press("WorldSettingsPanel", "Flat");
-  Engine::FindByPath("WorldSettingsPanel/Frame/List/Seed")->Find<Engine::InputField>()->SetText("-42");
+  Engine::FindPart(Engine::FindByPath("WorldSettingsPanel"), "Seed")->Find<Engine::InputField>()->SetText("-42");
   Press("WorldSettingsPanel", "Create");
   WaitForWorld();
   EXPECT_EQ(Game.Locator().GameData()->WorldData.RandomSeed, -42);
@@ -71,7 +71,8 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
     Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
     const auto worlds = Game.Locator().DataCache()->GetGameDatas();
     ASSERT_EQ(worlds.size(), 1u);
-    EXPECT_EQ(Engine::FindByPath("WorldButton(Clone)/Name")->Find<Engine::Label>()->Text(), "Home");
+    EXPECT_EQ(Engine::FindPart(Engine::FindByPath("WorldButton(Clone)"), "Name")->Find<Engine::Label>()->Text(),
+              "Home");
     for (const Engine::Key key : {Engine::Key::Up, Engine::Key::Up, Engine::Key::Return}) Type(key);  // shows, moves
     WaitForWorld();
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();

@@ -46,9 +46,9 @@ bool Control::SetField(std::string_view name, std::string_view value) {
 
 bool Button::SetField(std::string_view name, std::string_view value) {
   auto color = [&] {
-    std::optional<Rgba8> read = ReadColor(value);
-    if (!read) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
-    return Color(*read);
+    const std::optional<Rgba8> read = ReadColor(value);
+    if (!read && !value.empty()) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
+    return read ? std::optional(Color(*read)) : std::nullopt;
   };
   if (name == "pointedSprite")
     _pointed = Resources::Load<Sprite>(value);

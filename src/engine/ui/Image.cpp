@@ -64,8 +64,8 @@ void Image::Paint(UiPainter& painter) {
                           Part(uv, 0.5f - share.x / 2, 0.5f - share.y / 2, 0.5f + share.x / 2, 0.5f + share.y / 2),
                           tint, texture, _material);
     }
-    if (KeepsAspect) {
-      float factor = std::min(place.Width / size.x, place.Height / size.y);
+    if (KeepsAspect || IsNative) {
+      const float factor = IsNative ? pixel : std::min(place.Width / size.x, place.Height / size.y);
       place = {place.Center().x - size.x * factor / 2, place.Center().y - size.y * factor / 2, size.x * factor,
                size.y * factor};
     }
@@ -109,6 +109,8 @@ bool Image::SetField(std::string_view name, std::string_view value) {
     KeepsAspect = Fields::Flag(value);
   } else if (name == "coversAll") {
     CoversAll = Fields::Flag(value);
+  } else if (name == "native") {
+    IsNative = Fields::Flag(value);
   } else if (name == "tiled") {
     IsTiled = Fields::Flag(value);
   } else if (name == "pixelSize") {

@@ -26,7 +26,7 @@ void NewWorldScreen::Open(PanelParams options) {
   _name->SetSilently({});
   _name->SetPlaceholder(_proposal);
   _seed->SetSilently({});
-  Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@NewWorldHeader");
+  SetShown("Error", false);
   Choose(WorldType::Endless);
   Panel::Open(std::move(options));
   _name->Focus();
@@ -43,10 +43,7 @@ void NewWorldScreen::Choose(KitloCore::WorldType type) {
 
 void NewWorldScreen::Create() {
   std::string name = _name->Text().empty() ? _proposal : _name->Text();
-  if (!WorldHelper::CheckName(name)) {
-    Root()->Child("Frame/Header")->Find<Engine::Label>()->SetText("@WorldNameError");
-    return;
-  }
+  if (!WorldHelper::CheckName(name)) return SetShown("Error", true);
   WorldEntry::Enter(_container, WorldEntry::MakeNew(_container, {.Name = name,
                                                                  .FallbackName = {},
                                                                  .GameType = GameType::Creative,

@@ -17,6 +17,7 @@ class NewWorldScreen final : public Panel {
   explicit NewWorldScreen(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return PanelType::WorldSettingsPanel; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
   void Open(PanelParams options) override;
 
  protected:

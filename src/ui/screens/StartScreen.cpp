@@ -29,12 +29,12 @@ void StartScreen::OnCreate() {
 
 void StartScreen::Open(PanelParams options) {
   _worlds.clear();
-  const ObjectRef list = Root()->Child("Worlds/List/Content");
+  const ObjectRef list = Engine::FindPart(Root(), "List/Content");
   while (list->ChildCount() > 0) Engine::DestroyNow(list->ChildAt(0));
   DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(true, true, false, false);
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   for (const auto& world : worlds) AddWorld(list, world);
-  Root()->Child("Worlds")->SetActive(!worlds.empty());
+  SetShown("Worlds", !worlds.empty());
   Panel::Open(std::move(options));
 }
 
@@ -43,7 +43,7 @@ void StartScreen::AddWorld(const ObjectRef& list, const std::shared_ptr<GameData
   Ref<Engine::Label> name, when;
   Engine::Bind(entry, "Name", name);
   Engine::Bind(entry, "When", when);
-  name->SetText(PureWorldNameHelper::GetPureWorldName(world->WorldData));
+  name->SetPlainText(PureWorldNameHelper::GetPureWorldName(world->WorldData));
   const int64_t zone = Engine::Time::LocalTicks() - Engine::Time::UtcTicks();  // the record keeps the time on the wall
   when->SetText(GetLastPlayingTime(*_container.LocalizationController(), world->WorldData.LastTimePlayed - zone));
   _worlds.push_back(entry->Find<Engine::Button>()->Clicked.Subscribe([this, world] {

@@ -16,6 +16,7 @@ class StartScreen final : public Panel {
   explicit StartScreen(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return PanelType::GameModePanel; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
   void Open(PanelParams options) override;
 
  protected:
