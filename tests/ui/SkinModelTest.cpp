@@ -1,11 +1,20 @@
 #include <gtest/gtest.h>
 
 #include "audio/skins/SkinsManager.h"
+#include "engine/assets/Resources.h"
 #include "engine/gfx/BodyRenderer.h"
+#include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Control.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "player/stats/IArmor.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
+#include "ui/rewards/ArmorPreviewProvider.h"
 #include "ui/rewards/SkinModelSelector.h"
 
 namespace Qel::Quarvo {
@@ -33,6 +42,31 @@ TEST(SkinModelTest, TheModelOfThePresentGenderIsSeenAsSoonAsItWearsSomething) {
   EXPECT_FALSE(models->ManModel->IsActive() || models->WomanModel->IsActive()) << "she has nothing to wear yet";
   models->SetModelAppearance(skins.SkinDatasGirl.Get(3));
   EXPECT_TRUE(models->WomanModel->IsActive());
+}
+
+TEST(SkinModelTest, TheArmourScreenShowsWhatIsWorn) {
+  TestGame game;
+  game.Enter();
+  auto& player = dynamic_cast<IClientPlayerController&>(*game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  IArmor& armor = *player.PlayerMob()->Armor();
+  armor.EquipArmor(ItemSet::GetItemClone(ItemId::Iron_Helmet, 0), false, false);
+  armor.EquipArmor(ItemSet::GetItemClone(ItemId::Diamond_Boots, 0), false, false);
+
+  const Engine::ObjectRef screen = Engine::SceneObject::Create("Screen");
+  const Engine::Ref<ArmorPreviewProvider> preview = screen->Add<ArmorPreviewProvider>(game.Locator());
+  preview->Open(player);
+  const Engine::Ref<Engine::BodyRenderer> model =
+      preview->ModelContainer()->FindAll<Engine::BodyRenderer>(true).front();
+  EXPECT_TRUE(model->Piece("ArmorHelmet").IsShown() && model->Piece("ArmorBoots").IsShown());
+  EXPECT_FALSE(model->Piece("ArmorChest").IsShown() || model->Piece("Hair").IsShown());
+  EXPECT_EQ(model->Piece("ArmorHelmet").Material(), Engine::Resources::Load<Engine::Material>("Materials/Armor/Iron"));
+  EXPECT_EQ(model->Piece("ArmorBoots").Material(),
+            Engine::Resources::Load<Engine::Material>("Materials/Armor/Diamond"));
+
+  armor.Disarm(KitloCore::ArmorType::Helmet, false, false);
+  preview->UpdateArmorObjects();
+  EXPECT_FALSE(model->Piece("ArmorHelmet").IsShown());
+  EXPECT_TRUE(model->Piece("Hair").IsShown());
 }
 
 TEST(SkinModelTest, ADragTurnsByADegreeAPixel) {

@@ -1,0 +1,30 @@
+// The armour screen's model of the player: in his skin, with what he wears. Added to the object of a RawImage.
+#pragma once
+
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+
+class ArmorPreviewProvider : public Engine::Component {
+ public:
+  explicit ArmorPreviewProvider(IServiceLocator& services) : _services(services) {}
+
+  // The model keeps the gender and the skin of the first time. The skins must be there.
+  void Open(IClientPlayerController& player);
+  void UpdateArmorObjects();  // he wears something else
+  Engine::ObjectRef ModelContainer() const;
+
+ private:
+  Engine::Ref<Engine::BodyRenderer> LoadModel();
+  void ApplyCurrentSkin();
+
+  IServiceLocator& _services;
+  IClientPlayerController* _player = nullptr;
+  Engine::Ref<Engine::BodyRenderer> _playerModel;
+};
+
+}  // namespace Qel::Quarvo
