@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/CommandLine.h"
+#include "audio/skins/SkinsManager.h"
 #include "benchmarks/FlightScene.h"
 #include "engine/anim/Animator.h"
 #include "engine/assets/AssetBundle.h"
@@ -20,6 +21,7 @@
 #include "engine/platform/Paths.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Ui.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
 #include "simulation/DayNightTimeManager.h"
@@ -33,14 +35,18 @@ using namespace Engine;
 constexpr int COLUMNS = 10;
 constexpr float GAP = 2.6f, ACT = 3;  // blocks, s
 
+void Light(SceneObject& view, float light) {
+  for (const Ref<BodyRenderer>& renderer : view.FindAll<BodyRenderer>(true)) {
+    renderer->SetCellLight(0, 1);
+    renderer->Piece().SetMainColor({light, light, light});
+  }
+}
+
 ObjectRef Show(AssetBundle& bundle, const std::string& path, const Vec3& at, float yaw, float light = 1) {
   const ObjectRef view = SceneObject::Create(path);
   Instantiate(*bundle.Load<Template>(path), view);
   view->Pose.SetLocal(at, FromEuler({0, yaw, 0}));
-  for (const Ref<BodyRenderer>& renderer : view->FindAll<BodyRenderer>(true)) {
-    renderer->SetCellLight(0, 1);
-    renderer->Piece().SetMainColor({light, light, light});
-  }
+  Light(*view, light);
   return view;
 }
 
@@ -85,14 +91,42 @@ struct Guest {
   const char* Body;
   float Right, Ahead, Yaw;  // from the eye; a guest with yaw 0 looks at the player
   bool IsWalking = false;
+  float Seat = -1;  // how high a rider sits over its place or its saddle, in blocks; none: less than 0
 };
-constexpr Guest GUESTS[] = {
-    {"Cow", -2.7f, 5.6f, 40},        {"Chicken", -0.9f, 4.2f, -25, true}, {"Pig", 1, 5, 35},
-    {"Sheep", 3.2f, 6, -40},         {"Trader", 0.1f, 7.4f, 10},          {"Horse", -5.6f, 8, 55, true},
-    {"Wolf", 2.3f, 8.6f, -20, true}, {"Rabbit", 2.3f, 3.8f, 40},          {"IronGolem", 4.6f, 11, -15},
-    {"GrizzlyBear", -3, 10.5f, 25},  {"Lion", 6, 8.2f, -50, true},        {"PumpkinJack", -7.6f, 10.5f, 20},
-    {"Creeper", 2.6f, 12, -15},      {"Bird", -0.2f, 5.4f, 15},           {"Ocelot", -3.1f, 4.1f, 35, true},
-    {"PolarBear", -0.6f, 13, 30}};
+constexpr Guest GUESTS[] = {{"Cow", -1.9f, 6, 40},
+                            {"Chicken", -0.9f, 4.2f, -25, true},
+                            {"Pig", 0.9f, 5.2f, 35, false, 0.2f},
+                            {"Sheep", 3, 6, -40},
+                            {"Trader", -0.4f, 7.6f, 10},
+                            {"Horse", -4.3f, 7.4f, 35, true, 0.2f},
+                            {"Wolf", 2.1f, 8.6f, -20, true},
+                            {"Rabbit", 2.1f, 3.8f, 40},
+                            {"IronGolem", 4.4f, 11, -15},
+                            {"GrizzlyBear", -2.4f, 11, 25},
+                            {"Lion", 6, 8.4f, -50, true},
+                            {"PumpkinJack", -7.6f, 10.5f, 20},
+                            {"Creeper", 2.6f, 12, -15},
+                            {"Bird", -0.2f, 5.4f, 15},
+                            {"Ocelot", -2.6f, 3.7f, 35, true},
+                            {"PolarBear", 0.8f, 13, 30},
+                            {"Cart", -4.3f, 5.2f, 50, false, 0.5f},
+                            {"Boat", 5, 5.6f, -60, false, 0}};
+
+// A boy or a girl, each in other clothes.
+void Sit(SceneObject& carrier, int number, float height, float light) {
+  const bool isGirl = number % 2 == 0;
+  const ObjectRef saddle = FindPart(ObjectRef(&carrier), "SaddleBone");
+  const ObjectRef rider = SceneObject::Create("Rider", ObjectRef(&carrier));
+  Instantiate(*Resources::Load<Template>(isGirl ? "Player/PlayerGirl" : "Player/PlayerBoy"), rider);
+  rider->Pose.SetPosition((saddle ? saddle : ObjectRef(&carrier))->Pose.Position() + Vec3(0, height, 0));
+  rider->Find<Animator>(true)->SetInt(Param("Pose"), 6);
+  const auto& skins = IServiceLocator::Instance->SkinsManager()->SkinDatas(isGirl ? 0 : 1).All();
+  const SkinMapValue& skin = *skins[size_t(number) * 3 % skins.size()];
+  const Ref<BodyRenderer> body = rider->Find<BodyRenderer>(true);
+  body->Piece().SetTexture(skin.Texture());
+  body->Piece("Hair").SetColor(skin.HairColor);
+  Light(*rider, light);
+}
 
 Routine Meet(ClientPlayerController& player, FrameTimes&) {
   const std::shared_ptr<AssetBundle> bundle = co_await AssetBundle::Open(Paths::Assets() / "entities");
@@ -100,6 +134,7 @@ Routine Meet(ClientPlayerController& player, FrameTimes&) {
   const Vec3 eye = player.TrPosition(), ahead = player.TrForward(), right = Cross(UP, ahead);
   const float yaw = std::atan2(ahead.x, ahead.z) / DEGREES_TO_RADIANS + 180;
   const float light = IServiceLocator::Instance->DayNightTime()->VisualSkyLightLevel() / 15;
+  int riders = 0;
   for (const Guest& guest : GUESTS) {
     const std::string kind = guest.Body, path = "Entities/" + kind + "/Ulbran" + kind;
     const Vec3 at = eye + ahead * guest.Ahead + right * guest.Right;
@@ -108,6 +143,7 @@ Routine Meet(ClientPlayerController& player, FrameTimes&) {
     const ObjectRef view = Show(*bundle, path, {at.x, float(ground.y) + 1, at.z}, yaw - guest.Yaw, light);
     for (const Ref<Animator>& animator : view->FindAll<Animator>(true))
       animator->SetBool(Param("IsRunning"), guest.IsWalking);
+    if (guest.Seat >= 0) Sit(*view, ++riders, guest.Seat, light);
   }
   for (const double end = Time::Now() + ACT; Time::Now() < end;) co_await NextFrame();
 }

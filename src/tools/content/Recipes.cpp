@@ -257,14 +257,14 @@ void Planks(Step& step) {
   constexpr int JOINTS[] = {3, 11, 6, 14};
   Pixmap& canvas = step.Canvas;
   const Palette::Ramp ramp = step.Colors().Find(step.Word(0));
-  for (int board = 0; board < canvas.Height / 4; ++board) {
+  for (int board = 0; board * 4 < canvas.Height; ++board) {
     const int joint = JOINTS[board % 4];
     struct Streak {
       int Start, Length, Row;
     } streaks[2];
     for (Streak& streak : streaks)
       streak = {step.Chance.Next(canvas.Width), step.Chance.Next(3, 8), step.Chance.Next(1, 3)};
-    for (int v = 0; v < 4; ++v)
+    for (int v = 0; v < std::min(4, canvas.Height - board * 4); ++v)
       for (int x = 0; x < canvas.Width; ++x) {
         const bool isStreak = std::ranges::any_of(streaks, [&](const Streak& streak) {
           return v == streak.Row && (x - streak.Start + canvas.Width) % canvas.Width < streak.Length;

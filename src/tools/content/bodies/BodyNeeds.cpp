@@ -10,7 +10,7 @@ constexpr std::string_view HANDS = "HandHolderR HandHolderL";
 
 constexpr BodyNeeds NEEDS[] = {
     {Zombie, "biped"},
-    {Pig, "quadruped", "Sedlo"},
+    {Pig, "quadruped", "Sedlo", "SaddleBone"},
     {Chicken, "bird", "", "", "Wings"},
     {Cow, "quadruped"},
     {Rabbit, "quadruped"},
