@@ -5,6 +5,7 @@
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/FlightScene.h"
+#include "benchmarks/WorkshopScene.h"
 #include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
@@ -50,6 +51,7 @@ constexpr Scene SCENES[] = {
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
+    {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 

@@ -11,6 +11,7 @@ void InitColoredPalettes() {
   put(0, Engine::WHITE);  // what has no colour of its own
   for (size_t i = 1; i < ColorMap.size(); ++i) put(i, ColorMap[i]);
   put(WaterPaletteOffset, DefaultWaterColor);
+  for (size_t i = 1; i < ColorMap.size(); ++i) put(WaterPaletteOffset + i, ColorMap[i]);  // dyed water
   Engine::Globals::Set(Constants::PalettePropId, std::span<const Engine::Vec4>(palette));
 }
 

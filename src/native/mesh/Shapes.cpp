@@ -444,7 +444,6 @@ void Shaper::TrapDoor() {
       AddBox({0, 1, 0, thick, 0, 1});
       break;
     default:
-      ++_tile;  // the picture of the open one follows
       AddBox({0, 1, 0, 1, 1 - thick, 1});
   }
   Turn(Face());
@@ -602,9 +601,12 @@ void Shaper::Cauldron() {
   if (int level = std::min(Data(), 3)) {
     const bool isLava = _block.ContentData() == 64;
     Use(isLava ? ItemId::Flowing_Lava : ItemId::Flowing_Water, 0);
-    AddBox({WALL, 1 - WALL, 0, FLOOR + 0.2f * float(level), WALL, 1 - WALL}, 16);
-    for (MeshUv& uv : _out.back().Uvs) {
-      uv = isLava ? MeshUv{uv.U / 2, uv.V / 2} : MeshUv{0.5f + uv.U / 2, 0.5f + uv.V / 2};
+    for (int half : {0, 1}) {  // each has one of the two dyes
+      if (!isLava) _palette = uint8_t(half ? _block.ContentData() >> 4 : _block.ContentData() & 15);
+      AddBox({half ? 0.5f : WALL, half ? 1 - WALL : 0.5f, 0, FLOOR + 0.2f * float(level), WALL, 1 - WALL}, 16);
+      for (MeshUv& uv : _out.back().Uvs) {
+        uv = isLava ? MeshUv{uv.U / 2, uv.V / 2} : MeshUv{0.5f + uv.U / 2, 0.5f + uv.V / 2};
+      }
     }
   }
 }
