@@ -12,6 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Ui.h"
+#include "ui/framework/ScreenKeys.h"
 
 namespace Qel::Quarvo {
 
@@ -67,7 +68,7 @@ bool IsBelow(ObjectRef object, const ObjectRef& above) {
 std::vector<std::string> FaultsOf(const ObjectRef& screen) {
   std::vector<std::string> faults;
   for (const Ref<Engine::Label>& label : screen->FindAll<Engine::Label>(false))
-    if (!label->ShownText().empty() && label->IsCut())
+    if (!label->ShownText().empty() && !label->FitsIn())
       faults.push_back("the text of " + PathOf(ObjectRef(&label->Object()), screen) + " does not fit: \"" +
                        label->ShownText() + "\"");
 
@@ -96,6 +97,18 @@ std::vector<std::string> FaultsOf(const ObjectRef& screen) {
         faults.push_back(name + " and " + PathOf(places[j].Object, screen) + " overlap");
     }
   }
+  // From where the mark begins, the arrows lead to every control.
+  const std::vector<ScreenKeys::Control> all = ScreenKeys::MarkableIn(screen);
+  std::vector<ScreenKeys::Control> reached;
+  if (const ScreenKeys::Control first = ScreenKeys::FirstOf(all)) reached.push_back(first);
+  for (size_t i = 0; i < reached.size(); ++i)
+    for (const Vec2 direction : {Vec2(1, 0), Vec2(-1, 0), Vec2(0, 1), Vec2(0, -1)})
+      if (const ScreenKeys::Control next = ScreenKeys::NextTo(reached[i], all, direction);
+          next && std::ranges::find(reached, next) == reached.end())
+        reached.push_back(next);
+  for (const ScreenKeys::Control& control : all)
+    if (std::ranges::find(reached, control) == reached.end())
+      faults.push_back(PathOf(ObjectRef(&control->Object()), screen) + " cannot be reached with the arrow keys");
   return faults;
 }
 

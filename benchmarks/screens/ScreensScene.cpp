@@ -20,7 +20,9 @@
 #include "engine/base/Log.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -76,9 +78,10 @@ Wishes Read(std::span<const char* const> arguments) {
   return wishes;
 }
 
-Engine::ApplicationOptions Options(const std::filesystem::path& data) {
+Engine::ApplicationOptions Options(const std::filesystem::path& data, bool hasPictures) {
+  using Output = Engine::ApplicationOptions::Output;
   Engine::ApplicationOptions options;
-  options.Picture = Engine::ApplicationOptions::Output::Offscreen;
+  options.Picture = hasPictures ? Output::Offscreen : Output::None;
   options.Width = LARGEST_WIDTH;
   options.Height = LARGEST_HEIGHT;
   options.DataFolder = data.string();
@@ -91,7 +94,7 @@ class Gallery {
  public:
   explicit Gallery(Wishes wishes)
       : _wishes(std::move(wishes)),
-        _app(Options(_data.Path())),
+        _app(Options(_data.Path(), _wishes.HasPictures)),
         _modules(_app),
         _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5}) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
@@ -150,6 +153,16 @@ class Gallery {
     throw std::runtime_error(std::string("It does not come, however long one waits: ") + what);
   }
 
+  // Without pictures nothing is drawn, and the size is no more than a number.
+  void SetSize(Engine::PixelSize size) {
+    if (_app.Window()) return _app.Window()->SetSize(size);
+    Engine::DeviceInfo info = Engine::Device::Info();
+    info.Screen = size;
+    info.SafeArea = {0, 0, float(size.Width), float(size.Height)};
+    Engine::Device::Replace(std::move(info));
+    Engine::Screen::Resized.Raise(size);
+  }
+
   void EnterWorld() {
     ServiceLocator& locator = _game.Locator();
     WorldEntry::Enter(locator, WorldEntry::MakeNew(locator, {.Name = "Gallery",
@@ -205,7 +218,7 @@ class Gallery {
     _now = screen + " (" + name + ")";
     ++_shown;
     for (Engine::PixelSize size : SIZES) {
-      _app.Window()->SetSize(size);
+      SetSize(size);
       Run(SETTLED);
       const std::string wide = " at " + std::to_string(size.Width) + " x " + std::to_string(size.Height);
       const ObjectRef object = find();

@@ -115,7 +115,8 @@ const TextLayout& Label::Layout() {
       if (fits()) break;
       if (smaller < style.Size) style.Size = smaller;
     }
-    style.IsCut = !fits();
+    _isInside = fits();
+    style.IsCut = !_isInside;
   }
   _layout.Set(Letters(), text, style, box, unit);
   _layoutBox = box;

@@ -31,7 +31,7 @@ class Label : public Visual {
   float PreferredWidth();   // of the text in one line, in units
   float PreferredHeight();  // at the present width
   const TextLayout& Layout();
-  bool IsCut() { return Layout().IsCut; }
+  bool FitsIn() { return Layout(), _isInside; }  // the whole text, in whatever size
 
   void Paint(UiPainter& painter) override;
   Vec2 PreferredSize(float width) override;
@@ -49,7 +49,7 @@ class Label : public Visual {
   FontPtr _font;
   TextStyle _style;
   float _fontSize = 48;
-  bool _fits = true, _isPlain = false, _isRich = true;
+  bool _fits = true, _isInside = true, _isPlain = false, _isRich = true;
   TextLayout _layout;
   Vec2 _layoutBox{0};
   float _layoutScale = 0;

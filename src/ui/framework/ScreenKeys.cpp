@@ -85,17 +85,17 @@ Engine::ObjectRef ScreenKeys::Ground() const {
   return _screen->Root();
 }
 
-std::vector<ScreenKeys::Control> ScreenKeys::Reachable() const {
+std::vector<ScreenKeys::Control> ScreenKeys::MarkableIn(const Engine::ObjectRef& ground) {
   std::vector<Control> controls;
-  if (const Engine::ObjectRef ground = Ground())
+  if (ground)
     for (const Control& control : ground->FindAll<Engine::Control>(false))
       if (control->IsActive() && control->IsInteractable() && TakesMark(*control)) controls.push_back(control);
   return controls;
 }
 
-ScreenKeys::Control ScreenKeys::First() const {
+ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
   Control best;
-  for (const Control& control : Reachable()) {
+  for (const Control& control : controls) {
     if (control->MarkOrder < 0) continue;
     if (!best || control->MarkOrder > best->MarkOrder) best = control;
   }
@@ -154,13 +154,17 @@ void ScreenKeys::Move(Vec2 direction) {
   }
   if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
   if (MoveInGrid(direction)) return;
-  const Rect from = PlaceOf(_marked);
+  if (const Control next = NextTo(_marked, Reachable(), direction)) Mark(next);
+}
+
+ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
+  const Rect from = PlaceOf(marked);
   const int along = direction.x != 0 ? 0 : 1, across = 1 - along;
   const float sign = direction[along];
   Control best;
   float least = INFINITY;
-  for (const Control& control : Reachable()) {
-    if (control == _marked) continue;
+  for (const Control& control : controls) {
+    if (control == marked) continue;
     const Rect to = PlaceOf(control);
     const float ahead = (to.Center()[along] - from.Center()[along]) * sign;
     const float space = std::max(Gap(from.Min()[along], from.Max()[along], to.Min()[along], to.Max()[along]), 0.0f);
@@ -173,7 +177,7 @@ void ScreenKeys::Move(Vec2 direction) {
     least = cost;
     best = control;
   }
-  if (best) Mark(best);
+  return best;
 }
 
 // Cells exist only while they are seen, so in such a list the mark walks by index.

@@ -3,6 +3,8 @@
 // thread.
 #pragma once
 
+#include <vector>
+
 #include "engine/base/Vec.h"
 #include "engine/input/Input.h"
 #include "engine/scene/SceneObject.h"
@@ -27,14 +29,18 @@ class ScreenKeys {
   bool IsInHud() const { return _isInHud; }
   bool LeaveHud();  // false: they were the player's already
 
-  const Engine::Ref<Engine::Control>& Marked() const { return _marked; }
+  using Control = Engine::Ref<Engine::Control>;
+  const Control& Marked() const { return _marked; }
+
+  static std::vector<Control> MarkableIn(const Engine::ObjectRef& ground);
+  static Control FirstOf(const std::vector<Control>& controls);  // on which the mark begins
+  // The nearest one in that direction; none.
+  static Control NextTo(const Control& from, const std::vector<Control>& controls, Engine::Vec2 direction);
 
  private:
-  using Control = Engine::Ref<Engine::Control>;
-
   Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
-  std::vector<Control> Reachable() const;
-  Control First() const;
+  std::vector<Control> Reachable() const { return MarkableIn(Ground()); }
+  Control First() const { return FirstOf(Reachable()); }
   void Mark(const Control& control);
   void ShowMark(bool on);
   void Move(Engine::Vec2 direction);
