@@ -14,7 +14,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Routine;
 
 namespace {
@@ -27,9 +26,7 @@ class StartScreenController : public Engine::Component {
  protected:
   void OnCreate() override { Object().KeepAcrossScenes(); }
   void OnStart() override { StartRoutine(Load()); }
-  void OnDestroy() override {
-    _game.Locator().InjectedMenu.Unsubscribe(Delegate<>::Bind<&StartScreenController::OnMenuInjected>(this));
-  }
+  void OnDestroy() override { _subscriptions.Clear(); }
 
  private:
   Routine Load() {
@@ -38,11 +35,12 @@ class StartScreenController : public Engine::Component {
     Engine::SceneLoad menu = Engine::Scenes::LoadAsync(Constants::SCENE_MENU, true);
     while (menu.Progress() < 0.9f) co_await Engine::NextFrame();
     menu.Activate();
-    _game.Locator().InjectedMenu.Subscribe(Delegate<>::Bind<&StartScreenController::OnMenuInjected>(this));
+    _subscriptions.Add<&StartScreenController::OnMenuInjected>(_game.Locator().InjectedMenu, this);
   }
   void OnMenuInjected() { Engine::Destroy(Engine::ObjectRef(&Object())); }
 
   Game& _game;
+  Core::Subscriptions _subscriptions;
 };
 
 class MenuInitializer : public Engine::Component {

@@ -27,7 +27,6 @@
 namespace Qel::Quarvo {
 
 using Engine::Bounds;
-using Engine::Delegate;
 using Engine::Vec3;
 
 namespace {
@@ -50,14 +49,13 @@ Entity::Entity(IServiceLocator& container, EntityId id)
       _animatorUser(std::make_unique<Quarvo::AnimatorUser>()),
       _entityCuller(std::make_unique<EntityCuller>(container, *this)) {
   BeginLife();
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&Entity::OnEjectedGame>(this));
+  _subscriptions.Add<&Entity::OnEjectedGame>(_container.EjectedGame, this);
 }
 
 Entity::~Entity() {
   lives.Remove({_handle.Index, _handle.Generation});
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Entity::OnEjectedGame>(this));
-  if (IWorld* world = _container.World())
-    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&Entity::InitstateOnWorldBuilded>(this));
+  _subscriptions.Clear();
+  _worldEvents.Clear();
   RemoveAllQelComponents();
 }
 
@@ -275,8 +273,7 @@ void Entity::PostInit() {
     view->JumpToPosition();
   }
   SetMeshRendererVisibility(_alwaysVisible, View(), true);
-  if (IWorld* world = _container.World())
-    world->WorldBuilded.Subscribe(Delegate<>::Bind<&Entity::InitstateOnWorldBuilded>(this));
+  if (IWorld* world = _container.World()) _worldEvents.Add<&Entity::InitstateOnWorldBuilded>(world->WorldBuilded, this);
   if (EntityGo* view = View()) SetLight(view->LastLightLevel());
 }
 
@@ -298,8 +295,7 @@ void Entity::ResetParameters() {
 }
 
 void Entity::Dispose() {
-  if (IWorld* world = _container.World())
-    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&Entity::InitstateOnWorldBuilded>(this));
+  _worldEvents.Clear();
   if (_id != EntityId::Player && _container.EntityPools()) _container.EntityPools()->Put(*this);
 }
 

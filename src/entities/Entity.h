@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Maths.h"
@@ -236,6 +237,7 @@ class Entity : public IMovable, public IUnique {
   Engine::Ref<EntityGo> _view;
   CellOfFeet _feet;
   std::vector<std::unique_ptr<IQelComponent>> _components;
+  Core::Subscriptions _subscriptions, _worldEvents;
 };
 
 }  // namespace Qel::Quarvo

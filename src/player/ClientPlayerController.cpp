@@ -105,12 +105,12 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _gender = uint8_t(gender);
   _isCanWrite = canWrite;
   _record = _container.GameData()->GetPlayerData(_id);
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnEjectedGame>(this));
-  _container.World()->WorldDestroyed.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnWorldDestroyed>(this));
-  _container.GameSettings()->OnFieldOfViewChange.Add(
-      Delegate<float>::Bind<&ClientPlayerController::OnFieldOfViewChanged>(this));
-  _container.GameSettings()->OnRenderDistanceChange.Add(
-      Delegate<int, int>::Bind<&ClientPlayerController::OnRenderDistanceChanged>(this));
+  _subscriptions.Add<&ClientPlayerController::OnEjectedGame>(_container.EjectedGame, this);
+  _subscriptions.Add<&ClientPlayerController::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
+  _subscriptions.Add<&ClientPlayerController::OnFieldOfViewChanged>(_container.GameSettings()->OnFieldOfViewChange,
+                                                                    this);
+  _subscriptions.Add<&ClientPlayerController::OnRenderDistanceChanged>(
+      _container.GameSettings()->OnRenderDistanceChange, this);
   _isInited = true;
 
   _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
@@ -149,7 +149,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   InitBackpack();
   OnPlayerInited.Raise(*this);
   // Last, since it may call at once.
-  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&ClientPlayerController::OnWorldBuilded>(this));
+  _subscriptions.Add<&ClientPlayerController::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
 void ClientPlayerController::InitBackpack() {
@@ -160,16 +160,7 @@ void ClientPlayerController::InitBackpack() {
 
 void ClientPlayerController::OnEjectedGame() {
   if (!std::exchange(_isInited, false)) return;
-  using Self = ClientPlayerController;
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
-  if (IWorld* world = _container.World()) {
-    world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&Self::OnWorldBuilded>(this));
-    world->WorldDestroyed.Unsubscribe(Delegate<>::Bind<&Self::OnWorldDestroyed>(this));
-  }
-  if (IGameSettings* settings = _container.GameSettings()) {
-    settings->OnFieldOfViewChange.Remove(Delegate<float>::Bind<&Self::OnFieldOfViewChanged>(this));
-    settings->OnRenderDistanceChange.Remove(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
-  }
+  _subscriptions.Clear();
   DetachWorldEvents();
   if (_camera) _camera->Dispose();
   Engine::Globals::Set(Engine::Property("_IlluminateBlockLight"), 0.0f);
@@ -252,16 +243,12 @@ void ClientPlayerController::SpawnPlayerMobs() {
 // --- Frames and ticks
 
 void ClientPlayerController::AttachWorldEvents() {
-  if (std::exchange(_isAttached, true)) return;
-  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&ClientPlayerController::OnUpdated>(this));
-  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&ClientPlayerController::OnTick>(this));
+  if (!_worldEvents.IsEmpty()) return;
+  _worldEvents.Add<&ClientPlayerController::OnUpdated>(_container.VantorEvents()->OnUpdate, this);
+  _worldEvents.Add<&ClientPlayerController::OnTick>(_container.VantorEvents()->OnTick, this);
 }
 
-void ClientPlayerController::DetachWorldEvents() {
-  if (!std::exchange(_isAttached, false) || !_container.VantorEvents()) return;
-  _container.VantorEvents()->OnUpdate.Remove(Delegate<>::Bind<&ClientPlayerController::OnUpdated>(this));
-  _container.VantorEvents()->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&ClientPlayerController::OnTick>(this));
-}
+void ClientPlayerController::DetachWorldEvents() { _worldEvents.Clear(); }
 
 void ClientPlayerController::OnUpdated() {
   _body->IsCarried = FreeCamera::IsOn;

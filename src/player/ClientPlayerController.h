@@ -6,6 +6,7 @@
 
 #include <memory>
 
+#include "core/signals/Subscriptions.h"
 #include "items/Hotbar.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/actions/PlayerControls.h"
@@ -119,7 +120,7 @@ class ClientPlayerController final : public IClientPlayerController {
   IServiceLocator& _container;
   std::string _id, _nickname;
   uint8_t _gender = 1;
-  bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false, _isAttached = false;
+  bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false;
   bool _isPlaced = false, _enableCrosshair = true;
   int _worldSize = 0;
   float _fieldOfView = 60;
@@ -140,6 +141,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::unique_ptr<CompositeInputController> _input;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
   std::unique_ptr<TextureAnimator> _textures;
+  Core::Subscriptions _worldEvents, _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -23,7 +23,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Vec3;
 namespace Input = Engine::Input;
 
@@ -50,13 +49,11 @@ FreeCamera::FreeCamera(IServiceLocator& container)
       _dig(Input::Action("Dig")),
       _build(Input::Action("Build")),
       _block(ItemId::Wooden_Planks, 0) {
-  _container.VantorEvents()->OnUpdate.Add(Delegate<>::Bind<&FreeCamera::OnUpdate>(this));
+  _subscriptions.Add<&FreeCamera::OnUpdate>(_container.VantorEvents()->OnUpdate, this);
 }
 
 FreeCamera::~FreeCamera() {
   if (IsOn) Engine::Mouse::Capture(false);
-  if (IVantorEvents* clock = _container.VantorEvents())
-    clock->OnUpdate.Remove(Delegate<>::Bind<&FreeCamera::OnUpdate>(this));
 }
 
 bool FreeCamera::IsInPlay() const {

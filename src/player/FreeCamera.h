@@ -5,6 +5,7 @@
 // right one sets the kind that was taken away last.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Vec.h"
 #include "engine/input/Input.h"
 #include "kitlo/math/Vector3i.h"
@@ -50,6 +51,7 @@ class FreeCamera {
   Repeater _dig, _build;
   Engine::Vec3 _velocity{0};  // blocks a second
   BlockData _block;           // what is built
+  Core::Subscriptions _subscriptions;
 };
 
 // As long as it lives the player is carried, for tests and flights.

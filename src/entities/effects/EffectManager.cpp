@@ -22,40 +22,27 @@ namespace Qel::Quarvo {
 using Engine::Delegate;
 using ItemPtr = std::shared_ptr<Item>;
 
-namespace {
-
-using ArmorHandler = Delegate<const ItemPtr&, const ItemPtr&, bool, bool>;
-using HandHandler = Delegate<const ItemPtr&, const ItemPtr&>;
-
-}  // namespace
-
 // --- Life
 
 void EffectManager::Init() {
   if (!_owner || std::exchange(_isInited, true)) return;
   if (auto* player = dynamic_cast<PlayerMob*>(_owner))
-    player->PlayerController().OnItemInHandChange.Add(HandHandler::Bind<&EffectManager::OnItemInHandChanged>(this));
-  if (IArmor* armor = _owner->Armor()) armor->OnArmorEquip.Add(ArmorHandler::Bind<&EffectManager::OnArmorChange>(this));
-  _container.World()->WorldBuilded.Subscribe(Delegate<>::Bind<&EffectManager::OnWorldBuilded>(this));
+    _subscriptions.Add<&EffectManager::OnItemInHandChanged>(player->PlayerController().OnItemInHandChange, this);
+  if (IArmor* armor = _owner->Armor()) _subscriptions.Add<&EffectManager::OnArmorChange>(armor->OnArmorEquip, this);
+  _untilBuilt.Add<&EffectManager::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
 
 void EffectManager::Dispose() {
   if (!_owner) return;
   ResetAllEffects();
-  if (std::exchange(_isInited, false)) {
-    if (auto* player = dynamic_cast<PlayerMob*>(_owner))
-      player->PlayerController().OnItemInHandChange.Remove(
-          HandHandler::Bind<&EffectManager::OnItemInHandChanged>(this));
-    if (IArmor* armor = _owner->Armor())
-      armor->OnArmorEquip.Remove(ArmorHandler::Bind<&EffectManager::OnArmorChange>(this));
-    if (IWorld* world = _container.World())
-      world->WorldBuilded.Unsubscribe(Delegate<>::Bind<&EffectManager::OnWorldBuilded>(this));
-  }
+  _isInited = false;
+  _subscriptions.Clear();
+  _untilBuilt.Clear();
   _owner = nullptr;
 }
 
 void EffectManager::OnWorldBuilded() {  // who was saved while he burnt burns on
-  _container.World()->WorldBuilded.Unsubscribe(Delegate<>::Bind<&EffectManager::OnWorldBuilded>(this));
+  _untilBuilt.Clear();
   if (auto* player = dynamic_cast<PlayerMob*>(_owner))
     if (const int duration = player->PlayerController().PlayerData().FireDuration; duration > 0)
       _owner->SetFire(duration);

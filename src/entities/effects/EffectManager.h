@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "entities/effects/IEffectManager.h"
 #include "kitlo/math/Vector3i.h"
@@ -136,6 +137,7 @@ class EffectManager final : public IEffectManager {
   Worn _worn;
   Hand _hand;
   std::vector<ItemPtr> _mendingItems;  // one of each kind
+  Core::Subscriptions _subscriptions, _untilBuilt;
 };
 
 }  // namespace Qel::Quarvo

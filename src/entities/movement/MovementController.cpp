@@ -24,7 +24,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Vec3;
 
 namespace {
@@ -69,14 +68,11 @@ MovementController::MovementController(IMovable& movable, const MovementBaseData
     _mainCircleOffset = (half - _radius) * 1.5f;  // a long body is a circle at its front
   } else if (IGameSettings* settings = _container.GameSettings()) {
     _autoJumpEnabled = settings->AutoJump();
-    settings->OnAutoJumpChange.Add(Delegate<bool>::Bind<&MovementController::OnAutoJumpChanged>(this));
+    _subscriptions.Add<&MovementController::OnAutoJumpChanged>(settings->OnAutoJumpChange, this);
   }
 }
 
-MovementController::~MovementController() {
-  if (IGameSettings* settings = _isPlayer ? _container.GameSettings() : nullptr)
-    settings->OnAutoJumpChange.Remove(Delegate<bool>::Bind<&MovementController::OnAutoJumpChanged>(this));
-}
+MovementController::~MovementController() = default;
 
 // --- Cursors
 

@@ -9,6 +9,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/signals/Subscriptions.h"
 #include "entities/CreatureInfo.h"
 #include "entities/movement/BlockCollisions.h"
 #include "entities/movement/BodyState.h"
@@ -160,6 +161,7 @@ class MovementController {
     float LandingSpeed = 0;
   };
   std::optional<Waiting> _waiting;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

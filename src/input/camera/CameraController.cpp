@@ -18,7 +18,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Quat;
 using Engine::Vec2;
 using Engine::Vec3;
@@ -50,14 +49,13 @@ void CameraController::Init(IClientPlayerController& player, IServiceLocator& co
   if (!_camera) _camera = Object().Add<Engine::Camera>();
   _camera->Near = NEAREST;
   if (GameCamerasManager* cameras = container.GameCamerasManager()) cameras->RegisterCamera(_camera);
-  container.GameSettings()->OnCamTypeChange.Add(Delegate<int>::Bind<&CameraController::OnCamTypeSetting>(this));
+  _subscriptions.Add<&CameraController::OnCamTypeSetting>(container.GameSettings()->OnCamTypeChange, this);
   ApplyLayers();
 }
 
 void CameraController::Dispose() {
   if (!_container) return;
-  if (IGameSettings* settings = _container->GameSettings())
-    settings->OnCamTypeChange.Remove(Delegate<int>::Bind<&CameraController::OnCamTypeSetting>(this));
+  _subscriptions.Clear();
   if (GameCamerasManager* cameras = _container->GameCamerasManager()) cameras->UnRegisterCamera(_camera);
   _container = nullptr;
   _player = nullptr;

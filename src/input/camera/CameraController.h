@@ -5,6 +5,7 @@
 #include <functional>
 #include <optional>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
@@ -99,6 +100,7 @@ class CameraController final : public Engine::Component {
   bool _isForcedFirst = false, _isNarrow = false, _isInstant = true;
   std::optional<Engine::Vec3> _forcedLook;
   std::optional<Spiral> _spiral;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

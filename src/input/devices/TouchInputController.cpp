@@ -33,21 +33,15 @@ Vec2 Middle() {
 TouchInputController::TouchInputController(CompositeInputController& owner) : _owner(owner) {
   Engine::TouchHub& hub = Engine::Input::Touches();
   using Self = TouchInputController;
-  hub.Down.Add(Delegate<int, Vec2>::Bind<&Self::OnFingerDown>(this));
-  hub.Stationary.Add(Delegate<int, Vec2, float>::Bind<&Self::OnFingerStationary>(this));
-  hub.DragBegin.Add(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragBegin>(this));
-  hub.DragMove.Add(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragMove>(this));
-  hub.Up.Add(Delegate<int, Vec2, float>::Bind<&Self::OnFingerUp>(this));
+  _subscriptions.Add<&Self::OnFingerDown>(hub.Down, this);
+  _subscriptions.Add<&Self::OnFingerStationary>(hub.Stationary, this);
+  _subscriptions.Add<&Self::OnFingerDragBegin>(hub.DragBegin, this);
+  _subscriptions.Add<&Self::OnFingerDragMove>(hub.DragMove, this);
+  _subscriptions.Add<&Self::OnFingerUp>(hub.Up, this);
 }
 
 TouchInputController::~TouchInputController() {
-  Engine::TouchHub& hub = Engine::Input::Touches();
-  using Self = TouchInputController;
-  hub.Down.Remove(Delegate<int, Vec2>::Bind<&Self::OnFingerDown>(this));
-  hub.Stationary.Remove(Delegate<int, Vec2, float>::Bind<&Self::OnFingerStationary>(this));
-  hub.DragBegin.Remove(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragBegin>(this));
-  hub.DragMove.Remove(Delegate<int, Vec2, Vec2>::Bind<&Self::OnFingerDragMove>(this));
-  hub.Up.Remove(Delegate<int, Vec2, float>::Bind<&Self::OnFingerUp>(this));
+  _subscriptions.Clear();
   while (!_buttons.empty()) {
     const auto buttons = _buttons.back();
     buttons ? Unsubscribe(*buttons) : _buttons.pop_back();

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
 #include "input/buttons/MoveControlButtonsBase.h"
@@ -53,6 +54,7 @@ class TouchInputController final {
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
   double _lastForward = -1, _lastJump = -1, _lastFlyButton = -1, _stickSince = -1;  // s
   bool _wasFlying = false, _isRunningByButton = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

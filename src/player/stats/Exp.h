@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 
 namespace Qel::Quarvo {
@@ -47,11 +48,13 @@ class RememberingEvent {
   void Remember(T value) { _value = value, _hasValue = true; }
   void Raise() { _event.Raise(_value); }
   void Clear() { _event.Clear(), _hasValue = false; }
+  std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
  private:
   Engine::Event<T> _event;
   T _value{};
   bool _hasValue = false;
+  Core::ListLife _life;
 };
 
 class ReactExp {

@@ -19,8 +19,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 namespace {
 
 constexpr int FULL = 20;          // health, hunger, air
@@ -91,20 +89,15 @@ PlayerStats::PlayerStats(IServiceLocator& container, IPlayerController& player, 
   const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
   _digDistance = isCreative ? 12 : 6;
   _meleeAttackDistance = isCreative ? 7 : 5;
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&PlayerStats::OnGameEjected>(this));
+  _subscriptions.Add<&PlayerStats::OnGameEjected>(_container.EjectedGame, this);
   IGameSettings& settings = *_container.GameSettings();
-  settings.OnDifficultyChanged.Add(Delegate<LevelDifficulty>::Bind<&PlayerStats::OnDifficultyChanged>(this));
+  _subscriptions.Add<&PlayerStats::OnDifficultyChanged>(settings.OnDifficultyChanged, this);
   OnDifficultyChanged(settings.Difficulty());
 }
 
-PlayerStats::~PlayerStats() { OnGameEjected(); }
+PlayerStats::~PlayerStats() = default;
 
-void PlayerStats::OnGameEjected() {
-  if (!std::exchange(_isListening, false)) return;
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&PlayerStats::OnGameEjected>(this));
-  if (IGameSettings* settings = _container.GameSettings())
-    settings->OnDifficultyChanged.Remove(Delegate<LevelDifficulty>::Bind<&PlayerStats::OnDifficultyChanged>(this));
-}
+void PlayerStats::OnGameEjected() { _subscriptions.Clear(); }
 
 void PlayerStats::OnDifficultyChanged(LevelDifficulty difficulty) {
   _difficulty = difficulty;

@@ -1,6 +1,7 @@
 // See IPlayerStats.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "player/stats/IPlayerStats.h"
 
@@ -77,7 +78,6 @@ class PlayerStats final : public IPlayerStats {
   IServiceLocator& _container;
   IPlayerController& _player;
   const bool _immortal;
-  bool _isListening = true;
   int _minHealth = 0;  // hunger takes no more
   KitloCore::LevelDifficulty _difficulty = KitloCore::LevelDifficulty::Normal;
   KitloCore::DamageType _lastHitType = KitloCore::DamageType::None;
@@ -89,6 +89,7 @@ class PlayerStats final : public IPlayerStats {
   int _hunger = 20, _armor = 0, _oxygen = 20;
   int _digDistance, _meleeAttackDistance;
   int _healthRegenerateTick = 0, _healthLoseTick = 0, _hungerLoseTick = 0;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

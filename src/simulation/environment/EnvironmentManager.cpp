@@ -15,7 +15,6 @@
 namespace Qel::Quarvo {
 
 using Engine::Color;
-using Engine::Delegate;
 using Self = EnvironmentManager;
 
 namespace {
@@ -30,44 +29,29 @@ const Engine::PropertyId OPENNESS = Engine::Property("_Openness");
 EnvironmentManager::EnvironmentManager(IServiceLocator& container, IClientPlayerController& player)
     : FogController(*this), _container(container), _player(player) {
   IGameSettings& settings = *_container.GameSettings();
-  settings.OnRenderDistanceChange.Add(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
+  _subscriptions.Add<&Self::OnRenderDistanceChanged>(settings.OnRenderDistanceChange, this);
   OnRenderDistanceChanged(0, settings.RenderDistance());
-  _container.EjectedGame.Subscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
-  _container.InjectedGame.Subscribe(Delegate<>::Bind<&Self::OnInjectedGame>(this));  // may call at once
+  _subscriptions.Add<&Self::OnEjectedGame>(_container.EjectedGame, this);
+  _subscriptions.Add<&Self::OnInjectedGame>(_container.InjectedGame, this);  // may call at once
 }
 
-EnvironmentManager::~EnvironmentManager() {
-  OnEjectedGame();
-  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnInjectedGame>(this));
-  _container.EjectedGame.Unsubscribe(Delegate<>::Bind<&Self::OnEjectedGame>(this));
-  if (IGameSettings* settings = _container.GameSettings())
-    settings->OnRenderDistanceChange.Remove(Delegate<int, int>::Bind<&Self::OnRenderDistanceChanged>(this));
-}
+EnvironmentManager::~EnvironmentManager() = default;
 
 void EnvironmentManager::OnInjectedGame() {
   if (std::exchange(_isFollowing, true)) return;
-  _container.VantorEvents()->OnLateUpdate.Add(Delegate<>::Bind<&Self::OnLateUpdate>(this));
-  _container.VantorEvents()->OnTick.Subscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
+  _worldEvents.Add<&Self::OnLateUpdate>(_container.VantorEvents()->OnLateUpdate, this);
+  _worldEvents.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
   if (DayNightTimeManager* day = _container.DayNightTime()) {
-    day->DawnInProgress.Add(Delegate<float>::Bind<&Self::OnDawnInProgress>(this));
-    day->DuskInProgress.Add(Delegate<float>::Bind<&Self::OnDuskInProgress>(this));
-    day->DayHasStarted.Add(Delegate<>::Bind<&Self::OnDayHasStarted>(this));
-    day->NightHasStarted.Add(Delegate<>::Bind<&Self::OnNightHasStarted>(this));
+    _worldEvents.Add<&Self::OnDawnInProgress>(day->DawnInProgress, this);
+    _worldEvents.Add<&Self::OnDuskInProgress>(day->DuskInProgress, this);
+    _worldEvents.Add<&Self::OnDayHasStarted>(day->DayHasStarted, this);
+    _worldEvents.Add<&Self::OnNightHasStarted>(day->NightHasStarted, this);
   }
 }
 
 void EnvironmentManager::OnEjectedGame() {
-  if (!std::exchange(_isFollowing, false)) return;
-  if (IVantorEvents* clock = _container.VantorEvents()) {
-    clock->OnLateUpdate.Remove(Delegate<>::Bind<&Self::OnLateUpdate>(this));
-    clock->OnTick.Unsubscribe(Delegate<int64_t>::Bind<&Self::OnTick>(this));
-  }
-  if (DayNightTimeManager* day = _container.DayNightTime()) {
-    day->DawnInProgress.Remove(Delegate<float>::Bind<&Self::OnDawnInProgress>(this));
-    day->DuskInProgress.Remove(Delegate<float>::Bind<&Self::OnDuskInProgress>(this));
-    day->DayHasStarted.Remove(Delegate<>::Bind<&Self::OnDayHasStarted>(this));
-    day->NightHasStarted.Remove(Delegate<>::Bind<&Self::OnNightHasStarted>(this));
-  }
+  _isFollowing = false;
+  _worldEvents.Clear();
 }
 
 void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {

@@ -2,6 +2,7 @@
 // and what his eyes are in. Lives with him. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Color.h"
 #include "engine/base/Vec.h"
 #include "simulation/DayNightTimeManager.h"
@@ -68,6 +69,7 @@ class EnvironmentManager {
   bool _isUnderSky = true;  // some daylight reaches the eyes
   float _openness = -1;     // the same, within a second; -1: not known yet
   bool _isFollowing = false;
+  Core::Subscriptions _worldEvents, _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

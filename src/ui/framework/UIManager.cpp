@@ -54,9 +54,9 @@ UIManager::UIManager(IServiceLocator& services) : LoadingScreenPanel(services), 
   _background = std::make_unique<Background>();
   _keys = std::make_unique<ScreenKeys>();
 
-  _services.InjectedMenu.Subscribe(Delegate<>::Bind<&UIManager::OnInjectedMenu>(this));
-  _services.EjectedMenu.Subscribe(Delegate<>::Bind<&UIManager::OnEjectedMenu>(this));
-  _services.EjectedGame.Subscribe(Delegate<>::Bind<&UIManager::OnEjected>(this));
+  _subscriptions.Add<&UIManager::OnInjectedMenu>(_services.InjectedMenu, this);
+  _subscriptions.Add<&UIManager::OnEjectedMenu>(_services.EjectedMenu, this);
+  _subscriptions.Add<&UIManager::OnEjected>(_services.EjectedGame, this);
   Engine::Application::Current().Frames().AddHook(Engine::Step::Update, Delegate<>::Bind<&UIManager::OnUpdate>(this));
   Engine::Application::Current().Frames().AddHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this));
   IntPrefComponent& shown = PrefsManager::I().RateUsShowed;
@@ -67,9 +67,7 @@ UIManager::~UIManager() {
   Engine::Application::Current().Frames().RemoveHook(Engine::Step::Update,
                                                      Delegate<>::Bind<&UIManager::OnUpdate>(this));
   Engine::Application::Current().Frames().RemoveHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this));
-  _services.InjectedMenu.Unsubscribe(Delegate<>::Bind<&UIManager::OnInjectedMenu>(this));
-  _services.EjectedMenu.Unsubscribe(Delegate<>::Bind<&UIManager::OnEjectedMenu>(this));
-  _services.EjectedGame.Unsubscribe(Delegate<>::Bind<&UIManager::OnEjected>(this));
+  _subscriptions.Clear();
   for (auto& [type, panel] : _panels) panel->Destroy();
   _panels.clear();
   _gone.clear();

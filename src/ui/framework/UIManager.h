@@ -10,6 +10,7 @@
 #include <memory>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "shell/ports/IUIManager.h"
 #include "ui/framework/LoadingScreenPanel.h"
@@ -104,6 +105,7 @@ class UIManager final : public IUIManager {
   std::unique_ptr<ScreenKeys> _keys;
   Engine::Vec2 _screenSize{0};
   float _bannerHeight = 0;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -76,13 +76,12 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
     if (player) OnPlayerInited(*player);
   _gameEvents.push_back(players.OnPlayerAdded.Subscribe([this](INetworkPlayer& player) { OnPlayerInited(player); }));
   _gameEvents.push_back(players.OnPlayerRemoved.Subscribe([this](INetworkPlayer& player) { OnPlayerRemoved(player); }));
-  _services.World()->WorldBuilded.Subscribe(
-      Delegate<>::Bind<&CompassModel::CheckActiveMarks>(this));  // may call at once
+  _subscriptions.Add<&CompassModel::CheckActiveMarks>(_services.World()->WorldBuilded, this);  // may call at once
 }
 
 void CompassModel::Dispose() {
-  if (std::exchange(_isListening, false) && _services.World())
-    _services.World()->WorldBuilded.Unsubscribe(Delegate<>::Bind<&CompassModel::CheckActiveMarks>(this));
+  _isListening = false;
+  _subscriptions.Clear();
   for (INetworkPlayer* player : _onlinePlayers)
     player->NicknameChanged.Remove(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
   _onlinePlayers.clear();

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "kitlo/enums/DimensionType.h"
@@ -63,6 +64,7 @@ class CompassModel {
   KitloCore::DeathData _deathData;
   Vector3i _playerDeathWorldPos;
   bool _isListening = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

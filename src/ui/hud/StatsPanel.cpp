@@ -7,8 +7,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 namespace {
 
 constexpr float LIMIT_VALUE = 4;  // at or below it a value is low
@@ -44,25 +42,18 @@ void StatsPanel::Open(IPlayerStats* playerStats) {
   OnLevelChanged(playerStats->Level());
   _experience->SetFillAmount(playerStats->LevelExperience() / std::max(playerStats->ExpToLvlUp(), 1.0f));
 
-  playerStats->OnHealthChange.Add(Delegate<float, int>::Bind<&StatsPanel::OnHealthChanged>(this));
-  playerStats->OnHungerChange.Add(Delegate<int, int>::Bind<&StatsPanel::OnHungerChanged>(this));
-  playerStats->OnArmorChange.Add(Delegate<int, int>::Bind<&StatsPanel::OnArmorChanged>(this));
-  playerStats->OnOxygenChange.Add(Delegate<int, int>::Bind<&StatsPanel::OnOxygenChanged>(this));
-  playerStats->OnExperienceChange.Add(Delegate<Exp>::Bind<&StatsPanel::OnExperienceChanged>(this));
-  playerStats->OnLevelChange.Add(Delegate<int>::Bind<&StatsPanel::OnLevelChanged>(this));
-  playerStats->OnRestore.Add(Delegate<>::Bind<&StatsPanel::OnRestore>(this));
+  _subscriptions.Add<&StatsPanel::OnHealthChanged>(playerStats->OnHealthChange, this);
+  _subscriptions.Add<&StatsPanel::OnHungerChanged>(playerStats->OnHungerChange, this);
+  _subscriptions.Add<&StatsPanel::OnArmorChanged>(playerStats->OnArmorChange, this);
+  _subscriptions.Add<&StatsPanel::OnOxygenChanged>(playerStats->OnOxygenChange, this);
+  _subscriptions.Add<&StatsPanel::OnExperienceChanged>(playerStats->OnExperienceChange, this);
+  _subscriptions.Add<&StatsPanel::OnLevelChanged>(playerStats->OnLevelChange, this);
+  _subscriptions.Add<&StatsPanel::OnRestore>(playerStats->OnRestore, this);
 }
 
 void StatsPanel::Forget() {
-  IPlayerStats* before = std::exchange(_playerStats, nullptr);
-  if (!before) return;
-  before->OnHealthChange.Remove(Delegate<float, int>::Bind<&StatsPanel::OnHealthChanged>(this));
-  before->OnHungerChange.Remove(Delegate<int, int>::Bind<&StatsPanel::OnHungerChanged>(this));
-  before->OnArmorChange.Remove(Delegate<int, int>::Bind<&StatsPanel::OnArmorChanged>(this));
-  before->OnOxygenChange.Remove(Delegate<int, int>::Bind<&StatsPanel::OnOxygenChanged>(this));
-  before->OnExperienceChange.Remove(Delegate<Exp>::Bind<&StatsPanel::OnExperienceChanged>(this));
-  before->OnLevelChange.Remove(Delegate<int>::Bind<&StatsPanel::OnLevelChanged>(this));
-  before->OnRestore.Remove(Delegate<>::Bind<&StatsPanel::OnRestore>(this));
+  _playerStats = nullptr;
+  _subscriptions.Clear();
 }
 
 // --- What has changed

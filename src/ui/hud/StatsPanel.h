@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/anim/Tween.h"
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
@@ -65,6 +66,7 @@ class StatsPanel final : public Engine::Component {
   Engine::ObjectRef _armourContainer;
   Fill _armour, _experience;
   Engine::Ref<Engine::Label> _level;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

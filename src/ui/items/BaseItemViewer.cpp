@@ -62,8 +62,8 @@ void BaseItemViewer::Initialize(Shown item, Params params) {
     Detach();
     _item = std::move(item);
     if (auto* stack = const_cast<Quarvo::Item*>(_item.get())) {  // its events belong to whoever shows it
-      stack->OnStackCountChanged.Add(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
-      stack->OnDurabilityChange.Add(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+      _subscriptions.Add<&BaseItemViewer::OnChanged>(stack->OnStackCountChanged, this);
+      _subscriptions.Add<&BaseItemViewer::OnChanged>(stack->OnDurabilityChange, this);
     }
   }
   if (_icon) {
@@ -87,10 +87,7 @@ void BaseItemViewer::SetParams(Params params) {
 }
 
 void BaseItemViewer::Detach() {
-  auto* stack = const_cast<Quarvo::Item*>(_item.get());
-  if (!stack) return;
-  stack->OnStackCountChanged.Remove(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
-  stack->OnDurabilityChange.Remove(Engine::Delegate<Quarvo::Item&>::Bind<&BaseItemViewer::OnChanged>(this));
+  _subscriptions.Clear();
   _item = nullptr;
 }
 

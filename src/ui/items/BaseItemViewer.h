@@ -9,6 +9,7 @@
 #include <functional>
 #include <memory>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 #include "items/Item.h"
@@ -72,6 +73,7 @@ class BaseItemViewer : public Engine::Component {
   Engine::Ref<ProgressBar> _holdProgress, _durability;
   Engine::Ref<Engine::PressHold> _hold;
   Engine::Subscription _clicks, _progress, _holds;
+  Core::Subscriptions _subscriptions;
 };
 
 // One that can be chosen, alone in its group. Its children "Selected" and "Normal" show whether it is.

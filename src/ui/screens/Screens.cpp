@@ -20,8 +20,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(container), _manager(manager) {
   Engine::Ui::SetTextSource(this);
   RegisterGameWidgets();
@@ -36,15 +34,13 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterHud(manager, container);
   RegisterSession(manager, container);
 
-  Engine::Input::BackPressed.Add(Delegate<>::Bind<&Screens::OnBack>(this));
-  _container.InjectedGame.Subscribe(Delegate<>::Bind<&Screens::OnInjectedGame>(this));
-  _container.LocalizationController()->LanguageChanged.Add(Delegate<>::Bind<&Screens::OnLanguageChanged>(this));
+  _subscriptions.Add<&Screens::OnBack>(Engine::Input::BackPressed, this);
+  _subscriptions.Add<&Screens::OnInjectedGame>(_container.InjectedGame, this);
+  _subscriptions.Add<&Screens::OnLanguageChanged>(_container.LocalizationController()->LanguageChanged, this);
 }
 
 Screens::~Screens() {
-  _container.LocalizationController()->LanguageChanged.Remove(Delegate<>::Bind<&Screens::OnLanguageChanged>(this));
-  _container.InjectedGame.Unsubscribe(Delegate<>::Bind<&Screens::OnInjectedGame>(this));
-  Engine::Input::BackPressed.Remove(Delegate<>::Bind<&Screens::OnBack>(this));
+  _subscriptions.Clear();
   if (_loading) Engine::DestroyNow(_loading);
   Engine::Ui::SetTextSource(nullptr);
 }

@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/scene/Ref.h"
 #include "engine/ui/Ui.h"
 
@@ -27,6 +28,7 @@ class Screens final : private Engine::ITextSource {
   IServiceLocator& _container;
   UIManager& _manager;
   Engine::ObjectRef _loading;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
