@@ -26,6 +26,7 @@ struct UiSystem::State {
   explicit State(FrameLoop& frames) : Frames(frames) {}
 
   void LayOut();
+  int Prepare();  // fills the batches, and tells how many there are
   void Paint();
   void Listen();
   void Point();  // finds what the pointer rests on

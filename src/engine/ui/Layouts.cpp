@@ -14,8 +14,28 @@ struct Item {
   Vec2 Size{0}, Flexible{0};
 };
 
-std::vector<Item> Children(RectNode& node) {
-  std::vector<Item> items;
+// Layouts run in every frame: their lists are used again.
+class Items {
+ public:
+  explicit Items(RectNode& node) {
+    if (!spare.empty()) _items = std::move(spare.back()), spare.pop_back();
+    Find(node, _items);
+  }
+  ~Items() {
+    _items.clear();
+    spare.push_back(std::move(_items));
+  }
+  Items(const Items&) = delete;
+  std::vector<Item>& All() { return _items; }
+
+ private:
+  static void Find(RectNode& node, std::vector<Item>& items);
+
+  static inline std::vector<std::vector<Item>> spare;
+  std::vector<Item> _items;
+};
+
+void Items::Find(RectNode& node, std::vector<Item>& items) {
   SceneObject& object = node.Object();
   items.reserve(object.ChildCount());
   for (int i = 0; i < object.ChildCount(); ++i) {
@@ -26,7 +46,6 @@ std::vector<Item> Children(RectNode& node) {
     if (!inner || (element && element->IsIgnored)) continue;
     items.push_back({inner.Get(), Vec2(0), element ? element->Flexible : Vec2(0)});
   }
-  return items;
 }
 
 // `corner` from the upper left corner of the parent, y down.
@@ -113,7 +132,8 @@ void Measure(std::vector<Item>& items, bool isVertical, Vec2 room, float spacing
 Vec2 LinearLayout::PreferredSize(RectNode& node, float width) {
   int along = _isVertical ? 1 : 0;
   Vec2 edges(Around.Left + Around.Right, Around.Top + Around.Bottom), sum(0);
-  std::vector<Item> items = Children(node);
+  Items found(node);
+  std::vector<Item>& items = found.All();
   Measure(items, _isVertical, {width > 0 ? std::max(width - edges.x, 1.0f) : 0, 0}, Spacing[along]);
   for (Item& item : items) {
     sum[along] += item.Size[along];
@@ -127,7 +147,8 @@ void LinearLayout::Arrange(RectNode& node) {
   int along = _isVertical ? 1 : 0, across = 1 - along;
   Rect rect = node.LocalRect();
   Vec2 room = rect.Size() - Vec2(Around.Left + Around.Right, Around.Top + Around.Bottom);
-  std::vector<Item> items = Children(node);
+  Items found(node);
+  std::vector<Item>& items = found.All();
   if (items.empty()) return;
   Measure(items, _isVertical, room, Spacing[along]);
   float used = Spacing[along] * static_cast<float>(items.size() - 1);
@@ -157,7 +178,7 @@ int GridLayout::Columns(float width) const {
 }
 
 Vec2 GridLayout::PreferredSize(RectNode& node, float width) {
-  int count = static_cast<int>(Children(node).size());
+  int count = static_cast<int>(Items(node).All().size());
   int columns = width > 0 || FixedColumns > 0 ? Columns(width) : std::max(count, 1),
       rows = (count + columns - 1) / columns;
   auto extent = [](int n, float cell, float gap) { return n > 0 ? n * (cell + gap) - gap : 0.0f; };
@@ -166,7 +187,8 @@ Vec2 GridLayout::PreferredSize(RectNode& node, float width) {
 }
 
 void GridLayout::Arrange(RectNode& node) {
-  std::vector<Item> items = Children(node);
+  Items found(node);
+  std::vector<Item>& items = found.All();
   float width = node.LocalRect().Width;
   int columns = Columns(width);
   float used = columns * (CellSize.x + Spacing.x) - Spacing.x + Around.Left + Around.Right;

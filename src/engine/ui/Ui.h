@@ -26,6 +26,7 @@ float ScaleFactor();              // pixels of one unit
 Rect SafeArea();                  // in units, free of notches and rounded corners
 void RebuildNow(RectNode& node);  // lays it out at once, with everything below it; ancestors as they are
 void RefreshTexts();              // after a change of language
+int Prepare();                    // all of a frame but the drawing; gives the number of draw calls. For measuring
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 

@@ -193,7 +193,7 @@ void UiAccess::PaintTree(UiPainter& painter, const SceneObject& object, float al
   for (int i = 0; i < object.ChildCount(); ++i) PaintTree(painter, *object.ChildAt(i), alpha, clip, false);
 }
 
-void UiSystem::State::Paint() {
+int UiSystem::State::Prepare() {
   if (!Look) Look = Material::Create("Ui");
   Look->Set(LETTER_SHEET, Font::Sheet());
   UiPainter painter(*this);
@@ -207,8 +207,13 @@ void UiSystem::State::Paint() {
       }
     if (isShown) UiAccess::PaintTree(painter, canvas->Object(), alpha, {}, true);
   }
-  PixelSize size = Screen::Size();
-  PaintScreen(std::span(Batches).first(painter.Count()), Vec2(size.Width, size.Height));
+  return painter.Count();
+}
+
+void UiSystem::State::Paint() {
+  const int count = Prepare();
+  const PixelSize size = Screen::Size();
+  PaintScreen(std::span(Batches).first(static_cast<size_t>(count)), Vec2(size.Width, size.Height));
 }
 
 void UiPainter::Begin(const RectNode& node, float alpha, const std::optional<Rect>& clip) {
@@ -465,6 +470,11 @@ void RebuildNow(RectNode& node) {
     UiAccess::Place(node, above->LocalRect());
   else if (Ref<Canvas> canvas = node.Object().Find<Canvas>())
     UiAccess::LayOutCanvas(*canvas);
+}
+
+int Prepare() {
+  UiAccess::State().LayOut();
+  return UiAccess::State().Prepare();
 }
 
 void RefreshTexts() { ++UiAccess::State().TextVersion; }
