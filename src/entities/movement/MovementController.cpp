@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/Block.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
 #include "entities/IMovable.h"

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Vec.h"
 #include "engine/scene/Component.h"
 
 namespace Qel::Quarvo {
