@@ -15,6 +15,7 @@
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "input/camera/ScreenshotCamera.h"
 #include "input/devices/CompositeInputController.h"
 #include "items/CreativeBackpack.h"
 #include "kitlo/records/PlayerData.h"
@@ -421,5 +422,10 @@ void ClientPlayerController::LookAtTarget(Vec3 position) {
 
 void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToVec3(target)); }
 void ClientPlayerController::StopForcedLookingAtPos() { _camera->StopForceLookingAt(); }
+
+void ClientPlayerController::TakeAutoScreenshot() {
+  const auto camera = _camera ? _camera->Object().Find<ScreenshotCamera>() : nullptr;
+  if (camera) camera->TakeAutoScreenshot();
+}
 
 }  // namespace Qel::Quarvo

@@ -74,6 +74,7 @@ class ClientPlayerController final : public IClientPlayerController {
                              Entity* attacker) override;
   void IncreaseExhaustionInternal(KitloCore::ExhaustionType type) override;
   bool SpendResources() const override;
+  void TakeAutoScreenshot() override;
   void ReleaseControll() override { _gameToEnd = true; }
   void OnJoystickAction(JoystickActions action) override;
   bool EnableCrosshair() const override { return _enableCrosshair; }

@@ -280,7 +280,7 @@ TEST(Game, TheLoadingScreenGoesWhenNothingIsLeft) {
   screen.OpenBlocker();
   EXPECT_EQ(screen.Text(), "Please wait");
   screen.Advance(LoadingScreenType::SaveChunk);
-  EXPECT_FLOAT_EQ(screen.Progress(), 0.25f);
+  EXPECT_FLOAT_EQ(screen.Progress(), 1 / 3.0f);
   game.Run(200);
   EXPECT_TRUE(screen.IsOpen());
   for (int i = 0; i < 2; ++i) screen.Advance(LoadingScreenType::SaveChunk);

@@ -113,7 +113,11 @@ struct UiAccess {
   static bool TakeSkip(Control& control) { return std::exchange(control._skipsClick, false); }
   static void Press(Control& c, int finger, Vec2 pixel) { c.OnPress(finger, pixel), c.Down.Raise(finger, pixel); }
   static void Release(Control& c, int finger, Vec2 pixel) { c.OnRelease(finger, pixel), c.Up.Raise(finger, pixel); }
-  static void Click(Control& c) { c.OnClick(); }
+  static void Click(Control& c) {
+    const Ref<Control> clicked(&c);
+    Ui::Clicked.Raise(c);
+    if (clicked) c.OnClick();
+  }
   static bool TakesDrags(const Control& c) { return c.TakesDrags(); }
   static void DragBegin(Control& c, int finger, Vec2 pixel) { c.OnDragBegin(finger, pixel); }
   static void Drag(Control& c, int finger, Vec2 pixel, Vec2 delta) { c.OnDrag(finger, pixel, delta); }

@@ -31,8 +31,8 @@ class Label;
 
 namespace Ui {
 
-// The tree without styles, parts and values; std::runtime_error names what does not exist. A part can be made by itself,
-// as if it were used without attributes.
+// The tree without styles, parts and values; std::runtime_error names what does not exist. A part can be made by
+// itself, as if it were used without attributes.
 TemplateNode Resolve(const Template& source);
 
 // While a screen is shown. An unknown style leaves a line in the log.

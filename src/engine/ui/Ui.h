@@ -30,6 +30,8 @@ int Prepare();                    // all of a frame but the drawing; gives the n
 void SetTextSource(ITextSource* source);
 ITextSource* TextSource();
 
+extern Event<Control&> Clicked;  // any control, before its own listeners hear of it: for a sound
+
 bool IsOver(Vec2 pixel);             // whether a control or picture takes that point
 Ref<Control> ControlAt(Vec2 pixel);  // the topmost that would get a press there
 

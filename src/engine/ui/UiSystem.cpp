@@ -70,6 +70,7 @@ UiSystem::~UiSystem() {
 void UiSystem::Reset() {
   _state->Presses.clear();
   _state->Texts = nullptr;
+  Ui::Clicked.Clear();
   _state->Listen();
 }
 
@@ -421,6 +422,8 @@ void UiSystem::State::OnPressedAside(Vec2 pixel) {
 }
 
 namespace Ui {
+
+Event<Control&> Clicked;
 
 constexpr int KEY_FINGER = -1;
 

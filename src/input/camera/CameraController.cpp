@@ -9,6 +9,7 @@
 #include "entities/movement/MovementController.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraHelper.h"
+#include "input/camera/ScreenshotCamera.h"
 #include "player/GameCamerasManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -48,6 +49,7 @@ void CameraController::Init(IClientPlayerController& player, IServiceLocator& co
   _camera = Object().Find<Engine::Camera>();
   if (!_camera) _camera = Object().Add<Engine::Camera>();
   _camera->Near = NEAREST;
+  if (!Object().Find<ScreenshotCamera>()) Object().Add<ScreenshotCamera>(container);
   if (GameCamerasManager* cameras = container.GameCamerasManager()) cameras->RegisterCamera(_camera);
   _subscriptions.Add<&CameraController::OnCamTypeSetting>(container.GameSettings()->OnCamTypeChange, this);
   ApplyLayers();

@@ -2,6 +2,8 @@
 // when none is left. Main thread.
 #pragma once
 
+#include <functional>
+#include <initializer_list>
 #include <string>
 
 #include "kitlo/enums/Enum.h"
@@ -40,8 +42,15 @@ class ILoadingScreen {
 
   virtual void Open(const LoadingScreenPanelOptions& options) = 0;
   virtual void Advance(LoadingScreenType type, const std::string& text = {}) = 0;  // ends one step
-  // One Blocker step; without a text it asks to wait.
+  // Blocks, until one Blocker step ends; more than one make no difference. Without a text it asks to wait.
   virtual void OpenBlocker(const std::string& text = {}, CancelStrategy cancel = CancelStrategy::None) = 0;
+  virtual void DropSteps(std::initializer_list<LoadingScreenType> types) = 0;  // all of these: they will not come
+
+  // How many steps are to come; above 0 the player is held up. The picture goes a little later.
+  virtual int Pending() const = 0;
+
+  // What stops the work behind a strategy. It says whether that could be done; else the screen stays, without button.
+  virtual void SetCancelHandler(CancelStrategy strategy, std::function<bool()> cancel) = 0;
 };
 
 }  // namespace Qel::Quarvo

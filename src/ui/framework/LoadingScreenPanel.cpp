@@ -4,6 +4,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "persistence/worlds/DataCache.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -19,20 +20,28 @@ constexpr double STALLED = 3, STARTING = 30;  // s without a new column: after t
 }  // namespace
 
 void LoadingScreenPanel::Open(const LoadingScreenPanelOptions& options) {
-  if (options.RemoveBlocker && Pending(LoadingScreenType::Blocker) > 0) Advance(LoadingScreenType::Blocker);
+  if (options.RemoveBlocker) _isBlocked = false;
   if (options.ScreenState == LoadingScreenState::Update) return Advance(options.ScreenType, options.Text);
   if (options.ScreenState != LoadingScreenState::Show || options.Count <= 0) return;
 
-  if (Pending() == 0) _total = _done = 0;
-  _pending[options.ScreenType] += options.Count;
-  _total += options.Count;
-  _text = options.Text;
+  if (options.ScreenType == LoadingScreenType::Blocker) {
+    _isBlocked = true;
+  } else {
+    if (_pending.empty()) _total = _done = 0;
+    _pending[options.ScreenType] += options.Count;
+    _total += options.Count;
+  }
+  if (!options.Text.empty()) _text = options.Text;
   _cancel = options.CancelStrategy;
-  _lastChange = Engine::Time::Now();
   ILocalizationController* texts = _container.LocalizationController();
   if (texts && options.ShowHint != HintType::None && _hint.empty())  // the first one stays, so that it can be read
     _hint = options.ShowHint == HintType::FirstGeneration ? texts->GetDescription(UIElement::LoadingFirstTip)
                                                           : texts->GetTip();
+  Start();
+}
+
+void LoadingScreenPanel::Start() {
+  _lastChange = Engine::Time::Now();
   if (std::exchange(_isOpen, true)) return;
   _life.Begin();
   Engine::Application::Current().Routines().Start(Watch(), _life.Ref());
@@ -47,16 +56,34 @@ void LoadingScreenPanel::OpenBlocker(const std::string& text, CancelStrategy can
 }
 
 void LoadingScreenPanel::Advance(LoadingScreenType type, const std::string& text) {
-  auto pending = _pending.find(type);
-  if (pending == _pending.end()) return;
-  if (--pending->second == 0) _pending.erase(pending);
-  ++_done;
-  _lastChange = Engine::Time::Now();
   if (!text.empty()) _text = text;
+  if (type == LoadingScreenType::Blocker) {
+    _isBlocked = false;
+  } else if (type == LoadingScreenType::LoadMenu) {  // whoever is in the menu waits for nothing of a world
+    _pending.clear();
+    _isBlocked = false;
+    _done = _total;
+  } else if (auto pending = _pending.find(type); pending != _pending.end()) {
+    if (--pending->second == 0) _pending.erase(pending);
+    ++_done;
+  } else {
+    return;
+  }
+  _lastChange = Engine::Time::Now();
+}
+
+void LoadingScreenPanel::DropSteps(std::initializer_list<LoadingScreenType> types) {
+  for (const LoadingScreenType type : types) {
+    _done += Pending(type);
+    _pending.erase(type);
+  }
+  _lastChange = Engine::Time::Now();
 }
 
 void LoadingScreenPanel::Close() {
   _pending.clear();
+  _isBlocked = false;
+  _text.clear();
   _hint.clear();
   _isOpen = false;
   _cancel = CancelStrategy::None;
@@ -68,6 +95,7 @@ Engine::Routine LoadingScreenPanel::Watch() {
   for (;;) {
     co_await Engine::NextFrame();
     const double quiet = Engine::Time::Now() - _lastChange;
+    if (_isBlocked) continue;
     if (_pending.empty() ? quiet >= CLOSING : IsOnlyDrawing() && quiet >= (_done > 0 ? STALLED : STARTING)) break;
   }
   const bool isWorldMissing = !_pending.empty();
@@ -84,23 +112,34 @@ bool LoadingScreenPanel::IsOnlyDrawing() const {
 float LoadingScreenPanel::Progress() const { return _total > 0 ? float(_done) / float(_total) : 0; }
 
 int LoadingScreenPanel::Pending() const {
-  int count = 0;
+  int count = _isBlocked;
   for (const auto& steps : _pending) count += steps.second;
   return count;
 }
 
 int LoadingScreenPanel::Pending(LoadingScreenType type) const {
+  if (type == LoadingScreenType::Blocker) return _isBlocked;
   auto pending = _pending.find(type);
   return pending == _pending.end() ? 0 : pending->second;
 }
 
 void LoadingScreenPanel::Cancel() {
-  const CancelStrategy what = _cancel;
+  const CancelStrategy what = std::exchange(_cancel, CancelStrategy::None);
   if (what == CancelStrategy::None) return;
+  if (what == CancelStrategy::StopGameSceneLoading) return void(StopGameSceneLoading());
+  const auto handler = _cancelHandlers.find(what);
+  if (handler != _cancelHandlers.end() && std::function(handler->second)()) Close();
+}
+
+bool LoadingScreenPanel::StopGameSceneLoading() {
+  if (!_container.GameInjected()) return false;
+  if (DataCache* worlds = _container.DataCache()) worlds->Invalidate();
   Close();
-  if (what == CancelStrategy::StopGameSceneLoading) _container.RaiseGameSceneLoadingCancelled();
-  if (what == CancelStrategy::Peer2PeerConnect) _container.LoadMenu();
-  Cancelled.Raise(what);
+  Open({.ScreenType = LoadingScreenType::LoadMenu,
+        .Count = 1,
+        .Text = _container.LocalizationController()->GetDescription(UIElement::LeavingWorld)});
+  _container.RaiseGameSceneLoadingCancelled();
+  return true;
 }
 
 }  // namespace Qel::Quarvo

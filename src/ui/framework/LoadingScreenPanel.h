@@ -19,31 +19,37 @@ class LoadingScreenPanel final : public ILoadingScreen {
   void Open(const LoadingScreenPanelOptions& options) override;
   void Advance(LoadingScreenType type, const std::string& text = {}) override;
   void OpenBlocker(const std::string& text = {}, CancelStrategy cancel = CancelStrategy::None) override;
+  void DropSteps(std::initializer_list<LoadingScreenType> types) override;
+  void SetCancelHandler(CancelStrategy strategy, std::function<bool()> cancel) override {
+    _cancelHandlers[strategy] = std::move(cancel);
+  }
   void Close();
 
   bool IsOpen() const { return _isOpen; }
-  float Progress() const;  // 0 to 1, of all steps since it opened
-  int Pending() const;
+  float Progress() const;                                // 0 to 1, of all steps since it opened
+  bool IsCounting() const { return !_pending.empty(); }  // else it only blocks
+  int Pending() const override;
   int Pending(LoadingScreenType type) const;
   const std::string& Text() const { return _text; }
   const std::string& Hint() const { return _hint; }
   CancelStrategy Cancelling() const { return _cancel; }  // None: there is nothing to cancel
-  void HideCancelButton() { _cancel = CancelStrategy::None; }
 
   void Cancel();  // the player has pressed the button
-  Engine::Event<CancelStrategy> Cancelled;
 
  private:
   Engine::Routine Watch();
+  void Start();
+  bool StopGameSceneLoading();
   bool IsOnlyDrawing() const;
 
   IServiceLocator& _container;
   std::map<LoadingScreenType, int> _pending;
+  std::map<CancelStrategy, std::function<bool()>> _cancelHandlers;
   int _total = 0, _done = 0;
   double _lastChange = 0;  // s
   std::string _text, _hint;
   CancelStrategy _cancel = CancelStrategy::None;
-  bool _isOpen = false;
+  bool _isOpen = false, _isBlocked = false;
   Engine::Life _life{false};  // one period from opening to closing
 };
 

@@ -159,6 +159,8 @@ void UIManager::ShowNormal(Panel& panel, PanelParams options) {
 // It is the active one already while it opens, and may itself show another.
 void UIManager::OpenActive(Panel& panel, PanelParams options) {
   if (panel.Type() == PanelType::PlayerHUDPanel) _hudOptions = options;
+  if (panel.Layer() == PanelLayer::Dialogs && !LoadingScreenPanel.IsCounting())
+    LoadingScreenPanel.Advance(LoadingScreenType::Blocker);  // it needs an answer
   _active = &panel;
   const uint32_t change = ++_changes;
   try {
@@ -200,7 +202,8 @@ bool UIManager::PlayerCanMove() const {
 
 void UIManager::RaiseBackClicked(bool bySystemButton) {
   if (bySystemButton) {
-    if (Engine::DropDown::CloseOpen() || LoadingScreenPanel.Pending() > 0 || _keys->LeaveHud()) return;
+    if (Engine::DropDown::CloseOpen() || LoadingScreenPanel.Pending() > 0 || SpinnerPanel.IsFullscreen()) return;
+    if (_keys->LeaveHud()) return;
     if (_active && (!_active->SystemBackButtonEnabled() || _active->OnSystemBack())) return;
   }
   if (_active && !HandleMainBack()) GoBack(bySystemButton);
@@ -361,6 +364,7 @@ void UIManager::OnEjectedMenu() {
 // Several screens decide their buttons once for each world, so all but a few begin anew.
 void UIManager::OnEjected() {
   Engine::DropDown::CloseOpen();
+  SpinnerPanel.Close();
   for (int i = 0; _active && i < MOST_CHANGES; ++i) CloseActive(false);
   for (auto& [type, panel] : _panels) panel->Close(false);
   _active = nullptr;

@@ -15,6 +15,7 @@
 #include "shell/ports/IUIManager.h"
 #include "ui/framework/LoadingScreenPanel.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/SpinnerPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -64,6 +65,7 @@ class UIManager final : public IUIManager {
   } MenuEntry;
 
   Quarvo::LoadingScreenPanel LoadingScreenPanel;
+  Quarvo::SpinnerPanel SpinnerPanel;
 
  private:
   struct Shown {

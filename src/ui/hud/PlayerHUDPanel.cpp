@@ -81,6 +81,8 @@ void PlayerHUDPanel::Open(PanelParams options) {
   CheckButtons();
   PlaceTopRight();
   PlaceCompass();
+  ShowKeys();
+  WhileOpen(Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShowKeys(); }));
   StartRoutine(Watch());
 }
 
@@ -152,6 +154,23 @@ void PlayerHUDPanel::CheckCrosshair() {
                                  (_services.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
                            : type != CamType::SC && Engine::Mouse::IsCaptured();
   _crosshair->SetEnabled(isAimed);
+}
+
+void PlayerHUDPanel::ShowKeys() {
+  const bool isTyped = Input::ActiveDevice() == Engine::InputDevice::Keyboard;
+  const auto show = [&](std::string_view node, std::string key) {
+    const Engine::ObjectRef cap = Engine::FindPart(Engine::FindPart(Root(), node), "Key");
+    if (!cap) return;
+    cap->SetActive(isTyped && !key.empty());
+    if (const auto label = cap->Find<Engine::Label>(true)) label->SetText(std::move(key));
+  };
+  const auto first = [](std::string_view action) {
+    const std::string keys = Input::Bindings(Input::Action(action));
+    return keys.substr(0, keys.find(' '));
+  };
+  for (const HudButton& button : HudButtons())
+    if (!button.Action.empty()) show(button.Node, button.Action == "Back" ? "Esc" : first(button.Action));
+  show("Backpack", first("Inventory"));
 }
 
 Engine::Routine PlayerHUDPanel::Watch() {

@@ -56,6 +56,7 @@ class PlayerHUDPanel final : public Panel {
   void BindPlayer();
   void CheckButtons();
   void CheckCrosshair();
+  void ShowKeys();  // on the buttons, unless fingers are in use
   void ShowHotbar();
   void OnActionButton(ActionButtonPanelOptions& action);
   void PlaceTopRight();

@@ -1,8 +1,11 @@
 // A grid with one cell for each slot of a container, or for those that a filter lets through. It refills the same cells
-// and keeps its place. Main thread.
+// and keeps its place. On the object of a RecyclingGrid. Main thread.
 #pragma once
 
-#include "engine/scene/Component.h"
+#include <functional>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
 #include "kitlo/ItemsHolder.h"
 #include "ui/items/BaseItemViewer.h"
 
@@ -18,21 +21,31 @@ class BaseSurvivalItemsPanel : public Engine::Component {
 
   void Open(KitloCore::ItemsHolder<Item>& items, BaseItemViewer::Params params, Filter filter = {});
   void Close();
-  // After every change of the container. A new filter replaces the one before.
+  // After every change of the container. A new filter replaces the one before. What passes is packed into the first
+  // cells; those that are left over are empty, and can be tapped too.
   void UpdateViewers();
   void UpdateViewers(Filter filter);
 
-  BaseItemViewer* At(int index) const;  // null: that cell is not in view
+  BaseItemViewer* At(int index) const;           // null: that cell is not in view
+  int SlotOf(const BaseItemViewer& cell) const;  // of the container; -1: an empty cell behind a filter
   // For scripted play.
   bool IsItemExists(ItemId itemId, int decorId) const;
   bool SelectItem(ItemId itemId, int decorId);  // taps it
 
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { Close(); }
+
  private:
+  void Fill(const Engine::ObjectRef& cell, int index);
+  int Find(ItemId itemId, int decorId) const;  // its cell, -1: none
+
   KitloCore::ItemsHolder<Item>* _items = nullptr;
   BaseItemViewer::Params _params;
   Filter _filter;
   std::vector<int> _slots;  // that are shown
   Engine::Ref<Engine::RecyclingGrid> _grid;
+  std::vector<Engine::Subscription> _cells;
 };
 
 }  // namespace Qel::Quarvo

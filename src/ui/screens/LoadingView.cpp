@@ -5,6 +5,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -28,6 +29,12 @@ void LoadingView::OnCreate() {
   Engine::Bind(root, "Progress/Bar/Fill", _fill);
   Engine::Bind(root, "Progress/Text", _text);
   Engine::Bind(root, "Progress/Hint", _hint);
+  Engine::Bind(root, "Cancel", _cancel);
+  Engine::Bind(root, "Progress/Bar", _bar);
+  Engine::ObjectRef sign;
+  Engine::Bind(root, "Progress/Wait", sign);
+  _wait = sign->Add<Spinner>();
+  _click = _cancel->Clicked.Subscribe([this] { _screens.LoadingScreenPanel.Cancel(); });
   _progress->SetActive(false);
 }
 
@@ -40,11 +47,18 @@ void LoadingView::OnLateUpdate() {
   _canvas->Enabled = _canvas->Alpha > 0;
   _canvas->BlocksInput = _idle <= PAUSE;
   if (!_canvas->Enabled) _progress->SetActive(false);
+  const bool canCancel = isCounting && steps.Cancelling() != CancelStrategy::None;
+  if (_cancel->Object().IsActive() != canCancel) _cancel->Object().SetActive(canCancel);
   if (isCounting) {
     if (!_progress->IsActive()) _shown = 0;
     _progress->SetActive(true);
     _text->SetText(steps.Text());
     _hint->SetText(steps.Hint());
+    if (_bar->IsActive() != steps.IsCounting()) {
+      _bar->SetActive(steps.IsCounting());
+      _wait->SetState(!steps.IsCounting());
+      _wait->Rotate();
+    }
   }
   if (!_progress->IsActive()) return;
   const float goal = isCounting ? steps.Progress() : 1;

@@ -3,8 +3,10 @@
 #pragma once
 
 #include "engine/scene/Component.h"
+#include "ui/widgets/Spinner.h"
 
 namespace Qel::Engine {
+class Button;
 class Canvas;
 class Image;
 class Label;
@@ -16,18 +18,21 @@ class UIManager;
 
 class LoadingView final : public Engine::Component {
  public:
-  explicit LoadingView(const UIManager& screens) : _screens(screens) {}  // which go later
+  explicit LoadingView(UIManager& screens) : _screens(screens) {}  // which go later
 
  protected:
   void OnCreate() override;
   void OnLateUpdate() override;
 
  private:
-  const UIManager& _screens;
+  UIManager& _screens;
   Engine::Ref<Engine::Canvas> _canvas;
   Engine::Ref<Engine::Image> _fill;
   Engine::Ref<Engine::Label> _text, _hint;
-  Engine::ObjectRef _progress;
+  Engine::ObjectRef _progress, _bar;
+  Engine::Ref<Engine::Button> _cancel;
+  Engine::Ref<Spinner> _wait;
+  Engine::Subscription _click;
   float _shown = 0;  // of the bar
   float _idle = 0;   // s without anything to wait for
 };

@@ -3,12 +3,14 @@
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
 #include "ui/dialogs/Dialogs.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
@@ -34,6 +36,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterHud(manager, container);
   RegisterSession(manager, container);
 
+  _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);
   _subscriptions.Add<&Screens::OnBack>(Engine::Input::BackPressed, this);
   _subscriptions.Add<&Screens::OnInjectedGame>(_container.InjectedGame, this);
   _subscriptions.Add<&Screens::OnLanguageChanged>(_container.LocalizationController()->LanguageChanged, this);
@@ -48,6 +51,11 @@ Screens::~Screens() {
 std::string Screens::Text(std::string_view id) {
   const std::optional<UIElement> element = KitloCore::FromName<UIElement>(id);
   return element ? _container.LocalizationController()->GetDescription(*element) : std::string(id);
+}
+
+void Screens::OnClicked(Engine::Control& control) {
+  ISoundManager* sounds = _container.SoundsManager();
+  if (sounds && dynamic_cast<Engine::Button*>(&control)) sounds->PlayButtonClick();
 }
 
 void Screens::OnBack() { _manager.RaiseBackClicked(true); }

@@ -21,6 +21,7 @@ class Screens final : private Engine::ITextSource {
 
  private:
   std::string Text(std::string_view id) override;
+  void OnClicked(Engine::Control& control);
   void OnBack();
   void OnInjectedGame();
   void OnLanguageChanged();

@@ -15,7 +15,6 @@
 #include <optional>
 #include <string>
 #include <vector>
-#include "shell/ports/PanelOptions.h"
 
 #include "engine/base/Vec.h"
 #include "items/Item.h"
@@ -26,6 +25,7 @@
 #include "native/Light.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/PanelOptions.h"
 #include "shell/ports/PanelType.h"
 #include "tests/support/RecordingEffects.h"
 

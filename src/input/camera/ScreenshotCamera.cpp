@@ -1,0 +1,127 @@
+#include "input/camera/ScreenshotCamera.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/frame/Application.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/Globals.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/paths/PathHelper.h"
+#include "helpers/scene/TextureScale.h"
+#include "helpers/values/Constants.h"
+#include "helpers/values/ShaderProperties.h"
+#include "input/camera/CamType.h"
+#include "shell/IServiceLocator.h"
+#include "simulation/DayNightTimeManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int WIDEST = 640;
+constexpr int TO_DAY = 4;  // frames until the light has followed
+constexpr const char* ICON = "icon.jpg";
+constexpr uint32_t UNSEEN =
+    1u << int(LayerType::Player) | 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider);
+
+// Written whole or not at all; quitting waits for it.
+void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
+  if (picture.IsEmpty()) return;
+  auto hold = std::make_shared<Engine::Hold>(Engine::Application::Current().KeepAlive("a picture of the world"));
+  auto work = [picture = std::move(picture), file = std::move(file), scales, hold] {
+    const Engine::Bitmap whole = scales ? TextureScale::Bilinear(picture, Constants::WorldScreenshotWidth,
+                                                                 Constants::WorldScreenshotHeight, {}, true)
+                                        : picture;
+    if (!Engine::Files::CreateFolder(file.parent_path()) || !Engine::Files::Write(file, whole.EncodeJpeg(100)))
+      Core::DebugQel::LogError("The picture " + file.string() + " cannot be written");
+  };
+  Core::ThreadProcessor::Instance().AddTask(std::move(work), {}, Core::Priority::Low);
+}
+
+}  // namespace
+
+ScreenshotCamera::ScreenshotData ScreenshotCamera::Size() {
+  ScreenshotData data;
+  data.Width = std::min(int(std::nearbyint(float(Engine::Screen::Size().Width) * 0.9f)), WIDEST);
+  data.Height = int(std::nearbyint(float(data.Width) / 1.6f));
+  return data;
+}
+
+Engine::Bitmap ScreenshotCamera::Grab(int width, int height, Engine::Camera* camera) {
+  const Engine::Ref<Engine::Camera> own = Object().Find<Engine::Camera>();
+  if (!camera) camera = own.Get();
+  if (!camera || width <= 0 || height <= 0) return {};
+  struct Restored {  // whatever happens meanwhile
+    Engine::Camera& Camera;
+    Engine::RenderTargetPtr Target = Camera.Target;
+    uint32_t Layers = Camera.LayerMask;
+    ~Restored() { Camera.Target = Target, Camera.LayerMask = Layers; }
+  } restored{*camera};
+  try {
+    Engine::Globals::Set(Constants::IlluminateBlockLightPropId, 0.0f);  // no light from the hand
+    camera->Target = Engine::RenderTarget::Create(width, height);
+    camera->LayerMask &= ~UNSEEN;
+    camera->Render();
+    return camera->Target->Read().WithChannels(3);
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogError(std::string("Screenshot grab failed:\n") + failure.what());
+    return {};
+  }
+}
+
+void ScreenshotCamera::TakeAutoScreenshot(const Done& onComplete) {
+  if (_manual) return;
+  ScreenshotData data = Size();
+  data.Texture = Grab(data.Width, data.Height);
+  Write(data.Texture, PathHelper::WorldExtraFilePath(ICON, -1, PathHelper::PathType::Screenshot), true);
+  if (onComplete) onComplete(data);
+}
+
+void ScreenshotCamera::TakeManualScreenshot(bool enableDay, const Done& onComplete) {
+  _manual = true;
+  if (_kept.HasTexture()) {
+    if (onComplete) onComplete(_kept);
+    return;
+  }
+  _kept = Size();
+  _kept.EnableDay = enableDay;
+  _kept.Manual = true;
+  StartRoutine(TakeManually(onComplete));
+}
+
+Engine::Routine ScreenshotCamera::TakeManually(Done onComplete) {
+  DayNightTimeManager* clock = _services.DayNightTime();
+  if (_kept.EnableDay && clock) {
+    clock->ChangeAlwaysDayTmp(true);
+    co_await Engine::Frames(TO_DAY);
+  }
+  if (!_kept.HasTexture()) _kept.Texture = Grab(_kept.Width, _kept.Height);
+  if (onComplete) onComplete(_kept);
+}
+
+void ScreenshotCamera::SaveScreenshotWorld(bool manual) {
+  if (_manual && !manual) return;
+  const ScreenshotData size = Size();
+  Write(_kept.HasTexture() ? _kept.Texture : Grab(size.Width, size.Height),
+        PathHelper::WorldExtraFilePath(ICON, -1, PathHelper::PathType::Screenshot), true);
+}
+
+void ScreenshotCamera::SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera) {
+  Write(Grab(Constants::WorldScreenshotWidth, Constants::WorldScreenshotHeight, &camera),
+        PathHelper::BlueprintExtraFilePath(ICON, blueprint, PathHelper::PathType::Screenshot), false);
+}
+
+void ScreenshotCamera::Disable(bool manual) {
+  if (_manual && !manual) return;
+  if (DayNightTimeManager* clock = _services.DayNightTime(); clock && _kept.EnableDay) clock->ChangeAlwaysDayTmp(false);
+  _kept = {};
+  _manual = false;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,96 @@
+// A screen with a list of banners, a search field and, where something new can be made, a button for it that floats
+// while its cell at the end of the list is out of view. Main thread.
+//
+// The template has: "Grid" (RecyclingGrid), "Search" (InputField) with "Erase" and "Magnifier", "Create" (Button).
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/ui/InputField.h"
+#include "ui/framework/Panel.h"
+#include "ui/widgets/InfiniteGridAdapter.h"
+
+namespace Qel::Quarvo {
+
+template <class TData>
+struct IBannerOptions {
+  virtual ~IBannerOptions() = default;
+  std::shared_ptr<TData> Data;  // null: the cell for making a new one
+};
+
+// TBanner has Init(IBannerOptions<TData>&) and Dispose().
+template <class TData, class TBanner>
+class BaseBannersPanel : public Panel {
+ public:
+  void Open(PanelParams options) override {
+    Panel::Open(std::move(options));
+    Banners.Init();
+  }
+
+ protected:
+  using DataPtr = std::shared_ptr<TData>;
+  using Grid = InfiniteGridAdapter<DataPtr, TBanner>;
+
+  explicit BaseBannersPanel(std::string cell) : _cell(std::move(cell)) {}
+
+  virtual std::unique_ptr<IBannerOptions<TData>> GetBannerOptions(const DataPtr& data) = 0;
+  virtual bool IsSearchFieldActive() const { return true; }
+  virtual bool IsCreateButtonPresent() const { return false; }
+  virtual void ShowCreatePanel() {}
+  virtual void OnBannerUpdated(const typename Grid::Holder& holder, DataPtr& data, int /*index*/) {
+    holder.Banner->Dispose();
+    holder.Banner->Init(*GetBannerOptions(data));
+  }
+  virtual void ProcessSearchField(const std::string& text) {
+    SetShown("Erase", !text.empty());
+    SetShown("Magnifier", text.empty());
+  }
+  virtual void CreateBanners(std::vector<DataPtr> items) {
+    if (IsCreateButtonPresent()) items.push_back(nullptr);
+    Banners.AddItems(std::move(items));
+    CheckCreateButton();
+  }
+  virtual void Clear() {  // the search
+    _search->SetSilently({});
+    ProcessSearchField({});
+  }
+  void ClearBanners() {
+    SetShown("Create", false);
+    Banners.Clear();
+  }
+
+  void OnCreate() override {
+    Engine::Ref<Engine::RecyclingGrid> grid;
+    Bind("Grid", grid);
+    Bind("Search", _search);
+    Banners.Bind(grid, _cell);
+    WhileThere(Banners.BannerUpdated.Subscribe([this](const typename Grid::Holder& holder, DataPtr& data, int index) {
+      OnBannerUpdated(holder, data, index);
+    }));
+    WhileThere(Banners.BannerDisposed.Subscribe([](const typename Grid::Holder& holder) { holder.Banner->Dispose(); }));
+    WhileThere(Banners.Scrolled.Subscribe([this] { CheckCreateButton(); }));
+    WhileThere(_search->EditEnded.Subscribe([this](const std::string& text) { ProcessSearchField(text); }));
+    OnClick("Erase", [this] {
+      _search->SetSilently({});
+      ProcessSearchField({});
+    });
+    OnClick("Create", [this] { ShowCreatePanel(); });
+    _search->Object().SetActive(IsSearchFieldActive());
+    SetShown("Create", false);
+  }
+
+  Grid Banners;
+
+ private:
+  void CheckCreateButton() {
+    const bool isOut = Banners.ItemCount() > 0 && Banners.Grid()->LastVisible() < Banners.ItemCount() - 1;
+    SetShown("Create", IsCreateButtonPresent() && isOut);
+  }
+
+  const std::string _cell;
+  Engine::Ref<Engine::InputField> _search;
+};
+
+}  // namespace Qel::Quarvo

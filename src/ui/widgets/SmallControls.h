@@ -1,0 +1,106 @@
+// Small controls that several screens share. Main thread.
+#pragma once
+
+#include <algorithm>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Slider.h"
+#include "shell/UIElement.h"
+
+namespace Qel::Engine {
+class DropDown;
+class RectNode;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+// A title and a DropDown: the children "Title" and "Choice".
+class DropDownPanel : public Engine::Component {
+ public:
+  void Setup(const std::string& title, std::vector<std::string> variants, int index);
+  Engine::Event<int, const std::string&> ActiveChanged;  // only for a choice of the player
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Ref<Engine::DropDown> _choice;
+  Engine::Subscription _change;
+};
+
+// Whether the value of a slider is cut to a whole odd number.
+struct AdvancedSliderHelper : Engine::Component {
+  bool ShouldValidate = false;
+  Engine::Ref<Engine::RectNode> Handler() const;
+  bool SetField(std::string_view name, std::string_view value) override;
+};
+
+// Tells what is only tried while it is dragged from what the player has settled on.
+class AdvancedSlider : public Engine::Slider {
+ public:
+  Engine::Event<float, bool> OnAdvancedValueChanged;  // value, is it temporary?
+  void SetAdvancedValue(float value, bool isTemporary);
+
+ protected:
+  void OnDrag(int finger, Engine::Vec2 pixel, Engine::Vec2 delta) override;
+  void OnRelease(int finger, Engine::Vec2 pixel) override;
+  bool StepBy(int steps) override;
+
+ private:
+  float _reported[2] = {-1e30f, -1e30f};  // settled, temporary
+};
+
+// The text of a label, as an id of the texts.
+class ButtonLocalization : public Engine::Component {
+ public:
+  UIElement Element() const { return _element; }
+  void SetElement(UIElement element);
+
+ private:
+  UIElement _element = UIElement::None;
+};
+
+// A hint over a control of its own screen.
+class UiOverlay : public Engine::Component {
+ public:
+  bool IsOpen() const { return Object().IsActive(); }
+  bool Show();                     // false: it was open already
+  bool Hide(bool bySystemButton);  // false: it was not
+  Engine::Event<> OnConfirmed;
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Subscription _click;
+};
+
+// An event that has each subscriber once.
+template <class... A>
+class EventProtector9K {
+ public:
+  bool Subscribe(const void* subscriber, std::function<void(A...)> handler) {  // false: known already
+    if (std::ranges::any_of(_entries, [&](const Entry& entry) { return entry.Who == subscriber; })) return false;
+    _entries.push_back({subscriber, _event.Subscribe(std::move(handler))});
+    return true;
+  }
+  void Unsubscribe(const void* subscriber) {
+    std::erase_if(_entries, [&](const Entry& entry) { return entry.Who == subscriber; });
+  }
+  void RaiseEvent(A... arguments) { _event.Raise(arguments...); }
+  void Clear() { _entries.clear(); }
+
+ private:
+  struct Entry {
+    const void* Who;
+    Engine::Subscription Token;
+  };
+  Engine::Event<A...> _event;
+  std::vector<Entry> _entries;
+};
+
+}  // namespace Qel::Quarvo
