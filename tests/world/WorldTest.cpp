@@ -51,6 +51,9 @@ struct Screen : ILoadingScreen {
   }
   void Advance(LoadingScreenType, const std::string&) override {}
   void OpenBlocker(const std::string&, CancelStrategy) override {}
+  void DropSteps(std::initializer_list<LoadingScreenType>) override {}
+  int Pending() const override { return 0; }
+  void SetCancelHandler(CancelStrategy, std::function<bool()>) override {}
   std::map<LoadingScreenType, int> Steps;
 };
 
