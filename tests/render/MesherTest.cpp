@@ -90,7 +90,7 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
        {{GreedyOpaque, 6}, {Cutout, 1}}},
       {"leaves hide the trunk, each other and the ground",
        [](Scene& s) {
-         s.Fill(0, 0, 0, 16, 1, 16, STONE);
+         s.Fill(0, 0, 0, 16, 1, 16, STONE_CUBE);
          s.Fill(5, 1, 5, 8, 4, 8, BlockData(ItemId::Leaves, 0));
          s.Fill(6, 1, 6, 7, 3, 7, BlockData(ItemId::Wood, 0));
        },

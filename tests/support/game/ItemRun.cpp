@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "entities/drops/DropableItem.h"
 #include "items/Item.h"
 #include "mechanics/fixtures/ItemFrame.h"
@@ -23,74 +25,101 @@ namespace {
 constexpr ItemId HOLDERS[] = {ItemId::Chest,     ItemId::Furnace,       ItemId::Dropper,           ItemId::Dispenser,
                               ItemId::Hopper,    ItemId::Brewing_stand, ItemId::Enchantment_Table, ItemId::Anvil,
                               ItemId::Item_Frame};
-constexpr int PAUSE = 25;  // steps; then the world is saved, or left and entered again
-
-void Count(const ItemPtr& item, ItemCounts& counts) {
-  if (item && item->StackCount() > 0) counts[item->ItemId] += item->StackCount();
+int FromEnvironment(const char* name, int usual) {
+  const char* given = std::getenv(name);
+  return given ? std::atoi(given) : usual;
 }
 
-void Count(KitloCore::ItemsHolder<Item>& holder, ItemCounts& counts) {
-  for (int slot = 0; slot < holder.Size(); ++slot) Count(holder.GetByIndex(slot), counts);
-}
-
-void Count(ITileEntity& block, ItemCounts& counts) {
-  if (auto* holder = dynamic_cast<KitloCore::ItemsHolder<Item>*>(&block)) {
-    Count(*holder, counts);
-  } else if (auto* furnace = dynamic_cast<Furnace*>(&block)) {
+template <class F>
+void EachStack(const ITileEntity& block, F visit) {
+  if (auto* holder = dynamic_cast<const ItemRun::Holder*>(&block)) {
+    for (const ItemPtr& item : holder->Items()) visit(item);
+  } else if (auto* furnace = dynamic_cast<const Furnace*>(&block)) {
     for (const ItemPtr& item : {furnace->Ingredient(), furnace->Fuel(), furnace->Product(), furnace->FuelContainer()})
-      Count(item, counts);
-  } else if (auto* stand = dynamic_cast<BrewingStand*>(&block)) {
-    Count(stand->Ingredient(), counts);
-    for (int slot = 0; slot < 3; ++slot) Count(stand->GetBottle(BrewingStand::Bottle(slot)), counts);
-  } else if (auto* table = dynamic_cast<EnchantmentTable*>(&block)) {
-    Count(table->SourceItem(), counts);
-    Count(table->SupplyItem(), counts);
-  } else if (auto* anvil = dynamic_cast<Anvil*>(&block)) {
-    Count(anvil->TargetItem(), counts);
-    Count(anvil->SacrificeItem(), counts);
-  } else if (auto* frame = dynamic_cast<ItemFrame*>(&block)) {
-    Count(frame->Item(), counts);
+      visit(item);
+  } else if (auto* stand = dynamic_cast<const BrewingStand*>(&block)) {
+    visit(stand->Ingredient());
+    for (int slot = 0; slot < 3; ++slot) visit(stand->GetBottle(BrewingStand::Bottle(slot)));
+  } else if (auto* table = dynamic_cast<const EnchantmentTable*>(&block)) {
+    visit(table->SourceItem());
+    visit(table->SupplyItem());
+  } else if (auto* anvil = dynamic_cast<const Anvil*>(&block)) {
+    visit(anvil->TargetItem());
+    visit(anvil->SacrificeItem());
+  } else if (auto* frame = dynamic_cast<const ItemFrame*>(&block)) {
+    visit(frame->Item());
   }
 }
 
-std::string Difference(const ItemCounts& expected, const ItemCounts& counted) {
+std::string Difference(const ItemRun::Ledger& before, const ItemRun::Ledger& now) {
   std::string text;
-  ItemCounts all = expected;
-  for (auto& [id, count] : counted) all[id] -= count;
-  for (auto& [id, missing] : all)
-    if (missing != 0)
-      text += " " + ToString(id) + (missing > 0 ? " lost: " : " doubled: ") + std::to_string(std::abs(missing));
+  ItemRun::Ledger missing = before;
+  for (auto& [kind, count] : now) missing[kind] -= count;
+  for (auto& [kind, count] : missing)
+    if (count != 0) text += "\n  " + kind + (count > 0 ? "lost: " : "doubled: ") + std::to_string(std::abs(count));
   return text;
 }
 
 }  // namespace
 
-ItemCounts CountItems(TestPlay& play) {
-  ItemCounts counts;
-  if (auto* backpack = play.Player().Backpack()) Count(*backpack, counts);
-  if (const IDropManager* drops = play.Services().DropManager())
-    for (const auto& item : drops->Items()) Count(item, counts);
+ItemRun::ItemRun(TestPlay& play) : Dice(uint64_t(FromEnvironment("QUARVO_SEED", 1))), _play(play) {}
+
+void ItemRun::Add(int weight, std::string name, std::function<void()> operation) {
+  _operations.push_back({weight, std::move(name), std::move(operation)});
+}
+
+ItemRun::Ledger ItemRun::Count() const {
+  Ledger all;
+  const auto add = [&](const ItemPtr& item) {
+    if (!item || item->StackCount() == 0) return;
+    const ItemProperties& p = item->ItemProperties;
+    const auto name = _names.find(item->ItemId);
+    const std::string kind = name != _names.end()
+                                 ? name->second
+                                 : ToString(item->ItemId) + " " + std::to_string(item->DecorId) + " " + item->ItemName +
+                                       " " + p.Enchantment.ToString() + " " + std::to_string(p.Durability()) + " ";
+    if (!kind.empty()) all[kind] += item->StackCount();
+  };
+  for (const ItemPtr& item : Bag().Items()) add(item);
+  for (const ItemPtr& item : Loose) add(item);
+  if (const IDropManager* drops = _play.Services().DropManager())
+    for (const auto& item : drops->Items()) add(item);
   for (const ItemId kind : HOLDERS)
-    if (auto* table = dynamic_cast<TileEntityTable*>(play.Services().TileEntityManager()->GetTileEntityManager(kind)))
-      for (const TileEntityPtr& block : table->Entities()) Count(*block, counts);
-  return counts;
+    if (auto* table = dynamic_cast<TileEntityTable*>(_play.Services().TileEntityManager()->GetTileEntityManager(kind)))
+      for (const TileEntityPtr& block : table->Entities()) EachStack(*block, add);
+  return all;
 }
 
 void ItemRun::Go(int steps) {
-  _expected = CountItems(Play);
+  steps = FromEnvironment("QUARVO_STEPS", steps);
+  int sum = 0;
+  for (const Operation& operation : _operations) sum += operation.Weight;
+  const Ledger all = Count();
   for (int step = 1; step <= steps; ++step) {
-    const Operation& next = _operations[size_t(Below(int(_operations.size())))];
-    std::string name = next.Name;
-    next.Run(*this);
-    Play.Tick(1 + Below(3));
-    if (step % PAUSE == 0) {
-      const bool leaves = Below(2) == 0;
-      leaves ? Play.ComeBack() : Play.Save();
-      name += leaves ? ", and coming back" : ", and saving";
-    }
-    const std::string difference = Difference(_expected, CountItems(Play));
-    ASSERT_EQ(difference, "") << "in step " << step << ": " << name;
+    int drawn = Dice.Next(sum);
+    auto next = _operations.begin();
+    while (drawn >= next->Weight) drawn -= (next++)->Weight;
+    next->Run();
+    ASSERT_EQ(Difference(all, Count()), "")
+        << "in step " << step << ", " << next->Name << "; QUARVO_SEED=" << FromEnvironment("QUARVO_SEED", 1);
   }
+}
+
+ItemRun::Holder& ItemRun::Bag() const { return *_play.Player().Backpack(); }
+
+void ItemRun::Carry(Holder& from, Holder& to) {
+  const ItemPtr item = from.GetByIndex(Dice.Next(from.Size()));
+  if (!item) return;
+  const int slot = item->BackpackId(), count = Dice.Next(1, item->StackCount() + 1);
+  from.RemoveByIndex(slot, to.Add(item, count, true), true);
+}
+
+void ItemRun::Give(const ItemPtr& item) {
+  if (!item) return;
+  const int taken = Bag().Add(item, item->StackCount(), true);
+  if (taken == item->StackCount()) return;
+  item->SetStackCount(item->StackCount() - taken);
+  Loose.push_back(item);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,54 +1,60 @@
 // A seeded random run in which no item may be lost or doubled: one driver and one count for all rules that move items.
+// QUARVO_SEED and QUARVO_STEPS give another run, and a longer one.
 //
 //   TestPlay play;
 //   ItemRun run(play);
-//   run.Add("open a chest and take a stack", [](ItemRun& run) { ...; });
-//   run.Add("eat an apple", [](ItemRun& run) { ...; run.Expect(ItemId::Apple, -1); });
-//   run.Go(500);   // at random, one after the other, with ticks, saves and returns in between
+//   run.Add(100, "filling the chest", [&] { run.Carry(run.Bag(), chest); });
+//   run.Add(1, "coming back", [&] { play.ComeBack(); });
+//   run.Go(1500);
 #pragma once
 
 #include <functional>
 #include <map>
-#include <random>
 #include <string>
 #include <vector>
 
-#include "kitlo/enums/ItemId.h"
+#include "engine/base/Random.h"
+#include "items/Item.h"
+#include "kitlo/ItemsHolder.h"
 
 namespace Qel::Quarvo {
 
 class TestPlay;
 
-using ItemCounts = std::map<KitloCore::ItemId, int>;
-
-// What the player carries, what lies about, and what the blocks of the loaded columns hold.
-ItemCounts CountItems(TestPlay& play);
-
 class ItemRun {
  public:
-  explicit ItemRun(TestPlay& play, uint32_t seed = 1) : Play(play), Random(seed) {}
+  using Holder = KitloCore::ItemsHolder<Item>;
+  using Ledger = std::map<std::string, int>;  // by kind, variant, name, enchantments and wear
 
-  void Add(std::string name, std::function<void(ItemRun&)> operation) {
-    _operations.push_back({std::move(name), std::move(operation)});
-  }
-  void Expect(KitloCore::ItemId id, int change) { _expected[id] += change; }  // by what the operation makes and uses up
+  explicit ItemRun(TestPlay& play);
+
+  // `weight`: how often it comes, compared with the others.
+  void Add(int weight, std::string name, std::function<void()> operation);
+  // What operations turn into each other counts as one; a name of "" is not counted, since it is used up.
+  void CountAs(ItemId id, std::string name) { _names[id] = std::move(name); }
 
   // Ends at the first difference, and names the step, the operation and the seed.
   void Go(int steps);
+  // What the player carries, what lies about, what the blocks of the loaded columns hold, and Loose.
+  Ledger Count() const;
 
-  int Below(int end) { return int(Random() % uint32_t(end)); }  // 0 to end - 1
+  Holder& Bag() const;                   // the player's
+  void Carry(Holder& from, Holder& to);  // some of one slot
+  void Give(const ItemPtr& item);        // to the player, and what he cannot carry to Loose; null: nothing
 
-  TestPlay& Play;
-  std::mt19937 Random;
+  Engine::Random Dice;
+  std::vector<ItemPtr> Loose;
 
  private:
   struct Operation {
+    int Weight;
     std::string Name;
-    std::function<void(ItemRun&)> Run;
+    std::function<void()> Run;
   };
 
+  TestPlay& _play;
   std::vector<Operation> _operations;
-  ItemCounts _expected;
+  std::map<ItemId, std::string> _names;
 };
 
 }  // namespace Qel::Quarvo
