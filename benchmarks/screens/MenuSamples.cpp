@@ -7,6 +7,7 @@ std::vector<Sample> MenuSamples() {
   return {
       {PanelType::GameModePanel, "no worlds", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
+      {PanelType::GameModePanel, "a world", Sample::Place::MenuAgain, [](UIManager&, IServiceLocator&) {}},
       {PanelType::WorldSettingsPanel, "new world", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::WorldSettingsPanel); }},
   };

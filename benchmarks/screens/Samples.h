@@ -14,7 +14,7 @@ class IServiceLocator;
 class UIManager;
 
 struct Sample {
-  enum class Place { Menu, World };
+  enum class Place { Menu, World, MenuAgain };  // in this order; the last with a saved world
 
   PanelType Screen;
   std::string Name;  // what it shows: "full"

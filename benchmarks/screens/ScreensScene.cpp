@@ -119,10 +119,14 @@ class Gallery {
     };
     show(Sample::Place::Menu);
     if (std::ranges::any_of(samples, [this](const Sample& sample) {
-          return sample.Where == Sample::Place::World && IsWished(ToString(sample.Screen));
+          return sample.Where != Sample::Place::Menu && IsWished(ToString(sample.Screen));
         })) {
       EnterWorld();
       show(Sample::Place::World);
+      _game.Locator().LeaveWorldRequest();
+      RunUntil([this] { return _game.Locator().MenuInjected() && UIManager::Instance().ActivePanel(); },
+               "the menu again");
+      show(Sample::Place::MenuAgain);
     }
     WriteSheets();
     if (_shown == 0) throw std::invalid_argument("There is no sample of " + _wishes.Name + ".");

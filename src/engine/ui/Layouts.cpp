@@ -1,6 +1,7 @@
 #include "engine/ui/Layouts.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
@@ -95,8 +96,10 @@ bool LayoutGroup::SetField(std::string_view name, std::string_view value) {
     auto n = Fields::Numbers(value, 2, 2);
     Alignment = {n[0], n[1]};
   } else if (name == "fit") {
-    FitsWidth = value != "height";
-    FitsHeight = value != "width";
+    if (value != "width" && value != "height" && value != "both" && value != "none")
+      throw std::runtime_error("unknown fit \"" + std::string(value) + "\"");
+    FitsWidth = value == "width" || value == "both";
+    FitsHeight = value == "height" || value == "both";
   } else {
     return false;
   }

@@ -16,7 +16,9 @@ void Scrollbar::OnLateUpdate() {
   const int axis = IsVertical ? 1 : 0;
   const float shown = parent->Find<RectNode>()->LocalRect().Size()[axis];
   const float whole = content->LocalRect().Size()[axis];
-  SetHandleShare(whole > shown ? std::max(shown / whole, 0.1f) : 1);
+  const bool isNeeded = whole > shown + 1;
+  for (int i = 0; i < Object().ChildCount(); ++i) Object().ChildAt(i)->SetActive(isNeeded);
+  SetHandleShare(isNeeded ? std::max(shown / whole, 0.1f) : 1);
   if (IsPressed()) return;
   _isFollowing = true;
   SetValue(view->Position()[axis]);

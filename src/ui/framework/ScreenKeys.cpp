@@ -201,7 +201,11 @@ bool ScreenKeys::MoveInGrid(Vec2 direction) {
 void ScreenKeys::Step(int by) {
   const std::vector<Control> controls = Reachable();
   if (controls.empty()) return;
-  const auto now = std::ranges::find(controls, _marked);
+  auto now = std::ranges::find_if(controls, [](const Control& control) {  // from where one types
+    const auto* field = dynamic_cast<Engine::InputField*>(control.Get());
+    return field && field->HasFocus();
+  });
+  if (now == controls.end()) now = std::ranges::find(controls, _marked);
   const int count = int(controls.size());
   ShowMark(true);
   Mark(now == controls.end() ? First() : controls[size_t((int(now - controls.begin()) + by + count) % count)]);
