@@ -6,6 +6,7 @@
 #include "app/ServiceLocator.h"
 #include "audio/skins/SkinsManager.h"
 #include "blocks/BlockSet.h"
+#include "building/BuildManagerBase.h"
 #include "content/AssetBundleManager.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
@@ -261,7 +262,7 @@ ServiceTable StandardServices() {
               {"CactusManager", Service<CactusManager>(&All::CactusManager)},
               {"TripwireHookManager"},
               {"PressurePlateManager"},
-              {"GeneralBuildManager"},
+              {"GeneralBuildManager", Service<BuildManagerBase>(&All::GeneralBuildManager)},
               {"MovingManager"},
               {"BlueprintManager"},
               {"MeshUpdater", Service(&All::MeshUpdater,

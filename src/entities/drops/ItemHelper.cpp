@@ -129,4 +129,17 @@ int GetSlotForIngredientIndex(int ingredientIndex, int inputItemsAmount, CraftMo
   return inputItemsAmount == 9 ? ingredientIndex : -1;
 }
 
+ToolType GetToolType(IPlayerController* player) {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  return held ? held->ItemProperties.Tool.ToolType : ToolType::None;
+}
+WeaponType GetWeaponType(IPlayerController* player) {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  return held ? held->ItemProperties.Weapon.WeaponType : WeaponType::None;
+}
+ItemMaterial GetMaterialType(IPlayerController* player) {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  return held ? held->ItemProperties.ItemMaterial() : ItemMaterial::None;
+}
+
 }  // namespace Qel::Quarvo::Helper

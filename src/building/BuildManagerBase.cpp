@@ -1,0 +1,220 @@
+#include "building/BuildManagerBase.h"
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "building/placing/NeighbourShapes.h"
+#include "helpers/values/DirectionExtension.h"
+#include "items/Item.h"
+#include "kitlo/Utils.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IGameServicesController.h"
+#include "shell/ports/IMovingManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "world/AABBRaycastResult.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+
+using Self = BuildManagerBase;
+
+BuildManagerBase::BuildManagerBase(IServiceLocator& container)
+    : _container(container), _support(container), _destruction(container, _support), _placement(container) {
+  _subscriptions.Add<&Self::OnInjectedGame>(container.InjectedGame, this);
+}
+
+void BuildManagerBase::OnInjectedGame() {
+  IWorld& world = *_container.World();
+  _subscriptions.Add<&Self::OnBlockChanged>(world.BlockChanged, this);
+  _subscriptions.Add<&Self::OnLiquidBlockChanged>(world.LiquidBlockChanged, this);
+  _subscriptions.Add<&Self::OnNonSolidBlockDestroyedByWater>(_container.EventManager()->NonSolidBlockDestroyedByWater,
+                                                             this);
+}
+
+BlockDataPosition BuildManagerBase::At(DimensionType dimension, Vector3i worldPos) const {
+  return _container.World()->GetBlockDataPosition(dimension, worldPos);
+}
+
+// --- Digging
+
+void BuildManagerBase::ProcessDestroy(const BlockDataPosition& place, IPlayerController* player, bool setAir,
+                                      EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) {
+  ProcessDestroy(place, place.BlockData(), player, setAir, updated, drop, ignoreCheckNeighbours);
+}
+
+void BuildManagerBase::ProcessDestroy(BlockData old, DimensionType dimension, Vector3i worldPos,
+                                      IPlayerController* player, bool setAir, EvolvedBlocks& updated, bool drop,
+                                      bool ignoreCheckNeighbours) {
+  ProcessDestroy(At(dimension, worldPos), old, player, setAir, updated, drop, ignoreCheckNeighbours);
+}
+
+void BuildManagerBase::ProcessDestroy(const BlockDataPosition& place, BlockData old, IPlayerController* player,
+                                      bool setAir, EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) {
+  _destruction.ProcessDestroy(place, old, player, setAir, updated, drop, ignoreCheckNeighbours);
+}
+
+void BuildManagerBase::Dig(DimensionType dimension, Vector3i worldPos, IPlayerController* player,
+                           bool ignoreCheckNeighbours) {
+  EvolvedBlocks updated;
+  Dig(updated, dimension, worldPos, player, true, ignoreCheckNeighbours);
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+  if (_container.GameServicesController() && !_container.GameData()->WorldData.WasCreative)
+    _container.GameServicesController()->UpdateDigScore(false);
+}
+
+void BuildManagerBase::Dig(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos,
+                           IPlayerController* player, bool drop, bool ignoreCheckNeighbours) {
+  const BlockDataPosition place = At(dimension, worldPos);
+  const BlockData block = place.BlockData();
+  if (block.InnerItemId() == ItemId::Air) return;
+  bool setAir = true;
+  if (block.ItemId() == ItemId::Item_Frame && player) {  // he takes out what it shows
+    const ItemFrame* frame = _container.TileEntityManager()->GetItemFrame(dimension, worldPos);
+    setAir = !frame || !frame->Item();
+  }
+  ProcessDestroy(place, block, player, setAir, updated, drop, ignoreCheckNeighbours);
+}
+
+// --- Placing
+
+void BuildManagerBase::Refuse(UIElement why, bool checkOnly) const {
+  if (checkOnly || !_container.UIManager()) return;
+  _container.UIManager()->Show(PanelType::AlertPanel,
+                               AlertPanelOptions(_container.LocalizationController()->GetDescription(why)));
+}
+
+NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerController* player,
+                                       Engine::Vec3 lookDirection, ItemId itemId, uint8_t decorId, bool isBlock,
+                                       const ItemPtr& item, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  if (!player) return {};
+  if (!player->IsCanWrite()) {
+    Refuse(UIElement::CanNotEdit, checkOnly);
+    return {};
+  }
+  IWorld& world = *_container.World();
+  const DimensionType dimension = world.CurrentDimension();
+  const Vector3i hitPos = hit.SurroundingBlock.Position();
+  const Vector3i target = hitPos + ToV3i(BlockHelper::GetDirectionFromNormal(hit.Normal, false));
+  if (_container.MovingManager() && _container.MovingManager()->Blocked({target, dimension})) return {};
+  if (world.GetBlock(dimension, hitPos).IsBlueprint() || world.GetBlock(dimension, target).IsBlueprint()) return {};
+  if (itemId == Void) return {};
+  if (!item || item->ItemId != itemId) return {.WorldPos = target};
+  if (!world.CanChangeBlock(target)) {
+    Refuse(UIElement::CanNotBuild, checkOnly);
+    return {};
+  }
+  const bool isRail = Is::OneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(itemId);
+  if (itemId == Air ||
+      !(isBlock || isRail ||
+        Is::OneOf<Bed, Brown_Mushroom, Red_Mushroom, Item_Frame, Painting, String, Water_Bucket, Lava_Bucket>(itemId)))
+    return {};
+  NetBuildResult result =
+      _placement.BuildInternal(hit, *player, lookDirection, itemId, decorId, hitPos, item, checkOnly);
+  if (result.Success && !checkOnly && _container.GameServicesController() &&
+      !_container.GameData()->WorldData.WasCreative)
+    _container.GameServicesController()->UpdateBuildScore(false);
+  return result;
+}
+
+// --- Support and cleaning up
+
+void BuildManagerBase::CheckGroundPtr(const VoxelPtr&) {}
+
+bool BuildManagerBase::CheckFallingBlock(const BlockDataPosition& place, bool checkVines) {
+  return _support.CheckFallingBlock(place, checkVines);
+}
+bool BuildManagerBase::CheckFallingBlock(DimensionType dimension, Vector3i worldPos, bool checkVines) {
+  return _support.CheckFallingBlock(At(dimension, worldPos), checkVines);
+}
+bool BuildManagerBase::VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper) {
+  return Support::VinesHasTrunk(place, upIsFalling, checkUpper);
+}
+void BuildManagerBase::CheckAndRemoveFire(DimensionType dimension, Vector3i worldPos) {
+  Destruction::CheckAndRemoveFire(At(dimension, worldPos));
+}
+void BuildManagerBase::RemoveFence(DimensionType dimension, Vector3i worldPos) {
+  _destruction.RemoveFenceBlock(At(dimension, worldPos));
+}
+void BuildManagerBase::RemoveNeighborsFenceConnections(DimensionType dimension, Vector3i worldPos) {
+  Destruction::RemoveNeighborsFenceConnections(At(dimension, worldPos));
+}
+void BuildManagerBase::RemovePainting(const BlockDataPosition& place, BlockData part) {
+  PaintingController::Remove(place, part);
+}
+
+void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, BlockData oldBlock, BlockData newBlock,
+                                          EvolvedBlocks& updated, bool isAddUpdatedBlock, bool checkOnly) {
+  if (checkOnly || KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) return;
+  if (isAddUpdatedBlock && !oldBlock.SameBytes(newBlock))
+    IWorld::AddUpdatedBlock(updated, chunk, worldPos, oldBlock, newBlock);
+  const BlockDataPosition place = _container.World()->GetBlockDataPosition(&chunk, worldPos - chunk.WorldPos().Pos);
+  for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
+    const BlockDataPosition next = place.Shift(side);
+    if (!next.Chunk) continue;
+    const BlockData block = next.BlockData();
+    const ItemId id = block.ItemId();
+    if (Is::FenceWall(id)) {
+      FenceBuilder::Build(block, next, FenceHelper::GetType(id), updated, false);
+    } else if (Is::OneOf<ItemId::Glass_Pane, ItemId::Iron_Bars>(id)) {
+      GlassPaneIronBarBuilder::Build(block, next, updated, false);
+    }
+  }
+  if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // two chests may have joined
+    updated.AddUpdatedBlock(chunk, worldPos, oldBlock, place.BlockData());
+}
+
+// --- What changes in the world, whoever did it
+
+void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
+  for (const BlockChangedDataItem& change : data) {
+    const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
+    if (!place.Chunk) continue;
+    EvolvedBlocks reshaped;  // not announced again
+    TryUpdateNeighbors(change.WorldBlockPos, *place.Chunk, change.OldData, place.BlockData(), reshaped, false, false);
+  }
+}
+
+void BuildManagerBase::OnLiquidBlockChanged(const BlockChangedData& changes) {
+  BlockChangedData hardened;
+  for (const BlockChangedDataItem& change : changes) {
+    const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
+    if (!place.Chunk || !Is::Liquid(place.BlockData().ItemId())) continue;
+    for (Direction side : {Direction::Down, Direction::West, Direction::East, Direction::North, Direction::South}) {
+      const BlockDataPosition next = place.Shift(side);
+      if (!next.Chunk) continue;
+      const BlockData powder = next.BlockData();
+      BlockData concrete = powder;
+      if (powder.ItemId() == ItemId::Concrete_Powder) {
+        concrete.SetItemId(ItemId::Concrete);
+      } else if (powder.ItemId() == ItemId::SlopeConcretePowder) {
+        concrete.SetItemId(ItemId::SlopeConcrete);
+      } else {
+        continue;
+      }
+      bool sendChanges = true;
+      concrete.Block().Build(concrete, next, sendChanges, _container, false, nullptr, false);
+      hardened.Add(BlockChangedDataItem(next, powder, concrete));
+    }
+  }
+  if (hardened.Count()) _container.World()->RiseOnBlockChanged(hardened, true, true);
+}
+
+void BuildManagerBase::OnNonSolidBlockDestroyedByWater(Vector3i worldPos, BlockData old, bool drop) {
+  EvolvedBlocks updated;
+  ProcessDestroy(old, _container.World()->CurrentDimension(), worldPos, nullptr, false, updated, drop, false);
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+}
+
+}  // namespace Qel::Quarvo

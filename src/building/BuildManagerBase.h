@@ -1,0 +1,63 @@
+// The build service of a world: see IBuildManager. It holds the rules, which lie in small classes of their own, and
+// listens to what changes in the world. Main thread.
+#pragma once
+
+#include "building/digging/Destruction.h"
+#include "building/placing/PaintingController.h"
+#include "building/placing/Placement.h"
+#include "building/support/Support.h"
+#include "core/signals/Subscriptions.h"
+#include "shell/ports/IBuildManager.h"
+
+namespace Qel::Quarvo {
+
+class BlockChangedData;
+enum class UIElement : int32_t;
+
+class BuildManagerBase final : public IBuildManager {
+ public:
+  explicit BuildManagerBase(IServiceLocator& container);
+
+  Quarvo::PaintingController& PaintingController() override { return _paintings; }
+
+  void ProcessDestroy(const BlockDataPosition& place, IPlayerController* player, bool setAir, EvolvedBlocks& updated,
+                      bool drop, bool ignoreCheckNeighbours) override;
+  void ProcessDestroy(BlockData old, DimensionType dimension, Vector3i worldPos, IPlayerController* player, bool setAir,
+                      EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) override;
+  void ProcessDestroy(const BlockDataPosition& place, BlockData old, IPlayerController* player, bool setAir,
+                      EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) override;
+  NetBuildResult Build(const AABBRaycastResult& hit, IPlayerController* player, Engine::Vec3 lookDirection,
+                       ItemId itemId, uint8_t decorId, bool isBlock, const std::shared_ptr<Item>& item,
+                       bool checkOnly) override;
+  void Dig(DimensionType dimension, Vector3i worldPos, IPlayerController* player, bool ignoreCheckNeighbours) override;
+  void Dig(EvolvedBlocks& updated, DimensionType dimension, Vector3i worldPos, IPlayerController* player, bool drop,
+           bool ignoreCheckNeighbours) override;
+  void CheckGroundPtr(const VoxelPtr& ptr) override;
+  bool CheckFallingBlock(const BlockDataPosition& place, bool checkVines) override;
+  bool CheckFallingBlock(DimensionType dimension, Vector3i worldPos, bool checkVines) override;
+  bool VinesHasTrunk(const BlockDataPosition& place, bool upIsFalling, bool checkUpper) override;
+  bool Use(DimensionType, Vector3i, IPlayerController*, Engine::Vec3, IServiceLocator&) override { return false; }
+  void CheckAndRemoveFire(DimensionType dimension, Vector3i worldPos) override;
+  void RemoveFence(DimensionType dimension, Vector3i worldPos) override;
+  void RemoveNeighborsFenceConnections(DimensionType dimension, Vector3i worldPos) override;
+  void RemovePainting(const BlockDataPosition& place, BlockData part) override;
+  void TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, BlockData oldBlock, BlockData newBlock,
+                          EvolvedBlocks& updated, bool isAddUpdatedBlock, bool checkOnly) override;
+
+ private:
+  void OnInjectedGame();
+  void OnBlockChanged(const BlockChangedData& data);
+  void OnLiquidBlockChanged(const BlockChangedData& changes);
+  void OnNonSolidBlockDestroyedByWater(Vector3i worldPos, BlockData old, bool drop);
+  BlockDataPosition At(DimensionType dimension, Vector3i worldPos) const;
+  void Refuse(UIElement why, bool checkOnly) const;
+
+  IServiceLocator& _container;
+  Quarvo::PaintingController _paintings;
+  Support _support;
+  Destruction _destruction;
+  Placement _placement;
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,241 @@
+#include "building/digging/Destruction.h"
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "blocks/Is.h"
+#include "building/placing/NeighbourShapes.h"
+#include "building/placing/PaintingController.h"
+#include "building/support/Support.h"
+#include "core/DebugQel.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/effects/IEffectManager.h"
+#include "helpers/game/BlockIds.h"
+#include "helpers/values/DirectionExtension.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IGameServicesController.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+struct Destruction::Step {
+  const BlockDataPosition& Place;
+  BlockData Old;
+  IPlayerController* Player;
+  EvolvedBlocks& Updated;
+  bool Drop;
+
+  ItemId Id() const { return Old.ItemId(); }
+  DimensionType Dimension() const { return Place.Chunk->WorldPos().Dimension; }
+  void Record(const BlockDataPosition& place, BlockData from, BlockData to) const {
+    IWorld::AddUpdatedBlock(Updated, *place.Chunk, place.WorldPos, from, to);
+  }
+  void Write(const BlockDataPosition& place, BlockData block) const {
+    const BlockData from = place.SetBlock(block, true, false);
+    Record(place, from, block);
+  }
+  // The caller may have put something else there by now, which stays.
+  void Clear() const {
+    if (Place.BlockData() == Old) Write(Place, BlockDatas::AirBlock);
+  }
+};
+
+void SpillContents(ITileEntity& entity, DimensionType dimension, Vector3i worldPos, IServiceLocator& container) {
+  for (const ItemPtr& item : entity.TakeContents())
+    if (item && container.DropManager()) container.DropManager()->DropItem(dimension, worldPos, item);
+}
+
+// --- What falls out
+
+void Destruction::DropItself(const Step& step) {
+  if (IDropManager* drops = _container.DropManager())
+    drops->DropItem(step.Dimension(), step.Place.WorldPos, step.Id(), step.Old.DecorId(), true,
+                    step.Old.Block().SilkTouch(), step.Player, step.Old.AdditionalData());
+}
+
+void Destruction::SpillAndDrop(const Step& step) {
+  using enum KitloCore::ItemId;
+  ITileEntityManager* entities = _container.TileEntityManager();
+  const Vector3i pos = step.Place.WorldPos;
+  const bool canDrop = step.Old.Block().CanDrop(Helper::GetToolType(step.Player), Helper::GetWeaponType(step.Player),
+                                                Helper::GetMaterialType(step.Player));
+  const auto unregister = [&] {
+    if (entities) entities->UnregisterTileEntity(step.Dimension(), step.Old, pos);
+  };
+  const bool isContainer = Is::OneOf<Chest, Dropper, Dispenser, Hopper>(step.Id());
+  const bool isStation = Is::OneOf<Furnace, Burning_Furnace, Campfire, Brewing_stand>(step.Id());
+
+  if (step.Id() == Item_Frame) {
+    ITileEntity* frame = entities ? entities->FindOrRepair(Item_Frame, step.Dimension(), pos) : nullptr;
+    const std::vector<ItemPtr> framed = frame ? frame->TakeContents() : std::vector<ItemPtr>();
+    for (const ItemPtr& item : framed)
+      if (_container.DropManager()) _container.DropManager()->DropItem(step.Dimension(), pos, item);
+    // A player takes out the item first, and the frame with the next dig.
+    if (!framed.empty() && step.Player && step.Place.BlockData() == step.Old) return;
+    unregister();
+    if (IDropManager* drops = _container.DropManager())
+      drops->DropItem(step.Dimension(), pos, Item_Frame, step.Old.DecorId(), true, false, step.Player,
+                      step.Old.AdditionalData());
+    return;
+  }
+  if (step.Id() == Cobweb) {
+    if (step.Drop && canDrop) DropItself(step);
+    return;
+  }
+  if (entities && (isContainer || (isStation && step.Drop)))
+    if (ITileEntity* entity = entities->FindOrRepair(step.Id(), step.Dimension(), pos))
+      SpillContents(*entity, step.Dimension(), pos, _container);
+  unregister();
+  if (!step.Drop || !canDrop) return;
+  DropItself(step);
+  if (step.Id() == Diamond_Ore && _container.GameServicesController() && _container.GameData())
+    _container.GameServicesController()->UnlockAchievement(AchievementName::DigDiamond,
+                                                           _container.GameData()->WorldData.WasCreative);
+}
+
+// --- The whole
+
+void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, IPlayerController* player, bool setAir,
+                                 EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) {
+  using enum KitloCore::ItemId;
+  if (!place.Chunk) return;
+  const Step step{place, old, player, updated, drop};
+  const ItemId id = old.ItemId();
+  const Vector3i pos = place.WorldPos;
+  SpillAndDrop(step);
+
+  uint8_t decor = old.DecorId();
+  const ItemId full = ConvertSlopeIdToDefaultId(id, decor);  // what a slope was cut from
+  if (full == Bedrock) {
+    Core::DebugQel::LogWarning("Attempt to dig bedrock");
+    return;
+  }
+  if (id == Painting) PaintingController::Remove(place, old);
+  if (Is::OneOf<Melon_block, Pumpkin>(id)) UnhookStem(place, id);
+  if (Is::FenceWall(id) && setAir) step.Clear();
+  if (Is::FenceGate(id)) {
+    if (setAir) step.Clear();
+    FenceBuilder::CheckFenceNearFenceGate(place, updated, false);
+  }
+  if (Is::Stairs(id)) {
+    if (setAir) step.Clear();
+    StairsBuilder::UpdateStairsNeighbours(place, updated);
+  }
+  if (id == Tripwire) {
+    if (setAir) step.Clear();
+    TripwireBuilder::UpdateNeighbours(updated, place);
+  }
+  if (id == Flower && place.BlockData().AdditionalData() & 1) {
+    step.Write(place, place.BlockData().WithAdditional(0));
+    setAir = false;
+  }
+  if (full == Snow) {
+    const BlockDataPosition below = place.Down();
+    if (below.Chunk && below.BlockData().ItemId() == Grass_Block && below.BlockData().DecorId() == 1)
+      step.Write(below, BlockDatas::GrassBlock);
+  }
+  if (full == Ice && setAir && ReplaceIce(step)) setAir = false;
+
+  if (setAir && place.BlockData().ItemId() != Air) {
+    const BlockData gone = place.SetBlock(BlockDatas::AirBlock, true, ignoreCheckNeighbours);
+    step.Record(place, gone, BlockDatas::AirBlock);
+  }
+  CheckAndRemoveFire(place);
+  _support.CheckFallingBlock(place.Up(), true);
+  Support::CheckLantern(place);
+  if (old.Block().IsCollider() && _container.GeneralBuildManager())
+    _container.GeneralBuildManager()->TryUpdateNeighbors(pos, *place.Chunk, old, BlockDatas::AirBlock, updated, false,
+                                                         false);
+  if (player) {
+    if (id == Monster_Spawner && Helper::GetToolType(player) == ToolType::Pickaxe && _container.DropManager())
+      _container.DropManager()->DropItem(step.Dimension(), pos, id, old.DecorId(), true, false, player,
+                                         old.AdditionalData());
+    if (IPlayerStats* stats = player->PlayerStats())
+      stats->IncreaseExhaustion(KitloCore::ExhaustionType::BreakingABlock);
+    if (ISoundManager* sounds = _container.SoundsManager())
+      sounds->PlayBlockDestroyed(old.Block(), Engine::Vec3(pos.x, pos.y, pos.z));
+  }
+  // The batch tells of the dig also when the caller writes what comes instead, or when the block stays.
+  if (!setAir && !(full == Ice)) {
+    BlockChangedDataItem told(place, old, BlockDatas::AirBlock);
+    told.RecordOnly = true;
+    IWorld::AddUpdatedBlock(updated, BlockChangedData(told));
+  }
+}
+
+bool Destruction::ReplaceIce(const Step& step) {
+  const BlockDataPosition above = step.Place.Up(), below = step.Place.Down();
+  if (above.Chunk && above.BlockData().ItemId() == ItemId::Lily_Pad) {
+    step.Write(above, BlockDatas::AirBlock);
+    if (_container.DropManager())
+      _container.DropManager()->DropItem(step.Dimension(), above.WorldPos, ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
+  }
+  const bool melts = _container.GameData() &&
+                     _container.GameData()->WorldData.GameType == KitloCore::GameType::Survival &&
+                     step.Dimension() == DimensionType::Upper && below.Chunk &&
+                     below.BlockData().Block().IsCollider() && step.Player && step.Player->PlayerMob() &&
+                     !(step.Player->PlayerMob()->Effects() && step.Player->PlayerMob()->Effects()->SilkTouchEnabled());
+  if (!melts) return false;
+  step.Place.SetBlock(BlockDatas::WaterBlock, true, true);
+  return true;
+}
+
+// --- Fire, fences, fruit
+
+void Destruction::CheckAndRemoveFire(const BlockDataPosition& place) {
+  for (const BlockDataPosition& fire : place.Neighbors6()) {
+    if (!fire.Chunk || fire.BlockData().ItemId() != ItemId::Fire) continue;
+    bool isHeld = !fire.Down().Chunk || fire.Down().BlockData().ItemId() != ItemId::Air;
+    for (Direction side : {Direction::Up, Direction::South, Direction::North, Direction::East, Direction::West}) {
+      const BlockDataPosition next = fire.Shift(side);
+      isHeld |= next.Chunk ? next.BlockData().Block().Flammability() > 0 : side != Direction::Up;
+    }
+    if (!isHeld) fire.SetBlock(BlockDatas::AirBlock, true, true);
+  }
+}
+
+void Destruction::RemoveFenceBlock(const BlockDataPosition& place) {
+  if (!place.Chunk) return;
+  place.SetBlock(BlockDatas::AirBlock, true, false);
+  _support.CheckFallingBlock(place.Up(), true);
+}
+
+void Destruction::RemoveNeighborsFenceConnections(const BlockDataPosition& place) {
+  for (Direction side : All4) {
+    const BlockDataPosition next = place.Shift(side);
+    if (!next.Chunk || !Is::FenceWall(next.BlockData().ItemId())) continue;
+    const BlockData fence = next.BlockData();
+    const int mask = BlockHelper::RemoveDirectionFromByte(fence.AdditionalData(), Anti(side));
+    next.SetBlock(BlockData(fence.ItemId(), fence.DecorId()).WithAdditional(uint8_t(mask)), true, false);
+  }
+}
+
+void Destruction::UnhookStem(const BlockDataPosition& fruit, ItemId id) {
+  constexpr uint8_t HOOKED = 8, UNHOOKED = 6;  // stages of a stem
+  const ItemId stem = id == ItemId::Pumpkin ? ItemId::Pumpkin_Stem : ItemId::Melon_Stem;
+  for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {
+    const BlockDataPosition next = fruit.Shift(side);
+    if (!next.Chunk) continue;
+    const BlockData block = next.BlockData();
+    if (block.ItemId() != stem || block.DecorId() != HOOKED) continue;
+    const int face = int(block.FaceDirection());
+    const Direction points = face >= 1 && face <= 3 ? Direction(face - 1) : Direction::West;
+    if (Anti(side) != points) continue;
+    next.SetBlock(BlockData(stem, UNHOOKED).WithHeight(13), true, false);
+    return;
+  }
+}
+
+}  // namespace Qel::Quarvo

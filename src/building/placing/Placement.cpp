@@ -1,0 +1,152 @@
+#include "building/placing/Placement.h"
+
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "blocks/Is.h"
+#include "building/digging/Destruction.h"
+#include "entities/Entity.h"
+#include "entities/LivingCreature.h"
+#include "helpers/game/EntityKinds.h"
+#include "items/Item.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/AABBRaycastResult.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int TOP = Chunk::SIZE_Y - 1;  // nothing is built there
+
+bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
+
+// Glass is too smooth for these.
+bool SlipsOffGlass(ItemId id, ItemId glass) {
+  using enum KitloCore::ItemId;
+  return Is::OneOf<Redstone, Lever, Bed>(id) || Is::PressurePlate(id) || Is::Button(id) ||
+         (glass == SlopeGlass && Is::OneOf<Ladder, Snow>(id));
+}
+
+}  // namespace
+
+NetBlockData Placement::Tell(BlockData block) const {
+  return DataMapper::Convert(block, _container.VantorEvents() ? _container.VantorEvents()->Time() : 0);
+}
+
+void Placement::RemoveItem(IPlayerController& player, const ItemPtr& item) const {
+  if (!item || !player.Backpack() || _container.GameData()->WorldData.GameType != KitloCore::GameType::Survival) return;
+  player.Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
+}
+
+NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerController& player,
+                                        Engine::Vec3 lookDirection, ItemId itemId, uint8_t decorId, Vector3i worldPos,
+                                        const ItemPtr& item, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  IWorld& world = *_container.World();
+  BlockDataPosition place = world.GetBlockDataPosition(world.CurrentDimension(), worldPos);
+  NetBuildResult result{.WorldPos = worldPos, .Block = Tell(place.BlockData())};
+  if (!IsStable(place.Chunk) || worldPos.y >= TOP) return result;
+  if (!FindPlace(hit, itemId, decorId, place, result)) return result;
+  if (IsBuildingOnPlayer(player.TrPosition(), place.WorldPos)) return result;
+
+  const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
+  const BlockDataPosition support = place.Shift(normalDirInv);
+  if (!support.Chunk && normalDirInv != Direction::Up) return result;  // not loaded: it proves nothing
+  const Block& kind = BlockSet::GetBlock(itemId, decorId);
+  if (kind.IsLikeVines() && !support.BlockData().Block().IsCube() &&
+      !(Is::Torch(itemId) && Is::FenceWall(hit.SurroundingBlock.BlockData().ItemId())))
+    return result;
+  if (IsBucket(itemId) && support.BlockData().ItemId() == Portal) return result;
+  if (IsTaken(place)) return result;
+  if (!kind.CanReplace(place, itemId, decorId)) return result;
+  const std::optional<BlockData> made =
+      kind.Construct(place, lookDirection, itemId, decorId, normalDirInv, &hit, _container);
+  const BlockData old = place.BlockData();
+  if (!made || old.SameBytes(*made) || place.Down().BlockData().ItemId() == Cake_Block) return result;
+
+  bool sendChanges = true;
+  if (!kind.Build(*made, place, sendChanges, _container, item ? item->ItemName : std::string(), true, nullptr,
+                  checkOnly))
+    return result;
+  result.Success = true;
+  if (checkOnly) {
+    result.Block = Tell(*made);
+    return result;
+  }
+  const BlockData built = place.BlockData();  // it may have taken another shape
+  result.Block = Tell(built);
+  if (IsBucket(itemId)) {
+    player.UseItemInHand(true, ItemAction{}, BlockDatas::AirBlock);  // which empties it
+  } else {
+    RemoveItem(player, item);
+  }
+  if (ISoundManager* sounds = _container.SoundsManager())
+    sounds->PlayBlockBuilt(built.Block(), Engine::Vec3(place.WorldPos.x, place.WorldPos.y, place.WorldPos.z));
+  Destruction::CheckAndRemoveFire(place);
+
+  EvolvedBlocks updated;
+  if (built.Block().IsCollider() && _container.GeneralBuildManager()) {
+    const bool toldItself = Is::OneOf<Wooden_door, Iron_Door, Bed>(built.ItemId());
+    _container.GeneralBuildManager()->TryUpdateNeighbors(place.WorldPos, *place.Chunk, old, built, updated, !toldItself,
+                                                         false);
+  }
+  if (sendChanges && !world.RaiseUpdatedBlockEvents(updated))
+    world.RiseOnBlockChanged(BlockChangedDataItem(place, old, built), true, true);
+  return result;
+}
+
+bool Placement::IsTaken(const BlockDataPosition& place) const {
+  for (Entity* entity : place.Chunk->Entities) {
+    if (entity->VoxelPosition() != place.WorldPos) continue;
+    if (dynamic_cast<LivingCreature*>(entity) || IsCart(entity->Id())) return true;
+  }
+  return false;
+}
+
+bool Placement::FindPlace(const AABBRaycastResult& hit, ItemId itemId, uint8_t decorId, BlockDataPosition& place,
+                          NetBuildResult& result) const {
+  const ItemId there = place.BlockData().ItemId();
+  if (Is::OneOf<ItemId::Glass, ItemId::SlopeGlass>(there) && SlipsOffGlass(itemId, there)) return false;
+  if (CheckForBuild(hit, place.BlockData(), itemId, decorId, false)) return true;
+  place = place.Shift(BlockHelper::GetDirectionFromNormal(hit.Normal, false));
+  if (!IsStable(place.Chunk) || place.WorldPos.y >= TOP) return false;
+  result.WorldPos = place.WorldPos;
+  result.Block = Tell(place.BlockData());
+  return CheckForBuild(hit, place.BlockData(), itemId, decorId, true);
+}
+
+bool Placement::CheckForBuild(const AABBRaycastResult& hit, BlockData content, ItemId id, uint8_t decorId,
+                              bool tryAgain) {
+  using enum KitloCore::ItemId;
+  const ItemId there = content.ItemId();
+  if (Is::Slab(there)) {
+    if (id != there || decorId != content.DecorId()) return false;
+    const bool isUpper = content.AdditionalData() != 0;
+    return tryAgain || (isUpper ? hit.Normal.y < -0.5f : hit.Normal.y > 0.5f);
+  }
+  if (Is::FernOrTallGrass(content)) return true;
+  if (content.Block().IsCollider() || Is::Torch(there) || Is::Button(there) || Is::Sign(there) || Is::Flower(there) ||
+      Is::Mushroom(there))
+    return false;
+  return !Is::OneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(there) &&
+         !Is::OneOf<Ladder, Sapling, Painting, Item_Frame, Tripwire_Hook, Lever, Redstone, Portal, Sugar_Canes,
+                    Tripwire, Cobweb, Dead_Bush, Lantern>(there);
+}
+
+bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, Vector3i b) {
+  const auto touches = [](float at, int cell) { return cell == int(std::floor(at)) || cell == int(std::ceil(at)); };
+  return touches(p.x, b.x) && touches(p.z, b.z) && (touches(p.y, b.y) || b.y == int(std::ceil(p.y)) + 1);
+}
+
+}  // namespace Qel::Quarvo

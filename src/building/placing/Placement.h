@@ -1,0 +1,40 @@
+// Where a block that a player holds may go, and what comes with it. Part of the build service. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "engine/base/Vec.h"
+#include "kitlo/records/NetRecords.h"
+#include "world/BlockDataPosition.h"
+
+namespace Qel::Quarvo {
+
+class IPlayerController;
+class IServiceLocator;
+class Item;
+struct AABBRaycastResult;
+
+class Placement {
+ public:
+  explicit Placement(IServiceLocator& container) : _container(container) {}
+
+  // `worldPos`: the cell that was hit. The player pays when the block stands. `checkOnly` changes nothing.
+  NetBuildResult BuildInternal(const AABBRaycastResult& hit, IPlayerController& player, Engine::Vec3 lookDirection,
+                               ItemId itemId, uint8_t decorId, Vector3i worldPos, const std::shared_ptr<Item>& item,
+                               bool checkOnly);
+  // Moves `place` from the cell that was hit into the one in front of the face, unless the block fits into the first.
+  bool FindPlace(const AABBRaycastResult& hit, ItemId itemId, uint8_t decorId, BlockDataPosition& place,
+                 NetBuildResult& result) const;
+  static bool CheckForBuild(const AABBRaycastResult& hit, BlockData content, ItemId id, uint8_t decorId, bool tryAgain);
+  static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
+  void RemoveItem(IPlayerController& player, const std::shared_ptr<Item>& item) const;  // one; none in creative worlds
+
+  NetBlockData Tell(BlockData block) const;  // with the tick
+
+ private:
+  bool IsTaken(const BlockDataPosition& place) const;  // by a creature or a cart
+
+  IServiceLocator& _container;
+};
+
+}  // namespace Qel::Quarvo
