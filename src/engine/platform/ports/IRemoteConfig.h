@@ -1,4 +1,4 @@
-// Values and messages from afar. Main thread.
+// The remote configuration: values that the online service sets for all players, push messages and links. Main thread.
 #pragma once
 #include <optional>
 #include <string>
