@@ -1,12 +1,16 @@
 #include "benchmarks/screens/Samples.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/Window.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/hud/PlayerHUDPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -18,6 +22,21 @@ std::vector<Sample> HudSamples() {
   constexpr Sample::Place WORLD = Sample::Place::World;
   return {
       {PanelType::PlayerHUDPanel, "walking", WORLD, [](UIManager&, IServiceLocator&) {}},
+      {PanelType::PlayerHUDPanel, "unfolded, with fingers", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         IPlayerStats& stats = *Player(services)->PlayerStats();
+         stats.SetHealth(7), stats.SetHunger(3), stats.SetOxygen(11), stats.SetArmor(13);
+         stats.ChangeExperience(2000);
+         auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
+         hud.ToggleRightPanel(true);
+         hud.ToggleCompass(true);
+         hud.BuildModePanel().Activate(true);
+         hud.BuildModePanel().TogglePanelFolded(true);
+         using Kind = Engine::RawEvent::Kind;
+         if (Engine::IWindow* window = Engine::Application::Current().Window())
+           for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
+             window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
+       }},
       {PanelType::HotbarPanel, "filled", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          const ItemId items[] = {ItemId::Stone, ItemId::Torch, ItemId::Iron_Pickaxe, ItemId::Glass};

@@ -26,6 +26,7 @@ class ControlsPanel final : public Engine::Component {
   void Open(IClientPlayerController& player);
   void Forget();      // the player goes
   void CheckSneak();  // also when he mounts or leaves something
+  void ShiftControls();  // to the hand that is set and the shape of the screen
 
  protected:
   void OnCreate() override;
@@ -36,7 +37,6 @@ class ControlsPanel final : public Engine::Component {
  private:
   using Rect = Engine::Ref<Engine::RectNode>;
 
-  void ShiftControls();
   void CheckFly();
   void FollowPad();
   void FollowStick();

@@ -12,6 +12,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -38,10 +39,12 @@ void PlayerHUDPanel::OnCreate() {
         PanelType::MinigameResurrectPanel, PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
     InnerPanels.emplace_back(inner, InnerPanelContainer());
 
-  Engine::ObjectRef stats, controls, compass, topRight, topCenter;
+  Engine::ObjectRef stats, controls, compass, topRight, topCenter, buildMode, weather;
   Bind("Stats", stats);
   Bind("Controls", controls);
   Bind("Compass", compass);
+  Bind("BuildMode", buildMode);
+  Bind("Weather", weather);
   Bind("TopRight", topRight);
   Bind("TopCenter", topCenter);
   Bind("Crosshair", _crosshair);
@@ -50,6 +53,8 @@ void PlayerHUDPanel::OnCreate() {
   _stats = stats->Add<StatsPanel>();
   _controls = controls->Add<ControlsPanel>(_services);
   _compass = compass->Add<CompassViewer>(_services);
+  _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_services);
+  _weather = weather->Add<Quarvo::WeatherPanel>(_services);
   _topRight = topRight->Add<SlidingGroup>();
   _topRight->Speed = TOP_RIGHT_SPEED;
   _topCenter = topCenter->Add<SlidingGroup>();
@@ -114,6 +119,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
 
 void PlayerHUDPanel::AdjustForScreen() {
   Panel::AdjustForScreen();
+  _controls->ShiftControls();
   const float banner = UIManager::Instance().BannerSizeInCanvasPixels();
   Engine::RectNode& crosshair = Engine::RectNode::Of(_crosshair->Object());
   crosshair.SetAnchoredPosition({crosshair.AnchoredPosition().x, banner / 2});  // the middle of the whole screen
@@ -142,7 +148,11 @@ void PlayerHUDPanel::CheckButtons() {
   for (const HudButton& button : HudButtons())
     if (UIManager::Instance().Has(button.Screen))
       SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
-  SetShown("Common", _stateToggle->IsOn());
+  const bool isOut = _stateToggle->IsOn(), isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
+  SetShown("Common", isOut);
+  _buildMode->Activate(isOut && isAlone && game.WorldData.GameType == GameType::Creative && _player &&
+                       _player->SpecialBuildManager());
+  _weather->Activate(isOut && _player && _player->PlayerData().DimensionType == DimensionType::Upper);
 }
 
 // While fingers play it shows where split controls aim; else as long as the pointer is the player's.

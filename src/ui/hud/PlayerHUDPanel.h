@@ -6,6 +6,7 @@
 #include "ui/framework/Panel.h"
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/ControlsPanel.h"
+#include "ui/hud/Pickers.h"
 #include "ui/hud/SlidingGroup.h"
 #include "ui/hud/StatsPanel.h"
 
@@ -34,6 +35,8 @@ class PlayerHUDPanel final : public Panel {
 
   ControlsPanel& Controls() const { return *_controls; }
   StatsPanel& Stats() const { return *_stats; }
+  Quarvo::BuildModePanel& BuildModePanel() const { return *_buildMode; }
+  Quarvo::WeatherPanel& WeatherPanel() const { return *_weather; }
 
   // For scripted play: as touches do.
   void ClickMove(MoveButton direction, bool state);
@@ -70,6 +73,8 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<StatsPanel> _stats;
   Engine::Ref<ControlsPanel> _controls;
   Engine::Ref<CompassViewer> _compass;
+  Engine::Ref<Quarvo::BuildModePanel> _buildMode;
+  Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;
   Engine::Ref<Engine::Image> _crosshair;
   Toggle _stateToggle, _compassToggle;

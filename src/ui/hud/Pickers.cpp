@@ -1,0 +1,85 @@
+#include "ui/hud/Pickers.h"
+
+#include "engine/ui/Toggle.h"
+#include "engine/ui/Ui.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+// --- Folding
+
+void FoldedPicker::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  Engine::ObjectRef choices;
+  Engine::Bind(self, "Fold", _fold);
+  Engine::Bind(self, "Choices", choices);
+  if (!_fold || !choices) return;
+  _changes.push_back(_fold->Changed.Subscribe([this, choices](bool on) {
+    if (on) OnUnfold();
+    choices->SetActive(on);
+  }));
+}
+
+void FoldedPicker::TogglePanelFolded(bool on) { _fold->SetOn(on); }
+
+Engine::Ref<Engine::Toggle> FoldedPicker::Choice(const char* name, std::function<void(bool on)> changed) {
+  Engine::Ref<Engine::Toggle> toggle;
+  Engine::Bind(Engine::ObjectRef(&Object()), name, toggle);
+  if (toggle) _changes.push_back(toggle->Changed.Subscribe(std::move(changed)));
+  return toggle;
+}
+
+// --- What one tap builds
+
+void BuildModePanel::OnCreate() {
+  FoldedPicker::OnCreate();
+  constexpr const char* NAMES[] = {"Single", "Line", "Rectangle"};
+  for (size_t mode = 0; mode < _modes.size(); ++mode)
+    _modes[mode] = Choice(NAMES[mode], [this, mode](bool on) {
+      if (on) _services.GameSettings()->SetBuildMode(int(mode));
+    });
+}
+
+void BuildModePanel::OnUnfold() {
+  const int mode = _services.GameSettings()->BuildMode();
+  _modes[mode >= 0 && mode < int(_modes.size()) ? size_t(mode) : 0]->SetOn(true);
+}
+
+void BuildModePanel::Set(Mode mode, bool on) { _modes[size_t(mode)]->SetOn(on); }
+
+// --- The weather
+
+void WeatherPanel::OnCreate() {
+  FoldedPicker::OnCreate();
+  _snow = Choice("Snow", [this](bool on) { Set(on ? WeatherType::Snow : WeatherType::WaitForEvent); });
+  _rain = Choice("Rain", [this](bool on) { Set(on ? WeatherType::Rain : WeatherType::WaitForEvent); });
+  Engine::Ref<Engine::Button> lightning;
+  Engine::Bind(Engine::ObjectRef(&Object()), "Lightning", lightning);
+  if (lightning) _lightning = lightning->Clicked.Subscribe([this] { Set(WeatherType::Lightning); });
+}
+
+void WeatherPanel::Set(WeatherType type) const {
+  if (SetWeather) SetWeather(type);
+}
+
+// The weather may have changed since, and must not be set again.
+void WeatherPanel::OnUnfold() {
+  const WeatherType now = Weather ? Weather() : WeatherType::WaitForEvent;
+  _snow->SetSilently(now == WeatherType::Snow);
+  _rain->SetSilently(now == WeatherType::Rain);
+}
+
+bool WeatherPanel::IsWeatherEnabled() const {
+  const GameData& game = *_services.GameData();
+  return _services.GameSettings()->GetPerformance() == DevicePerformance::High &&
+         game.WorldData.GameType == GameType::Creative && game.WorldData.MultiplayerType == MultiplayerType::None &&
+         !game.IsPeer2Peer();
+}
+
+void WeatherPanel::ClickLightning() { Set(WeatherType::Lightning); }
+void WeatherPanel::ToggleSnow(bool on) { _snow->SetOn(on); }
+void WeatherPanel::ToggleRain(bool on) { _rain->SetOn(on); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,82 @@
+// Two choices that fold out of the HUD in a creative world: what one tap builds, and the weather. Main thread.
+#pragma once
+
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "kitlo/enums/WorldTypes.h"
+
+namespace Qel::Engine {
+class Toggle;
+}
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+// A switch "Fold" that shows what is called "Choices".
+class FoldedPicker : public Engine::Component {
+ public:
+  void Activate(bool on) { Object().SetActive(on); }
+  void TogglePanelFolded(bool on);
+
+ protected:
+  void OnCreate() override;
+  virtual void OnUnfold() = 0;  // before the choices are seen
+  Engine::Ref<Engine::Toggle> Choice(const char* name, std::function<void(bool on)> changed);
+
+ private:
+  Engine::Ref<Engine::Toggle> _fold;
+  std::vector<Engine::Subscription> _changes;
+};
+
+class BuildModePanel final : public FoldedPicker {
+ public:
+  enum class Mode { SingleBlock, Line, Rectangle };  // as in the settings
+
+  explicit BuildModePanel(IServiceLocator& services) : _services(services) {}
+  void ToggleSingle(bool on) { Set(Mode::SingleBlock, on); }
+  void ToggleLine(bool on) { Set(Mode::Line, on); }
+  void ToggleRect(bool on) { Set(Mode::Rectangle, on); }
+
+ protected:
+  void OnCreate() override;
+  void OnUnfold() override;
+
+ private:
+  void Set(Mode mode, bool on);
+
+  IServiceLocator& _services;
+  std::array<Engine::Ref<Engine::Toggle>, 3> _modes;
+};
+
+class WeatherPanel final : public FoldedPicker {
+ public:
+  using WeatherType = KitloCore::WeatherType;
+
+  explicit WeatherPanel(IServiceLocator& services) : _services(services) {}
+  std::function<WeatherType()> Weather;         // now
+  std::function<void(WeatherType)> SetWeather;  // WaitForEvent: whatever comes by itself
+  bool IsWeatherEnabled() const;                // on this device and in this world
+  void Activate(bool on) { FoldedPicker::Activate(on && SetWeather && IsWeatherEnabled()); }
+
+  void ClickLightning();
+  void ToggleSnow(bool on);
+  void ToggleRain(bool on);
+
+ protected:
+  void OnCreate() override;
+  void OnUnfold() override;
+
+ private:
+  void Set(WeatherType type) const;
+
+  IServiceLocator& _services;
+  Engine::Ref<Engine::Toggle> _snow, _rain;
+  Engine::Subscription _lightning;
+};
+
+}  // namespace Qel::Quarvo
