@@ -96,7 +96,7 @@ void ScreenshotCamera::TakeManualScreenshot(bool enableDay, const Done& onComple
 }
 
 Engine::Routine ScreenshotCamera::TakeManually(Done onComplete) {
-  DayNightTimeManager* clock = _services.DayNightTime();
+  DayNightTimeManager* clock = _container.DayNightTime();
   if (_kept.EnableDay && clock) {
     clock->ChangeAlwaysDayTmp(true);
     co_await Engine::Frames(TO_DAY);
@@ -119,7 +119,8 @@ void ScreenshotCamera::SaveScreenshotBlueprint(const std::string& blueprint, Eng
 
 void ScreenshotCamera::Disable(bool manual) {
   if (_manual && !manual) return;
-  if (DayNightTimeManager* clock = _services.DayNightTime(); clock && _kept.EnableDay) clock->ChangeAlwaysDayTmp(false);
+  if (DayNightTimeManager* clock = _container.DayNightTime(); clock && _kept.EnableDay)
+    clock->ChangeAlwaysDayTmp(false);
   _kept = {};
   _manual = false;
 }

@@ -27,7 +27,7 @@ class ScreenshotCamera final : public Engine::Component {
   };
   using Done = std::function<void(const ScreenshotData&)>;
 
-  explicit ScreenshotCamera(IServiceLocator& services) : _services(services) {}
+  explicit ScreenshotCamera(IServiceLocator& container) : _container(container) {}
 
   // The picture of the loaded world. Calls back in any case, except while a picture is being taken by hand, which has
   // the precedence.
@@ -43,7 +43,7 @@ class ScreenshotCamera final : public Engine::Component {
   Engine::Routine TakeManually(Done onComplete);
   Engine::Bitmap Grab(int width, int height, Engine::Camera* camera = nullptr);
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   ScreenshotData _kept;
   bool _manual = false;
 };

@@ -42,7 +42,7 @@ ObjectRef AddLayer(const char* name, int order) {
 
 }  // namespace
 
-UIManager::UIManager(IServiceLocator& services) : LoadingScreenPanel(services), _services(services) {
+UIManager::UIManager(IServiceLocator& container) : LoadingScreenPanel(container), _container(container) {
   assert(!instance);
   instance = this;
   _root = AddLayer("Screens", SCREENS);
@@ -54,9 +54,9 @@ UIManager::UIManager(IServiceLocator& services) : LoadingScreenPanel(services), 
   _background = std::make_unique<Background>();
   _keys = std::make_unique<ScreenKeys>();
 
-  _subscriptions.Add<&UIManager::OnInjectedMenu>(_services.InjectedMenu, this);
-  _subscriptions.Add<&UIManager::OnEjectedMenu>(_services.EjectedMenu, this);
-  _subscriptions.Add<&UIManager::OnEjected>(_services.EjectedGame, this);
+  _subscriptions.Add<&UIManager::OnInjectedMenu>(_container.InjectedMenu, this);
+  _subscriptions.Add<&UIManager::OnEjectedMenu>(_container.EjectedMenu, this);
+  _subscriptions.Add<&UIManager::OnEjected>(_container.EjectedGame, this);
   Engine::Application::Current().Frames().AddHook(Engine::Step::Update, Delegate<>::Bind<&UIManager::OnUpdate>(this));
   Engine::Application::Current().Frames().AddHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this));
   IntPrefComponent& shown = PrefsManager::I().RateUsShowed;
@@ -191,7 +191,7 @@ void UIManager::Follow() {
 }
 
 void UIManager::SetInGameplay(bool on) {
-  if (IInputController* input = _services.InputController()) input->SetInGameplay(on);
+  if (IInputController* input = _container.InputController()) input->SetInGameplay(on);
 }
 
 bool UIManager::PlayerCanMove() const {
@@ -240,9 +240,9 @@ void UIManager::Reopen() {
 }
 
 PanelType UIManager::MainType() const {
-  return _services.GameInjected()   ? PanelType::PlayerHUDPanel
-         : _services.MenuInjected() ? PanelType::GameModePanel
-                                    : PanelType::None;
+  return _container.GameInjected()   ? PanelType::PlayerHUDPanel
+         : _container.MenuInjected() ? PanelType::GameModePanel
+                                     : PanelType::None;
 }
 
 bool UIManager::HandleMainBack() {
@@ -252,7 +252,7 @@ bool UIManager::HandleMainBack() {
   }
   if (_active->Type() != PanelType::GameModePanel) return false;
   auto quit = [] { Engine::Application::Current().Quit(); };
-  ILocalizationController* texts = _services.LocalizationController();
+  ILocalizationController* texts = _container.LocalizationController();
   if (!Has(PanelType::DialogPanel) || !texts) {
     quit();
     return true;

@@ -27,7 +27,7 @@ class UIManager final : public IUIManager {
  public:
   using Factory = std::function<std::unique_ptr<Panel>()>;
 
-  explicit UIManager(IServiceLocator& services);
+  explicit UIManager(IServiceLocator& container);
   ~UIManager() override;
   static UIManager& Instance();  // std::logic_error when there is none
 
@@ -91,7 +91,7 @@ class UIManager final : public IUIManager {
   void OnEjectedMenu();
   void OnEjected();
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   std::map<PanelType, Factory> _factories;
   std::map<PanelType, std::unique_ptr<Panel>> _panels;
   std::vector<std::unique_ptr<Panel>> _gone;  // until the end of the frame

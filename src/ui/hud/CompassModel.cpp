@@ -71,12 +71,12 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
     _playerEvents.push_back(journal->QuestCompleted.Subscribe([this](const QuestPtr&) { CheckQuests(); }));
   }
   if (std::exchange(_isListening, true)) return;
-  IPlayerManager& players = _services.Network()->PlayerManager();
+  IPlayerManager& players = _container.Network()->PlayerManager();
   for (INetworkPlayer* player : players.GetPlayers())
     if (player) OnPlayerInited(*player);
   _gameEvents.push_back(players.OnPlayerAdded.Subscribe([this](INetworkPlayer& player) { OnPlayerInited(player); }));
   _gameEvents.push_back(players.OnPlayerRemoved.Subscribe([this](INetworkPlayer& player) { OnPlayerRemoved(player); }));
-  _subscriptions.Add<&CompassModel::CheckActiveMarks>(_services.World()->WorldBuilded, this);  // may call at once
+  _subscriptions.Add<&CompassModel::CheckActiveMarks>(_container.World()->WorldBuilded, this);  // may call at once
 }
 
 void CompassModel::Dispose() {

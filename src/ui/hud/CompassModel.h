@@ -21,7 +21,7 @@ class IServiceLocator;
 
 class CompassModel {
  public:
-  CompassModel(CompassViewer& viewer, IServiceLocator& services) : _viewer(viewer), _services(services) {}
+  CompassModel(CompassViewer& viewer, IServiceLocator& container) : _viewer(viewer), _container(container) {}
   ~CompassModel() { Dispose(); }
 
   void Init(IClientPlayerController* clientPlayerController);  // null, or the same one: nothing
@@ -53,7 +53,7 @@ class CompassModel {
   void Dispose();
 
   CompassViewer& _viewer;
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   IClientPlayerController* _player = nullptr;
   std::vector<Engine::Subscription> _playerEvents, _gameEvents;
   double _currentRotation = 0, _lastRotation = 0;  // degrees

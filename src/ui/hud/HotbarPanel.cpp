@@ -39,7 +39,7 @@ void HotbarPanel::OnCreate() {
 void HotbarPanel::OnDestroy() { Follow(nullptr); }
 
 bool HotbarPanel::ShouldShowCount() const {
-  const WorldData& world = _services.GameData()->WorldData;
+  const WorldData& world = _container.GameData()->WorldData;
   if (world.GameType == GameType::Survival) return true;
   const MultiplayerType type = world.MultiplayerType;
   return type == MultiplayerType::SnowballFight || type == MultiplayerType::EggWars || type == MultiplayerType::BedWars;
@@ -80,13 +80,13 @@ void HotbarPanel::Follow(Hotbar* hotbar) {
 void HotbarPanel::MakeCells() {
   Engine::ObjectRef grid;
   Bind("Grid", grid);
-  const auto source = _services.WorldObjects()->Get(GameObject::HotbarItemViewer);
+  const auto source = _container.WorldObjects()->Get(GameObject::HotbarItemViewer);
   if (!grid || !source) return;
   for (int slot = 0; slot < _hotbar->Size(); ++slot) {
     const Engine::ObjectRef cell = Engine::Instantiate(*source, grid, {.Name = "Slot" + std::to_string(slot + 1)});
     auto viewer = cell->Find<HotbarItemViewer>();
     if (!viewer) viewer = cell->Add<HotbarItemViewer>();
-    viewer->ShowsDurability = _services.GameData()->WorldData.GameType == GameType::Survival;
+    viewer->ShowsDurability = _container.GameData()->WorldData.GameType == GameType::Survival;
     _viewers.push_back(viewer);
     viewer->Initialize(_hotbar->GetItemInSlot(slot), _interaction);
     viewer->SetActiveCount(_showCount);

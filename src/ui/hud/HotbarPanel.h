@@ -20,7 +20,7 @@ class HotbarItemViewer final : public SelectableItemViewer {
 class HotbarPanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::HotbarPanel;
-  explicit HotbarPanel(IServiceLocator& services) : _services(services) {}
+  explicit HotbarPanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
   bool IsInnerPanel() const override { return true; }
@@ -49,7 +49,7 @@ class HotbarPanel final : public Panel {
   void OnSlotSelected(const ItemPtr& item, int slot);
   void OnStackCountVisibilityChanged(bool show);
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   Hotbar* _hotbar = nullptr;
   std::vector<Engine::Ref<HotbarItemViewer>> _viewers;
   BaseItemViewer::Params _interaction;

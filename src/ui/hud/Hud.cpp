@@ -8,11 +8,11 @@
 
 namespace Qel::Quarvo {
 
-void RegisterHud(UIManager& screens, IServiceLocator& services) {
+void RegisterHud(UIManager& screens, IServiceLocator& container) {
   screens.Register<ActionButtonPanel>();
   screens.Register<DamagePanel>();
-  screens.Register<HotbarPanel>(services);
-  screens.Register<PlayerHUDPanel>(services);
+  screens.Register<HotbarPanel>(container);
+  screens.Register<PlayerHUDPanel>(container);
 }
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-void RegisterHud(UIManager& screens, IServiceLocator& services);
+void RegisterHud(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -46,16 +46,16 @@ Engine::ObjectRef ArmorPreviewProvider::ModelContainer() const {
 
 Engine::Ref<Engine::BodyRenderer> ArmorPreviewProvider::LoadModel() {
   if (!Object().Find<ModelStage>(true)) Object().Add<ModelStage>();
-  const bool isGirl = _services.GameSettings()->Gender() == 0;
+  const bool isGirl = _container.GameSettings()->Gender() == 0;
   const auto source = Engine::Resources::Load<Engine::Template>(isGirl ? "Player/PreviewGirl" : "Player/PreviewBoy");
   if (!source) return {};
   return Engine::Instantiate(*source, ModelContainer(), {.IdentityPose = true})->Find<Engine::BodyRenderer>(true);
 }
 
 void ArmorPreviewProvider::ApplyCurrentSkin() {
-  const SkinsManager::Table& skins = _services.SkinsManager()->CurSkinDatas();
+  const SkinsManager::Table& skins = _container.SkinsManager()->CurSkinDatas();
   if (skins.All().empty()) return;  // there are none to wear
-  const SkinMapValue& skin = skins.Get(_services.GameSettings()->GetSavedSkinIdForCurGender());
+  const SkinMapValue& skin = skins.Get(_container.GameSettings()->GetSavedSkinIdForCurGender());
   _playerModel->Piece().SetTexture(skin.Texture());
   _playerModel->Piece("Hair").SetColor(skin.HairColor);
 }

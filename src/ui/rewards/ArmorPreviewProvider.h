@@ -11,7 +11,7 @@ class IServiceLocator;
 
 class ArmorPreviewProvider : public Engine::Component {
  public:
-  explicit ArmorPreviewProvider(IServiceLocator& services) : _services(services) {}
+  explicit ArmorPreviewProvider(IServiceLocator& container) : _container(container) {}
 
   // The model keeps the gender and the skin of the first time. The skins must be there.
   void Open(IClientPlayerController& player);
@@ -22,7 +22,7 @@ class ArmorPreviewProvider : public Engine::Component {
   Engine::Ref<Engine::BodyRenderer> LoadModel();
   void ApplyCurrentSkin();
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   IClientPlayerController* _player = nullptr;
   Engine::Ref<Engine::BodyRenderer> _playerModel;
 };

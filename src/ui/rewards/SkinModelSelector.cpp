@@ -16,7 +16,7 @@ void SkinModelSelector::OnCreate() {
   if (!Object().Find<ModelStage>()) Object().Add<ModelStage>();
   ManModel = LoadModel("Player/PreviewBoy");
   WomanModel = LoadModel("Player/PreviewGirl");
-  _subscriptions.Add<&SkinModelSelector::CheckActiveModel>(_services.GameSettings()->OnGenderChange, this);
+  _subscriptions.Add<&SkinModelSelector::CheckActiveModel>(_container.GameSettings()->OnGenderChange, this);
 }
 
 Engine::ObjectRef SkinModelSelector::ModelsContainer() const { return Object().Find<ModelStage>()->Container(); }
@@ -32,7 +32,7 @@ Engine::ObjectRef SkinModelSelector::LoadModel(const char* path) {
 void SkinModelSelector::SetModelAppearance(const SkinMapValue& skin) {
   _skin = &skin;
   _waiting.Clear();
-  _waiting.Add<&SkinModelSelector::SetModelAppearanceAfterLoading>(_services.SkinsManager()->Initialized, this);
+  _waiting.Add<&SkinModelSelector::SetModelAppearanceAfterLoading>(_container.SkinsManager()->Initialized, this);
 }
 
 void SkinModelSelector::SetModelAppearanceAfterLoading() {
@@ -44,7 +44,7 @@ void SkinModelSelector::SetModelAppearanceAfterLoading() {
     body->Piece("Hair").SetColor(_skin->HairColor);
   }
   (isGirl ? _isWomanDressed : _isManDressed) = texture != nullptr;
-  CheckActiveModel(_services.GameSettings()->Gender());
+  CheckActiveModel(_container.GameSettings()->Gender());
 }
 
 void SkinModelSelector::CheckActiveModel(int gender) {

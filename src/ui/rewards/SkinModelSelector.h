@@ -13,7 +13,7 @@ struct SkinMapValue;
 
 class SkinModelSelector : public Engine::Component {
  public:
-  explicit SkinModelSelector(IServiceLocator& services) : _services(services) {}
+  explicit SkinModelSelector(IServiceLocator& container) : _container(container) {}
 
   // Once the skins are there. When several are asked for meanwhile, the last one counts.
   void SetModelAppearance(const SkinMapValue& skin);
@@ -29,7 +29,7 @@ class SkinModelSelector : public Engine::Component {
   void SetModelAppearanceAfterLoading();
   void CheckActiveModel(int gender);
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   const SkinMapValue* _skin = nullptr;
   bool _isManDressed = false, _isWomanDressed = false;
   Core::Subscriptions _waiting, _subscriptions;

@@ -12,7 +12,7 @@
 namespace Qel::Quarvo {
 
 void GameMenuPanel::OnCreate() {
-  const MultiplayerType type = _services.GameData()->WorldData.MultiplayerType;
+  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
   OnClick("Resume", [] { UIManager::Instance().RaiseBackClicked(); });
   OnClickShow("Options", PanelType::SettingsPanel, [] { return std::make_shared<SettingsPanelOptions>(); });
   OnClickShow("Share", PanelType::ShareWorldFromGamePanel);
@@ -29,21 +29,21 @@ void GameMenuPanel::OnCreate() {
 
 void GameMenuPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  const GameData& game = *_services.GameData();
+  const GameData& game = *_container.GameData();
   SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Invite", false);
 }
 
 void GameMenuPanel::Respawn() {
-  INetworkContainer* network = _services.Network();
+  INetworkContainer* network = _container.Network();
   auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
   if (player) player->Resurrect(player->TrPosition());
   UIManager::Instance().RaiseBackClicked();
 }
 
 void GameMenuPanel::Leave() {
-  if (_services.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return _services.LeaveWorldRequest();
-  const ILocalizationController& texts = *_services.LocalizationController();
+  if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return _container.LeaveWorldRequest();
+  const ILocalizationController& texts = *_container.LocalizationController();
   TwoButtonPanelOptions question;
   question.MessageText = texts.GetDescription(UIElement::WantToExitMultiplayer);
   question.OkButtonText = texts.GetDescription(UIElement::YesButton);
@@ -52,7 +52,7 @@ void GameMenuPanel::Leave() {
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
 }
 
-void GameMenuPanel::LeaveShared() { _services.LeaveWorldRequest(); }
+void GameMenuPanel::LeaveShared() { _container.LeaveWorldRequest(); }
 
 void GameMenuPanel::Press(std::string_view path) const {
   Engine::Ref<Engine::Button> button;

@@ -10,7 +10,7 @@ class IServiceLocator;
 class GameMenuPanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::GameMenuPanel;
-  explicit GameMenuPanel(IServiceLocator& services) : _services(services) {}
+  explicit GameMenuPanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
@@ -33,7 +33,7 @@ class GameMenuPanel final : public Panel {
   void Leave();
   void LeaveShared();
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
 };
 
 }  // namespace Qel::Quarvo

@@ -7,10 +7,10 @@
 
 namespace Qel::Quarvo {
 
-void RegisterSession(UIManager& screens, IServiceLocator& services) {
+void RegisterSession(UIManager& screens, IServiceLocator& container) {
   screens.Register<EffectsPanel>();
-  screens.Register<GameMenuPanel>(services);
-  screens.Register<SleepPanel>(services);
+  screens.Register<GameMenuPanel>(container);
+  screens.Register<SleepPanel>(container);
 }
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,6 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class UIManager;
 
-void RegisterSession(UIManager& screens, IServiceLocator& services);
+void RegisterSession(UIManager& screens, IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -43,7 +43,7 @@ void SleepPanel::OnCreate() {
     CancelSleep();
     UIManager::Instance().CloseIfActive(TYPE);
   });
-  ITileEntityManager* contents = _services.TileEntityManager();
+  ITileEntityManager* contents = _container.TileEntityManager();
   if (auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr))
     WhileThere(beds->OnSleepFinish.Subscribe([](bool success) {
       if (success) UIManager::Instance().CloseIfActive(TYPE);  // a quest may lie over it by now
@@ -70,9 +70,9 @@ void SleepPanel::Close(bool bySystemButton) {
 }
 
 void SleepPanel::CancelSleep() {
-  ITileEntityManager* contents = _services.TileEntityManager();
+  ITileEntityManager* contents = _container.TileEntityManager();
   auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr);
-  INetworkContainer* network = _services.Network();
+  INetworkContainer* network = _container.Network();
   auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
   if (beds && player) beds->CancelSleep(*player);
 }

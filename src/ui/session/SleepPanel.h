@@ -13,7 +13,7 @@ class SleepManager;
 class SleepPanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::SleepPanel;
-  explicit SleepPanel(IServiceLocator& services) : _services(services) {}
+  explicit SleepPanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
@@ -31,7 +31,7 @@ class SleepPanel final : public Panel {
   void Show(float share);
   void CancelSleep();
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   Engine::RunRef _sleeping;
   std::shared_ptr<SleepPanelOptions> _options;
 };
