@@ -15,6 +15,8 @@ pkg_check_modules(LZ4 REQUIRED IMPORTED_TARGET liblz4)
 pkg_check_modules(ZLIB REQUIRED IMPORTED_TARGET zlib)
 pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
 pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
+pkg_check_modules(PNG REQUIRED IMPORTED_TARGET libpng)
+pkg_check_modules(TURBOJPEG REQUIRED IMPORTED_TARGET libturbojpeg)
 
 add_library(glm_headers INTERFACE)
 target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_XYZW_ONLY)
@@ -22,7 +24,7 @@ target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE
 add_library(engine_deps INTERFACE)
 target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
                       PkgConfig::HARFBUZZ PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
-                      PkgConfig::CRYPTO)
+                      PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG)
 add_library(common_deps INTERFACE)
 target_link_libraries(common_deps INTERFACE PkgConfig::CRYPTO Threads::Threads)
 add_library(native_deps INTERFACE)

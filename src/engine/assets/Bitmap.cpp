@@ -1,41 +1,28 @@
 #include "engine/assets/Bitmap.h"
 
+#include <png.h>
+#include <turbojpeg.h>
+
 #include <algorithm>
 #include <cassert>
 #include <cstring>
 #include <memory>
 
-#define STB_IMAGE_IMPLEMENTATION
-#define STB_IMAGE_STATIC
-#define STBI_ONLY_PNG
-#define STBI_ONLY_JPEG
-#define STBI_NO_STDIO
-#define STB_IMAGE_WRITE_IMPLEMENTATION
-#define STB_IMAGE_WRITE_STATIC
-#define STBI_WRITE_NO_STDIO
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wunused-function"
-#include <stb/stb_image.h>
-#include <stb/stb_image_write.h>
-#pragma GCC diagnostic pop
-
 namespace Qel::Engine {
 namespace {
 
-constexpr int LARGEST_SIDE = 16384;  // a damaged or hostile file must not ask for gigabytes
+// A few hundred bytes can promise gigabytes. This is enough for a screen of 8K.
+constexpr int64_t MOST_PIXELS = 32 * 1024 * 1024;
 
-void Append(void* context, void* data, int size) {
-  auto& out = *static_cast<std::vector<std::byte>*>(context);
-  auto* bytes = static_cast<const std::byte*>(data);
-  out.insert(out.end(), bytes, bytes + size);
-}
+bool IsTooLarge(int64_t width, int64_t height) { return width < 1 || height < 1 || width > MOST_PIXELS / height; }
 
-std::vector<uint8_t> TurnedOver(std::span<const uint8_t> pixels, int rowBytes) {
-  std::vector<uint8_t> rows(pixels.size());
-  size_t count = rowBytes ? pixels.size() / rowBytes : 0;
-  for (size_t y = 0; y < count; ++y) std::memcpy(&rows[y * rowBytes], &pixels[(count - 1 - y) * rowBytes], rowBytes);
-  return rows;
-}
+// Owns what the library has allocated, whatever happens.
+struct PngImage : png_image {
+  PngImage() : png_image{} { version = PNG_IMAGE_VERSION; }
+  ~PngImage() { png_image_free(this); }
+};
+
+using JpegTool = std::unique_ptr<void, decltype(&tjDestroy)>;
 
 }  // namespace
 
@@ -50,35 +37,61 @@ Bitmap::Bitmap(int width, int height, Rgba8 fill, int channels)
 }
 
 std::optional<Bitmap> Bitmap::Decode(std::span<const std::byte> file) {
-  auto* data = reinterpret_cast<const stbi_uc*>(file.data());
-  int size = static_cast<int>(std::min<size_t>(file.size(), INT32_MAX)), width = 0, height = 0, found = 0;
-  if (!stbi_info_from_memory(data, size, &width, &height, &found)) return {};
-  if (width > LARGEST_SIDE || height > LARGEST_SIDE) return {};
-  int channels = found == 3 ? 3 : 4;
-  std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels(
-      stbi_load_from_memory(data, size, &width, &height, &found, channels), &stbi_image_free);
-  if (!pixels) return {};
-  Bitmap bitmap;
-  bitmap._width = width;
-  bitmap._height = height;
-  bitmap._channels = channels;
-  bitmap._pixels = TurnedOver({pixels.get(), static_cast<size_t>(width) * height * channels}, width * channels);
+  constexpr std::byte PNG_MARK{0x89};
+  if (file.empty()) return {};
+  return file[0] == PNG_MARK ? DecodePng(file) : DecodeJpeg(file);
+}
+
+std::optional<Bitmap> Bitmap::DecodePng(std::span<const std::byte> file) {
+  PngImage image;
+  if (!png_image_begin_read_from_memory(&image, file.data(), file.size())) return {};
+  if (IsTooLarge(image.width, image.height)) return {};
+  const bool isRgb = (image.format & (PNG_FORMAT_FLAG_COLOR | PNG_FORMAT_FLAG_ALPHA)) == PNG_FORMAT_FLAG_COLOR;
+  image.format = isRgb ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
+  image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+  Bitmap bitmap(int(image.width), int(image.height), {}, isRgb ? 3 : 4);
+  const int fromTheBottom = -bitmap._width * bitmap._channels;
+  if (!png_image_finish_read(&image, nullptr, bitmap._pixels.data(), fromTheBottom, nullptr)) return {};
+  return bitmap;
+}
+
+std::optional<Bitmap> Bitmap::DecodeJpeg(std::span<const std::byte> file) {
+  const JpegTool tool(tjInitDecompress(), &tjDestroy);
+  const auto* data = reinterpret_cast<const unsigned char*>(file.data());
+  int width = 0, height = 0, sampling = 0, colors = 0;
+  if (tjDecompressHeader3(tool.get(), data, file.size(), &width, &height, &sampling, &colors) != 0) return {};
+  if (IsTooLarge(width, height)) return {};
+  Bitmap bitmap(width, height, {}, 3);
+  constexpr int FLAGS = TJFLAG_BOTTOMUP | TJFLAG_LIMITSCANS;  // thousands of empty scans would take minutes
+  if (tjDecompress2(tool.get(), data, file.size(), bitmap._pixels.data(), width, 0, height, TJPF_RGB, FLAGS) != 0)
+    return {};
   return bitmap;
 }
 
 std::vector<std::byte> Bitmap::EncodePng() const {
-  std::vector<std::byte> out;
-  if (IsEmpty()) return out;
-  std::vector<uint8_t> rows = TurnedOver(_pixels, _width * _channels);
-  stbi_write_png_to_func(&Append, &out, _width, _height, _channels, rows.data(), _width * _channels);
+  if (IsEmpty()) return {};
+  PngImage image;
+  image.width = png_uint_32(_width);
+  image.height = png_uint_32(_height);
+  image.format = _channels == 3 ? PNG_FORMAT_RGB : PNG_FORMAT_RGBA;
+  const int fromTheBottom = -_width * _channels;
+  png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+  std::vector<std::byte> out(size);
+  if (!png_image_write_to_memory(&image, out.data(), &size, 0, _pixels.data(), fromTheBottom, nullptr)) return {};
+  out.resize(size);
   return out;
 }
 
 std::vector<std::byte> Bitmap::EncodeJpeg(int quality) const {
-  std::vector<std::byte> out;
-  if (IsEmpty()) return out;
-  std::vector<uint8_t> rows = TurnedOver(_pixels, _width * _channels);
-  stbi_write_jpg_to_func(&Append, &out, _width, _height, _channels, rows.data(), std::clamp(quality, 1, 100));
+  if (IsEmpty()) return {};
+  const JpegTool tool(tjInitCompress(), &tjDestroy);
+  unsigned long size = tjBufSize(_width, _height, TJSAMP_420);
+  std::vector<std::byte> out(size);
+  auto* to = reinterpret_cast<unsigned char*>(out.data());
+  if (tjCompress2(tool.get(), _pixels.data(), _width, 0, _height, _channels == 3 ? TJPF_RGB : TJPF_RGBA, &to, &size,
+                  TJSAMP_420, std::clamp(quality, 1, 100), TJFLAG_BOTTOMUP | TJFLAG_NOREALLOC) != 0)
+    return {};
+  out.resize(size);
   return out;
 }
 

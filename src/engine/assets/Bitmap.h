@@ -15,7 +15,7 @@ class Bitmap {
   Bitmap() = default;
   Bitmap(int width, int height, Rgba8 fill = {0, 0, 0, 0}, int channels = 4);  // channels: 4 = RGBA8, 3 = RGB8
 
-  // By content: PNG or JPEG; nothing when it is neither or damaged.
+  // By content: PNG or JPEG; nothing when it is neither, damaged or larger than a screen of 8K. Safe against any input.
   static std::optional<Bitmap> Decode(std::span<const std::byte> file);
   std::vector<std::byte> EncodePng() const;
   std::vector<std::byte> EncodeJpeg(int quality = 75) const;  // 1..100; drops alpha
@@ -36,6 +36,9 @@ class Bitmap {
   Bitmap WithChannels(int channels) const;
 
  private:
+  static std::optional<Bitmap> DecodePng(std::span<const std::byte> file);
+  static std::optional<Bitmap> DecodeJpeg(std::span<const std::byte> file);
+
   int _width = 0, _height = 0, _channels = 4;
   std::vector<uint8_t> _pixels;
 };

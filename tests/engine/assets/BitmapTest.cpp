@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 namespace Qel::Engine {
 namespace {
 
@@ -20,6 +22,30 @@ TEST(BitmapTest, PicturesSurviveFilesWithTheirRowsFromTheBottom) {
   png.resize(png.size() / 2);
   EXPECT_FALSE(Bitmap::Decode(png));
   EXPECT_FALSE(Bitmap::Decode({}));
+}
+
+// What others send may be made to crash the decoder or to fill the memory.
+TEST(BitmapTest, HostileFilesAreRefused) {
+  auto bytes = [](std::initializer_list<int> values) {
+    std::vector<std::byte> all;
+    for (int value : values) all.push_back(std::byte(value));
+    return all;
+  };
+  std::vector<std::byte> codes = bytes({0xFF, 0xD8, 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0});
+  const std::vector<std::byte> tableOf2040 = bytes({0xFF, 0xC4, 0x08, 0x0B, 0});
+  codes.insert(codes.end(), tableOf2040.begin(), tableOf2040.end());
+  codes.resize(codes.size() + 8);
+  codes.resize(codes.size() + 8, std::byte(255));
+  codes.resize(codes.size() + 2040, std::byte(1));
+  EXPECT_FALSE(Bitmap::Decode(codes)) << "a table with more codes than there can be";
+
+  std::vector<std::byte> wide = Bitmap(8, 8, {1, 2, 3, 255}).EncodeJpeg(50);
+  const auto size = std::search(wide.begin(), wide.end(), codes.begin() + 2, codes.begin() + 4) + 5;
+  std::copy_n(bytes({0x3F, 0xFF, 0x3F, 0xFF}).begin(), 4, size);
+  EXPECT_FALSE(Bitmap::Decode(wide)) << "268 million pixels";
+  std::vector<std::byte> tall = Bitmap(8, 8).EncodePng();
+  tall[18] = std::byte(0x7F);
+  EXPECT_FALSE(Bitmap::Decode(tall));
 }
 
 TEST(BitmapTest, ResizingMixesNeighbours) {
