@@ -38,6 +38,7 @@ bool Routine::Step() {
     promise.IsRunning = false;
     return true;
   }
+  promise.WaitFailure = std::move(promise.Current.Failure);
   promise.Current = {};
   Coroutine coroutine = Coroutine::from_promise(promise);
   coroutine.resume();
@@ -71,7 +72,13 @@ void Routine::ThrowIfFailed() const {
   if (_promise && _promise->Failure) std::rethrow_exception(_promise->Failure);
 }
 
-void Wait::await_suspend(Coroutine waiter) { waiter.promise().Current = std::move(*this); }
+void Wait::await_suspend(Coroutine waiter) {
+  waiter.promise().Current = std::move(*this);
+  Promise = &waiter.promise();
+}
+void Wait::await_resume() const {
+  if (std::exception_ptr failure = std::exchange(Promise->WaitFailure, nullptr)) std::rethrow_exception(failure);
+}
 
 void RoutineAwaiter::await_suspend(Coroutine waiter) {
   waiter.promise().Current = {.For = Wait::Kind::Routine, .Other = Other};

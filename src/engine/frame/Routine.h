@@ -66,10 +66,12 @@ struct Wait {
   std::function<bool()> Test;                                                // Until
   Routine Other;                                                             // Routine
   enum class Role : uint8_t { New, Stepping, Watching } Waiter = Role::New;  // towards the other routine
+  mutable std::exception_ptr Failure;  // of the test, set by the runner: thrown where the routine waits
+  Routine::promise_type* Promise = nullptr;
 
   bool await_ready() const noexcept { return false; }
   void await_suspend(std::coroutine_handle<Routine::promise_type> waiter);
-  void await_resume() const noexcept {}
+  void await_resume() const;
 };
 
 Wait NextFrame();
@@ -77,7 +79,7 @@ Wait Frames(int count);
 Wait Seconds(double seconds);      // of game time; at least one frame
 Wait RealSeconds(double seconds);  // goes on while minimised; at least one frame
 template <class F>
-Wait Until(F&& test);  // tested once per frame, from the next frame on
+Wait Until(F&& test);  // tested once per frame, from the next frame on; what it throws arrives here
 Wait NextFixedStep();  // at most one in 0.02 s, at the start of a frame
 Wait EndOfFrame();     // the picture is finished and can be read
 
@@ -101,7 +103,7 @@ inline RoutineAwaiter operator co_await(Routine routine) { return {std::move(rou
 
 struct Routine::promise_type {
   Wait Current;
-  std::exception_ptr Failure;
+  std::exception_ptr Failure, WaitFailure;
   std::atomic<uint32_t> Users{0};
   uint32_t Drivers = 0;
   bool IsRunning = false;

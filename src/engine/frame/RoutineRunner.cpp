@@ -60,7 +60,12 @@ struct RunRef::Run {
         return Time::Real() >= Until - TOLERANCE;
       case Wait::Kind::Until: {
         Engine::Routine keep = Routine;  // the test may stop this run
-        return !wait->Test || wait->Test();
+        try {
+          return !wait->Test || wait->Test();
+        } catch (...) {
+          wait->Failure = std::current_exception();
+          return true;
+        }
       }
       case Wait::Kind::Routine:
         return wait->Other.IsDone();
@@ -134,14 +139,7 @@ void RoutineRunner::StepAll(Step step) {
       run->Stop();
       continue;
     }
-    bool isDue = false;
-    try {
-      isDue = run->IsDue(step);
-    } catch (...) {
-      run->Stop();
-      Log::CurrentException("The test of a waiting routine failed");
-    }
-    if (isDue) Advance(*run);
+    if (run->IsDue(step)) Advance(*run);
   }
   std::erase_if(_runs, [](const std::shared_ptr<Run>& run) { return run->IsStopped; });
 }

@@ -6,6 +6,9 @@
 #include <stdexcept>
 #include <string>
 
+#include "engine/frame/FrameLoop.h"
+#include "engine/frame/RoutineRunner.h"
+
 namespace Qel::Engine {
 namespace {
 
@@ -87,6 +90,23 @@ TEST(Routine, ExceptionsReachTheWaiterOrTheOneWhoSteps) {
   EXPECT_THROW(loose.Step(), std::runtime_error);
   EXPECT_TRUE(loose.IsDone());
   EXPECT_FALSE(loose.Step());
+}
+
+Routine WaitInVain(Text done) {
+  try {
+    co_await Until([]() -> bool { throw std::runtime_error("broken test"); });
+  } catch (const std::runtime_error& e) {
+    *done += e.what();
+  }
+}
+
+TEST(Routine, WhatATestThrowsArrivesWhereItIsAwaited) {
+  FrameLoop loop;
+  RoutineRunner runner(loop);
+  auto done = std::make_shared<std::string>();
+  runner.Start(WaitInVain(done));
+  for (int i = 0; i < 2; ++i) loop.RunFrame();
+  EXPECT_EQ(*done, "broken test");
 }
 
 Routine WaitFor(Text text) {
