@@ -6,6 +6,7 @@
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <stdexcept>
 #include <thread>
 #include <vector>
 
@@ -13,10 +14,12 @@
 #include "engine/base/MainThread.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
+#include "engine/platform/FolderLock.h"
 #include "engine/platform/Paths.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "engine/platform/ports/SystemPorts.h"
 
 namespace Qel::Engine {
 
@@ -83,8 +86,11 @@ struct Application::State {
 
   Application& App;
   SignalWatch Signals;
+  std::unique_ptr<FolderLock> DataLock;
   std::unique_ptr<Preferences> Settings;
   std::unique_ptr<IWindow> Window;
+  std::unique_ptr<SystemPorts> Ports;
+  bool HasPlayer = false;
   FrameLoop Frames;
   RoutineRunner Routines{Frames};
   std::shared_ptr<HoldList> Alive = std::make_shared<HoldList>(), Background = std::make_shared<HoldList>();
@@ -187,8 +193,13 @@ Application::Application(const ApplicationOptions& options) {
   Paths::Choose(options.Name, options.DataFolder);
 
   _state = std::make_unique<State>(*this);
+  _state->DataLock = std::make_unique<FolderLock>(Paths::Data());
+  if (_state->DataLock->IsTaken())
+    throw std::runtime_error("The game is already running with the folder " + Paths::Data().string() + ".");
   _state->Settings = std::make_unique<Preferences>(Paths::Data() / "preferences.txt");
   _state->Window = OpenPicture(options);
+  _state->HasPlayer = options.Picture == ApplicationOptions::Output::Window;
+  _state->Ports = std::make_unique<SystemPorts>(_state->Window.get(), _state->HasPlayer);
   Screen::Follow(_state->Window.get());
   if (_state->Window)
     _state->WindowEvents =
@@ -215,6 +226,7 @@ Hold Application::RunInBackground(std::string why) { return _state->Background->
 FrameLoop& Application::Frames() { return _state->Frames; }
 RoutineRunner& Application::Routines() { return _state->Routines; }
 Preferences& Application::Settings() { return *_state->Settings; }
+SystemPorts& Application::Ports() { return *_state->Ports; }
 IWindow* Application::Window() { return _state->Window.get(); }
 
 void Application::Run() {
@@ -268,6 +280,7 @@ void Application::ResetForTest() {
   Screen::Resized.Clear();
   Device::OnlineChanged.Clear();
   _state->CleanUp({Cleanup::Services});
+  *_state->Ports = SystemPorts(_state->Window.get(), _state->HasPlayer);
   _state->IsQuitWanted = _state->IsQuitting = false;
 }
 

@@ -14,6 +14,7 @@ namespace Qel::Engine {
 
 class IWindow;
 class Preferences;
+struct SystemPorts;
 
 struct ApplicationOptions {
   enum class Output : uint8_t { Window, Offscreen, None };
@@ -28,7 +29,8 @@ struct ApplicationOptions {
 
 class Application {
  public:
-  // Throws std::runtime_error with a sentence for the player: no display, no GL, data folder not writable.
+  // Throws std::runtime_error with a sentence for the player: no display, no GL, data folder not
+  // writable, or in use: two programs would save over each other.
   explicit Application(const ApplicationOptions& options);
   ~Application();
   Application(const Application&) = delete;
@@ -51,6 +53,7 @@ class Application {
   FrameLoop& Frames();
   RoutineRunner& Routines();
   Preferences& Settings();
+  SystemPorts& Ports();
   IWindow* Window();  // null without graphics
 
   void Run();       // until the end has come; then cleans up

@@ -104,7 +104,20 @@ bool WriteText(const fs::path& file, std::string_view text, bool sync) {
   return Write(file, std::as_bytes(std::span(text)), sync);
 }
 
-std::vector<std::string> List(const fs::path& folder, std::string_view pattern) {
+namespace {
+bool IsMissing(int error) { return error == ENOENT || error == ENOTDIR || error == ENAMETOOLONG; }
+}  // namespace
+
+Presence Look(const fs::path& path) {
+  struct stat status {};
+  if (stat(path.c_str(), &status) == 0) return Presence::There;
+  if (IsMissing(errno)) return Presence::Missing;
+  Fail("Looking for", path);
+  return Presence::Unknown;
+}
+bool Exists(const fs::path& path) { return Look(path) == Presence::There; }
+
+std::optional<std::vector<std::string>> TryList(const fs::path& folder, std::string_view pattern) {
   std::vector<std::string> names;
   std::error_code error;
   std::string wanted(pattern);
@@ -112,14 +125,17 @@ std::vector<std::string> List(const fs::path& folder, std::string_view pattern) 
     std::string name = entry->path().filename().string();
     if (fnmatch(wanted.c_str(), name.c_str(), 0) == 0) names.push_back(std::move(name));
   }
+  if (error && !IsMissing(error.value())) {
+    Fail("Listing", folder, error.message());
+    return {};
+  }
   std::sort(names.begin(), names.end());
   return names;
 }
-
-bool Exists(const fs::path& path) {
-  std::error_code error;
-  return fs::exists(path, error);
+std::vector<std::string> List(const fs::path& folder, std::string_view pattern) {
+  return TryList(folder, pattern).value_or(std::vector<std::string>());
 }
+
 int64_t Size(const fs::path& file) {
   std::error_code error;
   auto size = fs::file_size(file, error);
@@ -174,13 +190,14 @@ int64_t FreeBytes(const fs::path& path) {
 
 namespace {
 template <class F>
-bool SyncWith(F sync, const fs::path& folder) {
-  Descriptor handle(open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
-  return (handle >= 0 && sync(handle) == 0) || Fail("Writing the folder", folder);
+bool SyncWith(F sync, const fs::path& path, int flags) {
+  Descriptor handle(open(path.empty() ? "." : path.c_str(), O_RDONLY | O_CLOEXEC | flags));
+  return (handle >= 0 && sync(handle) == 0) || Fail("Writing", path);
 }
 }  // namespace
 
-bool SyncFolder(const fs::path& folder) { return SyncWith(fsync, folder); }
-bool SyncDisk(const fs::path& folder) { return SyncWith(syncfs, folder); }
+bool SyncFile(const fs::path& file) { return SyncWith(fsync, file, 0); }
+bool SyncFolder(const fs::path& folder) { return SyncWith(fsync, folder, O_DIRECTORY); }
+bool SyncDisk(const fs::path& folder) { return SyncWith(syncfs, folder, O_DIRECTORY); }
 
 }  // namespace Qel::Engine::Files

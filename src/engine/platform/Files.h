@@ -24,8 +24,15 @@ std::optional<std::string> ReadText(const fs::path& file);
 bool Write(const fs::path& file, std::span<const std::byte> data, bool sync = false);
 bool WriteText(const fs::path& file, std::string_view text, bool sync = false);
 
-std::vector<std::string> List(const fs::path& folder, std::string_view pattern = "*");  // names, sorted; * and ?
+// "Not there" and "cannot be told" are two answers: whoever would make, replace or delete something because it is not
+// there asks with the first of each pair. The others take a failure for "not there".
+enum class Presence : uint8_t { Missing, There, Unknown };
+Presence Look(const fs::path& path);
 bool Exists(const fs::path& path);
+// Names, sorted; the pattern knows * and ?. A missing folder holds none; nothing when it cannot be read.
+std::optional<std::vector<std::string>> TryList(const fs::path& folder, std::string_view pattern = "*");
+std::vector<std::string> List(const fs::path& folder, std::string_view pattern = "*");
+
 int64_t Size(const fs::path& file);         // -1 when missing
 int64_t ModifiedUtc(const fs::path& path);  // ticks as in Time::UtcTicks; 0 when missing
 bool CreateFolder(const fs::path& folder);  // with its parents; true when it stands there afterwards
@@ -33,8 +40,9 @@ bool DeleteTree(const fs::path& path);      // true when it is gone; refuses the
 bool Copy(const fs::path& from, const fs::path& to, bool overwrite);  // a file or a whole folder
 bool Move(const fs::path& from, const fs::path& to);  // replaces a file, never a folder that holds something
 int64_t FreeBytes(const fs::path& path);
-bool SyncFolder(const fs::path& folder);  // forces renames inside it onto the disk
-bool SyncDisk(const fs::path& folder);    // and everything else that was written to that disk: for many files at once
+bool SyncFile(const fs::path& file);      // forces what was written to it onto the disk
+bool SyncFolder(const fs::path& folder);  // the same for renames inside it
+bool SyncDisk(const fs::path& folder);    // and for all that was written to that disk, by others too: for many files
 
 }  // namespace Files
 

@@ -9,6 +9,7 @@
 
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/FolderLock.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 
@@ -51,6 +52,20 @@ TEST_F(ApplicationTest, ASignalQuits) {
   std::raise(SIGTERM);
   EXPECT_FALSE(App.RunFrame());
   EXPECT_TRUE(App.IsQuitting());
+}
+
+// Both would save the same worlds, and the later one would wipe what the other built.
+TEST(SecondApplication, KeepsOutOfAFolderInUse) {
+  ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "shared";
+  Files::CreateFolder(options.DataFolder);
+  {
+    const FolderLock other(options.DataFolder);
+    EXPECT_THROW(Application{options}, std::runtime_error);
+    EXPECT_FALSE(Files::Exists(options.DataFolder + "/preferences.txt"));
+  }
+  Application app(options);
+  EXPECT_TRUE(FolderLock(options.DataFolder).IsTaken());
 }
 
 struct StepCounter {

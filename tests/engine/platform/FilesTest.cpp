@@ -51,6 +51,20 @@ TEST_F(FilesTest, FailuresAreReturnedAndLogged) {
   EXPECT_EQ(log.Count(), 3);
 }
 
+TEST_F(FilesTest, WhatIsMissingDiffersFromWhatCannotBeTold) {
+  fs::create_symlink("circle", Root / "circle");
+  Files::WriteText(Root / "data/file", "");
+  using enum Files::Presence;
+  EXPECT_EQ(Files::Look(Root / "data"), There);
+  EXPECT_EQ(Files::Look(Root / "missing"), Missing);
+  EXPECT_EQ(Files::Look(Root / "data/file/below"), Missing);
+  EXPECT_TRUE(Files::TryList(Root / "missing").value().empty());
+  Testing::ExpectedLog log("failed");
+  EXPECT_EQ(Files::Look(Root / "circle"), Unknown);
+  EXPECT_FALSE(Files::TryList(Root / "circle"));
+  EXPECT_EQ(log.Count(), 2);
+}
+
 TEST_F(FilesTest, RefusesToDeleteWhatHoldsMore) {
   Testing::ExpectedLog log("it holds more than the game's own files");
   fs::create_directory_symlink(Root, Root / "link");

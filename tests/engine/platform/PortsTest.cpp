@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/frame/Application.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "tests/support/RecordingPorts.h"
 
 namespace Qel::Engine {
@@ -14,6 +17,25 @@ TEST(Ports, WhatIsNotAvailableAnswersInsideTheCall) {
   NoDesktop().PickFile({"png"}, [&](const std::filesystem::path& file) { answers += file.empty() ? "file " : "?"; });
   AllPermissions().Request({"camera"}, [&](bool areGranted) { answers += areGranted ? "permission" : "?"; });
   EXPECT_EQ(answers, "ad sign-in file permission");
+}
+
+TEST(Ports, EachCanBeReplacedUntilTheNextTest) {
+  ApplicationOptions options;
+  options.DataFolder = testing::TempDir() + "ports";
+  Application app(options);
+  SystemPorts& ports = app.Ports();
+  EXPECT_FALSE(ports.Ads->IsAvailable() || ports.Analytics->IsAvailable() || ports.GameServices->IsAvailable() ||
+               ports.Notifications->IsAvailable() || ports.RemoteConfig->IsAvailable());
+  EXPECT_FALSE(ports.Desktop->OpenAddress("https://example.org")) << "no desktop";
+  ports.ShareSheet->Share("Look!", {});
+  EXPECT_EQ(ports.Clipboard->Get(), "Look!");
+  const std::byte png[1] = {};
+  EXPECT_EQ(ports.Gallery->Save("hut", png).Path, Paths::Data() / "pictures/hut.png") << "no player's folder";
+
+  ports.Ads = std::make_shared<Testing::RecordingAds>();
+  EXPECT_TRUE(app.Ports().Ads->IsAvailable());
+  app.ResetForTest();
+  EXPECT_FALSE(app.Ports().Ads->IsAvailable());
 }
 
 TEST(Ports, StandInsNoteWhatTheyAreAskedFor) {

@@ -1,6 +1,7 @@
 // Hands a text and a picture to other programs. Main thread.
 #pragma once
 #include <filesystem>
+#include <memory>
 #include <string>
 
 #include "engine/platform/ports/IClipboard.h"
@@ -15,11 +16,11 @@ class IShareSheet {
 
 class ClipboardShare final : public IShareSheet {  // desktops have no such sheet: the text can be pasted
  public:
-  explicit ClipboardShare(IClipboard& clipboard) : _clipboard(clipboard) {}
-  void Share(const std::string& text, const std::filesystem::path&) override { _clipboard.Set(text); }
+  explicit ClipboardShare(std::shared_ptr<IClipboard> clipboard) : _clipboard(std::move(clipboard)) {}
+  void Share(const std::string& text, const std::filesystem::path&) override { _clipboard->Set(text); }
 
  private:
-  IClipboard& _clipboard;
+  std::shared_ptr<IClipboard> _clipboard;
 };
 
 }  // namespace Qel::Engine
