@@ -1,6 +1,7 @@
 #include "core/signals/Signal.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <stdexcept>
 #include <string>
@@ -57,6 +58,21 @@ TEST_F(SignalTest, CallsInOrderOfSlotsAndReusesFreedOnes) {
   EXPECT_FALSE(Changed.WasCalled());
   Changed.Subscribe(C.Handler());
   EXPECT_EQ(Fire(), "c");
+}
+
+TEST_F(SignalTest, ListenersThatComeAndGoTakeNoMemory) {
+  for (Listener* listener : {&A, &B, &C}) Changed.Subscribe(listener->Handler());
+  for (Listener* listener : {&A, &B}) Changed.Unsubscribe(listener->Handler());
+  auto memory = [] {
+    const struct mallinfo2 heap = mallinfo2();
+    return heap.uordblks + heap.hblkhd;
+  };
+  const size_t before = memory();
+  for (int i = 0; i < 100000; ++i) {
+    Changed.Subscribe(D.Handler());
+    Changed.Unsubscribe(D.Handler());
+  }
+  EXPECT_LT(memory(), before + 10000);
 }
 
 TEST_F(SignalTest, SparesAHandlerThatWasJustRemoved) {

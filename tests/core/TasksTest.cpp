@@ -147,6 +147,48 @@ TEST_F(TasksTest, ContainersRecoverFromAFailedStart) {
   EXPECT_EQ(After(4), "a1 a2 done");
 }
 
+TEST_F(TasksTest, ContainersKeepWhatTheirRoutineHasCaptured) {
+  TaskContainer<int> container(
+      [this, text = std::string("a text that is too long to lie in place")](int n) -> Engine::Routine {
+        co_await Engine::NextFrame();
+        Note(text + std::to_string(n));
+      });
+  container.Start(7);
+  EXPECT_EQ(After(3), "a text that is too long to lie in place7");
+}
+
+TEST_F(TasksTest, ATestThatThrowsEndsTheRunLikeAnyError) {
+  auto wait = []() -> Engine::Routine { co_await Engine::Until([]() -> bool { throw std::runtime_error("broken"); }); };
+  auto nested = [wait]() -> Engine::Routine { co_await wait(); };
+  for (int i = 0; i < 2; ++i) {
+    Testing::ExpectedLog failure("broken");
+    TaskContainer<> container(i ? TaskContainer<>::RoutineFactory(nested) : wait);
+    container.Start().OnFinished([this] { Note("ended"); });
+    EXPECT_EQ(After(6), "ended") << i;
+    EXPECT_EQ(container.State(), TaskContainerState::CanStart);
+  }
+}
+
+TEST_F(TasksTest, ContainersCanBeStartedWhileTheirRunEnds) {
+  Engine::Time::UseVirtualClock(0);
+  Loop.Jobs.StarPool();
+  std::atomic<int> runs = 0;
+  TaskContainer<> container([&runs]() -> Engine::Routine {
+    ++runs;
+    co_return;
+  });
+  std::atomic<bool> isOver = false;
+  Loop.Jobs.AddTask([&] {
+    for (int i = 0; i < 20000; ++i) container.Start();
+    isOver = true;
+  });
+  EXPECT_TRUE(Loop.RunUntil([&] { return isOver && !container.IsRunning(); }));
+  const int before = runs;
+  container.Start();
+  EXPECT_TRUE(Loop.RunUntil([&] { return !container.IsRunning(); }));
+  EXPECT_EQ(runs, before + 1);
+}
+
 TEST_F(TasksTest, ContainersStartedByWorkersDieQuietly) {
   Engine::Time::UseVirtualClock(0);
   Loop.Jobs.StarPool();

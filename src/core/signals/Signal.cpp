@@ -48,6 +48,9 @@ void SignalBase::Add(Handler handler) {
     if (_firstEmpty == _emptyIndexes.size()) {
       _emptyIndexes.clear();
       _firstEmpty = 0;
+    } else if (_firstEmpty * 2 > _emptyIndexes.size()) {  // what was taken goes before it outweighs the rest
+      _emptyIndexes.erase(_emptyIndexes.begin(), _emptyIndexes.begin() + std::ptrdiff_t(_firstEmpty));
+      _firstEmpty = 0;
     }
   }
   At(index).Write(handler);

@@ -6,32 +6,28 @@
 
 namespace Qel::Core {
 
-std::shared_ptr<Task> Task::Create(std::shared_ptr<Task> task, Engine::Routine routine, bool autoStart) {
-  task->_state = std::make_shared<TaskState>(TaskState{.Routine = std::move(routine)});
+std::shared_ptr<Task> Task::CreateFrom(Factory factory, std::shared_ptr<EnumeratorTask> job, bool autoStart) {
+  auto task = std::make_shared<Task>(Key());
+  task->_factory = std::make_shared<const Factory>(std::move(factory));
+  task->_job = std::move(job);
+  task->BeginRun();
   if (autoStart) task->Start();
   return task;
 }
 
 std::shared_ptr<Task> Task::Create(Engine::Routine routine, bool autoStart) {
-  auto task = std::make_shared<Task>(Key());
-  task->_factory = [routine] { return routine; };
-  return Create(std::move(task), std::move(routine), autoStart);
+  return CreateFrom([routine = std::move(routine)] { return routine; }, nullptr, autoStart);
 }
 
 std::shared_ptr<Task> Task::Create(Factory factory, bool autoStart) {
-  auto task = std::make_shared<Task>(Key());
-  Engine::Routine routine = factory();
-  task->_factory = std::move(factory);
-  return Create(std::move(task), std::move(routine), autoStart);
+  return CreateFrom(std::move(factory), nullptr, autoStart);
 }
 
 std::shared_ptr<Task> Task::Create(std::shared_ptr<EnumeratorTask> job, bool autoStart) {
-  auto task = std::make_shared<Task>(Key());
-  Engine::Routine routine = job->Enumerator;
-  task->_factory = [routine] { return routine; };
-  task->_job = std::move(job);
-  return Create(std::move(task), std::move(routine), autoStart);
+  return CreateFrom([routine = job->Enumerator] { return routine; }, job, autoStart);
 }
+
+void Task::BeginRun() { _state = std::make_shared<TaskState>(TaskState{.MadeBy = _factory, .Routine = (*_factory)()}); }
 
 void Task::Start() {
   _state->Running = true;
@@ -47,7 +43,7 @@ void Task::Stop() {
 void Task::Restart() {
   Stop();
   _state->IsReplaced = true;
-  _state = std::make_shared<TaskState>(TaskState{.Routine = _factory()});
+  BeginRun();
   Start();
 }
 
@@ -70,14 +66,14 @@ Engine::Routine Task::CallWrapper(std::shared_ptr<Task> task, std::shared_ptr<Ta
     }
     try {
       state->Running &= state->Routine.Step();
+      if (state->Running) {
+        Engine::Wait wait = state->Routine.Current();
+        co_await wait;
+      }
     } catch (...) {
       DebugQel::LogCaught("Got exception");
       state->Running = false;
       break;
-    }
-    if (state->Running) {
-      Engine::Wait wait = state->Routine.Current();
-      co_await wait;
     }
     if (task->_job && task->_job->IsCanceled()) {
       state->Running = false;

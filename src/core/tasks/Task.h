@@ -39,18 +39,20 @@ class Task : public std::enable_shared_from_this<Task> {
 
  private:
   friend class TaskManager;
-  struct TaskState {  // of one run
+  struct TaskState {                        // of one run
+    std::shared_ptr<const Factory> MadeBy;  // a routine written as a closure reads what that has captured
     Engine::Routine Routine;
     bool Running = false, Paused = false, Stopped = false, IsReplaced = false;
   };
 
-  static std::shared_ptr<Task> Create(std::shared_ptr<Task> task, Engine::Routine routine, bool autoStart);
+  static std::shared_ptr<Task> CreateFrom(Factory factory, std::shared_ptr<EnumeratorTask> job, bool autoStart);
+  void BeginRun();
   static Engine::Routine CallWrapper(std::shared_ptr<Task> task, std::shared_ptr<TaskState> state);
   void Report(bool manual);
 
   std::shared_ptr<TaskState> _state;
   Engine::RunRef _run;
-  Factory _factory;
+  std::shared_ptr<const Factory> _factory;
   std::shared_ptr<EnumeratorTask> _job;
 };
 

@@ -1,6 +1,7 @@
 #include "core/tasks/TaskContainer.h"
 
 #include <stdexcept>
+#include <utility>
 #include <vector>
 
 #include "core/DebugQel.h"
@@ -12,6 +13,7 @@ namespace Qel::Core {
 struct TaskContainerBase::Shared : std::enable_shared_from_this<Shared> {
   using StartedHandler = std::function<void(const std::shared_ptr<Task>&)>;
 
+  std::mutex Lock;  // of all below; free while factories, handlers and tasks run
   std::atomic<TaskContainerState> State = TaskContainerState::CanStart;
   TaskContainerStartResult StartResult = TaskContainerStartResult::None;
   Factory OnRestart;
@@ -20,8 +22,9 @@ struct TaskContainerBase::Shared : std::enable_shared_from_this<Shared> {
   std::vector<StartedHandler> Started;
   std::vector<FinishedHandler> Finished;
 
-  void Begin(Factory factory);
-  void CreateTask(const Factory& factory);
+  void Begin();  // under the lock; then Request
+  void Request(Factory factory);
+  void CreateTask(Factory factory);
   void OnTaskFinished(bool manual);
 };
 
@@ -40,87 +43,135 @@ void CallAll(const std::vector<Handler>& handlers, const A&... a) {
 
 }  // namespace
 
-void TaskContainerBase::Shared::Begin(Factory factory) {
+void TaskContainerBase::Shared::Begin() {
   State = TaskContainerState::Started;
   StartResult = TaskContainerStartResult::Started;
+}
+
+void TaskContainerBase::Shared::Request(Factory factory) {
   InvokeInMainThread([shared = shared_from_this(), factory = std::move(factory)] { shared->CreateTask(factory); });
 }
 
-void TaskContainerBase::Shared::CreateTask(const Factory& factory) {
+void TaskContainerBase::Shared::CreateTask(Factory factory) {
   if (State != TaskContainerState::Started) return;  // disposed of meanwhile
+  std::shared_ptr<Task> task;
   try {
-    CurrentTask = Task::Create(factory());
+    task = Task::Create(std::move(factory));
   } catch (...) {
     DebugQel::LogCaught("A task container could not start");
-    State = TaskContainerState::CanStart;  // the handlers wait for the next run
+    std::lock_guard lock(Lock);
+    if (State == TaskContainerState::Started)
+      State = TaskContainerState::CanStart;  // the handlers wait for the next run
     return;
   }
-  CurrentTask->Finished.Add(Engine::Delegate<bool>::Bind<&Shared::OnTaskFinished>(this));
-  State = TaskContainerState::Running;
-  CallAll(std::exchange(Started, {}), std::shared_ptr(CurrentTask));
+  std::vector<StartedHandler> handlers;
+  {
+    std::unique_lock lock(Lock);
+    if (State != TaskContainerState::Started) {
+      lock.unlock();
+      return task->Dispose();  // the factory disposed of the container
+    }
+    CurrentTask = task;
+    State = TaskContainerState::Running;
+    handlers = std::exchange(Started, {});
+  }
+  task->Finished.Add(Engine::Delegate<bool>::Bind<&Shared::OnTaskFinished>(this));
+  CallAll(handlers, task);
 }
 
 // Everything is ready for the next run before the handlers are called, because they may start it.
 void TaskContainerBase::Shared::OnTaskFinished(bool) {
   std::shared_ptr<Shared> keep = shared_from_this();
+  std::unique_lock lock(Lock);
   TaskContainerState ended = State;
   std::any options = std::exchange(Options, {});
   std::vector<FinishedHandler> handlers = std::exchange(Finished, {});
   CurrentTask = nullptr;
   if (ended == TaskContainerState::Running) State = TaskContainerState::CanStart;
+  lock.unlock();
   CallAll(handlers, options, ended);
+  lock.lock();
   // A run that a handler has started may be restarting too, but it has not ended yet.
-  if (ended == TaskContainerState::Restarting && State == ended) Begin(std::exchange(OnRestart, {}));
+  if (ended != TaskContainerState::Restarting || State != ended) return;
+  Factory next = std::exchange(OnRestart, {});
+  Begin();
+  lock.unlock();
+  Request(std::move(next));
 }
 
 TaskContainerBase::TaskContainerBase() : _shared(std::make_shared<Shared>()) {}
 TaskContainerBase::~TaskContainerBase() { Dispose(); }
 
 void TaskContainerBase::StartRun(Factory factory) {
-  switch (_shared->State) {
+  Shared& shared = *_shared;
+  std::unique_lock lock(shared.Lock);
+  switch (shared.State) {
     case TaskContainerState::CanStart:
-      return _shared->Begin(std::move(factory));
+      shared.Begin();
+      lock.unlock();
+      return shared.Request(std::move(factory));
     case TaskContainerState::Running:
-      _shared->State = TaskContainerState::Restarting;
-      _shared->OnRestart = std::move(factory);
-      _shared->StartResult = TaskContainerStartResult::Wait;
-      return _shared->CurrentTask->Stop();
+      shared.State = TaskContainerState::Restarting;
+      shared.OnRestart = std::move(factory);
+      shared.StartResult = TaskContainerStartResult::Wait;
+      return StopRun(std::move(lock));
     case TaskContainerState::Started:
     case TaskContainerState::Restarting:
-      _shared->StartResult = TaskContainerStartResult::Ignore;
+      shared.StartResult = TaskContainerStartResult::Ignore;
       return;
     case TaskContainerState::None:
       throw std::out_of_range("_state");
   }
 }
 
-void TaskContainerBase::SetOptions(std::any options) { _shared->Options = std::move(options); }
-
-void TaskContainerBase::Stop() {
-  if (_shared->CurrentTask) _shared->CurrentTask->Stop();
+// A run that ends by itself before the main thread stops it is reported all the same.
+void TaskContainerBase::StopRun(std::unique_lock<std::mutex> lock) {
+  std::shared_ptr<Task> task = _shared->CurrentTask;
+  lock.unlock();
+  if (task) InvokeInMainThread([task] { task->Stop(); });
 }
 
+void TaskContainerBase::SetOptions(std::any options) {
+  std::lock_guard lock(_shared->Lock);
+  _shared->Options.swap(options);
+}
+
+void TaskContainerBase::Stop() { StopRun(std::unique_lock(_shared->Lock)); }
+
 void TaskContainerBase::Dispose() {
-  _shared->State = TaskContainerState::None;
-  _shared->StartResult = TaskContainerStartResult::None;
-  if (auto task = std::exchange(_shared->CurrentTask, nullptr)) task->Dispose();
-  _shared->Started.clear();
-  _shared->Finished.clear();
-  _shared->OnRestart = nullptr;
-  _shared->Options.reset();
+  std::shared_ptr<Task> task;
+  Shared dropped;  // what the handlers hold may call back when it dies
+  {
+    std::lock_guard lock(_shared->Lock);
+    _shared->State = TaskContainerState::None;
+    _shared->StartResult = TaskContainerStartResult::None;
+    std::swap(_shared->CurrentTask, task);
+    std::swap(_shared->Started, dropped.Started);
+    std::swap(_shared->Finished, dropped.Finished);
+    std::swap(_shared->OnRestart, dropped.OnRestart);
+    std::swap(_shared->Options, dropped.Options);
+  }
+  if (task) task->Dispose();
 }
 
 void TaskContainerBase::OnStarted(std::function<void(const std::shared_ptr<Task>&)> handler) {
+  std::lock_guard lock(_shared->Lock);
   _shared->Started.push_back(std::move(handler));
 }
-void TaskContainerBase::OnFinished(FinishedHandler handler) { _shared->Finished.push_back(std::move(handler)); }
+void TaskContainerBase::OnFinished(FinishedHandler handler) {
+  std::lock_guard lock(_shared->Lock);
+  _shared->Finished.push_back(std::move(handler));
+}
 void TaskContainerBase::OnFinished(std::function<void()> handler) {
   OnFinished([handler = std::move(handler)](const std::any&, TaskContainerState) { handler(); });
 }
 
 bool TaskContainerBase::IsRunning() const { return State() > TaskContainerState::CanStart; }
 TaskContainerState TaskContainerBase::State() const { return _shared->State; }
-TaskContainerStartResult TaskContainerBase::StartResult() const { return _shared->StartResult; }
+TaskContainerStartResult TaskContainerBase::StartResult() const {
+  std::lock_guard lock(_shared->Lock);
+  return _shared->StartResult;
+}
 
 Engine::Wait TaskContainerBase::WaitUntilDone() const {
   auto isDone = [shared = _shared] { return shared->State <= TaskContainerState::CanStart; };

@@ -1,6 +1,6 @@
-// Holds a routine and runs at most one copy of it: repeated triggers restart it instead of piling up. Made, stopped and
-// destroyed on the main thread; Start may come from any thread, one at a time. Destroying it ends the run without a
-// report.
+// Holds a routine and runs at most one copy of it: repeated triggers restart it instead of piling up. Any thread may
+// start and stop it; it is made and destroyed on the main thread, where factories and handlers run. Destroying it ends
+// the run without a report.
 //
 //   TaskContainer<int> _blink{[this](int times) { return Blink(times); }};
 //   _blink.Start(3).OnFinished([this] { Show(); });
@@ -9,6 +9,7 @@
 #include <any>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <tuple>
 #include <utility>
 
@@ -58,6 +59,7 @@ class TaskContainerBase {
 
  private:
   struct Shared;
+  void StopRun(std::unique_lock<std::mutex> lock);
   std::shared_ptr<Shared> _shared;  // shared with what waits for the main thread
 };
 
