@@ -5,6 +5,8 @@
 #include <cstdint>
 #include <new>
 
+#include "native/FreeMemory.h"
+
 namespace Qel::Native {
 
 // The system makes a large page only where it begins at a multiple of its size: one more is asked for, and cut to fit.
@@ -20,6 +22,9 @@ std::byte* TakeLargePages(std::size_t count) {
   return first;
 }
 
-void ReturnLargePages(std::byte* first, std::size_t count) noexcept { munmap(first, count * LARGE_PAGE); }
+void ReturnLargePages(std::byte* first, std::size_t count) noexcept {
+  MarkUsed(first, count * LARGE_PAGE);  // whoever gets these addresses next knows nothing of the pool
+  munmap(first, count * LARGE_PAGE);
+}
 
 }  // namespace Qel::Native

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cassert>
 
+#include "native/FreeMemory.h"
 #include "native/LargePages.h"
 
 namespace Qel::Native {
@@ -25,13 +26,17 @@ std::size_t MeshMemory::PageCount() const {
 void* MeshMemory::do_allocate(std::size_t bytes, std::size_t alignment) {
   if (bytes >= LARGE_PAGE) return std::pmr::new_delete_resource()->allocate(bytes, alignment);
   assert(alignment <= CACHE_LINE);
-  const std::size_t room = (bytes / CACHE_LINE + 1) * CACHE_LINE;
+  const std::size_t room = (bytes / CACHE_LINE + 1) * CACHE_LINE + GUARD_BYTES;
   std::lock_guard lock(_mutex);
   auto page = std::ranges::find_if(_pages, [room](const Page& page) { return page.Used + room <= LARGE_PAGE; });
-  if (page == _pages.end()) page = _pages.insert(page, {.Memory = TakeLargePages(1)});
+  if (page == _pages.end()) {
+    page = _pages.insert(page, {.Memory = TakeLargePages(1)});
+    MarkFree(page->Memory, LARGE_PAGE);
+  }
   std::byte* piece = page->Memory + page->Used;
   page->Used += room;
   ++page->Pieces;
+  MarkUsed(piece, bytes);
   return piece;
 }
 
@@ -40,6 +45,7 @@ void MeshMemory::do_deallocate(void* piece, std::size_t bytes, std::size_t align
   std::lock_guard lock(_mutex);
   const auto page = std::ranges::find_if(
       _pages, [piece](const Page& page) { return piece >= page.Memory && piece < page.Memory + LARGE_PAGE; });
+  MarkFree(piece, bytes);
   if (--page->Pieces > 0) return;
   page->Used = 0;
   if (_pages.size() <= KEPT_PAGES) return;

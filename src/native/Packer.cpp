@@ -66,6 +66,10 @@ QEL_INLINE void CopyCells(Bytes16 (&to)[PLANES], const BlockData* from, std::siz
 }
 
 struct Workshop {
+  Workshop() {
+    ZSTD_CCtx_setParameter(Packer.get(), ZSTD_c_compressionLevel, ZSTD_LEVEL);
+    ZSTD_CCtx_setParameter(Packer.get(), ZSTD_c_checksumFlag, 1);  // else flipped bits unpack to other blocks
+  }
   std::unique_ptr<ZSTD_CCtx, std::size_t (*)(ZSTD_CCtx*)> Packer{ZSTD_createCCtx(), ZSTD_freeCCtx};
   std::unique_ptr<ZSTD_DCtx, std::size_t (*)(ZSTD_DCtx*)> Unpacker{ZSTD_createDCtx(), ZSTD_freeDCtx};
   std::vector<uint8_t> Planes;
@@ -90,7 +94,7 @@ void Put(std::vector<std::byte>& out, const T& value) {
 void PutCompressed(std::vector<std::byte>& out, const void* data, std::size_t size) {
   std::size_t start = out.size(), room = ZSTD_compressBound(size);
   out.resize(start + room);
-  std::size_t used = ZSTD_compressCCtx(Tools().Packer.get(), out.data() + start, room, data, size, ZSTD_LEVEL);
+  std::size_t used = ZSTD_compress2(Tools().Packer.get(), out.data() + start, room, data, size);
   if (ZSTD_isError(used)) throw std::bad_alloc();  // the only way to fail with enough room
   out.resize(start + used);
 }

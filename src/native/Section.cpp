@@ -6,6 +6,7 @@
 #include <new>
 #include <vector>
 
+#include "native/FreeMemory.h"
 #include "native/LargePages.h"
 
 namespace Qel::Native::Detail {
@@ -14,31 +15,35 @@ namespace {
 // Never gives memory back.
 class ArrayPool {
  public:
-  explicit ArrayPool(std::size_t bytes) : _stride((bytes + HEAD_BYTES + 63) & ~std::size_t(63)) {}
+  explicit ArrayPool(std::size_t bytes)
+      : _size(bytes + HEAD_BYTES), _stride(((_size + 63) & ~std::size_t(63)) + GUARD_BYTES) {}
 
   ArrayHead* Take() {
     std::lock_guard lock(_mutex);
     if (_free.empty()) Grow();
     void* place = _free.back();
     _free.pop_back();
+    MarkUsed(place, _size);
     return static_cast<ArrayHead*>(place);
   }
 
   void Return(ArrayHead* array) noexcept {
     std::lock_guard lock(_mutex);
+    MarkFree(array, _size);
     _free.push_back(array);  // never grows: Grow() reserves a place for every array
   }
 
  private:
   void Grow() {
     std::byte* slab = TakeLargePages(1);
+    MarkFree(slab, LARGE_PAGE);
     std::size_t count = LARGE_PAGE / _stride;
     _total += count;
     _free.reserve(_total);
     for (std::size_t i = count; i-- > 0;) _free.push_back(slab + i * _stride);
   }
 
-  const std::size_t _stride;
+  const std::size_t _size, _stride;
   std::mutex _mutex;
   std::vector<void*> _free;
   std::size_t _total = 0;

@@ -20,7 +20,8 @@ std::vector<BlockData> Ground(std::size_t count) {
 }
 
 bool SameBytes(const BlockData* a, const BlockData* b, std::size_t count) {
-  return !count || std::memcmp(static_cast<const void*>(a), static_cast<const void*>(b), count * sizeof(BlockData)) == 0;
+  return !count ||
+         std::memcmp(static_cast<const void*>(a), static_cast<const void*>(b), count * sizeof(BlockData)) == 0;
 }
 
 TEST(Packer, GivesBackEveryByteOfAnyNumberOfBlocks) {
@@ -60,6 +61,34 @@ TEST(Packer, BytesThatDoNotCompressGrowByOne) {
   back.resize(calm.size());
   EXPECT_TRUE(UnpackBytes(packed, back));
   EXPECT_EQ(back, calm);
+}
+
+TEST(Packer, FlippedBitsAreNoticed) {
+  std::vector<std::byte> packed;
+  const auto cells = Ground(COLUMN_CELLS);
+  PackBlocks(cells, packed);
+  std::vector<BlockData> back(cells.size());
+  std::mt19937 random(5);
+  int unnoticed = 0;
+  for (int i = 0; i < 1000; ++i) {
+    const std::size_t bit = random() % (packed.size() * 8);
+    packed[bit / 8] ^= std::byte(1 << bit % 8);
+    unnoticed += UnpackBlocks(packed, back) && !SameBytes(cells.data(), back.data(), cells.size());
+    packed[bit / 8] ^= std::byte(1 << bit % 8);
+  }
+  EXPECT_LT(unnoticed, 20) << "the few bytes that lie before the compressed ones have no checksum";
+}
+
+// As the game wrote it before there were checksums.
+TEST(Packer, FilesWithoutChecksumsAreRead) {
+  constexpr uint8_t FILE[] = {0x02, 0x00, 0x01, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x05, 0x01, 0x00,
+                              0x00, 0x00, 0x00, 0x00, 0x00, 0x00, 0x28, 0xB5, 0x2F, 0xFD, 0x60, 0x00, 0x1F, 0xD5,
+                              0x00, 0x00, 0x40, 0x01, 0x02, 0x03, 0x00, 0x01, 0x02, 0x03, 0x04, 0x04, 0x00, 0x38,
+                              0x82, 0x1F, 0xF4, 0x06, 0xC5, 0xA7, 0x1C, 0x71, 0xFF, 0xF5, 0x8D, 0xBE, 0x1B, 0x02};
+  std::vector<BlockData> cells(5000), back(5000);
+  for (std::size_t i = 0; i < 2500; ++i) cells[i] = BlockData(ItemId(i % 3 + 1), uint8_t(i % 5));
+  ASSERT_TRUE(UnpackBlocks(std::as_bytes(std::span(FILE)), back));
+  EXPECT_TRUE(SameBytes(cells.data(), back.data(), cells.size()));
 }
 
 TEST(Packer, DamagedInputIsRefusedOrReadWithinBounds) {

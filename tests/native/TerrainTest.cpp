@@ -6,6 +6,7 @@
 #include <cmath>
 #include <random>
 #include <thread>
+#include <tuple>
 
 #include "native/terrain/Land.h"
 
@@ -63,6 +64,14 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     uint64_t all = 0;
     for (uint64_t digest : digests) all = all * 31 + digest;
     EXPECT_EQ(all, c.Digest) << int(c.Dimension);
+  }
+}
+
+// Hanging fire once looked for rock above the roof there.
+TEST(Terrain, StaysBelowTheRoofOfTheSecondDimension) {
+  for (auto [seed, x, z] : {std::tuple{2, 192, -160}, {8, 96, 32}}) {
+    const GeneratedColumn column = Terrain({.Seed = seed}).Provide(DimensionType::Nether, x, z);
+    EXPECT_EQ(column.Cells.back()[SECTION_CELLS - 1].ItemId(), ItemId::Bedrock);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 
 #include "native/Section.h"
 
@@ -19,11 +20,11 @@ class Canvas {
   }
 
   BlockData Get(int x, int y, int z) const {
-    const BlockData* section = _sections[y >> 4];
+    const BlockData* section = _sections[SectionOf(x, y, z)];
     return section ? section[CellIndex(x, y, z) & 4095] : BlockData();
   }
   void Put(int x, int y, int z, BlockData block) {
-    BlockData* section = _sections[y >> 4];
+    BlockData* section = _sections[SectionOf(x, y, z)];
     if (!section) section = Open(y >> 4), std::fill_n(section, SECTION_CELLS, BlockData());
     section[CellIndex(x, y, z) & 4095] = block;
   }
@@ -37,6 +38,11 @@ class Canvas {
   }
 
  private:
+  static int SectionOf(int x, int y, int z) {
+    assert(unsigned(x | z) < 16 && unsigned(y) < COLUMN_HEIGHT);
+    return y >> 4;
+  }
+
   std::array<SectionCells, SECTIONS>& _out;
   BlockData* _sections[SECTIONS] = {};
 };

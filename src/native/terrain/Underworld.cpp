@@ -131,7 +131,8 @@ void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
     for (; count > 0; --count) {
       int cx = x + dice.Below(5) - 2, cz = z + dice.Below(5) - 2;
       if (!InColumn(cx, y, cz) || !canvas.IsAir(cx, y, cz)) continue;
-      if (!canvas.Is(cx, hangs ? y + 1 : y - 1, cz, ItemId::Netherrack)) continue;
+      const int rock = hangs ? y + 1 : y - 1;
+      if (rock > ROOF || !canvas.Is(cx, rock, cz, ItemId::Netherrack)) continue;
       BlockData fire = FireBlock;
       fire.SetExtraData(hangs ? 0x81 : 0x82);  // it clings to the block above, or stands on the one below
       canvas.Put(cx, y, cz, hangs || !grows ? fire : count & 1 ? BrownMushroomBlock : RedMushroomBlock);
