@@ -6,8 +6,13 @@
 #include <mutex>
 #include <vector>
 
+#include "core/DebugQel.h"
 #include "engine/base/Log.h"
 #include "tests/support/ExpectedLog.h"
+
+namespace Qel::Core::DebugQel {
+[[gnu::weak]] void SetLevel(LogLevel level);  // null in the programs that test only the engine
+}
 
 namespace Qel::Testing {
 namespace {
@@ -81,5 +86,6 @@ int main(int argc, char** argv) {
   testing::UnitTest::GetInstance()->listeners().Append(new Testing::LogCheck);
   Engine::Log::OnAny.Add(Engine::Delegate<Engine::Log::Level, std::string_view>::Bind<Testing::Take>());
   Engine::Log::SetPrinting(false);
+  if (Core::DebugQel::SetLevel) Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
   return RUN_ALL_TESTS();
 }
