@@ -23,7 +23,7 @@ struct NoFlush : SaveDisk {
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
     return SaveDisk::Write(file, bytes, false);
   }
-  bool Flush(const Path&) override { return true; }
+  bool Flush(const Path&, std::span<const std::string>) override { return true; }
 };
 
 class SavedWorld {

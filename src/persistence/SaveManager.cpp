@@ -1,5 +1,6 @@
 #include "persistence/SaveManager.h"
 
+#include <cassert>
 #include <mutex>
 #include <optional>
 
@@ -47,11 +48,13 @@ std::vector<uint8_t> ReadFile(const Path& file) {
 
 class ColumnOnDisk : public ISavedColumn {
  public:
-  ColumnOnDisk(Path file, Chunk2i place) : _file(std::move(file)), _place(place) {}
+  ColumnOnDisk(std::shared_ptr<SaveDisk> disk, Path file, Chunk2i place)
+      : _disk(std::move(disk)), _file(std::move(file)), _place(place) {}
 
   SerializationResult Load(NewColumn& column) const override {
-    if (!Files::Exists(_file)) return SerializationResult::NotFound;
-    const std::optional<Engine::Bytes> bytes = Files::Read(_file);
+    const Files::Presence isThere = _disk->Look(_file);
+    if (isThere == Files::Presence::Missing) return SerializationResult::NotFound;
+    const auto bytes = isThere == Files::Presence::There ? Files::Read(_file) : std::nullopt;
     if (!bytes) throw std::runtime_error(_file.string() + " cannot be read");
     try {
       bool isDamaged = false;
@@ -67,6 +70,7 @@ class ColumnOnDisk : public ISavedColumn {
   std::vector<uint8_t> File() const override { return ReadFile(_file); }
 
  private:
+  const std::shared_ptr<SaveDisk> _disk;
   const Path _file;
   const Chunk2i _place;
 };
@@ -114,13 +118,16 @@ class SaveManager::ColumnInMemory final : public ISavedColumn {
 };
 
 struct SaveManager::LoadedWorld {
-  LoadedWorld(GameData& game, Path folder) : Game(&game), Folder(std::move(folder)) {
-    for (const std::string& name : Files::List(Folder, std::string("c*") + EXTENSION))
+  // Throws when the folder cannot be read: columns taken for missing would be made anew, and saved over the player's.
+  LoadedWorld(Path folder, SaveDisk& disk) : Folder(std::move(folder)) {
+    const auto names = disk.List(Folder, std::string("c*") + EXTENSION);
+    if (!names) throw std::runtime_error("The world in " + Folder.string() + " cannot be read");
+    for (const std::string& name : *names)
       if (const auto place = GetPlace(name)) Saved.insert(*place);
   }
 
-  GameData* const Game;
   const Path Folder;
+  GameData* Game = nullptr;
   std::unordered_set<Chunk2i> Saved;
   std::unordered_map<Chunk2i, std::shared_ptr<const ColumnInMemory>> Kept;  // unloaded, and not on disk yet
 };
@@ -150,9 +157,20 @@ void SaveManager::SetSaveSettings(bool savePlayer, bool saveWorld, bool saveChun
 
 SaveManager::LoadedWorld& SaveManager::Loaded() const {
   GameData* game = _container.GameData();
-  if (!_loaded || _loaded->Game != game)
-    _loaded = std::make_shared<LoadedWorld>(*game, PathHelper::WorldPath({}, game->WorldData.WorldId));
+  if (_loaded && _loaded->Game == game) return *_loaded;
+  const Path folder = PathHelper::WorldPath({}, game->WorldData.WorldId);
+  const bool isPrepared = _loaded && !_loaded->Game && _loaded->Folder == folder;
+  if (!isPrepared) _loaded = std::make_shared<LoadedWorld>(folder, *_disk);
+  _loaded->Game = game;
   return *_loaded;
+}
+
+void SaveManager::PrepareWorld(int worldId) {
+  assert(!IsSaving());
+  const Path folder = PathHelper::WorldPath({}, worldId);
+  if (!SaveRounds::Recover(folder, *_disk))
+    throw std::runtime_error("The last save of the world in " + folder.string() + " cannot be finished");
+  _loaded = std::make_shared<LoadedWorld>(folder, *_disk);
 }
 
 // What failed is over now, and the next world starts afresh.
@@ -183,14 +201,16 @@ std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place
   if (chunk && chunk->State().CanBeSaved()) return std::make_shared<ColumnInMemory>(*chunk);
   if (const auto kept = world.Kept.find(place); kept != world.Kept.end()) return kept->second;
   if (!world.Saved.contains(place)) return nullptr;
-  return std::make_shared<ColumnOnDisk>(world.Folder / GetFileName(place), place);
+  return std::make_shared<ColumnOnDisk>(_disk, world.Folder / GetFileName(place), place);
 }
 
 void SaveManager::SafeDelete(const Chunk2i& place) {
   LoadedWorld& world = Loaded();
-  if (!world.Saved.erase(place)) return;
+  if (!world.Saved.contains(place)) return;
   const Path file = world.Folder / GetFileName(place);
-  if (Files::Exists(file)) Files::Move(file, file.string() + DAMAGED);
+  const Files::Presence isThere = _disk->Look(file);
+  // While it stays where it is, nothing new must be saved over it.
+  if (isThere == Files::Presence::Missing || _disk->Move(file, file.string() + DAMAGED)) world.Saved.erase(place);
 }
 
 void SaveManager::KeepUnloaded(Chunk& chunk) {
@@ -314,7 +334,7 @@ void SaveManager::DeserializeWorld(const std::string& worldName, int worldId, Ga
   std::exception_ptr fault;
   for (const char* name : {SECONDARY, PRIMARY}) {
     const Path file = PathHelper::WorldFilePath(name, worldName, worldId, fromFS);
-    if (!Files::Exists(file)) continue;
+    if (_disk->Look(file) == Files::Presence::Missing) continue;
     try {
       GameData read;  // a file that breaks off must not leave half a world behind
       ReadWorld(ReadFile(file), read);
@@ -343,15 +363,17 @@ void SaveManager::SerializeWorld(GameData& gameData) {
   if (_container.GameInjected() && &gameData == _container.GameData()) UpdateTimes(world);
   const std::vector<uint8_t> bytes = WorldSerializer::Serialize(gameData);
   const Path folder = PathHelper::WorldPath(world.WorldName, world.WorldId);
-  Files::CreateFolder(folder);
+  _disk->CreateFolder(folder);
+  if (!IsSaving()) SaveRounds::Recover(folder, *_disk);  // or an older round would later replace what is written now
   // The second file is read first: an old one must not stay.
-  const bool isFirst = !Files::Exists(folder / PRIMARY) && !Files::Exists(folder / SECONDARY);
-  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes)) {
+  const bool isFirst = _disk->Look(folder / PRIMARY) == Files::Presence::Missing &&
+                       _disk->Look(folder / SECONDARY) == Files::Presence::Missing;
+  if (!isFirst && !_disk->Write(folder / SECONDARY, bytes, true)) {
     Core::DebugQel::LogError("Cant save secondary");
     std::error_code ignored;
     std::filesystem::remove(folder / SECONDARY, ignored);
   }
-  if (!_disk->Write(folder / PRIMARY, bytes)) Core::DebugQel::LogError("Cant save primary");
+  if (!_disk->Write(folder / PRIMARY, bytes, true)) Core::DebugQel::LogError("Cant save primary");
   if (_container.DataCache()) _container.DataCache()->Invalidate();
 }
 

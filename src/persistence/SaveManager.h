@@ -39,6 +39,7 @@ class SaveManager final : public ISaveManager {
   bool IsSaving() const override { return _rounds > 0; }
   bool IsRoundDue() const override;
   bool HasFailed() const override { return _hasFailed; }
+  void PrepareWorld(int worldId) override;
   void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData, bool worldNameFromFS) override;
   void DeserializeWorld(std::span<const uint8_t> bytes, GameData& gameData) override;
   std::vector<uint8_t> ReadBinaryGameData(const std::string& worldName, int worldId) override;

@@ -1,27 +1,37 @@
 // Puts all files of a save in place together: after a crash, a kill or a full disk the world is as it was before the
 // round or as it is after it, never in between.
 //
-// A round writes everything into the folder "pending" of the world, flushes the disk, and then writes a file that says
-// "complete". From then on it counts: its files are moved into place, if need be at the next start of the program.
+// A round writes everything into the folder "pending" of the world, flushes it to the disk, and then writes a file that
+// says "complete". From then on it counts: its files are moved into place, if need be at the next start of the program.
 #pragma once
 
 #include <cstdint>
 #include <filesystem>
 #include <functional>
+#include <optional>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
+
+#include "engine/platform/Files.h"
 
 namespace Qel::Quarvo {
 
-// How a round reaches the disk; tests make it fail. Any thread. False is a failure, which has been logged.
+// How worlds reach the disk; tests let each of these fail. Any thread. False, Unknown and nothing are failures, which
+// have been logged: they never mean that something is not there.
 class SaveDisk {
  public:
   using Path = std::filesystem::path;
   virtual ~SaveDisk() = default;
+  virtual Engine::Files::Presence Look(const Path& path);
+  virtual std::optional<std::vector<std::string>> List(const Path& folder, std::string_view pattern = "*");
+  virtual bool CreateFolder(const Path& folder);
   virtual bool Write(const Path& file, std::span<const uint8_t> bytes, bool sync = false);
-  virtual bool Flush(const Path& folder);  // all that was written before survives a power cut
+  // What was written to these files of the folder, moved into it or made in it, survives a power cut.
+  virtual bool Flush(const Path& folder, std::span<const std::string> files);
   virtual bool Move(const Path& from, const Path& to);
+  virtual bool DeleteTree(const Path& path);
 };
 
 struct RoundFile {

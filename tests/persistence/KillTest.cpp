@@ -17,6 +17,7 @@
 #include <map>
 #include <random>
 
+#include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
@@ -38,7 +39,7 @@ class FastDisk : public SaveDisk {  // a killed process takes nothing from the d
   bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
     return SaveDisk::Write(file, bytes, false);
   }
-  bool Flush(const Path&) override { return true; }
+  bool Flush(const Path&, std::span<const std::string>) override { return true; }
 };
 
 class PlayedWorld {
@@ -169,12 +170,13 @@ TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
   std::filesystem::remove_all(folder);
   std::minstd_rand dice(1);
   int64_t saved = 0, saves = 0;
-  for (int run = 0; run < 200; ++run) {
+  constexpr int RUNS = Engine::IS_SANITIZED ? 20 : 200, LONGEST = Engine::IS_SANITIZED ? 1'000'000 : 50'000;  // µs
+  for (int run = 0; run < RUNS; ++run) {
     Child child(folder);
     const std::string start = child.NextLine();
     ASSERT_TRUE(start.starts_with("sound ")) << "run " << run << ": " << start;
     ASSERT_GE(std::stoll(start.substr(6)), saved) << "what was saved is gone, run " << run;
-    usleep(dice() % 50'000);
+    usleep(dice() % LONGEST);
     child.Kill();
     for (std::string line = child.NextLine(); !line.empty(); line = child.NextLine()) {
       ASSERT_TRUE(line.starts_with("saved ")) << line;

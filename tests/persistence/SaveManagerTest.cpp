@@ -28,9 +28,16 @@ struct TestDisk : SaveDisk {
     return SaveDisk::Write(file, bytes, sync);
   }
   bool Move(const Path& from, const Path& to) override { return Moves-- > 0 && SaveDisk::Move(from, to); }
+  Engine::Files::Presence Look(const Path& path) override {
+    return IsReadable ? SaveDisk::Look(path) : Engine::Files::Presence::Unknown;
+  }
+  std::optional<std::vector<std::string>> List(const Path& folder, std::string_view pattern) override {
+    return IsReadable ? SaveDisk::List(folder, pattern) : std::nullopt;
+  }
 
   int64_t Room = INT64_MAX;  // bytes
   int Moves = INT_MAX;       // that still succeed
+  bool IsReadable = true;
 };
 
 class SaveManagerTest : public testing::Test {
@@ -135,6 +142,42 @@ TEST_F(SaveManagerTest, ACompleteRoundIsFinishedLater) {
   EXPECT_TRUE(fs::exists(Folder() / "pending" / "complete"));
   EXPECT_EQ(OnDisk(), ItemId::Stone);
   EXPECT_FALSE(fs::exists(Folder() / "pending"));
+}
+
+// Columns taken for missing would be made anew and saved over what the player has built.
+TEST_F(SaveManagerTest, AWorldThatCannotBeReadIsRefused) {
+  Build(ItemId::Sand);
+  ASSERT_TRUE(Save());
+  MakeManager();
+  Disk->IsReadable = false;
+  EXPECT_ANY_THROW(Saves->PrepareWorld(1));
+  EXPECT_ANY_THROW(Saves->IsChunkSaved(Place(0)));
+  Disk->IsReadable = true;
+  Saves->PrepareWorld(1);
+  ASSERT_TRUE(Saves->IsChunkSaved(Place(0)));
+
+  World.World.DestroyAllChunk();
+  Disk->IsReadable = false;
+  NewColumn column;
+  EXPECT_ANY_THROW(Saves->ReadColumn(Place(0))->Load(column)) << "not: it is not there";
+}
+
+TEST_F(SaveManagerTest, AHalfFinishedWorldIsFinishedBeforeItIsEntered) {
+  Build(ItemId::Sand);
+  ASSERT_TRUE(Save());
+  Build(ItemId::Stone);
+  Disk->Moves = 1;
+  EXPECT_FALSE(Save());
+  World.World.DestroyAllChunk();
+  Saves = nullptr;
+  auto disk = std::make_unique<TestDisk>();
+  Disk = disk.get();
+  Disk->Moves = 0;  // when the program starts, too
+  Saves = std::make_unique<SaveManager>(World.Services, World.Jobs, std::move(disk));
+  EXPECT_ANY_THROW(Saves->PrepareWorld(1));
+  Disk->Moves = INT_MAX;
+  Saves->PrepareWorld(1);
+  EXPECT_EQ(OnDisk(), ItemId::Stone);
 }
 
 TEST_F(SaveManagerTest, AnEditDuringARoundIsInTheNext) {

@@ -32,6 +32,7 @@ std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWo
 
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed) {
   auto world = std::make_shared<GameData>();
+  container.SaveManager()->PrepareWorld(listed.WorldData.WorldId);
   container.SaveManager()->DeserializeWorld(listed.WorldData.WorldName, listed.WorldData.WorldId, *world, false);
   return world;
 }
@@ -45,7 +46,7 @@ std::shared_ptr<GameData> FindSaved(IServiceLocator& container, std::string_view
 }
 
 void Enter(IServiceLocator& container, std::shared_ptr<GameData> world) {
-  if (!container.MenuInjected()) return;
+  if (!container.MenuInjected() || container.IsSwitching()) return;
   container.LoadingScreen()->OpenBlocker();
   GameData& game = *world;
   container.SetGameData(std::move(world));

@@ -14,7 +14,7 @@ class IServiceLocator;
 namespace WorldEntry {
 
 std::shared_ptr<GameData> MakeNew(IServiceLocator& container, WorldHelper::NewWorld wish);  // nothing is saved yet
-// The record as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with the file.
+// The record as it stands on disk now; `listed` is one of DataCache's. Throws what is wrong with it.
 std::shared_ptr<GameData> ReadSaved(IServiceLocator& container, const GameData& listed);
 // The one of that name that was played last, or with an empty name the last one of all. Null: there is none.
 std::shared_ptr<GameData> FindSaved(IServiceLocator& container, std::string_view name);

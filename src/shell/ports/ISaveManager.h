@@ -38,6 +38,9 @@ class ISaveManager {
   // The last round did not reach the disk. Everything in it counts as changed and is part of the next one.
   virtual bool HasFailed() const { return false; }
   Engine::Event<bool> SavingFailed;  // once, until saving works again; true: the disk is full
+  // Before the record of a saved world is read to enter it: finishes an interrupted save and finds the saved columns.
+  // Throws when that fails; the world must not be entered then, or what cannot be read now would be overwritten.
+  virtual void PrepareWorld(int /*worldId*/) {}
   virtual void DeserializeWorld(const std::string& worldName, int worldId, GameData& gameData,
                                 bool worldNameFromFS) = 0;  // throws what was wrong with the file
   // From bytes that a host or a download brought; what stands before a fault is kept.

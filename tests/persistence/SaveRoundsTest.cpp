@@ -1,0 +1,79 @@
+#include "persistence/SaveRounds.h"
+
+#include <gtest/gtest.h>
+
+namespace Qel::Quarvo {
+namespace {
+
+namespace Files = Engine::Files;
+
+// One operation fails, or all from it on, as when the cable is pulled.
+class FailingDisk : public SaveDisk {
+ public:
+  FailingDisk(int operation, bool staysBroken) : _left(operation), _staysBroken(staysBroken) {}
+  bool HasFailed() const { return _left < 0; }
+
+  Files::Presence Look(const Path& path) override { return Works() ? SaveDisk::Look(path) : Files::Presence::Unknown; }
+  std::optional<std::vector<std::string>> List(const Path& folder, std::string_view pattern) override {
+    return Works() ? SaveDisk::List(folder, pattern) : std::nullopt;
+  }
+  bool CreateFolder(const Path& folder) override { return Works() && SaveDisk::CreateFolder(folder); }
+  bool Write(const Path& file, std::span<const uint8_t> bytes, bool) override {
+    return Works() && SaveDisk::Write(file, bytes);
+  }
+  bool Flush(const Path&, std::span<const std::string>) override { return Works(); }
+  bool Move(const Path& from, const Path& to) override { return Works() && SaveDisk::Move(from, to); }
+  bool DeleteTree(const Path& path) override { return Works() && SaveDisk::DeleteTree(path); }
+
+ private:
+  bool Works() { return --_left >= 0 || (_left < -1 && !_staysBroken); }
+
+  int _left;
+  const bool _staysBroken;
+};
+
+class SaveRoundsTest : public testing::Test {
+ protected:
+  const std::filesystem::path World = std::filesystem::path(testing::TempDir()) / "rounds";
+
+  bool Save(uint8_t what, SaveDisk& disk) {
+    const auto make = [what] { return std::vector<uint8_t>{what}; };
+    const RoundFile files[] = {{"column", make}, {"level", make}};
+    return SaveRounds::Commit(World, files, disk);
+  }
+  // Which save the files in place are of; 0: they do not belong together.
+  int InPlace() const {
+    const auto column = Files::Read(World / "column"), level = Files::Read(World / "level");
+    return column && level && *column == *level ? int(column->at(0)) : 0;
+  }
+};
+
+TEST_F(SaveRoundsTest, WhateverFailsTheWorldStaysWholeAndSuccessMeansSaved) {
+  SaveDisk sound;
+  for (bool staysBroken : {false, true})
+    for (int saving = 0;; ++saving) {
+      bool isOver = false;
+      for (int recovering = 0;; ++recovering) {
+        SCOPED_TRACE("operation " + std::to_string(saving) + " of the save, " + std::to_string(recovering) +
+                     " of the recovery");
+        std::filesystem::remove_all(World);
+        ASSERT_TRUE(Save(1, sound));
+        FailingDisk disk(saving, staysBroken);
+        const bool isSaved = Save(2, disk);
+        isOver = !disk.HasFailed();
+        ASSERT_TRUE(!isSaved || InPlace() == 2);
+
+        FailingDisk later(recovering, staysBroken);
+        const bool isRecovered = SaveRounds::Recover(World, later);
+        ASSERT_TRUE(!isRecovered || InPlace() > 0);
+        ASSERT_TRUE(SaveRounds::Recover(World, sound));
+        ASSERT_GT(InPlace(), isSaved ? 1 : 0);
+        ASSERT_FALSE(std::filesystem::exists(World / "pending"));
+        if (!later.HasFailed()) break;
+      }
+      if (isOver) break;
+    }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
