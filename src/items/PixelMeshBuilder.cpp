@@ -25,9 +25,11 @@ bool PixelMeshBuilder::IsVisible(int x, int y) const {
 }
 
 void PixelMeshBuilder::BuildMesh(const PixelRect& part) {
-  _part = part;
-  _offset = {Scale.x * (float(part.X) + float(part.Width) * 0.5f - 1),
-             Scale.y * (float(part.Y) + float(part.Height) * 0.5f - 1), 0};
+  constexpr int FARTHEST = 1 << 29;  // where a pixel's number, and that of the one beside it, can still be counted
+  _part = PixelRect(std::clamp(part.X, -FARTHEST, FARTHEST), std::clamp(part.Y, -FARTHEST, FARTHEST),
+                    std::min(part.Width, FARTHEST), std::min(part.Height, FARTHEST));
+  _offset = {Scale.x * (float(_part.X) + float(_part.Width) * 0.5f - 1),
+             Scale.y * (float(_part.Y) + float(_part.Height) * 0.5f - 1), 0};
   _vertices.clear(), _uvs.clear(), _colors.clear(), _triangles.clear();
   CreateStripes();
   for (const MeshStripe& stripe : _stripes) Emit(stripe);

@@ -1,3 +1,4 @@
+#include <climits>
 #include <set>
 
 #include "engine/gfx/Camera.h"
@@ -73,6 +74,15 @@ TEST(PixelMesh, GoesOnAtTheOppositeEdge) {
   std::set<int> shades;
   for (Rgba8 color : builder.View().Colors) shades.insert(color.R);
   EXPECT_EQ(shades, (std::set<int>{204, 230, 255}));
+}
+
+// Clouds over a place that is no number. The numbers of pixels must not run over.
+TEST(PixelMesh, EndsWhereverItBegins) {
+  PixelMeshBuilder builder(Paint({"##", "##"}), 127);
+  for (int corner : {INT_MIN, INT_MIN + 1, INT_MAX}) {
+    builder.BuildMesh({corner, corner, 2, 2});
+    EXPECT_EQ(builder.View().Positions.size(), 8u);
+  }
 }
 
 using PixelMeshPicture = Testing::Offscreen;

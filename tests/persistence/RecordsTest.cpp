@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <climits>
+#include <cmath>
+
 #include "core/DebugQel.h"
 #include "entities/CreatureInfoSerializer.h"
 #include "items/ItemRecord.h"
@@ -286,6 +289,21 @@ TEST(PlayerSerializer, KeepsThePlayer) {
   EXPECT_EQ(read.PlayerMobs[0].Guid, player.PlayerMobs[0].Guid);
 
   ExpectSafeWhenCut(out.Bytes(), [](ByteReader cut) { PlayerSerializer::Deserialize(cut); });
+}
+
+TEST(PlayerSerializer, PutsNobodyWhereNoWorldCanBe) {
+  PlayerData player = Somebody();
+  player.PlayerRotation = {NAN, INFINITY, 0};
+  player.DimensionType = DimensionType(2);
+  player.SpawnPosition = {INT_MIN, 60, 5};
+  ByteWriter out;
+  PlayerSerializer::Serialize(out, player);
+  ByteReader in(out.Bytes());
+  const PlayerData read = PlayerSerializer::Deserialize(in);
+  EXPECT_EQ(read.PlayerRotation.x, 0);
+  EXPECT_EQ(read.PlayerRotation.y, 0);
+  EXPECT_EQ(read.DimensionType, DimensionType::Upper);
+  EXPECT_EQ(read.SpawnPosition, Vector3i());
 }
 
 // The same player in the form of an older version: only the records inside differ.

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <filesystem>
 #include <optional>
 
@@ -96,6 +97,14 @@ TEST_F(Settings, KeepWhatIsChosenWithinTheirLimits) {
     EXPECT_TRUE(Store().Has(c.Key)) << c.Key;
     EXPECT_EQ(c.Get(Start()), c.Later) << c.Key;
   }
+}
+
+TEST_F(Settings, AnEditedFileCannotLeaveTheLimits) {
+  Store().Set("Sensitivity", INFINITY);
+  Store().Set("FieldOfView", 5000.0f);
+  const Quarvo::GameSettings& settings = Start();
+  EXPECT_EQ(settings.Sensivity(), 0.5f);
+  EXPECT_EQ(settings.FieldOfView(), 100);
 }
 
 TEST_F(Settings, SuitTheDevice) {

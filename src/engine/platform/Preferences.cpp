@@ -1,5 +1,7 @@
 #include "engine/platform/Preferences.h"
 
+#include <cmath>
+
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/platform/Files.h"
@@ -83,7 +85,10 @@ Preferences::~Preferences() { Flush(); }
 bool Preferences::Has(std::string_view name) const { return _values.contains(name); }
 
 int Preferences::Get(std::string_view name, int otherwise) const { return Find(name, otherwise); }
-float Preferences::Get(std::string_view name, float otherwise) const { return Find(name, otherwise); }
+float Preferences::Get(std::string_view name, float otherwise) const {
+  const float value = Find(name, otherwise);
+  return std::isfinite(value) ? value : otherwise;  // nobody reckons with another
+}
 std::string Preferences::Get(std::string_view name, const std::string& otherwise) const {
   return Find(name, otherwise);
 }

@@ -1,5 +1,7 @@
 #include "persistence/records/PlayerSerializer.h"
 
+#include <cmath>
+
 #include "items/ItemRecord.h"
 #include "persistence/Exceptions.h"
 #include "persistence/records/EnchantmentTableSerializer.h"
@@ -7,6 +9,7 @@
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "persistence/records/Lists.h"
 #include "persistence/records/QuestSerializer.h"
+#include "world/WorldBounds.h"
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo::PlayerSerializer {
@@ -30,6 +33,16 @@ std::vector<ItemData> ReadItems(ByteReader& in, int16_t version) {
     if (version < 3) return DataMapper::Convert(ItemRecord::Read(from));
     return ItemSerializerExtensions::DeserializeItem(from, version == 3 ? 1 : 2);
   });
+}
+
+// A damaged or edited file must not put him where no world can be: it would load for ever.
+void Correct(PlayerData& p) {
+  for (float* angle : {&p.PlayerRotation.x, &p.PlayerRotation.y})
+    if (!std::isfinite(*angle)) *angle = 0;
+  for (DimensionType* dimension : {&p.DimensionType, &p.LastDeathData.DimensionType})
+    if (*dimension != DimensionType::Nether) *dimension = DimensionType::Upper;
+  for (Vector3i* place : {&p.SpawnPosition, &p.RespawnPosition})
+    if (!WorldBounds::Contain(*place)) *place = {};
 }
 
 }  // namespace
@@ -94,6 +107,7 @@ PlayerData Deserialize(ByteReader& in) {
   if (version < 2 && mobs > 0) throw OldSerializerException("the creatures of this player");
   for (const EntityData& mob : EntitySerializerExtensions::DeserializeEntities(in, mobs))
     p.PlayerMobs.push_back(mob.ToBuf());
+  Correct(p);
   return p;
 }
 

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "helpers/values/Constants.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
 #include "persistence/records/PlayerSerializer.h"
 #include "shell/GameData.h"
 #include "shell/records/DiffController.h"
+#include "world/WorldBounds.h"
 
 namespace Qel::Quarvo::WorldSerializer {
 
@@ -192,6 +194,7 @@ void Deserialize(std::span<const uint8_t> bytes, GameData& game) {
   Identity(in, w);
   in.Skip(1);
   in(w.WorldSpawnPosition, w.Time);
+  if (!WorldBounds::Contain(w.WorldSpawnPosition)) w.WorldSpawnPosition = {8, Constants::MAX_AVAILABLE_HEIGHT, 8};
   for (size_t i = in.ReadCount(PlayerSerializer::SMALLEST); i > 0; --i)
     game.SetPlayerData(std::make_shared<PlayerData>(PlayerSerializer::Deserialize(in)));
   in(w.RandomSeed, w.AlwaysDay, w.GameType, shared.UniqeId);

@@ -1,7 +1,5 @@
 #include "player/life/PlayerTeleportationController.h"
 
-#include <cmath>
-
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "input/body/PlayerMob.h"
@@ -12,6 +10,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/IWorld.h"
+#include "world/WorldBounds.h"
 
 namespace Qel::Quarvo {
 
@@ -58,7 +57,7 @@ void PlayerTeleportationController::TeleportTo(Vector3i position, bool dontRebui
 }
 
 void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) {
-  if (!std::isfinite(position.x) || !std::isfinite(position.y) || !std::isfinite(position.z)) return;
+  if (!WorldBounds::Contain(position)) return;
   const Vector3i old = _player.CurrentPosWorld();
   PlayerMob& body = *_player.PlayerMob();
   if (CameraController* camera = _player.Camera()) camera->InstantMove();

@@ -13,6 +13,13 @@ namespace Qel::Quarvo {
 
 namespace {
 
+// Also what is stored is held within them: the file can be edited.
+struct Range {
+  float Min, Max;
+  float Clamp(float value) const { return std::clamp(value, Min, Max); }
+};
+constexpr Range SHARE = {0, 1}, SENSITIVITY = {0.1f, 1}, FIELD_OF_VIEW = {30, 100}, CONTROLS_SIZE = {50, 100};
+
 Constants::RenderDistanceRange DistancesOf(DevicePerformance performance) {
   const bool isKnown = !NameOf(performance).empty();
   return Constants::RenderDistanceOf(isKnown ? performance : DevicePerformance::High);
@@ -49,7 +56,7 @@ void ChangeOnce(PrefComponent<T>& pref, Engine::Event<A...>& changed, T value) {
 
 void ChangeVolume(PrefComponent<float>& pref, Engine::Event<float, float>& changed, float value) {
   const float old = pref.Get();
-  value = std::clamp(value, 0.0f, 1.0f);
+  value = SHARE.Clamp(value);
   pref.Set(value);
   changed.Raise(old, value);
 }
@@ -125,12 +132,11 @@ void GameSettings::SetAlwaysNight(bool value) {
 }
 
 float GameSettings::Brightness() const {
-  return _performance < DevicePerformance::Medium ? 1 : _prefs.Brightness.Get();
+  return _performance < DevicePerformance::Medium ? 1 : SHARE.Clamp(_prefs.Brightness.Get());
 }
 
 void GameSettings::SetBrightness(float value) {
-  if (_performance >= DevicePerformance::Medium)
-    Change(_prefs.Brightness, OnBrightnessChange, std::clamp(value, 0.0f, 1.0f));
+  if (_performance >= DevicePerformance::Medium) Change(_prefs.Brightness, OnBrightnessChange, SHARE.Clamp(value));
 }
 
 // --- What the device can bear
@@ -219,20 +225,20 @@ void GameSettings::SetCreativeInventoryInSurvival(bool value) {
 bool GameSettings::AutoJump() const { return _prefs.AutoJump.Get(); }
 bool GameSettings::Bobbing() const { return _prefs.Bobbing.Get(); }
 bool GameSettings::BlockDestructionIndicator() const { return _prefs.BlockDestructionIndicator.Get(); }
-int GameSettings::CamType() const { return _prefs.CameraType.Get(); }
-float GameSettings::ControlsSize() const { return _prefs.ControlsSize.Get(); }
-float GameSettings::FieldOfView() const { return _prefs.FieldOfView.Get(); }
+int GameSettings::CamType() const { return std::clamp(_prefs.CameraType.Get(), 0, 2); }
+float GameSettings::ControlsSize() const { return CONTROLS_SIZE.Clamp(_prefs.ControlsSize.Get()); }
+float GameSettings::FieldOfView() const { return FIELD_OF_VIEW.Clamp(_prefs.FieldOfView.Get()); }
 bool GameSettings::FPSIndicator() const { return _prefs.FpsIndicator.Get(); }
 int GameSettings::Gender() const { return _prefs.Gender.Get(); }
 bool GameSettings::InversionY() const { return _prefs.InversionY.Get(); }
 bool GameSettings::LeftHand() const { return _prefs.LeftHand.Get(); }
 bool GameSettings::ShowHands() const { return _prefs.ShowHands.Get(); }
 bool GameSettings::SplitControls() const { return _prefs.SplitControls.Get(); }
-float GameSettings::Sensivity() const { return _prefs.Sensitivity.Get(); }
+float GameSettings::Sensivity() const { return SENSITIVITY.Clamp(_prefs.Sensitivity.Get()); }
 bool GameSettings::ItemDurability() const { return _prefs.ItemDurability.Get(); }
 bool GameSettings::UseJoystick() const { return _prefs.UseJoystick.Get(); }
-float GameSettings::SoundVolume() const { return _prefs.SoundVolume.Get(); }
-float GameSettings::MusicVolume() const { return _prefs.MusicVolume.Get(); }
+float GameSettings::SoundVolume() const { return SHARE.Clamp(_prefs.SoundVolume.Get()); }
+float GameSettings::MusicVolume() const { return SHARE.Clamp(_prefs.MusicVolume.Get()); }
 bool GameSettings::ChatStatus() const { return _prefs.ChatStatus.Get(); }
 int GameSettings::BuildMode() const { return _prefs.BuildMode.Get(); }
 float GameSettings::QuadCopterFlyDistance() const { return _prefs.QuadCopterFlyDistance.Get(); }
@@ -245,10 +251,10 @@ void GameSettings::SetBlockDestructionIndicator(bool value) {
 }
 void GameSettings::SetCamType(int value) { Change(_prefs.CameraType, OnCamTypeChange, std::clamp(value, 0, 2)); }
 void GameSettings::SetControlsSize(float value) {
-  Change(_prefs.ControlsSize, OnControlsSizeChange, std::clamp(value, 50.0f, 100.0f));
+  Change(_prefs.ControlsSize, OnControlsSizeChange, CONTROLS_SIZE.Clamp(value));
 }
 void GameSettings::SetFieldOfView(float value) {
-  Change(_prefs.FieldOfView, OnFieldOfViewChange, std::clamp(value, 30.0f, 100.0f));
+  Change(_prefs.FieldOfView, OnFieldOfViewChange, FIELD_OF_VIEW.Clamp(value));
 }
 void GameSettings::SetFPSIndicator(bool value) { Change(_prefs.FpsIndicator, OnFPSIndicatorChange, value); }
 void GameSettings::SetGender(int value) { Change(_prefs.Gender, OnGenderChange, value); }
@@ -257,7 +263,7 @@ void GameSettings::SetLeftHand(bool value) { Change(_prefs.LeftHand, OnLeftHandC
 void GameSettings::SetShowHands(bool value) { Change(_prefs.ShowHands, OnShowHandsChange, value); }
 void GameSettings::SetSplitControls(bool value) { Change(_prefs.SplitControls, OnSplitControlsChange, value); }
 void GameSettings::SetSensivity(float value) {
-  Change(_prefs.Sensitivity, OnSensivityChange, std::clamp(value, 0.1f, 1.0f));
+  Change(_prefs.Sensitivity, OnSensivityChange, SENSITIVITY.Clamp(value));
 }
 void GameSettings::SetItemDurability(bool value) { Change(_prefs.ItemDurability, OnItemDurabilityChange, value); }
 void GameSettings::SetUseJoystick(bool value) { Change(_prefs.UseJoystick, OnUseJoystickChange, value); }
