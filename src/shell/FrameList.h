@@ -1,5 +1,5 @@
 // What runs in every frame of a loaded world. The last one added runs first; a failure ends only its own call. Main
-// thread. Entries may add and remove any entry while the list runs.
+// thread. Entries may add and remove any entry while the list runs; each of the others still runs once.
 #pragma once
 
 #include <vector>
@@ -15,13 +15,14 @@ class FrameList {
 
   void Add(Engine::Delegate<> entry) { _entries.push_back(entry); }  // twice = called twice
   void Remove(Engine::Delegate<> entry);                             // the first equal one
-  void Clear() { _entries.clear(); }
+  void Clear();
   void Run();
-  int Count() const { return int(_entries.size()); }
+  int Count() const;
   std::weak_ptr<const void> Life() const { return _life.Ref(); }
 
  private:
-  std::vector<Engine::Delegate<>> _entries;
+  std::vector<Engine::Delegate<>> _entries;  // empty ones were removed while the list runs
+  int _runs = 0;                             // under way, one inside the other
   Core::ListLife _life;
 };
 

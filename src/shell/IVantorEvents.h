@@ -1,11 +1,13 @@
 // The clock of a loaded world: 20 ticks a second, and the lists that run in every frame. Its pause stops only what it
-// calls. Main thread.
+// calls, and lasts for as long as somebody holds it. Main thread.
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "core/signals/Signal.h"
 #include "engine/base/Event.h"
+#include "engine/frame/Hold.h"
 #include "shell/FrameList.h"
 
 namespace Qel::Quarvo {
@@ -18,7 +20,7 @@ class IVantorEvents {
   static constexpr float TickInterval = 0.05f;  // s
 
   virtual bool Paused() const = 0;
-  virtual void Pause(bool pause) = 0;
+  [[nodiscard]] virtual Engine::Hold Pause(std::string why) = 0;
   virtual double VantorTime() const = 0;      // game clock at the start of this frame, s
   virtual float VantorDeltaTime() const = 0;  // length of the last frame, s
   virtual int64_t Time() const = 0;           // ticks

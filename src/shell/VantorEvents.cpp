@@ -31,7 +31,7 @@ bool VantorEvents::IsHost() const { return _container.GameData() && _container.G
 void VantorEvents::Update() {
   _now = Engine::Time::Now();
   _delta = Engine::Time::Delta();
-  if (_isPaused) return;
+  if (Paused()) return;
   OnUpdate.Run();
   if (_now < _nextTick) return;
 
@@ -44,7 +44,7 @@ void VantorEvents::Update() {
 }
 
 void VantorEvents::LateUpdate() {
-  if (!_isPaused) OnLateUpdate.Run();
+  if (!Paused()) OnLateUpdate.Run();
 }
 
 double VantorEvents::Interval() const {
@@ -66,7 +66,6 @@ void VantorEvents::TellGuests() {
 }
 
 int64_t VantorEvents::AddTime(int64_t timeSpan) {
-  _isPaused = false;
   _time += timeSpan;
   RaiseTimeShift(timeSpan);
   return _time;
@@ -79,7 +78,7 @@ void VantorEvents::RaiseTimeShift(int64_t step) {
 }
 
 void VantorEvents::StopEvents() {
-  _isPaused = true;
+  _isStopped = true;
   OnStopEvents.Raise();
   OnStopEvents.Clear();
   OnUpdate.Clear();

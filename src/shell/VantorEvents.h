@@ -16,8 +16,8 @@ class VantorEvents final : public IVantorEvents {
   VantorEvents(IServiceLocator& container, Engine::FrameLoop& frames);  // starts at the time of the loaded world
   ~VantorEvents() override;
 
-  bool Paused() const override { return _isPaused; }
-  void Pause(bool pause) override { _isPaused = pause; }
+  bool Paused() const override { return _isStopped || !_pauses->IsEmpty(); }
+  Engine::Hold Pause(std::string why) override { return _pauses->Take(std::move(why)); }
   double VantorTime() const override { return _now; }
   float VantorDeltaTime() const override { return _delta; }
   int64_t Time() const override { return _time; }
@@ -41,7 +41,8 @@ class VantorEvents final : public IVantorEvents {
 
   IServiceLocator& _container;
   Engine::FrameLoop& _frames;
-  bool _isPaused = false;
+  const std::shared_ptr<Engine::HoldList> _pauses = std::make_shared<Engine::HoldList>();
+  bool _isStopped = false;
   double _now, _nextTick;  // s
   float _delta = 0;
   int64_t _time = 0, _serverTime = 0;  // ticks

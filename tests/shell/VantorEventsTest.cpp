@@ -46,9 +46,13 @@ TEST_F(Driver, TicksTwentyTimesASecondAtAnyRate) {
 TEST_F(Driver, MakesUpForAPauseTickByTick) {
   Start(0.02f);
   TicksIn(10);
-  Events->Pause(true);
-  EXPECT_EQ(TicksIn(500), 0);
-  Events->Pause(false);
+  {
+    const Engine::Hold sleeping = Events->Pause("sleep");
+    Engine::Hold advert = Events->Pause("an advert");
+    TicksIn(250);
+    advert.Release();  // the sleeper still holds it
+    EXPECT_EQ(TicksIn(250), 0);
+  }
   EXPECT_EQ(TicksIn(100), 100);
 }
 
@@ -107,9 +111,28 @@ TEST_F(Driver, OneFailingListenerStopsNobody) {
   EXPECT_EQ(second.Calls, 1);
 
   Events->StopEvents();
-  Events->Pause(false);
-  EXPECT_EQ(TicksIn(3), 3);
+  EXPECT_EQ(TicksIn(3), 0);
   EXPECT_EQ(first.Calls, 3);
+}
+
+TEST_F(Driver, WhoRemovesAnotherRunsOnce) {
+  struct Listener {
+    void Run() {
+      ++Calls;
+      if (Victim) List->Remove(Delegate<>::Bind<&Listener::Run>(Victim));
+    }
+    FrameList* List;
+    Listener* Victim = nullptr;
+    int Calls = 0;
+  };
+  FrameList list;
+  Listener victim{&list}, other{&list}, remover{&list, &victim};
+  for (Listener* listener : {&victim, &other, &remover}) list.Add(Delegate<>::Bind<&Listener::Run>(listener));
+  list.Run();
+  EXPECT_EQ(victim.Calls, 0);
+  EXPECT_EQ(other.Calls, 1);
+  EXPECT_EQ(remover.Calls, 1);
+  EXPECT_EQ(list.Count(), 2);
 }
 
 }  // namespace

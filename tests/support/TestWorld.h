@@ -91,8 +91,8 @@ class TestNetwork : public INetworkContainer {
 // One tick in every frame, unless paused.
 class TestClock : public IVantorEvents {
  public:
-  bool Paused() const override { return _isPaused; }
-  void Pause(bool pause) override { _isPaused = pause; }
+  bool Paused() const override { return _isStopped || !_pauses->IsEmpty(); }
+  Engine::Hold Pause(std::string why) override { return _pauses->Take(std::move(why)); }
   double VantorTime() const override { return Engine::Time::Now(); }
   float VantorDeltaTime() const override { return Engine::Time::Delta(); }
   int64_t Time() const override { return _time; }
@@ -103,20 +103,21 @@ class TestClock : public IVantorEvents {
   void SetTime(int64_t time) override { OnTimeShift.Raise(time - std::exchange(_time, time)); }
   int64_t ServerTime() const override { return 0; }
   void SetServerTime(int64_t) override {}
-  void StopEvents() override { _isPaused = true; }
+  void StopEvents() override { _isStopped = true; }
 
   void Tick() {
-    if (_isPaused) return;
+    if (Paused()) return;
     OnUpdate.Run();
     OnTick.FireGuarded(++_time);
   }
   void Late() {
-    if (!_isPaused) OnLateUpdate.Run();
+    if (!Paused()) OnLateUpdate.Run();
   }
 
  private:
   int64_t _time = 0;
-  bool _isPaused = false;
+  const std::shared_ptr<Engine::HoldList> _pauses = std::make_shared<Engine::HoldList>();
+  bool _isStopped = false;
 };
 
 class TestGenerator : public IGenerator {

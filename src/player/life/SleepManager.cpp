@@ -27,7 +27,7 @@ void SleepManager::Sleep(IPlayerController& player) {
 
 void SleepManager::CheckSleeping() {
   if (_sleepers.empty() || _night.IsRunning()) return;
-  _container.VantorEvents()->Pause(_isPausing = true);
+  _pause = _container.VantorEvents()->Pause("sleep");
   _night = Engine::Application::Current().Routines().Start(Night());
 }
 
@@ -55,7 +55,7 @@ void SleepManager::CancelSleep(IPlayerController& player) {
 
 void SleepManager::Stop() {
   _night.Stop();
-  if (std::exchange(_isPausing, false)) _container.VantorEvents()->Pause(false);
+  _pause.Release();
 }
 
 void SleepManager::OnPlayerRemoved(INetworkPlayer& player) {

@@ -7,6 +7,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
+#include "engine/frame/Hold.h"
 #include "engine/frame/RoutineRunner.h"
 #include "kitlo/enums/PlayerTypes.h"
 
@@ -42,7 +43,7 @@ class SleepManager {
   IServiceLocator& _container;
   std::vector<IPlayerController*> _sleepers;
   Engine::RunRef _night;
-  bool _isPausing = false;  // holds the tick
+  Engine::Hold _pause;  // of the tick
   Core::Subscriptions _subscriptions;
 };
 
