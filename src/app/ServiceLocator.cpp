@@ -104,10 +104,15 @@ void ServiceLocator::RegisterCommonComponents() {
 
 void ServiceLocator::RegisterMenuComponents(bool mock) {
   if (_isClosed) return;
-  SetGameData(std::make_shared<Quarvo::GameData>());
-  Run(_table.Menu, _menu);
-  if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
-  if (mock) SaveMockWorld();
+  try {
+    SetGameData(std::make_shared<Quarvo::GameData>());
+    Run(_table.Menu, _menu);
+    if (SaveManager()) SaveManager()->SetSaveSettings(true, true, true);
+    if (mock) SaveMockWorld();
+  } catch (...) {
+    _isSwitching = false;  // without a menu one can still quit
+    throw;
+  }
   _isSwitching = false;
   _isMenuInjected.store(true, std::memory_order_release);
   InjectedMenu.FireGuarded();
@@ -155,7 +160,8 @@ void ServiceLocator::RunChanges() {
 
 // --- From scene to scene
 
-bool ServiceLocator::BeginSwitch() { return !std::exchange(_isSwitching, true); }
+bool ServiceLocator::IsSwitching() const { return _isSwitching || _application.IsQuitting(); }
+bool ServiceLocator::BeginSwitch() { return !IsSwitching() && (_isSwitching = true); }
 
 void ServiceLocator::Start(Routine routine) { _application.Routines().Start(std::move(routine), _life.Ref()); }
 
@@ -173,7 +179,7 @@ Routine ServiceLocator::EnterWorld() {
 }
 
 void ServiceLocator::LeaveWorldRequest() {
-  if (!GameInjected() || _isSwitching) return;
+  if (!GameInjected() || IsSwitching()) return;
   const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
   if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
   TwoButtonPanelOptions question;  // whoever closes it without an answer stays
@@ -281,8 +287,7 @@ Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
 
 void ServiceLocator::OnSavingFailed(bool isDiskFull) {
   Engine::Log::Error(isDiskFull ? "The world cannot be saved: the disk is full" : "The world cannot be saved");
-  if (_isSwitching || _application.IsQuitting() || !UIManager::Instance().Has(PanelType::PopUpNotificationPanel))
-    return;
+  if (IsSwitching() || !UIManager::Instance().Has(PanelType::PopUpNotificationPanel)) return;
   PopUpNotificationPanelOptions message;
   message.Text =
       LocalizationController()->GetDescription(isDiskFull ? UIElement::NotEnoughMemory : UIElement::WorldNotSaved);
@@ -321,7 +326,7 @@ void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnus
 // --- The end
 
 void ServiceLocator::OnPauseChanged(bool isPaused) {
-  if (isPaused && GameInjected() && !_isSwitching && World()->IsWorldBuilded()) World()->SaveWorld({});
+  if (isPaused && GameInjected() && !_isSwitching && World()->WasWorldBuilded()) World()->SaveWorld({});
 }
 
 void ServiceLocator::OnApplicationClosed() {

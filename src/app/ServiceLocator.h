@@ -36,7 +36,7 @@ class ServiceLocator final : public IServiceLocator {
   void LoadMenu() override;
   void RaiseGameSceneLoadingCancelled() override;
   void CleanAll() override;
-  bool IsSwitching() const { return _isSwitching; }
+  bool IsSwitching() const override;
 
   void AbandonLoading();  // the world could not be entered: back to the menu, whatever of it stands
   void OnSavingFailed(bool isDiskFull);

@@ -1,9 +1,14 @@
 #include "world/BlockHelper.h"
 
 #include <algorithm>
+#include <string>
 #include <unordered_set>
 
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
 #include "blocks/BlockTraitsTable.h"
+#include "core/DebugQel.h"
+#include "helpers/game/BlockIds.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "world/Chunk.h"
@@ -80,9 +85,11 @@ bool IsFence(BlockData block) {
 }
 
 bool IsStairs(BlockData block) {
-  return Traits()[block].Type == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // which no row describes
+  return Traits()[block].DrawnType == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // which no row describes
 }
-bool IsSlope(BlockData block) { return Traits()[block].Type == BlockType::Slope; }
+bool IsSlope(BlockData block) {
+  return BlockSet::GetBlock(block.ItemId(), block.DecorId()).BlockType() == BlockType::Slope;
+}
 bool IsTrapdoor(BlockData block) { return block.ItemId() == Wooden_Trapdoor || block.ItemId() == Iron_Trapdoor; }
 bool IsUpperTrapDoor(BlockData block) { return IsTrapdoor(block) && block.AdditionalData() == 0; }
 bool IsDrySponge(BlockData block) { return block.ItemId() == Sponge && block.DecorId() == 0; }
@@ -110,12 +117,35 @@ ItemId GetBlock(const Chunk* chunk, int x, int y, int z) {
   return chunk ? chunk->GetBlock(x, y, z).ItemId() : Void;
 }
 
-ItemId GetBlock(IWorld& world, Vector3i worldPos) { return world.GetBlock(worldPos).ItemId(); }
+ItemId GetBlock(IWorld& world, DimensionType dimension, Vector3i worldPos) {
+  return world.GetBlock(dimension, worldPos).ItemId();
+}
 
 BlockDataPosition GetNear(Chunk& chunk, int x, int z) {
   const Vector3i place = Vector3i(x, z) + chunk.WorldPos().Pos;
   Chunk* at = (x | z) & ~15 ? chunk.World().GetChunk(chunk.WorldPos().Dimension, place) : &chunk;
   return {.WorldPos = place, .Chunk = at, .InChunkPos = WorldToBlockArrayPos(place)};
+}
+
+bool IsWater(const Chunk& chunk, int x, int z, int waterHeight) {
+  return IsWaterId(chunk.GetBlock(x, waterHeight, z).ItemId());
+}
+bool IsLava(const Chunk& chunk, int x, int z, int waterHeight) {
+  return IsLavaId(chunk.GetBlock(x, waterHeight, z).ItemId());
+}
+
+void LogBlocksInChunklet(const BlockDataPosition& place) {
+  if (!place.Chunk) return;
+  std::vector<ItemId> kinds;
+  const int bottom = place.WorldPos.y & ~15;
+  for (int x = 0; x < 16; ++x)
+    for (int z = 0; z < 16; ++z)
+      for (int y = bottom; y < bottom + 16; ++y)
+        if (const ItemId id = place.Chunk->GetBlock(x, y, z).ItemId(); std::ranges::find(kinds, id) == kinds.end())
+          kinds.push_back(id);
+  std::string text = "Blocks in chunklet: ";
+  for (ItemId id : kinds) (text += KitloCore::ToString(id)) += " ";
+  Core::DebugQel::Log(text);
 }
 
 // --- Light
@@ -125,13 +155,13 @@ int GetBlockLight(const Chunk& chunk, Vector3i inChunkPos, float skyLightLevel) 
   return std::max(light.SkyLight() * (int(skyLightLevel) / 15), light.BlockLight());
 }
 
-int GetBlockLight(IWorld& world, Vector3i worldPos, float skyLightLevel) {
-  const BlockDataPosition place = world.GetBlockDataPosition(worldPos);
+int GetBlockLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel) {
+  const BlockDataPosition place = world.GetBlockDataPosition(dimension, worldPos);
   return place.Chunk ? GetBlockLight(*place.Chunk, place.InChunkPos, skyLightLevel) : 15;
 }
 
-int GetSkyLight(IWorld& world, Vector3i worldPos, float skyLightLevel, int defaultSkyLight) {
-  const BlockDataPosition place = world.GetBlockDataPosition(worldPos);
+int GetSkyLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel, int defaultSkyLight) {
+  const BlockDataPosition place = world.GetBlockDataPosition(dimension, worldPos);
   if (!place.Chunk || !place.Chunk->LightProcessor().IsReady() || !Chunk::IsInRange(place.InChunkPos))
     return defaultSkyLight;
   return MathHelper::RoundToInt(skyLightLevel / 15 * float(place.Chunk->GetLightData(place.InChunkPos).SkyLight()));
@@ -139,32 +169,32 @@ int GetSkyLight(IWorld& world, Vector3i worldPos, float skyLightLevel, int defau
 
 // --- Neighbourhoods
 
-std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, Vector3i worldPos,
+std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, DimensionType dimension, Vector3i worldPos,
                                                         std::span<const Vector3i> shifts) {
   std::vector<BlockDataPosition> blocks;
   for (Vector3i shift : shifts) {
     if (shift == Vector3i::Zero) continue;
-    const BlockDataPosition place = world.GetBlockDataPosition(worldPos + shift);
+    const BlockDataPosition place = world.GetBlockDataPosition(dimension, worldPos + shift);
     if (place.Chunk) blocks.push_back(place);
   }
   return blocks;
 }
 
-std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, Vector3i worldPos) {
+std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, DimensionType dimension, Vector3i worldPos) {
   static constexpr Vector3i SIDES[] = {Vector3i::Left, Vector3i::Right, Vector3i::Forward,
                                        Vector3i::Back, Vector3i::Down,  Vector3i::Up};
-  return GetNeighborsBlocksCustom(world, worldPos, SIDES);
+  return GetNeighborsBlocksCustom(world, dimension, worldPos, SIDES);
 }
 
-std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
+std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, DimensionType dimension, Vector3i worldPos,
                                              const std::function<bool(BlockData)>& isBlockCorrect, int maxBlocks) {
   static constexpr Vector3i SIDES[] = {Vector3i::Left,    Vector3i::Down, Vector3i::Back,
                                        Vector3i::Forward, Vector3i::Up,   Vector3i::Right};
-  std::vector<BlockDataPosition> found = {world.GetBlockDataPosition(worldPos)};
+  std::vector<BlockDataPosition> found = {world.GetBlockDataPosition(dimension, worldPos)};
   std::unordered_set<Vector3i> seen = {found[0].WorldPos};
   for (size_t i = 0; i < found.size() && int(found.size()) < maxBlocks; ++i)
     for (Vector3i side : SIDES) {
-      const BlockDataPosition next = world.GetBlockDataPosition(found[i].WorldPos + side);
+      const BlockDataPosition next = world.GetBlockDataPosition(dimension, found[i].WorldPos + side);
       if (!next.Chunk || seen.contains(next.WorldPos) || !isBlockCorrect(next.BlockData())) continue;
       seen.insert(next.WorldPos);
       found.push_back(next);
@@ -174,9 +204,10 @@ std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
 
 // --- Searches
 
-Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUpCheck, bool checkForPlayer) {
+Vector3i GetNearestEmptyBlock(IWorld& world, DimensionType dimension, Vector3i pos, bool excludeInitialUpCheck,
+                              bool checkForPlayer) {
   if (pos.y & ~127) return pos;
-  auto isAir = [&](Vector3i p) { return GetBlock(world, p) == Air; };
+  auto isAir = [&](Vector3i p) { return GetBlock(world, dimension, p) == Air; };
   if (!excludeInitialUpCheck && !checkForPlayer && isAir(pos + Vector3i::Up)) return pos + Vector3i::Up;
 
   for (int r = 1; r < 126 - pos.y; ++r) {
@@ -186,7 +217,7 @@ Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUp
         const bool isInside = std::abs(x) < r && std::abs(y) < r;
         for (int z = -r; z <= r; z += isInside ? 2 * r : 1) {
           const Vector3i p = pos + Vector3i(x, y, z);
-          const ItemId id = GetBlock(world, p);
+          const ItemId id = GetBlock(world, dimension, p);
           isAnythingLoaded |= id != Void;
           if (id == Air && (!checkForPlayer || isAir(p + Vector3i::Up))) return p;
         }
@@ -196,16 +227,16 @@ Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUp
   return pos;
 }
 
-BlockUnderData CheckBlockUnder(IWorld& world, Vector3i p) {
-  const Chunk* chunk = world.GetChunk(p);
+BlockUnderData CheckBlockUnder(IWorld& world, DimensionType dimension, Vector3i p) {
+  const Chunk* chunk = world.GetChunk(dimension, p);
   if (!chunk) return {};
   int y = p.y;
   while (!Traits()[chunk->GetBlock(p.x & 15, y - 1, p.z & 15)].Has(Native::BlockTraits::Collider)) --y;
   return {.IsOk = true, .Position = {p.x, y, p.z}};
 }
 
-Vector3i FindNearestFloor(IWorld& world, Vector3i pos) {
-  VoxelPtr ptr(world, pos);
+Vector3i FindNearestFloor(IWorld& world, DimensionType dimension, Vector3i pos) {
+  VoxelPtr ptr(world, dimension, pos);
   while (!ptr.IsCollider() && ptr.LocalY() >= 1) ptr.GoDown();
   while (ptr.IsCollider() && ptr.LocalY() <= 123) ptr.GoUp();
   return ptr.WorldPos();
@@ -213,8 +244,8 @@ Vector3i FindNearestFloor(IWorld& world, Vector3i pos) {
 
 // --- Collision
 
-bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider) {
-  const VoxelPtr ptr(world, pos);
+bool IsCustomCollider(IWorld& world, DimensionType dimension, Vector3i pos, bool& treatAsCollider) {
+  const VoxelPtr ptr(world, dimension, pos);
   return IsCustomCollider(ptr, ptr.BlockData(), treatAsCollider);
 }
 
@@ -255,6 +286,39 @@ bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider
     default:
       return false;
   }
+}
+
+// --- Where the local player is
+
+ItemId GetBlock(IWorld& world, Vector3i worldPos) { return GetBlock(world, world.CurrentDimension(), worldPos); }
+int GetBlockLight(IWorld& world, Vector3i worldPos, float skyLightLevel) {
+  return GetBlockLight(world, world.CurrentDimension(), worldPos, skyLightLevel);
+}
+int GetSkyLight(IWorld& world, Vector3i worldPos, float skyLightLevel, int defaultSkyLight) {
+  return GetSkyLight(world, world.CurrentDimension(), worldPos, skyLightLevel, defaultSkyLight);
+}
+std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, Vector3i worldPos,
+                                                        std::span<const Vector3i> shifts) {
+  return GetNeighborsBlocksCustom(world, world.CurrentDimension(), worldPos, shifts);
+}
+std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, Vector3i worldPos) {
+  return GetAdjacentBlocks(world, world.CurrentDimension(), worldPos);
+}
+std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, Vector3i worldPos,
+                                             const std::function<bool(BlockData)>& isBlockCorrect, int maxBlocks) {
+  return GetBlocksArea(world, world.CurrentDimension(), worldPos, isBlockCorrect, maxBlocks);
+}
+Vector3i GetNearestEmptyBlock(IWorld& world, Vector3i pos, bool excludeInitialUpCheck, bool checkForPlayer) {
+  return GetNearestEmptyBlock(world, world.CurrentDimension(), pos, excludeInitialUpCheck, checkForPlayer);
+}
+BlockUnderData CheckBlockUnder(IWorld& world, Vector3i blockPos) {
+  return CheckBlockUnder(world, world.CurrentDimension(), blockPos);
+}
+Vector3i FindNearestFloor(IWorld& world, Vector3i pos) {
+  return FindNearestFloor(world, world.CurrentDimension(), pos);
+}
+bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider) {
+  return IsCustomCollider(world, world.CurrentDimension(), pos, treatAsCollider);
 }
 
 }  // namespace Qel::Quarvo::BlockHelper

@@ -89,6 +89,10 @@ auto GetBlockValue(Chunk& chunk, int x, int y, int z, Read read, Otherwise other
                      : otherwise(chunk, place.WorldPos.x, y, place.WorldPos.z);
 }
 
+bool IsWater(const Chunk& chunk, int x, int z, int waterHeight);  // at that height of a place in the column
+bool IsLava(const Chunk& chunk, int x, int z, int waterHeight);
+void LogBlocksInChunklet(const BlockDataPosition& place);  // which kinds there are
+
 // --- Light. `skyLightLevel`: what the sky gives now, 0..15.
 int GetBlockLight(const Chunk& chunk, Vector3i inChunkPos, float skyLightLevel);  // the sky counts only at full day
 int GetBlockLight(IWorld& world, Vector3i worldPos, float skyLightLevel);         // 15 where nothing is loaded
@@ -117,6 +121,21 @@ Vector3i FindNearestFloor(IWorld& world, Vector3i pos);            // the free c
 bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider);
 bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider,
                       std::span<const ItemId> excludeList = {});
+
+// --- All of the above that take a world look where the local player is, unless they are told the dimension.
+ItemId GetBlock(IWorld& world, DimensionType dimension, Vector3i worldPos);
+int GetBlockLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel);
+int GetSkyLight(IWorld& world, DimensionType dimension, Vector3i worldPos, float skyLightLevel, int defaultSkyLight);
+std::vector<BlockDataPosition> GetNeighborsBlocksCustom(IWorld& world, DimensionType dimension, Vector3i worldPos,
+                                                        std::span<const Vector3i> shifts);
+std::vector<BlockDataPosition> GetAdjacentBlocks(IWorld& world, DimensionType dimension, Vector3i worldPos);
+std::vector<BlockDataPosition> GetBlocksArea(IWorld& world, DimensionType dimension, Vector3i worldPos,
+                                             const std::function<bool(BlockData)>& isBlockCorrect, int maxBlocks);
+Vector3i GetNearestEmptyBlock(IWorld& world, DimensionType dimension, Vector3i pos, bool excludeInitialUpCheck,
+                              bool checkForPlayer);
+BlockUnderData CheckBlockUnder(IWorld& world, DimensionType dimension, Vector3i blockPos);
+Vector3i FindNearestFloor(IWorld& world, DimensionType dimension, Vector3i pos);
+bool IsCustomCollider(IWorld& world, DimensionType dimension, Vector3i pos, bool& treatAsCollider);
 
 }  // namespace BlockHelper
 }  // namespace Qel::Quarvo

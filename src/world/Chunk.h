@@ -47,7 +47,7 @@ struct ChunkSnapshot {
 class LightProcessor5 {
  public:
   // Light is settled: it fits the cells as they are now. Ask before you trust it.
-  bool IsReady() const { return _isLit && !_pendingEdits && !_isWanted; }
+  bool IsReady() const { return _isLit && !_pendingEdits && !_isWanted && !_isRunning; }
 
  private:
   friend class Chunk;

@@ -16,31 +16,31 @@ std::vector<Chunk2i> IWorld::GetAllChunksPos() const {
   return places;
 }
 
-std::array<BlockDataPosition, 4> IWorld::GetBlocksAroundCurrent(Vector3i p) const {
-  return {GetBlockDataPosition(p + Vector3i::Right), GetBlockDataPosition(p + Vector3i::Left),
-          GetBlockDataPosition(p + Vector3i::Back), GetBlockDataPosition(p + Vector3i::Forward)};
+std::array<BlockDataPosition, 4> IWorld::GetBlocksAroundCurrent(DimensionType dimension, Vector3i p) const {
+  auto at = [&](Vector3i step) { return GetBlockDataPosition(dimension, p + step); };
+  return {at(Vector3i::Right), at(Vector3i::Left), at(Vector3i::Back), at(Vector3i::Forward)};
 }
 
-std::array<BlockDataPosition, 6> IWorld::GetBlocksAroundCurrentIncludingY(Vector3i p) const {
-  const std::array<BlockDataPosition, 4> sides = GetBlocksAroundCurrent(p);
+std::array<BlockDataPosition, 6> IWorld::GetBlocksAroundCurrentIncludingY(DimensionType dimension, Vector3i p) const {
+  const std::array<BlockDataPosition, 4> sides = GetBlocksAroundCurrent(dimension, p);
   return {sides[0],
           sides[1],
           sides[2],
           sides[3],
-          GetBlockDataPosition(p + Vector3i::Up),
-          GetBlockDataPosition(p + Vector3i::Down)};
+          GetBlockDataPosition(dimension, p + Vector3i::Up),
+          GetBlockDataPosition(dimension, p + Vector3i::Down)};
 }
 
-void IWorld::GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, Vector3i worldPos,
-                                             Vector3i radius) const {
+void IWorld::GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, DimensionType dimension,
+                                             Vector3i worldPos, Vector3i radius) const {
   blocks.clear();
-  if (!GetChunk(worldPos)) return;
+  if (!GetChunk(dimension, worldPos)) return;
   for (int x = -radius.x; x <= radius.x; ++x)
     for (int y = -radius.y; y <= radius.y; ++y)
       for (int z = -radius.z; z <= radius.z; ++z) {
         const Vector3i step(x, y, z);
         if (step == Vector3i::Zero) continue;
-        const BlockDataPosition place = GetBlockDataPosition(worldPos + step);
+        const BlockDataPosition place = GetBlockDataPosition(dimension, worldPos + step);
         if (place.Chunk) blocks.push_back(place);
       }
 }
@@ -87,18 +87,18 @@ void IWorld::Apply(const BlockChangedData& changes) {
   UpdateBlockWithRender(batch, true, true);
 }
 
-bool IWorld::IsPositionCorrect(Vector3i pos) {
-  if (!GetChunk(pos)) return true;
+bool IWorld::IsPositionCorrect(DimensionType dimension, Vector3i pos) {
+  if (!GetChunk(dimension, pos)) return true;
   bool isCollider;
-  if (BlockHelper::IsCustomCollider(*this, pos, isCollider)) return !isCollider;
-  return !Traits()[GetBlock(pos)].Has(Native::BlockTraits::Collider);
+  if (BlockHelper::IsCustomCollider(*this, dimension, pos, isCollider)) return !isCollider;
+  return !Traits()[GetBlock(dimension, pos)].Has(Native::BlockTraits::Collider);
 }
 
-bool IWorld::CorrectPosition(Vector3i pos, Vector3i& correctedPos) {
+bool IWorld::CorrectPosition(DimensionType dimension, Vector3i pos, Vector3i& correctedPos) {
   correctedPos = pos;
-  if (pos.y >= 0 && IsPositionCorrect(pos)) return true;
+  if (pos.y >= 0 && IsPositionCorrect(dimension, pos)) return true;
   int y = std::max(pos.y, -1) + 1;
-  while (y < Chunk::SIZE_Y && Traits()[GetBlock({pos.x, y, pos.z})].Has(Native::BlockTraits::Collider)) ++y;
+  while (y < Chunk::SIZE_Y && Traits()[GetBlock(dimension, {pos.x, y, pos.z})].Has(Native::BlockTraits::Collider)) ++y;
   correctedPos.y = y;
   return false;
 }

@@ -19,6 +19,7 @@
 #include "core/jobs/Action.h"
 #include "core/signals/Signal.h"
 #include "engine/base/Event.h"
+#include "engine/frame/Hold.h"
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
 #include "world/BlockChangedData.h"
@@ -89,11 +90,23 @@ class IWorld {
   }
   virtual BlockDataPosition GetBlockDataPosition(Chunk* chunk, Vector3i localPos) const = 0;  // any distance
 
-  std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(Vector3i worldPos) const;            // +x, -x, -z, +z
-  std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(Vector3i worldPos) const;  // and +y, -y
+  // +x, -x, -z, +z
+  std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(DimensionType dimension, Vector3i worldPos) const;
+  std::array<BlockDataPosition, 4> GetBlocksAroundCurrent(Vector3i worldPos) const {
+    return GetBlocksAroundCurrent(CurrentDimension(), worldPos);
+  }
+  // and +y, -y
+  std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(DimensionType dimension, Vector3i worldPos) const;
+  std::array<BlockDataPosition, 6> GetBlocksAroundCurrentIncludingY(Vector3i worldPos) const {
+    return GetBlocksAroundCurrentIncludingY(CurrentDimension(), worldPos);
+  }
   // The loaded ones of a box around a place, without the place itself.
+  void GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, DimensionType dimension,
+                                       Vector3i worldPos, Vector3i radiusCount) const;
   void GetNeighborsBlocksAroundCurrent(std::vector<BlockDataPosition>& blocks, Vector3i worldPos,
-                                       Vector3i radiusCount) const;
+                                       Vector3i radiusCount) const {
+    GetNeighborsBlocksAroundCurrent(blocks, CurrentDimension(), worldPos, radiusCount);
+  }
 
   ItemId GetBlockId(const AABBRaycastResult& hit) const;  // Air when nothing was hit
   // The block hit, or the free one in front of the face.
@@ -130,18 +143,32 @@ class IWorld {
   Engine::Event<const BlockChangedData&> WorldChangeSent;  // what peers must hear; raised inside RiseOnBlockChanged
 
   // --- Questions and actions
-  bool IsPositionCorrect(Vector3i pos);                        // an entity may stand in this block
-  bool CorrectPosition(Vector3i pos, Vector3i& correctedPos);  // false: moved up to the next free block
-  virtual bool CanChangeBlock(Vector3i worldPos) = 0;          // spawn areas of shared games are protected
+  bool IsPositionCorrect(DimensionType dimension, Vector3i pos);  // an entity may stand in this block
+  bool IsPositionCorrect(Vector3i pos) { return IsPositionCorrect(CurrentDimension(), pos); }
+  // False: moved up to the next free block.
+  bool CorrectPosition(DimensionType dimension, Vector3i pos, Vector3i& correctedPos);
+  bool CorrectPosition(Vector3i pos, Vector3i& correctedPos) {
+    return CorrectPosition(CurrentDimension(), pos, correctedPos);
+  }
+  virtual bool CanChangeBlock(DimensionType dimension, Vector3i worldPos) = 0;  // shared games protect spawn areas
+  bool CanChangeBlock(Vector3i worldPos) { return CanChangeBlock(CurrentDimension(), worldPos); }
 
   // --- Random block ticks
   virtual void TurnOffEvolution() = 0;  // for good
   virtual bool IsEvolutionDisabled() const = 0;
 
   // --- Saving
-  Engine::Event<> PreSaveHook;  // settle what is under way: it is about to be written
+  // Before every round, whoever asked for it: what is in no save while it moves or lies in a slot of a screen goes back
+  // to where it is saved.
+  Engine::Event<> PreSaveHook;
   // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
+  // So that the player does not see that happen, the rounds that come by the clock wait for as long as somebody holds
+  // them back; for blocks that move, 40 ticks after the round was due at most. The others never wait.
+  enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
+  [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
+  virtual void SaveSoon() = 0;               // the next round by the clock is due now, in this frame's Slot::Late
+  virtual bool WasWorldBuilded() const = 0;  // ever: from then on the world and its player can be saved
 };
 
 }  // namespace Qel::Quarvo

@@ -272,6 +272,7 @@ void World::WorldRendered() {
 
 void World::SetIsWorldBuilded(bool value) {
   _isWorldBuilded = value;
+  _wasWorldBuilded |= value;
   _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_BEHIND : _usualBudget);
   _ticksBehind = MOST_TICKS_BEHIND;  // the rest of the view is still to come
   value ? WorldBuilded.FireGuarded() : WorldDestroyed.FireGuarded();
@@ -290,6 +291,7 @@ void World::OnTick(int64_t tick) {
   if (_isWorldBuilded) FitBudget();
   const bool isLoading = !_isWorldBuilded && _initialRenderedChunksCount > 0;
   if (!isLoading) ++_ticksSinceSave;
+  if (_isSaveDue) ++_ticksHeld;
   if (_screenshotTick < 0 || tick < _screenshotTick) return;
   _screenshotTick = -1;
   if (auto* player = dynamic_cast<IClientPlayerController*>(LocalPlayer())) player->TakeAutoScreenshot();
@@ -362,10 +364,10 @@ void World::SetAllAsDirty(const EvolvedBlocks& updated) {
     if (Chunk* chunk = GetChunk(column.WorldPos)) chunk->SetAllAsDirty(column.Changes);
 }
 
-bool World::CanChangeBlock(Vector3i p) {
+bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
   const Quarvo::WorldData* record = Record();
   if (!record || record->MultiplayerType == MultiplayerType::None) return true;
-  if (CurrentDimension() != DimensionType::Upper || !GetChunk(p)) return true;
+  if (dimension != DimensionType::Upper || !GetChunk(dimension, p)) return true;
   auto isNear = [&](Vector3i spawn) {
     return std::abs(int64_t(p.x) - spawn.x) < 7 && std::abs(int64_t(p.z) - spawn.z) < 7;
   };
@@ -387,15 +389,27 @@ bool World::Renew(BlockChangedData& changes) const {
   return changes.Count() > 0;
 }
 
-void World::RiseOnBlockChanged(const BlockChangedData& changes, bool considered, bool sendToNetwork) {
+// Without those that nothing was written for: above and below the world, and where no column was.
+BlockChangedData World::Real(const BlockChangedData& changes) const {
+  BlockChangedData real = changes;
+  for (int i = real.Count() - 1; i >= 0; --i)
+    if (!real[i].Chunk || real[i].WorldBlockPos.y & ~127) real.RemoveAt(i);
+  Renew(real);
+  return real;
+}
+
+void World::RiseOnBlockChanged(const BlockChangedData& told, bool considered, bool sendToNetwork) {
+  const BlockChangedData changes = Real(told);
+  if (changes.Count() == 0) return;
   if (Quarvo::WorldData* record = Record(); record && considered) record->ChangedBlocksCount += changes.Count();
   if (sendToNetwork && _container.GameData() && _container.GameData()->IsPeer2Peer()) WorldChangeSent.Raise(changes);
   _news.push_back({.Changes = changes, .IsLiquid = false});
 }
 
-void World::RiseOnLiquidBlockChanged(const BlockChangedData& changes) {
+void World::RiseOnLiquidBlockChanged(const BlockChangedData& told) {
   if (_container.GameData() && _container.GameData()->IsPeer2Peer()) return;  // liquids rest in shared games
-  _news.push_back({.Changes = changes, .IsLiquid = true});
+  if (BlockChangedData changes = Real(told); changes.Count() > 0)
+    _news.push_back({.Changes = std::move(changes), .IsLiquid = true});
 }
 
 void World::RunChanges() {
@@ -416,12 +430,15 @@ void World::RunLate() {
   _meshes.Flush(_container.MeshUpdater(), _container.Generator());
   std::vector<Chunk2i> leaving;
   std::swap(leaving, _leaving);
-  for (const Chunk2i& corner : leaving)
-    if (Chunk* chunk = GetChunk(corner)) Remove(*chunk);
+  for (const Chunk2i& corner : leaving) {
+    const bool isHeld = _container.Generator() && _container.Generator()->IsHeld(corner);  // since it was to leave
+    if (Chunk* chunk = GetChunk(corner); chunk && !isHeld) Remove(*chunk);
+  }
 
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;
-  if (_ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue()) StartRound({}, false);
+  _isSaveDue |= _ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue();
+  if (_isSaveDue && MaySaveNow()) SaveWorld({});
 }
 
 bool World::IsSettled() const {
@@ -432,16 +449,25 @@ bool World::IsSettled() const {
 // --- Saving
 
 void World::SaveWorld(Core::Action onComplete, bool showLoadingScreen) {
-  PreSaveHook.Raise();
-  StartRound(std::move(onComplete), showLoadingScreen);
-}
-
-void World::StartRound(Core::Action onComplete, bool showLoadingScreen) {
-  _ticksSinceSave = 0;
+  try {
+    PreSaveHook.Raise();
+  } catch (...) {
+    Core::DebugQel::LogCaught("Before a save");  // all the rest must be saved
+  }
+  _ticksSinceSave = _ticksHeld = 0;
+  _isSaveDue = false;
   if (Quarvo::WorldData* record = Record()) record->IsNew = false;
   RunChanges();  // what still waits belongs into the snapshot
   if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete), showLoadingScreen);
   if (onComplete) onComplete();
+}
+
+Engine::Hold World::HoldTimedSaves(SaveHold why) {
+  return why == SaveHold::FilledSlot ? _filledSlots->Take("a filled slot") : _movingBlocks->Take("moving blocks");
+}
+
+bool World::MaySaveNow() const {
+  return _filledSlots->IsEmpty() && (_movingBlocks->IsEmpty() || _ticksHeld >= MOST_TICKS_HELD);
 }
 
 }  // namespace Qel::Quarvo

@@ -56,10 +56,14 @@ class World final : public IWorld, private IChunkHost {
   void RunLate() override;
   bool IsSettled() const override;
 
-  bool CanChangeBlock(Vector3i worldPos) override;
+  using IWorld::CanChangeBlock;
+  bool CanChangeBlock(DimensionType dimension, Vector3i worldPos) override;
   void TurnOffEvolution() override { _isEvolutionDisabled = true; }
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
   void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;
+  Engine::Hold HoldTimedSaves(SaveHold why) override;
+  void SaveSoon() override { _isSaveDue = true; }
+  bool WasWorldBuilded() const override { return _wasWorldBuilded; }
   static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock
 
  private:
@@ -68,7 +72,7 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
-  static constexpr int TICKS_TO_SAVE = 200;
+  static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_HELD = 40;  // the latter by blocks that move
   // Of the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
   static constexpr int MOST_TICKS_BEHIND = 10;
@@ -88,9 +92,10 @@ class World final : public IWorld, private IChunkHost {
   void Link(Chunk& chunk, bool on);
   void Remove(Chunk& chunk);
   bool Renew(BlockChangedData& changes) const;
+  BlockChangedData Real(const BlockChangedData& changes) const;
   void OnTick(int64_t tick);
   void FitBudget();
-  void StartRound(Core::Action onComplete, bool showLoadingScreen);
+  bool MaySaveNow() const;
   void OnEjectedGame();
 
   IServiceLocator& _container;
@@ -104,13 +109,16 @@ class World final : public IWorld, private IChunkHost {
   WorldLight _light;
   mutable IPlayerController* _player = nullptr;
 
-  bool _isWorldBuilded = false, _isEvolutionDisabled = false, _isAnnouncing = false;
+  bool _isWorldBuilded = false, _wasWorldBuilded = false, _isEvolutionDisabled = false, _isAnnouncing = false;
   bool _isInited = false;
   int _initialRenderedChunksCount = 0;
   int _usualBudget = 0;
   int _ticksBehind = 0;  // rises while jobs wait, falls while none do
   int64_t _screenshotTick = -1;
-  int _ticksSinceSave = 0;
+  int _ticksSinceSave = 0, _ticksHeld = 0;  // the latter since a round was due
+  bool _isSaveDue = false;
+  const std::shared_ptr<Engine::HoldList> _filledSlots = std::make_shared<Engine::HoldList>(),
+                                          _movingBlocks = std::make_shared<Engine::HoldList>();
   Core::Subscriptions _subscriptions;
 };
 

@@ -4,6 +4,7 @@
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/WorldEntry.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "shell/EventManager.h"
@@ -148,6 +149,77 @@ TEST(Game, EntersAndLeavesOnceHoweverOftenItIsAsked) {
   EXPECT_EQ(ejected, 1);
   EXPECT_TRUE(locator.MenuInjected());
   locator.EjectedGame.Unsubscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+}
+
+TEST(Game, NothingIsEnteredOrLeftWhileItQuits) {
+  for (bool isInWorld : {false, true}) {
+    TestGame game;
+    ServiceLocator& locator = game.Locator();
+    if (isInWorld) game.Enter();
+    int ejected = 0;
+    struct Listener {
+      void OnEjected() { ++*Count; }
+      int* Count;
+    } listener{&ejected};
+    for (Core::Signal<>* end : {&locator.EjectedGame, &locator.EjectedMenu})
+      end->Subscribe(Delegate<>::Bind<&Listener::OnEjected>(&listener));
+    game.App().Quit();
+    game.Run();
+    ASSERT_TRUE(game.App().IsQuitting());
+    if (isInWorld)
+      locator.LoadMenu();
+    else
+      locator.LoadGame();
+    game.Quit();
+    EXPECT_EQ(ejected, 1) << isInWorld;
+  }
+}
+
+TEST(Game, ItCanBeClosedWithoutAMenu) {
+  GameOptions options;
+  options.Services.Replace("Menu pools",
+                           [](ServiceLocator&) -> std::shared_ptr<void> { throw std::runtime_error("no pools"); });
+  Testing::ExpectedLog expected("no pools");
+  Engine::ApplicationOptions headless;
+  headless.DataFolder = testing::TempDir() + "quarvo_no_menu";
+  headless.VirtualStep = 0.05f;
+  Engine::Application app(headless);
+  Engine::Modules modules(app);
+  Game game(app, options);
+  game.Start();
+  for (int i = 0; i < 50; ++i) app.RunFrame();
+  app.Quit();
+  int frames = 0;
+  while (app.RunFrame() && ++frames < 1000) {
+  }
+  ASSERT_LT(frames, 1000);
+  app.Run();
+}
+
+TEST(Game, OnlyTheFirstChosenWorldIsEntered) {
+  TestGame game;
+  std::shared_ptr<GameData> first = TestGame::NewWorld(), second = TestGame::NewWorld();
+  first->WorldData.IsNew = second->WorldData.IsNew = false;
+  WorldEntry::Enter(game.Locator(), first);
+  WorldEntry::Enter(game.Locator(), second);
+  game.RunUntil([&] { return game.Locator().GameInjected(); });
+  EXPECT_EQ(game.Locator().GameData(), first.get());
+}
+
+// A changed render distance or a portal has columns around the player made anew.
+TEST(Game, QuittingSavesAlsoWhileTheWorldIsRebuilt) {
+  GameOptions options;
+  options.Services.Replace("SaveManager", Service<TestSaves>(&IServiceLocator::Services::SaveManager));
+  TestGame game(options);
+  game.Enter();
+  IWorld& world = *game.Locator().World();
+  auto& saves = dynamic_cast<TestSaves&>(*game.Locator().SaveManager());
+  game.App().PauseChanged.Raise(true);
+  EXPECT_EQ(saves.Rounds, 0) << "there is nothing to save before the player stands in it";
+  world.WorldRendered();
+  world.SetIsWorldBuilded(false);
+  game.App().PauseChanged.Raise(true);
+  EXPECT_EQ(saves.Rounds, 1);
 }
 
 TEST(Game, AWorldThatCannotBeEnteredLeadsBackToTheMenu) {

@@ -144,6 +144,16 @@ TEST_F(ProgramTest, ACrashCostsAtMostTenSeconds) {
   EXPECT_GT(Brightness(Look(std::string("--enter Home") + IN_THE_ROOM).Below), 0.2f) << "the lamp shines";
 }
 
+TEST_F(ProgramTest, ASecondOneKeepsOutOfTheSameWorlds) {
+  const pid_t first = Start("--headless --new-world Home --flat");
+  const fs::path preferences = Folder / "data/preferences.txt";  // written once the folder is its own
+  for (int i = 0; i < 1200 && !fs::exists(preferences); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(50));
+  EXPECT_EQ(Run("--headless --enter Home --until-built"), 1);
+  kill(first, SIGKILL);
+  waitpid(first, nullptr, 0);
+  EXPECT_EQ(Run("--headless --new-world Other --flat --until-built"), 0) << "the folder is free again";
+}
+
 TEST_F(ProgramTest, MistakesEndItWithASentence) {
   EXPECT_EQ(Run("--headless --until-built --enter Nowhere"), 1);
   EXPECT_EQ(Run("--headless --until-built --new-world Home --edit " + Write("edits.txt", "1 2 stone\n")), 2);

@@ -177,6 +177,16 @@ TEST_F(Streaming, RequestsWaitWhileGenerationIsOff) {
   ExpectWholeView();
 }
 
+TEST_F(Streaming, AColumnThatIsHeldByNowStays) {
+  Enter();
+  Run(20);
+  const Chunk2i place(0, 0, DimensionType::Upper);
+  World.World.UnloadColumn(place);
+  Generator->BuildOrKeepChunksInRadius(place, 0);
+  Run(1);
+  EXPECT_TRUE(World.World.GetChunk(place));
+}
+
 TEST_F(Streaming, ColumnsAreKeptForPeers) {
   Enter();
   Run(10);

@@ -73,6 +73,17 @@ TEST(WorldLightTest, WaitsForNeighboursThatAreWanted) {
   EXPECT_EQ(world.Meshes.Requests.size(), 16u);
 }
 
+TEST(WorldLightTest, IsNotReadyWhileItIsMadeAnew) {
+  TestWorld world(0);
+  const LightProcessor5& light = world.World.GetChunk({0, 0, DimensionType::Upper})->LightProcessor();
+  EXPECT_TRUE(light.IsReady());
+  world.AddColumn({16, 0, DimensionType::Upper});
+  world.Frame();
+  EXPECT_FALSE(light.IsReady());
+  world.Settle();
+  EXPECT_TRUE(light.IsReady());
+}
+
 uint64_t Digest(const Native::ColumnSections& column) {
   uint64_t digest = 0;
   for (int i = 0; i < Chunk::BLOCKS_COUNT; i += 5)

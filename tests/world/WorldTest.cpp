@@ -361,6 +361,62 @@ TEST(WorldTest, BatchesMergeWhatHappensAtOnePlace) {
   EXPECT_EQ(listener.Take(), "");
 }
 
+TEST(WorldTest, WhatWasNotWrittenIsNotAnnounced) {
+  TestWorld world(0);
+  Listener listener(world.World);
+  world.Game.IsPeer2PeerServer = true;
+  std::string told;
+  auto token = world.World.WorldChangeSent.Subscribe([&](const BlockChangedData& changes) {
+    for (const BlockChangedDataItem& change : changes)
+      told += change.WorldBlockPos.ToString() + ToString(change.NewData.ItemId()) + " ";
+  });
+  for (int y : {-1, 128}) world.Set({1, y, 1}, SAND);
+  world.World.RiseOnBlockChanged(BlockChangedDataItem(BlockDataPosition(), SAND), true, true);  // of no column
+  EvolvedBlocks batch;
+  BlockChangedDataItem record(world.World.GetChunk(MIDDLE), {2, 6, 2}, DIRT, AIR);
+  record.RecordOnly = true;  // whoever made the change wrote grass
+  IWorld::AddUpdatedBlock(batch, BlockChangedData(record));
+  world.World.RaiseUpdatedBlockEvents(batch);
+  world.Frame();
+  EXPECT_EQ(told, "[2,6,2]Grass_Block ");
+  EXPECT_EQ(listener.Take(), "[2,6,2]Dirt>Grass_Block ");
+}
+
+TEST(WorldTest, TimedSavesWaitForSlotsAndForAWhileForMovingBlocks) {
+  TestWorld world(0);
+  TestSaves saves;
+  world.Services.Set().SaveManager = &saves;
+  world.World.WorldRendered();
+  int settled = 0;
+  auto token = world.World.PreSaveHook.Subscribe([&] {
+    ++settled;
+    throw std::runtime_error("a piston is stuck");  // costs nobody his work
+  });
+  Testing::ExpectedLog log("a piston is stuck");
+  world.Frame(201);
+  EXPECT_EQ(saves.Rounds, 1);
+  {
+    const Engine::Hold moving = world.World.HoldTimedSaves(IWorld::SaveHold::MovingBlocks);
+    world.Frame(220);
+    EXPECT_EQ(saves.Rounds, 1);
+    world.Frame(30);
+    EXPECT_EQ(saves.Rounds, 2);
+  }
+  {
+    const Engine::Hold anvil = world.World.HoldTimedSaves(IWorld::SaveHold::FilledSlot);
+    world.World.SaveSoon();
+    world.Frame(500);
+    EXPECT_EQ(saves.Rounds, 2);
+    world.World.SaveWorld({});  // as on the pause
+    EXPECT_EQ(saves.Rounds, 3);
+    world.World.SaveSoon();
+  }
+  world.Frame();
+  EXPECT_EQ(saves.Rounds, 4);
+  EXPECT_EQ(settled, 4);
+  world.Services.Set().SaveManager = nullptr;
+}
+
 TEST(WorldTest, SharedGamesTellPeersAndLetLiquidsRest) {
   TestWorld world(0);
   int told = 0, flowed = 0;

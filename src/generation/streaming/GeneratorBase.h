@@ -49,6 +49,7 @@ class GeneratorBase : public IGenerator {
   void AbortBuild() override;
 
   std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) override;
+  bool IsHeld(const Chunk2i& place) const override { return _dontDestroyChunks.contains(place); }
   void ClearDontDestroyChunks(std::span<const Chunk2i> chunks) override;
   void ClearDontDestroyChunksInRadius(const Chunk2i& center, int radius);
   void ClearAllDontDestroyChunks();
