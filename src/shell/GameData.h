@@ -47,8 +47,8 @@ class GameData {
   void ClearPlayers() { _players->clear(); }
 
   GameData Copy() const { return *this; }
-  bool CheckIfLessThen(const GameData& other) const {
-    return WorldData.LastTimePlayed < other.WorldData.LastTimePlayed;
+  bool CheckIfLessThen(const GameData& other) const {  // the most recently played comes first
+    return other.WorldData.LastTimePlayed < WorldData.LastTimePlayed;
   }
 
   static inline std::string LocalPlayerId;  // of the account at this device, once there is one

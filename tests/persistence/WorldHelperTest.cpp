@@ -111,6 +111,13 @@ TEST_F(WorldHelperTest, NewWorldsHaveAnIdAPlaceAndARecordForEverybody) {
   EXPECT_TRUE(WorldHelper::StartGenerator(old)->Options().UseVillages);
 }
 
+TEST_F(WorldHelperTest, TheMostRecentlyPlayedWorldComesFirst) {
+  GameData older, newer;
+  newer.WorldData.LastTimePlayed = 1;
+  EXPECT_TRUE(newer.CheckIfLessThen(older));
+  EXPECT_FALSE(older.CheckIfLessThen(newer));
+}
+
 TEST_F(WorldHelperTest, DeletingAlwaysReports) {
   TestWorld game(-1);
   Write("$5/level", "5 Old 1 0");

@@ -46,5 +46,17 @@ TEST(PoolManager, KeepsPoolsForTheirPhase) {
   EXPECT_EQ(pools.GetLargeByteArray()->Size(), 131072);
 }
 
+TEST(PoolManager, ServicesOfEveryWorldRegisterAnew) {
+  NearSettings settings;
+  PoolManager pools(settings);
+  for (int world = 0; world < 2; ++world) {
+    pools.InitializeGame();
+    pools.Register<Piece>(PoolPhase::Game);
+    EXPECT_TRUE(pools.Get<Piece>());
+    EXPECT_THROW(pools.Register<Piece>(PoolPhase::Game), std::logic_error);
+    pools.CleanGameElements();
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -24,7 +24,7 @@ class IPoolManager {
   virtual ~IPoolManager() = default;
 
   // Once for each kind, by its owner; the pool exists while its phase lasts. What is still out when it ends is
-  // destroyed on its return.
+  // destroyed on its return. Services of a phase may register pools of that phase, in each one anew.
   template <class T>
   void Register(
       PoolPhase phase, PoolLimits limits = {},

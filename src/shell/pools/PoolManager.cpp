@@ -20,7 +20,7 @@ void PoolManager::Open(Kind& kind) {
 }
 
 void PoolManager::AddKind(std::type_index type, PoolPhase phase, PoolLimits limits, MakePool make) {
-  auto [kind, isNew] = _kinds.try_emplace(type, Kind{phase, limits, std::move(make), nullptr});
+  auto [kind, isNew] = _kinds.try_emplace(type, Kind{phase, limits, std::move(make), nullptr, _isOpen[int(phase)]});
   if (!isNew) throw std::logic_error(std::string("Registered twice: ") + type.name());
   if (_isOpen[static_cast<int>(phase)]) Open(kind->second);
 }
@@ -39,6 +39,8 @@ void PoolManager::Begin(PoolPhase phase) {
 
 void PoolManager::End(PoolPhase phase) {
   _isOpen[static_cast<int>(phase)] = false;
+  std::erase_if(_kinds,
+                [phase](const auto& entry) { return entry.second.Phase == phase && entry.second.EndsWithPhase; });
   for (auto& [type, kind] : _kinds)
     if (kind.Phase == phase) kind.Pool = nullptr;
 }

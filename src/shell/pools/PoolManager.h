@@ -25,6 +25,7 @@ class PoolManager final : public IPoolManager {
     PoolLimits Limits;
     MakePool Make;
     std::unique_ptr<AnyPool> Pool;
+    bool EndsWithPhase = false;  // registered by one of its services, which will do so again
   };
 
   void AddKind(std::type_index type, PoolPhase phase, PoolLimits limits, MakePool make) override;
