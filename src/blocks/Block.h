@@ -1,7 +1,8 @@
 // What a kind of block is like and does. Everything that differs from block to block lies in its BlockData; a Block has
 // no state of its own, so one object answers for all blocks of its kind, on every thread, as long as the program runs.
 //
-// Code that asks for every cell (light, meshes, movement) reads the same answers from Traits(), see BlockTraitsTable.h.
+// Code that asks for every cell (light, meshes, movement) reads the answers from Traits(), see BlockTraitsTable.h.
+// Those that concern looks and light are what is drawn there, and differ for some kinds: DrawnType is not BlockType().
 #pragma once
 
 #include "blocks/BlockBox.h"

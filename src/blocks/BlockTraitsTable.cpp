@@ -31,7 +31,7 @@ BlockTraits Pack(const Block& block) {
   set(BlockTraits::LikeVines, block.IsLikeVines());
   set(BlockTraits::DestroyAfterFall, block.DestroyAfterFall());
   set(BlockTraits::CanEvolve, block.CanEvolve());
-  traits.Type = block.BlockType();
+  traits.DrawnType = block.BlockType();
   traits.Submesh = block.SubMeshId();
   traits.LightLevel = uint8_t(block.LightLevel());
   traits.SkyLightReduction = uint8_t(block.SkyLightReduction());

@@ -196,6 +196,8 @@ DropSet::ItemList DropSet::GetDrop(ItemId itemId, int decorId, bool silkTouch, c
     case ItemId::Dead_Bush:
       if (!looter || shears) return Itself(itemId, decorId);
       break;
+    case ItemId::Bedrock:
+      return {};
     case ItemId::Vines:
       return shears ? Itself(itemId, decorId) : ItemList();
     case ItemId::Sunflower:

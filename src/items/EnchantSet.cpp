@@ -453,7 +453,7 @@ std::vector<EnchantElement> GetPosibleEnchants(const Item& item, int power, bool
     if (!isOfType || (enchant.Treasure && !treasure) || !IsCompatible(item, enchant.EnchantmentType)) continue;
     for (int level = int(std::size(enchant.Windows)); level > 0; --level) {
       Enchant::Window window = enchant.Windows[level - 1];
-      if (power < window.Min || power > window.Max) continue;
+      if (window.Max == 0 || power < window.Min || power > window.Max) continue;
       offers.push_back({level, enchant.EnchantmentType});
       break;
     }

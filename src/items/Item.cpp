@@ -87,4 +87,11 @@ std::string Item::ToString() const {
          ",}";
 }
 
+ItemMaterial GetItemMaterial(const Item& item) {
+  const ItemProperties& p = item.ItemProperties;
+  if (p.Armor.ArmorType != ArmorType::None) return p.Armor.ItemMaterial;
+  if (p.Weapon.WeaponType != WeaponType::None) return p.Weapon.ItemMaterial;
+  return p.Tool.ToolType != ToolType::None ? p.Tool.ItemMaterial : ItemMaterial::None;
+}
+
 }  // namespace Qel::Quarvo

@@ -71,4 +71,6 @@ class Item : public ItemFields {
   std::string ToString() const;         // for the log
 };
 
+ItemMaterial GetItemMaterial(const Item& item);  // of the armour, else the weapon, else the tool that it is
+
 }  // namespace Qel::Quarvo

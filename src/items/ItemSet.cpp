@@ -199,6 +199,10 @@ const Item* ItemSet::GetItem(ItemId itemId, int decorId, int potionLvl, Enchantm
   return item;
 }
 
+bool ItemSet::HasItem(ItemId itemId, int decorId) {
+  return Items().Find(itemId, decorId, 0, EnchantmentType::None, 0) != nullptr;
+}
+
 ItemPtr ItemSet::GetItemClone(ItemId itemId, int decorId, int count, int potionLvl, EnchantmentType enchantmentType,
                               int enchantmentLvl, int maxStackCount) {
   try {

@@ -27,7 +27,7 @@ struct BlockTraits {
   };
 
   uint16_t Flags = 0;
-  BlockType Type = BlockType::Regular;
+  BlockType DrawnType = BlockType::Regular;  // what it looks like; Block::BlockType() tells what it is
   SubmeshID Submesh = SubmeshID::Cutout;
   uint8_t LightLevel = 0;         // emitted, 0..15
   uint8_t SkyLightReduction = 0;  // absorbed when passing through: leaves and ice 1, water 2

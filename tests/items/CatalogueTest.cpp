@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "items/ItemSet.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/Golden.h"
 
 namespace Qel::Quarvo {
@@ -63,6 +64,7 @@ TEST(Catalogue, IsAsWrittenDown) {
 }
 
 TEST(Catalogue, AnswersForEveryId) {
+  Testing::ExpectedLog missing("Cant find item");
   const std::set<ItemId> GAPS = {ItemId::Air,
                                  ItemId::Bedrock,
                                  ItemId::Flowing_Water,
@@ -100,6 +102,7 @@ TEST(Catalogue, AnswersForEveryId) {
 }
 
 TEST(Catalogue, FindsTheItemBehindABlockOrAVariant) {
+  Testing::ExpectedLog missing("Cant find item");
   struct Case {
     const char* Name;
     ItemId Asked;
@@ -133,6 +136,7 @@ TEST(Catalogue, FindsTheItemBehindABlockOrAVariant) {
 }
 
 TEST(Catalogue, FindsPotionsAndBooksByLevel) {
+  Testing::ExpectedLog missing("Cant find item");
   EXPECT_EQ(ItemSet::GetItem(ItemId::Potion, 9, 2)->ItemProperties.Potion.ToString(), "Healing#2");
   EXPECT_EQ(ItemSet::GetItem(ItemId::Potion, 9, 1), nullptr);
   EXPECT_THROW(ItemSet::GetItem(ItemId::Potion, 9, 3), std::out_of_range);
@@ -153,6 +157,7 @@ TEST(Catalogue, FindsPotionsAndBooksByLevel) {
 }
 
 TEST(Catalogue, ClonesNeverFail) {
+  Testing::ExpectedLog failure("_M_range_check");
   EXPECT_EQ(ItemSet::GetItemClone(ItemId::Coin, 0, 5000)->StackCount(), 1000);
   EXPECT_EQ(ItemSet::GetItemClone(ItemId::Apple, 0, 0)->StackCount(), 1);
   EXPECT_EQ(ItemSet::GetItemClone(ItemId::Apple, 0)->StackCount(), 1);

@@ -77,6 +77,7 @@ TEST(EnchantSet, OffersByPower) {
   EXPECT_EQ(Offers(*sword, 30, false), common);
   EXPECT_EQ(Offers(*sword, 30, true), common + "+Mending#1+VanishingCurse#1");
   EXPECT_EQ(Offers(*Make(ItemId::Stick), 30, true), "Empty");
+  EXPECT_EQ(Offers(*sword, 0, true), "Empty");
   EXPECT_EQ(Offers(*Make(ItemId::Crossbow), 1, false), "+QuickCharge#3+Multishot#1+Piercing#4");
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "items/CrossbowHelper.h"
+#include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -151,6 +153,21 @@ TEST(Item, FillsSlotsOfContainers) {
   EXPECT_EQ(backpack.Add(Pickaxe(), 1, false), 1);
   EXPECT_EQ(backpack.GetByIndex(1)->BackpackId(), 1);
   EXPECT_EQ(backpack.Add(Pickaxe(), 1, false), 0);
+}
+
+TEST(Item, CrossbowsShowWhatTheyAreLoadedWith) {
+  const ItemPtr crossbow = ItemSet::GetItemClone(ItemId::Crossbow, 0),
+                arrow = ItemSet::GetItemClone(ItemId::Arrow, 0, 3);
+  EXPECT_FALSE(CrossbowHelper::GetArmedCrossbow(crossbow, ItemSet::GetItemClone(ItemId::Dirt, 0)));
+  EXPECT_FALSE(CrossbowHelper::GetArmedCrossbow(nullptr, arrow));
+  const ItemPtr armed = CrossbowHelper::GetArmedCrossbow(crossbow, arrow);
+  EXPECT_EQ(armed->DecorId, 1);
+  EXPECT_EQ(CrossbowHelper::GetProjectile(armed)->ItemId, ItemId::Arrow);
+  EXPECT_EQ(CrossbowHelper::GetProjectile(armed)->StackCount(), 3);
+  const ItemPtr disarmed = CrossbowHelper::GetDisarmedCrossbow(armed);
+  EXPECT_EQ(disarmed->DecorId, 0);
+  EXPECT_FALSE(CrossbowHelper::GetProjectile(disarmed));
+  EXPECT_EQ(GetItemMaterial(*armed), ItemMaterial::Crossbow);
 }
 
 TEST(Item, MakesTheBlockThatItPlaces) {

@@ -116,13 +116,13 @@ void FillRenderTraits(std::span<Native::BlockTraits> rows) {
     for (int decorId = 0; decorId < 256; ++decorId) {
       const Configuration& from = config()[size_t(RowOf(id, decorId))];
       BlockTraits& to = rows[size_t(Native::BlockTraitsView::Row(id, decorId))];
-      to.Type = BlockType(from.block_type);
+      to.DrawnType = BlockType(from.block_type);
       to.Submesh = SubmeshID(from.sub_mesh_id);
       to.LightLevel = from.light_level;
       to.SkyLightReduction = from.sky_light_reduction;
       to.BlockLightReduction = from.block_light_reduction;
       bool passes = from.light_transparency || from.sky_light_reduction || from.block_light_reduction;
-      bool occludes = to.Type == BlockType::Regular && from.solid && !from.transparency;
+      bool occludes = to.DrawnType == BlockType::Regular && from.solid && !from.transparency;
       to.Flags = uint16_t((to.Flags & ~(BlockTraits::PassesLight | BlockTraits::Occludes)) |
                           (passes ? BlockTraits::PassesLight : 0) | (occludes ? BlockTraits::Occludes : 0));
     }

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scenes.h"
@@ -21,6 +22,7 @@ class Singleton {
     if (!_instance) _instance = Make();
     return *_instance;
   }
+  static void SetInstance(Engine::Ref<T> instance) { _instance = std::move(instance); }  // none: look for it anew
 
  private:
   // From a template of its name where there is one. Survives changes of the scene.

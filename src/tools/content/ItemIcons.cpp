@@ -99,7 +99,8 @@ std::vector<const Item*> ItemsWithIcons() {
   std::vector<const Item*> items;
   for (ItemId id : KitloCore::ValuesOf<ItemId>())
     for (int decor = 0; decor < VariantsOf(id); ++decor)
-      if (const Item* item = ItemSet::GetItem(id, decor); item && item->ItemId == id && item->DecorId == decor)
+      if (const Item* item = ItemSet::HasItem(id, decor) ? ItemSet::GetItem(id, decor) : nullptr;
+          item && item->ItemId == id && item->DecorId == decor)
         items.push_back(item);
   return items;
 }
