@@ -13,6 +13,7 @@
 #include "app/ViewCheck.h"
 #include "benchmarks/TemporaryFolder.h"
 #include "engine/base/Log.h"
+#include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
@@ -102,7 +103,8 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
                 double(times.GameTick(0.5f)), memory, double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20),
                 static_cast<long long>(most.Triangles), most.Draws, double(most.UploadedBytes) / (1 << 20));
     std::fflush(stdout);
-    if (memory > firstMemory * MOST_MEMORY) throw std::runtime_error("The flight takes more and more memory.");
+    if (memory > firstMemory * MOST_MEMORY && !Engine::IS_SANITIZED)
+      throw std::runtime_error("The flight takes more and more memory.");
     if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
   }
   times.Print(stdout);

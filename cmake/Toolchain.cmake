@@ -12,7 +12,7 @@ add_compile_options(-ffp-contract=off -fno-math-errno)
 
 set(QUARVO_SANITIZE "" CACHE STRING "Sanitizers to build with, as the compiler names them")
 if(QUARVO_SANITIZE)
-  add_compile_options(-fsanitize=${QUARVO_SANITIZE} -fno-omit-frame-pointer)
+  add_compile_options(-fsanitize=${QUARVO_SANITIZE} -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${QUARVO_SANITIZE})
 endif()
 
