@@ -203,8 +203,15 @@ void PlayerHUDPanel::PlaceTopRight() {
   _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : _stateStart));
 }
 
+// To where the group goes next.
+void PlayerHUDPanel::TurnArrow() {
+  if (const Engine::ObjectRef arrow = Engine::FindPart(Engine::ObjectRef(&_stateToggle->Object()), "Icon"))
+    arrow->Pose.SetLocalEuler({0, 0, _stateToggle->IsOn() ? 180.0f : 0.0f});
+}
+
 void PlayerHUDPanel::OnStateToggled(bool state) {
   Engine::RectNode& group = Engine::RectNode::Of(_topRight->Object());
+  TurnArrow();
   if (state) PlaceTopRight();
   const Vec2 in = _stateStart + RIGHT_TOP_OFFSET, out = Vec2(-group.LocalRect().Width, 0) + RIGHT_TOP_OFFSET;
   if (state)

@@ -63,6 +63,7 @@ class PlayerHUDPanel final : public Panel {
   void ShowHotbar();
   void OnActionButton(ActionButtonPanelOptions& action);
   void PlaceTopRight();
+  void TurnArrow();
   void OnStateToggled(bool state);
   void PlaceCompass();
   void OnCompassToggled(bool state);
