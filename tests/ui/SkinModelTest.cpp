@@ -6,6 +6,7 @@
 #include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Control.h"
+#include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "player/stats/IArmor.h"
@@ -67,6 +68,20 @@ TEST(SkinModelTest, TheArmourScreenShowsWhatIsWorn) {
   preview->UpdateArmorObjects();
   EXPECT_FALSE(model->Piece("ArmorHelmet").IsShown());
   EXPECT_TRUE(model->Piece("Hair").IsShown());
+}
+
+TEST(SkinModelTest, ThePlayerWearsWhatHeHasChosen) {
+  TestGame game;
+  game.Locator().GameSettings()->SetGender(0);
+  game.Locator().GameSettings()->SetSavedSkinId(0, 4);
+  game.Enter();
+  SkinsManager& skins = *game.Locator().SkinsManager();
+  game.RunUntil([&] { return !skins.SkinDatasGirl.All().empty(); });
+  game.Run(10);
+  PlayerGo& view = *game.Locator().Network()->PlayerManager().GetLocalPlayer()->PlayerMob()->PlayerGo();
+  const auto body = view.Object().Find<Engine::BodyRenderer>(true);
+  EXPECT_EQ(body->Piece().Material()->MainTexture(), skins.SkinDatasGirl.Get(4).Texture());
+  EXPECT_EQ(body->Piece("Hair").Color(), Engine::Color(skins.SkinDatasGirl.Get(4).HairColor));
 }
 
 TEST(SkinModelTest, ADragTurnsByADegreeAPixel) {

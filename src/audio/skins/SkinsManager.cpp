@@ -7,7 +7,13 @@
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "input/body/PlayerGo.h"
+#include "input/body/PlayerMob.h"
+#include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
@@ -74,6 +80,7 @@ SkinsManager::SkinsManager(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&SkinsManager::OnAtlasRequested>(Engine::Resources::AtlasRequested, this);
   _subscriptions.Add<&SkinsManager::OnApplicationClosed>(container.ApplicationClosed, this);
   _subscriptions.Add<&SkinsManager::OnBundleLoaded>(container.AssetBundleManager()->BundleLoadingFinished, this);
+  _subscriptions.Add<&SkinsManager::OnInjectedGame>(container.InjectedGame, this);
   _load = Core::Task::Create(Load());
 }
 
@@ -81,6 +88,8 @@ SkinsManager::~SkinsManager() { OnApplicationClosed(); }
 
 void SkinsManager::OnApplicationClosed() {
   _subscriptions.Clear();
+  _world.Clear();
+  _undressed.Clear();
   SkinDatasBoy.Clear();
   SkinDatasGirl.Clear();
   _load->Dispose();
@@ -150,6 +159,30 @@ Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::
     if (!std::exchange(isReported, true)) Core::DebugQel::LogError("There is no atlas " + tag + " among the skins");
     co_await Engine::Seconds(RETRY_SECONDS);
   }
+}
+
+// --- What the player here wears
+
+void SkinsManager::OnInjectedGame() {
+  _world.Clear();
+  _world.Add<&SkinsManager::OnPlayerRegistered>(_container.EventManager()->PlayerRegistered, this);
+}
+
+void SkinsManager::OnPlayerRegistered(INetworkPlayer& player) {
+  if (&player != _container.Network()->PlayerManager().GetLocalPlayer()) return;
+  _undressed.Clear();
+  _undressed.Add<&SkinsManager::DressPlayer>(Initialized, this);
+}
+
+void SkinsManager::DressPlayer() {
+  IPlayerController* player =
+      _container.GameInjected() ? _container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+  if (!player || !player->PlayerMob() || !player->PlayerMob()->PlayerGo()) return;
+  const int gender = player->Gender();
+  const SkinMapValue& skin = SkinDatas(gender).Get(_container.GameSettings()->GetSavedSkinId(gender));
+  PlayerGo& view = *player->PlayerMob()->PlayerGo();
+  view.SetHairColor(skin.HairColor);
+  if (const auto body = view.Object().Find<Engine::BodyRenderer>(true)) body->Piece().SetTexture(skin.Texture());
 }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,5 @@
 // All skins of players, read from the bundle of skins once for the whole run. Textures and pictures are loaded when
-// they are first asked for. Main thread.
+// they are first asked for. Who plays here wears the one that he has saved. Main thread.
 #pragma once
 
 #include <map>
@@ -19,6 +19,7 @@
 
 namespace Qel::Quarvo {
 
+class INetworkPlayer;
 class IServiceLocator;
 
 struct SkinMapValue {
@@ -66,13 +67,16 @@ class SkinsManager {
   void OnBundleLoaded(const BundleRequest& bundle, bool success);
   void OnAtlasRequested(const std::string& tag, const Engine::Resources::SupplyAtlas& supply);
   void OnApplicationClosed();
+  void OnInjectedGame();
+  void OnPlayerRegistered(INetworkPlayer& player);
+  void DressPlayer();
 
   IServiceLocator& _container;
   std::shared_ptr<Core::Task> _load;
   std::map<std::string, std::shared_ptr<Core::Task>> _atlasRetrivalTask;  // by tag, whatever its case
   std::set<std::string> _firstAttempts;                                   // that are still open
   bool _hasFailed = false;
-  Core::Subscriptions _subscriptions;
+  Core::Subscriptions _undressed, _world, _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
