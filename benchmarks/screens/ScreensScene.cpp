@@ -31,6 +31,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/ProgressBar.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -201,9 +202,9 @@ class Gallery {
     }
   }
 
-  // All styles in all states. Children of "Pointed" and "Pressed" are shown so.
+  // All styles in all states. Children of "Pointed" and "Pressed" are shown so, and cells by their names.
   void ShowKit() {
-    for (const char* page : {"UI/Kit", "UI/KitControls"}) {
+    for (const char* page : {"UI/Kit", "UI/KitControls", "UI/KitItems"}) {
       const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(page);
       if (!source) throw std::runtime_error(std::string("There is no ") + page);
       const ObjectRef kit = Engine::Instantiate(*source, {}, {.Name = "Kit"});
@@ -212,6 +213,15 @@ class Gallery {
           if (above->Name == "Pointed") button->SetPointed(true);
           if (above->Name == "Pressed") button->SetPressed(true);
         }
+        const std::string& name = button->Object().Name;
+        const ObjectRef cell(&button->Object());
+        for (const char* part : {"Hold", "Durability"})
+          if (const ObjectRef bar = cell->Child(part)) {
+            const bool isShown = name == (part[0] == 'H' ? "Held" : "Worn");
+            bar->SetActive(isShown);
+            bar->Find<ProgressBar>()->SetProgress(isShown ? 0.6f : 0, 1);
+          }
+        if (name == "Chosen") cell->Child("Selected")->SetActive(true);
       }
       Look("Kit", page + 3, [&] { return kit; });
       Engine::DestroyNow(kit);

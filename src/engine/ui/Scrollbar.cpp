@@ -1,6 +1,7 @@
 #include "engine/ui/Scrollbar.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectNode.h"
@@ -17,7 +18,16 @@ void Scrollbar::OnLateUpdate() {
   const float shown = parent->Find<RectNode>()->LocalRect().Size()[axis];
   const float whole = content->LocalRect().Size()[axis];
   const bool isNeeded = whole > shown + 1;
-  for (int i = 0; i < Object().ChildCount(); ++i) Object().ChildAt(i)->SetActive(isNeeded);
+  if (isNeeded != _isNeeded) {
+    _isNeeded = isNeeded;
+    for (int i = 0; i < Object().ChildCount(); ++i) Object().ChildAt(i)->SetActive(isNeeded);
+    const int across = 1 - axis;
+    if (content->AnchorMin()[across] != content->AnchorMax()[across]) {
+      Vec2 size = content->Size();
+      std::swap(size[across], _room);
+      content->SetSize(size);
+    }
+  }
   SetHandleShare(isNeeded ? std::max(shown / whole, 0.1f) : 1);
   if (IsPressed()) return;
   _isFollowing = true;

@@ -1,5 +1,5 @@
 // A slider whose handle also shows how much is seen at once. Inside a ScrollView, beside its content, it follows that
-// and moves it, and hides while there is nothing to scroll.
+// and moves it. While there is nothing to scroll it hides, and the content takes the room that it has left for the bar.
 #pragma once
 #include "engine/ui/Slider.h"
 
@@ -14,7 +14,8 @@ class Scrollbar : public Slider {
   void OnValue() override;
 
  private:
-  bool _isFollowing = false;
+  bool _isFollowing = false, _isNeeded = true;
+  float _room = 0;  // what the content has less than its parent, while it takes that
 };
 
 }  // namespace Qel::Engine

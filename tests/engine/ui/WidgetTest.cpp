@@ -127,6 +127,20 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   EXPECT_TRUE(grid->VisibleCells().empty());
 }
 
+TEST_F(WidgetTest, AListTakesTheRoomOfAHiddenBar) {
+  ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300">
+    <VerticalLayout name="Content" anchor="stretchTop" size="-60 0" fit="height"><Node name="Entry" size="0 200"/></VerticalLayout>
+    <Scrollbar name="Bar" vertical="true"/></ScrollView></Screen>)");
+  Ref<RectNode> content, entry;
+  Bind(screen, "Content", content);
+  Bind(screen, "Entry", entry);
+  Run(2);
+  EXPECT_EQ(content->LocalRect().Size().x, 400);
+  entry->SetSize({0, 500});
+  Run(2);
+  EXPECT_EQ(content->LocalRect().Size().x, 340);
+}
+
 TEST_F(WidgetTest, ADropDownOpensAList) {
   Template::Register("Test/List", [](ObjectRef parent) {
     return Instantiate(
