@@ -30,8 +30,6 @@ std::vector<Sample> HudSamples() {
          auto& hud = dynamic_cast<PlayerHUDPanel&>(*screens.GetPanel(PanelType::PlayerHUDPanel));
          hud.ToggleRightPanel(true);
          hud.ToggleCompass(true);
-         hud.BuildModePanel().Activate(true);
-         hud.BuildModePanel().TogglePanelFolded(true);
          using Kind = Engine::RawEvent::Kind;
          if (Engine::IWindow* window = Engine::Application::Current().Window())
            for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
