@@ -133,6 +133,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   UpdateCurrentPosition();
 
   _backpack = std::make_unique<ItemsHolder<Item>>(BACKPACK_SLOTS);
+  _actions = std::make_unique<PlayerActions>(*this, _container);
   _input = std::make_unique<CompositeInputController>(_container, *this);
   _input->SetControllee(&_controls);
   _hotbar = std::make_unique<Quarvo::Hotbar>(isCreative ? HOTBAR_CREATIVE : HOTBAR_SURVIVAL);
@@ -161,6 +162,7 @@ void ClientPlayerController::InitBackpack() {
 
 void ClientPlayerController::OnEjectedGame() {
   if (!std::exchange(_isInited, false)) return;
+  if (_actions) _actions->StopDig();
   _subscriptions.Clear();
   DetachWorldEvents();
   if (_camera) _camera->Dispose();
@@ -196,6 +198,7 @@ void ClientPlayerController::OnWorldBuilded() {
 
 void ClientPlayerController::OnWorldDestroyed() {
   if (_input) _input->SetInGameplay(false);
+  _actions->StopDig();
   DetachWorldEvents();
 }
 

@@ -9,6 +9,7 @@
 #include "core/signals/Subscriptions.h"
 #include "items/Hotbar.h"
 #include "player/PlayerDataReaderController.h"
+#include "player/actions/PlayerActions.h"
 #include "player/actions/PlayerControls.h"
 #include "player/actions/PlayerMovementModes.h"
 #include "player/life/PlayerTeleportationController.h"
@@ -81,6 +82,35 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetEnableCrosshair(bool value) override;
   void SetDimension(DimensionType dimension);
 
+  // --- Aiming, taps, holds and buttons
+  Quarvo::BuildManager* BuildManager() override { return _actions ? &_actions->BuildManager() : nullptr; }
+  Quarvo::ActionButtonPanelOptions* ActionButtonPanelOptions() override {
+    return _actions ? _actions->ActionButton() : nullptr;
+  }
+  void UpdateActionButton() override { _actions->UpdateActionButton(); }
+  void RunActionButton() override { _actions->RunActionButton(); }
+  Entity* EntitySelected() const override { return _actions->EntitySelected(); }
+  void ShowCursor(Engine::Vec2 screen, bool show) override { _actions->ShowCursor(screen, show); }
+  Entity* CheckHitTarget(Engine::Vec2 screen, float& distance, float angle, Entity* target, float maxDistance,
+                         bool onlyHead) override {
+    return _actions->CheckHitTarget(screen, distance, angle, target, maxDistance, onlyHead);
+  }
+  void UseEntity() override { _actions->UseEntity(); }
+  void BuildBlock(Engine::Vec2 screen, float held) override { _actions->BuildBlock(screen, held); }
+  void DigBlock(Engine::Vec2 screen, float held) override { _actions->DigBlock(screen, held); }
+  void PointerUp() override { _actions->PointerUp(); }
+  bool TryAttack(Engine::Vec2 screen) override { return _actions->TryAttack(screen); }
+  bool HoldDig(Engine::Vec2 screen, float held) override {
+    _actions->HoldDig(screen, held);
+    return true;
+  }
+  void StopDig() override { _actions->StopDig(); }
+  void UseBlock(Engine::Vec2 screen) override { _actions->UseBlock(screen); }
+  void PickSameBlock(Engine::Vec2 screen) override { _actions->PickSameBlock(screen); }
+  void UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) override {
+    _actions->UseItemInHand(build, action, onWhichUsed);
+  }
+
   void EnableFly(bool enable) override { _modes.EnableFly(enable); }
   void EnableRun(bool enable) override { _modes.EnableRun(enable); }
   void EnableSneaking(bool enable) override { _modes.EnableSneaking(enable); }
@@ -139,6 +169,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::unique_ptr<Quarvo::PlayerMob> _body;
   Engine::Ref<CameraController> _camera;
   Engine::ObjectRef _cameraTr;
+  std::unique_ptr<PlayerActions> _actions;
   std::unique_ptr<CompositeInputController> _input;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
   std::unique_ptr<TextureAnimator> _textures;

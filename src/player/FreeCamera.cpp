@@ -2,12 +2,8 @@
 
 #include <cmath>
 
-#include "blocks/Block.h"
-#include "blocks/BlockSet.h"
 #include "engine/frame/Time.h"
 #include "engine/input/Mouse.h"
-#include "helpers/values/Constants.h"
-#include "helpers/values/VectorExtension.h"
 #include "input/camera/CameraController.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
@@ -16,10 +12,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/settings/IGameSettings.h"
-#include "world/BlockHelper.h"
-#include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
-#include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -28,12 +21,11 @@ namespace Input = Engine::Input;
 
 namespace {
 
-constexpr float SPEED = 11, FAST_SPEED = 33;          // blocks a second
-constexpr float EASE = 0.09f;                         // s until two thirds of a change of speed are done
-constexpr float MOUSE_TURN = 0.25f;                   // degrees a pixel at the highest sensitivity
-constexpr float STICK_TURN = 240;                     // degrees a second, likewise
-constexpr float FIRST_REPEAT = 0.3f, REPEAT = 0.15f;  // s
-constexpr float LOWEST = -16, HIGHEST = 200;          // where the camera may go
+constexpr float SPEED = 11, FAST_SPEED = 33;  // blocks a second
+constexpr float EASE = 0.09f;                 // s until two thirds of a change of speed are done
+constexpr float MOUSE_TURN = 0.25f;           // degrees a pixel at the highest sensitivity
+constexpr float STICK_TURN = 240;             // degrees a second, likewise
+constexpr float LOWEST = -16, HIGHEST = 200;  // where the camera may go
 
 }  // namespace
 
@@ -45,10 +37,7 @@ FreeCamera::FreeCamera(IServiceLocator& container)
       _lookY(Input::Action("LookY")),
       _up(Input::Action("Jump")),
       _down(Input::Action("Sneak")),
-      _fast(Input::Action("Run")),
-      _dig(Input::Action("Dig")),
-      _build(Input::Action("Build")),
-      _block(ItemId::Wooden_Planks, 0) {
+      _fast(Input::Action("Run")) {
   _subscriptions.Add<&FreeCamera::OnUpdate>(_container.VantorEvents()->OnUpdate, this);
 }
 
@@ -73,8 +62,6 @@ void FreeCamera::OnUpdate() {
   const float delta = Engine::Time::Delta();
   Look(*player);
   Move(*player, delta);
-  if (_dig.IsDue(delta)) Dig(*player);
-  if (_build.IsDue(delta)) Build(*player);
 }
 
 void FreeCamera::Look(ClientPlayerController& player) const {
@@ -102,56 +89,6 @@ void FreeCamera::Move(ClientPlayerController& player, float delta) {
   Vec3 eyes = player.Eyes() + way;
   eyes.y = std::clamp(eyes.y, LOWEST, HIGHEST);
   player.CarryEyesTo(eyes);
-}
-
-bool FreeCamera::Repeater::IsDue(float delta) {
-  if (Input::WentDown(_action)) {
-    _wait = FIRST_REPEAT;
-    return true;
-  }
-  if (!Input::IsDown(_action) || (_wait -= delta) > 0) return false;
-  _wait += REPEAT;
-  return true;
-}
-
-AABBRaycastResult FreeCamera::Aim(ClientPlayerController& player) const {
-  const Engine::Ray ray{player.Eyes(), player.Camera()->LookDirection()};
-  constexpr float REACH = Constants::DigDistanceCreative;
-  const std::vector<SurroundingBlock> blocks = AABBHelper::GetDigBlocks(*_container.World(), ray, REACH);
-  AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(ray, blocks, [](const SurroundingBlock& block) {
-    return !BlockSet::GetBlock(block.BlockData().ItemId(), block.BlockData().DecorId()).IsLiquid();
-  });
-  return hit.Distance <= REACH ? hit : AABBRaycastResult::None;
-}
-
-void FreeCamera::Dig(ClientPlayerController& player) {
-  const AABBRaycastResult hit = Aim(player);
-  if (hit == AABBRaycastResult::None) return;
-  const BlockData block = hit.SurroundingBlock.BlockData();
-  if (!BlockSet::GetBlock(block.ItemId(), block.DecorId()).IsDestroyable()) return;
-  _block = block;
-  Set(hit.SurroundingBlock.Position(), BlockData());
-}
-
-void FreeCamera::Build(ClientPlayerController& player) const {
-  const AABBRaycastResult hit = Aim(player);
-  if (hit == AABBRaycastResult::None) return;
-  const Vector3i place = hit.SurroundingBlock.Position() + RoundToV3i(hit.Normal);
-  const BlockDataPosition there = _container.World()->GetBlockDataPosition(place);
-  if (!there.Chunk || place == RoundToV3i(player.Eyes())) return;  // not around his own eyes
-  const Block& kind = BlockSet::GetBlock(_block.ItemId(), _block.DecorId());
-  const std::optional<BlockData> block =
-      kind.Construct(there, player.TrForward(), _block.ItemId(), _block.DecorId(),
-                     BlockHelper::GetDirectionFromNormal(hit.Normal, true), &hit, _container);
-  if (block) Set(place, *block);
-}
-
-void FreeCamera::Set(Vector3i place, BlockData block) const {
-  const BlockDataPosition there = _container.World()->GetBlockDataPosition(place);
-  if (!there.Chunk || place.y < 0 || place.y >= Constants::MaxWorldHeight) return;
-  EvolvedBlocks batch;
-  IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(there, block)));
-  _container.World()->UpdateBlockWithRender(batch, true, true);
 }
 
 }  // namespace Qel::Quarvo

@@ -53,32 +53,5 @@ TEST(FreeCamera, TheWayDoesNotDependOnTheLengthOfFrames) {
   EXPECT_LT(glm::length(slow - fast), 0.2f);
 }
 
-TEST(FreeCamera, TakesBlocksAwayAndSetsThemAgain) {
-  Flight flight(0.05f);
-  IWorld& world = *flight.Game.Locator().World();
-  flight.Player().PutLook(0, 90);
-  flight.Game.Run(2);
-  const Vector3i below = flight.Player().CurrentPosWorld() - Vector3i(0, 1, 0);
-  const BlockData ground = world.GetBlock(below);
-  ASSERT_NE(ground.ItemId(), ItemId::Air);
-
-  flight.Raise(RawEvent::Kind::PointerDown, 0);
-  flight.Game.Run();
-  flight.Raise(RawEvent::Kind::PointerUp, 0);
-  flight.Game.Run();
-  EXPECT_EQ(world.GetBlock(below).ItemId(), ItemId::Air);
-  flight.Raise(RawEvent::Kind::PointerDown, 2);
-  flight.Game.Run();
-  flight.Raise(RawEvent::Kind::PointerUp, 2);
-  EXPECT_EQ(world.GetBlock(below), ground);
-
-  flight.Raise(RawEvent::Kind::KeyDown, uint16_t(Key::Escape));  // in the menu he rests
-  flight.Raise(RawEvent::Kind::KeyUp, uint16_t(Key::Escape));
-  flight.Game.Run();
-  flight.Raise(RawEvent::Kind::PointerDown, 0);
-  flight.Game.Run(3);
-  EXPECT_EQ(world.GetBlock(below), ground);
-}
-
 }  // namespace
 }  // namespace Qel::Quarvo

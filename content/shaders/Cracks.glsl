@@ -1,0 +1,3 @@
+// The same while it is being dug.
+#define CRACKS
+#include "CursorSurface.glsl"

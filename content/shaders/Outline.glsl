@@ -1,0 +1,2 @@
+// Around the block that is aimed at.
+#include "CursorSurface.glsl"

@@ -1,0 +1,99 @@
+#include "building/BaseBuildController.h"
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "engine/gfx/Camera.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/values/Constants.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "world/query/AABBHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using Mode = BaseBuildController::AabbRaycastResultGetterType;
+
+namespace {
+
+constexpr float LONGEST_OFFSET = 20;  // of the camera from the head, until which reach grows with it
+constexpr float BEHIND = -0.2f;
+
+bool IsNoLiquid(const SurroundingBlock& block) { return !Is::Liquid(block.BlockData().ItemId()); }
+bool IsNoFlow(const SurroundingBlock& block) { return IsNoLiquid(block) || block.BlockData().Depth() == 0; }
+bool IsDecor(const SurroundingBlock& block) {
+  return !block.BlockData().Block().IsCollider() && block.BlockData().ItemId() != ItemId::Portal;
+}
+
+Vec3 HeadOf(IClientPlayerController& player) {
+  const Engine::ObjectRef head = player.Head();
+  return head ? head->Pose.Position() : player.TrPosition();
+}
+
+}  // namespace
+
+bool BaseBuildController::IsFirstPerson() const {
+  return !Player.Camera() || Player.Camera()->CamType() == CamType::FPC;
+}
+
+AABBRaycastResult BaseBuildController::GetNearest(Engine::Vec2 screen, Mode mode, bool checkBackTap) const {
+  const float distance = GetDigDistance();
+  const AABBRaycastResult hit = GetNearest(GetCameraRay(screen), distance, mode);
+  if (hit == AABBRaycastResult::None || IsFirstPerson()) return hit;
+  if (checkBackTap && IsBack(hit)) return AABBRaycastResult::None;
+  const Vec3 head = HeadOf(Player);
+  const AABBRaycastResult seen = GetNearest({head, Engine::Normalize(hit.Point - head)}, distance, mode);
+  return seen.SurroundingBlock.Position() == hit.SurroundingBlock.Position() ? hit : AABBRaycastResult::None;
+}
+
+AABBRaycastResult BaseBuildController::GetNearest(const Engine::Ray& ray, float distance, Mode mode) const {
+  const std::vector<SurroundingBlock>& blocks = Player.PlayerMob()->GetDigBlocks(ray, distance);
+  switch (mode) {
+    case Mode::NearestCollider:
+      return AABBHelper::AABBGetFirstColliderHit(ray, blocks);
+    case Mode::NearestNonLiquid:
+      return AABBHelper::AABBGetNearestHit(ray, blocks, IsNoLiquid);
+    case Mode::NearestSourceLiquid:
+      return AABBHelper::AABBGetNearestHit(ray, blocks, IsNoFlow);
+    case Mode::NearestDecor:
+      return AABBHelper::AABBGetNearestHit(ray, blocks, IsDecor);
+    default:
+      return AABBHelper::AABBGetNearestHit(ray, blocks);
+  }
+}
+
+Engine::Ray BaseBuildController::GetCameraRay(Engine::Vec2 screen) const {
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Engine::Ref<Engine::Camera> camera =
+      Player.Camera() ? Player.Camera()->MainCamera() : Engine::Ref<Engine::Camera>();
+  const Vec3 direction =
+      camera ? camera->ViewportRay({screen.x / float(size.Width), screen.y / float(size.Height)}).Direction
+             : Player.TrForward();
+  return {Player.CameraStart(), Engine::Normalize(direction)};
+}
+
+float BaseBuildController::GetDigDistance() const {
+  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  const float reach = float(isSurvival ? Constants::DigDistance : Constants::DigDistanceCreative);
+  if (IsFirstPerson()) return reach;
+  const float offset = glm::length(Player.CameraStart() - HeadOf(Player));
+  return offset < LONGEST_OFFSET ? reach + offset : reach;
+}
+
+bool BaseBuildController::CanDig(Vec3 point, IClientPlayerController& player, bool checkDistance) {
+  if (player.PlayerStats()->IsDead() || player.Deceased()) return false;
+  if (!checkDistance) return true;
+  const float reach = float(player.PlayerStats()->DigDistance());
+  return Engine::SquaredLength(point - HeadOf(player)) <= reach * reach;
+}
+
+bool BaseBuildController::IsBack(const AABBRaycastResult& hit) const {
+  return glm::dot(Player.TrForward(), Engine::Normalize(hit.Point - Player.TrPosition())) < BEHIND;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,260 @@
+#include "building/BuildManager.h"
+
+#include <utility>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "engine/frame/Time.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/Item.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/BlockHelper.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float DIG_DELAY = 0.25f;   // s between two blocks
+constexpr double FORGET = 0.5;       // s after which a hold counts as a new one
+constexpr double SHOW_DELAY = 3;     // s between two notices
+constexpr float CLIMB_SLOWNESS = 2;  // times as long on a ladder
+
+DiggingEffects EffectsOf(const PlayerMob& body) {
+  const IEffectManager& effects = *body.Effects();
+  return {.IsHeadInWater = body.MovementController()->IsHeadInWater(),
+          .AquaAffinity = effects.AquaAffinity(),
+          .DigMultiplayer = effects.DigMultiplayer(),
+          .HasteFactor = effects.HasteFactor()};
+}
+
+}  // namespace
+
+BuildManager::BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor,
+                           IServiceLocator& container)
+    : BaseBuildController(player, container), _cubeCursor(cubeCursor) {
+  SetBuildMode();
+  _subscriptions.Add<&BuildManager::SetBuildMode>(container.GameSettings()->OnBuildModeChange, this);
+}
+
+BuildManager::~BuildManager() {
+  if (_cubeCursor) Engine::Destroy(Engine::ObjectRef(&_cubeCursor->Object()));
+}
+
+void BuildManager::SetBuildMode() {
+  _buildMode = _container.GameSettings()->BuildMode();
+  if (_cubeCursor && IsSpecialBuildModeEnabled()) _cubeCursor->Hide();
+}
+
+// Where nobody can build lines, single blocks are built whatever the setting says.
+bool BuildManager::IsSpecialBuildModeEnabled() const {
+  const WorldData& world = _container.GameData()->WorldData;
+  return Player.SpecialBuildManager() && _buildMode != 0 && world.GameType == GameType::Creative &&
+         world.MultiplayerType == MultiplayerType::None;
+}
+
+bool BuildManager::IsConnected() {
+  if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return true;
+  if (_container.Network()->MultiplayerManager()) return true;
+  const double now = Engine::Time::Now();
+  if (now - _lastTimeShowAlert <= SHOW_DELAY) return false;
+  _lastTimeShowAlert = now;
+  auto notice = std::make_shared<PopUpNotificationPanelOptions>();
+  notice->UiElement = UIElement::ImpossibleToBuildDueToDisconnect;
+  if (_container.UIManager()) _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+  return false;
+}
+
+void BuildManager::Alert(UIElement text) const {
+  if (!_container.UIManager()) return;
+  _container.UIManager()->Show(PanelType::AlertPanel,
+                               AlertPanelOptions(_container.LocalizationController()->GetDescription(text)));
+}
+
+// --- A tap
+
+void BuildManager::ProcessUp(Vec2 screen) {
+  using enum KitloCore::ItemId;
+  if (IsSpecialBuildModeEnabled()) return;
+  const ItemPtr item = Player.ItemInHand();
+  const ItemId held = item ? item->ItemId : Air;
+  const AABBRaycastResult hit = held == Boat                                      ? GetNearest(screen, true)
+                                : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? GetNearestSourceLiquid(screen, true)
+                                                                                  : GetNearestNonLiquid(screen, true);
+  if (!IsConnected()) return;
+  const MultiplayerType mode = _container.GameData()->WorldData.MultiplayerType;
+  if (mode == MultiplayerType::SnowballFight) return;
+  if (mode == MultiplayerType::Spectator && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return;
+  if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
+  if (!Use(hit)) Build(screen);
+}
+
+// True when the tap has done all that it should.
+bool BuildManager::Use(const AABBRaycastResult& hit) {
+  const BlockData block = hit.SurroundingBlock.BlockData();
+  const Vector3i place = hit.SurroundingBlock.Position();
+  if (!_container.World()->CanChangeBlock(place)) {
+    Alert(UIElement::CanNotUse);
+    return true;
+  }
+  if (!Player.IsCanWrite()) {
+    Alert(UIElement::CanNotEdit);
+    return true;
+  }
+  if (_buildingDisabled && !BlockHelper::IsDoor(block) && !BlockHelper::IsFenceGate(block)) return false;
+  return block.Block().Use(&Player, _container.World()->CurrentDimension(), place, hit.Normal, _container);
+}
+
+void BuildManager::Build(Vec2 screen) {
+  const ItemPtr item = Player.ItemInHand();  // paying may empty the slot
+  const ItemId id = item ? item->ItemId : ItemId::Void;
+  const uint8_t decor = item ? item->DecorId : uint8_t(0);
+  const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
+  if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
+  const Vec3 look = -(Player.Camera() ? Player.Camera()->LookDirection() : Player.TrForward());
+  IBuildManager& rules = *_container.GeneralBuildManager();
+  auto build = [&](bool checkOnly) {
+    return rules.Build(hit, &Player, look, id, decor, item && item->IsBlock, item, checkOnly);
+  };
+  if (_buildingDisabled && !IsAllowed(build(true).WorldPos)) return;
+  const NetBuildResult result = build(false);
+  if (!result.Success) return;
+  if (IParticleManager* particles = _container.ParticleManager())
+    particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));
+}
+
+// --- A hold
+
+void BuildManager::SkipFirstWait() {
+  const double now = Engine::Time::Now();
+  if (now - _lastDigTime > DIG_DELAY) _lastDigTime = now - (DIG_DELAY + FORGET) / 2;
+}
+
+void BuildManager::ProcessHold(Vec2 screen) {
+  if (IsSpecialBuildModeEnabled()) return;
+  const AABBRaycastResult solid = GetNearestNonLiquid(screen, true), collider = GetNearestCollider(screen, true);
+  const AABBRaycastResult* hit = nullptr;
+  if (solid != AABBRaycastResult::None && (collider == AABBRaycastResult::None || solid < collider) &&
+      CheckAirAndLiquidSurrounding(solid))
+    hit = &solid;
+  else if (collider != AABBRaycastResult::None && CheckAirAndLiquidSurrounding(collider))
+    hit = &collider;
+  if (!hit) return StopDig(true);
+  const double now = Engine::Time::Now(), elapsed = now - _lastDigTime;
+  if (elapsed >= FORGET)
+    _lastDigTime = now;
+  else if (elapsed > DIG_DELAY)
+    ProcessDig(*hit);
+}
+
+bool BuildManager::CheckAirAndLiquidSurrounding(const AABBRaycastResult& hit) const {
+  return CanDig(hit.Point, Player, true) && !Is::GasOrLiquid(hit.SurroundingBlock.BlockData().ItemId());
+}
+
+void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
+  if (!IsConnected()) return;
+  const WorldData& world = _container.GameData()->WorldData;
+  const Vector3i place = hit.SurroundingBlock.Position();
+  const BlockData data = hit.SurroundingBlock.BlockData();
+  const Block& block = data.Block();
+  const bool isSurvival = world.GameType == GameType::Survival;
+  if (world.MultiplayerType == MultiplayerType::None && !IsAllowed(place)) return;
+  if (world.MultiplayerType == MultiplayerType::SnowballFight) return;
+  if (!_container.World()->CanChangeBlock(place)) return Alert(UIElement::CanNotDig);
+  if (!Player.IsCanWrite()) return Alert(UIElement::CanNotEdit);
+  if (isSurvival && data.ItemId() == ItemId::Portal) return;
+
+  if (_isDigging && isSurvival) {
+    if (_digBlockPos == place) return;  // it goes on
+    return StopDig(true);
+  }
+  ChangeDiggingState(true);
+  _digBlockPos = place;
+  if (_cubeCursor) _cubeCursor->Show(place, data);
+
+  const ToolType tool = Helper::GetToolType(&Player);
+  const WeaponType weapon = Helper::GetWeaponType(&Player);
+  const ItemMaterial material = Helper::GetMaterialType(&Player);
+  const PlayerMob& body = *Player.PlayerMob();
+  const DiggingEffects effects = EffectsOf(body);
+  ISoundManager* sounds = _container.SoundsManager();
+  if (world.GameType == GameType::Creative || block.IsBreakingInstantly(&effects, tool, weapon, material)) {
+    if (world.GameType == GameType::Creative) OnDigStart.Raise(DIG_DELAY);
+    CompleteDig(place, data);
+    if (sounds) sounds->PlaySingleDig(block, hit.Point);
+    return;
+  }
+  float time = block.DiggingTime(&effects, tool, weapon, material);
+  if (body.MovementController()->State() == StateKind::Climb) time *= CLIMB_SLOWNESS;
+  if (isSurvival && _container.ParticleManager()) {
+    _container.ParticleManager()->ShowBlockHitParticles(place, data);
+    _lastBlockHitParticlesPos = place;
+  }
+  OnDigStart.Raise(time);
+  if (_cubeCursor) _cubeCursor->Dig(block.IsDestroyable(), time, [this, place, data] { CompleteDig(place, data); });
+  if (sounds) sounds->PlayDig(block, hit.Point);
+}
+
+void BuildManager::CompleteDig(Vector3i place, BlockData block) {
+  _lastDigTime = Engine::Time::Now();
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
+  _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
+  Player.UseItemInHand(false, ItemAction::Breaking, block);
+  StopDig(_container.GameData()->WorldData.GameType == GameType::Survival);
+}
+
+void BuildManager::StopDig(bool changeDiggingState) {
+  if (IsSpecialBuildModeEnabled()) return;
+  _digBlockPos.reset();
+  if (_cubeCursor) _cubeCursor->Hide();
+  const std::optional<Vector3i> crumbs = std::exchange(_lastBlockHitParticlesPos, {});
+  if (crumbs && _container.ParticleManager()) _container.ParticleManager()->StopShowingBlockHitParticles(*crumbs);
+  if (_container.SoundsManager()) _container.SoundsManager()->StopPlayingDig();
+  if (changeDiggingState) ChangeDiggingState(false);
+  OnDigStop.Raise();
+}
+
+void BuildManager::ChangeDiggingState(bool active) { _isDigging = active; }
+
+// --- The cursor
+
+void BuildManager::ProcessShowCursor(Vec2 screen, bool show) {
+  if (IsSpecialBuildModeEnabled()) return;
+  if (!show) {
+    ChangeDiggingState(false);
+    if (!_cubeCursor || !_cubeCursor->Enabled()) return;
+  }
+  const AABBRaycastResult hit = GetNearestNonLiquid(screen, true);
+  const WorldData& world = _container.GameData()->WorldData;
+  if (world.MultiplayerType == MultiplayerType::SnowballFight) return;
+  const Vector3i place = hit.SurroundingBlock.Position();
+  if (world.MultiplayerType == MultiplayerType::None && !IsAllowed(place)) return;
+  if (!show || hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return StopDig(true);
+  if (_cubeCursor && (_digBlockPos != place || _cubeCursor->LastShowPos != place))
+    _cubeCursor->Show(place, hit.SurroundingBlock.BlockData());
+}
+
+void BuildManager::DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions) {
+  _buildingDisabled = toDisable;
+  _allowed = {exceptions.begin(), exceptions.end()};
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,83 @@
+#include "building/cursor/CubeCursor.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/frame/Time.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/Template.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr int CRACK_STEPS = 9, CRACK_X = 16, CRACK_Y = 26;  // in the atlas of 32 x 32 tiles
+
+}  // namespace
+
+Engine::Ref<CubeCursor> CubeCursor::Make(const WorldObjects& objects, const IGameSettings& settings) {
+  Engine::RegisterComponent<CubeCursor>("CubeCursor");
+  const Engine::TemplatePtr source = objects.Get(GameObject::CubeCursor);
+  if (!source) return {};
+  const Engine::Ref<CubeCursor> cursor = Engine::Instantiate(*source)->Find<CubeCursor>(true);
+  if (!cursor) return {};
+  cursor->_settings = &settings;
+  cursor->_breakCursorMaterial->SetMainTexture(
+      objects.BlockTextureMaterialsCurrent() ? objects.BlockTextureMaterialsCurrent()->BlockTexture : nullptr);
+  cursor->SetEnabled(false);
+  return cursor;
+}
+
+void CubeCursor::OnCreate() {
+  _cubeCursorMaterial = Engine::Material::Create("Outline");
+  _breakCursorMaterial = Engine::Material::Create("Cracks");
+  _meshRenderer =
+      Object().Add<Engine::MeshRenderer>(Engine::Mesh::Box(), std::vector<Engine::MaterialPtr>{_cubeCursorMaterial});
+}
+
+void CubeCursor::Show(Vector3i pos, BlockData blockData) {
+  LastShowPos = pos;
+  if (const std::optional<BlockBox> box = BoxOf(blockData)) {
+    Object().Pose.SetPosition(Vec3(pos.x, pos.y, pos.z) + box->Center);
+    Object().Pose.SetLocalScale(box->Size);
+  }
+  _meshRenderer->SetMaterials({_cubeCursorMaterial});
+  SetEnabled(true);
+}
+
+void CubeCursor::Hide() {
+  if (!Enabled()) return;
+  SetEnabled(false);
+  _onDig = nullptr;
+  LastShowPos = Vector3i::Undefined;
+}
+
+void CubeCursor::Dig(bool isDestroyable, float breakTime, std::function<void()> onDig) {
+  if (!isDestroyable) return;
+  _onDig = std::move(onDig);
+  _digStart = Engine::Time::Now();
+  _breakTime = breakTime;
+  ShowCracks(0);
+}
+
+void CubeCursor::ShowCracks(int step) {
+  if (_settings->BlockDestructionIndicator()) return;  // a ring beside the crosshair shows it
+  _breakCursorMaterial->SetTextureOffset(Engine::Property("_MainTex"), {float(CRACK_X + step) / 32, CRACK_Y / 32.0f});
+  if (_meshRenderer->Material() != _breakCursorMaterial) _meshRenderer->SetMaterials({_breakCursorMaterial});
+}
+
+void CubeCursor::OnUpdate() {
+  if (!_onDig) return;
+  const double elapsed = Engine::Time::Now() - _digStart;
+  if (elapsed < _breakTime) return ShowCracks(std::min(int(elapsed / _breakTime * CRACK_STEPS), CRACK_STEPS - 1));
+  const std::function<void()> done = std::exchange(_onDig, nullptr);  // it hides this, and may begin the next dig
+  done();
+}
+
+}  // namespace Qel::Quarvo

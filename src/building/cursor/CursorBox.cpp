@@ -1,0 +1,165 @@
+// Which box each block gets.
+#include <algorithm>
+#include <span>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "building/cursor/CubeCursor.h"
+#include "world/BlockHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using KitloCore::Direction;
+
+namespace {
+
+constexpr float OFFSET = 0.01f, FULL = 1 + OFFSET;  // larger than the block, so that it shows
+
+using Box = std::optional<BlockBox>;
+
+BlockBox Whole() { return {.Center = Vec3(0), .Size = Vec3(FULL)}; }
+BlockBox Lying(float height, Vec3 size) { return {{0, height / 2 - 0.5f, 0}, size}; }
+BlockBox Hanging(float height, Vec3 size) { return {{0, 0.5f - height / 2, 0}, size}; }
+
+// Boxes are given for a block that faces or lies South, and turn with it; `towards` is how far it stands out that way.
+Box Turned(Direction direction, Vec3 size, float towardsSouth, float y = 0) {
+  const Vec3 across(size.z, size.y, size.x);
+  switch (direction) {
+    case Direction::South:
+      return BlockBox{{0, y, -towardsSouth}, size};
+    case Direction::North:
+      return BlockBox{{0, y, towardsSouth}, size};
+    case Direction::East:
+      return BlockBox{{towardsSouth, y, 0}, across};
+    case Direction::West:
+      return BlockBox{{-towardsSouth, y, 0}, across};
+    default:
+      return {};
+  }
+}
+
+// A post with up to four arms.
+BlockBox Connected(int sides, float post, float arm, bool isWholeAlone) {
+  constexpr int WEST = 1, NORTH = 2, EAST = 4, SOUTH = 8;
+  const float shift = 0.5f - arm / 2;
+  switch (sides & 15) {
+    case 0:
+      return isWholeAlone ? Whole() : BlockBox{Vec3(0), {post, FULL, post}};
+    case WEST:
+      return {{-shift, 0, 0}, {arm, FULL, post}};
+    case EAST:
+      return {{shift, 0, 0}, {arm, FULL, post}};
+    case NORTH:
+      return {{0, 0, shift}, {post, FULL, arm}};
+    case SOUTH:
+      return {{0, 0, -shift}, {post, FULL, arm}};
+    case WEST | EAST:
+      return {Vec3(0), {FULL, FULL, post}};
+    case NORTH | SOUTH:
+      return {Vec3(0), {post, FULL, FULL}};
+    default:
+      return Whole();
+  }
+}
+
+Box ButtonBox(BlockData block) {
+  const float width = block.Width() + OFFSET, narrow = 0.8f * block.Width() + OFFSET, out = block.Height() + OFFSET;
+  const float side = 0.5f - block.Height() / 2;
+  switch (block.OverlayDirection()) {
+    case Direction::South:
+      return BlockBox{{0.03f, 0, -side}, {width, narrow, out}};
+    case Direction::East:
+      return BlockBox{{side, 0, 0.03f}, {out, narrow, width}};
+    case Direction::North:
+      return BlockBox{{-0.03f, 0, side}, {width, narrow, out}};
+    case Direction::West:
+      return BlockBox{{-side, 0, -0.03f}, {out, narrow, width}};
+    case Direction::Up:
+    case Direction::Down: {
+      const bool isAcross = block.FaceDirection() == Direction::East || block.FaceDirection() == Direction::West;
+      const float y = block.OverlayDirection() == Direction::Up ? side : -side;
+      return BlockBox{{0, y, 0}, isAcross ? Vec3(narrow, out, width) : Vec3(width, out, narrow)};
+    }
+    default:
+      return {};
+  }
+}
+
+float CropHeight(BlockData crop) {
+  static constexpr float BEETROOT[] = {0.25f, 0.25f, 0.4375f, 0.4375f, 0.71875f, 0.71875f, 0.71875f};
+  static constexpr float CARROT[] = {0.21875f, 0.21875f, 0.34375f, 0.34375f, 0.46875f, 0.46875f, 0.46875f, 0.625f};
+  static constexpr float POTATO[] = {0.4375f, 0.4375f, 0.5625f, 0.5625f, 0.78125f, 0.78125f, 0.78125f, 0.875f};
+  static constexpr float WHEAT[] = {0.28125f, 0.40625f, 0.53125f, 0.5625f, 0.65625f, 0.65625f, 0.8125f};
+  const std::span<const float> heights = crop.ItemId() == ItemId::Beetroot_Block ? std::span<const float>(BEETROOT)
+                                         : crop.ItemId() == ItemId::Carrot_Block ? std::span<const float>(CARROT)
+                                         : crop.ItemId() == ItemId::Potato_Block ? std::span<const float>(POTATO)
+                                                                                 : std::span<const float>(WHEAT);
+  return crop.DecorId() < heights.size() ? heights[crop.DecorId()] : 1;
+}
+
+Box OverlayBox(BlockData block) {  // what lies flat against a side of its cell
+  const float width = block.Width(), height = block.Height();
+  switch (block.OverlayDirection()) {
+    case Direction::Up:
+      return Hanging(height, {FULL, height + OFFSET, FULL});
+    case Direction::Down:
+      return Lying(height, {FULL, height + OFFSET, FULL});
+    default:
+      return Turned(block.OverlayDirection(), {FULL, FULL, width + OFFSET}, 0.5f - width / 2);
+  }
+}
+
+}  // namespace
+
+std::optional<BlockBox> CubeCursor::BoxOf(BlockData block) {
+  using enum KitloCore::ItemId;
+  const ItemId id = block.ItemId();
+  const Quarvo::Block& kind = block.Block();
+  const float width = block.Width() + OFFSET, height = block.Height();
+  const Vec3 slab(width, height + OFFSET, width);
+  const uint8_t additional = block.AdditionalData();
+  const Direction face = block.FaceDirection(), overlay = block.OverlayDirection();
+
+  if (Is::Slab(id)) return additional ? Hanging(height, slab) : Lying(height, slab);
+  if (Is::OneOf<Powered_Rail, Detector_Rail, Rail, Activator_Rail>(id))
+    return Lying(height, {FULL, height + OFFSET, FULL});
+  if (kind.SlabType() == SlabType::Down) {
+    const float factor = Is::OneOf<Redstone_Repeater_inactive, Redstone_Repeater_active>(id) ? 2.35f
+                         : id == Redstone_Comparator                                         ? 2.8f
+                                                                                             : 1;
+    return Lying(height * factor, {width, height * factor + OFFSET, width});
+  }
+  if (kind.SlabType() == SlabType::Up && overlay == Direction::None)
+    return additional ? Lying(height, slab) : Hanging(height, slab);
+  if (id == Wall_Sign) return Turned(face, {FULL, 0.61f, 0.11f}, -0.45f, 0.1f);
+  if (id == Standing_Sign) return Turned(face, {FULL, FULL, 0.11f}, 0);
+  if (Is::OneOf<Glass_Pane, Iron_Bars>(id)) return Connected(additional, 0.21f, 0.51f, true);
+  if (Is::Wall(id)) return Connected(additional, 0.61f, 0.805f, false);
+  if (Is::FenceWall(id)) return Connected(additional, 0.41f, 0.705f, false);
+  if (BlockHelper::IsFenceGate(block))
+    return additional ? Turned(face, {FULL, FULL, 0.51f}, -0.25f) : Turned(face, {FULL, FULL, 0.15f}, 0);
+  if (Is::OneOf<Lever, Torch, Redstone_Torch_active, Redstone_Torch_inactive, Cake_Block, Anvil, Lantern>(id))
+    return kind.GetBoundBox(block);
+  if (id == Item_Frame) return Turned(face, {0.76f, 0.76f, 0.2f}, -0.4f);
+  if (id == Cocoa) return Turned(face, {0.6f, 0.99f, 0.6f}, -0.2f);
+  if (id == Tripwire_Hook) return Turned(overlay, {0.51f, 0.96f, 0.45f}, 0.275f, -0.05f);
+  if (Is::Button(id)) return ButtonBox(block);
+  constexpr float LEAF = 0.1975f, LEAF_SIDE = 0.5f - 0.09375f;  // of doors
+  if (Is::DoorType(id))                                         // both halves
+    return Turned(overlay, {FULL, 2.01f, LEAF}, LEAF_SIDE, block.DecorId() & 1 ? -0.5f : 0.5f);
+  if (Is::TrapDoorType(block)) {
+    if (block.DecorId()) return Turned(overlay, {FULL, FULL, LEAF}, LEAF_SIDE);
+    return BlockBox{{0, BlockHelper::IsUpperTrapDoor(block) ? LEAF_SIDE : -LEAF_SIDE, 0}, {FULL, LEAF, FULL}};
+  }
+  if (id == Bed)
+    return Turned(face, {FULL, 0.74333334f, 2.01f}, block.DecorId() & 1 ? 0.5f : -0.5f, 0.36666667f - 0.5f);
+  if (overlay != Direction::None) return OverlayBox(block);
+  if (Is::OneOf<Beetroot_Block, Carrot_Block, Potato_Block, Crops>(id)) {
+    const float crop = CropHeight(block);
+    return Lying(crop, {FULL, crop + OFFSET, FULL});
+  }
+  return Lying(height, {FULL, height + OFFSET, FULL});
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,73 @@
+// What a tap on an ordinary block does.
+#include "blocks/Block.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/explosions/ExplosionManager.h"
+#include "items/Item.h"
+#include "native/BlockDatas.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+#include "world/BlockChangedData.h"
+#include "world/BlockDataPosition.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+bool Block::Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Vec3 normal,
+                IServiceLocator& container) const {
+  return _kind->Use ? _kind->Use(*this, player, dimension, worldPos, normal, container)
+                    : UseOrdinary(player, dimension, worldPos, normal, container);
+}
+
+bool Block::UseOrdinary(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Vec3 normal,
+                        IServiceLocator& container) const {
+  return Ignite(player, container.World()->GetBlock(dimension, worldPos), dimension, worldPos, normal, container);
+}
+
+bool Block::Ignite(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos, Vec3 normal,
+                   IServiceLocator& container) const {
+  return _kind->Ignite ? _kind->Ignite(*this, player, block, dimension, worldPos, normal, container)
+                       : IgniteOrdinary(player, block, dimension, worldPos, normal, container);
+}
+
+bool Block::IgniteOrdinary(IPlayerController*, BlockData, DimensionType, Vector3i, Vec3, IServiceLocator&) const {
+  return false;
+}
+
+void Block::IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocator& container,
+                      IPlayerController* player) {
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, worldPos);
+  if (!place.Chunk || !container.EntityLifeCycleSystem()) return;
+  EntityData primed;
+  primed.Id = EntityId::PrimedTNT;
+  primed.Pos = worldPos;
+  primed.Dimension = dimension;
+  primed.AdditionalData = {ExplosionManager::TNTFuse};
+  if (player) primed.StrData = player->PlayerOfflineId();
+  container.World()->Apply(BlockChangedDataItem(place, BlockData()));
+  container.EntityLifeCycleSystem()->SpawnEntity(*place.Chunk, primed, EntitySpawnPolicy::OnlyPeacefulChecks,
+                                                 EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  container.GeneralBuildManager()->CheckFallingBlock(dimension, worldPos + Vector3i(0, 1, 0), true);
+}
+
+bool Block::Farm(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Vec3,
+                 IServiceLocator& container) {
+  if (Helper::GetToolType(player) != ToolType::Hoe) return false;
+  const Vector3i above = worldPos + Vector3i(0, 1, 0);
+  if (container.World()->GetBlock(dimension, above).InnerItemId() != ItemId::Air) return false;
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, worldPos);
+  if (!place.Chunk) return false;
+  if (container.SoundsManager()) container.SoundsManager()->PlayFarmSound(Vec3(above.x, above.y, above.z));
+  const BlockData old = place.BlockData();
+  container.World()->Apply(BlockChangedDataItem(place, BlockData(ItemId::Farmland, 0)));
+  player->UseItemInHand(false, ItemAction::Tilling, old);
+  return true;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,326 @@
+#include "player/actions/PlayerActions.h"
+
+#include <cmath>
+#include <vector>
+
+#include "engine/gfx/Camera.h"
+#include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/Entity.h"
+#include "entities/EntityRef.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/vehicles/IVehicle.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/Item.h"
+#include "items/ItemSet.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/query/AABBHelper.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float TAP = 0.25f;                      // s; a longer press is none
+constexpr float LONGEST_OFFSET = 20;              // of the camera from the head, until which reach grows with it
+constexpr float BEHIND = -0.2f;                   // who stands there is not met in third person
+constexpr float SELECT_REACH = 5, HIT_REACH = 5;  // blocks
+
+ItemPtr HeldBy(IClientPlayerController& player) { return player.ItemInHand(); }
+
+}  // namespace
+
+PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
+    : _player(player), _container(container) {
+  Engine::Ref<CubeCursor> cursor;
+  if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
+  _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
+}
+PlayerActions::~PlayerActions() = default;
+
+// With split controls one aims with the middle of the screen, wherever the finger is.
+Vec2 PlayerActions::Point(Vec2 screen) const {
+  const bool isFirstPerson = !_player.Camera() || _player.Camera()->CamType() == CamType::FPC;
+  if (!_container.GameSettings()->SplitControls() || !isFirstPerson) return screen;
+  const Engine::PixelSize size = Engine::Screen::Size();
+  return {float(size.Width) / 2, float(size.Height) / 2};
+}
+
+// --- Whom he aims at
+
+Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle, Entity* target, float maxDistance,
+                                      bool onlyHead) {
+  distance = 0;
+  if (!_player.Camera() || (!target && !_container.EntityLifeCycleSystem())) return nullptr;
+  const Engine::Ray ray = _building->GetCameraRay(screen);
+  std::vector<Entity*> entities{target};
+  if (!target)
+    entities =
+        _container.EntityLifeCycleSystem()->GetNearbyEntities(_player.PlayerMob()->Dimension(), RoundToV3i(ray.Origin));
+  std::erase_if(entities, [&](const Entity* entity) { return !entity || entity == _player.PlayerMob(); });
+  if (entities.empty()) return nullptr;
+
+  const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
+  float reach = maxDistance < 0 ? float(_player.PlayerStats()->MeleeAttackDistance()) : maxDistance;
+  if (!isFirstPerson && _player.Head()) {
+    const float offset = glm::length(_player.CameraStart() - _player.Head()->Pose.Position());
+    if (offset < LONGEST_OFFSET) reach += offset;
+  }
+  int index;
+  if (angle > 0) {
+    const Engine::PixelSize size = Engine::Screen::Size();
+    std::vector<Vec3> places;
+    for (const Entity* entity : entities) places.push_back(entity->Position());
+    index = AABBHelper::NearestInView(ray, places, angle, float(size.Width) / float(size.Height), reach);
+  } else {
+    std::vector<Engine::Bounds> boxes;
+    for (const Entity* entity : entities)
+      boxes.push_back(onlyHead ? entity->RealBoundBoxHead() : entity->RealBoundBox());
+    index = AABBHelper::NearestBox(ray, boxes, reach);
+    if (index >= 0) _hitPoint = ray.At(reach);
+  }
+  if (index < 0) return nullptr;
+  distance = reach;
+  Entity* found = entities[size_t(index)];
+  const Vec3 way = found->Position() - _player.TrPosition();
+  const bool isBehind =
+      Engine::SquaredLength(way) > 0 && glm::dot(_player.TrForward(), Engine::Normalize(way)) < BEHIND;
+  return !isFirstPerson && isBehind ? nullptr : found;
+}
+
+Entity* PlayerActions::EntitySelected() const { return FindEntity(_selected); }
+void PlayerActions::Select(Entity* entity) { _selected = entity ? entity->Handle() : Engine::Handle<Entity>(); }
+bool PlayerActions::IsRidden(const Entity& entity) const {
+  const IVehicle* vehicle = _player.PlayerMob()->Vehicle();
+  return vehicle && dynamic_cast<const IVehicle*>(&entity) == vehicle;
+}
+
+// By a block that is as near as he.
+bool PlayerActions::IsHidden(Entity&, float distance, Vec2 screen) const {
+  const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
+  return block != AABBRaycastResult::None && block.Distance <= distance;
+}
+
+void PlayerActions::ShowCursor(Vec2 screen, bool show) {
+  if (!_player.Camera() || _player.Deceased()) return;
+  screen = Point(screen);
+  const Vec3 place = _player.TrPosition();
+  auto isNear = [&](const Entity& entity) {
+    return Engine::SquaredLength(entity.Position() - place) <= SELECT_REACH * SELECT_REACH;
+  };
+  if (const Entity* selected = EntitySelected(); selected && !isNear(*selected)) Select(nullptr);
+
+  float distance = 0;
+  Entity* entity = CheckHitTarget(screen, distance);
+  if (!entity) {
+    const Engine::PixelSize size = Engine::Screen::Size();
+    entity = CheckHitTarget(Vec2(size.Width, size.Height) * 0.5f, distance, _container.GameSettings()->FieldOfView());
+  }
+  if (!entity) {
+    Select(nullptr);
+  } else if (isNear(*entity)) {
+    const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
+    if (!IsHidden(*entity, distance, {seen.x, seen.y}))
+      Select(entity->GetUsableAction(HeldBy(_player), &_player) != UIElement::None ? entity : nullptr);
+  }
+  _player.UpdateActionButton();
+  _building->ProcessShowCursor(screen, show);
+}
+
+// --- The action button
+
+void PlayerActions::UpdateActionButton() {
+  if (_container.GameData()->IsPeer2Peer()) return;
+  ActionButtonPanelOptions next;
+  next.UIElement = UIElement::None;
+  const ItemPtr held = HeldBy(_player);
+  if (!_player.PlayerStats()->IsDead() && !_player.Deceased()) {
+    if (!EntitySelected())
+      if (auto* vehicle = dynamic_cast<Entity*>(_player.PlayerMob()->Vehicle())) Select(vehicle);
+    Entity* selected = EntitySelected();
+    if (held && held->ItemId == ItemId::Fishing_Rod)
+      next.UIElement = UIElement::FishButton;
+    else if (selected)
+      next.UIElement = selected->GetUsableAction(held, &_player);
+    if (next.UIElement == UIElement::FishButton)
+      next.Action = [this] { _player.UseFishingRod(); };
+    else if (next.UIElement != UIElement::None)
+      next.Action = [this] { _player.UseEntity(); };
+  }
+  if (next.UIElement == _actionButton.UIElement) return;
+  _actionButton = std::move(next);
+  _player.ActionButtonStateChanged.Raise(_actionButton);
+}
+
+void PlayerActions::RunActionButton() {
+  if (const std::function<void()> action = _actionButton.Action) action();  // a copy: it may set another one
+}
+
+void PlayerActions::UseEntity() {
+  Entity* entity = EntitySelected();
+  if (!entity) return;
+  entity->DoUsableAction(HeldBy(_player), &_player);
+  entity = EntitySelected();
+  if (entity && entity->GetUsableAction(HeldBy(_player), &_player) == UIElement::None) Select(nullptr);
+  _player.UpdateActionButton();
+}
+
+// --- A finger
+
+void PlayerActions::BuildBlock(Vec2 screen, float held) {
+  if (_player.Deceased()) return;
+  _player.ReleaseItem(screen, held);
+  if (held < TAP && !TryAttack(screen)) UseBlock(screen);
+}
+
+void PlayerActions::DigBlock(Vec2 screen, float held) {
+  if (_player.Deceased()) return;
+  if (_player.HoldItem(screen, held)) return;
+  if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
+      CheckHitVehicle(Point(screen)))
+    return;
+  _building->ProcessHold(Point(screen));
+}
+
+void PlayerActions::PointerUp() { _player.CanHitVehicle = true; }
+
+bool PlayerActions::CheckHitVehicle(Vec2 screen) {
+  float distance = 0;
+  Entity* entity = CheckHitTarget(screen, distance);
+  if (!entity || IsRidden(*entity) || distance > HIT_REACH || IsHidden(*entity, distance, screen)) return false;
+  Select(entity);
+  UseEntity();
+  return true;
+}
+
+// --- Buttons
+
+bool PlayerActions::TryAttack(Vec2 screen) {
+  if (_player.Deceased()) return false;
+  screen = Point(screen);
+  float distance = 0;
+  Entity* entity = CheckHitTarget(screen, distance);
+  if (!entity || IsRidden(*entity)) return false;
+  const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
+  if (block != AABBRaycastResult::None && block.Distance <= distance &&
+      block.SurroundingBlock.Position() != RoundToV3i(entity->Position()))
+    return false;
+  return Strike(*entity, screen);
+}
+
+bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
+  const int64_t now = _container.VantorEvents()->Time();
+  if (now - _lastAttackTime < _player.PlayerMob()->AttackCooldown()) return true;
+  _player.EnableRun(false);
+  _lastAttackTime = now;
+  const ItemPtr held = HeldBy(_player);
+  ItemPtr removed;
+  if (victim.UseEntityPart(held, removed, _hitPoint)) {
+    if (held) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+    if (removed) Helper::TakeItemToBackpack(_player, removed, _container);
+    return true;
+  }
+  victim.ProduceImpact(_player.PlayerStats()->Damage(), _building->GetCameraRay(screen).Direction, held,
+                       DamageType::Player, _player.PlayerMob());
+  if (held) _player.UseItemInHand(false, ItemAction::Hitting, BlockData());
+  return true;
+}
+
+void PlayerActions::UseBlock(Vec2 screen) {
+  if (_player.Deceased()) return;
+  const ItemPtr held = HeldBy(_player);
+  if (held && held->ItemId == ItemId::Picker && _container.GameData()->WorldData.GameType == GameType::Creative)
+    return _player.PickSameBlock(screen);
+  screen = Point(screen);
+  float distance = 0;
+  const Entity* entity = CheckHitTarget(screen, distance);
+  if (entity && !IsHidden(const_cast<Entity&>(*entity), distance, screen) &&
+      (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
+    return;
+  _building->ProcessUp(screen);
+}
+
+void PlayerActions::HoldDig(Vec2 screen, float held) {
+  if (_player.Deceased()) return;
+  if (held <= 0) _building->SkipFirstWait();
+  _building->ProcessHold(Point(screen));
+}
+
+void PlayerActions::StopDig() { _building->StopDig(true); }
+
+void PlayerActions::PickSameBlock(Vec2 screen) {
+  using enum KitloCore::ItemId;
+  if (_container.GameData()->WorldData.GameType != GameType::Creative) return;
+  screen = Point(screen);
+  float distance = 0;
+  ItemId id = Air;
+  uint8_t decor = 0;
+  if (const Entity* entity = CheckHitTarget(screen, distance)) {
+    id = entity->Id() == EntityId::Boat         ? Boat
+         : entity->Id() == EntityId::Cart       ? Minecart
+         : entity->Id() == EntityId::CartChest  ? CartChest
+         : entity->Id() == EntityId::CartHopper ? CartHopper
+         : entity->Id() == EntityId::CartTNT    ? CartTNT
+                                                : Air;
+  } else if (const AABBRaycastResult hit = _building->GetNearestSourceLiquid(screen, false);
+             hit != AABBRaycastResult::None) {
+    const BlockData block = hit.SurroundingBlock.BlockData();
+    switch (block.ItemId()) {
+      case Portal:
+      case Void:
+        return;
+      case Flowing_Water:
+        id = Water_Bucket;
+        break;
+      case Flowing_Lava:
+        id = Lava_Bucket;
+        break;
+      case Fire:
+        id = Flint_and_Steel;
+        break;
+      case Burning_Furnace:
+        id = Furnace;
+        break;
+      case Nether_Wart:
+        id = Nether_Wart_Item;
+        break;
+      case Tripwire:
+        id = String;
+        break;
+      default:
+        id = block.ItemId();
+        decor = block.DecorId();
+    }
+  }
+  if (id == Air) return;
+  if (const ItemPtr item = ItemSet::GetItemClone(id, decor, -1)) _player.SelectItemInCreativeBackpack(item);
+}
+
+// --- What using costs
+
+void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) {
+  if (_player.PlayerMob()->IsBoatDriving()) return;
+  const ItemPtr held = HeldBy(_player);
+  if (!held) return;
+  const WorldData& world = _container.GameData()->WorldData;
+  if (build) {
+    const bool isFull = held->ItemId == ItemId::Water_Bucket || held->ItemId == ItemId::Lava_Bucket;
+    if (!isFull || world.GameType == GameType::Creative) return;
+    _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+    return Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(ItemId::Bucket, 0, 1), _container);
+  }
+  held->Use(action, onWhichUsed, world.GameType, world.MultiplayerType);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "building/BuildManager.h"
+#include "engine/frame/Time.h"
+#include "shell/ports/IInputController.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/BlockHelper.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i NEAR{8, TestPlay::GROUND + 1, 11};  // before him, one block above the ground
+
+TEST(Hand, DigsByHoldingAndSetsByATap) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Set(NEAR, ItemId::Dirt);
+  play.Hold(NEAR, 5);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Dirt) << "dirt takes longer by hand";
+  play.Hold(NEAR, 40);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+
+  play.Give(ItemId::Cobblestone, 2);
+  play.Tap(Engine::Vec3(NEAR.x, NEAR.y - 0.5f, NEAR.z));
+  EXPECT_EQ(play.Id(NEAR), ItemId::Cobblestone);
+  EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "he pays";
+  play.Tap(NEAR + Vector3i(0, 0, 20));
+  EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "too far";
+}
+
+TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  play.Tick(40);
+  play.Set(NEAR, ItemId::Stone);
+  play.Aim({NEAR.x, NEAR.y, NEAR.z});
+  BuildManager& hand = *play.Player().BuildManager();
+  const Engine::Vec2 middle = play.Player().InputController()->PointerPosition();
+  hand.ProcessHold(middle);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Stone);
+  play.Tick(20);
+  play.Player().HoldDig(middle, 0);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+}
+
+TEST(Hand, ADigThatIsBrokenOffLeavesTheBlock) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Set(NEAR, ItemId::Dirt);
+  play.Hold(NEAR, 12);
+  play.Player().StopDig();
+  play.Tick(60);
+  EXPECT_EQ(play.Id(NEAR), ItemId::Dirt);
+}
+
+TEST(Hand, TheOutlineFitsTheBlock) {
+  using Engine::Vec3;
+  struct Case {
+    const char* Name;
+    BlockData Block;
+    Vec3 Center, Size;
+  };
+  const BlockData fence(ItemId::Oak_Fence, 0), slab = BlockData(ItemId::Stone_Slab, 0).WithHeight(7);
+  const Case cases[] = {
+      {"cube", {ItemId::Stone, 0}, {0, 0, 0}, Vec3(1.01f)},
+      {"lower slab", slab, {0, -0.25f, 0}, {1.01f, 0.51f, 1.01f}},
+      {"upper slab", slab.WithAdditional(1), {0, 0.25f, 0}, {1.01f, 0.51f, 1.01f}},
+      {"fence", fence, {0, 0, 0}, {0.41f, 1.01f, 0.41f}},
+      {"fence to the West", fence.WithAdditional(1), {-0.1475f, 0, 0}, {0.705f, 1.01f, 0.41f}},
+      {"pane", {ItemId::Glass_Pane, 0}, {0, 0, 0}, Vec3(1.01f)},
+      {"ripe crops", {ItemId::Crops, 7}, {0, 0, 0}, Vec3(1.01f)},
+      {"upper half of a door",
+       BlockData(ItemId::Wooden_door, 1).WithOverlay(Direction::East),
+       {0.40625f, -0.5f, 0},
+       {0.1975f, 2.01f, 1.01f}},
+  };
+  for (const Case& c : cases) {
+    const std::optional<BlockBox> box = CubeCursor::BoxOf(c.Block);
+    ASSERT_TRUE(box) << c.Name;
+    EXPECT_LT(glm::length(box->Center - c.Center), 1e-4f) << c.Name;
+    EXPECT_LT(glm::length(box->Size - c.Size), 1e-4f) << c.Name;
+  }
+  EXPECT_FALSE(CubeCursor::BoxOf(BlockData(ItemId::Wall_Sign, 0).WithFace(Direction::Up)));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
