@@ -87,7 +87,9 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _controls(container, *this),
       _modes(container, *this),
       _playerDataReader(container, *this),
-      _teleportation(container, *this) {}
+      _teleportation(container, *this),
+      _travel(container, *this),
+      _death(container, *this) {}
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
@@ -121,6 +123,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                              .Exhaustion = _record->ExhaustionLevel,
                                                              .Armor = _record->ArmorLevel,
                                                              .Oxygen = _record->OxygenLevel});
+  _death.Follow();
   UpdateSpawnPosition();
   _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
   _body->SetDimension(_record->DimensionType);

@@ -12,7 +12,9 @@
 #include "player/actions/PlayerActions.h"
 #include "player/actions/PlayerControls.h"
 #include "player/actions/PlayerMovementModes.h"
+#include "player/life/PlayerDeath.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "player/life/PlayerTravel.h"
 #include "shell/ports/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
@@ -81,6 +83,11 @@ class ClientPlayerController final : public IClientPlayerController {
   bool EnableCrosshair() const override { return _enableCrosshair; }
   void SetEnableCrosshair(bool value) override;
   void SetDimension(DimensionType dimension);
+  void OnDeath(KitloCore::DamageType cause) override { _death.OnDeath(cause); }
+  void Resurrect(Engine::Vec3) override { _death.Resurrect(); }
+  void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) override {
+    _travel.DestroyWorld(respawnPos, isTeleport, std::move(onComplete));
+  }
 
   // --- Aiming, taps, holds and buttons
   Quarvo::BuildManager* BuildManager() override { return _actions ? &_actions->BuildManager() : nullptr; }
@@ -162,6 +169,8 @@ class ClientPlayerController final : public IClientPlayerController {
   PlayerMovementModes _modes;
   PlayerDataReaderController _playerDataReader;
   PlayerTeleportationController _teleportation;
+  PlayerTravel _travel;
+  PlayerDeath _death;
   std::unique_ptr<IPlayerStats> _stats;
   std::unique_ptr<ItemsHolder<Item>> _backpack;
   std::unique_ptr<Quarvo::Hotbar> _hotbar;

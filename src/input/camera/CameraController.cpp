@@ -14,6 +14,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/IUIManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/IWorld.h"
 
@@ -246,6 +247,7 @@ void CameraController::SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop
     return;
   }
   if (IInputController* input = _player->InputController()) input->SetInGameplay(false);
+  if (IUIManager* screens = _container->UIManager(); screens && hideUI) screens->SetHudVisible(false);
   _spiral = Spiral{.Target = target,
                    .Center = target->Pose.Position(),
                    .Yaw = _yaw + 180,
@@ -279,6 +281,7 @@ void CameraController::EndSpiral() {
   const Spiral ended = std::move(*_spiral);
   _spiral.reset();
   _isInstant = true;
+  if (IUIManager* screens = _container->UIManager(); screens && ended.HidesUI) screens->SetHudVisible(true);
   if (ended.ActivatesInput)
     if (IInputController* input = _player->InputController()) input->SetInGameplay(true);
   if (ended.OnComplete) ended.OnComplete();

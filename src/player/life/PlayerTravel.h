@@ -14,14 +14,14 @@
 
 namespace Qel::Quarvo {
 
-class IClientPlayerController;
+class ClientPlayerController;
 class IServiceLocator;
 struct PortalData;
 struct PortalResult;
 
 class PlayerTravel {
  public:
-  PlayerTravel(IServiceLocator& container, IClientPlayerController& player);
+  PlayerTravel(IServiceLocator& container, ClientPlayerController& player);
   ~PlayerTravel();
 
   // The player's SpawnPosition says where in that column he will stand.

@@ -61,7 +61,7 @@ void StatsPanel::Forget() {
 void StatsPanel::Show(Value& value, float current, float max) {
   value.Bar->SetFillAmount(max > 0 ? current / max : 0);
   const bool hasDropped = current != value.Current && value.Current != value.Max;
-  const bool isLow = current <= LIMIT_VALUE;
+  const bool isLow = current <= LIMIT_VALUE && _playerStats && _playerStats->Health() > 0;  // the dead heed nothing
   Blink(value, isLow);
   if (hasDropped && !isLow) Shake(value);
   value.Current = current;
@@ -84,7 +84,7 @@ void StatsPanel::Shake(Value& value) {
 void StatsPanel::OnHealthChanged(float current, int max) {
   Show(_health, current, float(max));
   if (current <= 0)
-    for (Value* value : {&_oxygen, &_hunger, &_health}) Blink(*value, false);
+    for (Value* value : {&_oxygen, &_hunger}) Blink(*value, false);
 }
 
 void StatsPanel::OnArmorChanged(int current, int max) {
@@ -106,8 +106,10 @@ void StatsPanel::OnExperienceChanged(Exp exp) {
 void StatsPanel::OnLevelChanged(int level) { _level->SetText(std::to_string(level)); }
 
 void StatsPanel::OnRestore() {
-  _health.Bar->SetFillAmount(1);
-  _hunger.Bar->SetFillAmount(1);
+  for (Value* value : {&_health, &_hunger}) {
+    value->Bar->SetFillAmount(1);
+    Blink(*value, false);
+  }
 }
 
 // --- Scripted play

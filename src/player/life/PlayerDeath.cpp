@@ -1,0 +1,101 @@
+#include "player/life/PlayerDeath.h"
+
+#include <algorithm>
+
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/ClientPlayerController.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IInputController.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+constexpr int EXPERIENCE_PER_LEVEL = 7, MOST_EXPERIENCE = 100;  // that can be found again
+
+void PlayerDeath::Follow() { _subscriptions.Add<&PlayerDeath::OnDeath>(_player.PlayerStats()->PlayerDied, this); }
+
+void PlayerDeath::OnDeath(DamageType cause) {
+  if (IInputController* input = _player.InputController()) {
+    input->SetInGameplay(false);
+    input->ResetInput();
+  }
+  PlayerMob& body = *_player.PlayerMob();
+  body.OnDeath();
+  _player.Camera()->OnBow(false, 1);
+  _player.UpdateActionButton();
+  DropExperience();
+  body.ResetFireState();
+  body.Effects()->ResetAllEffects();
+  _player.SavePlayer();
+
+  const auto show = [this, life = _life.Ref(), cause] {
+    if (!life.IsOver() && _container.GameInjected()) ShowScreen(cause);
+  };
+  _player.Camera()->SpiralMoveAroundPoint(_player.Head(), false, 5, true, true, false, [this, show] {
+    ISaveManager* saves = _container.SaveManager();
+    saves ? saves->SaveRound(show) : show();
+  });
+}
+
+void PlayerDeath::DropExperience() {
+  IPlayerStats& stats = *_player.PlayerStats();
+  const int amount = std::min(stats.Level() * EXPERIENCE_PER_LEVEL, MOST_EXPERIENCE);
+  if (IDropManager* drops = _container.DropManager(); drops && amount > 0)
+    drops->DropItem(_player.PlayerData().DimensionType, _player.CurrentPosWorld(), ItemSet::GetXpOrbItem(amount));
+  stats.WipeExperience();
+}
+
+void PlayerDeath::ShowScreen(DamageType cause) {
+  IUIManager* screens = _container.UIManager();
+  ILocalizationController* texts = _container.LocalizationController();
+  if (!screens || !texts) return;
+  DeathPanelOptions death;
+  death.MessageText = GetCauseOfDeath(*texts, cause);
+  death.OkButtonText = texts->GetDescription(UIElement::RespawnButton);
+  death.OkButtonAction = [this] {
+    if (ILoadingScreen* loading = _container.LoadingScreen()) loading->OpenBlocker();
+    _container.UIManager()->CloseIfActive(PanelType::DeathPanel);
+    Resurrect();
+  };
+  death.CancelButtonText = texts->GetDescription(UIElement::MainMenuButton);
+  death.CancelButtonAction = [this] { LeaveWorld(); };
+  screens->ReturnToMainPanel();
+  screens->Show(PanelType::DeathPanel, std::move(death));
+}
+
+void PlayerDeath::LeaveWorld() {
+  KitloCore::PlayerData& record = _player.PlayerData();
+  record.SpawnPosition = record.RespawnPosition;
+  _player.SetDimension(DimensionType::Upper);
+  _container.LeaveWorldRequest();
+}
+
+void PlayerDeath::Resurrect() {
+  KitloCore::PlayerData& record = _player.PlayerData();
+  const WorldData& world = _container.GameData()->WorldData;
+  if (world.MultiplayerType == MultiplayerType::Spectator) record.RespawnPosition = world.WorldSpawnPosition;
+  record.SpawnPosition = record.RespawnPosition;
+  const Vector3i place = record.RespawnPosition;
+  _player.DestroyWorld(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper), false, [this] { ResetStats(); });
+}
+
+void PlayerDeath::ResetStats() {
+  _player.PlayerMob()->OnResurrect();
+  _player.PlayerStats()->RestoreParametersAfterDeath();
+  if (_container.World()->IsWorldBuilded()) _player.InputController()->SetInGameplay(true);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,66 @@
+// The player dies, is asked, and comes back or goes.
+#include <gtest/gtest.h>
+
+#include "input/body/PlayerMob.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+std::shared_ptr<const DeathPanelOptions> Die(TestPlay& play) {
+  play.Player().PlayerStats()->SetHealth(0);
+  play.TickUntil([&] { return play.HasShown(PanelType::DeathPanel); });
+  return As<DeathPanelOptions>(play.Screens.back().Options);
+}
+
+TEST(DeathTest, HeWakesWhereHeBegan) {
+  TestPlay play;
+  const Vector3i home = play.Player().PlayerData().RespawnPosition;
+  play.Stand(home + Vector3i(12, 0, 3));
+  play.Give(ItemId::Torch, 5);
+  play.Player().PlayerStats()->SetTotalExperience(100);
+
+  Die(play)->OkButtonAction();
+  play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead(); });
+  play.Tick(20);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), 20);
+  EXPECT_EQ(play.Player().PlayerStats()->Hunger(), 20);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 0);
+  EXPECT_EQ(play.Carries(ItemId::Torch), 5) << "he keeps what he carries";
+}
+
+TEST(DeathTest, TheLandComesWithHim) {
+  TestPlay play;
+  const Vector3i home = play.Player().PlayerData().RespawnPosition, far = home + Vector3i(800, 0, 0);
+  play.Player().Teleportation()->TeleportTo(far, false);
+  play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().GetChunk(DimensionType::Upper, far); });
+  play.Tick(20);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), far);
+
+  Die(play)->OkButtonAction();
+  play.TickUntil([&] { return !play.Player().PlayerStats()->IsDead() && play.World().IsWorldBuilded(); });
+  play.Tick(20);
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+  EXPECT_TRUE(play.World().GetChunk(DimensionType::Upper, home));
+  EXPECT_FALSE(play.World().GetChunk(DimensionType::Upper, far));
+}
+
+TEST(DeathTest, HeWakesAlsoWhenHeLeavesWhileHeIsDead) {
+  TestPlay play;
+  const Vector3i home = play.Player().PlayerData().RespawnPosition;
+  play.Stand(home + Vector3i(12, 0, 3));
+  Die(play);
+  play.ComeBack();
+  play.Tick(20);
+  EXPECT_FALSE(play.Player().PlayerStats()->IsDead());
+  EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), home);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
