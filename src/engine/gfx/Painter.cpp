@@ -35,10 +35,11 @@ void SendFrame(const Mat4& viewProjection, const glm::dvec3& eye, Vec2 pixels) {
   Gl::SetBlock(frameBlock, std::as_bytes(std::span(&block, 1)));
 }
 
-// The parts of a submesh that do not turn their back on a place, measured from the mesh.
+// What is drawn of one mesh with one call.
 class SeenParts {
  public:
-  SeenParts(const Mesh& mesh, int submesh, const Vec3* eye) {
+  // All of a submesh, but what turns its back on `eye`, a place measured from the mesh.
+  void Add(const Mesh& mesh, int submesh, const Vec3* eye) {
     const uint32_t first = MeshAccess::FirstIndex(mesh, submesh), end = first + uint32_t(mesh.IndexCount(submesh));
     uint32_t at = first;
     if (eye) {
@@ -52,6 +53,8 @@ class SeenParts {
     Add(at, end - at);
   }
   std::span<const Gl::IndexRange> All() const { return std::span(_parts).first(_count); }
+  bool HasRoom() const { return _count + 7 <= _parts.size(); }  // for one more submesh
+  void Clear() { _count = 0; }
 
  private:
   void Add(uint32_t first, uint32_t count) {
@@ -61,7 +64,7 @@ class SeenParts {
     else
       _parts[_count++] = {first, count};
   }
-  std::array<Gl::IndexRange, 7> _parts;
+  std::array<Gl::IndexRange, Gl::MOST_PARTS> _parts;
   size_t _count = 0;
 };
 
@@ -99,7 +102,9 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
   const Shader::Variant* variant = nullptr;
   uint32_t lastEntry = UINT32_MAX, page = 0;
   bool hadInstances = false, seesBacks = false;
-  for (Draw draw : draws) {
+  SeenParts parts;
+  for (size_t i = 0; i < draws.size(); ++i) {
+    const Draw draw = draws[i];
     DrawEntry& entry = drawQueue.At(draw.Entry);
     const Material* next = materialSlots.All[drawQueue.MaterialSlot(draw)];
     bool hasInstances = !entry.Instances.empty();
@@ -116,6 +121,7 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
       variant = &found;
     }
     const Mesh& mesh = *entry.Shape;
+    const Vec3 eye(view.Eye - entry.Origin);
     if (MeshAccess::Page(mesh) != page && !Gl::BindPage(page = MeshAccess::Page(mesh))) {
       page = 0;
       continue;
@@ -135,15 +141,19 @@ void PaintScene(const ViewVolume& view, const Mat4& viewProjection, Vec2 pixels)
         Gl::SendBody(variant->Program, entry.Body->Bones, entry.Body->Pieces);
       }
     }
+    parts.Add(mesh, draw.Submesh, seesBacks || hasInstances || entry.IsTurned || view.IsParallel ? nullptr : &eye);
     if (hasInstances) {
       Gl::SetPageInstances(page, entry.Instances);
-      Gl::DrawInstances(page, SeenParts(mesh, draw.Submesh, nullptr).All()[0], uint32_t(entry.Instances.size()));
+      Gl::DrawInstances(page, parts.All()[0], static_cast<uint32_t>(entry.Instances.size()));
       Gl::SetPageInstances(page, {});
     } else {
-      const Vec3 eye(view.Eye - entry.Origin);
-      Gl::DrawParts(
-          page, SeenParts(mesh, draw.Submesh, seesBacks || entry.IsTurned || view.IsParallel ? nullptr : &eye).All());
+      // The next submesh may look the same.
+      if (i + 1 < draws.size() && draws[i + 1].Entry == draw.Entry && parts.HasRoom() &&
+          drawQueue.MaterialSlot(draws[i + 1]) == drawQueue.MaterialSlot(draw))
+        continue;
+      Gl::DrawParts(page, parts.All());
     }
+    parts.Clear();
   }
 }
 

@@ -159,6 +159,8 @@ void WorldObjects::MakeMaterials(const BlockTextureMaterials& from) {
 const Engine::MaterialPtr& WorldObjects::ChunkletMaterial(int submesh, bool transparent) const {
   if (transparent && SubmeshID(submesh) == SubmeshID::Leaves) return _nearLeaves;
   if (transparent && SubmeshID(submesh) == SubmeshID::GreedyLeaves) return _nearGreedyLeaves;
+  // From afar leaves are solid cubes like all others: with one material they are drawn with one call.
+  if (SubmeshID(submesh) == SubmeshID::GreedyLeaves) submesh = int(SubmeshID::GreedyOpaque);
   return _chunklets[size_t(submesh)];
 }
 

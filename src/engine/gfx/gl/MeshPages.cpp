@@ -19,7 +19,6 @@ namespace {
 constexpr uint32_t PAGE_VERTICES = 65535;  // so that 16 bits reach all of them
 constexpr uint32_t PAGE_INDICES = 131072;
 constexpr int FRAMES_IN_FLIGHT = 3;
-constexpr size_t MOST_PARTS = 8;   // of one draw
 constexpr size_t SPARE_PAGES = 1;  // kept although nothing lies in them
 
 class Space {  // which parts of a buffer are free

@@ -29,6 +29,7 @@ bool BindPage(uint32_t page);  // false when it is gone
 struct IndexRange {
   uint32_t First, Count;
 };
+inline constexpr size_t MOST_PARTS = 16;                           // of one draw
 void DrawParts(uint32_t page, std::span<const IndexRange> parts);  // of the bound page, with one call
 void DrawInstances(uint32_t page, IndexRange part, uint32_t count);
 
