@@ -20,6 +20,9 @@ uniform vec4 _Highlight1;  // all of it
 VARYING float v_Height;
 #endif
 
+#ifdef LEAVES
+VARYING vec3 v_Inside;  // light on the side that looks into the crown
+#endif
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
@@ -31,6 +34,9 @@ void main() {
   v_FromCamera = FromCamera(a_Position);
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
   v_Color = vec4(_palette[min(color, 31)].rgb * LightAt(a_Color.g, a_Color.b), 1.0) * _Tint * _MainColor;
+#ifdef LEAVES
+  v_Inside = 0.45 * LightAt(min(a_Color.g * 2.5, 1.0), min(a_Color.b * 2.5, 1.0));  // without the shade by side
+#endif
 #ifdef LAVA
   vec2 place = (v_FromCamera + _CameraPosition.xyz).xz;
   float turn = _Time.x * (6.2832 / 60.0);  // whole turns in an hour, when the clock begins anew
@@ -45,7 +51,7 @@ void main() {
   float turn = _Time.x * (6.2832 / 120.0);  // whole turns in an hour
   vec2 bent = place * 3.0 + 1.3 * sin(place.yx * 2.0 + vec2(turn, 1.0 - turn));
   float calm = 0.5 + 0.3 * sin(bent.x) * sin(bent.y) + 0.2 * sin(dot(bent, vec2(2.0, -1.0)) - turn);
-  v_Color.rgb *= mix(vec3(0.6, 0.8, 0.88), vec3(2.6, 1.32, 1.04), calm);
+  v_Color.rgb *= mix(vec3(0.75, 0.9, 0.92), vec3(2.6, 1.34, 1.04), calm);
 #endif
   v_Uv = a_Uv + _MainTexOffset.xy;
   v_Sky = a_Color.b * _SkyColor.a;
@@ -73,7 +79,7 @@ void main() {
   color.a = 1.0;
 #endif
 #ifdef LEAVES
-  if (!gl_FrontFacing) color.rgb *= 0.45 / max(v_Color.g, 0.45);
+  if (!gl_FrontFacing) color.rgb = Picture().rgb * v_Inside;
 #endif
 #ifdef PREVIEW
   float below = _Fade * _Height - v_Height;

@@ -1,8 +1,6 @@
 #include "core/jobs/TaskPool.h"
 
 #ifdef __linux__
-#include <pthread.h>
-#include <sched.h>
 #include <sys/resource.h>
 #endif
 
@@ -21,8 +19,6 @@ constexpr int BACKGROUND_NICENESS = 3;
 void LowerThreadPriority() {
 #ifdef __linux__
   setpriority(PRIO_PROCESS, 0, BACKGROUND_NICENESS);  // of the calling thread alone
-  sched_param none{};
-  pthread_setschedparam(pthread_self(), SCHED_BATCH, &none);  // woken, it waits until a processor is free
 #endif
 }
 
