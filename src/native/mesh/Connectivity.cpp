@@ -1,6 +1,8 @@
 #include "native/mesh/Connectivity.h"
 
 #include <algorithm>
+#include <bit>
+#include <cmath>
 #include <vector>
 
 #include "native/Mesher.h"
@@ -86,30 +88,65 @@ uint32_t Connectivity(const uint16_t (&open)[256]) {
   return pairs;
 }
 
+namespace {
+
+// How steeply a line of sight falls or rises, in sections up for each one ahead. Along a line that does not change, so
+// one that leads through an opening high up cannot go on deep below it.
+struct Slopes {
+  float Low, High;
+
+  // From anywhere in the camera's section to a place `up` above its lower end, as high as `high`, at these distances.
+  static Slopes To(float up, float high, float nearest, float farthest) {
+    const float low = up - 1, top = up + high;
+    return {low / (low < 0 ? nearest : farthest), top / (top > 0 ? nearest : farthest)};
+  }
+  Slopes Both(Slopes other) const { return {std::max(Low, other.Low), std::min(High, other.High)}; }
+  Slopes Any(Slopes other) const { return {std::min(Low, other.Low), std::max(High, other.High)}; }
+  bool IsEmpty() const { return Low > High + 0.001f; }
+};
+constexpr Slopes ALL_SLOPES{-1e9f, 1e9f};
+
+}  // namespace
+
 void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
   if (const WideBuild* wide = Wide()) return wide->FilterVisible(masks, size, startSection);
   constexpr uint32_t SEEN = 1u << 31, WAVE = 24, ALL_WAYS = 63;
   if (size <= 0 || masks.size() < size_t(size) * size_t(size) * 8) return;
+  // From above the world one sees into it past the sections beside the camera's.
+  const bool isInside = startSection >= 0 && startSection < 8;
   startSection = std::clamp(startSection, 0, 7);
 
   // With a border all around that the wave seems to have passed already: it needs no test for the edges.
   constexpr int HEIGHT = 10;
-  const int width = size + 2;
+  const int width = size + 2, middle = size / 2;
   static thread_local std::vector<uint32_t> grid;
   grid.assign(size_t(width * width * HEIGHT), ALL_WAYS << WAVE);
   auto rowOf = [&](int x, int z) { return &grid[size_t(((x + 1) * width + z + 1) * HEIGHT + 1)]; };
-  for (int x = 0; x < size; ++x)
-    for (int z = 0; z < size; ++z)
+  struct Reach {
+    float Nearest, Farthest;  // from the camera's column, in sections
+  };
+  static thread_local std::vector<Reach> reaches;
+  reaches.assign(size_t(width * width), {});
+  for (int x = 0; x < size; ++x) {
+    for (int z = 0; z < size; ++z) {
+      const float dx = float(std::abs(x - middle)), dz = float(std::abs(z - middle));
+      const float nearX = std::max(dx - 1, 0.0f), nearZ = std::max(dz - 1, 0.0f);
+      reaches[size_t((x + 1) * width + z + 1)] = {std::max(std::sqrt(nearX * nearX + nearZ * nearZ), 1e-6f),
+                                                  std::sqrt((dx + 1) * (dx + 1) + (dz + 1) * (dz + 1))};
       for (int y = 0; y < 8; ++y) rowOf(x, z)[y] = masks[size_t((x * size + z) * 8 + y)] & ALL_VISIBLE;
+    }
+  }
 
   struct Place {
     int32_t Index;
     uint8_t From, Taken;  // the face it was entered by, and the directions taken on the way
   };
   static thread_local std::vector<Place> queue;
-  queue.resize(grid.size() * 6 + 1);  // each is entered once by each face
+  queue.resize(grid.size() * 6 + 1);               // each is entered once by each face
+  static thread_local std::vector<Slopes> slopes;  // of the lines through each face, by index and face
+  slopes.resize(grid.size() * 6);
   const int steps[] = {-HEIGHT, HEIGHT, -width * HEIGHT, width * HEIGHT, -1, 1};
-  uint32_t* start = rowOf(size / 2, size / 2) + startSection;
+  uint32_t* start = rowOf(middle, middle) + startSection;
   *start |= SEEN | ALL_WAYS << WAVE;
   queue[0] = {int32_t(start - grid.data()), 6, 0};
   for (size_t i = 0, end = 1; i < end; ++i) {
@@ -117,14 +154,29 @@ void FilterVisible(std::span<uint32_t> masks, int size, int startSection) {
     uint32_t ways = place.From < 6 ? FacesSeenFrom(place.From, grid[size_t(place.Index)] & ALL_VISIBLE) : ALL_WAYS;
     ways &= ~((place.Taken & 0b010101u) << 1 | (place.Taken & 0b101010u) >> 1);  // never back
     if (!ways) continue;
-#pragma GCC unroll 6
-    for (int face = 0; face < 6; ++face) {  // without branches, which nobody could foretell
-      const int entered = face ^ 1, index = place.Index + steps[face];
+    const Slopes before = place.From < 6 ? slopes[size_t(place.Index) * 6 + place.From] : ALL_SLOPES;
+    const float up = float(place.Index % HEIGHT - 1 - startSection);
+    const Reach here = reaches[size_t(place.Index / HEIGHT)];
+    for (; ways; ways &= ways - 1) {
+      const int face = std::countr_zero(ways), entered = face ^ 1, index = place.Index + steps[face];
       uint32_t& next = grid[size_t(index)];
-      const uint32_t isNew = ways >> face & ~(next >> (WAVE + uint32_t(entered))) & 1;
-      next |= isNew * (SEEN | 1u << (WAVE + uint32_t(entered)));
-      queue[end] = {index, uint8_t(entered), uint8_t(place.Taken | 1 << face)};
-      end += isNew;
+      const bool isKnown = next >> (WAVE + uint32_t(entered)) & 1;
+      if (isKnown && !(next >> 31)) continue;  // the border
+      Slopes through = ALL_SLOPES;
+      if (isInside) {
+        const Reach there = reaches[size_t(index / HEIGHT)];
+        const float nearest = std::max(here.Nearest, there.Nearest), farthest = std::min(here.Farthest, there.Farthest);
+        through = before.Both(Slopes::To(face == 5 ? up + 1 : up, face < 4 ? 1 : 0, nearest, farthest));
+        if (through.IsEmpty()) continue;
+      }
+      Slopes& known = slopes[size_t(index) * 6 + size_t(entered)];
+      if (isKnown) {  // on another way, as long as this one; nobody has gone on from there yet
+        known = known.Any(through);
+        continue;
+      }
+      known = through;
+      next |= SEEN | 1u << (WAVE + uint32_t(entered));
+      queue[end++] = {index, uint8_t(entered), uint8_t(place.Taken | 1 << face)};
     }
   }
   for (int x = 0; x < size; ++x)

@@ -1,7 +1,5 @@
 #include "render/chunklets/WorldCuller.h"
 
-#include <algorithm>
-
 #include "helpers/values/VectorExtension.h"
 #include "native/Mesher.h"
 #include "render/mesh/MeshBuilder.h"
@@ -53,7 +51,7 @@ void WorldCuller::Look(Vector3i from, int size) {
       for (const Chunklet& chunklet : chunk->Chunklets())
         _masks[size_t(first + chunklet.Index())] = chunklet.VisibilityMask;
 
-  Native::FilterVisible(_masks, size, std::clamp(from.y, 0, Chunk::CHUNKLET_COUNT - 1));
+  Native::FilterVisible(_masks, size, from.y);
 
   for (Chunk* chunk : world.GetAllChunks()) {
     const int first = indexOf(*chunk);
