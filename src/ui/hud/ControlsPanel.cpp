@@ -11,6 +11,7 @@
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/widgets/AspectRatioHelper.h"
 #include "ui/widgets/RectExtensions.h"
@@ -142,6 +143,7 @@ void ControlsPanel::Open(IClientPlayerController& player) {
   if (&player != _player) {
     Forget();
     _player = &player;
+    if (auto* moved = dynamic_cast<IMoveContolButtons*>(player.InputController())) moved->Subscribe(*_buttons);
     _playerEvents.push_back(player.FlyActivated.Subscribe([this](bool) { CheckFly(); }));
     _playerEvents.push_back(player.SneakActivated.Subscribe([this](bool) { CheckSneak(); }));
   }
@@ -160,6 +162,8 @@ void ControlsPanel::Open(IClientPlayerController& player) {
 
 void ControlsPanel::Forget() {
   _playerEvents.clear();
+  auto* moved = _player ? dynamic_cast<IMoveContolButtons*>(_player->InputController()) : nullptr;
+  if (moved && _buttons) moved->Unsubscribe(*_buttons);
   _player = nullptr;
 }
 

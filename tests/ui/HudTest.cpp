@@ -1,0 +1,113 @@
+// The screen over the world, used with fingers: what is touched, what moves, what is shown.
+#include <gtest/gtest.h>
+
+#include "engine/platform/Window.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "input/body/PlayerMob.h"
+#include "items/Hotbar.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+#include "ui/hud/HotbarPanel.h"
+#include "ui/hud/PlayerHUDPanel.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Kind = Engine::RawEvent::Kind;
+
+class HudTest : public testing::Test {
+ protected:
+  HudTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
+    const auto world = TestGame::NewWorld();
+    world->WorldData.GameType = GameType::Survival;
+    Game.Enter(world);
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+    Game.Run(40);
+  }
+  template <class T>
+  static T& Screen(PanelType type) {
+    return dynamic_cast<T&>(*UIManager::Instance().GetPanel(type));
+  }
+  IClientPlayerController& Player() {
+    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  }
+  static Engine::Vec2 Middle(const Panel& screen, std::string_view part) {
+    const Engine::RectNode& node = Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part));
+    const auto corners = node.WorldCorners();
+    return Engine::Vec2((corners[0] + corners[2]) / 2.0f);
+  }
+  void Touch(Kind what, Engine::Vec2 place) {
+    Game.App().Window()->Received.Raise({.What = what, .Id = 1, .Position = place});
+    Game.Run();
+  }
+  void Tap(Engine::Vec2 place) {
+    Touch(Kind::TouchDown, place);
+    Touch(Kind::TouchUp, place);
+  }
+
+  TestGame Game;
+};
+
+TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
+  const auto& hud = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel);
+  Tap({160, 60});  // fingers are in use: the pad shows
+  const PlayerMob& body = *Player().PlayerMob();
+  Engine::Vec3 start = body.Position();
+  Touch(Kind::TouchDown, Middle(hud, "Forward"));
+  Game.Run(20);
+  EXPECT_GT(body.Position().z, start.z + 2);
+
+  start = body.Position();
+  Touch(Kind::TouchMove, Middle(hud, "Right"));  // it slides from one button to the next
+  Game.Run(20);
+  EXPECT_GT(body.Position().x, start.x + 2);
+
+  Touch(Kind::TouchUp, Middle(hud, "Right"));
+  Game.Run(10);
+  start = body.Position();
+  Game.Run(10);
+  EXPECT_NEAR(glm::distance(body.Position(), start), 0, 1e-3f);
+
+  Touch(Kind::TouchDown, Middle(hud, "JumpButton"));
+  Game.Run(3);
+  EXPECT_GT(body.Position().y, start.y + 0.5f);
+  Touch(Kind::TouchUp, Middle(hud, "JumpButton"));
+  Game.Run(20);
+  Tap(Middle(hud, "Sneak"));
+  EXPECT_TRUE(body.IsSneaking());
+  Tap(Middle(hud, "Sneak"));
+  EXPECT_FALSE(body.IsSneaking());
+}
+
+TEST_F(HudTest, OneQuickSlotIsChosen) {
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const auto marked = [&] {
+    std::string slots;
+    for (int i = 0; i < Player().Hotbar()->Size(); ++i) slots += hotbar.IsSlotActive(i) ? '#' : '.';
+    return slots;
+  };
+  EXPECT_EQ(marked(), "#.......");
+  Player().Hotbar()->Select(3);
+  EXPECT_EQ(marked(), "...#....");
+  Tap(Middle(hotbar, "Slot6"));
+  EXPECT_EQ(marked(), ".....#..");
+  EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 5);
+}
+
+TEST_F(HudTest, TheBarsFollowThePlayer) {
+  const StatsPanel& bars = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Stats();
+  Player().PlayerStats()->SetHealth(5);
+  Player().PlayerStats()->SetHunger(10);
+  EXPECT_FLOAT_EQ(bars.HealthFillAmount(), 0.25f);
+  EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
