@@ -11,6 +11,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "entities/EntityPools.h"
+#include "entities/drops/DropManagerClient.h"
 #include "entities/views/PrefabManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
@@ -27,6 +28,7 @@
 #include "player/FreeCamera.h"
 #include "player/GameCamerasManager.h"
 #include "render/chunklets/WorldCuller.h"
+#include "render/items/ItemMeshBuilder.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
 #include "render/objects/WorldObjects.h"
 #include "services/NoRestApiClient.h"
@@ -223,10 +225,14 @@ ServiceTable StandardServices() {
               {"World", Service(&All::World, MakeWorld)},
               {"World starts", StartWorld},
               {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
-              {"ItemMeshBuilder"},
+              {"ItemMeshBuilder", Service(&All::ItemMeshBuilder,
+                                          [](ServiceLocator& l) {
+                                            return std::make_unique<ItemMeshBuilder>(*l.WorldObjects(),
+                                                                                     *l.ResourceManager());
+                                          })},
               {"DayNightTime", Service<DayNightTimeManager>(&All::DayNightTime)},
               {"TileEntityManager", Service(&All::TileEntityManager, MakeTileEntityManager)},
-              {"DropManager"},
+              {"DropManager", Service<DropManagerClient>(&All::DropManager)},
               {"Multiplayer components"},
               {"WeatherController"},
               {"FurnitureManager"},

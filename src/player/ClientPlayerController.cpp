@@ -86,6 +86,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
     : _container(container),
       _controls(container, *this),
       _modes(container, *this),
+      _belongings(*this, container),
       _playerDataReader(container, *this),
       _teleportation(container, *this),
       _travel(container, *this),

@@ -10,6 +10,7 @@
 #include "items/Hotbar.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/actions/PlayerActions.h"
+#include "player/actions/PlayerBelongings.h"
 #include "player/actions/PlayerControls.h"
 #include "player/actions/PlayerMovementModes.h"
 #include "player/life/PlayerDeath.h"
@@ -72,6 +73,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void SavePlayer() override;
   void TakeItemInHand(ItemPtr item) override;
   void UpdateCurrentPosition() override;
+  void PickUp(DropableItem& item, const std::string& playerId) override { _belongings.PickUp(item, playerId); }
   void Propel(Engine::Vec3 direction, float force) override;
   void ProduceImpactInternal(float value, Engine::Vec3 direction, const ItemPtr& item, KitloCore::DamageType type,
                              Entity* attacker) override;
@@ -167,6 +169,7 @@ class ClientPlayerController final : public IClientPlayerController {
 
   PlayerControls _controls;
   PlayerMovementModes _modes;
+  PlayerBelongings _belongings;
   PlayerDataReaderController _playerDataReader;
   PlayerTeleportationController _teleportation;
   PlayerTravel _travel;

@@ -161,14 +161,18 @@ class Chunk {
   bool IsChanged() const { return _isChanged; }  // since the last save
   void SetIsChanged(bool value);
   // Fresh from the terrain, with nobody in it: it can be made again.
-  bool IsUntouchedLand() const { return _landVersion && _version == _landVersion && Entities.empty(); }
-  bool MustBeSaved() const { return _state.CanBeSaved() && (_isChanged || !Entities.empty()); }  // creatures never rest
+  bool IsUntouchedLand() const { return _landVersion && _version == _landVersion && IsEmpty(); }
+  bool MustBeSaved() const {
+    return _state.CanBeSaved() && (_isChanged || !IsEmpty());
+  }  // creatures never rest, and things grow old
   void MarkAsChanged(bool priority) {
     if (priority) SetIsChanged(true);
   }
   // Renewed by every change that a save must keep: a save that took version n makes the column clean only while it is
   // still at n. No two changes anywhere have the same.
   uint32_t Version() const { return _version; }
+
+  bool IsEmpty() const { return Entities.empty() && ChunkItems.empty(); }
 
   // --- What lives in the column. Things leave these lists before they die.
   std::vector<DropableItem*> ChunkItems;

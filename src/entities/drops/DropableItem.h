@@ -84,6 +84,7 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   void Pickup(int count, const std::string& playerId);                                          // so many are taken
   bool IsDisposed() const { return _isDisposed; }
   virtual void Dispose();
+  void LeaveWithColumn();                   // which has been saved with it: nobody is told
   virtual void RemoveDropFromRepository();  // of a mini-game
 
   ItemPtr Clone() const override;  // a DropableItem that is not registered
@@ -96,6 +97,14 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   bool _isDisposed = false;
 
  private:
+  std::function<void()> Ending(std::function<void()> onFinished, int attempt);
+  void Follow();
+  void Land();
+  void Rest(Engine::Vec3 place);
+  void Settle(int attempt);  // looks whether it may stay; not more than a few times in a row
+  void BecomeOrdinary();     // an arrow that no longer sticks
+  void Changed();            // its column must be saved
+
   std::optional<Vector3i> _arrowAnchor;
 };
 

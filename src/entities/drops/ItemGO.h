@@ -6,13 +6,17 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Color.h"
 #include "engine/base/Event.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Maths.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/Direction.h"
 #include "kitlo/math/Vector3i.h"
+#include "render/items/ItemMeshBuilder.h"
 
 namespace Qel::Quarvo {
 
@@ -49,7 +53,7 @@ class ItemGO {
   void SetLight(uint8_t light);
   void UpdateLight();            // from its own cell
   void UpdateLightBySurround();  // for what is inside a solid cell
-  void UpdateCore();             // once a frame
+  void UpdateCore(float delta);  // once a frame
 
   // --- Movement. A new one replaces the one before, whose `onFinish` is then never called. Speeds in blocks a second;
   // 0: as before.
@@ -64,7 +68,54 @@ class ItemGO {
   void OnPutToPool();
 
  private:
+  friend class ItemGOUpdater;
+  struct Movement {
+    std::function<Engine::Vec3()> Target;  // none: a jump
+    Engine::Vec3 Velocity{0};
+    Callback OnPosition, OnFinish;
+    float Speed = 0, Gravity = 0;
+    bool HasArrived = false;
+  };
+
+  void Start(Movement movement);
+  void StepTo(float delta);
+  void StepJump(float delta);
+  void Finish();  // ends the movement, then tells
+  void Enter(Vector3i block);
+  void CheckWater();
+  BlockData BlockAt(Vector3i worldPos) const;
+
+  IServiceLocator* _container = nullptr;
+  DimensionType _dimension = DimensionType::Upper;
   Pose _mesh;
+  ItemMesh _look;
+  std::shared_ptr<Movement> _movement;
+  float _moveSpeed = 0, _age = 0;
+  Engine::Color _color = Engine::WHITE;
+  uint8_t _brightness = 0;
+  Engine::Vec4 _hue{0};
+  Vector3i _previousBlockPos, _currentBlockPos;
+  bool _isTurning = false, _hasShadow = false, _isInFrame = false, _isBurning = false;
+  float _grow = 0, _growTo = 0, _growTime = 0;
+};
+
+// All views that are in use: moves, lights and draws them. Lives while a world is loaded.
+class ItemGOUpdater {
+ public:
+  explicit ItemGOUpdater(IServiceLocator& container);
+  ~ItemGOUpdater();
+
+  static inline std::vector<ItemGO*> ActiveItems;
+
+ private:
+  struct Group;  // one mesh with its material
+
+  void OnUpdate();
+  void Draw();
+
+  IServiceLocator& _container;
+  std::vector<Group> _groups;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

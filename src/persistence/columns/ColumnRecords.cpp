@@ -7,6 +7,7 @@
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IDropManager.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
@@ -45,7 +46,9 @@ void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecor
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   std::vector<TileEntityRecord> contents;
   if (const ITileEntityManager* hub = chunk.Container().TileEntityManager()) hub->Save(chunk.WorldPos(), contents);
-  if (contents.empty()) return chunk.WaitingRecords;
+  std::vector<DroppedItemRecord> items;
+  if (const IDropManager* drops = chunk.Container().DropManager()) drops->Save(chunk, items);
+  if (contents.empty() && items.empty()) return chunk.WaitingRecords;
   auto all =
       chunk.WaitingRecords ? std::make_shared<ColumnRecords>(*chunk.WaitingRecords) : std::make_shared<ColumnRecords>();
   // What stands there now counts, not what waited for a block that has gone.
@@ -54,6 +57,7 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
                                [&](const TileEntityRecord& record) { return record.Place() == waiting.Place(); });
   });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
+  std::ranges::move(items, std::back_inserter(all->Items));
   return all;
 }
 
@@ -136,9 +140,20 @@ void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {
   std::vector<TileEntityRecord> waiting;
   std::ranges::copy_if(Records->TileEntities, std::back_inserter(waiting),
                        [&](const TileEntityRecord& record) { return !isLiving(record); });
-  if (waiting.size() < Records->TileEntities.size()) {
+  IDropManager* drops = chunk.Container().DropManager();
+  std::vector<DroppedItemRecord> unknown;
+  std::ranges::copy_if(Records->Items, std::back_inserter(unknown), [&](const DroppedItemRecord& record) {
+    try {
+      return !drops || !drops->Load(chunk, record);
+    } catch (...) {
+      Core::DebugQel::LogCaught("A dropped item of column " + chunk.WorldPos().ToString());
+      return true;
+    }
+  });
+  if (waiting.size() < Records->TileEntities.size() || unknown.size() < Records->Items.size()) {
     auto rest = std::make_shared<ColumnRecords>(*Records);
     rest->TileEntities = std::move(waiting);
+    rest->Items = std::move(unknown);
     Records = std::move(rest);
   }
   if (!Records->IsEmpty()) chunk.WaitingRecords = std::move(Records);

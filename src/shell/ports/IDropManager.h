@@ -20,11 +20,13 @@
 
 namespace Qel::Quarvo {
 
+class Chunk;
 class DropableItem;
 class IPlayerController;
 class Item;
 enum class DropType : uint8_t;
 enum class FishingLootType;
+struct DroppedItemRecord;
 struct LootData;
 
 class IDropManager {
@@ -70,6 +72,10 @@ class IDropManager {
   virtual void DisposeItem(DropableItem& item) = 0;                        // by the item itself
   virtual DropableItemPtr GetItem(const KitloCore::Guid& guid) const = 0;  // null: none
   virtual void PickUp(const KitloCore::Guid& guid) = 0;                    // by the local player
+
+  // --- Saves. All that lies in a column; and one thing that comes back with it, false when it is none.
+  virtual void Save(const Chunk& chunk, std::vector<DroppedItemRecord>& records) const = 0;
+  virtual bool Load(Chunk& chunk, const DroppedItemRecord& record) = 0;
 
   virtual bool CanBeInPos(DimensionType dimension, Vector3i worldPos, const KitloCore::Guid& guid) = 0;  // not in lava
   virtual void DroppableItemPositionChanged(DropableItem& item, bool removed, bool movementFinished) = 0;

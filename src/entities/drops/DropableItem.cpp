@@ -1,0 +1,457 @@
+#include "entities/drops/DropableItem.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "engine/frame/Time.h"
+#include "entities/drops/ItemGO.h"
+#include "entities/drops/ItemHelper.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
+#include "kitlo/Utils.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/pools/IPoolManager.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+
+namespace RandomManager = Core::RandomManager;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float GRAVITY = 10, NEAR = 5;  // blocks a second squared; squared blocks in which players collect
+constexpr int MAX_ATTEMPTS = 10;         // to find a place to rest
+constexpr int DEEPEST_FALL = 100;        // blocks below the end of a jump
+
+Vec3 Spread(float radius) {  // a random point in a ball
+  Vec3 point(0);
+  do {
+    for (int axis = 0; axis < 3; ++axis) point[axis] = RandomManager::NextFloat(-1, 1);
+  } while (glm::dot(point, point) > 1);
+  return point * radius;
+}
+bool IsProjectile(const Item& item) { return DropableItem::ProjectileCanStuckInBlock(item.ItemId); }
+
+}  // namespace
+
+DropableItem::DropableItem(IServiceLocator& container) : _container(container) {}
+
+DropableItem::DropableItem(IServiceLocator& container, DimensionType dimension, Vec3 position, const Item& item,
+                           int16_t age, std::shared_ptr<const ItemMetaData> metaData)
+    : DropableItem(container, dimension, position, Vec3(0, float(item.ItemId), 0), Vec3(0),
+                   Quarvo::DropType::InstantPlace, item, age, true, std::move(metaData)) {
+  OnGround = true;
+}
+
+DropableItem::DropableItem(IServiceLocator& container, DimensionType dimension, Vec3 position, Vec3 rotation,
+                           Vec3 meshRotation, Quarvo::DropType dropType, const Item& item, int16_t age,
+                           bool canBeAddedToInventory, std::shared_ptr<const ItemMetaData> metaData)
+    : Item(static_cast<const ItemFields&>(item)),
+      Dimension(dimension),
+      Age(age),
+      ItemPosition(position),
+      ItemRotation(rotation),
+      ItemMeshRotation(meshRotation),
+      CanBeAddedToInventory(canBeAddedToInventory),
+      DropType(dropType),
+      _container(container),
+      _chunk(BlockHelper::WorldToChunk2iPosition(RoundToV3i(position), dimension)) {
+  MetaData = std::move(metaData);
+  ContainerType = ItemContainerType::None;
+  const Vector3i below = RoundToV3i(position) + Vector3i::Down;
+  OnGround = container.World()->GetBlock(dimension, below).Block().IsCollider();
+}
+
+DropableItem::~DropableItem() = default;
+
+Chunk* DropableItem::Chunk() const {
+  Quarvo::Chunk* chunk = _container.World() ? _container.World()->GetChunk(_chunk) : nullptr;
+  return chunk && std::ranges::count(chunk->ChunkItems, this) ? chunk : nullptr;
+}
+
+// --- Into the world
+
+void DropableItem::Drop(PosType posType, Vec3 position, Vec3 direction) {
+  IWorld& world = *_container.World();
+  if (posType == PosType::Stacked) ItemPosition = position;
+  _chunk = BlockHelper::WorldToChunk2iPosition(RoundToV3i(ItemPosition), Dimension);
+  Quarvo::Chunk* chunk = world.GetChunk(_chunk);
+  if (_isDisposed || !IsStable(chunk)) return;
+  _view = _container.PoolManager()->Get<Quarvo::ItemGO>();
+  const bool isStuck = DropType == DropType::ProjectileStuckInBlock;
+  _view->Root.Rotation = Engine::FromEuler(ItemRotation);
+  _view->MeshTr().Rotation = Engine::FromEuler(ItemMeshRotation);
+  _view->Init(_container, Dimension, ItemPosition, *this, !isStuck && OnGround, Direction::None, !isStuck);
+  if (!std::ranges::count(chunk->ChunkItems, this)) chunk->ChunkItems.push_back(this);
+  chunk->SetIsChanged(true);
+
+  switch (DropType) {
+    case DropType::InstantPlace: {
+      Vec3 place = CheckBlockUnder(RoundToV3i(ItemPosition)).Position;
+      const BlockData there = world.GetBlock(Dimension, RoundToV3i(place));
+      if (!Is::OneOf<ItemId::Void, ItemId::Air>(there.ItemId())) place.y = std::floor(place.y) + there.Height();
+      ItemPosition = place;
+      _view->Root.Position = place;
+      _view->RotateAnim(true);
+      MoveTo(place, 0);
+      break;
+    }
+    case DropType::Throw:
+      CanBeMovedToPlayer = false;
+      Jump(direction + Spread(0.1f), RandomManager::NextFloat(5, 8));
+      break;
+    case DropType::Fall:
+      CanBeMovedToPlayer = true;
+      if (direction == Vec3(0)) {
+        direction = {RandomManager::NextFloat(-0.5f, 0.5f), 0, RandomManager::NextFloat(-0.5f, 0.5f)};
+        direction = Engine::Normalize(direction);
+      }
+      Jump(direction, RandomManager::NextFloat(1, 2));
+      _view->RotateAnim(true);
+      break;
+    case DropType::ProjectileStuckInBlock:
+      CanBeMovedToPlayer = true;
+      break;
+  }
+}
+
+void DropableItem::Jump(Vec3 direction, float force) {
+  if (!_view) return;
+  _view->Jump(
+      direction, [this] { Follow(); }, [this] { Land(); }, force, GRAVITY);
+}
+
+void DropableItem::MoveTo(Vec3 target, float speed, std::function<void()> onFinished) {
+  if (!_view) return;
+  _view->MoveTo(
+      target, [this] { Follow(); }, Ending(std::move(onFinished), 0), speed);
+}
+
+void DropableItem::MoveTo(IPlayerController& player, float speed, std::function<void()> onFinished) {
+  if (!_view) return;
+  _view->MoveTo(
+      player, [this] { Follow(); }, Ending(std::move(onFinished), 0), speed);
+}
+
+std::function<void()> DropableItem::Ending(std::function<void()> onFinished, int attempt) {
+  return [this, onFinished = std::move(onFinished), attempt] {
+    const std::shared_ptr<DropableItem> alive = shared_from_this();
+    if (onFinished) onFinished();
+    if (!_isDisposed) Settle(attempt);
+  };
+}
+
+DropableItem::BlockUnderData DropableItem::CheckBlockUnder(Vector3i blockPos) {
+  const Quarvo::Chunk* chunk = _container.World()->GetChunk(Dimension, blockPos);
+  if (!IsStable(chunk)) return {};
+  Vector3i at = blockPos;
+  while (at.y > 0 && !chunk->GetBlock(BlockHelper::WorldToBlockArrayPos(at + Vector3i::Down)).Block().IsCollider())
+    --at.y;
+  if (RoundToV3i(ItemPosition) != at) ItemPosition = ToV3(at);
+  return {true, ItemPosition};
+}
+
+// The jump is over: it lands where it is, or falls on.
+void DropableItem::Land() {
+  const std::shared_ptr<DropableItem> alive = shared_from_this();
+  if (_isDisposed || !_view) return;
+  IWorld& world = *_container.World();
+  const Vec3 at = _view->Root.Position;
+  const Vector3i block = RoundToV3i(at);
+  if (world.GetBlock(Dimension, block).Block().IsCollider()) {
+    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, block, false, false);
+    if (free != block) {
+      _view->MoveTo(
+          ToV3(free), [this] { Follow(); }, [this] { Land(); }, 5);
+      return;
+    }
+  }
+  Vector3i ground = block + Vector3i::Down;
+  if (!world.GetBlock(Dimension, ground).Block().IsCollider()) {
+    for (int i = 0; i < DEEPEST_FALL && ground.y > 0 && !world.GetBlock(Dimension, ground).Block().IsCollider(); ++i)
+      --ground.y;
+    const Vec3 below(at.x, float(ground.y + 1), at.z);
+    _view->MoveTo(
+        below, [this] { Follow(); }, [this, below] { Rest(below); }, 5);
+    return;
+  }
+  Rest({at.x, float(ground.y) + world.GetBlock(Dimension, ground).Height(), at.z});
+}
+
+void DropableItem::Rest(Vec3 place) {
+  if (_isDisposed || !_view) return;
+  ItemPosition = _view->Root.Position = place;
+  CanBeMovedToPlayer = OnGround = true;
+  DropType = Quarvo::DropType::InstantPlace;
+  _view->RotateAnim(true);
+  Changed();
+  _container.DropManager()->DroppableItemPositionChanged(*this, false, true);
+  if (!_isDisposed) MovementFinished.Raise(*this);
+}
+
+void DropableItem::Settle(int attempt) {
+  if (_isDisposed || !_view) return;
+  if (attempt == MAX_ATTEMPTS) return Dispose();
+  IWorld& world = *_container.World();
+  ItemPosition = _view->Root.Position;
+  if (CheckDestruction()) return;
+  MovementFinished.Raise(*this);
+  if (_isDisposed) return;
+  _container.DropManager()->DroppableItemPositionChanged(*this, false, true);
+  if (_isDisposed || _view->IsMoving()) return;
+
+  const Vector3i block = RoundToV3i(ItemPosition);
+  const auto moveOn = [&](Vec3 target) {
+    _view->MoveTo(
+        target, [this] { Follow(); }, Ending({}, attempt + 1), 0);
+  };
+  const BlockHelper::BlockUnderData under = BlockHelper::CheckBlockUnder(world, block);
+  if (under.IsOk && RoundToV3i(under.Position) != block) return moveOn(under.Position);
+  if (world.GetBlock(Dimension, block).Block().IsCollider() && ItemPosition.y - std::trunc(ItemPosition.y) >= 0.5f) {
+    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, block, false, false);
+    if (free != block && free != Vector3i()) moveOn(ToV3(free));
+  }
+}
+
+// Every step of the view takes the item along.
+void DropableItem::Follow() {
+  const std::shared_ptr<DropableItem> alive = shared_from_this();
+  if (_isDisposed || !_view) return;
+  const Vec3 old = ItemPosition;
+  ItemPosition = _view->Root.Position;
+  if (!CorrectItemChunk(Chunk())) {
+    ItemPosition = old;
+    if (!CorrectItemChunk(Chunk())) return Dispose();
+  }
+  const bool removed = CheckDestruction();
+  _container.DropManager()->DroppableItemPositionChanged(*this, removed, false);
+}
+
+Chunk* DropableItem::CorrectItemChunk(Quarvo::Chunk* owner) {
+  Quarvo::Chunk* found = _container.World()->GetChunk(Dimension, RoundToV3i(ItemPosition));
+  if (!IsStable(found) || found == owner) return found;
+  if (owner) {
+    std::erase(owner->ChunkItems, this);
+    owner->SetIsChanged(true);
+  }
+  _chunk = found->WorldPos();
+  if (!std::ranges::count(found->ChunkItems, this)) found->ChunkItems.push_back(this);
+  found->SetIsChanged(true);
+  return found;
+}
+
+void DropableItem::UpdateCurrentChunk() {
+  if (!IsStable(CorrectItemChunk(Chunk()))) Dispose();
+}
+
+void DropableItem::Changed() {
+  if (Quarvo::Chunk* chunk = Chunk()) chunk->SetIsChanged(true);
+}
+
+Vector3i DropableItem::ArrowAnchor() {
+  if (!_arrowAnchor && IsProjectile(*this) && _view) {
+    const Engine::Bounds bounds = _view->MeshBounds();
+    if (bounds.Extents() != Vec3(0))
+      _arrowAnchor = RoundToV3i(bounds.Center() + (_view->Root.Rotation * _view->MeshTr().Rotation) * bounds.Extents());
+  }
+  return _arrowAnchor.value_or(RoundToV3i(ItemPosition));
+}
+void DropableItem::SetArrowAnchor(Vector3i worldPos) { _arrowAnchor = worldPos; }
+
+// --- What happens to it
+
+void DropableItem::OnTick(int64_t) {
+  if (MortalDrop && ++Age >= MAX_AGE) return Dispose();
+  if (!_container.DropManager()->CanBeInPos(Dimension, RoundToV3i(ItemPosition), Guid)) Dispose();
+}
+
+void DropableItem::OnUpdate() {
+  if (_view && !_view->IsMoving()) TryMoveInLiquid();
+}
+
+void DropableItem::TryMoveInLiquid() {
+  IWorld& world = *_container.World();
+  const BlockData liquid = world.GetBlock(Dimension, RoundToV3i(ItemPosition));
+  if (!Is::Liquid(liquid.ItemId())) return;
+  Vec3 flow(0);
+  switch (liquid.AdditionalData()) {  // -z 1, +x 2, +z 4, -x 8
+    case 1:
+      flow = {0, 0, -1};
+      break;
+    case 2:
+      flow = {1, 0, 0};
+      break;
+    case 3:
+      flow = {1, 0, -1};
+      break;
+    case 4:
+      flow = {0, 0, 1};
+      break;
+    case 6:
+      flow = {1, 0, 1};
+      break;
+    case 8:
+      flow = {-1, 0, 0};
+      break;
+    case 9:
+      flow = {-1, 0, -1};
+      break;
+    case 12:
+      flow = {-1, 0, 1};
+      break;
+    default:
+      return;
+  }
+  const Vec3 next = _view->Root.Position + Engine::Normalize(flow) * Engine::Time::Delta();
+  const BlockData there = world.GetBlock(Dimension, RoundToV3i(next));
+  if (there.Block().IsCollider()) return;
+  _view->Root.Position = next;
+  Follow();
+  if (!_isDisposed && there.ItemId() == ItemId::Air) Land();
+}
+
+bool DropableItem::CheckDestruction() {
+  IWorld& world = *_container.World();
+  const Vector3i block = RoundToV3i(ItemPosition);
+  if (world.GetBlock(Dimension, block).ItemId() != ItemId::Fire &&
+      world.GetBlock(Dimension, block + Vector3i::Down).ItemId() != ItemId::Cactus)
+    return false;
+  if (Chunk()) Dispose();
+  return true;
+}
+
+void DropableItem::OnBlockChanged(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes) {
+    if (_isDisposed) return;
+    if (change.Dimension == Dimension) OnSingleBlockChanged(change);
+  }
+}
+
+void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {
+  if (!_view || _isDisposed) return;
+  IWorld& world = *_container.World();
+  const BlockData old = change.OldData, now = world.GetBlock(Dimension, change.WorldBlockPos);
+  const Vector3i block = RoundToV3i(ItemPosition);
+  if (old.ItemId() == now.ItemId() && !Is::DoorType(old.ItemId()) && !Is::TrapDoorType(old) &&
+      !Is::FenceGate(old.ItemId()))
+    return;
+  const bool isUnder = change.WorldBlockPos == block + Vector3i::Down;
+  if (change.WorldBlockPos == block || (isUnder && old.Height() < 1)) {
+    if (CheckDestruction()) return;
+    if (change.WorldBlockPos == block && now.Block().IsCollider()) {
+      const float angle = RandomManager::NextFloat(0, 6.2832f), wide = std::sqrt(RandomManager::NextFloat(0, 1));
+      if (now.ItemId() == ItemId::Piston_Head) return Jump(ToV3(now.FaceDirection()), 5);
+      return Jump(Engine::Normalize({wide * std::cos(angle), 2, wide * std::sin(angle)}), 7);
+    }
+    if (IsProjectile(*this)) BecomeOrdinary();
+  } else if (isUnder && (!IsProjectile(*this) || OnGround)) {
+    if (old.Block().IsCollider() && now.Block().IsCollider()) return;
+  } else {
+    if (!IsProjectile(*this) || OnGround || now.ItemId() != ItemId::Air) return;
+    const bool isBeside = (block - change.WorldBlockPos).manhattan() == 1;
+    if (change.WorldBlockPos != ArrowAnchor() &&
+        !(isBeside && _view->MeshBounds().Overlaps(Engine::Bounds::Around(ToV3(change.WorldBlockPos), Vec3(1)))))
+      return;
+  }
+  if (world.GetBlock(Dimension, block + Vector3i::Down).Block().IsCollider() && !IsProjectile(*this)) return;
+  const BlockUnderData under = CheckBlockUnder(block);
+  if (!under.IsOk) return Dispose();
+  if (IsProjectile(*this)) BecomeOrdinary();
+  MoveTo(under.Position, 0);
+}
+
+void DropableItem::BecomeOrdinary() {
+  _view->MakeAsDrop();
+  DropType = Quarvo::DropType::InstantPlace;
+  OnGround = true;
+}
+
+// --- Players
+
+void DropableItem::OnPlayerPositionChanged(IClientPlayerController& player, Vector3i position) {
+  CheckIfCanPickup(player, ToV3(position));
+}
+
+bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 playerPosition) {
+  if (_isDisposed || !_view || !CanBeMovedToPlayer || player.Deceased()) return false;
+  if (player.PlayerStats() && player.PlayerStats()->IsDead()) return false;
+  const Vec3 away = playerPosition - ItemPosition;
+  float distance = glm::dot(away, away), speed = -1;
+  if (ItemId == ItemId::Trident && DropType == Quarvo::DropType::ProjectileStuckInBlock &&
+      ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) {
+    distance = 0;
+    speed = 15;
+  }
+  if (distance > NEAR) return false;
+  const auto take = [this, &player] {
+    if (!_isDisposed) player.PickUp(*this, player.PlayerId());
+  };
+  if (ItemId == ItemId::XpOrb) {
+    _view->MoveTo(
+        Vec3(playerPosition.x, ItemPosition.y, playerPosition.z), [this] { Follow(); }, take, speed);
+    return true;
+  }
+  if (!player.Backpack() || Helper::CanSwapCount(*this, *player.Backpack()) < 1) return false;
+  _view->MoveTo(
+      playerPosition, [this] { Follow(); }, take, speed);
+  return true;
+}
+
+void DropableItem::Pickup(int count, const std::string& playerId) {
+  const std::shared_ptr<DropableItem> alive = shared_from_this();
+  OnPickUp.Raise(*this, playerId);
+  SetStackCount(StackCount() - count);
+  Changed();
+  if (StackCount() < 1) return Dispose();
+  Settle(0);
+}
+
+void DropableItem::Dispose() {
+  if (_isDisposed) return;
+  _isDisposed = true;
+  const std::shared_ptr<DropableItem> alive = weak_from_this().lock();
+  if (Quarvo::Chunk* chunk = Chunk()) {
+    std::erase(chunk->ChunkItems, this);
+    chunk->SetIsChanged(true);
+  }
+  if (IDropManager* drops = _container.DropManager()) {
+    drops->DroppableItemPositionChanged(*this, true, true);
+    drops->DisposeItem(*this);
+  }
+  _view.reset();
+}
+
+void DropableItem::LeaveWithColumn() {
+  _isDisposed = true;
+  _view.reset();
+}
+
+void DropableItem::RemoveDropFromRepository() {}
+
+ItemPtr DropableItem::Clone() const {
+  auto clone = std::make_shared<DropableItem>(_container, Dimension, ItemPosition, ItemRotation, ItemMeshRotation,
+                                              DropType, *Item::Clone(), Age, true, MetaData);
+  clone->_arrowAnchor = _arrowAnchor;
+  clone->CanBeMovedToPlayer = CanBeMovedToPlayer;
+  clone->ItemMeshScale = ItemMeshScale;
+  return clone;
+}
+
+std::string DropableItem::ToString() const { return "[DropableItem: " + Item::ToString() + "]"; }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,344 @@
+#include "entities/drops/ItemGO.h"
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/DrawScene.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
+#include "items/Item.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+#include "world/light/LightController.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr float SPEED = 7, COBWEB_SLOW_DOWN = 20, SUB_STEP = 0.3f;         // blocks a second, a divisor, blocks
+constexpr float ARRIVED = 0.1f, FASTEST_FALL = 15, LONGEST_FRAME = 0.06f;  // squared blocks, blocks a second, seconds
+constexpr float SMALL = 0.25f, TOOL = 0.75f, ICON_WIDTH = 4;               // scales; an icon is stretched in its plane
+constexpr float TURN = 120;                                                // degrees a second
+
+}  // namespace
+
+BlockData ItemGO::BlockAt(Vector3i worldPos) const { return _container->World()->GetBlock(_dimension, worldPos); }
+
+void ItemGO::Init(IServiceLocator& container, DimensionType dimension, Vec3 position, const Item& item, bool rotate,
+                  Direction frameDirection, bool shadow) {
+  _container = &container;
+  _dimension = dimension;
+  Root.Position = position;
+  _moveSpeed = SPEED;
+  _currentBlockPos = _previousBlockPos = RoundToV3i(position);
+  _isInFrame = frameDirection != Direction::None;
+  if (ItemMeshBuilder* builder = container.ItemMeshBuilder())
+    _look = _isInFrame ? builder->GetMeshForItemFrame(&item, frameDirection) : builder->GetMesh(&item);
+  _color = item.ItemId == ItemId::Arrow ? Engine::Color(item.ItemProperties.Potion.Color()) : Engine::WHITE;
+  const bool isLong = Is::OneOf<ItemId::Arrow, ItemId::Trident, ItemId::Rocket>(item.ItemId) && !_isInFrame;
+  _mesh.Scale = isLong                           ? Vec3(1)
+                : _look.Type == MeshType::Tool   ? Vec3(TOOL)
+                : _look.Type == MeshType::Sprite ? Vec3(SMALL * ICON_WIDTH, SMALL * ICON_WIDTH, SMALL)
+                                                 : Vec3(SMALL);
+  _hasShadow = shadow && !_isInFrame;
+  _isBurning = false;
+  RotateAnim(rotate);
+  UpdateLightBySurround();
+}
+
+Engine::Bounds ItemGO::MeshBounds() const {
+  if (!_look.Mesh) return {};
+  const Engine::Bounds local = _look.Mesh->LocalBounds();
+  const Engine::Quat turn = Root.Rotation * _mesh.Rotation;
+  Vec3 reach(0);
+  for (int axis = 0; axis < 3; ++axis) {
+    Vec3 side(0);
+    side[axis] = local.Extents()[axis] * _mesh.Scale[axis];
+    reach += glm::abs(turn * side);
+  }
+  const Vec3 center = Root.Position + Root.Rotation * _mesh.Position + turn * (local.Center() * _mesh.Scale);
+  return Engine::Bounds::Around(center, reach * 2.0f);
+}
+
+void ItemGO::RotateAnim(bool on) { _isTurning = on; }
+
+void ItemGO::MakeAsDrop() {
+  _mesh.Scale = Vec3(1);
+  RotateAnim(true);
+}
+
+void ItemGO::SetFire(bool on) { _isBurning = on; }
+
+// --- Light
+
+void ItemGO::SetLight(uint8_t light) { _brightness = light; }
+
+void ItemGO::UpdateLight() {
+  const Vector3i block = RoundToV3i(Root.Position);
+  const Chunk* chunk = _container->World()->GetChunk(_dimension, block);
+  const DayNightTimeManager* day = _container->DayNightTime();
+  if (!IsStable(chunk) || !day) return;
+  Vector3i local = block - chunk->WorldPos().Pos;
+  if (Is::Liquid(chunk->GetBlock(local).ItemId())) local.y++;
+  if (!Chunk::IsInRange(local)) return;
+  const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
+                                                                       local, chunk, Vector3i(), Vector3i());
+  _hue = light.InShaders();
+  SetLight(light.Visual(day->VisualSkyLightLevel()));
+}
+
+void ItemGO::UpdateLightBySurround() {
+  const DayNightTimeManager* day = _container->DayNightTime();
+  int brightest = 0;
+  for (Vector3i step : Vector3i::Directions6) {
+    const Vector3i block = RoundToV3i(Root.Position) + step;
+    const Chunk* chunk = _container->World()->GetChunk(_dimension, block);
+    const Vector3i local = chunk ? block - chunk->WorldPos().Pos : Vector3i(-1, -1, -1);
+    if (!day || !chunk || !Chunk::IsInRange(local)) continue;
+    const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
+                                                                         local, chunk, Vector3i(), Vector3i());
+    if (light.Visual(day->VisualSkyLightLevel()) <= brightest) continue;
+    brightest = light.Visual(day->VisualSkyLightLevel());
+    _hue = light.InShaders();
+  }
+  SetLight(uint8_t(std::max(brightest - 1, 0)));
+}
+
+// --- Movement
+
+bool ItemGO::IsMoving() const { return _movement != nullptr; }
+
+void ItemGO::Start(Movement movement) {
+  if (!_movement) _currentBlockPos = _previousBlockPos = RoundToV3i(Root.Position);
+  _movement = std::make_shared<Movement>(std::move(movement));
+}
+
+void ItemGO::Jump(Vec3 direction, Callback onPosition, Callback onFinish, float speed, float gravity) {
+  Start({.Target = {},
+         .Velocity = direction * (speed > 0 ? speed : _moveSpeed),
+         .OnPosition = std::move(onPosition),
+         .OnFinish = std::move(onFinish),
+         .Gravity = gravity});
+}
+
+void ItemGO::MoveTo(Vec3 target, Callback onPosition, Callback onFinish, float speed) {
+  if (speed > 0) _moveSpeed = speed;
+  Start({.Target = [target] { return target; }, .OnPosition = std::move(onPosition), .OnFinish = std::move(onFinish)});
+}
+
+void ItemGO::MoveTo(IPlayerController& player, Callback onPosition, Callback onFinish, float speed) {
+  if (speed > 0) _moveSpeed = speed;
+  Start({.Target = [&player] { return ToV3(player.CurrentPosWorld()) + Vec3(0, 1.5f, 0); },
+         .OnPosition = std::move(onPosition),
+         .OnFinish = std::move(onFinish)});
+}
+
+void ItemGO::ChangeSizeTo(float seconds, float targetSize, float startSize) {
+  _mesh.Scale = Vec3(startSize);
+  _growTo = targetSize;
+  _growTime = seconds;
+  _grow = seconds > 0 ? (targetSize - startSize) / seconds : 0;
+}
+
+void ItemGO::RaisePositionChanged() {
+  if (_currentBlockPos != _previousBlockPos) {
+    CheckWater();
+    OnBlockPositionChanged.Raise();
+  }
+  OnPositionChanged.Raise();
+}
+
+void ItemGO::CheckWater() {
+  if (_currentBlockPos.y >= _previousBlockPos.y) return;
+  if (BlockAt(_currentBlockPos).ItemId() != ItemId::Flowing_Water ||
+      BlockAt(_previousBlockPos).ItemId() == ItemId::Flowing_Water)
+    return;
+  const Vec3 surface(Root.Position.x, float(_currentBlockPos.y), Root.Position.z);
+  if (IParticleManager* particles = _container->ParticleManager()) particles->ShowWaterSplash(surface);
+  if (ISoundManager* sounds = _container->SoundsManager()) sounds->PlayItemSplash(surface);
+}
+
+void ItemGO::Finish() {
+  const std::shared_ptr<Movement> ended = std::exchange(_movement, nullptr);
+  if (ended->OnFinish) ended->OnFinish();
+}
+
+void ItemGO::UpdateCore(float delta) {
+  _age += delta;
+  if (_growTime > 0) {
+    _growTime -= delta;
+    _mesh.Scale = _growTime > 0 ? _mesh.Scale + Vec3(_grow * delta) : Vec3(_growTo);
+  }
+  if (_movement) {
+    if (_movement->Target) {
+      StepTo(delta);
+    } else {
+      StepJump(std::min(delta, LONGEST_FRAME));
+    }
+  }
+  if (_age > 0.1f) UpdateLight();
+}
+
+void ItemGO::StepTo(float delta) {
+  const std::shared_ptr<Movement> movement = _movement;
+  const Vec3 target = movement->Target();
+  const Vec3 away = target - Root.Position;
+  if (movement->HasArrived) return Finish();
+  if (glm::dot(away, away) < ARRIVED) {
+    Root.Position = target;
+    movement->HasArrived = true;
+    return;
+  }
+  for (float left = delta; left > 0;) {
+    const float speed =
+        BlockAt(_currentBlockPos).ItemId() == ItemId::Cobweb ? _moveSpeed / COBWEB_SLOW_DOWN : _moveSpeed;
+    const float time = std::min(left, SUB_STEP / speed);
+    left -= time;
+    Root.Position = Engine::MoveTowards(Root.Position, target, speed * time);
+    const Vector3i block = RoundToV3i(Root.Position);
+    _previousBlockPos = _currentBlockPos;
+    _currentBlockPos = block;
+    if (_previousBlockPos == block) continue;
+    if (BlockAt(block).Block().IsCollider() && !BlockAt(_previousBlockPos).Block().IsCollider()) {
+      _currentBlockPos = _previousBlockPos;
+      Root.Position = ToV3(_previousBlockPos);
+      return Finish();
+    }
+    if (movement->OnPosition) movement->OnPosition();
+    if (_movement != movement) return;  // it was replaced, or the view has gone
+  }
+  RaisePositionChanged();
+}
+
+void ItemGO::StepJump(float delta) {
+  const std::shared_ptr<Movement> movement = _movement;
+  const Vec3 pull(0, -movement->Gravity * delta, 0), old = Root.Position;
+  movement->Velocity += pull;
+  if (const float speed = glm::length(movement->Velocity); speed > FASTEST_FALL)
+    movement->Velocity *= FASTEST_FALL / speed;
+  const Vec3 current = old + movement->Velocity * delta;
+  const Vector3i ahead = RoundToV3i(current + (movement->Velocity + pull) * delta);
+  _previousBlockPos = RoundToV3i(old);
+  _currentBlockPos = RoundToV3i(current);
+  if (ahead != _previousBlockPos && BlockAt(ahead).Block().IsCollider()) {
+    _currentBlockPos = _previousBlockPos;
+    return Finish();
+  }
+  Root.Position = current;
+  if (movement->OnPosition) movement->OnPosition();
+  if (_movement == movement) RaisePositionChanged();
+}
+
+// --- Pool
+
+void ItemGO::OnGetFromPool() {
+  Root = {};
+  _mesh = {.Scale = Vec3(SMALL)};
+  _look = {};
+  _movement = nullptr;
+  _age = _growTime = 0;
+  OnPositionChanged.Clear();
+  OnBlockPositionChanged.Clear();
+  ItemGOUpdater::ActiveItems.push_back(this);
+}
+
+void ItemGO::OnPutToPool() {
+  _movement = nullptr;
+  _look = {};
+  auto& all = ItemGOUpdater::ActiveItems;
+  if (const auto at = std::ranges::find(all, this); at != all.end()) *at = nullptr;  // swept by the updater
+}
+
+// --- All views
+
+struct ItemGOUpdater::Group {
+  const Engine::Mesh* Mesh;
+  const Engine::Material* Material;
+  Engine::DrawRef Entry;
+  Vec3 Origin{0};
+  std::vector<Engine::InstanceData> Instances;
+};
+
+ItemGOUpdater::ItemGOUpdater(IServiceLocator& container) : _container(container) {
+  _subscriptions.Add<&ItemGOUpdater::OnUpdate>(container.VantorEvents()->OnUpdate, this);
+}
+
+ItemGOUpdater::~ItemGOUpdater() {
+  for (const Group& group : _groups) Engine::DrawScene::Remove(group.Entry);
+  ActiveItems.clear();
+}
+
+void ItemGOUpdater::OnUpdate() {
+  const float delta = Engine::Time::Delta();
+  for (size_t i = 0; i < ActiveItems.size(); ++i) {  // callbacks make new ones
+    if (!ActiveItems[i] || !ActiveItems[i]->_container) continue;
+    try {
+      ActiveItems[i]->UpdateCore(delta);
+    } catch (...) {
+      Core::DebugQel::LogCaught("An item in the world");
+    }
+  }
+  std::erase(ActiveItems, nullptr);
+  Draw();
+}
+
+void ItemGOUpdater::Draw() {
+  constexpr float HOVER = 0.06f;  // blocks, up and down
+  for (Group& group : _groups) group.Instances.clear();
+  for (const ItemGO* item : ActiveItems) {
+    if (!item->_look.Mesh || !item->_container || item->_dimension != _container.World()->CurrentDimension()) continue;
+    const Engine::Material* material = item->_look.Materials.empty() ? nullptr : item->_look.Materials[0].get();
+    auto group = std::ranges::find_if(
+        _groups, [&](const Group& g) { return g.Mesh == item->_look.Mesh.get() && g.Material == material; });
+    if (group == _groups.end()) {
+      std::vector<Engine::MaterialPtr> materials = item->_look.Materials;
+      if (materials.empty()) {
+        materials.push_back(Engine::Material::Create(ShaderBox::ItemBlockOpaque));
+        materials[0]->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
+      }
+      _groups.push_back({item->_look.Mesh.get(),
+                         material,
+                         Engine::DrawScene::Add({.Shape = item->_look.Mesh, .Materials = std::move(materials)}),
+                         Vec3(0),
+                         {}});
+      group = _groups.end() - 1;
+    }
+    if (group->Instances.empty()) group->Origin = ToV3(RoundToV3i(item->Root.Position));
+
+    const float phase = float(item->_previousBlockPos.x * 7 + item->_previousBlockPos.z * 13);
+    const bool isAtRest = item->_isTurning && !item->IsMoving();
+    const float lift = isAtRest ? std::sin(item->_age * 2 + phase) * HOVER : 0;
+    const Engine::Quat spin = item->_isTurning ? Engine::FromEuler({0, item->_age * TURN, 0}) : Engine::NO_ROTATION;
+    Engine::InstanceData instance;
+    instance.Pose = Engine::Pose(item->Root.Position + Vec3(0, lift, 0) - group->Origin, item->Root.Rotation * spin) *
+                    Engine::Pose(item->_mesh.Position, item->_mesh.Rotation, item->_mesh.Scale);
+    const auto shade = [&](float channel) { return uint8_t(std::lround(channel * float(item->_brightness))); };
+    instance.Tint = {shade(item->_color.R), shade(item->_color.G), shade(item->_color.B), 255};
+    instance.Custom = item->_hue;
+    group->Instances.push_back(instance);
+  }
+  for (Group& group : _groups) {
+    Engine::DrawScene::SetVisible(group.Entry, !group.Instances.empty());
+    if (group.Instances.empty()) continue;
+    Engine::DrawScene::SetWorld(group.Entry, Engine::Pose(group.Origin, Engine::NO_ROTATION));
+    Engine::DrawScene::SetInstances(group.Entry, group.Instances);
+  }
+}
+
+}  // namespace Qel::Quarvo
