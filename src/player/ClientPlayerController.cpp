@@ -267,10 +267,11 @@ void ClientPlayerController::OnTick(int64_t tick) {
   if (IsEnteringPortal()) return;
   _stats->OnTick(tick);
   if (!FreeCamera::IsOn) _body->OnTick(tick);
-  const Vector3i old = _currentWorldPos;
   UpdateCurrentPosition();
-  if (_currentWorldPos != old && _container.EventManager())
+  if (_announcedWorldPos != _currentWorldPos) {  // also after a teleport, which has told the new place already
+    _announcedWorldPos = _currentWorldPos;
     _container.EventManager()->RaisePlayerMovedEvent(*this, _currentWorldPos);
+  }
   _modes.UpdateRotationIndex(true);
   UpdateActionButton();
 }

@@ -164,7 +164,7 @@ class ClientPlayerController final : public IClientPlayerController {
   bool _isPlaced = false, _enableCrosshair = true;
   int _worldSize = 0;
   float _fieldOfView = 60;
-  Vector3i _currentChunkPos, _currentWorldPos;
+  Vector3i _currentChunkPos, _currentWorldPos, _announcedWorldPos;
   std::shared_ptr<KitloCore::PlayerData> _record;
 
   PlayerControls _controls;
