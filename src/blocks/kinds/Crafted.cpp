@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -9,7 +10,8 @@ constexpr BlockKind CRAFTED[] = {
      .Hardness = 0.6,
      .MaxDecorId = 1,
      .SoundWhenBlockIsDug = Dig::Grass,
-     .BlastResistance = 3},
+     .BlastResistance = 3,
+     .Build = Actions::BuildSponge},
     {.Ids = {ItemId::Glass},
      .IsTransparent = true,
      .IsTransparentForLight = true,
@@ -72,7 +74,9 @@ constexpr BlockKind CRAFTED[] = {
      .SoundWhenBlockIsDug = Dig::Wool,
      .BlastResistance = 0.5,
      .FireEncouragement = 0.6,
-     .Flammability = 0.2},
+     .Flammability = 0.2,
+     .Construct = Actions::ConstructCarpet,
+     .Build = Actions::BuildCarpet},
     {.Ids = {ItemId::Nether_Wart_Block},
      .Hardness = 1,
      .SoundWhenBlockIsDug = Dig::Stone,

@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -23,7 +24,10 @@ constexpr BlockKind DECORATIONS[] = {
      .BlockType = BlockType::Bed,
      .SoundWhenBlockIsDug = Dig::Wood,
      .BlastResistance = 1,
-     .CanBeIgnitedWithFlintAndSteel = false},
+     .CanBeIgnitedWithFlintAndSteel = false,
+     .ConstructWithoutHit = Actions::ConstructBed,
+     .Build = Actions::BuildBed,
+     .Use = Actions::UseBed},
     {.Ids = {ItemId::Torch},
      .IsCube = false,
      .IsCollider = false,
@@ -38,7 +42,9 @@ constexpr BlockKind DECORATIONS[] = {
      .SoundWhenBlockIsDug = Dig::Wood,
      .CanGetFireFromLava = true,
      .LightLevel = 14,
-     .GetBoundBox = TorchBox},
+     .GetBoundBox = TorchBox,
+     .Construct = Actions::ConstructTorch,
+     .Build = Actions::BuildTorch},
     {.Ids = {ItemId::Monster_Spawner},
      .IsCube = false,
      .IsTransparent = true,

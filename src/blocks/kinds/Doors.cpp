@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -17,7 +18,10 @@ constexpr BlockKind DOORS[] = {
      .BlockType = BlockType::Door,
      .SoundWhenBlockIsDug = Dig::Wood,
      .BlastResistance = 15,
-     .CanGetFireFromLava = true},
+     .CanGetFireFromLava = true,
+     .Construct = Actions::ConstructDoor,
+     .Build = Actions::BuildDoor,
+     .Use = Actions::UseDoor},
     {.Ids = {ItemId::Ladder},
      .IsCube = false,
      .IsCollider = false,
@@ -30,7 +34,9 @@ constexpr BlockKind DOORS[] = {
      .BlockType = BlockType::Flat,
      .SoundWhenBlockIsDug = Dig::Ladder,
      .BlastResistance = 2,
-     .CanGetFireFromLava = true},
+     .CanGetFireFromLava = true,
+     .Construct = Actions::ConstructVines,
+     .Build = Actions::BuildVines},
     {.Ids = {ItemId::Iron_Door},
      .IsCube = false,
      .IsTransparent = true,
@@ -44,7 +50,10 @@ constexpr BlockKind DOORS[] = {
      .SoundWhenBlockIsDug = Dig::Stone,
      .SoundWhenBlockIsDestroyed = Break::Solid,
      .SoundWhenBlockIsBuilt = Place::Spawner,
-     .BlastResistance = 25},
+     .BlastResistance = 25,
+     .Construct = Actions::ConstructDoor,
+     .Build = Actions::BuildDoor,
+     .Use = Actions::TakeTap},
     {.Ids = {ItemId::Wooden_Trapdoor},
      .IsCube = false,
      .IsTransparent = true,
@@ -56,7 +65,10 @@ constexpr BlockKind DOORS[] = {
      .BlockType = BlockType::TrapDoor,
      .SoundWhenBlockIsDug = Dig::Wood,
      .BlastResistance = 15,
-     .CanGetFireFromLava = true},
+     .CanGetFireFromLava = true,
+     .Construct = Actions::ConstructTrapdoor,
+     .Build = Actions::BuildTrapdoor,
+     .Use = Actions::UseTrapdoor},
     {.Ids = {ItemId::Iron_Trapdoor},
      .IsCube = false,
      .IsTransparent = true,
@@ -70,7 +82,10 @@ constexpr BlockKind DOORS[] = {
      .SoundWhenBlockIsDestroyed = Break::Solid,
      .SoundWhenBlockIsBuilt = Place::Spawner,
      .BlastResistance = 25,
-     .CanGetFireFromLava = true},
+     .CanGetFireFromLava = true,
+     .Construct = Actions::ConstructTrapdoor,
+     .Build = Actions::BuildTrapdoor,
+     .Use = Actions::TakeTap},
 };
 
 }  // namespace

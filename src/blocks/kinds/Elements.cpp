@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -23,7 +24,10 @@ constexpr BlockKind ELEMENTS[] = {
      .BlastResistance = 500,
      .SkyLightReduction = 2,
      .BlockLightReduction = 2,
-     .CanBeIgnitedWithFlintAndSteel = false},
+     .CanBeIgnitedWithFlintAndSteel = false,
+     .ConstructWithoutHit = Actions::ConstructWater,
+     .Build = Actions::BuildWater,
+     .Use = Actions::UseWater},
     {.Ids = {ItemId::Flowing_Lava, ItemId::Lava_Bucket},
      .IsCollider = false,
      .IsTransparent = true,
@@ -34,7 +38,10 @@ constexpr BlockKind ELEMENTS[] = {
      .SolidFaces = Solid::Everywhere,
      .SubMeshId = SubmeshID::Lava,
      .BlastResistance = 500,
-     .LightLevel = 15},
+     .LightLevel = 15,
+     .Construct = Actions::ConstructLava,
+     .Build = Actions::BuildLava,
+     .Use = Actions::UseLava},
     {.Ids = {ItemId::Cobweb},
      .IsCube = false,
      .IsCollider = false,
@@ -58,7 +65,8 @@ constexpr BlockKind ELEMENTS[] = {
      .BlockType = BlockType::Fire,
      .SoundWhenBlockIsDestroyed = Break::None,
      .SubMeshId = SubmeshID::Fire,
-     .LightLevel = 15},
+     .LightLevel = 15,
+     .Use = Actions::UseFire},
     {.Ids = {ItemId::Portal},
      .IsCollider = false,
      .IsTransparent = true,

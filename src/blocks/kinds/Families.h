@@ -60,8 +60,6 @@ inline constexpr HarvestRule SHOVEL = {.Tools = {ToolType::None, ToolType::Shove
 inline constexpr HarvestRule SHEARS = {.Tools = {ToolType::None, ToolType::Shears}};
 
 BlockBox TorchBox(BlockData data);
-inline BlockBox WholeFaceBox(BlockData data) {
-  return BoundBoxDefaults::NonCubeBounds(1, 1, data.OverlayDirection());
-}
+inline BlockBox WholeFaceBox(BlockData data) { return BoundBoxDefaults::NonCubeBounds(1, 1, data.OverlayDirection()); }
 
 }  // namespace Qel::Quarvo

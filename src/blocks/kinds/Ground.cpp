@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -15,7 +16,8 @@ constexpr BlockKind GROUND[] = {
      .SoundWhenBlockIsDestroyed = Break::Grass,
      .SoundWhenBlockIsBuilt = Place::Grass,
      .BlastResistance = 3,
-     .SilkTouch = true},
+     .SilkTouch = true,
+     .Use = Actions::UseSoil},
     {.Ids = {ItemId::Dirt},
      .CanEvolve = true,
      .Hardness = 0.6,
@@ -25,7 +27,8 @@ constexpr BlockKind GROUND[] = {
      .SoundWhenBlockIsDestroyed = Break::Grass,
      .SoundWhenBlockIsBuilt = Place::Grass,
      .BlastResistance = 2.5,
-     .SilkTouch = true},
+     .SilkTouch = true,
+     .Use = Actions::UseSoil},
     {.Ids = {ItemId::Sand},
      .Hardness = 0.5,
      .Harvest = SHOVEL,
@@ -48,7 +51,8 @@ constexpr BlockKind GROUND[] = {
      .Hardness = 0.6,
      .Harvest = SHOVEL,
      .SoundWhenBlockIsDug = Dig::Grass,
-     .BlastResistance = 3},
+     .BlastResistance = 3,
+     .Use = Actions::UseFarmland},
     {.Ids = {ItemId::Snow},
      .IsCube = false,
      .IsCollider = false,
@@ -117,7 +121,8 @@ constexpr BlockKind GROUND[] = {
      .SoundWhenBlockIsDestroyed = Break::Grass,
      .SoundWhenBlockIsBuilt = Place::Grass,
      .BlastResistance = 3,
-     .SilkTouch = true},
+     .SilkTouch = true,
+     .Use = Actions::UseSoil},
 };
 
 }  // namespace

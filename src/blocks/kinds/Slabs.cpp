@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -10,6 +11,9 @@ constexpr BlockKind Slab(BlockKind kind) {
   kind.SlabType = SlabType::Down;
   kind.SolidFaces = Solid::Nowhere;
   kind.BlockType = BlockType::Slab;
+  kind.CanReplace = Actions::CanReplaceSlab;
+  kind.Construct = Actions::ConstructSlab;
+  kind.Build = Actions::BuildSlab;
   return kind;
 }
 

@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -9,6 +10,8 @@ constexpr BlockKind Stairs(BlockKind kind) {
   kind.IsTransparentForLight = true;
   kind.SolidFaces = Solid::Nowhere;
   kind.BlockType = BlockType::Stairs;
+  kind.Construct = Actions::ConstructStairs;
+  kind.Build = Actions::BuildStairs;
   return kind;
 }
 

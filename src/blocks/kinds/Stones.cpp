@@ -1,5 +1,6 @@
 #include <limits>
 
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -74,7 +75,8 @@ constexpr BlockKind STONES[] = {
      .CanLevitate = false,
      .MaxDecorId = 15,
      .SoundWhenBlockIsDug = Dig::Stone,
-     .BlastResistance = 0.5},
+     .BlastResistance = 0.5,
+     .Build = Actions::BuildConcretePowder},
 };
 
 }  // namespace

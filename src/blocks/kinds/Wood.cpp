@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -35,7 +36,8 @@ constexpr BlockKind WOOD[] = {
      .Flammability = 0.6,
      .SilkTouch = true,
      .SkyLightReduction = 1,
-     .BlockLightReduction = 1},
+     .BlockLightReduction = 1,
+     .Construct = Actions::ConstructLeaves},
     {.Ids = {ItemId::Bookshelf},
      .Hardness = 1.5,
      .Harvest = AXE,

@@ -1,0 +1,38 @@
+// Behaviour of blocks that needs the rules of the game. Rows name it; it is defined in building/kinds.
+#pragma once
+
+#include "blocks/BlockKind.h"
+
+namespace Qel::Quarvo::Actions {
+
+// --- What holds something or opens a screen
+BlockAction::Construct FaceBuilder;          // its front looks at who places it
+BlockAction::Construct FaceBuilderAnywhere;  // up and down too
+BlockAction::Construct ConstructChest, ConstructHopper, ConstructBed;
+BlockAction::Build BuildContainer, BuildChest, BuildBrewingStand, BuildAnvil, BuildBed;
+BlockAction::Use UseChest, UseFurnace, UseBurningFurnace, UseDispenser, UseDropper, UseHopper, UseBrewingStand,
+    UseCauldron, UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBed;
+
+// --- What opens, and what hangs on a wall
+BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
+BlockAction::Build BuildDoor, BuildTrapdoor, BuildTorch, BuildVines;
+BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate;
+BlockAction::Use TakeTap;  // nothing happens, and nothing is built there
+
+// --- Shapes
+BlockAction::Construct ConstructStairs, ConstructSlab, ConstructCarpet, ConstructPane, ConstructThinPost;
+BlockAction::Build BuildStairs, BuildSlab, BuildCarpet, BuildFence, BuildNetherFence, BuildPane, BuildFenceGate;
+BlockAction::CanReplace CanReplaceSlab;
+
+// --- Liquids and fire
+BlockAction::Construct ConstructWater, ConstructLava;
+BlockAction::Build BuildWater, BuildLava, BuildSponge, BuildConcretePowder;
+BlockAction::Use UseWater, UseLava, UseFire;
+
+// --- Plants and ground
+BlockAction::Construct ConstructDeadBush, ConstructLeaves;
+BlockAction::Build BuildSapling, BuildDeadBush, BuildSugarCane, BuildCactus, BuildMushroom, BuildGourd;
+BlockAction::Use UseSoil;      // a hoe tills it
+BlockAction::Use UseFarmland;  // seeds are sown on it
+
+}  // namespace Qel::Quarvo::Actions

@@ -1,0 +1,46 @@
+// What the behaviours of several families share. Only this folder includes it.
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "blocks/kinds/Actions.h"
+#include "input/body/PlayerMob.h"
+#include "items/Item.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/BlockChangedData.h"
+#include "world/BlockDataPosition.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/tiles/BaseTileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+// Who sneaks with something in his hand builds against what he taps.
+inline bool IsBuildingInstead(IPlayerController* player) {
+  return player && player->PlayerMob() && player->PlayerMob()->IsSneaking() && player->ItemInHand();
+}
+
+inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
+
+inline Engine::Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
+
+// Its contents: those that come with the block, or new ones.
+inline void RegisterContents(ItemId kind, const BlockDataPosition& place, const std::string& name,
+                             ITileEntity* contents, IServiceLocator& container) {
+  BaseTileEntityManager* manager = container.TileEntityManager()->GetTileEntityManager(kind);
+  if (!manager) return;
+  if (contents)
+    manager->RegisterEntity(contents->shared_from_this(), DimensionOf(place), place.WorldPos);
+  else
+    manager->RegisterEntity(DimensionOf(place), place.WorldPos, name);
+}
+
+}  // namespace Qel::Quarvo

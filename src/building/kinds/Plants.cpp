@@ -1,0 +1,147 @@
+// Where plants may stand, and what one does with the ground.
+#include <algorithm>
+#include <cmath>
+
+#include "building/kinds/Kinds.h"
+#include "helpers/values/DirectionExtension.h"
+#include "helpers/values/VectorExtension.h"
+#include "mechanics/tiles/CactusManager.h"
+#include "simulation/DayNightTimeManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using enum KitloCore::ItemId;
+
+namespace {
+
+bool Plant(BlockData block, const BlockDataPosition& place, bool mayStand, bool& sendChanges, bool checkOnly) {
+  sendChanges = true;
+  if (mayStand && !checkOnly) place.SetBlock(block, true, false);
+  return mayStand;
+}
+
+bool IsSoil(ItemId id) { return Is::OneOf<Dirt, Grass_Block>(id); }
+ItemId Floor(const BlockDataPosition& place) { return place.Down().BlockData().ItemId(); }
+
+bool IsSame(BlockData here, BlockData block) {
+  return here.ItemId() == block.ItemId() && here.DecorId() == block.DecorId();
+}
+
+// What grows from a seed on tilled ground; Air for what is no seed.
+BlockData Sown(ItemId seed) {
+  switch (seed) {
+    case Seeds:
+      return BlockData(Crops, 0);
+    case Pumpkin_Seeds:
+      return BlockData(Pumpkin_Stem, 0).WithHeight(1);
+    case Melon_Seeds:
+      return BlockData(Melon_Stem, 0).WithHeight(1);
+    case Carrot_Item:
+      return BlockData(Carrot_Block, 0);
+    case Potato_Item:
+      return BlockData(Potato_Block, 0);
+    case Beetroot_Seeds:
+      return BlockData(Beetroot_Block, 0);
+    default:
+      return {};
+  }
+}
+
+}  // namespace
+
+// --- Ground
+
+bool Actions::UseSoil(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3 normal,
+                      IServiceLocator& container) {
+  return kind.UseOrdinary(player, dimension, at, normal, container) ||
+         Block::Farm(player, dimension, at, normal, container);
+}
+
+bool Actions::UseFarmland(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                          IServiceLocator& container) {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  const BlockData plant = held ? Sown(held->ItemId) : BlockData();
+  if (plant.ItemId() == Air) return false;
+  const BlockDataPosition above = container.World()->GetBlockDataPosition(dimension, at).Up();
+  if (!above.Chunk || above.BlockData().ItemId() != Air) return false;
+  container.World()->Apply(BlockChangedDataItem(above, plant));
+  if (container.GameData()->WorldData.GameType != GameType::Creative)
+    player->Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+  return true;
+}
+
+// --- Plants
+
+bool Actions::BuildSapling(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                           IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const BlockData here = place.BlockData();
+  const bool mayStand = IsSoil(Floor(place)) && here.ItemId() != Carpet && !IsSame(here, block);
+  return Plant(block, place, mayStand, sendChanges, checkOnly);
+}
+
+std::optional<BlockData> Actions::ConstructDeadBush(const Block&, const BlockDataPosition&, Vec3 look, ItemId, uint8_t,
+                                                    Direction, const AABBRaycastResult*, IServiceLocator&) {
+  return BlockData(Dead_Bush, 0).WithFace(Anti(ToDirection4(look)));
+}
+
+bool Actions::BuildDeadBush(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const bool mayStand = Is::OneOf<Dirt, Sand, Stained_Clay, Hardened_Clay>(Floor(place));
+  return Plant(block, place, mayStand, sendChanges, checkOnly);
+}
+
+bool Actions::BuildSugarCane(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                             IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const BlockDataPosition floor = place.Down();
+  const ItemId id = floor.BlockData().ItemId();
+  const bool isWet = id == Sugar_Canes || std::ranges::any_of(floor.Neighbors4(), [](const BlockDataPosition& cell) {
+                       return cell.Chunk && cell.BlockData().ItemId() == Flowing_Water;
+                     });
+  return Plant(block, place, isWet && (IsSoil(id) || Is::OneOf<Sand, Sugar_Canes>(id)), sendChanges, checkOnly);
+}
+
+bool Actions::BuildCactus(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                          IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const bool isTouched = std::ranges::any_of(place.Neighbors4(), [](const BlockDataPosition& cell) {
+    return cell.Chunk && CactusManager::CanDestroyCactus(cell.BlockData());
+  });
+  const bool mayStand = Is::OneOf<Cactus, Sand>(Floor(place)) && !isTouched && place.BlockData().ItemId() != Carpet;
+  return Plant(block, place, mayStand, sendChanges, checkOnly);
+}
+
+// In the dark, or on ground that they love.
+bool Actions::BuildMushroom(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                            IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  constexpr int MOST_LIGHT = 12;
+  const BlockData floor = place.Down().BlockData();
+  const Block& kind = floor.Block();
+  bool mayStand = place.BlockData().ItemId() == Air && floor.HeightRaw() == 16 && !kind.IsTransparent() &&
+                  kind.IsCollider() && kind.IsCube() && !Is::OneOf<Snow, Snow_Block>(floor.ItemId());
+  if (mayStand && floor.ItemId() != Mycelium && !(floor.ItemId() == Dirt && floor.DecorId() == 2)) {
+    const LightData light = place.Chunk->GetLightData(place.InChunkPos);
+    const float day = container.DayNightTime() ? container.DayNightTime()->SkyLightLevelNormalized() : 1;
+    mayStand = light.SkyLight() < 15 && light.BlockLight() <= MOST_LIGHT &&
+               int(std::nearbyint(float(light.SkyLight()) * day)) <= MOST_LIGHT;
+  }
+  return Plant(block, place, mayStand, sendChanges, checkOnly);
+}
+
+std::optional<BlockData> Actions::ConstructLeaves(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
+                                                  uint8_t decor, Direction, const AABBRaycastResult*,
+                                                  IServiceLocator&) {
+  return BlockData(id, decor).WithFace(Anti(ToDirection4(look))).WithAdditional(1);  // they never decay
+}
+
+bool Actions::BuildGourd(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const BlockData floor = place.Down().BlockData();
+  const bool isPumpkin = block.ItemId() == Pumpkin;
+  const bool mayStand = !Is::OneOf<Leaves, Furnace, Chest, Crafting_Table, Cactus, Oak_Fence, Cobblestone_Wall,
+                                   Nether_Brick_Fence, Flower, Flower_Pot_Block>(floor.ItemId()) &&
+                        !Is::OneOf<Carpet, Glass_Pane>(place.BlockData().ItemId()) &&
+                        !(isPumpkin && (!floor.Block().IsCollider() || floor.ItemId() == Piston_Head));
+  return Plant(block, place, mayStand, sendChanges, checkOnly);
+}
+
+}  // namespace Qel::Quarvo
