@@ -129,7 +129,7 @@ void BuildManager::Build(Vec2 screen) {
   const uint8_t decor = item ? item->DecorId : uint8_t(0);
   const AABBRaycastResult hit = id == ItemId::Boat ? GetNearest(screen, true) : GetNearestNonLiquid(screen, true);
   if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
-  const Vec3 look = -(Player.Camera() ? Player.Camera()->LookDirection() : Player.TrForward());
+  const Vec3 look = Player.Camera() ? Player.Camera()->LookDirection() : Player.TrForward();
   IBuildManager& rules = *_container.GeneralBuildManager();
   auto build = [&](bool checkOnly) {
     return rules.Build(hit, &Player, look, id, decor, item && item->IsBlock, item, checkOnly);

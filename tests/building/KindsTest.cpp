@@ -1,0 +1,162 @@
+#include <gtest/gtest.h>
+
+#include "mechanics/containers/Chest.h"
+#include "native/BlockDatas.h"
+#include "shell/ports/IUIManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/BlockHelper.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+using enum KitloCore::ItemId;
+using KitloCore::Direction;
+
+constexpr int GROUND = TestPlay::GROUND;
+constexpr Vector3i FLOOR{8, GROUND, 11}, HERE{8, GROUND + 1, 11}, WALL{8, GROUND + 1, 12};  // he looks North
+
+// Where he taps: the floor, or the upper or lower part of the wall behind that place.
+constexpr Vec3 ON_FLOOR{8, GROUND + 0.5f, 11}, ON_WALL_HIGH{8, GROUND + 1.3f, 11.5f},
+    ON_WALL_LOW{8, GROUND + 0.8f, 11.5f};
+
+class Kinds : public ::testing::Test {
+ protected:
+  Kinds() { Play.Stand({8, GROUND + 1, 8}); }
+  void Clear() { Play.Fill({6, GROUND + 1, 10}, {10, GROUND + 4, 13}, BlockData()); }
+
+  TestPlay Play;
+};
+
+TEST_F(Kinds, ArePlacedAsTheyStand) {
+  struct Case {
+    const char* Name;
+    ItemId Item;
+    Vec3 Tap;
+    ItemId Floor;
+    ItemId Block;  // Air: refused
+    int Decor = -1, Additional = -1;
+    Direction Face = Direction::None, Overlay = Direction::Default;
+  };
+  const Case cases[] = {
+      {"furnace looks at him", Furnace, ON_FLOOR, Stone, Furnace, 0, 0, Direction::South},
+      {"chest", Chest, ON_FLOOR, Stone, Chest, 0, 0, Direction::South},
+      {"hopper into the wall", Hopper, ON_WALL_HIGH, Stone, Hopper, 0, 0, Direction::North, Direction::North},
+      {"standing torch", Torch, ON_FLOOR, Stone, Torch, 0, 0, Direction::South, Direction::None},
+      {"torch on the wall", Torch, ON_WALL_HIGH, Stone, Torch, 1, 0, Direction::South, Direction::North},
+      {"no torch on leaves", Torch, ON_FLOOR, Leaves, Air},
+      {"ladder", Ladder, ON_WALL_HIGH, Stone, Ladder, 0, 0, Direction::South, Direction::North},
+      {"ladder from the floor finds the wall", Ladder, ON_FLOOR, Stone, Ladder, 0, 0, Direction::South,
+       Direction::North},
+      {"stairs", Stone_Stairs, ON_FLOOR, Stone, Stone_Stairs, 0, 0x83, Direction::South},
+      {"stairs upside down", Stone_Stairs, ON_WALL_HIGH, Stone, Stone_Stairs, 0, 0x93, Direction::South},
+      {"lower slab", Stone_Slab, ON_WALL_LOW, Stone, Stone_Slab, 0, 0},
+      {"upper slab", Stone_Slab, ON_WALL_HIGH, Stone, Stone_Slab, 0, 1},
+      {"trapdoor", Wooden_Trapdoor, ON_WALL_HIGH, Stone, Wooden_Trapdoor, 0, 0, Direction::South, Direction::North},
+      {"no trapdoor on the floor", Wooden_Trapdoor, ON_FLOOR, Stone, Air},
+      {"fence joins the wall", Oak_Fence, ON_FLOOR, Stone, Oak_Fence, 0, 2},
+      {"pane joins the wall", Glass_Pane, ON_FLOOR, Stone, Glass_Pane, 0, 2},
+      {"gate", Oak_fence_gate, ON_FLOOR, Stone, Oak_fence_gate, 0, 0, Direction::South},
+      {"door", Wooden_door, ON_FLOOR, Stone, Wooden_door},
+      {"carpet", Carpet, ON_FLOOR, Stone, Carpet},
+      {"sapling", Sapling, ON_FLOOR, Dirt, Sapling},
+      {"no sapling on stone", Sapling, ON_FLOOR, Stone, Air},
+      {"no cactus beside a wall", Cactus, ON_FLOOR, Sand, Air},
+      {"no dry cane", Sugar_Canes, ON_FLOOR, Sand, Air},
+      {"leaves that stay", Leaves, ON_FLOOR, Stone, Leaves, 0, 1},
+      {"water", Water_Bucket, ON_FLOOR, Stone, Flowing_Water},
+      {"lava", Lava_Bucket, ON_FLOOR, Stone, Flowing_Lava},
+      {"pumpkin", Pumpkin, ON_FLOOR, Stone, Pumpkin, 0, 0, Direction::South},
+  };
+  for (const Case& c : cases) {
+    Clear();
+    Play.Set(FLOOR, c.Floor);
+    Play.Set(WALL, Stone);
+    Play.Player().Backpack()->Clear(false);
+    Play.Give(c.Item, 2);
+    Play.Tap(c.Tap);
+    const BlockData block = Play.At(HERE);
+    EXPECT_EQ(int(block.ItemId()), int(c.Block)) << c.Name;
+    EXPECT_EQ(Play.Carries(c.Item), c.Block == Air ? 2 : 1) << c.Name;
+    if (c.Block == Air) continue;
+    EXPECT_TRUE(c.Decor < 0 || block.DecorId() == c.Decor) << c.Name << " " << int(block.DecorId());
+    EXPECT_TRUE(c.Additional < 0 || block.AdditionalData() == c.Additional)
+        << c.Name << " " << int(block.AdditionalData());
+    EXPECT_TRUE(c.Face == Direction::None || block.FaceDirection() == c.Face)
+        << c.Name << " " << int(block.FaceDirection());
+    EXPECT_TRUE(c.Overlay == Direction::Default || block.OverlayDirection() == c.Overlay)
+        << c.Name << " " << int(block.OverlayDirection());
+  }
+}
+
+TEST_F(Kinds, TwoSlabsAndTwoChestsBecomeOne) {
+  Play.Give(Stone_Slab, 2, 3);
+  Play.Tap(ON_FLOOR);
+  Play.Tap(Vec3(8, GROUND + 1, 11));
+  EXPECT_EQ(Play.Id(HERE), Cobblestone);
+
+  Clear();
+  Play.Give(Chest, 2);
+  Play.Tap(ON_FLOOR);
+  Play.Tap(ON_FLOOR + Vec3(1, 0, 0));
+  EXPECT_EQ(Play.At(HERE).DecorId(), 1) << "his left half";
+  EXPECT_EQ(Play.At(HERE + Vector3i(1, 0, 0)).DecorId(), 2);
+}
+
+TEST_F(Kinds, OpenWhenTheyAreTapped) {
+  struct Case {
+    ItemId Block;
+    PanelType Screen;
+  };
+  const Case cases[] = {{Chest, PanelType::ChestPanel},
+                        {Furnace, PanelType::FurnacePanel},
+                        {Crafting_Table, PanelType::InventoryPanel},
+                        {Enchantment_Table, PanelType::EnchantmentTablePanel},
+                        {Brewing_stand, PanelType::BrewingStandPanel},
+                        {Anvil, PanelType::AnvilPanel},
+                        {Dispenser, PanelType::DispenserPanel},
+                        {Dropper, PanelType::DropperPanel},
+                        {Hopper, PanelType::HopperPanel}};
+  for (const Case& c : cases) {
+    Clear();
+    Play.Player().Backpack()->Clear(false);
+    Play.Give(c.Block);
+    Play.Tap(ON_FLOOR);
+    ASSERT_EQ(Play.Id(HERE), c.Block) << int(c.Block);
+    Play.Screens.clear();
+    Play.Tap(HERE);
+    EXPECT_TRUE(Play.HasShown(c.Screen)) << int(c.Block);
+    Play.Services().UIManager()->ReturnToMainPanel();
+  }
+}
+
+TEST_F(Kinds, DoorsOpenBucketsFillAndSeedsAreSown) {
+  Play.Give(Wooden_door);
+  Play.Tap(ON_FLOOR);
+  ASSERT_TRUE(BlockHelper::IsDoor(Play.At(HERE)));
+  Play.Tap(HERE + Vector3i(0, 1, 0));
+  EXPECT_TRUE(BlockHelper::IsOpenDoor(Play.At(HERE)));
+
+  Clear();
+  Play.Give(Water_Bucket);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Carries(Bucket), 1) << "it is empty now";
+  Play.Give(Bucket);
+  Play.Tap(HERE);
+  EXPECT_EQ(Play.Id(HERE), Air);
+  EXPECT_EQ(Play.Carries(Water_Bucket), 1);
+
+  Clear();
+  Play.Set(FLOOR, Dirt);
+  Play.Give(Wooden_Hoe);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Id(FLOOR), Farmland);
+  Play.Give(Seeds, 3);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Id(HERE), Crops);
+  EXPECT_EQ(Play.Carries(Seeds), 2);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
