@@ -35,4 +35,23 @@ BlockAction::Build BuildSapling, BuildDeadBush, BuildSugarCane, BuildCactus, Bui
 BlockAction::Use UseSoil;      // a hoe tills it
 BlockAction::Use UseFarmland;  // seeds are sown on it
 
+BlockAction::Use UseLog;  // cocoa is planted on it
+BlockAction::Construct ConstructSnow;
+BlockAction::Build BuildSnow;
+BlockAction::Use UseSoulSand;
+
+// --- Decorations
+BlockAction::Construct ConstructCake, ConstructPot, ConstructLantern, ConstructPainting, ConstructCampfire,
+    ConstructFrame, ConstructSpawner, ConstructSign;
+BlockAction::Build BuildCake, BuildPot, BuildLantern, BuildPainting, BuildCampfire, BuildFrame, BuildSign;
+BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame;
+BlockAction::Ignite IgniteCampfire;
+BlockAction::Use UseTNT;
+
+// --- Circuits
+BlockAction::Construct ConstructButton, ConstructLever, ConstructPlate, ConstructRepeater, ConstructWire,
+    ConstructSensor, ConstructObserver, ConstructTripwire, ConstructHook;
+BlockAction::Build BuildButton, BuildPlate, BuildRepeater, BuildWire, BuildTripwire, BuildHook;
+BlockAction::Use UseButton, UseLever, UseRepeater, UseComparator, UseSensor;
+
 }  // namespace Qel::Quarvo::Actions

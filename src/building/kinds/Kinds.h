@@ -7,7 +7,6 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blocks/kinds/Actions.h"
-#include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "shell/GameData.h"
@@ -24,9 +23,8 @@
 namespace Qel::Quarvo {
 
 // Who sneaks with something in his hand builds against what he taps.
-inline bool IsBuildingInstead(IPlayerController* player) {
-  return player && player->PlayerMob() && player->PlayerMob()->IsSneaking() && player->ItemInHand();
-}
+bool IsBuildingInstead(IPlayerController* player);
+bool IsSneaking(IPlayerController& player);
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
 

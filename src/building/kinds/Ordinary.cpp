@@ -1,23 +1,18 @@
 // What a tap on an ordinary block does.
-#include "blocks/Block.h"
+#include "building/kinds/Kinds.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/explosions/ExplosionManager.h"
-#include "items/Item.h"
-#include "native/BlockDatas.h"
-#include "shell/IServiceLocator.h"
+#include "input/body/PlayerMob.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
-#include "world/BlockChangedData.h"
-#include "world/BlockDataPosition.h"
-#include "world/Chunk.h"
-#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
 using Engine::Vec3;
+
+bool IsSneaking(IPlayerController& player) { return player.PlayerMob() && player.PlayerMob()->IsSneaking(); }
+bool IsBuildingInstead(IPlayerController* player) { return player && IsSneaking(*player) && player->ItemInHand(); }
 
 bool Block::Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Vec3 normal,
                 IServiceLocator& container) const {

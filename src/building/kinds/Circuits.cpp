@@ -1,0 +1,268 @@
+// Buttons, levers and plates, wires and what lies on the floor like them.
+#include "building/kinds/Kinds.h"
+#include "building/placing/NeighbourShapes.h"
+#include "helpers/values/DirectionExtension.h"
+#include "helpers/values/VectorExtension.h"
+#include "shell/ports/IRedstoneManager.h"
+#include "world/EvolvedBlocks.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr uint8_t FULL_POWER = 15;
+
+bool Lay(BlockData block, const BlockDataPosition& place, bool mayLie, bool& sendChanges, bool checkOnly) {
+  sendChanges = true;
+  if (mayLie && !checkOnly) place.SetBlock(block, true, false);
+  return mayLie;
+}
+
+// Too thin, too smooth or too soft for anything of a circuit.
+bool IsPoorAnchor(ItemId id) {
+  using enum KitloCore::ItemId;
+  return Is::PressurePlate(id) || Is::FenceWall(id) || Is::Crops(id) ||
+         Is::OneOf<Flower_Pot_Block, Cake_Block, Cactus, Iron_Bars, Glowstone, Glass_Pane, Lily_Pad, Leaves, Farmland,
+                   Piston_Head>(id);
+}
+bool IsNoFloor(ItemId id) {
+  using enum KitloCore::ItemId;
+  return Is::Sign(id) || Is::Torch(id) || Is::OneOf<Shrub, Dead_Bush, Ladder, Vines, Lantern, Sugar_Canes>(id);
+}
+bool IsLowShape(BlockData block) {  // whose top is not level with the cell's
+  return (Is::Stairs(block.ItemId()) && !Is::UpsideDown(block)) ||
+         (Is::Slab(block.ItemId()) && !Is::SlabUpsideDown(block));
+}
+bool IsPlanted(ItemId id) { return Is::Crops(id) || Is::Flower(id); }
+
+// Stairs and slabs hold it where their face is whole.
+bool HoldsSwitch(BlockData anchor, Direction side) {
+  const bool isStairs = Is::Stairs(anchor.ItemId()), isSlab = Is::Slab(anchor.ItemId());
+  if (!isStairs && !isSlab) return true;
+  const bool isUpper = isStairs ? Is::UpsideDown(anchor) : Is::SlabUpsideDown(anchor);
+  if (side == Direction::Up) return !isUpper;
+  if (side == Direction::Down) return isUpper;
+  return isStairs && anchor.FaceDirection() == side;
+}
+
+// What the circuits know of that place, or nothing: then it cannot be switched.
+bool Switch(DimensionType dimension, Vector3i at, bool on, IServiceLocator& container) {
+  IRedstoneManager* circuits = container.RedstoneManager();
+  if (!circuits || !circuits->GetRedstone(dimension, at)) return false;
+  const ItemId id = container.World()->GetBlock(dimension, at).ItemId();
+  if (container.SoundsManager()) container.SoundsManager()->PlayRedstoneMechanismSound(id, ToVec3(at), on);
+  circuits->Activate(dimension, at, on ? FULL_POWER : uint8_t(0));
+  return true;
+}
+
+// Changes how a part works, with a click.
+bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, void (*change)(BlockData&)) {
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
+  if (!IsStable(place.Chunk)) return false;
+  BlockData block = place.BlockData();
+  change(block);
+  container.World()->Apply(BlockChangedDataItem(place, block));
+  if (container.SoundsManager())
+    container.SoundsManager()->PlayRedstoneMechanismSound(block.ItemId(), ToVec3(at), block.AdditionalData() & 1);
+  return true;
+}
+
+}  // namespace
+
+// --- Buttons and levers
+
+std::optional<BlockData> Actions::ConstructButton(const Block&, const BlockDataPosition& place, Vec3 look, ItemId id,
+                                                  uint8_t decor, Direction into, const AABBRaycastResult*,
+                                                  IServiceLocator&) {
+  Direction face = ToDirection6(look);
+  if (place.BlockData().ItemId() == ItemId::Fire) {
+    into = Direction::None;
+    for (Direction side :
+         {Direction::South, Direction::East, Direction::North, Direction::West, Direction::Up, Direction::Down})
+      if (into == Direction::None && place.Shift(side).BlockData().Block().IsCollider()) into = side;
+    face = into;
+  }
+  return BlockData(id, decor).WithHeight(2).WithWidth(6).WithFace(face).WithOverlay(into);
+}
+
+std::optional<BlockData> Actions::ConstructLever(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
+                                                 uint8_t decor, Direction into, const AABBRaycastResult*,
+                                                 IServiceLocator&) {
+  Direction face = ToDirection6(look);
+  if (face == Direction::East || face == Direction::North) face = Anti(face);
+  const bool isFlat = into == Direction::Up || into == Direction::Down;
+  return BlockData(id, decor).WithHeight(isFlat ? 7 : 15).WithFace(face).WithOverlay(into);
+}
+
+bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                          IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  const BlockDataPosition wall = place.Shift(block.OverlayDirection());
+  const BlockData anchor = wall.BlockData();
+  const ItemId here = place.BlockData().ItemId();
+  const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(anchor.ItemId()) &&
+                       anchor.ItemId() != Snow && HoldsSwitch(anchor, block.OverlayDirection()) &&
+                       !Is::OneOf<Carpet, Snow>(here) && !Is::Crops(here);
+  return Lay(block, place, mayHang, sendChanges, checkOnly);
+}
+
+bool Actions::UseButton(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                        IServiceLocator& container) {
+  if (IsBuildingInstead(player)) return false;
+  if (container.World()->GetBlock(dimension, at).RedstoneActive()) return true;  // it is still pressed
+  return Switch(dimension, at, true, container);
+}
+
+bool Actions::UseLever(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                       IServiceLocator& container) {
+  return !IsBuildingInstead(player) &&
+         Switch(dimension, at, !container.World()->GetBlock(dimension, at).RedstoneActive(), container);
+}
+
+// --- Pressure plates
+
+std::optional<BlockData> Actions::ConstructPlate(const Block&, const BlockDataPosition&, Vec3, ItemId id, uint8_t decor,
+                                                 Direction into, const AABBRaycastResult*, IServiceLocator&) {
+  return BlockData(id, decor).WithHeight(2).WithFace(into).WithOverlay(into);
+}
+
+bool Actions::BuildPlate(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  const BlockData anchor = place.Shift(block.OverlayDirection()).BlockData(), floor = place.Down().BlockData();
+  const ItemId id = anchor.ItemId(), here = place.BlockData().ItemId();
+  const bool mayLie = !(IsPoorAnchor(id) && id != Piston_Head && !Is::FenceWall(id)) && !IsNoFloor(id) &&
+                      !Is::OneOf<Cobweb, Cauldron>(id) && !IsLowShape(anchor) && !IsLowShape(floor) &&
+                      floor.ItemId() != Air && here != Carpet && !IsPlanted(here);
+  return Lay(block, place, mayLie, sendChanges, checkOnly);
+}
+
+// --- Repeaters and comparators
+
+std::optional<BlockData> Actions::ConstructRepeater(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
+                                                    uint8_t decor, Direction into, const AABBRaycastResult*,
+                                                    IServiceLocator&) {
+  if (into != Direction::Down) return {};
+  return BlockData(id, decor).WithHeight(2).WithFace(Anti(ToDirection4(look))).WithOverlay(Direction::Down);
+}
+
+bool Actions::BuildRepeater(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  const BlockData floor = place.Down().BlockData();
+  const ItemId id = floor.ItemId(), here = place.BlockData().ItemId();
+  const bool isUpper = (Is::Stairs(id) && Is::UpsideDown(floor)) || (Is::Slab(id) && Is::SlabUpsideDown(floor));
+  const bool mayLie = floor.Block().IsCollider() && (floor.Block().IsCube() || isUpper) &&
+                      !(IsPoorAnchor(id) && id != ItemId::Piston_Head) && !IsNoFloor(id) && here != ItemId::Carpet &&
+                      !IsPlanted(here);
+  return Lay(block, place, mayLie, sendChanges, checkOnly);
+}
+
+bool Actions::UseRepeater(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                          IServiceLocator& container) {
+  constexpr int DELAYS = 4;
+  return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
+    block.SetAdditionalData(uint8_t((block.AdditionalData() + 1) % DELAYS));
+  });
+}
+
+bool Actions::UseComparator(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                            IServiceLocator& container) {
+  return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
+    block.SetAdditionalData(block.AdditionalData() ^ 1);
+  });
+}
+
+// --- Wire
+
+std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPosition& place, Vec3 look, ItemId id,
+                                                uint8_t decor, Direction, const AABBRaycastResult*, IServiceLocator&) {
+  if (place.BlockData().ItemId() == ItemId::Fire) {  // it puts the fire out
+    place.SetBlock(BlockData(), true, true);
+    return {};
+  }
+  BlockData wire = BlockData(id, decor).WithHeight(1).WithFace(Anti(ToDirection4(look)));
+  wire.SetContentData(128);
+  return wire;
+}
+
+bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  const BlockData floor = place.Down().BlockData(), here = place.BlockData();
+  const ItemId id = floor.ItemId();
+  const bool isWhole = floor.Block().IsCollider() && floor.Block().IsCube();
+  const bool isUpper = (Is::Stairs(id) && Is::UpsideDown(floor)) || (Is::Slab(id) && Is::SlabUpsideDown(floor));
+  const bool isFull = (Is::Flower(here.ItemId()) && !Is::FernOrTallGrass(here)) || Is::Crops(here.ItemId()) ||
+                      Is::Liquid(here.ItemId()) || Is::Mushroom(here.ItemId()) ||
+                      Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
+  const bool mayLie = (isWhole || isUpper) && !Is::OneOf<Cactus, Farmland>(id) && !isFull;
+  return Lay(block, place, mayLie, sendChanges, checkOnly);
+}
+
+// --- Sensors and observers
+
+std::optional<BlockData> Actions::ConstructSensor(const Block&, const BlockDataPosition&, Vec3, ItemId id,
+                                                  uint8_t decor, Direction, const AABBRaycastResult*,
+                                                  IServiceLocator&) {
+  return BlockData(id, decor).WithHeight(6);
+}
+
+bool Actions::UseSensor(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                        IServiceLocator& container) {
+  return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
+    block.SetDecorId(block.DecorId() ^ 1);  // by night instead of by day
+  });
+}
+
+std::optional<BlockData> Actions::ConstructObserver(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
+                                                    uint8_t decor, Direction, const AABBRaycastResult*,
+                                                    IServiceLocator&) {
+  return BlockData(id, decor).WithFace(ToDirection6(look));
+}
+
+// --- Tripwire
+
+std::optional<BlockData> Actions::ConstructTripwire(const Block&, const BlockDataPosition&, Vec3 look, ItemId, uint8_t,
+                                                    Direction, const AABBRaycastResult*, IServiceLocator&) {
+  return BlockData(ItemId::Tripwire, 0)
+      .WithHeight(1)
+      .WithWidth(0)
+      .WithFace(Anti(ToDirection4(look)))
+      .WithOverlay(Direction::Down);
+}
+
+bool Actions::BuildTripwire(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                            IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  sendChanges = true;
+  const BlockData floor = place.Down().BlockData();
+  if (!floor.Block().IsCollider() && floor.ItemId() != ItemId::Tripwire) return false;
+  if (checkOnly) return true;
+  EvolvedBlocks updated;
+  if (!TripwireBuilder::Build(updated, block, place, true)) return false;
+  container.World()->RaiseUpdatedBlockEvents(updated);
+  return true;
+}
+
+std::optional<BlockData> Actions::ConstructHook(const Block&, const BlockDataPosition&, Vec3, ItemId id, uint8_t decor,
+                                                Direction wall, const AABBRaycastResult*, IServiceLocator&) {
+  if (wall == Direction::Up || wall == Direction::Down) return {};
+  return BlockData(id, decor).WithWidth(8).WithOverlay(wall);
+}
+
+bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+  using enum KitloCore::ItemId;
+  const BlockDataPosition wall = place.Shift(block.OverlayDirection());
+  const BlockData anchor = wall.BlockData(), here = place.BlockData();
+  const ItemId id = anchor.ItemId();
+  const bool isTurned = Is::Stairs(id) && anchor.FaceDirection() != block.OverlayDirection();
+  const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned &&
+                       !Is::Slab(id) && !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) &&
+                       !Is::OneOf<Carpet, Snow>(here.ItemId()) && !IsPlanted(here.ItemId()) &&
+                       !Is::FernOrTallGrass(here);
+  return Lay(block, place, mayHang, sendChanges, checkOnly);
+}
+
+}  // namespace Qel::Quarvo
