@@ -2,6 +2,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "building/kinds/BlockRail.h"
 #include "building/placing/NeighbourShapes.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
@@ -183,6 +184,8 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     if (!place.Chunk) continue;
     EvolvedBlocks reshaped;  // not announced again
     TryUpdateNeighbors(change.WorldBlockPos, *place.Chunk, change.OldData, place.BlockData(), reshaped, false, false);
+    if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
+      BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
   }
 }
 

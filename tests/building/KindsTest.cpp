@@ -1,7 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "mechanics/containers/Chest.h"
+#include "building/kinds/BlockRail.h"
 #include "native/BlockDatas.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IUIManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
@@ -120,6 +121,28 @@ TEST_F(Kinds, TwoSlabsAndTwoChestsBecomeOne) {
   Play.Tap(ON_FLOOR + Vec3(1, 0, 0));
   EXPECT_EQ(Play.At(HERE).DecorId(), 1) << "his left half";
   EXPECT_EQ(Play.At(HERE + Vector3i(1, 0, 0)).DecorId(), 2);
+}
+
+TEST_F(Kinds, RailsJoinCurveAndClimb) {
+  const Vector3i east = HERE + Vector3i(1, 0, 0), north = HERE + Vector3i(0, 0, 1), up = HERE + Vector3i(-1, 1, 0);
+  Play.Give(Rail, 9);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::NORTH_SOUTH) << "alone";
+  Play.Tap(ON_FLOOR + Vec3(1, 0, 0));
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::EAST_WEST) << "it turns to the new one";
+  Play.Tap(ON_FLOOR + Vec3(0, 0, 1));
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::NORTH_EAST);
+  EXPECT_EQ(BlockRail::ConnectNums(Play.World(), DimensionType::Upper, HERE), 2);
+  EXPECT_EQ(BlockRail::GetDir(Play.World(), DimensionType::Upper, HERE, {0, 0, -1}), Vector3i(1, 0, 0));
+
+  Play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, north, &Play.Player(), false);
+  Play.Set(up - Vector3i(0, 1, 0), Stone);
+  Play.Tap(Vec3(up.x, up.y - 0.5f, up.z));
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), BlockRail::ASCENDING_WEST);
+  Play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, up - Vector3i(0, 1, 0), &Play.Player(), false);
+  Play.Tick(2);
+  EXPECT_EQ(Play.Id(up), Air) << "nothing holds it";
+  EXPECT_EQ(Play.Id(east), Rail);
 }
 
 TEST_F(Kinds, OpenWhenTheyAreTapped) {

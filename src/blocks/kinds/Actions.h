@@ -48,6 +48,10 @@ BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame;
 BlockAction::Ignite IgniteCampfire;
 BlockAction::Use UseTNT;
 
+// --- Rails
+BlockAction::Construct ConstructRail;
+BlockAction::Build BuildRail;
+
 // --- Circuits
 BlockAction::Construct ConstructButton, ConstructLever, ConstructPlate, ConstructRepeater, ConstructWire,
     ConstructSensor, ConstructObserver, ConstructTripwire, ConstructHook;

@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -18,7 +19,9 @@ constexpr BlockKind RAILS[] = {
      .DestroyAfterFall = true,
      .SoundWhenBlockIsBuilt = Place::Anvil,
      .BlastResistance = 3.5,
-     .CanBeIgnitedWithFlintAndSteel = false},
+     .CanBeIgnitedWithFlintAndSteel = false,
+     .Construct = Actions::ConstructRail,
+     .Build = Actions::BuildRail},
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
+#include "building/kinds/BlockRail.h"
 #include "building/placing/NeighbourShapes.h"
 #include "building/placing/PaintingController.h"
 #include "building/support/Support.h"
@@ -137,6 +138,8 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
     if (setAir) step.Clear();
     TripwireBuilder::UpdateNeighbours(updated, place);
   }
+  if (BlockRail::IsRail(id))
+    BlockRail::CheckAndRemoveRailAt(_container, step.Dimension(), pos, updated, false, true, false);
   if (id == Flower && place.BlockData().AdditionalData() & 1) {
     step.Write(place, place.BlockData().WithAdditional(0));
     setAir = false;
