@@ -86,6 +86,7 @@ TEST_F(Kinds, ArePlacedAsTheyStand) {
       {"wire", Redstone, ON_FLOOR, Stone, Redstone, 0, 0},
       {"string", String, ON_FLOOR, Stone, Tripwire},
       {"hook", Tripwire_Hook, ON_WALL_HIGH, Stone, Tripwire_Hook, 0, 0, Direction::South, Direction::North},
+      {"slope rises away from him", SlopeStone, ON_FLOOR, Stone, SlopeStone, 0, 2, Direction::South},
       {"pumpkin", Pumpkin, ON_FLOOR, Stone, Pumpkin, 0, 0, Direction::South},
   };
   for (const Case& c : cases) {
@@ -197,6 +198,9 @@ TEST_F(Kinds, DoorsOpenBucketsFillAndSeedsAreSown) {
   Play.Tap(ON_FLOOR);
   EXPECT_EQ(Play.Id(HERE), Crops);
   EXPECT_EQ(Play.Carries(Seeds), 2);
+  Play.Give(Dye, 9, 15);
+  for (int i = 0; i < 4; ++i) Play.Tap(Vec3(8, GROUND + 0.6f, 11));
+  EXPECT_EQ(Play.At(HERE).DecorId(), 7) << "bone meal makes it ripe";
 }
 
 }  // namespace

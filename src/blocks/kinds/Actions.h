@@ -40,6 +40,12 @@ BlockAction::Construct ConstructSnow;
 BlockAction::Build BuildSnow;
 BlockAction::Use UseSoulSand;
 
+BlockAction::Use UsePlant;  // bone meal makes it grow
+
+// --- Slopes
+BlockAction::Construct ConstructSlope;
+BlockAction::Use UseSlope, UseSlopeSoulSand;
+
 // --- Decorations
 BlockAction::Construct ConstructCake, ConstructPot, ConstructLantern, ConstructPainting, ConstructCampfire,
     ConstructFrame, ConstructSpawner, ConstructSign;

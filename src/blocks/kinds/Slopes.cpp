@@ -1,3 +1,4 @@
+#include "blocks/kinds/Actions.h"
 #include "blocks/kinds/Families.h"
 
 namespace Qel::Quarvo {
@@ -8,6 +9,8 @@ constexpr BlockKind Slope(BlockKind kind) {
   kind.IsTransparentForLight = true;
   kind.BlockType = BlockType::Slope;
   kind.SilkTouch = true;
+  kind.Construct = Actions::ConstructSlope;
+  if (!kind.Use) kind.Use = Actions::UseSlope;
   return kind;
 }
 
@@ -52,7 +55,8 @@ constexpr BlockKind SLOPES[] = {
            .CanLevitate = false,
            .MaxDecorId = 15,
            .SoundWhenBlockIsDug = Dig::Stone,
-           .BlastResistance = 0.5}),
+           .BlastResistance = 0.5,
+           .Build = Actions::BuildConcretePowder}),
     Slope({.Ids = {ItemId::SlopeWoodenPlanks},
            .Harvest = AXE,
            .MaxDecorId = 5,
@@ -101,7 +105,8 @@ constexpr BlockKind SLOPES[] = {
            .Harvest = SHOVEL,
            .SoundWhenBlockIsDug = Dig::Sand,
            .SoundWhenBlockIsDestroyed = Break::Grass,
-           .BlastResistance = 2.5}),
+           .BlastResistance = 2.5,
+           .Use = Actions::UseSlopeSoulSand}),
     Slope({.Ids = {{ItemId::SlopeSpecial, 16}},
            .Hardness = 0.2,
            .Harvest = ONLY_SHOVEL,

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "building/kinds/FarmHelper.h"
 #include "building/kinds/Kinds.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
@@ -55,6 +56,7 @@ BlockData Sown(ItemId seed) {
 bool Actions::UseSoil(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3 normal,
                       IServiceLocator& container) {
   return kind.UseOrdinary(player, dimension, at, normal, container) ||
+         FarmHelper::TryUseBoneMeal(player, dimension, at, container) ||
          Block::Farm(player, dimension, at, normal, container);
 }
 
