@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "building/BuildManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/Button.h"
@@ -13,6 +14,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -55,6 +57,7 @@ void PlayerHUDPanel::OnCreate() {
   _compass = compass->Add<CompassViewer>(_services);
   _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_services);
   _weather = weather->Add<Quarvo::WeatherPanel>(_services);
+  _focus = _crosshair->Object().Add<PlayerFocus>();
   _topRight = topRight->Add<SlidingGroup>();
   _topRight->Speed = TOP_RIGHT_SPEED;
   _topCenter = topCenter->Add<SlidingGroup>();
@@ -98,6 +101,7 @@ void PlayerHUDPanel::BindPlayer() {
   if (isSurvival) _stats->Open(_player->PlayerStats());
   _compass->Model().Init(_player);
   _controls->Open(*_player);
+  FollowDigging();
 
   WhileOpen(_player->DeceasedChanged.Subscribe([this](bool) { ShowHotbar(); }));
   WhileOpen(_player->DimensionChanged.Subscribe([this](DimensionType) { CheckButtons(); }));
@@ -111,7 +115,20 @@ void PlayerHUDPanel::BindPlayer() {
     WhileOpen(body->Effects()->PotionEffectChanged.Subscribe([this](Potion&, bool, int) { CheckButtons(); }));
 }
 
+void PlayerHUDPanel::FollowDigging() {
+  _focus->ForceStopDig();
+  BuildManager* building = _player->BuildManager();
+  if (!building || _services.GameData()->WorldData.GameType == GameType::Creative) return;
+  WhileOpen(building->OnDigStart.Subscribe([this](float duration) {
+    if (_services.GameSettings()->BlockDestructionIndicator()) _focus->StartDig(duration);
+  }));
+  WhileOpen(building->OnDigStop.Subscribe([this] { _focus->StopDig(); }));
+  if (IPlayerStats* stats = _player->PlayerStats())
+    WhileOpen(stats->PlayerDied.Subscribe([this](DamageType) { _focus->ForceStopDig(); }));
+}
+
 void PlayerHUDPanel::Close(bool bySystemButton) {
+  _focus->ForceStopDig();
   _topRight->Stop();
   _topCenter->Stop();
   Panel::Close(bySystemButton);

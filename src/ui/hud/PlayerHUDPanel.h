@@ -6,6 +6,7 @@
 #include "ui/framework/Panel.h"
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/ControlsPanel.h"
+#include "ui/hud/PlayerFocus.h"
 #include "ui/hud/Pickers.h"
 #include "ui/hud/SlidingGroup.h"
 #include "ui/hud/StatsPanel.h"
@@ -61,6 +62,7 @@ class PlayerHUDPanel final : public Panel {
   void CheckCrosshair();
   void ShowKeys();  // on the buttons, unless fingers are in use
   void ShowHotbar();
+  void FollowDigging();
   void OnActionButton(ActionButtonPanelOptions& action);
   void PlaceTopRight();
   void TurnArrow();
@@ -74,6 +76,7 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<StatsPanel> _stats;
   Engine::Ref<ControlsPanel> _controls;
   Engine::Ref<CompassViewer> _compass;
+  Engine::Ref<PlayerFocus> _focus;
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;
