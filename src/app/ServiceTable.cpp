@@ -47,6 +47,8 @@
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/moving/FallingManager.h"
+#include "simulation/moving/MovingManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/Screens.h"
 #include "world/World.h"
@@ -269,7 +271,8 @@ ServiceTable StandardServices() {
               {"TripwireHookManager"},
               {"PressurePlateManager"},
               {"GeneralBuildManager", Service<BuildManagerBase>(&All::GeneralBuildManager)},
-              {"MovingManager"},
+              {"MovingManager", Service<MovingManager>(&All::MovingManager)},
+              {"FallingManager", Service<FallingManager>(&All::FallingManager)},
               {"BlueprintManager"},
               {"MeshUpdater", Service(&All::MeshUpdater,
                                       [](ServiceLocator& l) {

@@ -1,5 +1,7 @@
 #include "building/BuildManagerBase.h"
 
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
@@ -12,6 +14,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IMovingManager.h"
@@ -37,6 +40,7 @@ BuildManagerBase::BuildManagerBase(IServiceLocator& container)
 
 void BuildManagerBase::OnInjectedGame() {
   IWorld& world = *_container.World();
+  _subscriptions.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
   _subscriptions.Add<&Self::OnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&Self::OnLiquidBlockChanged>(world.LiquidBlockChanged, this);
   _subscriptions.Add<&Self::OnNonSolidBlockDestroyedByWater>(_container.EventManager()->NonSolidBlockDestroyedByWater,
@@ -131,7 +135,37 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
 
 // --- Support and cleaning up
 
-void BuildManagerBase::CheckGroundPtr(const VoxelPtr&) {}
+void BuildManagerBase::CheckGroundPtr(const VoxelPtr& ptr) {
+  if (!ptr.HasValue() || ptr.BlockData().Block().CanLevitate()) return;
+  CheckGroundSoon(ptr.ChunkPos().Dimension, ptr.WorldPos());
+}
+
+void BuildManagerBase::CheckGroundSoon(DimensionType dimension, Vector3i worldPos) {
+  constexpr int64_t DELAY = 2;  // ticks
+  const bool isKnown = std::ranges::any_of(
+      _groundChecks, [&](const GroundCheck& c) { return c.Place == worldPos && c.Dimension == dimension; });
+  if (!isKnown) _groundChecks.push_back({dimension, worldPos, _container.VantorEvents()->Time() + DELAY});
+}
+
+// Loose ground with nothing below gives way where somebody has stepped, and crumbles on to the sides.
+void BuildManagerBase::OnTick(int64_t tick) {
+  for (size_t i = 0; i < _groundChecks.size();) {
+    if (_groundChecks[i].Due > tick) {
+      ++i;
+      continue;
+    }
+    const GroundCheck check = _groundChecks[i];
+    _groundChecks.erase(_groundChecks.begin() + long(i));
+    BlockDataPosition lowest = At(check.Dimension, check.Place);
+    if (!lowest.Chunk || lowest.BlockData().Block().CanLevitate()) continue;
+    while (lowest.Down().Chunk && !lowest.Down().BlockData().Block().CanLevitate()) lowest = lowest.Down();
+    if (lowest.WorldPos.y <= 0 || !CheckFallingBlock(lowest, false)) continue;
+    for (Vector3i side : Vector3i::Directions4) {
+      const BlockDataPosition next = At(check.Dimension, check.Place + side);
+      if (next.Chunk && !next.BlockData().Block().CanLevitate()) CheckGroundSoon(check.Dimension, next.WorldPos);
+    }
+  }
+}
 
 bool BuildManagerBase::CheckFallingBlock(const BlockDataPosition& place, bool checkVines) {
   return _support.CheckFallingBlock(place, checkVines);

@@ -2,6 +2,8 @@
 // listens to what changes in the world. Main thread.
 #pragma once
 
+#include <vector>
+
 #include "building/digging/Destruction.h"
 #include "building/placing/PaintingController.h"
 #include "building/placing/Placement.h"
@@ -46,6 +48,14 @@ class BuildManagerBase final : public IBuildManager {
 
  private:
   void OnInjectedGame();
+  struct GroundCheck {
+    DimensionType Dimension;
+    Vector3i Place;
+    int64_t Due;  // tick
+  };
+
+  void CheckGroundSoon(DimensionType dimension, Vector3i worldPos);
+  void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
   void OnLiquidBlockChanged(const BlockChangedData& changes);
   void OnNonSolidBlockDestroyedByWater(Vector3i worldPos, BlockData old, bool drop);
@@ -57,6 +67,7 @@ class BuildManagerBase final : public IBuildManager {
   Support _support;
   Destruction _destruction;
   Placement _placement;
+  std::vector<GroundCheck> _groundChecks;
   Core::Subscriptions _subscriptions;
 };
 

@@ -1,5 +1,7 @@
 #include "building/support/Support.h"
 
+#include <vector>
+
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/digging/Destruction.h"
@@ -7,6 +9,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
+#include "simulation/moving/FallingManager.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -29,8 +32,31 @@ bool CanBeTrunk(const BlockDataPosition& place, bool vines, bool upIsFalling) {
 
 bool Support::CheckFallingBlock(const BlockDataPosition& place, bool checkVines) {
   if (!place.Chunk) return false;
-  if (checkVines) BreakWhatHungOn(place.Down(), {});
-  return false;
+  std::vector<BlockData> blocks;
+  std::vector<BlockDataPosition> positions;
+  BlockDataPosition at = place;
+  BlockData below = place.Down().Chunk ? place.Down().BlockData() : BlockDatas::VoidBlock;
+  if (below.ItemId() != ItemId::Vines && !Is::Torch(below.ItemId())) {
+    for (; at.Chunk && !at.BlockData().Block().CanLevitate(); at = at.Up()) {
+      BlockData current = at.BlockData();
+      if (!Is::GasOrLiquid(below.ItemId()) && !below.IsFalling() && !FBI::DropsGroundedBlock(current, below)) break;
+      current.SetIsFalling(true);
+      blocks.push_back(current);
+      positions.push_back(at);
+      below = current;
+    }
+  }
+  std::optional<int> fallingDownHeight;
+  if (!blocks.empty() && _container.FallingManager()) {
+    fallingDownHeight = positions.back().WorldPos.y;
+    _container.FallingManager()->ProcessFallingBlocks(blocks, positions);
+    for (const BlockDataPosition& left : positions) Destruction::CheckAndRemoveFire(left);
+  }
+  if (checkVines) {
+    positions.push_back(at.Chunk ? at : place);
+    for (const BlockDataPosition& p : positions) BreakWhatHungOn(p.Down(), fallingDownHeight);
+  }
+  return fallingDownHeight.has_value();
 }
 
 void Support::BreakWhatHungOn(const BlockDataPosition& gone, std::optional<int> fallingDownHeight) {

@@ -1,0 +1,75 @@
+// Blocks that need a floor, when it goes.
+#include <gtest/gtest.h>
+
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IMovingManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr auto UPPER = DimensionType::Upper;
+constexpr Vector3i HIGH{14, 12, 8};  // some blocks above the ground
+
+void Dig(TestPlay& play, Vector3i place) { play.Services().GeneralBuildManager()->Dig(UPPER, place, nullptr, false); }
+
+TEST(Falling, AStackOfSandLandsInOrderAndStoneStays) {
+  TestPlay play;
+  play.Set(HIGH, ItemId::Stone);
+  for (int i = 1; i <= 3; ++i) play.Set(HIGH + Vector3i(0, i, 0), ItemId::Sand, uint8_t(i == 3));
+  play.Set(HIGH + Vector3i(0, 4, 0), ItemId::Stone);
+  Dig(play, HIGH);
+  EXPECT_FALSE(play.Services().MovingManager()->IsEmpty());
+  play.Tick(60);
+  for (int i = 1; i <= 3; ++i) {
+    const BlockData landed = play.At({HIGH.x, TestPlay::GROUND + i, HIGH.z});
+    EXPECT_EQ(landed.ItemId(), ItemId::Sand) << i;
+    EXPECT_EQ(landed.DecorId(), i == 3) << i;
+    EXPECT_FALSE(landed.IsFalling());
+  }
+  EXPECT_EQ(play.Id(HIGH + Vector3i(0, 4, 0)), ItemId::Stone);
+  EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
+}
+
+TEST(Falling, ASaveFindsWhatIsInTheAir) {
+  TestPlay play;
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Gravel);
+  Dig(play, HIGH);
+  play.Tick(3);
+  play.Save();
+  play.Crash();
+  EXPECT_EQ(play.Id({HIGH.x, TestPlay::GROUND + 1, HIGH.z}), ItemId::Gravel);
+}
+
+TEST(Falling, WhatMeetsASlabBreaksAndPlantsBreakWhereTheyStand) {
+  TestPlay play;
+  const Vector3i ground{HIGH.x, TestPlay::GROUND + 1, HIGH.z};
+  play.Set(ground, ItemId::Stone_Slab);
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Sand);
+  Dig(play, HIGH);
+  play.Tick(60);
+  EXPECT_EQ(play.Id(ground), ItemId::Stone_Slab);
+  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Air);
+  EXPECT_FALSE(play.Services().DropManager()->Items().empty());
+
+  const Vector3i meadow{4, TestPlay::GROUND, 4};
+  play.Set(meadow + Vector3i::Up, ItemId::Dandelion);
+  Dig(play, meadow);
+  EXPECT_EQ(play.Id(meadow + Vector3i::Up), ItemId::Air);
+}
+
+TEST(Falling, AFloatingSheetCrumblesWhereSomebodySteps) {
+  TestPlay play;
+  play.Fill(HIGH, HIGH + Vector3i(1, 0, 1), BlockData(ItemId::Sand, 0));
+  play.Services().GeneralBuildManager()->CheckGroundPtr(VoxelPtr(play.World(), UPPER, HIGH));
+  play.Tick(80);
+  for (Vector3i corner : {Vector3i(0, 0, 0), Vector3i(1, 0, 1)})
+    EXPECT_EQ(play.Id(HIGH + corner), ItemId::Air) << corner.ToString();
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
