@@ -63,6 +63,12 @@ struct MeshBuilderUpdateController::Build {
     Next.reset();
   }
 
+  size_t DrawnBytes() const {
+    size_t bytes = 0;
+    for (const auto& mesh : Meshes) bytes += mesh ? mesh->DrawnBytes() : 0;
+    return bytes;
+  }
+
   // On a worker.
   void Run(const Native::MeshTables& tables) {
     try {
@@ -192,18 +198,21 @@ void MeshBuilderUpdateController::Finish(Core::Pooled<Build> first) {
 
 void MeshBuilderUpdateController::ShowFinished() {
   const bool isLoading = !_container.World()->IsWorldBuilded();  // nobody sees how long a frame takes
-  for (size_t sent = 0; !_finished.empty() && (isLoading || sent < BYTES_A_FRAME); _finished.pop_front())
-    sent += Show(*_finished.front());
+  for (size_t sent = 0; !_finished.empty(); _finished.pop_front()) {
+    const size_t next = _finished.front()->DrawnBytes();
+    if (!isLoading && sent > 0 && sent + next > BYTES_A_FRAME) return;
+    Show(*_finished.front());
+    sent += next;
+  }
 }
 
-size_t MeshBuilderUpdateController::Show(Build& first) {
+void MeshBuilderUpdateController::Show(Build& first) {
   auto running = std::ranges::find(_running, &first, &Running::First);
   if (running != _running.end()) {
     std::swap(*running, _running.back());
     _running.pop_back();
   }
   bool hasViewChanged = false;
-  size_t sent = 0;
   for (Build* build = &first; build; build = build->Next.get()) {
     for (uint32_t left = build->Column ? build->Chunklets : 0; left; left &= left - 1) {
       const auto i = size_t(std::countr_zero(left));
@@ -211,14 +220,11 @@ size_t MeshBuilderUpdateController::Show(Build& first) {
       const auto before = std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
       chunklet.RenderChunklet(build->HasFailed ? nullptr : &*build->Meshes[i], build->Numbers[i], true);
       hasViewChanged |= before != std::pair(chunklet.VisibilityMask, chunklet.ChunkletGo());
-      if (build->Meshes[i]) sent += build->Meshes[i]->DrawnBytes();
     }
   }
-  if (hasViewChanged) {
-    ++MeshBuilder::VisibilityMaskVersion;
-    if (first.IsEdit && _container.WorldCuller()) _container.WorldCuller()->LookAgain();
-  }
-  return sent;
+  if (!hasViewChanged) return;
+  ++MeshBuilder::VisibilityMaskVersion;
+  if (first.IsEdit && _container.WorldCuller()) _container.WorldCuller()->LookAgain();
 }
 
 // What is under way for a column that leaves is no longer wanted.

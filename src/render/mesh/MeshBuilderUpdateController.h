@@ -51,7 +51,7 @@ class MeshBuilderUpdateController final : public IMeshBuilderUpdater {
   void Start(Core::Pooled<Build> first, Core::WorkClass work);
   void Finish(Core::Pooled<Build> first);
   void ShowFinished();
-  size_t Show(Build& first);  // how many bytes went to the graphics card
+  void Show(Build& first);
   void CompleteUnseen(Chunk& chunk, uint8_t chunklets);
 
   IServiceLocator& _container;
