@@ -7,6 +7,8 @@
 
 uniform sampler2D _MainTex;
 uniform vec4 _MainTexOffset;
+uniform vec4 _Color;  // of the edges
+#pragma value _Color 0.05 0.05 0.08 0.8
 
 VARYING vec2 v_Uv;
 
@@ -26,7 +28,7 @@ void main() {
   color = textureLod(_MainTex, _MainTexOffset.xy + clamp(v_Uv, 0.01, 0.99) / 32.0, 0.0);
 #endif
   color = mix(color, vec4(0.9, 0.9, 0.9, max(color.a, 0.3)), 1.0 - smoothstep(2.0, 2.6, edge));
-  color = mix(color, vec4(0.05, 0.05, 0.08, 0.8), 1.0 - smoothstep(1.2, 1.8, edge));
+  color = mix(color, _Color, 1.0 - smoothstep(1.2, 1.8, edge));
   if (color.a < 0.01) discard;
   o_Color = color;
 }

@@ -93,6 +93,9 @@ class ClientPlayerController final : public IClientPlayerController {
 
   // --- Aiming, taps, holds and buttons
   Quarvo::BuildManager* BuildManager() override { return _actions ? &_actions->BuildManager() : nullptr; }
+  Quarvo::SpecialBuildManager* SpecialBuildManager() override {
+    return _actions ? &_actions->SpecialBuildManager() : nullptr;
+  }
   Quarvo::ActionButtonPanelOptions* ActionButtonPanelOptions() override {
     return _actions ? _actions->ActionButton() : nullptr;
   }

@@ -46,13 +46,14 @@ PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& c
   Engine::Ref<CubeCursor> cursor;
   if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
+  _shapes = std::make_unique<Quarvo::SpecialBuildManager>(player, container);
 }
 PlayerActions::~PlayerActions() = default;
 
-// With split controls one aims with the middle of the screen, wherever the finger is.
+// With split controls, and for lines and boxes, one aims with the middle of the screen, wherever the finger is.
 Vec2 PlayerActions::Point(Vec2 screen) const {
   const bool isFirstPerson = !_player.Camera() || _player.Camera()->CamType() == CamType::FPC;
-  if (!_container.GameSettings()->SplitControls() || !isFirstPerson) return screen;
+  if (!_shapes->IsActive() && (!_container.GameSettings()->SplitControls() || !isFirstPerson)) return screen;
   const Engine::PixelSize size = Engine::Screen::Size();
   return {float(size.Width) / 2, float(size.Height) / 2};
 }
@@ -115,6 +116,7 @@ bool PlayerActions::IsHidden(Entity&, float distance, Vec2 screen) const {
 void PlayerActions::ShowCursor(Vec2 screen, bool show) {
   if (!_player.Camera() || _player.Deceased()) return;
   screen = Point(screen);
+  if (_shapes->IsActive()) return _shapes->ProcessShowCursor(screen);
   const Vec3 place = _player.TrPosition();
   auto isNear = [&](const Entity& entity) {
     return Engine::SquaredLength(entity.Position() - place) <= SELECT_REACH * SELECT_REACH;
@@ -185,7 +187,7 @@ void PlayerActions::BuildBlock(Vec2 screen, float held) {
 }
 
 void PlayerActions::DigBlock(Vec2 screen, float held) {
-  if (_player.Deceased()) return;
+  if (_player.Deceased() || _shapes->IsActive()) return;
   if (_player.HoldItem(screen, held)) return;
   if (std::exchange(_player.CanHitVehicle, false) && !_player.PlayerMob()->IsSneaking() &&
       CheckHitVehicle(Point(screen)))
@@ -207,7 +209,7 @@ bool PlayerActions::CheckHitVehicle(Vec2 screen) {
 // --- Buttons
 
 bool PlayerActions::TryAttack(Vec2 screen) {
-  if (_player.Deceased()) return false;
+  if (_player.Deceased() || _shapes->IsActive()) return false;
   screen = Point(screen);
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
@@ -239,6 +241,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
 
 void PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return;
+  if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen));
   const ItemPtr held = HeldBy(_player);
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->WorldData.GameType == GameType::Creative)
     return _player.PickSameBlock(screen);

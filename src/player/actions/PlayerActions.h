@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "building/BuildManager.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
 #include "kitlo/enums/ItemId.h"
@@ -26,6 +27,7 @@ class PlayerActions {
   ~PlayerActions();
 
   Quarvo::BuildManager& BuildManager() { return *_building; }
+  Quarvo::SpecialBuildManager& SpecialBuildManager() { return *_shapes; }
 
   // --- Aiming and the action button
   Entity* CheckHitTarget(Engine::Vec2 screen, float& distance, float angle = -1, Entity* target = nullptr,
@@ -62,6 +64,7 @@ class PlayerActions {
   IClientPlayerController& _player;
   IServiceLocator& _container;
   std::unique_ptr<Quarvo::BuildManager> _building;
+  std::unique_ptr<Quarvo::SpecialBuildManager> _shapes;
   Engine::Handle<Entity> _selected;
   Engine::Vec3 _hitPoint{0};      // where the last ray met somebody
   int64_t _lastAttackTime = -10;  // tick

@@ -1,0 +1,92 @@
+#include "building/shapes/SpecialBuildManager.h"
+
+#include "engine/scene/SceneObject.h"
+#include "helpers/values/VectorExtension.h"
+#include "items/Hotbar.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool IsForShapes(const WorldData& world) {
+  return world.GameType == GameType::Creative && world.MultiplayerType == MultiplayerType::None;
+}
+
+}  // namespace
+
+SpecialBuildManager::SpecialBuildManager(IClientPlayerController& player, IServiceLocator& container)
+    : BaseBuildController(player, container), _canBeActivated(IsForShapes(container.GameData()->WorldData)) {
+  if (!_canBeActivated) return;
+  _builders = {std::make_unique<LineBuilder>(player, container), std::make_unique<RectBuilder>(player, container)};
+  if (container.WorldObjects()) {
+    _buildCursor1 = BuildCursor::Make(*container.WorldObjects());
+    _buildCursor2 = BuildCursor::Make(*container.WorldObjects());
+  }
+  SetBuildMode();
+  _subscriptions.Add<&SpecialBuildManager::SetBuildMode>(container.GameSettings()->OnBuildModeChange, this);
+}
+
+SpecialBuildManager::~SpecialBuildManager() {
+  for (const Engine::Ref<BuildCursor>& cursor : {_buildCursor1, _buildCursor2})
+    if (cursor) Engine::Destroy(Engine::ObjectRef(&cursor->Object()));
+}
+
+void SpecialBuildManager::SetBuildMode() {
+  _buildMode = BuildMode(_container.GameSettings()->BuildMode());
+  for (const auto& builder : _builders) builder->Reset();
+  UpdateCursors();
+}
+
+void SpecialBuildManager::UpdateCursors() {
+  const bool hasStart = IsActive() && GetBuilder().IsFirstPointSet();
+  if (_buildCursor1) _buildCursor1->SetEnabled(IsActive());
+  if (_buildCursor2) _buildCursor2->SetEnabled(hasStart);
+  FirstPointSet.Raise(hasStart);
+}
+
+void SpecialBuildManager::CancelBuilding() {
+  if (!_canBeActivated) return;
+  GetBuilder().Reset();
+  UpdateCursors();
+}
+
+// In front of the face that is aimed at; in the open air, where his reach ends.
+Vector3i SpecialBuildManager::GetPoint(Engine::Vec2 screen) const {
+  const AABBRaycastResult hit = GetNearestNonLiquid(screen, false);
+  if (hit != AABBRaycastResult::None) return _container.World()->GetWorldBlockPos(hit, true);
+  return RoundToV3i(GetCameraRay(screen).At(GetDigDistance()));
+}
+
+void SpecialBuildManager::ProcessUp(Engine::Vec2 screen) {
+  if (!IsActive()) return;
+  if (GetBuilder().IsFirstPointSet() && !Player.Hotbar()->SelectedItem()) {
+    PopUpNotificationPanelOptions notice;
+    notice.UiElement = UIElement::ItemIsNotSelected;
+    if (_container.UIManager()) _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+    return;
+  }
+  if (CanDig({}, Player, false)) GetBuilder().SetPoint(GetPoint(screen), false);
+  UpdateCursors();
+}
+
+void SpecialBuildManager::ProcessShowCursor(Engine::Vec2 screen) {
+  if (!IsActive() || !CanDig({}, Player, false)) return;
+  const Vector3i point = GetPoint(screen);
+  BaseShapeBuilder& builder = GetBuilder();
+  if (_buildCursor1) _buildCursor1->Show(builder.IsFirstPointSet() ? builder.StartPoint() : point, true);
+  if (!builder.IsFirstPointSet()) return;
+  UIElement error;
+  const bool isValid = builder.IsValidPosition(point, error);
+  if (_buildCursor2) _buildCursor2->Show(point, isValid);
+  builder.SetPoint(point, true);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,48 @@
+#include <gtest/gtest.h>
+
+#include "building/shapes/SpecialBuildManager.h"
+#include "shell/UIElement.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+constexpr int FLOOR_HEIGHT = TestPlay::GROUND;
+
+TEST(Shapes, LinesRunAlongTheirLongestAxis) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const LineBuilder line(play.Player(), play.Services());
+  using Cells = std::vector<Vector3i>;
+  EXPECT_EQ(line.GetPositions({0, 0, 0}, {3, 1, 0}), (Cells{{0, 0, 0}, {1, 0, 0}, {2, 1, 0}, {3, 1, 0}}));
+  EXPECT_EQ(line.GetPositions({3, 1, 0}, {0, 0, 0}), line.GetPositions({0, 0, 0}, {3, 1, 0}));
+  EXPECT_EQ(line.GetPositions({0, 0, 0}, {2, 1, 0}), (Cells{{0, 0, 0}, {1, 0, 0}, {2, 1, 0}})) << "halves to even";
+  EXPECT_EQ(line.GetPositions({4, 5, 6}, {4, 5, 6}), (Cells{{4, 5, 6}}));
+}
+
+TEST(Shapes, TwoTapsFillABox) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  play.Services().GameSettings()->SetBuildMode(int(BuildMode::Rectangle));
+  play.Give(ItemId::Oak_Fence);
+  play.Tap(Vec3(6, FLOOR_HEIGHT + 0.5f, 11));
+  EXPECT_EQ(play.Id({6, FLOOR_HEIGHT + 1, 11}), ItemId::Air) << "the first names a corner";
+  play.Tap(Vec3(9, FLOOR_HEIGHT + 0.5f, 13));
+  for (int x = 6; x <= 9; ++x)
+    for (int z = 11; z <= 13; ++z) EXPECT_EQ(play.Id({x, FLOOR_HEIGHT + 1, z}), ItemId::Oak_Fence) << x << " " << z;
+  EXPECT_EQ(play.At({7, FLOOR_HEIGHT + 1, 12}).AdditionalData(), 15) << "joined to all sides";
+
+  play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
+  play.Player().SpecialBuildManager()->CancelBuilding();
+  play.Give(ItemId::Torch);
+  play.Tap(Vec3(5, FLOOR_HEIGHT + 0.5f, 10));
+  play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
+  EXPECT_TRUE(play.HasShown(PanelType::PopUpNotificationPanel)) << "torches need a place of their own";
+  play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
+  play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
+  EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
