@@ -133,6 +133,8 @@ void FallingManager::ProcessFallingBlocks(std::span<const BlockData> blocks,
               .Met = {}};
     const Vector3iD cells[] = {fall.At(), fall.At(1)};
     if (_container.MovingManager() && !_container.MovingManager()->RegisterPoints(cells, this)) continue;
+    if (_container.TileEntityManager())
+      _container.TileEntityManager()->UnregisterTileEntity(fall.Dimension, block, place.WorldPos);
     place.SetBlock(BlockDatas::AirBlock, true, false);
     changes.Add(BlockChangedDataItem(place, block, BlockDatas::AirBlock));
     _falls->Show(fall);
