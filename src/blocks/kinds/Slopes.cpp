@@ -5,12 +5,12 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr BlockKind Slope(BlockKind kind) {
+constexpr BlockKind Slope(BlockKind kind, decltype(BlockKind::Use) use = Actions::UseSlope) {
   kind.IsTransparentForLight = true;
   kind.BlockType = BlockType::Slope;
   kind.SilkTouch = true;
   kind.Construct = Actions::ConstructSlope;
-  if (!kind.Use) kind.Use = Actions::UseSlope;
+  kind.Use = use;
   return kind;
 }
 
@@ -105,8 +105,8 @@ constexpr BlockKind SLOPES[] = {
            .Harvest = SHOVEL,
            .SoundWhenBlockIsDug = Dig::Sand,
            .SoundWhenBlockIsDestroyed = Break::Grass,
-           .BlastResistance = 2.5,
-           .Use = Actions::UseSlopeSoulSand}),
+           .BlastResistance = 2.5},
+          Actions::UseSlopeSoulSand),
     Slope({.Ids = {{ItemId::SlopeSpecial, 16}},
            .Hardness = 0.2,
            .Harvest = ONLY_SHOVEL,
