@@ -190,6 +190,14 @@ TEST_F(Kinds, DoorsOpenBucketsFillAndSeedsAreSown) {
   EXPECT_EQ(Play.Carries(Water_Bucket), 1);
 
   Clear();
+  Play.Give(Flint_and_Steel);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Id(HERE), Fire);
+  Play.Player().TakeItemInHand(nullptr);
+  Play.Tap(HERE);
+  EXPECT_EQ(Play.Id(HERE), Air) << "put out by hand";
+
+  Clear();
   Play.Set(FLOOR, Dirt);
   Play.Give(Wooden_Hoe);
   Play.Tap(ON_FLOOR);

@@ -2,10 +2,13 @@
 #include "building/kinds/Kinds.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
+#include "simulation/fire/FireRules.h"
+#include "world/EvolvedBlocks.h"
 
 namespace Qel::Quarvo {
 
@@ -31,8 +34,21 @@ bool Block::Ignite(IPlayerController* player, BlockData block, DimensionType dim
                        : IgniteOrdinary(player, block, dimension, worldPos, normal, container);
 }
 
-bool Block::IgniteOrdinary(IPlayerController*, BlockData, DimensionType, Vector3i, Vec3, IServiceLocator&) const {
-  return false;
+// Fire sits on any floor, and on the sides of what burns.
+bool Block::IgniteOrdinary(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
+                           Vec3 normal, IServiceLocator& container) const {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  if (player && (!held || held->ItemId != ItemId::Flint_and_Steel)) return false;
+  if (container.SoundsManager()) container.SoundsManager()->PlayFlintAndSteel(ToVec3(worldPos));
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, worldPos + RoundToV3i(normal));
+  if (!place.Chunk || block.IsBlueprint() || place.BlockData().InnerItemId() != ItemId::Air) return false;
+  const bool isOnTop = normal.y > 0.5f;
+  if (isOnTop ? block.ItemId() == ItemId::Air : Flammability() <= 0) return false;
+  if (place.Up().BlockData().ItemId() == ItemId::Flowing_Water || !CanBeIgnitedWithFlintAndSteel()) return false;
+  if (player) player->UseItemInHand(false, ItemAction::Using, BlockData());
+  EvolvedBlocks lit;
+  Burning::SetOrUpdateFire(lit, place, BlockData(ItemId::Fire, 0), place.BlockData());
+  return container.World()->UpdateBlockWithRender(lit, true, true);
 }
 
 void Block::IgniteTNT(DimensionType dimension, Vector3i worldPos, IServiceLocator& container,
