@@ -199,7 +199,7 @@ std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
   }
   return WorldEntry::MakeNew(_locator, {.Name = choice.NewName,
                                         .FallbackName = {},
-                                        .GameType = GameType::Creative,
+                                        .GameType = choice.IsSurvival ? GameType::Survival : GameType::Creative,
                                         .WorldType = choice.IsFlat ? WorldType::Flat : WorldType::Endless,
                                         .Seed = choice.Seed});
 }

@@ -111,6 +111,8 @@ constexpr Switch SWITCHES[] = {
      }},
     {"--flat", "", "the new world is an endless plain",
      [](CommandLine& line, string_view) { line.World.IsFlat = true; }},
+    {"--survival", "", "in the new world the player can be hurt, gets hungry and starts with nothing",
+     [](CommandLine& line, string_view) { line.World.IsSurvival = true; }},
     {"--enter", "NAME", "enter the saved world of this name",
      [](CommandLine& line, string_view text) { line.World.SavedName = text; }},
     {"--dimension", "upper|nether", "where to start", SetDimension},
@@ -158,7 +160,7 @@ CommandLine ParseCommandLine(std::span<const char* const> arguments) {
   if (!line.World.NewName.empty() && !line.World.SavedName.empty())
     Refuse("--new-world and --enter name two worlds; only one can be played.");
   if (!line.World.SavedName.empty() && line.World.IsNew())
-    Refuse("--seed and --flat are for new worlds; the one that --enter names has its land.");
+    Refuse("--seed, --flat and --survival are for new worlds; the one that --enter names has its land.");
   return line;
 }
 

@@ -21,14 +21,14 @@ struct WorldChoice {
   };
   std::string NewName;  // of a world to be made
   std::optional<int64_t> Seed;
-  bool IsFlat = false;
+  bool IsFlat = false, IsSurvival = false;
   std::string SavedName;                              // of one to go on with
   std::optional<KitloCore::DimensionType> Dimension;  // none: where he was, in a new world the upper one
   std::optional<Pose> Start;                          // none: where he was, in a new world on the ground
   std::optional<int64_t> Time;                        // ticks; 6000 is noon
 
   bool IsNamed() const { return !NewName.empty() || !SavedName.empty(); }
-  bool IsNew() const { return !NewName.empty() || Seed || IsFlat; }
+  bool IsNew() const { return !NewName.empty() || Seed || IsFlat || IsSurvival; }
   bool IsWished() const { return IsNamed() || IsNew() || Dimension || Start || Time; }  // else the player chooses
 };
 

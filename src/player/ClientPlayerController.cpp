@@ -90,7 +90,11 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _playerDataReader(container, *this),
       _teleportation(container, *this),
       _travel(container, *this),
-      _death(container, *this) {}
+      _death(container, *this),
+      _meals(container, *this),
+      _breath(container, *this),
+      _harm(container, *this),
+      _sleep(container, *this) {}
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
@@ -125,6 +129,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                              .Armor = _record->ArmorLevel,
                                                              .Oxygen = _record->OxygenLevel});
   _death.Follow();
+  _harm.Follow();
   UpdateSpawnPosition();
   _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
   _body->SetDimension(_record->DimensionType);
@@ -141,9 +146,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _input = std::make_unique<CompositeInputController>(_container, *this);
   _input->SetControllee(&_controls);
   _hotbar = std::make_unique<Quarvo::Hotbar>(isCreative ? HOTBAR_CREATIVE : HOTBAR_SURVIVAL);
-  _hotbar->SlotSelected.Add(Delegate<const ItemPtr&, int>::Bind<&ClientPlayerController::OnSlotSelected>(this));
-  _body->Armor()->OnArmorEquip.Add(
-      Delegate<const ItemPtr&, const ItemPtr&, bool, bool>::Bind<&ClientPlayerController::OnArmorEquip>(this));
+  _belongings.Follow();
   _body->Effects()->Init();
   _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
   _textures = std::make_unique<TextureAnimator>(_container);
@@ -167,6 +170,8 @@ void ClientPlayerController::InitBackpack() {
 void ClientPlayerController::OnEjectedGame() {
   if (!std::exchange(_isInited, false)) return;
   if (_actions) _actions->StopDig();
+  _meals.StopEating();
+  _sleep.CancelSleep();
   _subscriptions.Clear();
   DetachWorldEvents();
   if (_camera) _camera->Dispose();
@@ -261,6 +266,7 @@ void ClientPlayerController::DetachWorldEvents() { _worldEvents.Clear(); }
 void ClientPlayerController::OnUpdated() {
   _body->IsCarried = FreeCamera::IsOn;
   _body->OnUpdate();
+  _breath.BreathInWater();
 }
 
 void ClientPlayerController::OnTick(int64_t tick) {
@@ -370,30 +376,13 @@ bool ClientPlayerController::SpendResources() const {
 }
 
 void ClientPlayerController::TakeItemInHand(ItemPtr item) {
-  const ItemPtr old = _body->ItemInHand;
-  if (old == item) return;
-  _body->ItemInHand = item;
-  _stats->ChangeDamage(old, item);
-  OnItemInHandChange.Raise(old, item);
+  if (item != ItemInHand()) _meals.StopEating();
+  _belongings.TakeItemInHand(item);
 }
 
-void ClientPlayerController::OnSlotSelected(const ItemPtr& item, int) { TakeItemInHand(item); }
-
-void ClientPlayerController::OnArmorEquip(const ItemPtr& old, const ItemPtr& current, bool fromSave, bool send) {
-  int points = 0;
-  for (const ItemPtr& piece : _body->Armor()->ArmorItems())
-    if (piece) points += piece->ItemProperties.Armor.DefensePoints;
-  _stats->SetArmor(points);
-  if (EquipmentManager* worn = _body->PlayerGo()->EquipmentManager) {
-    auto show = [&](const ItemPtr& piece, bool on) {
-      if (!piece) return;
-      const ArmorProperties& armor = piece->ItemProperties.Armor;
-      worn->EnableArmor(armor.ArmorType, armor.ItemMaterial, piece->ItemProperties.Enchantment.IsActive(), on);
-    };
-    show(old, false);
-    show(current, true);
-  }
-  ArmorEquiped.Raise(old, current, fromSave, send);
+void ClientPlayerController::PointerUp() {
+  _actions->PointerUp();
+  _meals.StopEating();
 }
 
 void ClientPlayerController::OnJoystickAction(JoystickActions action) {
@@ -412,12 +401,6 @@ void ClientPlayerController::SetEnableCrosshair(bool value) {
 }
 
 void ClientPlayerController::Propel(Vec3 direction, float force) { _body->Propel(direction, force); }
-
-void ClientPlayerController::ProduceImpactInternal(float value, Vec3, const ItemPtr&, DamageType type,
-                                                   Entity* attacker) {
-  const float damage = DamageCalculator::CalculateEntityDamageWithArmor(*_body, value, type);
-  _stats->ReceiveDamage(damage, type, attacker ? attacker->Id() : EntityId::NotSet);
-}
 
 void ClientPlayerController::IncreaseExhaustionInternal(ExhaustionType type) {
   if (!IsEnteringPortal()) _stats->IncreaseExhaustion(type);

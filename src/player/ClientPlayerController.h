@@ -12,8 +12,12 @@
 #include "player/actions/PlayerActions.h"
 #include "player/actions/PlayerBelongings.h"
 #include "player/actions/PlayerControls.h"
+#include "player/actions/PlayerMeals.h"
 #include "player/actions/PlayerMovementModes.h"
+#include "player/life/BreatheController.h"
 #include "player/life/PlayerDeath.h"
+#include "player/life/PlayerHarm.h"
+#include "player/life/PlayerSleepingController.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/life/PlayerTravel.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -74,9 +78,20 @@ class ClientPlayerController final : public IClientPlayerController {
   void TakeItemInHand(ItemPtr item) override;
   void UpdateCurrentPosition() override;
   void PickUp(DropableItem& item, const std::string& playerId) override { _belongings.PickUp(item, playerId); }
+  void ThrowItemsFromInventory() override { _belongings.ThrowItemsFromInventory(); }
+  void ClearInventory() override { _belongings.ClearInventory(); }
+  void SelectItemInCreativeBackpack(const ItemPtr& item) override { _belongings.SelectItemInCreativeBackpack(item); }
+  ItemPtr GetShootingItem(ItemId first, ItemId second) override { return _belongings.GetShootingItem(first, second); }
+  bool InBed() const override { return _sleep.InBed(); }
+  void SleepInBed(Vector3i bedPos) override { _sleep.SleepInBed(bedPos); }
+  void CancelSleep(bool) override { _sleep.CancelSleep(); }
+  void GetPlayerOutOfBed() override { _sleep.GetPlayerOutOfBed(); }
   void Propel(Engine::Vec3 direction, float force) override;
   void ProduceImpactInternal(float value, Engine::Vec3 direction, const ItemPtr& item, KitloCore::DamageType type,
-                             Entity* attacker) override;
+                             Entity* attacker) override {
+    _harm.ProduceImpact(value, direction, item, type, attacker);
+  }
+  KitloCore::DamageType LastDamageType() const override { return _harm.LastDamageType(); }
   void IncreaseExhaustionInternal(KitloCore::ExhaustionType type) override;
   bool SpendResources() const override;
   void TakeAutoScreenshot() override;
@@ -110,7 +125,11 @@ class ClientPlayerController final : public IClientPlayerController {
   void UseEntity() override { _actions->UseEntity(); }
   void BuildBlock(Engine::Vec2 screen, float held) override { _actions->BuildBlock(screen, held); }
   void DigBlock(Engine::Vec2 screen, float held) override { _actions->DigBlock(screen, held); }
-  void PointerUp() override { _actions->PointerUp(); }
+  void PointerUp() override;
+  bool HoldItem(Engine::Vec2, float) override { return _meals.Hold(); }
+  void ReleaseItem(Engine::Vec2, float) override { PointerUp(); }
+  bool CanEat() override { return _meals.CanEat(); }
+  bool CanDrink() override { return _meals.CanDrink(); }
   bool TryAttack(Engine::Vec2 screen) override { return _actions->TryAttack(screen); }
   bool HoldDig(Engine::Vec2 screen, float held) override {
     _actions->HoldDig(screen, held);
@@ -157,8 +176,6 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetCurrentPosWorld(Vector3i value);
   void OnRenderDistanceChanged(int old, int now);
   void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
-  void OnSlotSelected(const ItemPtr& item, int slot);
-  void OnArmorEquip(const ItemPtr& old, const ItemPtr& current, bool fromSave, bool send);
 
   IServiceLocator& _container;
   std::string _id, _nickname;
@@ -177,6 +194,10 @@ class ClientPlayerController final : public IClientPlayerController {
   PlayerTeleportationController _teleportation;
   PlayerTravel _travel;
   PlayerDeath _death;
+  PlayerMeals _meals;
+  BreatheController _breath;
+  PlayerHarm _harm;
+  PlayerSleepingController _sleep;
   std::unique_ptr<IPlayerStats> _stats;
   std::unique_ptr<ItemsHolder<Item>> _backpack;
   std::unique_ptr<Quarvo::Hotbar> _hotbar;

@@ -31,7 +31,7 @@ TEST(CommandLine, MistakesAreNamedInOneSentence) {
                         {{"--render-distance", "0"}, "--render-distance needs a number from 3 to 64, not \"0\"."},
                         {{"--virtual-clock", "nan"}, "--virtual-clock needs a number from 0.001 to 0.5, not \"nan\"."},
                         {{"--enter", "Home", "--seed", "7"},
-                         "--seed and --flat are for new worlds; the one that --enter names has its land."},
+                         "--seed, --flat and --survival are for new worlds; the one that --enter names has its land."},
                         {{"--offscreen", "1280"}, "--offscreen needs a size such as 1280x720, not \"1280\"."}};
   for (const Case& c : CASES) {
     try {

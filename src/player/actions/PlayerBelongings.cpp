@@ -1,19 +1,194 @@
 #include "player/actions/PlayerBelongings.h"
 
 #include <algorithm>
+#include <array>
 
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/views/EquipmentManager.h"
+#include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
+#include "input/hands/HandsController.h"
+#include "items/DropType.h"
+#include "items/Hotbar.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGameServicesController.h"
-#include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
+
+bool PlayerBelongings::IsCreative() const {
+  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
+}
+
+void PlayerBelongings::Follow() {
+  _subscriptions.Add<&PlayerBelongings::OnItemRemoved>(_player.Backpack()->ItemRemoved, this);
+  _subscriptions.Add<&PlayerBelongings::OnSlotSelected>(_player.Hotbar()->SlotSelected, this);
+  _subscriptions.Add<&PlayerBelongings::OnItemThrown>(_player.Hotbar()->ThrownOut, this);
+  _subscriptions.Add<&PlayerBelongings::OnArmorEquiped>(_player.PlayerMob()->Armor()->OnArmorEquip, this);
+}
+
+// --- In his hand
+
+void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
+  PlayerMob& body = *_player.PlayerMob();
+  const ItemPtr old = body.ItemInHand, current = item;  // copies: `item` may be the very pointer that changes
+  if (old == current) return;                           // also after some of it was used: what he does with it goes on
+  _player.StopShooting();
+  _player.PlayerStats()->ChangeDamage(old, current);
+  _heldEvents.Clear();
+  _held = body.ItemInHand = current;
+  if (current) {
+    _heldEvents.Add<&PlayerBelongings::OnItemBroken>(current->OnItemBroken, this);
+    if (IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem())
+      creatures->UpdateEntityPosition(body.VoxelPosition(), body);  // some come for what he holds
+  }
+  if (HandsController* hands = _player.HandsController()) hands->SetItem(current);
+  _player.OnItemInHandChange.Raise(old, current);
+  _player.UpdateActionButton();
+}
+
+void PlayerBelongings::OnSlotSelected(const ItemPtr& item, int) { _player.TakeItemInHand(item); }
+
+void PlayerBelongings::OnItemRemoved(const ItemPtr& item, int, bool) {
+  if (item == _held && item->StackCount() < 1) _player.TakeItemInHand(nullptr);
+}
+
+void PlayerBelongings::OnItemBroken(Item& broken) {
+  if (broken.ItemId == ItemId::Trident) return;
+  const ItemPtr item = _held;  // lives until all is done
+  const int index = broken.BackpackId();
+  const bool wasRod = broken.ItemId == ItemId::Carrot_On_A_Stick;
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayItemBroken(_player.TrPosition());
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  backpack.RemoveByIndex(index, 1, true);
+  if (wasRod && backpack.AddByIndex(ItemSet::GetItemClone(ItemId::Fishing_Rod, 0, 1), 1, index, true) == 1)
+    _player.Hotbar()->SetInSelectedSlot(backpack.GetByIndex(index));
+  _player.TakeItemInHand(_player.Hotbar()->SelectedItem());
+}
+
+void PlayerBelongings::OnItemThrown(const ItemPtr& item, int count) {
+  const ItemPtr thrown = item;
+  const int removed = _player.Backpack()->RemoveByIndex(thrown->BackpackId(), count, true);
+  if (removed < 1) return;
+  Helper::ThrowItem(_player, *thrown, _container, removed, true);
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayDrop(_player.TrPosition());
+}
+
+// --- What he wears
+
+void PlayerBelongings::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped, bool fromSave, bool send) {
+  int points = 0;
+  for (const ItemPtr& piece : _player.PlayerMob()->Armor()->ArmorItems())
+    if (piece) points += piece->ItemProperties.Armor.DefensePoints;
+  _player.PlayerStats()->SetArmor(points);
+  if (EquipmentManager* worn = _player.PlayerMob()->PlayerGo()->EquipmentManager) {
+    auto show = [&](const ItemPtr& piece, bool on) {
+      if (!piece) return;
+      const ArmorProperties& armor = piece->ItemProperties.Armor;
+      worn->EnableArmor(armor.ArmorType, armor.ItemMaterial, on && piece->ItemProperties.Enchantment.IsActive(), on);
+    };
+    show(removed, false);
+    show(equiped, true);
+  }
+  if (!fromSave) UpdateBackpackOnEquipArmor(removed, equiped);
+  _player.ArmorEquiped.Raise(removed, equiped, fromSave, send);
+}
+
+void PlayerBelongings::UpdateBackpackOnEquipArmor(const ItemPtr& removed, const ItemPtr& equiped) {
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  if (equiped) {
+    const ItemPtr source = backpack.GetByIndex(equiped->BackpackId());
+    if (source && source->IsSameItem(*equiped)) backpack.RemoveByIndex(equiped->BackpackId(), 1, true);
+  }
+  if (!removed || removed->ItemProperties.Durability() <= 0) return;
+  if (backpack.Add(removed, removed->StackCount(), true) > 0) return;
+  if (!IsCreative() && !_player.PlayerStats()->IsDead()) Helper::ThrowItem(_player, *removed, _container, 0, true);
+}
+
+// --- All that he carries
+
+void PlayerBelongings::ThrowItemsFromInventory() {
+  constexpr int SIDE = 5;  // of the square around him, cell after cell
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  IDropManager* drops = _container.DropManager();
+  IWorld& world = *_container.World();
+  const DimensionType dimension = _player.PlayerData().DimensionType;
+  const Vector3i middle = _player.CurrentPosWorld();
+  int cell = 0;
+  for (const ItemPtr item : backpack.Items()) {
+    const ItemPtr thrown = item->Clone();
+    backpack.RemoveByIndex(item->BackpackId(), item->StackCount(), true);
+    if (!drops || !_player.PlayerMob()->Effects()->CanDrop(*thrown)) continue;
+    const int i = cell % (SIDE * SIDE);
+    const Vector3i place =
+        Helper::GetDropPosition(world, dimension, middle + Vector3i(i % SIDE - SIDE / 2, 0, i / SIDE - SIDE / 2));
+    if (world.GetBlock(dimension, place).ItemId() == ItemId::Flowing_Lava) continue;  // it burns
+    drops->Drop(dimension, Engine::Vec3(place.x, place.y, place.z), thrown, DropType::InstantPlace, {}, true);
+    ++cell;
+  }
+}
+
+void PlayerBelongings::ClearInventory() {
+  IArmor& armor = *_player.PlayerMob()->Armor();
+  for (const ItemPtr& piece : std::array(armor.ArmorItems())) armor.Disarm(piece, false, false);
+  _player.Backpack()->Clear(true);
+}
+
+void PlayerBelongings::SelectItemInCreativeBackpack(const ItemPtr& item) {
+  if (!item) return;
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  Hotbar& hotbar = *_player.Hotbar();
+  const int full = item->MaxStackCount();
+  const auto find = [&] {
+    return backpack.GetFirstIndexWithSameItem([&](const Item& own) { return own.IsSameItem(*item); });
+  };
+  int index = find();
+  if (index >= 0) {
+    backpack.AddByIndex(item, full - backpack.GetByIndex(index)->StackCount(), index, true);
+  } else {
+    if (backpack.CanHoldCount(*item) < full) {
+      // Something goes: what he holds, or with an empty hand the first thing that is in no quick slot.
+      ItemPtr spare = _player.ItemInHand();
+      if (!spare)
+        for (const ItemPtr own : backpack.Items())
+          if (!spare && hotbar.GetSlotById(own->BackpackId()) < 0) spare = own;
+      if (spare) backpack.RemoveByIndex(spare->BackpackId(), spare->StackCount(), true);
+    }
+    if (backpack.Add(item, full, true) < 1) return;
+    index = find();
+  }
+  if (const ItemPtr stack = backpack.GetByIndex(index)) hotbar.SetInSelectedSlot(stack);
+  _player.TakeItemInHand(hotbar.SelectedItem());
+}
+
+PlayerBelongings::ItemPtr PlayerBelongings::GetShootingItem(ItemId projectile, ItemId other) {
+  if (projectile == ItemId::Trident) return _player.ItemInHand();
+  const auto fits = [&](const ItemPtr& item) { return item && (item->ItemId == projectile || item->ItemId == other); };
+  ItemPtr found;
+  const Hotbar& hotbar = *_player.Hotbar();
+  for (int slot = 0; slot < hotbar.Size() && !found; ++slot)
+    if (fits(hotbar.GetItemInSlot(slot))) found = hotbar.GetItemInSlot(slot);
+  for (const ItemPtr item : _player.Backpack()->Items())
+    if (!found && fits(item)) found = item;
+  if (!found && IsCreative()) found = ItemSet::GetItemClone(projectile, 0, 1);
+  if (!found) return nullptr;
+  found = found->Clone();
+  found->SetStackCount(1);
+  return found;
+}
+
+// --- What lies about
 
 void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   IPlayerStats* stats = _player.PlayerStats();
@@ -33,9 +208,8 @@ void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
     return;
   }
   const ItemsHolder<Item>& backpack = *_player.Backpack();
-  const bool isCreative = _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
   const bool hasIt = backpack.GetFirstIndexWithSameItem([&](const Item& own) { return own.IsSameItem(item); }) >= 0;
-  if (item.ItemId == ItemId::Trident && isCreative && hasIt) return item.Pickup(item.StackCount(), playerId);
+  if (item.ItemId == ItemId::Trident && IsCreative() && hasIt) return item.Pickup(item.StackCount(), playerId);
 
   const int count = std::min(Helper::CanSwapCount(item, backpack), item.StackCount());
   if (count < 1) return;

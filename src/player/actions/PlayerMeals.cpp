@@ -1,0 +1,108 @@
+#include "player/actions/PlayerMeals.h"
+
+#include <utility>
+
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "input/body/PlayerMob.h"
+#include "input/hands/HandsController.h"
+#include "items/ItemSet.h"
+#include "kitlo/enums/PlayerTypes.h"
+#include "mechanics/potions/PotionSet.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+
+namespace Qel::Quarvo {
+
+bool PlayerMeals::CanEat() const {
+  const ItemPtr held = _player.ItemInHand();
+  return held && held->ItemProperties.Food.FoodPoints > 0 &&
+         _container.GameData()->WorldData.GameType == GameType::Survival;
+}
+
+bool PlayerMeals::CanDrink() const {
+  const ItemPtr held = _player.ItemInHand();
+  return held && (held->ItemId == ItemId::Potion || held->ItemId == ItemId::Milk_Bucket);
+}
+
+bool PlayerMeals::Hold() {
+  if (_meal && _meal == _player.ItemInHand()) return true;
+  StopEating();
+  if (_player.Deceased() || _player.PlayerStats()->IsDead() || (!CanEat() && !CanDrink())) return false;
+  _meal = _player.ItemInHand();
+  Show(true);
+  _eating = Engine::Application::Current().Routines().Start(EatCoroutine(), _life.Ref());
+  return true;
+}
+
+void PlayerMeals::StopEating() {
+  if (!std::exchange(_meal, nullptr)) return;
+  _eating.Stop();
+  StopSound();
+  Show(false);
+}
+
+void PlayerMeals::StopSound() {
+  const KitloCore::Guid sound = std::exchange(_eatingId, {});
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && sound != KitloCore::Guid())
+    sounds->StopPlayingAudioClip(sound, true);
+}
+
+void PlayerMeals::Show(bool isEating) {
+  _player.PlayerMob()->MovementController()->EnableEat(isEating);
+  if (HandsController* hands = _player.HandsController()) hands->PlayEatAnimation(isEating);
+  _player.RaiseAnimationChanged(KitloCore::AnimantionType::Eat, isEating);
+}
+
+Engine::Routine PlayerMeals::EatCoroutine() {
+  constexpr float LOWERED = 0.9f;  // of the time: then the hand sinks
+  const double start = Engine::Time::Now();
+  const bool isDrink = CanDrink();
+  if (ISoundManager* sounds = _container.SoundsManager())
+    _eatingId = sounds->PlayEat(_player.TrPosition(), _meal->ItemId);
+  for (bool isRaised = !isDrink;;) {
+    co_await Engine::NextFrame();
+    const double passed = Engine::Time::Now() - start;
+    if (isRaised && passed > LOWERED * EatTime) {
+      isRaised = false;
+      if (HandsController* hands = _player.HandsController()) hands->PlayEatAnimation(false);
+    }
+    if (passed >= EatTime) break;
+  }
+  StopSound();
+  const ItemPtr meal = std::exchange(_meal, nullptr);
+  Show(false);
+  isDrink ? FinishDrink(meal) : FinishEat(meal);
+}
+
+void PlayerMeals::FinishEat(const ItemPtr& food) {
+  _player.PlayerStats()->EatFood(food->ItemProperties.Food);
+  _player.PlayerMob()->Effects()->AddFood(*food);
+  _player.Backpack()->RemoveByIndex(food->BackpackId(), 1, true);
+}
+
+void PlayerMeals::FinishDrink(const ItemPtr& drink) {
+  const ItemPtr used = drink->Clone();
+  used->SetStackCount(1);
+  _player.ItemUsed.Raise(used);
+  IEffectManager& effects = *_player.PlayerMob()->Effects();
+  const bool isMilk = drink->ItemId == ItemId::Milk_Bucket;
+  if (isMilk) {
+    effects.ResetPotionEffects(true);
+  } else {
+    const PotionProperties& potion = drink->ItemProperties.Potion;
+    if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl)) effects.AddPotion(std::move(effect));
+  }
+  if (!_player.SpendResources()) return;
+  _player.Backpack()->RemoveByIndex(drink->BackpackId(), 1, true);
+  Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(isMilk ? ItemId::Bucket : ItemId::Glass_Bottle, 0, 1),
+                             _container);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,44 @@
+// The player eats and drinks: whoever holds food for two seconds has eaten a piece. Letting go, or taking another thing
+// in hand, ends it, and nothing is gone. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
+#include "kitlo/Guid.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+class Item;
+
+class PlayerMeals {
+ public:
+  static constexpr float EatTime = 2;  // s
+
+  PlayerMeals(IServiceLocator& container, IClientPlayerController& player) : _container(container), _player(player) {}
+  ~PlayerMeals() { _eating.Stop(); }
+
+  bool CanEat() const;
+  bool CanDrink() const;
+  bool Hold();        // in every frame of a hold: is it a meal?
+  void StopEating();  // the hold has ended
+
+ private:
+  Engine::Routine EatCoroutine();
+  void Show(bool isEating);
+  void FinishEat(const std::shared_ptr<Item>& food);
+  void FinishDrink(const std::shared_ptr<Item>& drink);
+  void StopSound();
+
+  IServiceLocator& _container;
+  IClientPlayerController& _player;
+  std::shared_ptr<Item> _meal;  // null: none is going on
+  KitloCore::Guid _eatingId;    // of the sound
+  Engine::RunRef _eating;
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo

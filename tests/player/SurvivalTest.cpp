@@ -1,0 +1,159 @@
+// What the player needs to live, and what he loses by it.
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/platform/Screen.h"
+#include "entities/drops/DropableItem.h"
+#include "input/body/PlayerMob.h"
+#include "items/Hotbar.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int MEAL = 41;  // ticks: two seconds and the frame in which it begins
+constexpr Vector3i SKY = TestPlay::START + Vector3i(0, 20, 1);
+
+TEST(SurvivalTest, HoldingFoodFeeds) {
+  TestPlay play;
+  IPlayerStats& stats = *play.Player().PlayerStats();
+  play.Give(ItemId::Bread, 3);
+  stats.SetHunger(5);
+  play.Hold(SKY, MEAL - 4);
+  play.Tick(MEAL);
+  EXPECT_EQ(play.Carries(ItemId::Bread), 3) << "he let go too early";
+  EXPECT_EQ(stats.Hunger(), 5);
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Bread), 2);
+  EXPECT_EQ(stats.Hunger(), 10);
+  play.Hold(SKY, 2 * MEAL + 6);
+  EXPECT_EQ(play.Carries(ItemId::Bread), 0) << "holding on eats the next piece";
+}
+
+TEST(SurvivalTest, AnotherThingInHandEndsTheMeal) {
+  TestPlay play;
+  play.Give(ItemId::Bread, 3);
+  play.Player().PlayerStats()->SetHunger(5);
+  play.Player().HoldItem({}, 0);
+  play.Tick(MEAL / 2);
+  play.Give(ItemId::Cobblestone, 1);
+  play.Tick(MEAL);
+  EXPECT_EQ(play.Carries(ItemId::Bread), 3);
+  EXPECT_EQ(play.Player().PlayerStats()->Hunger(), 5);
+}
+
+TEST(SurvivalTest, MilkLeavesItsBucket) {
+  TestPlay play;
+  play.Give(ItemId::Milk_Bucket);
+  play.Hold(SKY, MEAL + 3);
+  EXPECT_EQ(play.Carries(ItemId::Milk_Bucket), 0);
+  EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
+}
+
+TEST(SurvivalTest, ThrownThingsLieInFrontOfHim) {
+  TestPlay play;
+  play.Give(ItemId::Torch, 5);
+  Hotbar& hotbar = *play.Player().Hotbar();
+  hotbar.ThrowOutFromSlot(hotbar.SelectedSlot(), 2);
+  EXPECT_EQ(play.Carries(ItemId::Torch), 3);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_EQ(play.Services().DropManager()->Items()[0]->StackCount(), 2);
+  hotbar.ThrowOutFromSlot(hotbar.SelectedSlot(), 20);
+  EXPECT_EQ(play.Carries(ItemId::Torch), 0);
+  EXPECT_FALSE(play.Player().ItemInHand());
+}
+
+TEST(SurvivalTest, AllThatHeCarriesCanFallAroundHim) {
+  TestPlay play;
+  for (ItemId id : {ItemId::Torch, ItemId::Cobblestone, ItemId::Bread}) play.Give(id, 7);
+  play.Player().ThrowItemsFromInventory();
+  EXPECT_EQ(play.Player().Backpack()->OccupiedSlots(), 0);
+  EXPECT_FALSE(play.Player().ItemInHand());
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items()) count += item->StackCount();
+  EXPECT_EQ(count, 21);
+}
+
+TEST(SurvivalTest, ToolsWearOutAndBreak) {
+  TestPlay play;
+  const ItemPtr pickaxe = play.Give(ItemId::Wooden_Pickaxe);
+  pickaxe->SetDurability(1);
+  play.Player().UseItemInHand(false, ItemAction::Breaking, BlockData(ItemId::Stone, 0));
+  EXPECT_EQ(play.Carries(ItemId::Wooden_Pickaxe), 0);
+  EXPECT_FALSE(play.Player().ItemInHand());
+}
+
+TEST(SurvivalTest, ArmourChangesPlacesWithTheBackpack) {
+  TestPlay play;
+  IArmor& armor = *play.Player().PlayerMob()->Armor();
+  armor.EquipArmor(play.Give(ItemId::Iron_Chestplate), false, true);
+  EXPECT_EQ(play.Carries(ItemId::Iron_Chestplate), 0);
+  EXPECT_GT(play.Player().PlayerStats()->Armor(), 0);
+  armor.Disarm(armor.Chestplate(), true, false);
+  EXPECT_EQ(play.Carries(ItemId::Iron_Chestplate), 1);
+  EXPECT_EQ(play.Player().PlayerStats()->Armor(), 0);
+}
+
+TEST(SurvivalTest, HeLosesAirUnderWater) {
+  TestPlay play;
+  const Vector3i pool = TestPlay::START;
+  play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  play.Tick(18);
+  IPlayerStats& stats = *play.Player().PlayerStats();
+  EXPECT_EQ(stats.Oxygen(), 19);
+  play.Services().VantorEvents()->AddTime(5000);
+  play.Tick(2);
+  EXPECT_GE(stats.Oxygen(), 18) << "a jump of the clock takes none";
+  stats.SetOxygen(1);
+  play.Tick(80);
+  EXPECT_LT(stats.Health(), 20);
+  play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData());
+  play.Tick(16 * 8);
+  EXPECT_EQ(stats.Oxygen(), 20);
+}
+
+TEST(SurvivalTest, HitsHurtAndPush) {
+  TestPlay play;
+  IPlayerStats& stats = *play.Player().PlayerStats();
+  const Engine::Vec3 before = play.Player().TrPosition();
+  play.Player().PlayerMob()->ProduceImpact(6, {1, 0, 0}, nullptr, DamageType::Zombie, nullptr);
+  EXPECT_EQ(stats.Health(), 14);
+  play.Tick(8);
+  EXPECT_GT(play.Player().TrPosition().x, before.x + 0.2f);
+  const float left = stats.Health();
+  for (float value : {-5.0f, float(NAN), float(INFINITY)})
+    play.Player().PlayerMob()->ProduceImpact(value, {NAN, 0, 0}, nullptr, DamageType::Zombie, nullptr);
+  EXPECT_EQ(stats.Health(), left);
+  play.Tick(8);
+  EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
+}
+
+TEST(SurvivalTest, TheNightPassesInBed) {
+  TestPlay play;
+  const Vector3i bed = TestPlay::START + Vector3i(0, 0, 2);
+  IVantorEvents& clock = *play.Services().VantorEvents();
+  clock.AddTime(14000 - clock.Time() % 24000);
+  play.Give(ItemId::Bed);
+  play.Tap(bed - Vector3i(0, 1, 0));
+  ASSERT_EQ(play.Id(bed), ItemId::Bed);
+  play.Aim({bed.x, bed.y, bed.z});
+  const Engine::PixelSize size = Engine::Screen::Size();
+  play.Player().UseBlock({float(size.Width) / 2, float(size.Height) / 2});  // the clock stands still from now on
+  ASSERT_TRUE(play.Player().InBed());
+  play.TickUntil([&] { return !play.Player().InBed(); });
+  EXPECT_LT(clock.Time() % 24000, 20);
+  EXPECT_EQ(play.Player().PlayerData().RespawnPosition.y, bed.y + 1);
+  const Engine::Vec3 place = play.Player().TrPosition();
+  play.Tick(20);
+  EXPECT_LT(std::abs(play.Player().TrPosition().x - place.x), 1.5f);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
