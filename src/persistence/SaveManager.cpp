@@ -1,6 +1,5 @@
 #include "persistence/SaveManager.h"
 
-#include <cassert>
 #include <mutex>
 #include <optional>
 
@@ -166,9 +165,8 @@ SaveManager::LoadedWorld& SaveManager::Loaded() const {
 }
 
 void SaveManager::PrepareWorld(int worldId) {
-  assert(!IsSaving());
   const Path folder = PathHelper::WorldPath({}, worldId);
-  if (!SaveRounds::Recover(folder, *_disk))
+  if (IsSaving() || !SaveRounds::Recover(folder, *_disk))
     throw std::runtime_error("The last save of the world in " + folder.string() + " cannot be finished");
   _loaded = std::make_shared<LoadedWorld>(folder, *_disk);
 }
