@@ -7,6 +7,11 @@
 
 #include "engine/platform/Window.h"
 
+#if defined(__SANITIZE_ADDRESS__)
+// Drivers stay loaded, or what they leak could not be told from what the program leaks.
+extern "C" int dlclose(void*) noexcept { return 0; }
+#endif
+
 namespace Qel::Engine {
 
 namespace {
