@@ -91,20 +91,22 @@ void BuildManager::Alert(UIElement text) const {
 
 // --- A tap
 
-void BuildManager::ProcessUp(Vec2 screen) {
+bool BuildManager::ProcessUp(Vec2 screen) {
   using enum KitloCore::ItemId;
-  if (IsSpecialBuildModeEnabled()) return;
+  if (IsSpecialBuildModeEnabled()) return false;
   const ItemPtr item = Player.ItemInHand();
   const ItemId held = item ? item->ItemId : Air;
   const AABBRaycastResult hit = held == Boat                                      ? GetNearest(screen, true)
                                 : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? GetNearestSourceLiquid(screen, true)
                                                                                   : GetNearestNonLiquid(screen, true);
-  if (!IsConnected()) return;
+  if (!IsConnected()) return false;
   const MultiplayerType mode = _container.GameData()->WorldData.MultiplayerType;
-  if (mode == MultiplayerType::SnowballFight) return;
-  if (mode == MultiplayerType::Spectator && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return;
-  if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return;
-  if (!Use(hit)) Build(screen);
+  if (mode == MultiplayerType::SnowballFight) return false;
+  if (mode == MultiplayerType::Spectator && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return false;
+  if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return false;
+  if (Use(hit)) return true;
+  Build(screen);
+  return false;
 }
 
 // True when the tap has done all that it should.

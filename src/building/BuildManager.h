@@ -23,7 +23,7 @@ class BuildManager final : public BaseBuildController {
   BuildManager(IClientPlayerController& player, Engine::Ref<Quarvo::CubeCursor> cubeCursor, IServiceLocator& container);
   ~BuildManager() override;
 
-  void ProcessUp(Engine::Vec2 screen);                     // a tap
+  bool ProcessUp(Engine::Vec2 screen);                     // a tap; true: it used a block
   void ProcessHold(Engine::Vec2 screen);                   // every frame of a hold
   void ProcessShowCursor(Engine::Vec2 screen, bool show);  // every frame
   void StopDig(bool changeDiggingState);

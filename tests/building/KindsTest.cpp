@@ -3,6 +3,7 @@
 #include "building/kinds/BlockRail.h"
 #include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IInputController.h"
 #include "shell/ports/IUIManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
@@ -171,6 +172,20 @@ TEST_F(Kinds, OpenWhenTheyAreTapped) {
     EXPECT_TRUE(Play.HasShown(c.Screen)) << int(c.Block);
     Play.Services().UIManager()->ReturnToMainPanel();
   }
+}
+
+TEST_F(Kinds, AButtonThatIsHeldUsesABlockOnce) {
+  Play.Set(HERE, BlockData(Redstone_Repeater_inactive, 0).WithHeight(2).WithOverlay(Direction::Down));
+  Play.Aim(Vec3(8, GROUND + 0.6f, 11));
+  const Engine::Vec2 point = Play.Player().InputController()->PointerPosition();
+  for (int i = 0; i < 4; ++i) {
+    Play.Player().UseBlock(point);
+    Play.Tick(5);
+  }
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), 1);
+  Play.Player().PointerUp();
+  Play.Player().UseBlock(point);
+  EXPECT_EQ(Play.At(HERE).AdditionalData(), 2);
 }
 
 TEST_F(Kinds, DoorsOpenBucketsFillAndSeedsAreSown) {

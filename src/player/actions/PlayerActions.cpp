@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
@@ -32,6 +33,7 @@ using Engine::Vec3;
 
 namespace {
 
+constexpr double HELD = 0.4;                      // s; what comes sooner belongs to the same press
 constexpr float TAP = 0.25f;                      // s; a longer press is none
 constexpr float LONGEST_OFFSET = 20;              // of the camera from the head, until which reach grows with it
 constexpr float BEHIND = -0.2f;                   // who stands there is not met in third person
@@ -195,7 +197,10 @@ void PlayerActions::DigBlock(Vec2 screen, float held) {
   _building->ProcessHold(Point(screen));
 }
 
-void PlayerActions::PointerUp() { _player.CanHitVehicle = true; }
+void PlayerActions::PointerUp() {
+  _player.CanHitVehicle = true;
+  _hasUsed = false;
+}
 
 bool PlayerActions::CheckHitVehicle(Vec2 screen) {
   float distance = 0;
@@ -251,7 +256,9 @@ void PlayerActions::UseBlock(Vec2 screen) {
   if (entity && !IsHidden(const_cast<Entity&>(*entity), distance, screen) &&
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return;
-  _building->ProcessUp(screen);
+  const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
+  if (_hasUsed && now - last < HELD) return;
+  _hasUsed = _building->ProcessUp(screen);
 }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {

@@ -68,6 +68,8 @@ class PlayerActions {
   Engine::Handle<Entity> _selected;
   Engine::Vec3 _hitPoint{0};      // where the last ray met somebody
   int64_t _lastAttackTime = -10;  // tick
+  bool _hasUsed = false;          // this press: a door that is held does not flap
+  double _lastUse = 0;            // s
   ActionButtonPanelOptions _actionButton;
 };
 
