@@ -5,9 +5,13 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
+#include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
@@ -107,6 +111,22 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   Player().PlayerStats()->SetHunger(10);
   EXPECT_FLOAT_EQ(bars.HealthFillAmount(), 0.25f);
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
+}
+
+TEST_F(HudTest, ANightIsSleptThrough) {
+  IVantorEvents& clock = *Game.Locator().VantorEvents();
+  clock.AddTime(14000 - clock.Time() % 24000);
+  Player().Backpack()->Add(ItemSet::GetItem(ItemId::Bed, 0)->Clone(), 1, false);
+  Player().Camera()->SetPitch(50);
+  Game.Run(5);
+  Tap({160, 90});  // sets it up
+  Game.Run(5);
+  Tap({160, 90});  // and lies down
+  const auto active = [] { return UIManager::Instance().ActivePanel()->Type(); };
+  EXPECT_EQ(active(), PanelType::SleepPanel);
+  Game.RunUntil([&] { return active() == PanelType::PlayerHUDPanel; }, 400);
+  EXPECT_LT(clock.Time() % 24000, 1000) << "it is morning";
+  EXPECT_TRUE(Game.Locator().InputController()->InGameplay());
 }
 
 }  // namespace

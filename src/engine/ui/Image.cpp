@@ -47,9 +47,10 @@ void Image::Paint(UiPainter& painter) {
   // A sprite pixel becomes a whole number of screen pixels.
   float pixel = std::max(std::round(PixelSize * painter.Unit()), 1.0f) / painter.Unit();
   if (IsTiled) {
-    Vec2 tile = size * pixel;
-    for (float y = 0; y < place.Height; y += tile.y)
-      for (float x = 0; x < place.Width; x += tile.x) {
+    constexpr float SLIVER = 0.05f;  // units that no further tile begins for
+    const Vec2 tile = size * pixel;
+    for (float y = 0; y < place.Height - SLIVER; y += tile.y)
+      for (float x = 0; x < place.Width - SLIVER; x += tile.x) {
         Vec2 share(std::min((place.Width - x) / tile.x, 1.0f), std::min((place.Height - y) / tile.y, 1.0f));
         painter.Quad({place.X + x, place.Y + y, tile.x * share.x, tile.y * share.y}, Part(uv, 0, 0, share.x, share.y),
                      tint, texture, _material);
