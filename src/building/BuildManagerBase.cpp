@@ -8,6 +8,7 @@
 #include "building/placing/NeighbourShapes.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
+#include "items/ItemSet.h"
 #include "kitlo/Utils.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "shell/EventManager.h"
@@ -16,9 +17,11 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IMovingManager.h"
 #include "shell/ports/IPlayerController.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "world/AABBRaycastResult.h"
@@ -220,7 +223,22 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     TryUpdateNeighbors(change.WorldBlockPos, *place.Chunk, change.OldData, place.BlockData(), reshaped, false, false);
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
+    const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
+    if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
+    if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
+        _container.SoundsManager()) {
+      const Vector3i at = change.WorldBlockPos;
+      _container.SoundsManager()->PlayRedstoneMechanismSound(now, {at.x, at.y, at.z}, false);
+    }
   }
+}
+
+void BuildManagerBase::PopLilyPad(const BlockDataPosition& place) {
+  if (!place.Chunk || place.BlockData().ItemId() != ItemId::Lily_Pad) return;
+  place.SetBlock(BlockData(), true, false);
+  if (_container.DropManager())
+    _container.DropManager()->DropItem(place.Chunk->WorldPos().Dimension, place.WorldPos,
+                                       ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
 }
 
 void BuildManagerBase::OnLiquidBlockChanged(const BlockChangedData& changes) {

@@ -174,6 +174,16 @@ TEST_F(Kinds, OpenWhenTheyAreTapped) {
   }
 }
 
+TEST_F(Kinds, LilyPadsLieOnWaterOnly) {
+  Play.Set(FLOOR, BlockDatas::WaterBlock);
+  Play.Give(Lily_Pad);
+  Play.Tap(ON_FLOOR);
+  ASSERT_EQ(Play.Id(HERE), Lily_Pad);
+  Play.Set(FLOOR, Stone);
+  Play.Tick(2);
+  EXPECT_EQ(Play.Id(HERE), Air);
+}
+
 TEST_F(Kinds, AButtonThatIsHeldUsesABlockOnce) {
   Play.Set(HERE, BlockData(Redstone_Repeater_inactive, 0).WithHeight(2).WithOverlay(Direction::Down));
   Play.Aim(Vec3(8, GROUND + 0.6f, 11));
