@@ -21,6 +21,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/LocalUser.h"
 #include "player/FreeCamera.h"
+#include "player/SuffocationVisualizer.h"
 #include "player/TextureAnimator.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/PlayerStats.h"
@@ -150,6 +151,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _body->Effects()->Init();
   _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
   _textures = std::make_unique<TextureAnimator>(_container);
+  _suffocation = std::make_unique<SuffocationVisualizer>(_container);
   _playerDataReader.ReadPlayerData();
   _hotbar->Subscription(*_backpack);
   if (_container.EventManager()) _container.EventManager()->RaisePlayerRegistered(*this);
@@ -267,6 +269,16 @@ void ClientPlayerController::OnUpdated() {
   _body->IsCarried = FreeCamera::IsOn;
   _body->OnUpdate();
   _breath.BreathInWater();
+  ShowWhatHeIsStuckIn();
+}
+
+void ClientPlayerController::ShowWhatHeIsStuckIn() {
+  if (!_camera) return;
+  const VoxelPtr head = _body->MovementController()->HeadPtr();
+  if (head.HasValue() && !FreeCamera::IsOn && !_stats->IsDead() && _body->MovementController()->SuffocatingInSolid())
+    _suffocation->ShowBlock(head.BlockData(), head.WorldPos(), *_camera);
+  else
+    _suffocation->HideBlock(*_camera);
 }
 
 void ClientPlayerController::OnTick(int64_t tick) {

@@ -25,6 +25,7 @@
 namespace Qel::Quarvo {
 
 class CompositeInputController;
+class SuffocationVisualizer;
 class TextureAnimator;
 
 class ClientPlayerController final : public IClientPlayerController {
@@ -171,6 +172,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void AttachWorldEvents();
   void DetachWorldEvents();
   void OnUpdated();
+  void ShowWhatHeIsStuckIn();
   void OnTick(int64_t tick);
   void SetCurrentPosChunk(Vector3i value);
   void SetCurrentPosWorld(Vector3i value);
@@ -209,6 +211,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::unique_ptr<CompositeInputController> _input;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
   std::unique_ptr<TextureAnimator> _textures;
+  std::unique_ptr<SuffocationVisualizer> _suffocation;
   Core::Subscriptions _worldEvents, _subscriptions;
 };
 
