@@ -7,8 +7,8 @@
 
 #include "engine/platform/Window.h"
 
-#if defined(__SANITIZE_ADDRESS__)
-// Drivers stay loaded, or what they leak could not be told from what the program leaks.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+// Drivers stay loaded, or what they do could not be told from what the program does.
 extern "C" int dlclose(void*) noexcept { return 0; }
 #endif
 
