@@ -174,6 +174,15 @@ TEST_F(Kinds, OpenWhenTheyAreTapped) {
   }
 }
 
+TEST_F(Kinds, ShearsCutTripwire) {
+  Play.Give(String);
+  Play.Tap(ON_FLOOR);
+  ASSERT_EQ(Play.Id(HERE), Tripwire);
+  Play.Give(Shears);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Id(HERE), Air);
+}
+
 TEST_F(Kinds, LilyPadsLieOnWaterOnly) {
   Play.Set(FLOOR, BlockDatas::WaterBlock);
   Play.Give(Lily_Pad);

@@ -11,7 +11,7 @@ BlockAction::Construct FaceBuilderAnywhere;  // up and down too
 BlockAction::Construct ConstructChest, ConstructHopper, ConstructBed;
 BlockAction::Build BuildContainer, BuildChest, BuildBrewingStand, BuildAnvil, BuildBed;
 BlockAction::Use UseChest, UseFurnace, UseBurningFurnace, UseDispenser, UseDropper, UseHopper, UseBrewingStand,
-    UseCauldron, UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBed;
+    UseCauldron, UseCraftingTable, UseEnchantmentTable, UseAnvil, UseBeacon, UseBed;
 
 // --- What opens, and what hangs on a wall
 BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
@@ -62,6 +62,6 @@ BlockAction::Build BuildRail;
 BlockAction::Construct ConstructButton, ConstructLever, ConstructPlate, ConstructRepeater, ConstructWire,
     ConstructSensor, ConstructObserver, ConstructTripwire, ConstructHook;
 BlockAction::Build BuildButton, BuildPlate, BuildRepeater, BuildWire, BuildTripwire, BuildHook;
-BlockAction::Use UseButton, UseLever, UseRepeater, UseComparator, UseSensor;
+BlockAction::Use UseButton, UseLever, UseRepeater, UseComparator, UseSensor, UseTripwire;
 
 }  // namespace Qel::Quarvo::Actions

@@ -3,6 +3,8 @@
 #include "building/placing/NeighbourShapes.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
+#include "items/ItemSet.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "world/EvolvedBlocks.h"
 
@@ -243,6 +245,18 @@ bool Actions::BuildTripwire(const Block&, BlockData block, const BlockDataPositi
   if (!TripwireBuilder::Build(updated, block, place, true)) return false;
   container.World()->RaiseUpdatedBlockEvents(updated);
   return true;
+}
+
+// Shears cut it, and the tap goes on all the same.
+bool Actions::UseTripwire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                          IServiceLocator& container) {
+  const ItemPtr held = player && !IsBuildingInstead(player) ? player->ItemInHand() : nullptr;
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
+  if (!held || held->ItemId != ItemId::Shears || !place.Chunk) return false;
+  if (container.GameData()->WorldData.GameType != GameType::Creative && container.DropManager())
+    container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(ItemId::String, 0));
+  container.World()->Apply(BlockChangedDataItem(place, BlockData()));
+  return false;
 }
 
 std::optional<BlockData> Actions::ConstructHook(const Block&, const BlockDataPosition&, Vec3, ItemId id, uint8_t decor,

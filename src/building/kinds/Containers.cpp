@@ -15,6 +15,7 @@
 #include "mechanics/stations/Furnace.h"
 #include "player/life/SleepManager.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -204,6 +205,18 @@ bool Actions::UseCraftingTable(const Block&, IPlayerController* player, Dimensio
   options.OpenForCraftTableForce = true;
   options.CraftingTable = std::static_pointer_cast<CraftingTable>(table->shared_from_this());
   if (container.UIManager()) container.UIManager()->Show(PanelType::InventoryPanel, options);
+  return true;
+}
+
+bool Actions::UseBeacon(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                        IServiceLocator& container) {
+  auto* user = dynamic_cast<IClientPlayerController*>(player);
+  if (IsBuildingInstead(player) || IsSpectator(container) || !user || !container.BeaconManager()) return false;
+  BeaconPanelOptions options;
+  options.Player = user;
+  options.BeaconInfo = container.BeaconManager()->GetBeaconInfo({at, dimension});
+  if (!options.BeaconInfo) return false;
+  if (container.UIManager()) container.UIManager()->Show(PanelType::BeaconPanel, options);
   return true;
 }
 
