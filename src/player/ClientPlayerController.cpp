@@ -93,6 +93,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _travel(container, *this),
       _death(container, *this),
       _meals(container, *this),
+      _shooting(container, *this),
       _breath(container, *this),
       _harm(container, *this),
       _sleep(container, *this) {}
@@ -395,6 +396,16 @@ void ClientPlayerController::TakeItemInHand(ItemPtr item) {
 void ClientPlayerController::PointerUp() {
   _actions->PointerUp();
   _meals.StopEating();
+  _shooting.StopShooting();
+}
+
+bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
+  return _shooting.TryShootOnDigBlock(held) || _shooting.TryToThrow() || _meals.Hold();
+}
+
+void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {
+  PointerUp();
+  _shooting.ShootOnBuildBlock(held, _actions->BuildManager().GetCameraRay(screen).Direction);
 }
 
 void ClientPlayerController::OnJoystickAction(JoystickActions action) {

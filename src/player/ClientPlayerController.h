@@ -14,6 +14,7 @@
 #include "player/actions/PlayerControls.h"
 #include "player/actions/PlayerMeals.h"
 #include "player/actions/PlayerMovementModes.h"
+#include "player/actions/PlayerShootingController.h"
 #include "player/life/BreatheController.h"
 #include "player/life/PlayerDeath.h"
 #include "player/life/PlayerHarm.h"
@@ -127,8 +128,9 @@ class ClientPlayerController final : public IClientPlayerController {
   void BuildBlock(Engine::Vec2 screen, float held) override { _actions->BuildBlock(screen, held); }
   void DigBlock(Engine::Vec2 screen, float held) override { _actions->DigBlock(screen, held); }
   void PointerUp() override;
-  bool HoldItem(Engine::Vec2, float) override { return _meals.Hold(); }
-  void ReleaseItem(Engine::Vec2, float) override { PointerUp(); }
+  bool HoldItem(Engine::Vec2 screen, float held) override;
+  void ReleaseItem(Engine::Vec2 screen, float held) override;
+  void StopShooting() override { _shooting.StopShooting(); }
   bool CanEat() override { return _meals.CanEat(); }
   bool CanDrink() override { return _meals.CanDrink(); }
   bool TryAttack(Engine::Vec2 screen) override { return _actions->TryAttack(screen); }
@@ -197,6 +199,7 @@ class ClientPlayerController final : public IClientPlayerController {
   PlayerTravel _travel;
   PlayerDeath _death;
   PlayerMeals _meals;
+  PlayerShootingController _shooting;
   BreatheController _breath;
   PlayerHarm _harm;
   PlayerSleepingController _sleep;

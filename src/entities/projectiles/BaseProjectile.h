@@ -27,9 +27,10 @@ class BaseProjectile : public DropableItem {
 
   Engine::Vec3 LastDirection{0};  // of the last step, of length 1
   Engine::Vec3 DestinationPos{0};
-  bool CanDrop = false;  // lies about as an item where it can't stay
-  int Piercing = 0;      // how many entities it goes through
-  float TravelTime = 0;  // seconds
+  bool CanDrop = false;              // lies about as an item where it can't stay
+  int Piercing = 0;                  // how many entities it goes through
+  float TravelTime = 0;              // seconds
+  std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
   // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). `direction` is taken as it is: its
   // length counts. `firstBlocks`: the two excluded ones are safe only near the start.
@@ -57,8 +58,20 @@ class BaseProjectile : public DropableItem {
   virtual void SetItemGoPosition(Engine::Vec3 position);
   virtual Core::Pooled<Quarvo::ItemGO> GetItemGo();
 
+  void StayWhereItIs(bool isStuck);  // from now on it lies about, or sticks in the block that stopped it
+
  private:
   class Flight;  // the body that the movement rules steer, and the state of the flight
+
+  void Launch(float speed, float elevation, float yaw, Engine::Vec3 direction, bool isBobber);
+  void OnFrame();
+  bool Step(float seconds);  // false: the flight is over
+  void Land(const VoxelPtr& voxel, Engine::Vec3 lastTest, Engine::Vec3 target, bool hasArrived);
+  HitEntityResult HitEntity();
+  void DropInstead(Engine::Vec3 position, Engine::Vec3 direction);
+  void EndFlight();
+  void OnEjectedGame();
+
   std::unique_ptr<Flight> _flight;
 };
 

@@ -238,6 +238,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
     if (removed) Helper::TakeItemToBackpack(_player, removed, _container);
     return true;
   }
+  _player.IncreaseExhaustionInternal(ExhaustionType::AttackingAnEnemy);
   victim.ProduceImpact(_player.PlayerStats()->Damage(), _building->GetCameraRay(screen).Direction, held,
                        DamageType::Player, _player.PlayerMob());
   if (held) _player.UseItemInHand(false, ItemAction::Hitting, BlockData());

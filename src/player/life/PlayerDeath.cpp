@@ -32,6 +32,7 @@ void PlayerDeath::OnDeath(DamageType cause) {
     input->SetInGameplay(false);
     input->ResetInput();
   }
+  _player.PointerUp();
   PlayerMob& body = *_player.PlayerMob();
   body.OnDeath();
   _player.Camera()->OnBow(false, 1);
@@ -95,6 +96,8 @@ void PlayerDeath::Resurrect() {
 void PlayerDeath::ResetStats() {
   _player.PlayerMob()->OnResurrect();
   _player.PlayerStats()->RestoreParametersAfterDeath();
+  _player.TakeItemInHand(nullptr);  // what it does to him ended with his life
+  _player.TakeItemInHand(_player.Hotbar()->SelectedItem());
   if (_container.World()->IsWorldBuilded()) _player.InputController()->SetInGameplay(true);
 }
 

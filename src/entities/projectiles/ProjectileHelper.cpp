@@ -1,0 +1,198 @@
+#include "entities/projectiles/ProjectileHelper.h"
+
+#include "blocks/Block.h"
+#include "entities/EntityRef.h"
+#include "entities/LivingCreature.h"
+#include "entities/drops/ItemGO.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/vehicles/IVehicle.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/potions/PotionSet.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+// Arrow and trident: they stick where they hit, and go with whom they hit.
+class Sticking : public BaseProjectile {
+ public:
+  using BaseProjectile::BaseProjectile;
+
+ protected:
+  Vec3 MeshRotation() const override { return {0, 0, 270}; }
+  Vec3 MeshScale() const override { return Vec3(1); }
+  PositionKind GetPossitionToUse(Vec3) override { return PositionKind::Constrained; }
+  bool CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position) override {
+    return position.BlockData().ItemId() == ItemId::Air ||
+           BaseProjectile::CheckIfNeedToBeDisposedWhenFinished(position);
+  }
+  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
+    if (!reachDestination) {  // it lies flat
+      SetItemGoPosition(DestinationPos - Vec3(0, 0.35f, 0));
+      _view->MeshTr().Rotation = Engine::FromEuler({0, 0, 260});
+    }
+    BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
+    if (!IsDisposed()) entity ? LeaveEntity() : StayWhereItIs(reachDestination);
+  }
+  virtual void LeaveEntity() { Dispose(); }
+};
+
+class Arrow final : public Sticking {
+ public:
+  using Sticking::Sticking;
+  bool IsFlaming() const { return _isFlaming; }
+
+ protected:
+  ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
+    if (!_isFlaming && voxel.BlockData().ItemId() == ItemId::Flowing_Lava) {
+      _isFlaming = true;
+      _view->SetFire(true);
+    }
+    return Sticking::ProcessPosition(voxel, finalPos);
+  }
+
+ private:
+  bool _isFlaming = false;
+};
+
+class Trident final : public Sticking {
+ public:
+  using Sticking::Sticking;
+
+ protected:
+  void LeaveEntity() override {
+    if (ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) return StayWhereItIs(false);
+    if (CanDrop) _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
+    Dispose();
+  }
+};
+
+class Thrown : public BaseProjectile {  // breaks where it hits
+ public:
+  using BaseProjectile::BaseProjectile;
+
+ protected:
+  Vec3 MeshRotation() const override { return {0, 270, 0}; }
+  Vec3 MeshScale() const override { return Vec3(0.25f); }
+  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
+    BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
+    if (IsDisposed()) return;
+    Act(entity);
+    Dispose();
+  }
+  virtual void Act(Entity*) {}
+};
+
+// Takes the local player to where it lands, for some of his health.
+class EnderPearl final : public Thrown {
+ public:
+  static constexpr float EFFECT_DAMAGE = 5;
+  using Thrown::Thrown;
+
+ protected:
+  bool CheckReachedDestination(const VoxelPtr&) override { return true; }
+  void Act(Entity* entity) override {
+    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    if (!player || !player->Teleportation()) return;
+    PlayerMob& body = *player->PlayerMob();
+    const Vector3i target = entity ? entity->VoxelPosition() : RoundToV3i(DestinationPos - LastDirection);
+    if (!_container.World()->GetChunk(Dimension, target)) return;
+    if (IVehicle* vehicle = body.Vehicle()) vehicle->RemoveCreature(body);
+    player->ProduceImpactInternal(EFFECT_DAMAGE, Vec3(0), nullptr, DamageType::EnderPearl, nullptr);
+    if (!body.IsDead()) player->Teleportation()->TryTeleportTo(target, false, true);
+  }
+};
+
+bool SetsOnFire(const Item* weapon) {
+  return weapon && (weapon->ItemProperties.Enchantment.Contains(EnchantmentType::FireAspect) ||
+                    weapon->ItemProperties.Enchantment.Contains(EnchantmentType::Flame));
+}
+
+bool IsTarget(BlockData block) {
+  return block.ItemId() == ItemId::TNT || block.ItemId() == ItemId::Painting || block.ItemId() == ItemId::Campfire;
+}
+
+}  // namespace
+
+std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item, DimensionType dimension,
+                                                                Vec3 position, IServiceLocator& container, bool) {
+  const auto make = [&]<class T>(std::type_identity<T>) -> std::shared_ptr<BaseProjectile> {
+    return std::make_shared<T>(container, dimension, position, item, int16_t(0));
+  };
+  switch (item.ItemId) {
+    case ItemId::Arrow:
+      return make(std::type_identity<Arrow>());
+    case ItemId::Trident:
+      return make(std::type_identity<Trident>());
+    case ItemId::Snowball:
+    case ItemId::Egg:
+      return make(std::type_identity<Thrown>());
+    case ItemId::Ender_Pearl:
+      return make(std::type_identity<EnderPearl>());
+    default:
+      return nullptr;
+  }
+}
+
+void ProjectileHelper::ShootProjectile(const Shot& shot, IServiceLocator& container) {
+  const auto projectile = shot.Item ? GetProjectile(*shot.Item, shot.Dimension, shot.Position, container)
+                                    : std::shared_ptr<BaseProjectile>();
+  if (!projectile) return;
+  if (ISoundManager* sounds = container.SoundsManager()) sounds->PlayProjectileShoot(shot.Position, shot.Item->ItemId);
+  auto landed = projectile->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
+      [shot, flying = projectile.get(), &container](bool reached, Entity* entity, Vector3i block) {
+        OnFlyFinish(reached, shot.Weapon.get(), *flying, shot.DamageType, shot.Who, entity, float(shot.Damage),
+                    shot.DamageDirection, block, container);
+      }));
+  projectile->ShotRecord = std::make_shared<Engine::Subscription>(std::move(landed));
+  projectile->Shoot(shot.Speed, shot.Angle, shot.ShootDirection, shot.IsBobber, shot.Exclude1, shot.Exclude2,
+                    shot.FirstBlocks, true, 0, true);
+}
+
+void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, const BaseProjectile& projectile,
+                                   DamageType damageType, IPlayerController* who, Entity* entity, float damage,
+                                   Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container) {
+  const Vec3 place(blockWorldPos.x, blockWorldPos.y, blockWorldPos.z);
+  if (ISoundManager* sounds = container.SoundsManager(); sounds && reachDestination)
+    sounds->PlayProjectileHit(place, projectile.ItemId);
+  if (entity) {
+    const EntityRef<> hit(entity);
+    entity->ProduceImpact(damage, impactDirection, weapon ? weapon->Clone() : nullptr, damageType,
+                          who ? who->PlayerMob() : nullptr);
+    auto* creature = dynamic_cast<LivingCreature*>(hit.Get());
+    if (!creature || creature->IsDead()) return;
+    const PotionProperties& potion = projectile.ItemProperties.Potion;
+    if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl, projectile.ItemId == ItemId::Arrow))
+      creature->Effects()->AddPotion(std::move(effect));
+    return;
+  }
+  const IWorld& world = *container.World();
+  const DimensionType dimension = projectile.Dimension;
+  Vector3i at = blockWorldPos;
+  if (!IsTarget(world.GetBlock(dimension, at))) at = at + RoundToV3i(impactDirection);
+  const BlockData block = world.GetBlock(dimension, at);
+  if (block.ItemId() == ItemId::TNT && SetsOnFire(weapon)) Block::IgniteTNT(dimension, at, container, nullptr);
+  if (block.ItemId() == ItemId::Campfire && SetsOnFire(weapon))
+    block.Block().Ignite(nullptr, block, dimension, at, Vec3(0), container);
+  if (block.ItemId() == ItemId::Painting && container.GeneralBuildManager()) {
+    EvolvedBlocks updated;
+    container.GeneralBuildManager()->ProcessDestroy(block, dimension, at, who, true, updated, true, false);
+  }
+}
+
+}  // namespace Qel::Quarvo

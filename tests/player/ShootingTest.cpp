@@ -1,0 +1,107 @@
+// Arrows, tridents and thrown things.
+#include <gtest/gtest.h>
+
+#include "engine/platform/Screen.h"
+#include "entities/Entity.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/projectiles/ProjectileHelper.h"
+#include "input/body/PlayerMob.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i WALL = TestPlay::START + Vector3i(0, 1, 6);
+
+void Shoot(TestPlay& play, float seconds) {
+  play.Aim({WALL.x, WALL.y, WALL.z});
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(size.Width) / 2, float(size.Height) / 2);
+  for (float held = 0; held < seconds; held += IVantorEvents::TickInterval) {
+    play.Player().HoldItem(middle, held);
+    play.Tick();
+  }
+  play.Player().ReleaseItem(middle, seconds);
+}
+
+void BuildWall(TestPlay& play) {
+  play.Fill(WALL - Vector3i(3, 1, 0), WALL + Vector3i(3, 4, 0), BlockData(ItemId::Stone, 0));
+}
+
+TEST(ShootingTest, ArrowsStickInWallsAndFallWithThem) {
+  TestPlay play;
+  BuildWall(play);
+  play.Give(ItemId::Arrow, 5);
+  const float whole = play.Give(ItemId::Bow)->ItemProperties.Durability();
+  Shoot(play, 0.2f);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 5) << "not drawn far enough";
+  Shoot(play, 1.4f);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+  EXPECT_LT(play.Player().ItemInHand()->ItemProperties.Durability(), whole);
+  play.Tick(20);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  const auto arrow = play.Services().DropManager()->Items()[0];
+  EXPECT_EQ(arrow->DropType, DropType::ProjectileStuckInBlock);
+  EXPECT_NEAR(arrow->ItemPosition.z, float(WALL.z) - 0.5f, 0.4f);
+  EXPECT_GT(arrow->ItemPosition.y, float(WALL.y) - 0.6f);
+  play.Fill(WALL - Vector3i(3, 1, 0), WALL + Vector3i(3, 4, 0), BlockData());
+  play.Tick(20);
+  EXPECT_NEAR(arrow->ItemPosition.y, float(TestPlay::START.y), 0.6f);
+  play.Stand(WALL - Vector3i(0, 1, 1));
+  play.Tick(20);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 5);
+}
+
+TEST(ShootingTest, ThrownThingsFlyOneAfterAnother) {
+  TestPlay play;
+  BuildWall(play);
+  play.Give(ItemId::Snowball, 10);
+  Shoot(play, 1);
+  EXPECT_GE(play.Carries(ItemId::Snowball), 5);
+  EXPECT_LE(play.Carries(ItemId::Snowball), 7);
+  play.Tick(40);
+  EXPECT_TRUE(play.Services().DropManager()->Items().empty());
+}
+
+TEST(ShootingTest, APearlTakesHimAlong) {
+  TestPlay play;
+  BuildWall(play);
+  play.Give(ItemId::Ender_Pearl, 1);
+  const Engine::Vec3 before = play.Player().TrPosition();
+  Shoot(play, 0.05f);
+  play.Tick(20);
+  EXPECT_GT(play.Player().TrPosition().z, before.z + 2);
+  EXPECT_LT(play.Player().TrPosition().z, float(WALL.z));
+  EXPECT_LT(play.Player().PlayerStats()->Health(), 20);
+}
+
+TEST(ShootingTest, ArrowsHurtWhomTheyMeet) {
+  TestPlay play;
+  const auto arrow = ProjectileHelper::GetProjectile(*play.Give(ItemId::Arrow), DimensionType::Upper,
+                                                     Engine::Vec3(8, TestPlay::START.y + 1, 14), play.Services());
+  play.Stand(TestPlay::START, 0);
+  Entity* met = nullptr;
+  const auto hit = arrow->OnFlyFinish.Subscribe(
+      std::function<void(bool, Entity*, Vector3i)>([&](bool, Entity* entity, Vector3i) { met = entity; }));
+  arrow->Shoot(60, {0, 180, 0}, {0, 0, -1}, false, nullptr, nullptr, false, true, 0, true);
+  play.Tick(10);
+  EXPECT_EQ(met, play.Player().PlayerMob());
+  EXPECT_TRUE(arrow->IsDisposed());
+}
+
+TEST(ShootingTest, TheWorldCanBeLeftWhileArrowsFly) {
+  TestPlay play;
+  play.Give(ItemId::Arrow, 5);
+  play.Give(ItemId::Bow);
+  Shoot(play, 1.4f);
+  play.ComeBack();
+  play.Tick(20);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
