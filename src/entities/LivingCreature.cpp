@@ -88,7 +88,7 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   _ageLove = data.AgeLove;
   OwnerId = data.StrData;
   LastHitType = DamageType::None;
-  LastPlayerHitTime = _timeStartToLead = 0;
+  LastPlayerHitTime = _isPulledByLead = false;
   SetCurHealth(data.HealF);
   if (_controller) _controller->Init(chunk, data, loaded);
   InitView();
@@ -490,28 +490,6 @@ void LivingCreature::CheckAnimation() {
   if (walk > 0)
     AnimatorUser().SetFloat(AnimProp().MoveMultiplier,
                             (IsAdult() ? 1.0f : 2.0f) * _movementController->GetSpeed() / walk);
-}
-
-// --- Leads
-
-Vec3 LivingCreature::LeadPos() const {
-  if (!LeadKnot) return Position();
-  if (LeadKnot->PlayerId.empty()) return LeadKnot->Pos;
-  const INetworkPlayer* player = _container.Network()->PlayerManager().GetPlayer(LeadKnot->PlayerId);
-  return player ? player->TrPosition() + Vec3(0, 0.6f, 0) : LeadKnot->Pos;
-}
-
-bool LivingCreature::CheckLead() { return false; }
-void LivingCreature::CreateLeadLine() {}
-void LivingCreature::UpdateLeadLine() {}
-void LivingCreature::RemoveLeadLine(bool) { LeadKnot = nullptr; }
-
-UIElement LivingCreature::GetUsableActionCore(const ItemPtr& item, IPlayerController* player) {
-  return _controller ? _controller->GetUsableActionCore(item, player) : UIElement::None;
-}
-
-void LivingCreature::DoUsableActionCore(const ItemPtr& item, IPlayerController* player) {
-  if (_controller) _controller->DoUsableActionCore(item, player);
 }
 
 // --- Sight

@@ -18,6 +18,7 @@ namespace Qel::Quarvo {
 class INetworkPlayer;
 class LeadLine;
 class Particle;
+class PlayerLeashController;
 using ParticleHandle = Engine::Handle<Particle>;
 struct CreatureInfo;
 struct LeadData;
@@ -148,7 +149,8 @@ class LivingCreature : public DamageableEntity, public IPushable {
  private:
   bool CheckLead();
   bool CanLeash(IPlayerController* player) const;
-  void Drive();  // hands the input to the vehicle
+  PlayerLeashController* LeadHolder() const;  // null: it is tied to a fence, or somebody elsewhere holds it
+  void Drive();                               // hands the input to the vehicle
   void AfterMove();
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();
@@ -159,8 +161,8 @@ class LivingCreature : public DamageableEntity, public IPushable {
   int16_t _ageLove = 0;
   bool _moveInFrame = false;
   bool _canDespawnOnBigDistance = false, _playerIsNear = false;
-  int _playerAbsenceTime = 0;   // ticks
-  double _timeStartToLead = 0;  // s
+  int _playerAbsenceTime = 0;  // ticks
+  bool _isPulledByLead = false;
   std::unique_ptr<LeadLine> _leadLine;
   std::vector<EntityRef<LivingCreature>> _enemies;  // those that have gone are dropped now and then
   ParticleHandle _loveParticle;

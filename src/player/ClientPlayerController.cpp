@@ -96,7 +96,9 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _shooting(container, *this),
       _breath(container, *this),
       _harm(container, *this),
-      _sleep(container, *this) {}
+      _sleep(container, *this),
+      _animation(container, *this),
+      _biomeMusic(container, *this) {}
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
@@ -141,6 +143,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
   _camera->Init(*this, _container);
+  _hands = std::make_unique<Quarvo::HandsController>(_container);
+  _hands->Init(*_body->PlayerGo(), *_camera, _gender == 1 ? "Player/BoyHand" : "Player/GirlHand");
   UpdateCurrentPosition();
 
   _backpack = std::make_unique<ItemsHolder<Item>>(BACKPACK_SLOTS);
@@ -269,6 +273,9 @@ void ClientPlayerController::DetachWorldEvents() { _worldEvents.Clear(); }
 void ClientPlayerController::OnUpdated() {
   _body->IsCarried = FreeCamera::IsOn;
   _body->OnUpdate();
+  _hands->SetPose(int(_body->PlayerGo()->MoveState()));
+  _hands->UpdateLight();
+  if (!InBed()) _biomeMusic.CheckBiomeMusic();
   _breath.BreathInWater();
   ShowWhatHeIsStuckIn();
 }

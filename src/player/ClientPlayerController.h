@@ -7,6 +7,7 @@
 #include <memory>
 
 #include "core/signals/Subscriptions.h"
+#include "input/hands/HandsController.h"
 #include "items/Hotbar.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/actions/PlayerActions.h"
@@ -18,9 +19,12 @@
 #include "player/life/BreatheController.h"
 #include "player/life/PlayerDeath.h"
 #include "player/life/PlayerHarm.h"
+#include "player/life/PlayerLeashController.h"
 #include "player/life/PlayerSleepingController.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/life/PlayerTravel.h"
+#include "player/looks/PlayerAnimationController.h"
+#include "player/looks/PlayerMusic.h"
 #include "shell/ports/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
@@ -60,7 +64,10 @@ class ClientPlayerController final : public IClientPlayerController {
   // --- What belongs to him
   Quarvo::PlayerMob* PlayerMob() override { return _body.get(); }
   Engine::ObjectRef Head() override;
-  BaseHandController* Hand() override { return nullptr; }
+  BaseHandController* Hand() override { return _hands ? &_hands->CurrentHand() : nullptr; }
+  Quarvo::HandsController* HandsController() override { return _hands.get(); }
+  PlayerLeashController* Leash() override { return &_leash; }
+  PlayerAnimationController* Animator() override { return &_animation; }
   IPlayerStats* PlayerStats() override { return _stats.get(); }
   ItemsHolder<Item>* Backpack() override { return _backpack.get(); }
   Quarvo::Hotbar* Hotbar() override { return _hotbar.get(); }
@@ -203,6 +210,9 @@ class ClientPlayerController final : public IClientPlayerController {
   BreatheController _breath;
   PlayerHarm _harm;
   PlayerSleepingController _sleep;
+  PlayerLeashController _leash;
+  PlayerAnimationController _animation;
+  PlayerBiomeMusicController _biomeMusic;
   std::unique_ptr<IPlayerStats> _stats;
   std::unique_ptr<ItemsHolder<Item>> _backpack;
   std::unique_ptr<Quarvo::Hotbar> _hotbar;
@@ -211,6 +221,7 @@ class ClientPlayerController final : public IClientPlayerController {
   Engine::Ref<CameraController> _camera;
   Engine::ObjectRef _cameraTr;
   std::unique_ptr<PlayerActions> _actions;
+  std::unique_ptr<Quarvo::HandsController> _hands;
   std::unique_ptr<CompositeInputController> _input;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
   std::unique_ptr<TextureAnimator> _textures;

@@ -109,5 +109,70 @@ TEST(Walking, WallsStopHimAndStepsLiftHim) {
   EXPECT_NEAR(walk.Body().Position().z, 4 - 0.5f - 0.288f, 0.06f);
 }
 
+struct Course {
+  float Slide = 0, Climb = 0, Bounce = 0, Fall = 0;
+};
+
+// Ice, a ladder, slime, water and a fall.
+Course Measure(float frame) {
+  Walk walk(frame);
+  const int y = walk.Ground + 1;
+  for (int z = 0; z < 16; ++z)
+    for (int x = 0; x < 3; ++x) walk.Set({x, y - 1, z}, BlockData(ItemId::Ice, 0));
+  for (int i = 0; i < 8; ++i) {
+    walk.Set({8, y + i, 12}, BlockData(ItemId::Stone, 0));
+    BlockData ladder(ItemId::Ladder, 0);
+    ladder.SetOverlayDirection(KitloCore::Direction::North);  // where its wall is
+    walk.Set({8, y + i, 11}, ladder);
+  }
+  for (int x = 11; x < 14; ++x)
+    for (int z = 2; z < 5; ++z) walk.Set({x, y - 1, z}, BlockData(ItemId::Slime, 0));
+  walk.Game.Run(3);
+  Course course;
+
+  walk.Put({1, float(y), 1});
+  walk.Go({0, 1}, 1);
+  const float let = walk.Body().Position().z;
+  walk.Go({0, 0}, 2);
+  course.Slide = walk.Body().Position().z - let;
+
+  walk.Put({8, float(y), 10.5f});
+  walk.Go({0, 1}, 1.5f);
+  course.Climb = walk.Body().Position().y - float(y);
+
+  walk.Put({12, float(y + 6), 3});
+  float highest = 0;
+  bool hasLanded = false;
+  for (int i = int(3 / frame); i > 0; --i) {
+    walk.Game.Run();
+    const float height = walk.Body().Position().y - float(y);
+    hasLanded |= height < 0.3f;
+    if (hasLanded) highest = std::max(highest, height);
+  }
+  course.Bounce = highest;
+
+  walk.Put({5, float(y + 8), 8});
+  while (!walk.Body().IsGrounded()) {
+    walk.Game.Run();
+    course.Fall += frame;
+  }
+  return course;
+}
+
+TEST(Walking, TheCourseIsTheSameAtEveryFrameRate) {
+  const Course usual = Measure(1 / 60.0f);
+  EXPECT_GT(usual.Slide, 0.5f);
+  EXPECT_GT(usual.Climb, 1.5f);
+  EXPECT_GT(usual.Bounce, 2);
+  EXPECT_GT(usual.Fall, 0.5f);
+  for (float frame : {1 / 30.0f, 1 / 144.0f}) {
+    const Course other = Measure(frame);
+    EXPECT_NEAR(other.Slide, usual.Slide, 0.05f * usual.Slide) << frame;
+    EXPECT_NEAR(other.Climb, usual.Climb, 0.1f) << frame;
+    EXPECT_NEAR(other.Bounce, usual.Bounce, 0.1f) << frame;
+    EXPECT_NEAR(other.Fall, usual.Fall, 0.04f) << frame;
+  }
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

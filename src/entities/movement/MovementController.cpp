@@ -533,6 +533,58 @@ MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& qu
   return footing;
 }
 
+// The same for a body wider than a block: a square that meets every column below it.
+MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& main, Place& position,
+                                                                float maxStepUp) {
+  const Columns columns = MakeColumns(maxStepUp);
+  const double r = _radius;
+  Footing footing{.Ground = main};
+  auto visit = [&](auto&& look) {
+    const Place from = position - Place(r), to = position + Place(r);
+    for (int x = int(std::floor(from.x + 0.5)); x <= int(std::floor(to.x + 0.5)); ++x)
+      for (int z = int(std::floor(from.z + 0.5)); z <= int(std::floor(to.z + 0.5)); ++z)
+        if (const VoxelPtr column(*_container.World(), _dimension, {x, main.LocalY(), z}); column.HasValue())
+          look(column, Place(position.x - x, 0, position.z - z));
+  };
+  double ceiling = Columns::NO_CEILING;
+  visit([&](const VoxelPtr& column, Place) {
+    ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position.y) + column.LocalY());
+  });
+  if (position.y > ceiling - _agentHeight) {
+    position.y = ceiling - _agentHeight;
+    if (_body.FallSpeed < 0) _body.FallSpeed = 0.001f;
+    footing.Constrain = main;
+  }
+  footing.Highest = columns.FindGroundHeight(main, position) + main.LocalY();
+  visit([&](const VoxelPtr& column, Place from) {  // out of walls, to the side on which it is less deep inside
+    if (column == main || std::max(std::abs(from.x), std::abs(from.z)) >= WALL_REACH + r) return;
+    Place probe = position;
+    if (!columns.ComputeColumnConstrains(column, probe, Dir9::Zero, ceiling).IsWall()) return;
+    const Vector3i at = column.WorldPos();
+    if (std::abs(from.x) > std::abs(from.z))
+      position.x =
+          from.x > 0 ? std::max(position.x, at.x + WALL_REACH + r) : std::min(position.x, at.x - WALL_REACH - r);
+    else
+      position.z =
+          from.z > 0 ? std::max(position.z, at.z + WALL_REACH + r) : std::min(position.z, at.z - WALL_REACH - r);
+    footing.Constrain = column;
+  });
+  visit([&](const VoxelPtr& column, Place from) {
+    if (std::max(std::abs(from.x), std::abs(from.z)) >= 0.5 + r) return;
+    Place probe = position;
+    const ColumnHeight height = columns.ComputeColumnConstrains(column, probe, Dir9::Zero, ceiling);
+    if (height.IsWall() || height.Height <= footing.Highest) return;
+    footing.Highest = height.Height;
+    footing.Ground = column;
+  });
+  if (footing.Highest > position.y) {
+    position.y = footing.Highest;
+    footing.Constrain = footing.Ground;
+  }
+  if (position.y > main.LocalY() + 1.001) footing.Ground.GoUp();
+  return footing;
+}
+
 bool MovementController::IsHeldAt(Place position) const {
   const VoxelsQuad quad = Cast(position, OVER_EDGE);
   if (!quad.Main.HasValue()) return true;
@@ -608,10 +660,11 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
     Place wished = center + step;
     if (isSneaking && _body.State == StateKind::OnGround && !move) wished = HoldAtEdge(center, wished);
     Place next = wished;
-    VoxelsQuad quad = Cast(next, _radius + float(GAP));
+    VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
     if (!quad.Main.HasValue()) break;  // the land ends here for now
     const float maxStepUp = base - float(step.y);
-    const Footing footing = ConstrainPosition(quad, next, maxStepUp);
+    const Footing footing =
+        _isFat ? ConstrainSquare(quad.Main, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
     center = next;
     _around.Ground = footing.Ground;
     _body.LastDirection = quad.QuadDir;

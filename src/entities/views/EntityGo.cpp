@@ -183,9 +183,10 @@ void EntityGo::SetLight() {
     const LightController::RR light =
         LightController::GetLightIntensity(ptr.GetLightData(), Direction::None, ptr.LocalPos(), ptr.Chunk(), {}, {});
     level = light.Visual(day->VisualSkyLightLevel());
+    _cellLight = {float(light.Block) / 255, float(light.Sky) / 255};
     for (const Engine::PieceRef& piece : EntityRenderers)
       if (piece) {
-        piece.Body()->SetCellLight(float(light.Block) / 255, float(light.Sky) / 255);
+        piece.Body()->SetCellLight(_cellLight.x, _cellLight.y);
         break;
       }
   }

@@ -61,6 +61,7 @@ class EntityGo : public Engine::Component {
   virtual void SetLight(uint8_t value);  // 0..255
   void SetLight();                       // as light falls on its head
   uint8_t LastLightLevel() const { return _lastLightLevel; }
+  Engine::Vec2 CellLight() const { return _cellLight; }  // of its cell, 0 to 1: of blocks and of the sky
   void PlayBlinkOnHit();
   void SetScale(bool child);
   void SetScale(float scale);
@@ -93,6 +94,7 @@ class EntityGo : public Engine::Component {
   EntityRef<Quarvo::Entity> _entity;
   INetworkPlayer* _dummy = nullptr;
   uint8_t _lastLightLevel = 255;
+  Engine::Vec2 _cellLight{0, 1};
   Engine::Color _lightColor, _additionalColor;
   float _blinkLeft = 0;  // s
   Engine::Color _colorBeforeBlink;

@@ -24,14 +24,13 @@ constexpr float STRIDE = 2.4f;                   // blocks in one round of a cli
 
 constexpr Engine::Color BROWN{0.45f, 0.29f, 0.17f};
 
-struct ArmParams {
-  Engine::ParamId Pose = Param("Pose"), Charge = Param("Charge"), Bow = Param("Bow"), Crossbow = Param("Crossbow"),
-                  Trident = Param("Trident"), Shield = Param("Shield"), Eat = Param("Eat"), Dig = Param("Dig"),
-                  Attack = Param("Attack"), Put = Param("Put"), Pace = Param("MoveMultiplier");
-};
-const ArmParams& Arms() {
-  static const ArmParams params;
-  return params;
+const Engine::ParamId& PoseParam() {
+  static const Engine::ParamId param = Param("Pose");
+  return param;
+}
+const Engine::ParamId& PaceParam() {
+  static const Engine::ParamId param = Param("MoveMultiplier");
+  return param;
 }
 
 }  // namespace
@@ -76,39 +75,14 @@ void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation, float yaw, f
 void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
   _state = state;
   if (!_animator) return;
-  _animator->SetInt(Arms().Pose, int(state));
-  _animator->SetFloat(Arms().Pace, speed / STRIDE);
+  _animator->SetInt(PoseParam(), int(state));
+  _animator->SetFloat(PaceParam(), speed / STRIDE);
 }
 
 void PlayerGo::ResetAnimations() {
   _onDeathFinished = nullptr;
   if (_animator) _animator->Reset();
   SetMoveState(MoveAnimState::Idle);
-}
-
-void PlayerGo::SetArms(Engine::ParamId param, bool on, float charge) {
-  if (!_animator) return;
-  _animator->SetBool(param, on);
-  _animator->SetFloat(Arms().Charge, charge);
-}
-
-void PlayerGo::PlayDigAnimation(bool on) {
-  if (_animator) _animator->SetBool(Arms().Dig, on);
-}
-void PlayerGo::PlayEatAnimation(bool on) {
-  if (_animator) _animator->SetBool(Arms().Eat, on);
-}
-void PlayerGo::PlayAttackAnimation() {
-  if (_animator) _animator->SetTrigger(Arms().Attack);
-}
-void PlayerGo::PlayPutAnimation() {
-  if (_animator) _animator->SetTrigger(Arms().Put);
-}
-void PlayerGo::EnableBow(bool shooting, float charge) { SetArms(Arms().Bow, shooting, charge); }
-void PlayerGo::EnableCrossbow(bool on, float charge) { SetArms(Arms().Crossbow, on, charge); }
-void PlayerGo::EnableTrident(bool on, float charge) { SetArms(Arms().Trident, on, charge); }
-void PlayerGo::EnableShield(bool raised) {
-  if (_animator) _animator->SetBool(Arms().Shield, raised);
 }
 
 void PlayerGo::PlayDeath(std::function<void()> onFinish) {

@@ -37,14 +37,6 @@ class PlayerGo : public EquipedEntityGo {
   void SetMoveState(MoveAnimState state, float speed = 0);  // blocks a second
   MoveAnimState MoveState() const { return _state; }
   void ResetAnimations();
-  void PlayDigAnimation(bool on);
-  void PlayEatAnimation(bool on);
-  void PlayAttackAnimation();
-  void PlayPutAnimation();
-  void EnableBow(bool shooting, float charge);
-  void EnableCrossbow(bool on, float charge);
-  void EnableTrident(bool on, float charge);
-  void EnableShield(bool raised);
   void PlayDeath(std::function<void()> onFinish);  // which is called once, also when he has no clip
 
   void SetHairColor(Engine::Color color);
@@ -59,7 +51,6 @@ class PlayerGo : public EquipedEntityGo {
 
  private:
   void OnStateEnded(Engine::StateId state);
-  void SetArms(Engine::ParamId param, bool on, float charge);
 
   std::string _body;
   Engine::ObjectRef _head;  // turned on its neck

@@ -1,13 +1,21 @@
-// One of the two ways in which a player's hand and what it holds are seen. Main thread.
+// One of the two ways in which a player's hand and what it holds are seen: on his body, or before his own eyes. What is
+// held hangs on the model's holder; a drawn bow or crossbow is a piece of the model. Main thread.
 #pragma once
 
 #include <memory>
 
 #include "engine/base/Vec.h"
-#include "engine/gfx/Pointers.h"
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/scene/Ref.h"
+#include "input/body/PlayerArms.h"
+
+namespace Qel::Engine {
+class MeshRenderer;
+}
 
 namespace Qel::Quarvo {
 
+class IServiceLocator;
 class Item;
 class ShieldController;
 
@@ -15,19 +23,41 @@ class BaseHandController {
  public:
   static constexpr int HandItemRenderQueueTPC = 2000, HandItemRenderQueueFPC = 3100;
 
+  // Both hands of a player share `shields`.
+  BaseHandController(IServiceLocator& container, Quarvo::ShieldController& shields)
+      : _container(container), _shields(shields) {}
   virtual ~BaseHandController() = default;
+  BaseHandController(const BaseHandController&) = delete;
 
   virtual int CurItemRenderQueue() const = 0;
-  virtual void SetItem(
-      const std::shared_ptr<Item>& item) = 0;        // null: an empty hand. The same stack: nothing is made anew
-  virtual void SetItemVisibility(bool visible) = 0;  // outlasts SetItem
-  virtual void SetLight(uint8_t light) = 0;
-  virtual Engine::Vec3 HandItemPos() const = 0;              // in the world, where the main camera seems to see it
-  virtual Engine::Vec3 FishingRodPos() const = 0;            // the rod's tip
-  virtual Quarvo::ShieldController& ShieldController() = 0;  // both hands share it
+  void SetItem(const std::shared_ptr<Item>& item);  // null: an empty hand. The same stack: nothing is made anew
+  void SetItemVisibility(bool visible);             // outlasts SetItem
+  virtual void SetLight(uint8_t light);
+  virtual Engine::Vec3 HandItemPos() const;    // in the world, where the main camera seems to see it
+  virtual Engine::Vec3 FishingRodPos() const;  // the rod's tip
+  Quarvo::ShieldController& ShieldController() const { return _shields; }
+  const PlayerArms& Arms() const { return _arms; }
+  void ShowArrow(bool show);  // of the weapon in hand
 
   bool IsDummy = false;            // of a player elsewhere
   bool CanShowChargeAnim = false;  // the pose of loading a crossbow may show
+
+ protected:
+  void SetModel(Engine::Ref<Engine::BodyRenderer> body);
+  Engine::Ref<Engine::BodyRenderer> Body() const { return _body; }
+
+  IServiceLocator& _container;
+
+ private:
+  void ShowPieces();
+
+  Quarvo::ShieldController& _shields;
+  PlayerArms _arms;
+  Engine::Ref<Engine::BodyRenderer> _body;
+  Engine::ObjectRef _holder, _rodTip;
+  Engine::Ref<Engine::MeshRenderer> _held;
+  std::weak_ptr<Item> _item;  // that is shown
+  bool _isItemVisible = true, _isArrowShown = false;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,36 +1,60 @@
-// Both hands of the player here: the one that he sees himself, and that of his body. What is held is shown in both; the
-// current one follows the camera. Main thread.
+// Both hands of the player here: the one that he sees himself, and that of his body. What is held is shown in both, and
+// both move alike; the current one follows the camera. Main thread.
 #pragma once
 
-#include <memory>
+#include <string>
 
-#include "input/hands/BaseHandController.h"
+#include "core/signals/Subscriptions.h"
+#include "input/hands/FPHandController.h"
+#include "input/hands/TPHandController.h"
+#include "player/stats/ShieldController.h"
 
 namespace Qel::Quarvo {
 
-class FPHandController;
+class CameraController;
+class PlayerGo;
 
 class HandsController {
  public:
-  virtual ~HandsController() = default;
+  explicit HandsController(IServiceLocator& container);
+  void Init(PlayerGo& body, CameraController& camera, const std::string& arms);
 
-  virtual BaseHandController& CurrentHand() = 0;
-  virtual FPHandController& FpHand() = 0;
-  virtual std::shared_ptr<Item> ItemInHand() const = 0;
-  virtual void SetItem(const std::shared_ptr<Item>& item) = 0;
-  virtual void SetLight(uint8_t light) = 0;
-  virtual void ShowShieldLeft(bool show) = 0;
-  virtual void SetCamTypeTp() = 0;  // the body's hand, whatever the camera does
-  virtual void ResetCamType() = 0;
+  BaseHandController& CurrentHand() { return _isFirstPerson ? static_cast<BaseHandController&>(_first) : _third; }
+  FPHandController& FpHand() { return _first; }
+  Quarvo::ShieldController& ShieldController() { return _shields; }
+  std::shared_ptr<Item> ItemInHand() const { return _item; }
+  void SetItem(const std::shared_ptr<Item>& item);
+  void UpdateLight();  // every frame: that of the body
+  void ShowShieldLeft(bool show);
+  void SetCamTypeTp();  // the body's hand, whatever the camera does
+  void ResetCamType();
+  void CheckVisibility();             // after a change of what hides them
+  void SetInvisible(bool invisible);  // by a potion
+  void SetAlive(bool alive);
 
-  virtual void PlayPutAnimation() = 0;
-  virtual void PlayAttackAnimation() = 0;
-  virtual void PlayDigAnimation(bool on) = 0;
-  virtual void PlayEatAnimation(bool on) = 0;
-  virtual void PlayBowShootAnimation(bool shooting, float charge) = 0;
-  virtual void PlayTridentShootAnimation(bool on) = 0;
-  virtual void PlayCrossbowShootAnimation(bool arming, bool shooting, float charge,
-                                          const std::shared_ptr<Item>& projectile) = 0;
+  void SetPose(int state);  // MoveAnimState; the body has its own
+  void PlayPutAnimation();
+  void PlayAttackAnimation();
+  void PlayDigAnimation(bool on);
+  void PlayEatAnimation(bool on);
+  void PlayBowShootAnimation(bool shooting, float charge);
+  void PlayTridentShootAnimation(bool on);
+  void PlayCrossbowShootAnimation(bool arming, bool shooting, float charge, const std::shared_ptr<Item>& projectile);
+
+ private:
+  void OnCamTypeChanged(int type);
+  void OnShowHandsChanged(bool) { CheckVisibility(); }
+  void OnShieldChanged(ShieldType type, ShieldState from, ShieldState to);
+
+  IServiceLocator& _container;
+  Quarvo::ShieldController _shields;
+  FPHandController _first;
+  TPHandController _third;
+  PlayerGo* _body = nullptr;
+  std::shared_ptr<Item> _item;
+  int _light = -1;  // as shown
+  bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isAlive = true;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

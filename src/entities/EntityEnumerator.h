@@ -1,0 +1,34 @@
+// Walks the entities in the nine columns around a place, or one entity alone; for rays against them. Who owns one uses
+// it again and again: Reset, Set, then MoveNext until it answers false. Main thread, no allocation.
+#pragma once
+
+#include "entities/Entity.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+class EntityEnumerator {
+ public:
+  explicit EntityEnumerator(IServiceLocator& container) : _container(container) {}
+
+  void Reset();
+  void Set(Vector3i pos);  // only the first Set after a Reset counts
+  void Set(Quarvo::Entity* entity);
+  bool MoveNext();
+  Quarvo::Entity* Current() const { return _current; }
+
+ private:
+  bool FindChunk();
+  bool IsForbidden(const Quarvo::Entity& entity) const;  // nobody aims at himself, nor at those who only watch
+
+  IServiceLocator& _container;
+  bool _inited = false, _isFirstCall = true;
+  Quarvo::Entity* _entity = nullptr;
+  Quarvo::Entity* _current = nullptr;
+  Vector3i _center;
+  int _place = 0;  // 0..8 of the nine columns
+  size_t _index = 0;
+  Chunk* _chunk = nullptr;
+};
+
+}  // namespace Qel::Quarvo

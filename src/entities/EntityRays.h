@@ -1,0 +1,29 @@
+// Rays against the boxes of entities. Directions have length 1. Main thread.
+#pragma once
+
+#include <span>
+
+#include "engine/base/Geometry.h"
+
+namespace Qel::Quarvo {
+
+class Entity;
+class EntityEnumerator;
+class LivingCreature;
+
+namespace EntityRays {
+
+struct Hit {
+  Quarvo::Entity* Entity = nullptr;  // null: nothing within reach
+  float Distance = 0;                // the reach, then
+  Engine::Vec3 Point{0};
+};
+
+Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, EntityEnumerator& entities, bool onlyHead);
+Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, std::span<Entity* const> entities, bool onlyHead = false);
+// The nearest one inside a cone; `angle`: the height of the view in degrees, `aspect`: its width by its height.
+Hit AabbEntityRaycastWithAngle(const Engine::Ray& ray, float reach, float angle, float aspect,
+                               EntityEnumerator& entities);
+
+}  // namespace EntityRays
+}  // namespace Qel::Quarvo

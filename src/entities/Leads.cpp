@@ -1,0 +1,146 @@
+// What a lead does to a creature: it is pulled after the far end, is tied and set free, and the rope breaks.
+#include <limits>
+
+#include "engine/frame/Time.h"
+#include "entities/CreatureInfo.h"
+#include "entities/LeadLine.h"
+#include "entities/LivingCreature.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "entities/movement/MovementController.h"
+#include "entities/vehicles/IVehicle.h"
+#include "entities/views/EntityGo.h"
+#include "input/body/PlayerMob.h"
+#include "input/hands/BaseHandController.h"
+#include "items/ItemSet.h"
+#include "player/life/PlayerLeashController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/LeadData.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float LONGEST = 10;                  // blocks; beyond it the rope breaks
+constexpr float BY_HAND = 10, BY_FENCE = 5;    // blocks that a creature may stray
+constexpr float PULLS = 0.7f, LETS_GO = 0.5f;  // shares of that
+
+}  // namespace
+
+Vec3 LivingCreature::LeadPos() const {
+  if (!LeadKnot) return Position();
+  if (LeadKnot->PlayerId.empty()) return LeadKnot->Pos;
+  INetworkPlayer* player = _container.Network()->PlayerManager().GetPlayer(LeadKnot->PlayerId);
+  if (!player) return LeadKnot->Pos;
+  auto* person = dynamic_cast<IPlayerController*>(player);
+  const BaseHandController* hand = person ? person->Hand() : nullptr;
+  return hand ? hand->HandItemPos() : player->TrPosition() + Vec3(0, 0.6f, 0);
+}
+
+bool LivingCreature::CheckLead() {
+  if (!LeadKnot) return false;
+  const Vec3 knot = LeadPos(), way = knot - Position();
+  const float distance = Engine::Length(way), reach = LeadKnot->PlayerId.empty() ? BY_FENCE : BY_HAND;
+  if (distance > LONGEST) {
+    RemoveLeadLine(true);
+  } else if (_controller && _controller->WillFollowLeash()) {
+    const bool isPulled = distance > PULLS * reach;
+    if (isPulled || (distance > LETS_GO * reach && _isPulledByLead)) {
+      _isPulledByLead = true;
+      MoveOnTarget(knot, isPulled, false, 1);
+      if (isPulled && way.y > 0.9f * distance) {  // the rope hangs straight down: it is lifted
+        if (_movementController) _movementController->EnableFly(true);
+        MoveVertical(1);
+      } else if (!isPulled && _movementController) {
+        _movementController->EnableFly(CanSoar());
+      }
+      return true;
+    }
+  }
+  if (std::exchange(_isPulledByLead, false)) {
+    if (_controller) _controller->PlanAction();
+    if (_movementController) _movementController->EnableFly(CanSoar());
+  }
+  return false;
+}
+
+void LivingCreature::CreateLeadLine() {
+  if (!LeadKnot) return;
+  _leadLine = std::make_unique<LeadLine>();
+  UpdateLeadLine();
+  if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotUpdated(*this);
+}
+
+PlayerLeashController* LivingCreature::LeadHolder() const {
+  if (!LeadKnot || LeadKnot->PlayerId.empty()) return nullptr;
+  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  return player && player->PlayerId() == LeadKnot->PlayerId ? player->Leash() : nullptr;
+}
+
+void LivingCreature::UpdateLeadLine() {
+  if (!_leadLine) return;
+  _leadLine->Draw(Position() - Vec3(0, IsAdult() ? 0.0f : 0.25f, 0), LeadPos());
+  _leadLine->SetLight(View() ? View()->LastLightLevel() : 255);
+}
+
+void LivingCreature::RemoveLeadLine(bool drop) {
+  _leadLine.reset();
+  if (!LeadKnot) return;
+  if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotRemove(*this);
+  LeadKnot = nullptr;
+  IDropManager* drops = _container.DropManager();
+  if (drop && drops && _container.GameData()->WorldData.GameType == GameType::Survival)
+    drops->DropItem(Dimension(), VoxelPosition(), ItemSet::GetItem(ItemId::Lead, 0)->Clone());
+  if (_movementController) _movementController->EnableFly(CanSoar());
+}
+
+bool LivingCreature::CanLeash(IPlayerController* player) const {
+  if (Id() == EntityId::Wolf && !HasOwner()) return false;
+  IVehicle* ridden = player && player->PlayerMob() ? player->PlayerMob()->Vehicle() : nullptr;
+  if (ridden && &ridden->Entity() == this) return false;
+  if (Id() == EntityId::Wolf) return true;
+  return !SpawnManagerExtentions::IsTrader(Id()) && !SpawnManagerExtentions::IsHostileMob(Id()) &&
+         !SpawnManagerExtentions::IsAggressiveAnimal(Id()) && !CanSoar();
+}
+
+UIElement LivingCreature::GetUsableActionCore(const ItemPtr& item, IPlayerController* player) {
+  if (_container.GameData()->IsPeer2Peer()) return UIElement::None;
+  if (LeadKnot) return UIElement::Unleash;
+  if (item && item->ItemId == ItemId::Lead && CanLeash(player)) return UIElement::Leash;
+  return _controller ? _controller->GetUsableActionCore(item, player) : UIElement::None;
+}
+
+void LivingCreature::DoUsableActionCore(const ItemPtr& item, IPlayerController* player) {
+  if (_container.GameData()->IsPeer2Peer()) return;
+  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  ISoundManager* sounds = _container.SoundsManager();
+  switch (GetUsableActionCore(item, player)) {
+    case UIElement::Unleash:
+      if (isSurvival && player)
+        Helper::TakeItemToBackpack(*player, ItemSet::GetItem(ItemId::Lead, 0)->Clone(), _container);
+      RemoveLeadLine(false);
+      if (sounds && player) sounds->PlayUnleash(player->TrPosition());
+      return;
+    case UIElement::Leash:
+      if (isSurvival && player->Backpack()) player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
+      LeadKnot = std::make_shared<LeadData>(LeadData{player->PlayerId(), player->TrPosition()});
+      CreateLeadLine();
+      if (sounds) sounds->PlayLeash(player->TrPosition());
+      if (Vehicle()) SetVehicle(nullptr);
+      return;
+    default:
+      if (_controller) _controller->DoUsableActionCore(item, player);
+  }
+}
+
+}  // namespace Qel::Quarvo

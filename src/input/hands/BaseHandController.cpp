@@ -1,0 +1,110 @@
+#include "input/hands/BaseHandController.h"
+
+#include "blocks/Block.h"
+#include "engine/anim/Animator.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
+#include "items/Item.h"
+#include "render/items/ItemMeshBuilder.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+// Where a thing lies in the hand: within the holder, whose z leads out of the fist.
+struct Grip {
+  Vec3 Place, Turn;  // blocks, degrees
+  float Scale;
+};
+Grip GripOf(MeshType type) {
+  switch (type) {
+    case MeshType::Block:
+    case MeshType::Furniture:
+      return {{0, 0.05f, 0.16f}, {0, 45, 0}, 0.28f};
+    case MeshType::Tool:
+      return {Vec3(0), Vec3(0), 0.75f};
+    default:
+      return {{0, 0.1f, 0.12f}, {0, 90, 0}, 1};
+  }
+}
+
+Engine::MaterialPtr BlockMaterial(const WorldObjects& objects, bool isTransparent) {
+  auto material =
+      Engine::Material::Create(isTransparent ? ShaderBox::ItemBlockTransparent : ShaderBox::ItemBlockOpaque);
+  material->SetMainTexture(objects.BlockTextureMaterialsCurrent()->BlockTexture);
+  return material;
+}
+
+}  // namespace
+
+void BaseHandController::SetModel(Engine::Ref<Engine::BodyRenderer> body) {
+  _body = body;
+  if (!body) return;
+  const Engine::Ref<Engine::Animator> animator = body->Object().Find<Engine::Animator>();
+  if (animator) animator->AnimateOffScreen = true;  // what is held stands on its nodes
+  _arms = PlayerArms(animator);
+  _holder = body->Object().Child("HandHolderR");
+  _rodTip = body->Object().Child("HandHolderR/RodTip");
+  if (!_rodTip) _rodTip = body->Object().Child("RodTip");
+  const Engine::ObjectRef held = Engine::SceneObject::Create("HeldItem", _holder);
+  held->Layer = body->Object().Layer;
+  _held = held->Add<Engine::MeshRenderer>();
+  ShowPieces();
+}
+
+void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
+  if (!_held || (item && _item.lock() == item)) return;
+  _item = item;
+  ItemMeshBuilder* builder = _container.ItemMeshBuilder();
+  const ItemMesh mesh = builder ? builder->GetMesh(item.get()) : ItemMesh();
+  const Grip grip = GripOf(mesh.Type);
+  _held->Pose().SetLocal(grip.Place, Engine::FromEuler(grip.Turn), Vec3(grip.Scale));
+  std::vector<Engine::MaterialPtr> materials;
+  if (mesh.Type == MeshType::Block)
+    materials.push_back(BlockMaterial(*_container.WorldObjects(), item->BlockDataBlock().IsTransparent()));
+  for (const Engine::MaterialPtr& shared : mesh.Materials) {
+    materials.push_back(shared ? shared->Copy() : nullptr);
+  }
+  for (const Engine::MaterialPtr& own : materials)
+    if (own) own->SetRenderQueue(CurItemRenderQueue());
+  _held->SetMaterials(std::move(materials));
+  _held->SetMesh(mesh.Mesh);
+  ShowPieces();
+}
+
+void BaseHandController::SetItemVisibility(bool visible) {
+  _isItemVisible = visible;
+  ShowPieces();
+}
+
+void BaseHandController::ShowArrow(bool show) {
+  _isArrowShown = show;
+  ShowPieces();
+}
+
+void BaseHandController::ShowPieces() {
+  const std::shared_ptr<Item> item = _item.lock();
+  const WeaponType weapon = item ? item->ItemProperties.Weapon.WeaponType : WeaponType::None;
+  const bool isBow = weapon == WeaponType::Bow, isCrossbow = weapon == WeaponType::Crossbow;
+  auto show = [this](const char* piece, bool on) {
+    if (const Engine::PieceRef part = _body ? _body->Piece(piece) : Engine::PieceRef()) part.SetShown(on);
+  };
+  show("Bow", isBow && _isItemVisible);
+  show("Crossbow", isCrossbow && _isItemVisible);
+  show("Arrow", (isBow || isCrossbow) && _isArrowShown && _isItemVisible);
+  if (_held) _held->Object().SetActive(item && _isItemVisible && !isBow && !isCrossbow);
+}
+
+void BaseHandController::SetLight(uint8_t light) {
+  if (_held) _held->SetTint({light, light, light, 255});
+}
+
+Vec3 BaseHandController::HandItemPos() const { return _holder ? _holder->Pose.Position() : Vec3(0); }
+Vec3 BaseHandController::FishingRodPos() const { return _rodTip ? _rodTip->Pose.Position() : HandItemPos(); }
+
+}  // namespace Qel::Quarvo

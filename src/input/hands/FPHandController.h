@@ -1,0 +1,41 @@
+// The player's arms before his own eyes. A camera of their own draws them over the picture, so that they never reach
+// into a wall nor grow with a zoom. Main thread.
+#pragma once
+
+#include <string>
+
+#include "input/hands/BaseHandController.h"
+
+namespace Qel::Engine {
+class Camera;
+}
+
+namespace Qel::Quarvo {
+
+class FPHandController final : public BaseHandController {
+ public:
+  using BaseHandController::BaseHandController;
+  ~FPHandController() override;
+
+  void Init(Engine::Ref<Engine::Camera> camera, const std::string& arms);  // the template of the arms
+  int CurItemRenderQueue() const override { return HandItemRenderQueueFPC; }
+  void SetLight(uint8_t light) override;
+  void SetCellLight(Engine::Vec2 light) {
+    if (Body()) Body()->SetCellLight(light.x, light.y);
+  }
+  Engine::Vec3 HandItemPos() const override { return AsSeen(BaseHandController::HandItemPos()); }
+  Engine::Vec3 FishingRodPos() const override { return AsSeen(BaseHandController::FishingRodPos()); }
+
+  bool IsEnable() const { return _isEnabled; }
+  void SetIsEnable(bool value);                         // off: neither arms nor what they hold
+  void SetArmorMaterial(Engine::MaterialPtr material);  // of the sleeves; null hides them
+
+ private:
+  Engine::Vec3 AsSeen(Engine::Vec3 place) const;
+
+  Engine::Ref<Engine::Camera> _main, _camera;
+  Engine::ObjectRef _root;
+  bool _isEnabled = true;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,128 @@
+#include "input/hands/HandsController.h"
+
+#include "engine/scene/SceneObject.h"
+#include "input/body/PlayerGo.h"
+#include "input/camera/CameraController.h"
+#include "items/Item.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+void TPHandController::Init(PlayerGo& body) { SetModel(body.Object().Find<Engine::BodyRenderer>(true)); }
+
+HandsController::HandsController(IServiceLocator& container)
+    : _container(container), _first(container, _shields), _third(container, _shields) {}
+
+void HandsController::Init(PlayerGo& body, CameraController& camera, const std::string& arms) {
+  _body = &body;
+  _third.Init(body);
+  _first.Init(camera.MainCamera(), arms);
+  _subscriptions.Add<&HandsController::OnCamTypeChanged>(camera.CamTypeChanged, this);
+  _subscriptions.Add<&HandsController::OnShowHandsChanged>(_container.GameSettings()->OnShowHandsChange, this);
+  _subscriptions.Add<&HandsController::OnShieldChanged>(_shields.ShieldStateChanged, this);
+  OnCamTypeChanged(int(camera.CamType()));
+}
+
+void HandsController::OnCamTypeChanged(int type) {
+  _isFirstPerson = type == int(CamType::FPC) && !_isForcedThird;
+  CheckVisibility();
+}
+
+void HandsController::CheckVisibility() {
+  _first.SetIsEnable(_isFirstPerson && _isAlive && !_isInvisible && _container.GameSettings()->ShowHands());
+}
+
+void HandsController::SetInvisible(bool invisible) {
+  _isInvisible = invisible;
+  CheckVisibility();
+}
+
+void HandsController::SetAlive(bool alive) {
+  _isAlive = alive;
+  CheckVisibility();
+}
+
+void HandsController::SetCamTypeTp() {
+  _isForcedThird = true;
+  OnCamTypeChanged(int(CamType::TPC));
+}
+
+void HandsController::ResetCamType() {
+  _isForcedThird = false;
+  if (const auto camera = CameraController::Instance()) OnCamTypeChanged(int(camera->CamType()));
+}
+
+void HandsController::SetItem(const std::shared_ptr<Item>& item) {
+  _item = item;
+  _first.SetItem(item);
+  _third.SetItem(item);
+  if (!item || !_shields.TryEquipShield(ShieldType::ShieldRight, item)) _shields.UnequipShield(ShieldType::ShieldRight);
+}
+
+void HandsController::UpdateLight() {
+  if (!_body) return;
+  _first.SetCellLight(_body->CellLight());
+  if (std::exchange(_light, _body->LastLightLevel()) == _body->LastLightLevel()) return;
+  _first.SetLight(uint8_t(_light));
+  _third.SetLight(uint8_t(_light));
+}
+
+void HandsController::ShowShieldLeft(bool show) {
+  if (_body) _body->ShowShield(show);
+}
+
+void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
+  ShowShieldLeft(_shields.IsEquiped(ShieldType::ShieldLeft));
+  const bool isRaised = _shields.IsAnyShieldActivated();
+  _first.Arms().RaiseShield(isRaised);
+  _third.Arms().RaiseShield(isRaised);
+}
+
+// --- Poses
+
+void HandsController::SetPose(int state) { _first.Arms().SetPose(state); }
+
+void HandsController::PlayPutAnimation() {
+  _first.Arms().PlayPut();
+  _third.Arms().PlayPut();
+}
+void HandsController::PlayAttackAnimation() {
+  _first.Arms().PlayAttack();
+  _third.Arms().PlayAttack();
+}
+void HandsController::PlayDigAnimation(bool on) {
+  _first.Arms().PlayDig(on);
+  _third.Arms().PlayDig(on);
+}
+void HandsController::PlayEatAnimation(bool on) {
+  _first.Arms().PlayEat(on);
+  _third.Arms().PlayEat(on);
+}
+
+void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
+  for (BaseHandController* hand :
+       {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
+    hand->Arms().PlayBow(shooting, charge);
+    hand->ShowArrow(shooting);
+  }
+  ShowShieldLeft(!shooting && _shields.IsEquiped(ShieldType::ShieldLeft));
+}
+
+void HandsController::PlayTridentShootAnimation(bool on) {
+  _first.Arms().PlayTrident(on, 1);
+  _third.Arms().PlayTrident(on, 1);
+}
+
+void HandsController::PlayCrossbowShootAnimation(bool arming, bool, float charge,
+                                                 const std::shared_ptr<Item>& projectile) {
+  for (BaseHandController* hand :
+       {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
+    hand->CanShowChargeAnim = arming;
+    hand->Arms().PlayCrossbow(arming || projectile, charge);
+    hand->ShowArrow(projectile != nullptr);
+  }
+  ShowShieldLeft(!arming && _shields.IsEquiped(ShieldType::ShieldLeft));
+}
+
+}  // namespace Qel::Quarvo
