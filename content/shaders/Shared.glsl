@@ -133,6 +133,6 @@ vec3 InWorld(vec3 color, vec3 fromCamera) { return InWorld(color, fromCamera, ve
 float ShadeBySide(vec3 fromCamera) {
   vec3 across = cross(dFdx(fromCamera), dFdy(fromCamera)), part = across * across;
   bool isBelow = dot(across, fromCamera) * across.y > 0.0;  // the side that is seen looks towards the camera
-  return dot(part, vec3(0.75, isBelow ? 0.37 : 1.0, 0.86)) / max(part.x + part.y + part.z, 1e-12);
+  return dot(part, vec3(0.75, isBelow ? 0.37 : 1.0, 0.86)) / max(part.x + part.y + part.z, 1e-30);
 }
 #endif

@@ -183,7 +183,10 @@ Routine AutoPlay::Play() {
     co_await next;
   }
   WriteStats();
-  if (_line.UntilBuilt) UIManager::Instance().SetHudVisible(false);  // a picture of the world alone
+  if (_line.UntilBuilt) {  // a picture of the world alone
+    UIManager::Instance().SetHudVisible(false);
+    if (player) player->HandsController()->SetIsShown(false);
+  }
 }
 
 double AutoPlay::SecondsSinceEntering() const {

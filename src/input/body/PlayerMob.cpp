@@ -14,6 +14,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "input/body/PlayerGo.h"
+#include "input/hands/HandsController.h"
 #include "items/Item.h"
 #include "player/stats/Armor.h"
 #include "player/stats/IPlayerStats.h"
@@ -225,6 +226,7 @@ void PlayerMob::OnDeath() {
   SetVehicle(nullptr);
   _player.EnableSneaking(false);
   _isTicking = false;
+  if (HandsController* hands = _player.HandsController()) hands->SetIsShown(false);
   PlayDeathAnimation();
 }
 
@@ -234,6 +236,7 @@ void PlayerMob::PlayDeathAnimation() {
 
 void PlayerMob::OnResurrect() {
   _isTicking = true;
+  if (HandsController* hands = _player.HandsController()) hands->SetIsShown(true);
   ResetParameters();
   ResetFireState();
   ResetDamageFromFalling();
@@ -266,6 +269,7 @@ void PlayerMob::InvisiblityChangedCore() {
   if (!_go) return;
   _go->ChangeLayer();
   _go->CheckHairVisibility(true);
+  if (HandsController* hands = _player.HandsController()) hands->SetInvisible(Effects()->IsInvisible());
 }
 
 uint8_t PlayerMob::CurrentLightLevel() const { return _hasNightVision ? 255 : Entity::CurrentLightLevel(); }

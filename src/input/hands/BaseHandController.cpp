@@ -25,11 +25,11 @@ Grip GripOf(MeshType type) {
   switch (type) {
     case MeshType::Block:
     case MeshType::Furniture:
-      return {{0, 0.05f, 0.16f}, {0, 45, 0}, 0.28f};
+      return {{0, 0.05f, 0.16f}, Vec3(0), 0.28f};
     case MeshType::Tool:
       return {Vec3(0), Vec3(0), 0.75f};
     default:
-      return {{0, 0.1f, 0.12f}, {0, 90, 0}, 1};
+      return {{0, 0.1f, 0.12f}, Vec3(0), 0.75f};
   }
 }
 
@@ -82,21 +82,23 @@ void BaseHandController::SetItemVisibility(bool visible) {
   ShowPieces();
 }
 
-void BaseHandController::ShowArrow(bool show) {
-  _isArrowShown = show;
+void BaseHandController::ShowDrawn(bool isDrawn, bool hasArrow) {
+  if (_isDrawn == isDrawn && _hasArrow == hasArrow) return;
+  _isDrawn = isDrawn;
+  _hasArrow = hasArrow;
   ShowPieces();
 }
 
 void BaseHandController::ShowPieces() {
   const std::shared_ptr<Item> item = _item.lock();
   const WeaponType weapon = item ? item->ItemProperties.Weapon.WeaponType : WeaponType::None;
-  const bool isBow = weapon == WeaponType::Bow, isCrossbow = weapon == WeaponType::Crossbow;
+  const bool isBow = _isDrawn && weapon == WeaponType::Bow, isCrossbow = _isDrawn && weapon == WeaponType::Crossbow;
   auto show = [this](const char* piece, bool on) {
     if (const Engine::PieceRef part = _body ? _body->Piece(piece) : Engine::PieceRef()) part.SetShown(on);
   };
   show("Bow", isBow && _isItemVisible);
   show("Crossbow", isCrossbow && _isItemVisible);
-  show("Arrow", (isBow || isCrossbow) && _isArrowShown && _isItemVisible);
+  show("Arrow", (isBow || isCrossbow) && _hasArrow && _isItemVisible);
   if (_held) _held->Object().SetActive(item && _isItemVisible && !isBow && !isCrossbow);
 }
 

@@ -37,7 +37,7 @@ class BaseHandController {
   virtual Engine::Vec3 FishingRodPos() const;  // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }
   const PlayerArms& Arms() const { return _arms; }
-  void ShowArrow(bool show);  // of the weapon in hand
+  void ShowDrawn(bool isDrawn, bool hasArrow);  // a bow or crossbow in both hands
 
   bool IsDummy = false;            // of a player elsewhere
   bool CanShowChargeAnim = false;  // the pose of loading a crossbow may show
@@ -57,7 +57,7 @@ class BaseHandController {
   Engine::ObjectRef _holder, _rodTip;
   Engine::Ref<Engine::MeshRenderer> _held;
   std::weak_ptr<Item> _item;  // that is shown
-  bool _isItemVisible = true, _isArrowShown = false;
+  bool _isItemVisible = true, _isDrawn = false, _hasArrow = false;
 };
 
 }  // namespace Qel::Quarvo

@@ -30,7 +30,7 @@ void HandsController::OnCamTypeChanged(int type) {
 }
 
 void HandsController::CheckVisibility() {
-  _first.SetIsEnable(_isFirstPerson && _isAlive && !_isInvisible && _container.GameSettings()->ShowHands());
+  _first.SetIsEnable(_isFirstPerson && _isShown && !_isInvisible && _container.GameSettings()->ShowHands());
 }
 
 void HandsController::SetInvisible(bool invisible) {
@@ -38,8 +38,8 @@ void HandsController::SetInvisible(bool invisible) {
   CheckVisibility();
 }
 
-void HandsController::SetAlive(bool alive) {
-  _isAlive = alive;
+void HandsController::SetIsShown(bool value) {
+  _isShown = value;
   CheckVisibility();
 }
 
@@ -104,7 +104,7 @@ void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
   for (BaseHandController* hand :
        {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
     hand->Arms().PlayBow(shooting, charge);
-    hand->ShowArrow(shooting);
+    hand->ShowDrawn(shooting, shooting);
   }
   ShowShieldLeft(!shooting && _shields.IsEquiped(ShieldType::ShieldLeft));
 }
@@ -120,7 +120,7 @@ void HandsController::PlayCrossbowShootAnimation(bool arming, bool, float charge
        {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
     hand->CanShowChargeAnim = arming;
     hand->Arms().PlayCrossbow(arming || projectile, charge);
-    hand->ShowArrow(projectile != nullptr);
+    hand->ShowDrawn(arming || projectile, projectile != nullptr);
   }
   ShowShieldLeft(!arming && _shields.IsEquiped(ShieldType::ShieldLeft));
 }

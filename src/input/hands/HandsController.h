@@ -30,7 +30,7 @@ class HandsController {
   void ResetCamType();
   void CheckVisibility();             // after a change of what hides them
   void SetInvisible(bool invisible);  // by a potion
-  void SetAlive(bool alive);
+  void SetIsShown(bool value);        // off: while he is dead, or for a picture of the world alone
 
   void SetPose(int state);  // MoveAnimState; the body has its own
   void PlayPutAnimation();
@@ -53,7 +53,7 @@ class HandsController {
   PlayerGo* _body = nullptr;
   std::shared_ptr<Item> _item;
   int _light = -1;  // as shown
-  bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isAlive = true;
+  bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isShown = true;
   Core::Subscriptions _subscriptions;
 };
 
