@@ -4,6 +4,7 @@
 #include "input/body/PlayerGo.h"
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
+#include "player/stats/ShieldController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -12,7 +13,11 @@ namespace Qel::Quarvo {
 void TPHandController::Init(PlayerGo& body) { SetModel(body.Object().Find<Engine::BodyRenderer>(true)); }
 
 HandsController::HandsController(IServiceLocator& container)
-    : _container(container), _first(container, _shields), _third(container, _shields) {}
+    : _container(container),
+      _shields(std::make_unique<Quarvo::ShieldController>()),
+      _first(container, *_shields),
+      _third(container, *_shields) {}
+HandsController::~HandsController() = default;
 
 void HandsController::Init(PlayerGo& body, CameraController& camera, const std::string& arms) {
   _body = &body;
@@ -20,7 +25,7 @@ void HandsController::Init(PlayerGo& body, CameraController& camera, const std::
   _first.Init(camera.MainCamera(), arms);
   _subscriptions.Add<&HandsController::OnCamTypeChanged>(camera.CamTypeChanged, this);
   _subscriptions.Add<&HandsController::OnShowHandsChanged>(_container.GameSettings()->OnShowHandsChange, this);
-  _subscriptions.Add<&HandsController::OnShieldChanged>(_shields.ShieldStateChanged, this);
+  _subscriptions.Add<&HandsController::OnShieldChanged>(_shields->ShieldStateChanged, this);
   OnCamTypeChanged(int(camera.CamType()));
 }
 
@@ -57,7 +62,8 @@ void HandsController::SetItem(const std::shared_ptr<Item>& item) {
   _item = item;
   _first.SetItem(item);
   _third.SetItem(item);
-  if (!item || !_shields.TryEquipShield(ShieldType::ShieldRight, item)) _shields.UnequipShield(ShieldType::ShieldRight);
+  if (!item || !_shields->TryEquipShield(ShieldType::ShieldRight, item))
+    _shields->UnequipShield(ShieldType::ShieldRight);
 }
 
 void HandsController::UpdateLight() {
@@ -73,8 +79,8 @@ void HandsController::ShowShieldLeft(bool show) {
 }
 
 void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
-  ShowShieldLeft(_shields.IsEquiped(ShieldType::ShieldLeft));
-  const bool isRaised = _shields.IsAnyShieldActivated();
+  ShowShieldLeft(_shields->IsEquiped(ShieldType::ShieldLeft));
+  const bool isRaised = _shields->IsAnyShieldActivated();
   _first.Arms().RaiseShield(isRaised);
   _third.Arms().RaiseShield(isRaised);
 }
@@ -106,7 +112,7 @@ void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
     hand->Arms().PlayBow(shooting, charge);
     hand->ShowDrawn(shooting, shooting);
   }
-  ShowShieldLeft(!shooting && _shields.IsEquiped(ShieldType::ShieldLeft));
+  ShowShieldLeft(!shooting && _shields->IsEquiped(ShieldType::ShieldLeft));
 }
 
 void HandsController::PlayTridentShootAnimation(bool on) {
@@ -122,7 +128,7 @@ void HandsController::PlayCrossbowShootAnimation(bool arming, bool, float charge
     hand->Arms().PlayCrossbow(arming || projectile, charge);
     hand->ShowDrawn(arming || projectile, projectile != nullptr);
   }
-  ShowShieldLeft(!arming && _shields.IsEquiped(ShieldType::ShieldLeft));
+  ShowShieldLeft(!arming && _shields->IsEquiped(ShieldType::ShieldLeft));
 }
 
 }  // namespace Qel::Quarvo

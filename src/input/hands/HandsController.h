@@ -2,26 +2,29 @@
 // both move alike; the current one follows the camera. Main thread.
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "core/signals/Subscriptions.h"
 #include "input/hands/FPHandController.h"
 #include "input/hands/TPHandController.h"
-#include "player/stats/ShieldController.h"
 
 namespace Qel::Quarvo {
 
 class CameraController;
 class PlayerGo;
+enum class ShieldState : int32_t;
+enum class ShieldType : int32_t;
 
 class HandsController {
  public:
   explicit HandsController(IServiceLocator& container);
+  ~HandsController();
   void Init(PlayerGo& body, CameraController& camera, const std::string& arms);
 
   BaseHandController& CurrentHand() { return _isFirstPerson ? static_cast<BaseHandController&>(_first) : _third; }
   FPHandController& FpHand() { return _first; }
-  Quarvo::ShieldController& ShieldController() { return _shields; }
+  Quarvo::ShieldController& ShieldController() { return *_shields; }
   std::shared_ptr<Item> ItemInHand() const { return _item; }
   void SetItem(const std::shared_ptr<Item>& item);
   void UpdateLight();  // every frame: that of the body
@@ -47,7 +50,7 @@ class HandsController {
   void OnShieldChanged(ShieldType type, ShieldState from, ShieldState to);
 
   IServiceLocator& _container;
-  Quarvo::ShieldController _shields;
+  std::unique_ptr<Quarvo::ShieldController> _shields;
   FPHandController _first;
   TPHandController _third;
   PlayerGo* _body = nullptr;

@@ -16,6 +16,7 @@
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -49,8 +50,13 @@ PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& c
   if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
   _shapes = std::make_unique<Quarvo::SpecialBuildManager>(player, container);
+  _subscriptions.Add<&PlayerActions::OnDigStart>(_building->OnDigStart, this);
+  _subscriptions.Add<&PlayerActions::OnDigStop>(_building->OnDigStop, this);
 }
 PlayerActions::~PlayerActions() = default;
+
+void PlayerActions::OnDigStart(float) { _player.Animator()->PlayDigAnimation(true); }
+void PlayerActions::OnDigStop() { _player.Animator()->PlayDigAnimation(false); }
 
 // With split controls, and for lines and boxes, one aims with the middle of the screen, wherever the finger is.
 Vec2 PlayerActions::Point(Vec2 screen) const {
@@ -230,6 +236,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   const int64_t now = _container.VantorEvents()->Time();
   if (now - _lastAttackTime < _player.PlayerMob()->AttackCooldown()) return true;
   _player.EnableRun(false);
+  _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
   const ItemPtr held = HeldBy(_player);
   ItemPtr removed;
@@ -260,6 +267,7 @@ void PlayerActions::UseBlock(Vec2 screen) {
   const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
   if (_hasUsed && now - last < HELD) return;
   _hasUsed = _building->ProcessUp(screen);
+  if (_hasUsed) _player.Animator()->PlayPutAnimation();
 }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {

@@ -8,6 +8,7 @@
 
 #include "building/BuildManager.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
 #include "kitlo/enums/ItemId.h"
@@ -60,6 +61,8 @@ class PlayerActions {
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;
+  void OnDigStart(float seconds);
+  void OnDigStop();
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
@@ -71,6 +74,7 @@ class PlayerActions {
   bool _hasUsed = false;          // this press: a door that is held does not flap
   double _lastUse = 0;            // s
   ActionButtonPanelOptions _actionButton;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -35,6 +35,7 @@ void PlayerDeath::OnDeath(DamageType cause) {
   _player.PointerUp();
   PlayerMob& body = *_player.PlayerMob();
   body.OnDeath();
+  _player.Leash()->UnleashAll();
   _player.Camera()->OnBow(false, 1);
   _player.UpdateActionButton();
   DropExperience();
