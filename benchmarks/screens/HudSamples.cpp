@@ -14,7 +14,7 @@
 
 namespace Qel::Quarvo {
 
-static IClientPlayerController* Player(IServiceLocator& services) {
+IClientPlayerController* Player(IServiceLocator& services) {
   return dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
 }
 

@@ -10,6 +10,7 @@
 
 namespace Qel::Quarvo {
 
+class IClientPlayerController;
 class IServiceLocator;
 class UIManager;
 
@@ -26,8 +27,11 @@ struct Sample {
 // Something too long for most places, as players write it.
 inline const std::string LONG_NAME = "The Wonderful Underwater Kingdom of Wwwilhelmina";
 
+IClientPlayerController* Player(IServiceLocator& services);  // in the world
+
 std::vector<Sample> DialogSamples();
 std::vector<Sample> HudSamples();
+std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();
 std::vector<Sample> SessionSamples();
 

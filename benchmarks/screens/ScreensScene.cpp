@@ -30,6 +30,7 @@
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/ProgressBar.h"
 #include "world/IWorld.h"
@@ -170,6 +171,7 @@ class Gallery {
 
   void EnterWorld() {
     ServiceLocator& locator = _game.Locator();
+    locator.GameSettings()->SetCreativeInventoryInSurvival(true);  // else there is no catalogue to show
     WorldEntry::Enter(locator, WorldEntry::MakeNew(locator, {.Name = "Gallery",
                                                              .FallbackName = {},
                                                              .GameType = GameType::Survival,

@@ -14,6 +14,7 @@
 #include "ui/dialogs/Dialogs.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
+#include "ui/inventory/Inventory.h"
 #include "ui/screens/LoadingView.h"
 #include "ui/screens/NewWorldScreen.h"
 #include "ui/screens/StartScreen.h"
@@ -34,6 +35,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
   RegisterDialogs(manager);
   RegisterHud(manager, container);
+  RegisterInventory(manager, container);
   RegisterSession(manager, container);
 
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);

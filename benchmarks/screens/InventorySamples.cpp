@@ -1,0 +1,69 @@
+#include "benchmarks/screens/Samples.h"
+#include "items/ItemSet.h"
+#include "kitlo/ItemsHolder.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Dropper.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
+#include "ui/inventory/InventoryPanel.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+static void Fill(KitloCore::ItemsHolder<Item>& holder) {
+  const ItemId items[] = {ItemId::Stone,         ItemId::Torch, ItemId::Iron_Pickaxe,    ItemId::Glass,
+                          ItemId::Wooden_Planks, ItemId::Stick, ItemId::Iron_Chestplate, ItemId::Apple,
+                          ItemId::Iron_Helmet,   ItemId::Wood,  ItemId::Iron_Sword,      ItemId::Coal};
+  int count = 1;
+  for (const ItemId id : items)
+    if (const ItemPtr item = ItemSet::GetItemClone(id, 0))
+      holder.Add(item, std::min(count += 7, item->MaxStackCount()), false);
+}
+
+static Sample Page(const char* tab, bool hasCatalogue = false) {
+  return {PanelType::InventoryPanel, tab, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            Fill(*Player(services)->Backpack());
+            services.GameSettings()->SetCreativeInventoryInSurvival(hasCatalogue);
+            InventoryPanelOptions options;
+            options.Player = Player(services);
+            screens.Show(PanelType::InventoryPanel, std::move(options));
+            dynamic_cast<InventoryPanel&>(*screens.ActivePanel()).PressTab(tab);
+          }};
+}
+
+// A block that stands nowhere, as full as it can be or empty.
+template <class Block, class Options>
+static Sample Container(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, bool isFull,
+                        std::string given = {}) {
+  return {screen, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            static std::vector<TileEntityPtr> kept;
+            const auto block = std::make_shared<Block>(services, services.World()->CurrentDimension(),
+                                                       Vector3i(0, 9, 0), KitloCore::Direction::North, given);
+            kept.push_back(block);
+            if (isFull) Fill(*block);
+            Options options;
+            options.Player = Player(services);
+            options.*member = block;
+            screens.Show(screen, std::move(options));
+          }};
+}
+
+std::vector<Sample> InventorySamples() {
+  return {Container(PanelType::ChestPanel, "full", &ChestPanelOptions::Chest, true),
+          Container(PanelType::ChestPanel, "empty, long name", &ChestPanelOptions::Chest, false, LONG_NAME),
+          Container(PanelType::DropperPanel, "full", &DropperPanelOptions::Dropper, true),
+          Container(PanelType::DispenserPanel, "empty", &DropperPanelOptions::Dropper, false),
+          Container(PanelType::HopperPanel, "full", &DropperPanelOptions::Dropper, true),
+          Page("Backpack"),
+          Page("Armor"),
+          Page("Craft"),
+          Page("Equipment", true),
+          Page("Search", true)};
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,33 @@
+// The page on which the player dresses: his armour in the backpack, what he wears, and how he looks in it.
+#pragma once
+
+#include "core/signals/Subscriptions.h"
+#include "engine/ui/Control.h"
+#include "ui/inventory/InventoryInnerPanel.h"
+#include "ui/items/SurvivalItemsPanel.h"
+#include "ui/rewards/ArmorPreviewProvider.h"
+
+namespace Qel::Quarvo {
+
+class ArmorBackpackPanel final : public InventoryInnerPanel {
+ public:
+  ArmorBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
+
+ private:
+  void OnOpen() override;
+  void OnClose() override;
+  void UpdateSlots();
+  void OnArmorEquipped(const ItemPtr&, const ItemPtr&, bool, bool);
+  void OnArmorItemViewerClicked(const BaseItemViewer& viewer);
+  void OnArmorSlotClicked(const BaseItemViewer& viewer);
+  void Turn(float degrees);
+
+  IServiceLocator& _container;
+  Engine::Ref<SurvivalItemsPanel> _itemsPanel;
+  Engine::Ref<ArmorPreviewProvider> _previewProvider;
+  Engine::Ref<Engine::Control> _turning;
+  Engine::Subscription _drags;
+  Core::Subscriptions _armor;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,178 @@
+#include "ui/inventory/ContainerPanels.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/ui/Label.h"
+#include "entities/Entity.h"
+#include "entities/EntityRef.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Dropper.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "ui/items/ItemMoves.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr float TAP = -1;
+
+// A tap and a hold lead to the same handler.
+template <class Handler>
+BaseItemViewer::Params TapOrHold(Handler handler) {
+  return std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
+      .Clicked = [handler](BaseItemViewer& viewer) { handler(viewer, TAP); },
+      .Held = [handler](BaseItemViewer& viewer, float share) { handler(viewer, share); }});
+}
+
+int CountOf(const Item& item, float share) { return share < 0 ? 1 : HeldCount(item, share); }
+
+Engine::Vec3 PlaceOf(const ITileEntity& block) {
+  return {float(block.WorldPos().x), float(block.WorldPos().y), float(block.WorldPos().z)};
+}
+
+}  // namespace
+
+// --- Chests
+
+void ChestPanel::OnCreate() {
+  Engine::ObjectRef backpack, content;
+  Bind("BackpackItems", backpack);
+  Bind("Items", content);
+  _backpackViewer = backpack->Add<SurvivalItemsPanel>();
+  _chestViewer = content->Add<ItemsList>();
+}
+
+void ChestPanel::Open(PanelParams options) {
+  const auto record = As<ChestPanelOptions>(options);
+  const std::shared_ptr<Chest> chest = record ? record->Chest.lock() : nullptr;
+  if (!chest || !record->Player) throw std::invalid_argument("There is no chest to open");
+  ItemsScreen::Open(std::move(options));
+  _player = record->Player;
+  _chests.clear();
+  Entity* cart = FindEntity(record->Cart);
+  if (cart) {
+    _chests.push_back(chest);
+    KeepNear(*_player, *cart);
+  } else {
+    for (const Vector3i place : chest->ChainLinks())
+      if (Chest* half = _container.TileEntityManager()->GetChest(chest->Dimension(), place))
+        _chests.push_back(std::static_pointer_cast<Chest>(half->shared_from_this()));
+    if (_chests.empty()) _chests.push_back(chest);
+    KeepNear(*_player, chest->WorldPos());
+  }
+  Engine::Ref<Engine::Label> title;
+  Bind("Title", title);
+  title->SetPlainText(cart ? Text(UIElement::CartChestHeader) : Header(chest->TileName, UIElement::ChestHeader));
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayChestOpen(PlaceOf(*chest));
+
+  _backpackViewer->Open(*_player->Backpack(), TapOrHold([this](const BaseItemViewer& viewer, float share) {
+    OnBackpackItemClicked(viewer, share);
+  }));
+  _chestViewer->Open("NewSurvivalItemViewer", TapOrHold([this](const BaseItemViewer& viewer, float share) {
+                       OnChestItemClicked(viewer, share);
+                     }));
+  for (const auto& each : _chests) {
+    CloseWith(*each, UIElement::ChestHeader);
+    _changes.Add<&ChestPanel::OnUpdateItem>(each->ItemAdded, this);
+    _changes.Add<&ChestPanel::OnUpdateItem>(each->ItemRemoved, this);
+    each->Lock(*_player);
+  }
+  UpdateChest();
+}
+
+void ChestPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  _changes.Clear();
+  for (const auto& chest : _chests) chest->UnLock();
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && !_chests.empty())
+    sounds->PlayChestClose(PlaceOf(*_chests.front()));
+  _chests.clear();
+  _backpackViewer->Close();
+  _chestViewer->Close();
+  ItemsScreen::Close(bySystemButton);
+}
+
+// Packed from the first cell on, whatever slots they lie in.
+void ChestPanel::UpdateChest() {
+  std::vector<ItemsList::Shown> items;
+  for (const auto& chest : _chests)
+    for (const ItemPtr item : chest->Items()) items.push_back(item);
+  items.resize(std::max(items.size(), _chests.size() * Chest::SLOTS));
+  _chestViewer->SetItems(std::move(items));
+}
+
+void ChestPanel::OnBackpackItemClicked(const BaseItemViewer& viewer, float share) {
+  if (!viewer.Item() || IsGone()) return;
+  const int slot = viewer.Item()->BackpackId();
+  int left = CountOf(*viewer.Item(), share);
+  for (const auto& chest : std::vector(_chests)) left -= MoveItems(*_player->Backpack(), slot, *chest, left);
+}
+
+void ChestPanel::OnChestItemClicked(const BaseItemViewer& viewer, float share) {
+  const BaseItemViewer::Shown item = viewer.Item();
+  if (!item || IsGone()) return;
+  const auto holdsIt = [&](const auto& chest) { return chest->GetByIndex(item->BackpackId()) == item; };
+  const auto chest = std::ranges::find_if(_chests, holdsIt);
+  if (chest == _chests.end()) return;
+  const std::shared_ptr<Chest> source = *chest;
+  MoveItems(*source, item->BackpackId(), *_player->Backpack(), CountOf(*item, share));
+}
+
+// --- Droppers, dispensers and hoppers
+
+void DropperPanel::OnCreate() {
+  Engine::ObjectRef backpack, content;
+  Bind("BackpackItems", backpack);
+  Bind("Items", content);
+  _backpackViewer = backpack->Add<SurvivalItemsPanel>();
+  _dropperViewer = content->Add<SurvivalItemsPanel>();
+}
+
+void DropperPanel::Open(PanelParams options) {
+  const auto record = As<DropperPanelOptions>(options);
+  const std::shared_ptr<Dropper> dropper = record ? record->Dropper.lock() : nullptr;
+  if (!dropper || !record->Player) throw std::invalid_argument("There is nothing to open");
+  ItemsScreen::Open(std::move(options));
+  _player = record->Player;
+  _dropper = dropper;
+  if (Entity* cart = FindEntity(record->Cart))
+    KeepNear(*_player, *cart);
+  else
+    KeepNear(*_player, dropper->WorldPos());
+  CloseWith(*dropper, dropper->DefaultUIElement());
+  Engine::Ref<Engine::Label> title;
+  Bind("Title", title);
+  title->SetPlainText(Header(dropper->TileName, dropper->DefaultUIElement()));
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
+  _backpackViewer->Open(*_player->Backpack(),
+                        TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, true, share); }));
+  _dropperViewer->Open(*dropper,
+                       TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, false, share); }));
+}
+
+void DropperPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  _backpackViewer->Close();
+  _dropperViewer->Close();
+  if (_dropper) _dropper->UnLock();
+  _dropper = nullptr;
+  ItemsScreen::Close(bySystemButton);
+}
+
+void DropperPanel::Move(const BaseItemViewer& viewer, bool intoDropper, float share) {
+  const BaseItemViewer::Shown item = viewer.Item();
+  if (!item || IsGone()) return;
+  KitloCore::ItemsHolder<Item>& backpack = *_player->Backpack();
+  if (intoDropper)
+    MoveItems(backpack, item->BackpackId(), *_dropper, CountOf(*item, share));
+  else
+    MoveItems(*_dropper, item->BackpackId(), backpack, CountOf(*item, share));
+}
+
+}  // namespace Qel::Quarvo

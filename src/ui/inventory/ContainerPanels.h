@@ -1,0 +1,78 @@
+// The screens of blocks that store things: the backpack on the left, what the block holds on the right. A tap moves
+// one, a hold a share of the stack. Main thread.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "ui/items/ItemsList.h"
+#include "ui/items/ItemsScreen.h"
+#include "ui/items/SurvivalItemsPanel.h"
+
+namespace Qel::Quarvo {
+
+class Chest;
+class Dropper;
+
+// A chest, both halves of a double one, or that of a cart.
+class ChestPanel final : public ItemsScreen {
+ public:
+  static constexpr PanelType TYPE = PanelType::ChestPanel;
+  using ItemsScreen::ItemsScreen;
+  PanelType Type() const override { return TYPE; }
+
+  void Open(PanelParams options) override;  // ChestPanelOptions
+  void Close(bool bySystemButton) override;
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);  // below 0: a tap
+  void OnChestItemClicked(const BaseItemViewer& viewer, float share);
+  void OnUpdateItem(const ItemPtr&, int, bool) { UpdateChest(); }
+  void UpdateChest();
+
+  Engine::Ref<SurvivalItemsPanel> _backpackViewer;
+  Engine::Ref<ItemsList> _chestViewer;
+  IClientPlayerController* _player = nullptr;
+  std::vector<std::shared_ptr<Chest>> _chests;  // in the order in which they are shown
+  Core::Subscriptions _changes;
+};
+
+class DropperPanel : public ItemsScreen {
+ public:
+  static constexpr PanelType TYPE = PanelType::DropperPanel;
+  using ItemsScreen::ItemsScreen;
+  PanelType Type() const override { return TYPE; }
+
+  void Open(PanelParams options) override;  // DropperPanelOptions
+  void Close(bool bySystemButton) override;
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void Move(const BaseItemViewer& viewer, bool intoDropper, float share);
+
+  Engine::Ref<SurvivalItemsPanel> _backpackViewer, _dropperViewer;
+  IClientPlayerController* _player = nullptr;
+  std::shared_ptr<Dropper> _dropper;
+};
+
+class DispenserPanel final : public DropperPanel {
+ public:
+  static constexpr PanelType TYPE = PanelType::DispenserPanel;
+  using DropperPanel::DropperPanel;
+  PanelType Type() const override { return TYPE; }
+};
+
+class HopperPanel final : public DropperPanel {
+ public:
+  static constexpr PanelType TYPE = PanelType::HopperPanel;
+  using DropperPanel::DropperPanel;
+  PanelType Type() const override { return TYPE; }
+};
+
+}  // namespace Qel::Quarvo

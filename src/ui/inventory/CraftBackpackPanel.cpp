@@ -1,0 +1,197 @@
+#include "ui/inventory/CraftBackpackPanel.h"
+
+#include <algorithm>
+
+#include "engine/ui/Label.h"
+#include "helpers/values/UpperCase.h"
+#include "items/ItemDescription.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IGameServicesController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+using Params = BaseItemViewer::InteractionParams;
+
+CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container)
+    : InventoryInnerPanel(root),
+      _container(container),
+      _isCreative(container.GameData()->WorldData.GameType == GameType::Creative),
+      _small(Engine::FindPart(root, "SmallGrid"), CraftMode::Default),
+      _large(Engine::FindPart(root, "LargeGrid"), CraftMode::CraftTable) {
+  _outputItemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
+  _outputItemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
+  _preview = Engine::FindPart(root, "Preview")->Add<BaseItemViewer>();
+  Engine::Bind(root, "Craft", _craft);
+  Engine::Bind(root, "AllRecipes", _changeRecipiesVisibility);
+  Engine::Bind(root, "Search", _searchField);
+  _controls.push_back(_craft->Clicked.Subscribe([this] { OnCraftButtonClicked(); }));
+  _controls.push_back(
+      _changeRecipiesVisibility->Changed.Subscribe([this](bool showAll) { OnRecipesVisibilityChanged(showAll); }));
+  _controls.push_back(_searchField->TextChanged.Subscribe([this](const std::string& text) {
+    _searchWord = ToUpperCase(text);
+    if (IsOpen) ReloadPanel();
+  }));
+}
+
+// --- Opening
+
+void CraftBackpackPanel::OnOpen() {
+  _small.SetShown(Mode == CraftMode::Default);
+  _large.SetShown(Mode == CraftMode::CraftTable);
+  _names.clear();  // the language may be another by now
+  _outputItemsPanel->Open("RecipeOutputItemViewer", std::make_shared<Params>(Params{.Clicked = [this](auto& cell) {
+                            const int index = _outputItemsPanel->IndexOf(cell);
+                            if (index >= 0) SelectRecipe(_recipes[size_t(index)].Recipe);
+                          }}));
+  ShowVisibility();
+  ReloadPanel();
+}
+
+void CraftBackpackPanel::OnClose() {
+  _craftAnimation.Finish();
+  _outputItemsPanel->Close();
+  _recipes.clear();
+  SelectRecipe(nullptr);
+}
+
+void CraftBackpackPanel::ShowVisibility() {
+  const bool showsAll = _changeRecipiesVisibility->IsOn();
+  _changeRecipiesVisibility->Object().SetActive(!_isCreative);
+  _searchField->Object().SetActive(_isCreative || showsAll);
+}
+
+void CraftBackpackPanel::OnRecipesVisibilityChanged(bool) {
+  _searchField->SetSilently("");
+  _searchWord.clear();
+  ShowVisibility();
+  if (IsOpen) ReloadPanel();
+}
+
+// --- The list
+
+const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
+  if (_names.empty())
+    for (const ShapedRecipes& each : CraftManager::Instance().GetCraftRecipes())
+      _names.push_back(ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
+  return _names[size_t(recipe.Id)];
+}
+
+// First what can be made now, then what lacks something; of both the latest recipe first. Then the rest, in order.
+std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
+  const CraftManager::Backpack& backpack = *Player->Backpack();
+  const int room = Mode == CraftMode::Default ? _small.GetSize() : _large.GetSize();
+  const bool showsAll = _isCreative || _changeRecipiesVisibility->IsOn();
+  std::vector<RecipeOutputInfo> near, far;
+  for (const ShapedRecipes& recipe : CraftManager::Instance().GetCraftRecipes()) {
+    if (recipe.GetRecipeSize() > room) continue;
+    const auto& ingredients = CraftManager::StackRecipeIngredients(recipe);
+    const bool hasAny = CraftManager::IsAnyRecipeIngredientAvailable(backpack, ingredients);
+    if (!hasAny && !showsAll) continue;
+    if (!_searchWord.empty() && FoldedName(recipe).find(_searchWord) == std::string::npos) continue;
+    (hasAny ? near : far).push_back({&recipe, CraftManager::GetRecipeAvailableOutput(backpack, recipe, ingredients)});
+  }
+  std::ranges::reverse(near);
+  near.insert(near.end(), far.begin(), far.end());
+  std::ranges::stable_partition(near, [](const RecipeOutputInfo& info) { return info.AvailableCount > 0; });
+  return near;
+}
+
+void CraftBackpackPanel::ReloadPanel() {
+  _recipes = GetRecipeOutputInfos();
+  std::vector<ItemsList::Shown> items;
+  items.reserve(_recipes.size());
+  for (const RecipeOutputInfo& info : _recipes)
+    items.push_back(BaseItemViewer::OfCatalogue(info.Recipe->GetOutputItem()));
+  _outputItemsPanel->SetItems(std::move(items));
+  SelectRecipe(_recipes.empty() ? nullptr : _recipes.front().Recipe);
+}
+
+void CraftBackpackPanel::OnFilled(BaseItemViewer& cell, int index) {
+  const RecipeOutputInfo& info = _recipes[size_t(index)];
+  const Engine::ObjectRef object(&cell.Object());
+  Engine::FindPart(object, "Count")->Find<Engine::Label>()->SetText(std::to_string(info.AvailableCount));
+  Engine::FindPart(object, "Selected")->SetActive(info.Recipe == _selectedRecipe);
+  cell.SetIconAlpha(info.AvailableCount > 0 ? 1 : 0.45f);
+}
+
+void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
+  _selectedRecipe = recipe;
+  const Item* product = recipe ? recipe->GetOutputItem() : nullptr;
+  _craft->SetInteractable(recipe != nullptr);
+  _preview->Initialize(product ? BaseItemViewer::OfCatalogue(product) : nullptr, std::make_shared<Params>());
+  Engine::FindPart(Root, "ItemName")
+      ->Find<Engine::Label>()
+      ->SetPlainText(product ? ToUpperCase(GetDescription(*product, *_container.LocalizationController())) : "");
+  (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
+  _outputItemsPanel->SetItems(_outputItemsPanel->Items());  // the mark moves
+}
+
+bool CraftBackpackPanel::SelectItem(ItemId itemId, int decorId) {
+  for (const RecipeOutputInfo& info : _recipes) {
+    const Item& product = *info.Recipe->GetOutputItem();
+    if (product.ItemId != itemId || product.DecorId != decorId) continue;
+    SelectRecipe(info.Recipe);
+    return true;
+  }
+  return false;
+}
+
+// --- Making it
+
+void CraftBackpackPanel::Say(const std::string& message) const {
+  UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(message));
+}
+
+void CraftBackpackPanel::OnCraftButtonClicked() {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  if (!_selectedRecipe) return Say(texts.GetDescription(UIElement::Select_Recipe));
+  const ShapedRecipes& recipe = *_selectedRecipe;
+  if (!CraftManager::Instance().Craft(*Player, recipe, _container))
+    return Say(texts.GetDescription(UIElement::CraftNotEnoughIngridients));
+  OnCrafted(recipe);
+}
+
+static std::optional<AchievementName> AchievementFor(ItemId product) {
+  switch (product) {
+    case ItemId::Wooden_Pickaxe:
+    case ItemId::Stone_Pickaxe:
+    case ItemId::Iron_Pickaxe:
+    case ItemId::Golden_Pickaxe:
+    case ItemId::Diamon_Pickaxe:
+      return AchievementName::CreatePickaxe;
+    case ItemId::Wooden_Axe:
+    case ItemId::Stone_Axe:
+    case ItemId::Iron_Axe:
+    case ItemId::Golden_Axe:
+    case ItemId::Diamon_Axe:
+      return AchievementName::CreateAxe;
+    case ItemId::Crafting_Table:
+      return AchievementName::CreateCraftTable;
+    default:
+      return {};
+  }
+}
+
+void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
+  const Item& product = *recipe.GetOutputItem();
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendCraft(product,
+                        Mode == CraftMode::Default ? Analytics::CraftType::Stock : Analytics::CraftType::Crafting_Table,
+                        0, {}, "Completed");
+  const std::optional<AchievementName> achievement = AchievementFor(product.ItemId);
+  if (IGameServicesController* services = _container.GameServicesController(); services && achievement)
+    services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
+  ReloadPanel();
+  SelectRecipe(&recipe);
+  _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root,
+                       Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
+  Say(GetDescription(product, *_container.LocalizationController()));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,65 @@
+// The crafting page: what can be made in the hands' small grid, or at a table. What the backpack allows now comes
+// first.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Toggle.h"
+#include "ui/inventory/CraftSlots.h"
+#include "ui/inventory/InventoryInnerPanel.h"
+#include "ui/items/ItemsList.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+struct RecipeOutputInfo {
+  const ShapedRecipes* Recipe;
+  int AvailableCount;  // pieces of the result that the backpack allows
+};
+
+class CraftBackpackPanel final : public InventoryInnerPanel {
+ public:
+  CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
+
+  CraftMode Mode = CraftMode::Default;  // before Open
+
+  // For scripted play.
+  bool SelectItem(ItemId itemId, int decorId);
+  void ClickCraft() { OnCraftButtonClicked(); }
+
+ private:
+  void OnOpen() override;
+  void OnClose() override;
+  std::vector<RecipeOutputInfo> GetRecipeOutputInfos();
+  void ReloadPanel();
+  void SelectRecipe(const ShapedRecipes* recipe);
+  void OnFilled(BaseItemViewer& cell, int index);
+  void OnCraftButtonClicked();
+  void OnCrafted(const ShapedRecipes& recipe);
+  void OnRecipesVisibilityChanged(bool showAll);
+  void ShowVisibility();
+  void Say(const std::string& message) const;
+  const std::string& FoldedName(const ShapedRecipes& recipe);
+
+  IServiceLocator& _container;
+  const bool _isCreative;
+  CraftSlotsPanel _small, _large;
+  CraftAnimation _craftAnimation;
+  Engine::Ref<ItemsList> _outputItemsPanel;
+  Engine::Ref<BaseItemViewer> _preview;
+  Engine::Ref<Engine::Button> _craft;
+  Engine::Ref<Engine::Toggle> _changeRecipiesVisibility;
+  Engine::Ref<Engine::InputField> _searchField;
+  std::vector<Engine::Subscription> _controls;
+
+  std::vector<RecipeOutputInfo> _recipes;
+  const ShapedRecipes* _selectedRecipe = nullptr;
+  std::string _searchWord;
+  std::vector<std::string> _names;  // by recipe, folded for the search; made when first needed
+};
+
+}  // namespace Qel::Quarvo

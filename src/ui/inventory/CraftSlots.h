@@ -1,0 +1,48 @@
+// The crafting page's grid with the ingredients of one recipe, what it makes, and the little show after making it.
+#pragma once
+
+#include <vector>
+
+#include "engine/anim/Tween.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "ui/items/BaseItemViewer.h"
+#include "ui/widgets/FlyingSprites.h"
+
+namespace Qel::Quarvo {
+
+class CraftSlotsPanel {
+ public:
+  CraftSlotsPanel(Engine::ObjectRef root, CraftMode mode);  // whose children are "Slot0", "Slot1" and so on
+
+  CraftMode Mode() const { return _mode; }
+  int GetSize() const { return int(_slots.size()); }
+  void SetShown(bool on) { _root->SetActive(on); }
+  void ClearSlots();
+  // Shows what the backpack has for it, and marks what is missing. Null: nothing.
+  void UpdateSlots(const ShapedRecipes* recipe, const CraftManager::Backpack& backpack);
+  std::vector<Engine::ObjectRef> Filled() const;  // the icons of the slots that hold something
+
+ private:
+  using AvailableItems = std::vector<std::pair<SortedItem, int>>;  // what can still go into the grid, and how many
+  static AvailableItems GetAvailableItemsList(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack);
+  void Show(int slot, BaseItemViewer::Shown item, bool isMissing);
+
+  Engine::ObjectRef _root;
+  CraftMode _mode;
+  std::vector<Engine::Ref<BaseItemViewer>> _slots;
+  BaseItemViewer::Params _params;
+};
+
+// The ingredients fly into what has been made of them, and that jumps.
+class CraftAnimation {
+ public:
+  void Play(const CraftSlotsPanel& slots, const Engine::ObjectRef& sky, const Engine::ObjectRef& outputIcon);
+  void Finish() { _flyingSpriteController.FinishFly(); }
+
+ private:
+  FlyingSpriteController _flyingSpriteController;
+  Engine::Subscription _arrival;
+  Engine::Tween _resizing;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,37 @@
+// One page of the inventory. Main thread.
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "shell/ports/GamePanelOptions.h"
+
+namespace Qel::Quarvo {
+
+class InventoryInnerPanel {
+ public:
+  explicit InventoryInnerPanel(Engine::ObjectRef root) : Root(std::move(root)) { Root->SetActive(false); }
+  InventoryInnerPanel(const InventoryInnerPanel&) = delete;
+  virtual ~InventoryInnerPanel() = default;
+
+  void Open(const InventoryPanelOptions& options) {
+    Player = options.Player;
+    IsOpen = true;
+    Root->SetActive(true);
+    OnOpen();
+  }
+  void Close() {
+    if (!IsOpen) return;
+    OnClose();
+    IsOpen = false;
+    Root->SetActive(false);
+  }
+
+  const Engine::ObjectRef Root;
+  bool IsOpen = false;
+  IClientPlayerController* Player = nullptr;
+
+ protected:
+  virtual void OnOpen() = 0;
+  virtual void OnClose() = 0;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,150 @@
+#include "ui/inventory/InventoryPanel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/ui/Image.h"
+#include "items/Hotbar.h"
+#include "kitlo/Utils.h"
+#include "mechanics/stations/CraftingTable.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+// --- Tabs
+
+void InventoryPanel::OnCreate() {
+  InnerPanels.push_back({PanelType::HotbarPanel, {}});
+  const auto page = [this](const char* name) {
+    Engine::ObjectRef root;
+    Bind(name, root);
+    return root;
+  };
+  _survivalBackpackPanel = std::make_unique<SurvivalBackpackPanel>(page("BackpackPage"));
+  _armorPanel = std::make_unique<ArmorBackpackPanel>(page("ArmorPage"), _container);
+  _craftPanel = std::make_unique<CraftBackpackPanel>(page("CraftPage"), _container);
+  _creativeBackpackPanel = std::make_unique<CreativeBackpackPanel>(page("CreativePage"));
+  _searchBackpackPanel = std::make_unique<SearchBackpackPanel>(page("SearchPage"));
+
+  AddTab("Backpack", ItemId::Chest, *_survivalBackpackPanel);
+  AddTab("Armor", ItemId::Iron_Chestplate, *_armorPanel);
+  AddTab("Craft", ItemId::Crafting_Table, *_craftPanel);
+  AddTab("Blocks", ItemId::Bricks, *_creativeBackpackPanel, BlockInventoryType::Blocks);
+  AddTab("Decor", ItemId::Flower, *_creativeBackpackPanel, BlockInventoryType::Decoration);
+  AddTab("Equipment", ItemId::Iron_Sword, *_creativeBackpackPanel, BlockInventoryType::Equipment);
+  AddTab("Food", ItemId::Apple, *_creativeBackpackPanel, BlockInventoryType::Food);
+  AddTab("Mechanisms", ItemId::Lever, *_creativeBackpackPanel, BlockInventoryType::Mechanisms);
+  AddTab("Others", ItemId::Stick, *_creativeBackpackPanel, BlockInventoryType::Other);
+  AddTab("Search", ItemId::Air, *_searchBackpackPanel);
+
+  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
+  const bool isSnowball = type == MultiplayerType::SnowballFight;
+  if (isSnowball) SetShown("Tabs/Armor", false);
+  if (isSnowball || type == MultiplayerType::EggWars || type == MultiplayerType::BedWars) SetShown("Tabs/Craft", false);
+}
+
+void InventoryPanel::OnDestroy() { _tabs.clear(); }
+
+void InventoryPanel::AddTab(const char* name, ItemId icon, InventoryInnerPanel& page, BlockInventoryType type) {
+  _tabs.push_back(std::make_unique<Tab>(Tab{.Button = {}, .Page = &page, .Type = type}));
+  const Tab& tab = *_tabs.back();
+  Bind(std::string("Tabs/") + name, _tabs.back()->Button);
+  const Engine::ObjectRef button(&tab.Button->Object());
+  if (icon != ItemId::Air)
+    Engine::FindPart(button, "Picture")
+        ->Find<Engine::Image>()
+        ->SetPicture(_container.ResourceManager()->GetItemIcon(icon));
+  WhileThere(tab.Button->Selected.Subscribe([this, &tab](ISelectable&) { OpenPage(tab); }));
+  WhileThere(tab.Button->Deselected.Subscribe([this, &tab](ISelectable&) { ClosePage(tab); }));
+}
+
+static bool IsOfSurvival(const InventoryInnerPanel& page, const InventoryInnerPanel& catalogue,
+                         const InventoryInnerPanel& search) {
+  return &page != &catalogue && &page != &search;
+}
+
+void InventoryPanel::OpenPage(const Tab& tab) {
+  const auto options = As<InventoryPanelOptions>(Options());
+  _activeTab = &tab;
+  if (IsOfSurvival(*tab.Page, *_creativeBackpackPanel, *_searchBackpackPanel)) {
+    if (_container.GameData()->WorldData.GameType == GameType::Creative)
+      options->Player->Hotbar()->SetStackCountVisibility(true);
+  } else {
+    _previouslyOpenedCreativeTab = &tab;
+  }
+  _creativeBackpackPanel->InventoryType = tab.Type;
+  _craftPanel->Mode = _openForCraftTableForce ? CraftMode::CraftTable : CraftMode::Default;
+  tab.Page->Open(*options);
+}
+
+void InventoryPanel::ClosePage(const Tab& tab) {
+  const auto options = As<InventoryPanelOptions>(Options());
+  tab.Page->Close();
+  if (IsOfSurvival(*tab.Page, *_creativeBackpackPanel, *_searchBackpackPanel) &&
+      _container.GameData()->WorldData.GameType == GameType::Creative)
+    options->Player->Hotbar()->SetStackCountVisibility(false);
+}
+
+InventoryPanel::Tab* InventoryPanel::Find(std::string_view name) {
+  const auto found = std::ranges::find_if(_tabs, [&](const auto& t) { return t->Button->Object().Name == name; });
+  return found == _tabs.end() ? nullptr : found->get();
+}
+
+void InventoryPanel::PressTab(std::string_view name) {
+  if (Tab* tab = Find(name)) tab->Button->Select();
+}
+
+// --- Opening
+
+InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
+  const WorldData& world = _container.GameData()->WorldData;
+  const bool isAlone =
+      world.MultiplayerType == MultiplayerType::None || world.MultiplayerType == MultiplayerType::Spectator;
+  return world.GameType == GameType::Creative && isAlone ? InventoryLayoutType::Creative
+                                                         : InventoryLayoutType::Survival;
+}
+
+void InventoryPanel::Open(PanelParams options) {
+  const auto inventory = As<InventoryPanelOptions>(options);
+  if (!inventory || !inventory->Player) throw std::invalid_argument("The inventory needs its player");
+  if (inventory->OpenForCraftTableForce && inventory->CraftingTable.expired())
+    throw std::invalid_argument("The crafting table is gone");
+  ItemsScreen::Open(std::move(options));
+  const bool hasCatalogue =
+      Layout() == InventoryLayoutType::Creative || _container.GameSettings()->CreativeInventoryInSurvival();
+  for (const auto& tab : _tabs)
+    if (!IsOfSurvival(*tab->Page, *_creativeBackpackPanel, *_searchBackpackPanel))
+      tab->Button->Object().SetActive(hasCatalogue);
+  ChooseFirstTab(*inventory);
+}
+
+void InventoryPanel::ChooseFirstTab(const InventoryPanelOptions& options) {
+  _openForCraftTableForce = options.OpenForCraftTableForce;
+  if (_openForCraftTableForce) {
+    const auto table = options.CraftingTable.lock();
+    KeepNear(*options.Player, table->WorldPos());
+    return PressTab("Craft");
+  }
+  if (Layout() == InventoryLayoutType::Survival) return PressTab("Backpack");
+  if (_activeTab && _previouslyOpenedCreativeTab) return _previouslyOpenedCreativeTab->Button->Select();
+  PressTab("Others");
+}
+
+void InventoryPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  if (_activeTab) _activeTab->Button->Deselect();
+  _openForCraftTableForce = false;
+  if (const auto options = As<InventoryPanelOptions>(Options()))
+    if (const auto table = options->CraftingTable.lock()) table->UnLock();
+  ItemsScreen::Close(bySystemButton);
+  IAdvertisingController* adverts = _container.AdvertisingController();
+  if (adverts && !KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType))
+    adverts->ShowWithTimeCheckInterstitial(false, {});
+}
+
+}  // namespace Qel::Quarvo

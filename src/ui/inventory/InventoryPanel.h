@@ -1,0 +1,61 @@
+// The player's belongings: backpack, armour and crafting, and in a creative world the catalogue and a search in it. One
+// page is open at a time; the hotbar stays in sight. Main thread.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "ui/inventory/ArmorBackpackPanel.h"
+#include "ui/inventory/BackpackPages.h"
+#include "ui/inventory/CraftBackpackPanel.h"
+#include "ui/items/ItemsScreen.h"
+#include "ui/widgets/Tabs.h"
+
+namespace Qel::Quarvo {
+
+class InventoryPanel final : public ItemsScreen {
+ public:
+  static constexpr PanelType TYPE = PanelType::InventoryPanel;
+  using ItemsScreen::ItemsScreen;
+  PanelType Type() const override { return TYPE; }
+
+  void Open(PanelParams options) override;  // InventoryPanelOptions
+  void Close(bool bySystemButton) override;
+
+  // For scripted play.
+  void PressTab(std::string_view name);  // "Backpack", "Craft", "Food"
+  CraftBackpackPanel& CraftPage() { return *_craftPanel; }
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override;
+
+ private:
+  struct Tab {
+    Engine::Ref<SimpleTab> Button;
+    InventoryInnerPanel* Page;
+    BlockInventoryType Type;  // that the catalogue shows
+  };
+  enum class InventoryLayoutType { Survival, Creative };
+
+  InventoryLayoutType Layout() const;
+  void AddTab(const char* name, ItemId icon, InventoryInnerPanel& page,
+              BlockInventoryType type = BlockInventoryType::None);
+  void OpenPage(const Tab& tab);
+  void ClosePage(const Tab& tab);
+  void ChooseFirstTab(const InventoryPanelOptions& options);
+  Tab* Find(std::string_view name);
+
+  std::vector<std::unique_ptr<Tab>> _tabs;
+  std::unique_ptr<SurvivalBackpackPanel> _survivalBackpackPanel;
+  std::unique_ptr<ArmorBackpackPanel> _armorPanel;
+  std::unique_ptr<CraftBackpackPanel> _craftPanel;
+  std::unique_ptr<CreativeBackpackPanel> _creativeBackpackPanel;
+  std::unique_ptr<SearchBackpackPanel> _searchBackpackPanel;
+  const Tab* _activeTab = nullptr;
+  const Tab* _previouslyOpenedCreativeTab = nullptr;
+  bool _openForCraftTableForce = false;
+};
+
+}  // namespace Qel::Quarvo

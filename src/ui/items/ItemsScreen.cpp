@@ -1,0 +1,71 @@
+#include "ui/items/ItemsScreen.h"
+
+#include "engine/input/Input.h"
+#include "helpers/values/UpperCase.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void ItemsScreen::Open(PanelParams options) {
+  _tracker.reset();
+  _isGone = false;
+  Panel::Open(std::move(options));
+  StartRoutine(Watch());
+}
+
+void ItemsScreen::Close(bool bySystemButton) {
+  _tracker.reset();
+  Panel::Close(bySystemButton);
+}
+
+Engine::Routine ItemsScreen::Watch() {
+  const Engine::ActionId inventory = Engine::Input::Action("Inventory");
+  const PanelType type = Type();
+  for (;;) {
+    co_await Engine::NextFrame();
+    const UIManager& screens = UIManager::Instance();
+    const bool isActive = screens.ActivePanel() == this;
+    if (isActive && !Engine::Input::TextTarget() && Engine::Input::WentDown(inventory))
+      UIManager::Instance().CloseIfActive(type);
+  }
+}
+
+void ItemsScreen::KeepNear(IClientPlayerController& player, Vector3i blockPos) {
+  _tracker = std::make_unique<PlayerPositionTracker>(player, blockPos,
+                                                     [type = Type()] { UIManager::Instance().CloseIfActive(type); });
+}
+
+void ItemsScreen::KeepNear(IClientPlayerController& player, Entity& cart) {
+  _tracker = std::make_unique<PlayerPositionTracker>(player, cart,
+                                                     [type = Type()] { UIManager::Instance().CloseIfActive(type); });
+}
+
+void ItemsScreen::CloseWith(ITileEntity& block, UIElement kind) {
+  WhileOpen(block.Disposed.Subscribe([this, kind] {
+    if (!std::exchange(_isGone, true)) StartRoutine(Leave(kind));
+  }));
+}
+
+// Not at once: the block is in the middle of going.
+Engine::Routine ItemsScreen::Leave(UIElement kind) {
+  co_await Engine::NextFrame();
+  PopUpNotificationPanelOptions notice;
+  notice.Text = FillText(Text(UIElement::TileEntityDestroyed), {Text(kind)});
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  UIManager::Instance().CloseIfActive(Type());  // and with it this routine
+}
+
+std::string ItemsScreen::Text(UIElement element) const {
+  return _container.LocalizationController()->GetDescription(element);
+}
+
+std::string ItemsScreen::Header(const std::string& givenName, UIElement kind) const {
+  return ToUpperCase(givenName.empty() ? Text(kind) : givenName);
+}
+
+}  // namespace Qel::Quarvo
