@@ -176,9 +176,11 @@ TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
     const std::string start = child.NextLine();
     ASSERT_TRUE(start.starts_with("sound ")) << "run " << run << ": " << start;
     ASSERT_GE(std::stoll(start.substr(6)), saved) << "what was saved is gone, run " << run;
+    // Some live until they have saved once, so that a slow machine kills them in the middle of their work too.
+    std::string line = run % 4 == 0 ? child.NextLine() : std::string();
     usleep(dice() % LONGEST);
     child.Kill();
-    for (std::string line = child.NextLine(); !line.empty(); line = child.NextLine()) {
+    for (line = line.empty() ? child.NextLine() : line; !line.empty(); line = child.NextLine()) {
       ASSERT_TRUE(line.starts_with("saved ")) << line;
       saved = std::max<int64_t>(saved, std::stoll(line.substr(6)));
       ++saves;
