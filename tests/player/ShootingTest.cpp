@@ -56,6 +56,25 @@ TEST(ShootingTest, ArrowsStickInWallsAndFallWithThem) {
   EXPECT_EQ(play.Carries(ItemId::Arrow), 5);
 }
 
+TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
+  TestPlay play;
+  BuildWall(play);
+  play.Give(ItemId::Arrow, 5);
+  const int slot = play.Give(ItemId::Crossbow)->BackpackId();
+  Shoot(play, 2);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+  ASSERT_EQ(play.Carries(ItemId::Crossbow), 1);
+  EXPECT_EQ(play.Player().ItemInHand(), play.Player().Backpack()->GetByIndex(slot));
+  EXPECT_EQ(play.Player().ItemInHand()->DecorId, 1) << "loaded";
+  Shoot(play, 0.2f);
+  EXPECT_EQ(play.Carries(ItemId::Crossbow), 1);
+  EXPECT_EQ(play.Player().ItemInHand(), play.Player().Backpack()->GetByIndex(slot));
+  EXPECT_EQ(play.Player().ItemInHand()->DecorId, 0);
+  play.Tick(20);
+  EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+}
+
 TEST(ShootingTest, ThrownThingsFlyOneAfterAnother) {
   TestPlay play;
   BuildWall(play);

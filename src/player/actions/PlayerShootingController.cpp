@@ -13,16 +13,23 @@
 #include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "input/hands/HandsController.h"
+#include "items/CrossbowHelper.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -55,6 +62,16 @@ bool PlayerShootingController::CanThrowTrident() const {
          !_player.IsShootFromBowBlockedByUi && !held->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide);
 }
 
+bool PlayerShootingController::CanShootFromCrossbow() const {
+  const ItemPtr held = _player.ItemInHand();
+  if (!held || held->ItemId != ItemId::Crossbow || _player.PlayerMob()->IsBoatDriving() ||
+      _player.IsShootFromBowBlockedByUi)
+    return false;
+  const auto fits = [](const Item& item) { return item.ItemId == ItemId::Arrow || item.ItemId == ItemId::Rocket; };
+  return held->DecorId != 0 || _container.GameData()->WorldData.GameType == GameType::Creative ||
+         _player.Backpack()->GetItemsCount(fits) > 0;
+}
+
 bool PlayerShootingController::CanThrow() const {
   const ItemPtr held = _player.ItemInHand();
   if (!held || _player.PlayerMob()->IsBoatDriving()) return false;
@@ -64,6 +81,7 @@ bool PlayerShootingController::CanThrow() const {
 // --- Bow and trident
 
 bool PlayerShootingController::TryShootOnDigBlock(float held) {
+  if (!_player.Deceased() && CanShootFromCrossbow()) return HoldCrossbow(held), true;
   if (_player.Deceased() || (!CanShootFromBow() && !CanThrowTrident())) return false;
   _drawn = _player.ItemInHand();
   const float drawn = held * 2;
@@ -84,6 +102,7 @@ bool PlayerShootingController::TryShootOnDigBlock(float held) {
 
 void PlayerShootingController::ShootOnBuildBlock(float held, Vec3 direction) {
   constexpr float SHORTEST = 0.7f, DELAY = 0.4f;
+  _shooted = false;
   const ItemPtr drawn = std::exchange(_drawn, nullptr);
   if (!drawn || drawn != _player.ItemInHand() || (!CanShootFromBow() && !CanThrowTrident())) return;
   if (held * 2 >= SHORTEST) ShootFromWeapon(held * 2 - DELAY, direction);
@@ -123,26 +142,33 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
   const int slot = ammunition->BackpackId();
   const ItemPtr flying = ammunition->Clone();
   flying->SetStackCount(1);
-  auto shot = std::make_shared<Shot>();
   const bool isCritical = !isTrident && base == most && Core::RandomManager::Next(100) <= 10;
-  shot->Damage = isCritical ? BowCritDamage : base;
-  shot->BowDamage = effects.BowDamage();
-  shot->ImpalerDamage = effects.ImpalerDamage();
-  shot->DamageDirection = damageDirection;
-  shot->Weapon = weapon->Clone();
+  std::shared_ptr<Shot> shot = MakeShot(isCritical ? BowCritDamage : base, damageDirection);
   const bool isEndless = effects.InfinityEnabled() && flying->DecorId == 0;
   const bool isPaid = world.GameType == GameType::Survival && !isEndless;
-  const bool canBePicked = world.GameType != GameType::Creative && !effects.InfinityEnabled();
-  const Launch launch = Aim();
+  Launch launch = Aim();
+  launch.Speed = float(base) / float(most) * FULL_SPEED;
+  launch.CanBePicked = world.GameType != GameType::Creative && !effects.InfinityEnabled();
 
   if (!isTrident) _player.UseItemInHand(false, ItemAction::Firing, BlockData());
   if (isPaid) _player.Backpack()->RemoveByIndex(slot, 1, true);
   _player.RaiseShooted(flying, launch.Place, launch.Angle, launch.Direction);
-  Send(*flying, launch, float(base) / float(most) * FULL_SPEED, std::move(shot), canBePicked);
+  Send(*flying, launch, std::move(shot));
 }
 
-void PlayerShootingController::Send(const Item& item, const Launch& launch, float speed, std::shared_ptr<Shot> shot,
-                                    bool canBePicked) {
+std::shared_ptr<PlayerShootingController::Shot> PlayerShootingController::MakeShot(int damage,
+                                                                                   Vec3 damageDirection) const {
+  const IEffectManager& effects = *_player.PlayerMob()->Effects();
+  auto shot = std::make_shared<Shot>();
+  shot->Damage = damage;
+  shot->BowDamage = effects.BowDamage();
+  shot->ImpalerDamage = effects.ImpalerDamage();
+  shot->DamageDirection = damageDirection;
+  shot->Weapon = _player.ItemInHand() ? _player.ItemInHand()->Clone() : nullptr;
+  return shot;
+}
+
+void PlayerShootingController::Send(const Item& item, const Launch& launch, std::shared_ptr<Shot> shot) {
   const auto projectile =
       ProjectileHelper::GetProjectile(item, _player.PlayerData().DimensionType, launch.Place, _container);
   if (!projectile) return;
@@ -154,10 +180,14 @@ void PlayerShootingController::Send(const Item& item, const Launch& launch, floa
       [this, life = _life.Ref(), &record, flying](bool reached, Entity* entity, Vector3i block) {
         if (!life.IsOver()) OnLanded(record, *flying, reached, entity, block);
       }));
+  record.Pierced = flying->OnEntityHit.Subscribe(
+      std::function<void(Entity&)>([this, life = _life.Ref(), &record, flying](Entity& entity) {
+        if (!life.IsOver()) OnLanded(record, *flying, true, &entity, entity.VoxelPosition());
+      }));
   projectile->ShotRecord = std::move(shot);
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
-  projectile->Shoot(speed, launch.Angle, launch.Direction, false, _player.PlayerMob(),
-                    vehicle ? &vehicle->Entity() : nullptr, true, true, 0, canBePicked);
+  projectile->Shoot(launch.Speed, launch.Angle, launch.Direction, false, _player.PlayerMob(),
+                    vehicle ? &vehicle->Entity() : nullptr, true, launch.CanDrop, launch.Piercing, launch.CanBePicked);
 }
 
 void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projectile, bool reached, Entity* entity,
@@ -177,6 +207,108 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
   }
 }
 
+// --- Crossbow
+
+void PlayerShootingController::HoldCrossbow(float held) {
+  constexpr float LOADED = 3.5f, LATEST = 0.5f, FIRST = 0.25f;  // of twice the hold; s; of twice the hold
+  const ItemPtr crossbow = _player.ItemInHand();
+  if (_shooted) return;
+  if (crossbow->DecorId != 0) {
+    if (held < LATEST) ShootFromCrossbow(Aim().Direction);
+    return;
+  }
+  if (held * 2 < FIRST) return;
+  int quick = 0;
+  for (const EnchantElement& enchantment : crossbow->ItemProperties.Enchantment.Enchantments)
+    if (enchantment.EnchantmentType == EnchantmentType::QuickCharge) quick += enchantment.Level;
+  const float drawn = std::max(held * 2 - 0.1f, 0.0f), whole = std::clamp(LOADED - 0.25f * float(quick), 0.0f, LOADED);
+  if (drawn >= whole) {
+    ChargeCrossbow();
+    return StopShooting();
+  }
+  _player.CanDriveBoatVehicle = false;
+  _player.PlayerMob()->MovementController()->EnableShoot(true);
+  if (HandsController* hands = _player.HandsController())
+    hands->PlayCrossbowShootAnimation(true, false, drawn, _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket));
+  const float zoom = whole > FIRST ? (std::clamp(drawn, FIRST, whole) - FIRST) / (whole - FIRST) : 1;
+  _player.Camera()->OnBow(true, zoom);
+}
+
+void PlayerShootingController::ChargeCrossbow() {
+  const ItemPtr ammunition = _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket);
+  const ItemPtr loaded = CrossbowHelper::GetArmedCrossbow(_player.ItemInHand(), ammunition);
+  if (!loaded) return;
+  const bool isPaid = _container.GameData()->WorldData.GameType == GameType::Survival &&
+                      !_player.PlayerMob()->Effects()->InfinityEnabled();
+  if (isPaid) _player.Backpack()->RemoveByIndex(ammunition->BackpackId(), 1, true);
+  ExchangeCrossbow(loaded);
+}
+
+void PlayerShootingController::ExchangeCrossbow(const ItemPtr& other) {
+  ItemsHolder<Item>& backpack = *_player.Backpack();
+  Hotbar& hotbar = *_player.Hotbar();
+  const int index = _player.ItemInHand()->BackpackId(), slot = hotbar.GetSlotById(index);
+  backpack.RemoveByIndex(index, 1, true);
+  backpack.AddByIndex(other, 1, index, true);
+  if (const ItemPtr stored = backpack.GetByIndex(index); stored && slot >= 0) hotbar.SetInSlot(stored, slot);
+  _player.TakeItemInHand(hotbar.SelectedItem());
+}
+
+void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
+  constexpr int DAMAGE = 9;
+  const ItemPtr crossbow = _player.ItemInHand(), item = CrossbowHelper::GetProjectile(crossbow);
+  if (!item) return;
+  int piercing = 0;
+  const EnchantProperties& enchantment = crossbow->ItemProperties.Enchantment;
+  for (const EnchantElement& element : enchantment.Enchantments)
+    if (element.EnchantmentType == EnchantmentType::Piercing && piercing == 0) piercing = element.Level;
+  Launch launch = Aim();
+  launch.Direction.y -= 0.15f;
+  launch.Speed = FULL_SPEED;
+  launch.Piercing = piercing;
+  const bool isMultiple = enchantment.Contains(EnchantmentType::Multishot);
+  const Vec3 side = isMultiple ? Engine::Normalize(glm::cross(launch.Direction, Vec3(0, 1, 0))) : Vec3(0);
+
+  if (item->ItemId == ItemId::Rocket) {
+    if (!ShootRocket(*item, launch, side)) return;  // it stays loaded
+  } else {
+    for (int i = 0; i < (isMultiple ? 3 : 1); ++i) {
+      Launch one = launch;
+      one.Place += side * float(i == 2 ? -1 : i);
+      one.CanDrop = i == 0;
+      Send(*item, one, MakeShot(DAMAGE, damageDirection));
+    }
+  }
+  _shooted = true;
+  _player.UseItemInHand(false, ItemAction::Firing, BlockData());
+  if (_player.ItemInHand() == crossbow) ExchangeCrossbow(CrossbowHelper::GetDisarmedCrossbow(crossbow));
+  _player.RaiseShooted(item, launch.Place, launch.Angle, launch.Direction);
+  if (HandsController* hands = _player.HandsController()) hands->PlayCrossbowShootAnimation(false, true, 1, item);
+}
+
+bool PlayerShootingController::ShootRocket(const Item& rocket, const Launch& launch, Vec3 side) {
+  IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
+  const DimensionType dimension = _player.PlayerData().DimensionType;
+  Chunk* chunk = _container.World()->GetChunk(dimension, _player.CurrentPosWorld());
+  if (!life || !chunk) return false;
+  if (RoundToV3i(launch.Place + side) == RoundToV3i(launch.Place)) side *= 1.5f;
+  bool hasFlown = false;
+  for (int i = 0; i < (side == Vec3(0) ? 1 : 3); ++i) {
+    const Vec3 place = launch.Place + side * float(i == 2 ? -1 : i);
+    EntityData data;
+    data.Id = EntityId::Rocket;
+    data.Pos = RoundToV3i(place);
+    data.Dimension = dimension;
+    data.AdditionalData = {rocket.DecorId};
+    data.VectorsData = {{launch.Direction.x, launch.Direction.y, launch.Direction.z}, {place.x, place.y, place.z}};
+    hasFlown |= life->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                  EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer) != nullptr;
+  }
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && hasFlown)
+    sounds->PlayProjectileShoot(launch.Place, ItemId::Arrow);
+  return hasFlown;
+}
+
 // --- Thrown things
 
 bool PlayerShootingController::TryToThrow() {
@@ -193,7 +325,8 @@ bool PlayerShootingController::TryToThrow() {
   Launch launch = Aim();
   launch.Place = _player.TrPosition() + launch.Direction + Vec3(0, 1, 0);
   _player.RaiseShooted(thrown, launch.Place, launch.Angle, launch.Direction);
-  Send(*thrown, launch, isPearl ? 25 : FULL_SPEED, std::make_shared<Shot>(), true);
+  launch.Speed = isPearl ? 25 : FULL_SPEED;
+  Send(*thrown, launch, std::make_shared<Shot>());
   return true;
 }
 
