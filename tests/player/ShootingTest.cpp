@@ -98,6 +98,22 @@ TEST(ShootingTest, APearlTakesHimAlong) {
   EXPECT_LT(play.Player().PlayerStats()->Health(), 20);
 }
 
+TEST(ShootingTest, SplashPotionsReachWhoeverIsClose) {
+  TestPlay play;
+  const Vector3i fire = TestPlay::START + Vector3i(0, 0, 1);
+  play.Set(fire - Vector3i(0, 1, 0), ItemId::Netherrack);
+  play.Set(fire, ItemId::Fire);
+  play.Tick(20);
+  ASSERT_EQ(play.Id(fire), ItemId::Fire);
+  const ItemPtr water = play.Give(ItemId::Splash_Potion);
+  const Engine::Vec3 above(fire.x, fire.y + 2, fire.z);
+  ProjectileHelper::GetProjectile(*water, DimensionType::Upper, above, play.Services())
+      ->Shoot(10, {90, 0, 0}, {0, -1, 0}, false, play.Player().PlayerMob(), nullptr, false, true, 0, true);
+  play.Tick(30);
+  EXPECT_EQ(play.Id(fire), ItemId::Air);
+  EXPECT_TRUE(play.Services().DropManager()->Items().empty());
+}
+
 TEST(ShootingTest, ArrowsHurtWhomTheyMeet) {
   TestPlay play;
   const auto arrow = ProjectileHelper::GetProjectile(*play.Give(ItemId::Arrow), DimensionType::Upper,

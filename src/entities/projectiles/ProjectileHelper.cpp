@@ -1,6 +1,11 @@
 #include "entities/projectiles/ProjectileHelper.h"
 
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+
 #include "blocks/Block.h"
+#include "core/RandomManager.h"
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemGO.h"
@@ -8,17 +13,22 @@
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "mechanics/potions/PotionSet.h"
+#include "mechanics/stations/Campfire.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
 
@@ -118,6 +128,70 @@ class EnderPearl final : public Thrown {
   }
 };
 
+// Spreads its potion over whoever is close to the block that it hits.
+class SplashPotion final : public Thrown {
+ public:
+  using Thrown::Thrown;
+
+ protected:
+  void Act(Entity* entity) override {
+    if (_container.GameData()->IsPeer2Peer()) return;
+    const Vector3i block = entity ? entity->VoxelPosition() : RoundToV3i(DestinationPos);
+    const Vec3 above(block.x, block.y + 1, block.z);
+    if (IParticleManager* particles = _container.ParticleManager()) particles->ShowPotion(above, DecorId);
+    if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySplashPotion(above);
+    const PotionProperties& potion = ItemProperties.Potion;
+    if (potion.PotionType == PotionType::Experience)
+      return _container.DropManager()->DropItem(Dimension, block,
+                                                ItemSet::GetXpOrbItem(Core::RandomManager::Next(3, 12)));
+    const bool isWater = potion.PotionType == PotionType::WaterBottle;
+    if (isWater || potion.PotionType == PotionType::FireResistance) Quench(block);
+    if (isWater) return;
+    for (LivingCreature* creature : GetEntities(block))
+      if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl))
+        creature->Effects()->AddPotion(std::move(effect));
+  }
+
+ private:
+  std::vector<LivingCreature*> GetEntities(Vector3i block) const {
+    std::vector<Entity*> near;
+    if (const IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem())
+      near = life->GetNearbyEntities(Dimension, block);
+    for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers())
+      if (auto* player = dynamic_cast<IPlayerController*>(other); player && player->PlayerMob())
+        if (std::ranges::find(near, player->PlayerMob()) == near.end()) near.push_back(player->PlayerMob());
+    std::vector<LivingCreature*> found;
+    for (Entity* entity : near) {
+      const Vector3i away = entity->VoxelPosition() - block;
+      const bool isNear = std::max({std::abs(away.x), std::abs(away.y), std::abs(away.z)}) <= 1;
+      if (auto* creature = dynamic_cast<LivingCreature*>(entity);
+          creature && isNear && creature->Dimension() == Dimension && !creature->IsDead())
+        found.push_back(creature);
+    }
+    return found;
+  }
+
+  // Fires and campfires around it, and whoever burns there.
+  void Quench(Vector3i block) const {
+    IWorld& world = *_container.World();
+    EvolvedBlocks updated;
+    for (int x = -1; x <= 1; ++x)
+      for (int y = -1; y <= 2; ++y)
+        for (int z = -1; z <= 1; ++z) {
+          const Vector3i at = block + Vector3i(x, y, z);
+          const BlockDataPosition place = world.GetBlockDataPosition(Dimension, at);
+          if (!place.Chunk) continue;
+          if (place.BlockData().ItemId() == KitloCore::ItemId::Campfire) {
+            if (auto* fire = _container.TileEntityManager()->GetCampfire<Campfire>(Dimension, at)) fire->Extinguish();
+          } else if (place.BlockData().ItemId() == KitloCore::ItemId::Fire) {
+            IWorld::AddUpdatedBlock(updated, BlockChangedData(BlockChangedDataItem(place, BlockDatas::AirBlock)));
+          }
+        }
+    world.UpdateBlockWithRender(updated, true, true);
+    for (LivingCreature* creature : GetEntities(block)) creature->StopBurning(true);
+  }
+};
+
 bool SetsOnFire(const Item* weapon) {
   return weapon && (weapon->ItemProperties.Enchantment.Contains(EnchantmentType::FireAspect) ||
                     weapon->ItemProperties.Enchantment.Contains(EnchantmentType::Flame));
@@ -142,6 +216,8 @@ std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item
     case ItemId::Snowball:
     case ItemId::Egg:
       return make(std::type_identity<Thrown>());
+    case ItemId::Splash_Potion:
+      return make(std::type_identity<SplashPotion>());
     case ItemId::Ender_Pearl:
       return make(std::type_identity<EnderPearl>());
     default:
@@ -175,7 +251,7 @@ void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, co
     entity->ProduceImpact(damage, impactDirection, weapon ? weapon->Clone() : nullptr, damageType,
                           who ? who->PlayerMob() : nullptr);
     auto* creature = dynamic_cast<LivingCreature*>(hit.Get());
-    if (!creature || creature->IsDead()) return;
+    if (!creature || creature->IsDead() || projectile.ItemId == ItemId::Splash_Potion) return;  // that acts by itself
     const PotionProperties& potion = projectile.ItemProperties.Potion;
     if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl, projectile.ItemId == ItemId::Arrow))
       creature->Effects()->AddPotion(std::move(effect));

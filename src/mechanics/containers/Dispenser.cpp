@@ -2,6 +2,9 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "core/RandomManager.h"
+#include "engine/base/Maths.h"
+#include "entities/projectiles/ProjectileHelper.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -34,6 +37,12 @@ bool Dispenser::Use(const ItemPtr& item) {
   const BlockData block = front.BlockData();
   const bool isSolid = block.Block().IsCollider(), isWater = block.ItemId() == Id::Flowing_Water;
   switch (item->ItemId) {
+    case Id::Arrow:
+    case Id::Snowball:
+    case Id::Egg:
+    case Id::Splash_Potion:
+    case Id::Trident:
+      return isSolid || ShootProjectile(item);
     case Id::Armor_Stand:
       return isSolid || Spawn(KitloCore::EntityId::ArmorStand, item);
     case Id::Rocket:
@@ -57,6 +66,25 @@ bool Dispenser::Use(const ItemPtr& item) {
     default:
       return item->ItemProperties.Armor.ArmorType != ArmorType::None && Dress(item);
   }
+}
+
+bool Dispenser::ShootProjectile(const ItemPtr& item) {
+  constexpr int DAMAGE = 2, CRITICAL = 3;
+  constexpr float SPEED = 60, POTION_SPEED = 12;  // blocks a second
+  const Vector3i start = FacePoint(), way = start - WorldPos();
+  ProjectileHelper::Shot shot;
+  shot.Item = shot.Weapon = item->Clone();
+  shot.Item->SetStackCount(1);
+  shot.DamageType = DamageType::PlayerProjectile;
+  shot.Dimension = Dimension();
+  shot.Position = {start.x, start.y, start.z};
+  shot.ShootDirection = shot.DamageDirection = {way.x, way.y, way.z};
+  shot.Angle = {float(way.y) * -90, Engine::ToEuler(Engine::LookRotation(shot.ShootDirection)).y, 0};
+  shot.Speed = item->ItemId == ItemId::Splash_Potion ? POTION_SPEED : SPEED;
+  if (item->ItemId == ItemId::Arrow) shot.Damage = Core::RandomManager::Next(100) <= 3 ? CRITICAL : DAMAGE;
+  TakeOne(item);
+  ProjectileHelper::ShootProjectile(shot, _container);
+  return true;
 }
 
 bool Dispenser::Spawn(EntityId id, const ItemPtr& item) {

@@ -16,6 +16,7 @@ class Dispenser final : public Dropper {
 
  private:
   bool Use(const ItemPtr& item);  // false: it is only thrown out
+  bool ShootProjectile(const ItemPtr& item);
   bool Spawn(EntityId id, const ItemPtr& item);
   bool Scoop(const ItemPtr& item);
   bool Pour(const ItemPtr& item);

@@ -75,7 +75,8 @@ bool PlayerShootingController::CanShootFromCrossbow() const {
 bool PlayerShootingController::CanThrow() const {
   const ItemPtr held = _player.ItemInHand();
   if (!held || _player.PlayerMob()->IsBoatDriving()) return false;
-  return held->ItemId == ItemId::Snowball || held->ItemId == ItemId::Egg || held->ItemId == ItemId::Ender_Pearl;
+  return held->ItemId == ItemId::Snowball || held->ItemId == ItemId::Egg || held->ItemId == ItemId::Ender_Pearl ||
+         held->ItemId == ItemId::Splash_Potion;
 }
 
 // --- Bow and trident
@@ -325,7 +326,7 @@ bool PlayerShootingController::TryToThrow() {
   Launch launch = Aim();
   launch.Place = _player.TrPosition() + launch.Direction + Vec3(0, 1, 0);
   _player.RaiseShooted(thrown, launch.Place, launch.Angle, launch.Direction);
-  launch.Speed = isPearl ? 25 : FULL_SPEED;
+  launch.Speed = isPearl ? 25 : held->ItemId == ItemId::Splash_Potion ? 30 : FULL_SPEED;
   Send(*thrown, launch, std::make_shared<Shot>());
   return true;
 }
