@@ -135,6 +135,26 @@ TEST(SurvivalTest, HitsHurtAndPush) {
   EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
 }
 
+TEST(SurvivalTest, ARaisedShieldFendsOff) {
+  TestPlay play;
+  const IPlayerStats& stats = *play.Player().PlayerStats();
+  const ItemPtr shield = play.Give(ItemId::Shield);
+  play.Stand(TestPlay::START, 0);
+  play.Player().EnableSneaking(true);
+  play.Tick(2);
+  const auto hit = [&](float z) {
+    play.Player().PlayerMob()->ProduceImpact(4, {0, 0, z}, nullptr, DamageType::Zombie, nullptr);
+  };
+  hit(-1);
+  EXPECT_EQ(stats.Health(), 20);
+  shield->SetDurability(1);
+  hit(-1);
+  EXPECT_EQ(stats.Health(), 20);
+  EXPECT_EQ(play.Carries(ItemId::Shield), 0) << "worn out";
+  hit(-1);
+  EXPECT_EQ(stats.Health(), 16);
+}
+
 TEST(SurvivalTest, TheNightPassesInBed) {
   TestPlay play;
   const Vector3i bed = TestPlay::START + Vector3i(0, 0, 2);

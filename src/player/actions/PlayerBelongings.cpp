@@ -16,6 +16,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
+#include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -36,6 +37,8 @@ void PlayerBelongings::Follow() {
   _subscriptions.Add<&PlayerBelongings::OnSlotSelected>(_player.Hotbar()->SlotSelected, this);
   _subscriptions.Add<&PlayerBelongings::OnItemThrown>(_player.Hotbar()->ThrownOut, this);
   _subscriptions.Add<&PlayerBelongings::OnArmorEquiped>(_player.PlayerMob()->Armor()->OnArmorEquip, this);
+  if (HandsController* hands = _player.HandsController())
+    _subscriptions.Add<&PlayerBelongings::OnShieldBroken>(hands->ShieldController().ShieldBroke, this);
 }
 
 // --- In his hand
@@ -77,6 +80,12 @@ void PlayerBelongings::OnItemBroken(Item& broken) {
   _player.TakeItemInHand(_player.Hotbar()->SelectedItem());
 }
 
+void PlayerBelongings::OnShieldBroken(ShieldType type, const ItemPtr& item) {
+  const ItemPtr shield = item;
+  if (type == ShieldType::ShieldLeft) _player.PlayerMob()->Armor()->Disarm(shield, true, false);
+  if (type == ShieldType::ShieldRight && shield && shield == _held) OnItemBroken(*shield);  // unless it is gone already
+}
+
 void PlayerBelongings::OnItemThrown(const ItemPtr& item, int count) {
   const ItemPtr thrown = item;
   const int removed = _player.Backpack()->RemoveByIndex(thrown->BackpackId(), count, true);
@@ -102,6 +111,11 @@ void PlayerBelongings::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equ
     show(equiped, true);
   }
   if (!fromSave) UpdateBackpackOnEquipArmor(removed, equiped);
+  if (HandsController* hands = _player.HandsController()) {
+    ShieldController& shields = hands->ShieldController();
+    if (removed && removed->ItemId == ItemId::Shield) shields.UnequipShield(ShieldType::ShieldLeft);
+    shields.TryEquipShield(ShieldType::ShieldLeft, equiped);
+  }
   _player.ArmorEquiped.Raise(removed, equiped, fromSave, send);
 }
 

@@ -15,6 +15,7 @@ class DropableItem;
 class IClientPlayerController;
 class IServiceLocator;
 class Item;
+enum class ShieldType : int32_t;
 
 class PlayerBelongings {
  public:
@@ -37,6 +38,7 @@ class PlayerBelongings {
   void OnItemRemoved(const ItemPtr& item, int count, bool sendToNetwork);
   void OnItemThrown(const ItemPtr& item, int count);
   void OnItemBroken(Item& item);
+  void OnShieldBroken(ShieldType type, const ItemPtr& item);
   void OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped, bool fromSave, bool send);
   void UpdateBackpackOnEquipArmor(const ItemPtr& removed, const ItemPtr& equiped);
   bool IsCreative() const;

@@ -11,9 +11,11 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
+#include "input/hands/HandsController.h"
 #include "kitlo/Utils.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
+#include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -67,7 +69,7 @@ bool PlayerHarm::DecreaseArmor(DamageType type) {
   }
 }
 
-void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item>& /*item*/, DamageType type,
+void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                                Entity* attacker) {
   if (_player.IsEnteringPortal() || !std::isfinite(value)) return;
   if (!std::isfinite(Engine::SquaredLength(direction))) direction = Vec3(0);
@@ -80,6 +82,12 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
     return;
 
   auto* creature = dynamic_cast<LivingCreature*>(attacker);
+  if (HandsController* hands = _player.HandsController()) {
+    ShieldController& shields = hands->ShieldController();
+    const Vec3 forward = _player.TrForward();
+    if (shields.CheckNegateDamage(type, value, forward, direction))
+      return shields.PerformOnNegateAction(type, value, forward, direction, creature, item, body);
+  }
   if (creature) body.AddEnemy(creature);
   if (!(stats.Health() > 0) || !Burns(type, creature)) return;
 
