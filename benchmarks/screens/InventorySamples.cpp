@@ -3,6 +3,7 @@
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Dropper.h"
+#include "mechanics/stations/Furnace.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -53,12 +54,30 @@ static Sample Container(PanelType screen, const char* name, std::weak_ptr<Block>
           }};
 }
 
+static Sample Smelting(const char* name, bool isBurning) {
+  return {PanelType::FurnacePanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            static std::shared_ptr<Furnace> furnace;
+            furnace = std::make_shared<Furnace>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0),
+                                                BlockData(ItemId::Furnace, 0), "");
+            if (isBurning)
+              furnace->Init(ItemSet::GetItemClone(ItemId::Iron_Ore, 0, 12), ItemSet::GetItemClone(ItemId::Coal, 0, 5),
+                            nullptr, ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 3), 900, 1600, 180, 0);
+            Fill(*Player(services)->Backpack());
+            FurnacePanelOptions options;
+            options.Player = Player(services);
+            options.Furnace = furnace;
+            screens.Show(PanelType::FurnacePanel, std::move(options));
+          }};
+}
+
 std::vector<Sample> InventorySamples() {
   return {Container(PanelType::ChestPanel, "full", &ChestPanelOptions::Chest, true),
           Container(PanelType::ChestPanel, "empty, long name", &ChestPanelOptions::Chest, false, LONG_NAME),
           Container(PanelType::DropperPanel, "full", &DropperPanelOptions::Dropper, true),
           Container(PanelType::DispenserPanel, "empty", &DropperPanelOptions::Dropper, false),
           Container(PanelType::HopperPanel, "full", &DropperPanelOptions::Dropper, true),
+          Smelting("cold", false),
+          Smelting("burning", true),
           Page("Backpack"),
           Page("Armor"),
           Page("Craft"),

@@ -204,9 +204,9 @@ Engine::Routine PlayerHUDPanel::Watch() {
   const Engine::ActionId journal = Input::Action("Journal"), inventory = Input::Action("Inventory");
   for (;;) {
     CheckCrosshair();
+    co_await Engine::NextFrame();  // the press that has closed a screen opens none
     if (Input::WentDown(journal)) Click("Quests");
     if (Input::WentDown(inventory)) Click("Backpack");
-    co_await Engine::NextFrame();
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/ContainerPanels.h"
+#include "ui/inventory/FurnacePanel.h"
 #include "ui/inventory/InventoryPanel.h"
 
 namespace Qel::Quarvo {
@@ -12,6 +13,7 @@ void RegisterInventory(UIManager& screens, IServiceLocator& container) {
   screens.Register<DropperPanel>(container);
   screens.Register<DispenserPanel>(container);
   screens.Register<HopperPanel>(container);
+  screens.Register<FurnacePanel>(container);
 }
 
 }  // namespace Qel::Quarvo
