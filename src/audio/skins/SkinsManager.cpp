@@ -9,10 +9,11 @@
 #include "engine/scene/Template.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
+#include "input/hands/HandsController.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -175,14 +176,16 @@ void SkinsManager::OnPlayerRegistered(INetworkPlayer& player) {
 }
 
 void SkinsManager::DressPlayer() {
-  IPlayerController* player =
-      _container.GameInjected() ? _container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+  auto* player = _container.GameInjected()
+                     ? dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer())
+                     : nullptr;
   if (!player || !player->PlayerMob() || !player->PlayerMob()->PlayerGo()) return;
   const int gender = player->Gender();
   const SkinMapValue& skin = SkinDatas(gender).Get(_container.GameSettings()->GetSavedSkinId(gender));
   PlayerGo& view = *player->PlayerMob()->PlayerGo();
   view.SetHairColor(skin.HairColor);
   if (const auto body = view.Object().Find<Engine::BodyRenderer>(true)) body->Piece().SetTexture(skin.Texture());
+  if (HandsController* hands = player->HandsController()) hands->FpHand().SetSkin(skin.Texture());
 }
 
 }  // namespace Qel::Quarvo

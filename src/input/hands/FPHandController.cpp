@@ -55,6 +55,10 @@ void FPHandController::SetArmorMaterial(Engine::MaterialPtr material) {
   if (material) sleeves.SetMaterial(std::move(material));
 }
 
+void FPHandController::SetSkin(Engine::TexturePtr skin) {
+  if (Body()) Body()->Piece().SetTexture(std::move(skin));
+}
+
 void FPHandController::SetLight(uint8_t light) {
   BaseHandController::SetLight(light);
   const float grey = float(light) / 255;

@@ -29,6 +29,7 @@ class FPHandController final : public BaseHandController {
   bool IsEnable() const { return _isEnabled; }
   void SetIsEnable(bool value);                         // off: neither arms nor what they hold
   void SetArmorMaterial(Engine::MaterialPtr material);  // of the sleeves; null hides them
+  void SetSkin(Engine::TexturePtr skin);                // that of the player's body
 
  private:
   Engine::Vec3 AsSeen(Engine::Vec3 place) const;
