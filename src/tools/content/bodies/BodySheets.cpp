@@ -32,7 +32,7 @@ Engine::Vec3 SizeOf(const PaintedBody& body) {  // at rest
   return box.Size();
 }
 
-// One body in its field: three views, the young one, and the outline.
+// One body in its field: three views, the young one, and the outlines from the front and the side.
 void DrawEntry(const BodyEntry& body, Pixmap& sheet, int x, int y, int width, int height) {
   Fill(sheet, x, y, width, height, FIELD);
   const Engine::Vec3 size = SizeOf(body.Painted);
@@ -48,7 +48,9 @@ void DrawEntry(const BodyEntry& body, Pixmap& sheet, int x, int y, int width, in
   if (body.Source.Option("mesh").empty())
     DrawBody(body.Painted, {.Yaw = 35, .Pitch = 18, .Scale = scale, .IsYoung = true}, sheet, x + step * 7 / 2,
              ground - 4);
-  DrawBody(body.Painted, {.Yaw = 90, .Scale = 24 / high, .IsOutline = true}, sheet, x + step * 4 - 4, y + 34);
+  const float small = std::min(24 / high, 64 / std::max(size.x, size.z));
+  DrawBody(body.Painted, {.Yaw = 0, .Scale = small, .IsOutline = true}, sheet, x + step * 3 + 8, y + 34);
+  DrawBody(body.Painted, {.Yaw = 90, .Scale = small, .IsOutline = true}, sheet, x + step * 4 - 4, y + 34);
   Write(sheet, body.Source.Name + (body.IsPlain ? " (plain)" : ""), x + 3, y + height - 9, INK);
 }
 
