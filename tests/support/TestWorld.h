@@ -25,11 +25,11 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IChunkletGo.h"
-#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "tests/support/IdlePlayer.h"
 #include "world/NewColumn.h"
 #include "world/World.h"
 
@@ -40,7 +40,7 @@ class TestServices : public IServiceLocator {
   Services& Set() { return _services; }
 };
 
-class TestPlayer : public IClientPlayerController {
+class TestPlayer : public IdlePlayer {
  public:
   const std::string& PlayerId() const override { return Data.PlayerId; }
   const std::string& Nickname() const override { return Data.PlayerId; }

@@ -33,100 +33,98 @@ class IClientPlayerController : public IPlayerController {
   enum class SyncDirType { PlayerMobDirToCameraDir, CameraDirToPlayerMobDir };
 
   // --- What belongs to him
-  virtual CameraController* Camera() { return nullptr; }
-  virtual Engine::ObjectRef CameraTr() { return {}; }  // of the camera that shows the world now
-  virtual void SetCameraTr(Engine::ObjectRef) {}
-  virtual Engine::Vec3 CameraStart() const { return TrPosition(); }  // where his camera stands
-  virtual IInputController* InputController() { return nullptr; }
-  virtual IControllable* Controls() { return nullptr; }  // through which input drives him
-  virtual Quarvo::EnvironmentManager* EnvironmentManager() { return nullptr; }
+  virtual CameraController* Camera() = 0;
+  virtual Engine::ObjectRef CameraTr() = 0;  // of the camera that shows the world now
+  virtual void SetCameraTr(Engine::ObjectRef) = 0;
+  virtual Engine::Vec3 CameraStart() const = 0;  // where his camera stands
+  virtual IInputController* InputController() = 0;
+  virtual IControllable* Controls() = 0;  // through which input drives him
+  virtual Quarvo::EnvironmentManager* EnvironmentManager() = 0;
   virtual WeatherViewController* WeatherView() { return nullptr; }
-  virtual Quarvo::HandsController* HandsController() { return nullptr; }
-  virtual Quarvo::CreativeBackpack* CreativeBackpack() { return nullptr; }
-  virtual Quarvo::BuildManager* BuildManager() { return nullptr; }
-  virtual Quarvo::SpecialBuildManager* SpecialBuildManager() { return nullptr; }
-  virtual PlayerTeleportationController* Teleportation() { return nullptr; }
-  virtual PlayerLeashController* Leash() { return nullptr; }
-  virtual PlayerAnimationController* Animator() { return nullptr; }
+  virtual Quarvo::HandsController* HandsController() = 0;
+  virtual Quarvo::CreativeBackpack* CreativeBackpack() = 0;
+  virtual Quarvo::BuildManager* BuildManager() = 0;
+  virtual Quarvo::SpecialBuildManager* SpecialBuildManager() = 0;
+  virtual PlayerTeleportationController* Teleportation() = 0;
+  virtual PlayerLeashController* Leash() = 0;
+  virtual PlayerAnimationController* Animator() = 0;
   virtual Quarvo::Bobber* Bobber() { return nullptr; }
   virtual NetworkPlayerProxy* NetworkProxy() { return nullptr; }
 
   virtual uint8_t Team() const { return 0; }  // 0 = none
   virtual void SetTeam(uint8_t) {}
-  virtual KitloCore::DamageType LastDamageType() const { return {}; }  // in a mini-game
-  virtual bool SpendResources() const { return false; }                // using an item takes it
-  virtual void SetNickName() {}                                        // shows it over his head
-  virtual void ReleaseControll() {}  // the game is being left: input no longer reaches him
+  virtual KitloCore::DamageType LastDamageType() const = 0;  // in a mini-game
+  virtual bool SpendResources() const = 0;                   // using an item takes it
+  virtual void SetNickName() {}                              // shows it over his head
+  virtual void ReleaseControll() = 0;                        // the game is being left: input no longer reaches him
 
   // --- Aiming and the action button
-  virtual Quarvo::ActionButtonPanelOptions* ActionButtonPanelOptions() { return nullptr; }
-  virtual void UpdateActionButton() {}
-  virtual Entity* EntitySelected() const { return nullptr; }  // on which the action button acts
-  virtual bool EnableCrosshair() const { return true; }
-  virtual void SetEnableCrosshair(bool) {}
-  virtual void ShowCursor(Engine::Vec2 /*screen*/, bool /*show*/) {}  // every frame
+  virtual Quarvo::ActionButtonPanelOptions* ActionButtonPanelOptions() = 0;
+  virtual void UpdateActionButton() = 0;
+  virtual Entity* EntitySelected() const = 0;  // on which the action button acts
+  virtual bool EnableCrosshair() const = 0;
+  virtual void SetEnableCrosshair(bool) = 0;
+  virtual void ShowCursor(Engine::Vec2 screen, bool show) = 0;  // every frame
   // Whom a ray through that point meets, or with an angle (degrees) the nearest one in a cone. `target`: only he
   // counts. `maxDistance` below 0: as far as he can strike.
-  virtual Entity* CheckHitTarget(Engine::Vec2 /*screen*/, float& /*distance*/, float /*angle*/ = -1,
-                                 Entity* /*target*/ = nullptr, float /*maxDistance*/ = -1, bool /*onlyHead*/ = false) {
-    return nullptr;
-  }
-  virtual void UseEntity() {}
+  virtual Entity* CheckHitTarget(Engine::Vec2 screen, float& distance, float angle = -1, Entity* target = nullptr,
+                                 float maxDistance = -1, bool onlyHead = false) = 0;
+  virtual void UseEntity() = 0;
   virtual void UseFishingRod() {}
   virtual void DrawFishingLine() {}
 
   // --- Fingers: a tap when it ends, a hold in every frame, a finger that has gone
-  virtual void BuildBlock(Engine::Vec2 /*screen*/, float /*holdDuration*/) {}
-  virtual void DigBlock(Engine::Vec2 /*screen*/, float /*holdDuration*/) {}
-  virtual void PointerUp() {}
+  virtual void BuildBlock(Engine::Vec2 screen, float holdDuration) = 0;
+  virtual void DigBlock(Engine::Vec2 screen, float holdDuration) = 0;
+  virtual void PointerUp() = 0;
   // --- Buttons need the pieces of these singly. They aim at the same point; `held` in seconds.
-  virtual bool TryAttack(Engine::Vec2 /*screen*/) { return false; }  // was an entity met?
-  virtual bool HoldDig(Engine::Vec2 /*screen*/, float /*held*/) { return false; }
-  virtual void UseBlock(Engine::Vec2 /*screen*/) {}
-  virtual bool HoldItem(Engine::Vec2 /*screen*/, float /*held*/) { return false; }  // did the item take the hold?
-  virtual void ReleaseItem(Engine::Vec2 /*screen*/, float /*held*/) {}
-  virtual void PickSameBlock(Engine::Vec2 /*screen*/) {}
-  virtual void StopShooting() {}
-  virtual void StopDig() {}  // the button is let go
-  virtual void RunActionButton() {}
-  virtual void OnJoystickAction(JoystickActions /*action*/) {}
+  virtual bool TryAttack(Engine::Vec2 screen) = 0;  // was an entity met?
+  virtual bool HoldDig(Engine::Vec2 screen, float held) = 0;
+  virtual void UseBlock(Engine::Vec2 screen) = 0;
+  virtual bool HoldItem(Engine::Vec2 screen, float held) = 0;  // did the item take the hold?
+  virtual void ReleaseItem(Engine::Vec2 screen, float held) = 0;
+  virtual void PickSameBlock(Engine::Vec2 screen) = 0;
+  virtual void StopShooting() = 0;
+  virtual void StopDig() = 0;  // the button is let go
+  virtual void RunActionButton() = 0;
+  virtual void OnJoystickAction(JoystickActions action) = 0;
   bool IsShootFromBowBlockedByUi = false;
   bool CanDriveBoatVehicle = true, CanHitVehicle = true;
 
   // --- Items
-  virtual void PickUp(DropableItem& /*item*/, const std::string& /*playerId*/) {}  // as much as he can carry
+  virtual void PickUp(DropableItem& item, const std::string& playerId) = 0;  // as much as he can carry
   virtual void RaisePickUp(DropableItem& /*item*/, const std::string& /*playerId*/) {}
-  virtual ItemPtr GetShootingItem(KitloCore::ItemId /*first*/, KitloCore::ItemId /*second*/) { return nullptr; }
+  virtual ItemPtr GetShootingItem(KitloCore::ItemId first, KitloCore::ItemId second) = 0;
   virtual void RaiseShooted(const ItemPtr& item, Engine::Vec3 position, Engine::Vec3 angle, Engine::Vec3 direction) {
     Shooted.Raise(item, position, angle, direction);
   }
   virtual void RaiseAnimationChanged(KitloCore::AnimantionType type, bool active) {
     AnimationChanged.Raise(type, active);
   }
-  virtual void ClearInventory() {}
-  virtual void ThrowItemsFromInventory() {}
-  virtual bool CanEat() { return false; }
-  virtual bool CanDrink() { return false; }
+  virtual void ClearInventory() = 0;
+  virtual void ThrowItemsFromInventory() = 0;
+  virtual bool CanEat() = 0;
+  virtual bool CanDrink() = 0;
   virtual void OnQuestCompleted(Quest& /*quest*/) {}  // he is rewarded
 
   // --- Movement and look
-  virtual void EnableFly(bool /*enable*/) {}
-  virtual void EnableRun(bool /*enable*/) {}
-  virtual void EnableSneaking(bool /*enable*/) {}
+  virtual void EnableFly(bool enable) = 0;
+  virtual void EnableRun(bool enable) = 0;
+  virtual void EnableSneaking(bool enable) = 0;
   virtual void TriggerEnableFlyEvent(bool enable) { FlyActivated.Raise(enable); }
-  virtual void ReanimateFlying() {}  // locks flying, or allows it again
-  virtual void VehicleChanged() {}
-  virtual void SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType /*type*/) {}
-  virtual void LookAtTarget(Engine::Vec3 /*position*/) {}
-  virtual void StartForcedLookingAtPos(Vector3i /*target*/) {}
-  virtual void StopForcedLookingAtPos() {}
+  virtual void ReanimateFlying() = 0;  // locks flying, or allows it again
+  virtual void VehicleChanged() = 0;
+  virtual void SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType type) = 0;
+  virtual void LookAtTarget(Engine::Vec3 position) = 0;
+  virtual void StartForcedLookingAtPos(Vector3i target) = 0;
+  virtual void StopForcedLookingAtPos() = 0;
   virtual void SetCameraInverseMode(bool /*value*/) {}
   virtual void SetGoShadowVisibility() {}
 
   // --- Far moves
   // Saves, and makes the world anew around that column. Asked again meanwhile, the new target counts; each completion
   // runs once.
-  virtual void DestroyWorld(const Chunk2i& /*respawnPos*/, bool /*isTeleport*/, std::function<void()> /*onComplete*/) {}
+  virtual void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) = 0;
   virtual void TeleportToAnotherDimension(DimensionType /*dimension*/, std::function<void()> /*onComplete*/) {}
 
   // --- Others who take over camera and input
@@ -134,7 +132,7 @@ class IClientPlayerController : public IPlayerController {
   virtual void DetachBlueprintCamera() {}
   virtual void PrepareForMultiplayerMiniGame() {}
   virtual void EnterMinigameAfterDeathMode(bool /*activate*/) {}
-  virtual void TakeAutoScreenshot() {}  // shown in the list of worlds
+  virtual void TakeAutoScreenshot() = 0;  // shown in the list of worlds
 
   Engine::Event<const ItemPtr&, const ItemPtr&, bool, bool> ArmorEquiped;  // removed, equipped, from a save, to be sent
   Engine::Event<bool> FlyActivated, SneakActivated, CrosshairEnabled;

@@ -36,7 +36,7 @@ class INetworkPlayer {
   virtual KitloCore::PlayerData& PlayerData() = 0;
 
   virtual void SavePlayer() = 0;  // writes his state into PlayerData()
-  virtual void TakeItemInHand(std::shared_ptr<Item> /*item*/) {}
+  virtual void TakeItemInHand(std::shared_ptr<Item> item) = 0;
 
   Engine::Event<INetworkPlayer&> OnPlayerInited, NicknameChanged;
   // With the old and the new place; the properties still give the old one.

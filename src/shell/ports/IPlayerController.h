@@ -30,48 +30,48 @@ class IPlayerController : public INetworkPlayer {
  public:
   using ItemPtr = std::shared_ptr<Item>;
 
-  virtual const std::string& PlayerOfflineId() const { return PlayerId(); }  // of this device
-  virtual bool IsCanWrite() const { return true; }                           // may change the blocks of the world
-  virtual void SetIsCanWrite(bool) {}
-  virtual bool IsTrading() const { return false; }
-  virtual void SetIsTrading(bool) {}
+  virtual const std::string& PlayerOfflineId() const = 0;  // of this device
+  virtual bool IsCanWrite() const = 0;                     // may change the blocks of the world
+  virtual void SetIsCanWrite(bool) = 0;
+  virtual bool IsTrading() const = 0;
+  virtual void SetIsTrading(bool) = 0;
 
   int SideSize() const { return (WorldSize() - 1) / 2; }   // half width of his loaded area, columns
   int BorderSize() const { return SideSize() * 16 + 16; }  // from his column to its edge, blocks
   virtual float FieldOfView() const = 0;                   // degrees
   virtual Engine::Vec3 TrForward() const = 0;
-  virtual Engine::Vec3 Velocity() const { return {}; }  // blocks a second
+  virtual Engine::Vec3 Velocity() const = 0;  // blocks a second
 
   // --- What he is made of. Null: he has no such thing (yet).
-  virtual Quarvo::PlayerMob* PlayerMob() { return nullptr; }
-  virtual Engine::ObjectRef Head() { return {}; }
-  virtual BaseHandController* Hand() { return nullptr; }  // the one that is seen
-  virtual IPlayerStats* PlayerStats() { return nullptr; }
-  virtual ItemsHolder<Item>* Backpack() { return nullptr; }
-  virtual Quarvo::Hotbar* Hotbar() { return nullptr; }
+  virtual Quarvo::PlayerMob* PlayerMob() = 0;
+  virtual Engine::ObjectRef Head() = 0;
+  virtual BaseHandController* Hand() = 0;  // the one that is seen
+  virtual IPlayerStats* PlayerStats() = 0;
+  virtual ItemsHolder<Item>* Backpack() = 0;
+  virtual Quarvo::Hotbar* Hotbar() = 0;
   virtual Quarvo::QuestsJournal* QuestsJournal() { return nullptr; }
-  virtual ItemPtr ItemInHand() { return nullptr; }  // the very stack that lies in the backpack
+  virtual ItemPtr ItemInHand() = 0;  // the very stack that lies in the backpack
 
-  virtual bool InBed() const { return false; }
+  virtual bool InBed() const = 0;
   virtual bool IsEnteringPortal() const { return false; }
   virtual bool Deceased() const { return false; }  // in a mini-game
   virtual void SetDeceased(bool) {}
 
   // --- What happens to him
-  virtual void UpdateCurrentPosition() {}  // he was moved: the events follow at once
-  virtual void Propel(Engine::Vec3 /*direction*/, float /*force*/) {}
-  virtual void ProduceImpactInternal(float /*value*/, Engine::Vec3 /*direction*/, const ItemPtr& /*item*/,
-                                     KitloCore::DamageType /*type*/, Entity* /*attacker*/) {}
-  virtual void IncreaseExhaustionInternal(KitloCore::ExhaustionType /*type*/) {}
-  virtual void OnDeath(KitloCore::DamageType /*cause*/) {}
-  virtual void Resurrect(Engine::Vec3 /*position*/) {}  // the place is his respawn point, whatever is given
+  virtual void UpdateCurrentPosition() = 0;  // he was moved: the events follow at once
+  virtual void Propel(Engine::Vec3 direction, float force) = 0;
+  virtual void ProduceImpactInternal(float value, Engine::Vec3 direction, const ItemPtr& item,
+                                     KitloCore::DamageType type, Entity* attacker) = 0;
+  virtual void IncreaseExhaustionInternal(KitloCore::ExhaustionType type) = 0;
+  virtual void OnDeath(KitloCore::DamageType cause) = 0;
+  virtual void Resurrect(Engine::Vec3 position) = 0;  // the place is his respawn point, whatever is given
 
   // --- What he does
-  virtual void UseItemInHand(bool /*build*/, ItemAction /*action*/, BlockData /*onWhichUsed*/) {}  // wears it out
-  virtual void SelectItemInCreativeBackpack(const ItemPtr& /*item*/) {}                            // and holds it
-  virtual void SleepInBed(Vector3i /*bedPos*/) {}
-  virtual void CancelSleep(bool /*success*/) {}
-  virtual void GetPlayerOutOfBed() {}
+  virtual void UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) = 0;  // wears it out
+  virtual void SelectItemInCreativeBackpack(const ItemPtr& item) = 0;                    // and holds it
+  virtual void SleepInBed(Vector3i bedPos) = 0;
+  virtual void CancelSleep(bool success) = 0;
+  virtual void GetPlayerOutOfBed() = 0;
 
   // --- Shared games
   virtual void RegisterNetworkPlayerProxy(NetworkPlayerProxy* /*proxy*/) {}
