@@ -85,7 +85,7 @@ struct AutoPlay::Failure : std::runtime_error {
 
 AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
     : _program(program),
-      _locator(game.Locator()),
+      _container(game.Locator()),
       _line(line),
       _edits(ReadEdits(line.Edits)),
       _times(program.App().Frames()) {
@@ -136,43 +136,43 @@ Routine AutoPlay::Play() {
     if (_line.UntilBuilt && Engine::Time::Real() - begin > PATIENCE)
       throw Failure("After two minutes something is missing: " + missing + ".");
   };
-  while (!_locator.MenuInjected()) {
+  while (!_container.MenuInjected()) {
     co_await Engine::NextFrame();
     waitFor("the menu is not there");
   }
   std::shared_ptr<GameData> world = ChooseWorld();
   PutPlayer(*world);
   _entered = std::chrono::steady_clock::now();
-  WorldEntry::Enter(_locator, std::move(world));
+  WorldEntry::Enter(_container, std::move(world));
 
-  while (!_locator.GameInjected()) {
+  while (!_container.GameInjected()) {
     co_await Engine::NextFrame();
-    if (_locator.MenuInjected() && !_locator.IsSwitching()) throw Failure("The world could not be entered.");
+    if (_container.MenuInjected() && !_container.IsSwitching()) throw Failure("The world could not be entered.");
     waitFor("the world is not loaded");
   }
-  auto* player = dynamic_cast<ClientPlayerController*>(_locator.Network()->PlayerManager().GetLocalPlayer());
+  auto* player = dynamic_cast<ClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
   if (player && _line.World.Start) player->PutEyesAt(_line.World.Start->Position);
 
   bool isEdited = _edits.empty();
   for (std::string missing = "all"; !missing.empty();) {
     co_await Engine::NextFrame();
-    if (!_locator.GameInjected()) {
+    if (!_container.GameInjected()) {
       if (_line.UntilBuilt) throw Failure("The world was left before it stood.");
       co_return;
     }
-    const bool canWalk = _locator.World()->IsWorldBuilded();
+    const bool canWalk = _container.World()->IsWorldBuilded();
     if (canWalk && _enterSeconds == 0) {
       _enterSeconds = SecondsSinceEntering();
       if (player && _needsFloor)
-        if (const auto floor = FindFloor(*_locator.World(), player->CurrentPosWorld()))
+        if (const auto floor = FindFloor(*_container.World(), player->CurrentPosWorld()))
           player->PutEyesAt(Engine::Vec3(floor->x, floor->y + 2, floor->z));
       _times.Start();
     }
     if (canWalk && !std::exchange(isEdited, true)) ApplyEdits();
-    missing = MissingInView(_locator);
+    missing = MissingInView(_container);
     if (missing.empty()) {
       if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
-      if (!_locator.MeshUpdater()->IsSettled()) missing = "some meshes are still fading in";
+      if (!_container.MeshUpdater()->IsSettled()) missing = "some meshes are still fading in";
       if (UIManager::Instance().LoadingScreenPanel.IsOpen()) missing = "the loading screen is open";
       if (Core::ThreadProcessor::Instance().IsProcessing()) missing = "some jobs are still running";
     }
@@ -196,21 +196,21 @@ double AutoPlay::SecondsSinceEntering() const {
 std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
   const WorldChoice& choice = _line.World;
   if (!choice.IsNew()) {
-    if (auto listed = WorldEntry::FindSaved(_locator, choice.SavedName))
-      return WorldEntry::ReadSaved(_locator, *listed);
+    if (auto listed = WorldEntry::FindSaved(_container, choice.SavedName))
+      return WorldEntry::ReadSaved(_container, *listed);
     if (!choice.SavedName.empty()) throw Failure("There is no world \"" + choice.SavedName + "\".");
   }
-  return WorldEntry::MakeNew(_locator, {.Name = choice.NewName,
-                                        .FallbackName = {},
-                                        .GameType = choice.IsSurvival ? GameType::Survival : GameType::Creative,
-                                        .WorldType = choice.IsFlat ? WorldType::Flat : WorldType::Endless,
-                                        .Seed = choice.Seed});
+  return WorldEntry::MakeNew(_container, {.Name = choice.NewName,
+                                          .FallbackName = {},
+                                          .GameType = choice.IsSurvival ? GameType::Survival : GameType::Creative,
+                                          .WorldType = choice.IsFlat ? WorldType::Flat : WorldType::Endless,
+                                          .Seed = choice.Seed});
 }
 
 void AutoPlay::PutPlayer(GameData& world) {
   const WorldChoice& choice = _line.World;
   if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
-  KitloCore::PlayerData& player = *world.GetPlayerData(_locator.Network()->UserId());
+  KitloCore::PlayerData& player = *world.GetPlayerData(_container.Network()->UserId());
   if (choice.Dimension && player.DimensionType != *choice.Dimension) {
     player.DimensionType = *choice.Dimension;
     player.SpawnPosition.y = Constants::MAX_AVAILABLE_HEIGHT;  // on the ground, wherever that is
@@ -224,7 +224,7 @@ void AutoPlay::PutPlayer(GameData& world) {
 }
 
 void AutoPlay::ApplyEdits() const {
-  IWorld& world = *_locator.World();
+  IWorld& world = *_container.World();
   EvolvedBlocks batch;
   for (const Edit& edit : _edits) {
     const BlockDataPosition place = world.GetBlockDataPosition(edit.Place);
@@ -238,7 +238,7 @@ void AutoPlay::ApplyEdits() const {
 void AutoPlay::WriteStats() const {
   if (_line.Stats.empty()) return;
   int chunklets = 0;
-  for (Chunk* chunk : _locator.World()->GetAllChunks())
+  for (Chunk* chunk : _container.World()->GetAllChunks())
     for (const Chunklet& chunklet : chunk->Chunklets()) chunklets += chunklet.ChunkletGo() ? 1 : 0;
   const Engine::Gl::DrawFigures last = Engine::Graphics::LastFrame(), most = _times.Most();
   char text[800];
@@ -247,7 +247,7 @@ void AutoPlay::WriteStats() const {
                 "  \"frame_ms_median\": %.3f,\n  \"frame_ms_p99\": %.3f,\n  \"tick_ms_median\": %.3f,\n"
                 "  \"triangles\": %lld,\n  \"draws\": %d,\n  \"most_uploaded_mb\": %.2f,\n  \"mesh_mb\": %.1f,\n"
                 "  \"memory_mb\": %.1f\n}\n",
-                _enterSeconds, _rangeSeconds, _locator.World()->GetAllChunksCount(), chunklets,
+                _enterSeconds, _rangeSeconds, _container.World()->GetAllChunksCount(), chunklets,
                 double(_times.WholeFrame(0.5f)), double(_times.WholeFrame(0.99f)), double(_times.GameTick(0.5f)),
                 static_cast<long long>(last.Triangles), last.Draws, double(most.UploadedBytes) / (1 << 20),
                 double(last.PageBytes) / (1 << 20), double(Engine::Device::ProcessMemoryBytes()) / (1 << 20));

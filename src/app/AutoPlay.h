@@ -48,7 +48,7 @@ class AutoPlay {
   double SecondsSinceEntering() const;
 
   Program& _program;
-  ServiceLocator& _locator;
+  ServiceLocator& _container;
   const CommandLine& _line;
   const std::vector<Edit> _edits;
   FrameTimes _times;

@@ -45,7 +45,7 @@ class StartScreenController : public Engine::Component {
 
 class MenuInitializer : public Engine::Component {
  public:
-  explicit MenuInitializer(ServiceLocator& locator) : _locator(locator) {}
+  explicit MenuInitializer(ServiceLocator& locator) : _container(locator) {}
 
  protected:
   void OnStart() override { StartRoutine(Load()); }
@@ -53,15 +53,15 @@ class MenuInitializer : public Engine::Component {
  private:
   Routine Load() {
     co_await Engine::Seconds(0.2);  // the first pictures of the scene come before the work
-    _locator.RegisterMenuComponents(false);
+    _container.RegisterMenuComponents(false);
   }
 
-  ServiceLocator& _locator;
+  ServiceLocator& _container;
 };
 
 class GameInitializer : public Engine::Component {
  public:
-  explicit GameInitializer(ServiceLocator& locator) : _locator(locator) {}
+  explicit GameInitializer(ServiceLocator& locator) : _container(locator) {}
 
  protected:
   void OnStart() override { StartRoutine(Load()); }
@@ -70,20 +70,20 @@ class GameInitializer : public Engine::Component {
   static constexpr double WAIT_FOR_HOST = 30;  // s
 
   Routine Load() {
-    GameData& game = *_locator.GameData();
+    GameData& game = *_container.GameData();
     if (!game.IsPeer2Peer() && game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
     const double start = Engine::Time::Real();
     while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();
     try {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
-      _locator.RegisterGameComponents();
+      _container.RegisterGameComponents();
     } catch (...) {
       Core::DebugQel::LogCaught("The world could not be entered");
-      _locator.AbandonLoading();
+      _container.AbandonLoading();
     }
   }
 
-  ServiceLocator& _locator;
+  ServiceLocator& _container;
 };
 
 }  // namespace

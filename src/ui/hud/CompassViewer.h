@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 
 class CompassViewer final : public Engine::Component {
  public:
-  explicit CompassViewer(IServiceLocator& services) : _model(*this, services) {}
+  explicit CompassViewer(IServiceLocator& container) : _model(*this, container) {}
 
   CompassModel& Model() { return _model; }
   void Activate(bool active);

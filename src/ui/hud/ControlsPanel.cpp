@@ -129,7 +129,7 @@ void ControlsPanel::FollowStick() {
 // --- Places
 
 void ControlsPanel::ShiftControls() {
-  _leftHand = _services.GameSettings()->LeftHand();
+  _leftHand = _container.GameSettings()->LeftHand();
   const float aspect = float(AspectRatioHelper::GetAspectRatioRaw());
   const float y = aspect > 1.6666666f ? 100 : 180;
   const float aside = std::fabs(aspect - 2.2222223f) <= 0.1f ? 100 : 0;  // long screens
@@ -147,7 +147,7 @@ void ControlsPanel::Open(IClientPlayerController& player) {
     _playerEvents.push_back(player.FlyActivated.Subscribe([this](bool) { CheckFly(); }));
     _playerEvents.push_back(player.SneakActivated.Subscribe([this](bool) { CheckSneak(); }));
   }
-  const IGameSettings& settings = *_services.GameSettings();
+  const IGameSettings& settings = *_container.GameSettings();
   if (settings.LeftHand() != _leftHand) ShiftControls();
   if (settings.ControlsSize() != _size) {
     _size = settings.ControlsSize();

@@ -20,12 +20,12 @@ class IServiceLocator;
 
 class ControlsPanel final : public Engine::Component {
  public:
-  explicit ControlsPanel(IServiceLocator& services) : _services(services) {}
+  explicit ControlsPanel(IServiceLocator& container) : _container(container) {}
 
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
   void Open(IClientPlayerController& player);
-  void Forget();      // the player goes
-  void CheckSneak();  // also when he mounts or leaves something
+  void Forget();         // the player goes
+  void CheckSneak();     // also when he mounts or leaves something
   void ShiftControls();  // to the hand that is set and the shape of the screen
 
  protected:
@@ -45,7 +45,7 @@ class ControlsPanel final : public Engine::Component {
   Engine::ObjectRef Part(const char* path) const;
   void SetShown(const char* path, bool on) const;
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   IClientPlayerController* _player = nullptr;
   Engine::Ref<MoveControlButtonsPlayer> _buttons;
   Rect _movement, _jump;

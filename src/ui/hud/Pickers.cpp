@@ -38,12 +38,12 @@ void BuildModePanel::OnCreate() {
   constexpr const char* NAMES[] = {"Single", "Line", "Rectangle"};
   for (size_t mode = 0; mode < _modes.size(); ++mode)
     _modes[mode] = Choice(NAMES[mode], [this, mode](bool on) {
-      if (on) _services.GameSettings()->SetBuildMode(int(mode));
+      if (on) _container.GameSettings()->SetBuildMode(int(mode));
     });
 }
 
 void BuildModePanel::OnUnfold() {
-  const int mode = _services.GameSettings()->BuildMode();
+  const int mode = _container.GameSettings()->BuildMode();
   _modes[mode >= 0 && mode < int(_modes.size()) ? size_t(mode) : 0]->SetOn(true);
 }
 
@@ -72,8 +72,8 @@ void WeatherPanel::OnUnfold() {
 }
 
 bool WeatherPanel::IsWeatherEnabled() const {
-  const GameData& game = *_services.GameData();
-  return _services.GameSettings()->GetPerformance() == DevicePerformance::High &&
+  const GameData& game = *_container.GameData();
+  return _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
          game.WorldData.GameType == GameType::Creative && game.WorldData.MultiplayerType == MultiplayerType::None &&
          !game.IsPeer2Peer();
 }

@@ -37,7 +37,7 @@ class BuildModePanel final : public FoldedPicker {
  public:
   enum class Mode { SingleBlock, Line, Rectangle };  // as in the settings
 
-  explicit BuildModePanel(IServiceLocator& services) : _services(services) {}
+  explicit BuildModePanel(IServiceLocator& container) : _container(container) {}
   void ToggleSingle(bool on) { Set(Mode::SingleBlock, on); }
   void ToggleLine(bool on) { Set(Mode::Line, on); }
   void ToggleRect(bool on) { Set(Mode::Rectangle, on); }
@@ -49,7 +49,7 @@ class BuildModePanel final : public FoldedPicker {
  private:
   void Set(Mode mode, bool on);
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   std::array<Engine::Ref<Engine::Toggle>, 3> _modes;
 };
 
@@ -57,7 +57,7 @@ class WeatherPanel final : public FoldedPicker {
  public:
   using WeatherType = KitloCore::WeatherType;
 
-  explicit WeatherPanel(IServiceLocator& services) : _services(services) {}
+  explicit WeatherPanel(IServiceLocator& container) : _container(container) {}
   std::function<WeatherType()> Weather;         // now
   std::function<void(WeatherType)> SetWeather;  // WaitForEvent: whatever comes by itself
   bool IsWeatherEnabled() const;                // on this device and in this world
@@ -74,7 +74,7 @@ class WeatherPanel final : public FoldedPicker {
  private:
   void Set(WeatherType type) const;
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   Engine::Ref<Engine::Toggle> _snow, _rain;
   Engine::Subscription _lightning;
 };

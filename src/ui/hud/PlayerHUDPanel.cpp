@@ -53,10 +53,10 @@ void PlayerHUDPanel::OnCreate() {
   Bind("StateToggle", _stateToggle);
   Bind("CompassToggle", _compassToggle);
   _stats = stats->Add<StatsPanel>();
-  _controls = controls->Add<ControlsPanel>(_services);
-  _compass = compass->Add<CompassViewer>(_services);
-  _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_services);
-  _weather = weather->Add<Quarvo::WeatherPanel>(_services);
+  _controls = controls->Add<ControlsPanel>(_container);
+  _compass = compass->Add<CompassViewer>(_container);
+  _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_container);
+  _weather = weather->Add<Quarvo::WeatherPanel>(_container);
   _focus = _crosshair->Object().Add<PlayerFocus>();
   _topRight = topRight->Add<SlidingGroup>();
   _topRight->Speed = TOP_RIGHT_SPEED;
@@ -96,7 +96,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
 
 void PlayerHUDPanel::BindPlayer() {
   ShowHotbar();
-  const bool isSurvival = _services.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
   _compass->Model().Init(_player);
@@ -118,9 +118,9 @@ void PlayerHUDPanel::BindPlayer() {
 void PlayerHUDPanel::FollowDigging() {
   _focus->ForceStopDig();
   BuildManager* building = _player->BuildManager();
-  if (!building || _services.GameData()->WorldData.GameType == GameType::Creative) return;
+  if (!building || _container.GameData()->WorldData.GameType == GameType::Creative) return;
   WhileOpen(building->OnDigStart.Subscribe([this](float duration) {
-    if (_services.GameSettings()->BlockDestructionIndicator()) _focus->StartDig(duration);
+    if (_container.GameSettings()->BlockDestructionIndicator()) _focus->StartDig(duration);
   }));
   WhileOpen(building->OnDigStop.Subscribe([this] { _focus->StopDig(); }));
   if (IPlayerStats* stats = _player->PlayerStats())
@@ -161,7 +161,7 @@ void PlayerHUDPanel::OnActionButton(ActionButtonPanelOptions& action) {
 }
 
 void PlayerHUDPanel::CheckButtons() {
-  const GameData& game = *_services.GameData();
+  const GameData& game = *_container.GameData();
   for (const HudButton& button : HudButtons())
     if (UIManager::Instance().Has(button.Screen))
       SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
@@ -178,7 +178,7 @@ void PlayerHUDPanel::CheckCrosshair() {
   const CamType type = camera ? camera->CamType() : CamType::FPC;
   const bool isAimed = Input::ActiveDevice() == Engine::InputDevice::Touch
                            ? type == CamType::FPC &&
-                                 (_services.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
+                                 (_container.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
                            : type != CamType::SC && Engine::Mouse::IsCaptured();
   _crosshair->SetEnabled(isAimed);
 }

@@ -6,8 +6,8 @@
 #include "ui/framework/Panel.h"
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/ControlsPanel.h"
-#include "ui/hud/PlayerFocus.h"
 #include "ui/hud/Pickers.h"
+#include "ui/hud/PlayerFocus.h"
 #include "ui/hud/SlidingGroup.h"
 #include "ui/hud/StatsPanel.h"
 
@@ -23,7 +23,7 @@ class IServiceLocator;
 class PlayerHUDPanel final : public Panel {
  public:
   static constexpr PanelType TYPE = PanelType::PlayerHUDPanel;
-  explicit PlayerHUDPanel(IServiceLocator& services) : _services(services) {}
+  explicit PlayerHUDPanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Empty; }
@@ -71,7 +71,7 @@ class PlayerHUDPanel final : public Panel {
   void OnCompassToggled(bool state);
   Engine::Routine Watch();
 
-  IServiceLocator& _services;
+  IServiceLocator& _container;
   IClientPlayerController* _player = nullptr;
   Engine::Ref<StatsPanel> _stats;
   Engine::Ref<ControlsPanel> _controls;
