@@ -13,7 +13,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Vec2;
 
 namespace {
@@ -40,13 +39,7 @@ TouchInputController::TouchInputController(CompositeInputController& owner) : _o
   _subscriptions.Add<&Self::OnFingerUp>(hub.Up, this);
 }
 
-TouchInputController::~TouchInputController() {
-  _subscriptions.Clear();
-  while (!_buttons.empty()) {
-    const auto buttons = _buttons.back();
-    buttons ? Unsubscribe(*buttons) : _buttons.pop_back();
-  }
-}
+TouchInputController::~TouchInputController() = default;
 
 Vec2 TouchInputController::PointerPosition() const { return _dig.Finger != NONE ? _dig.Point : Middle(); }
 
@@ -116,22 +109,19 @@ void TouchInputController::Release(IControllable* target) {
 void TouchInputController::Subscribe(MoveControlButtonsBase& buttons) {
   if (std::ranges::count(_buttons, Engine::Ref<MoveControlButtonsBase>(&buttons))) return;
   _buttons.emplace_back(&buttons);
-  buttons.Changed.Add(Delegate<MoveButton, bool>::Bind<&TouchInputController::OnButton>(this));
+  using Self = TouchInputController;
+  Core::Subscriptions& events = _buttonEvents[&buttons];
+  events.Add<&Self::OnButton>(buttons.Changed, this);
   if (auto* player = dynamic_cast<MoveControlButtonsPlayer*>(&buttons)) {
-    player->JumpChanged.Add(Delegate<bool>::Bind<&TouchInputController::OnJump>(this));
-    player->SneakClicked.Add(Delegate<>::Bind<&TouchInputController::OnSneak>(this));
-    player->FlyPressed.Add(Delegate<bool>::Bind<&TouchInputController::OnFlyButton>(this));
+    events.Add<&Self::OnJump>(player->JumpChanged, this);
+    events.Add<&Self::OnSneak>(player->SneakClicked, this);
+    events.Add<&Self::OnFlyButton>(player->FlyPressed, this);
   }
 }
 
 void TouchInputController::Unsubscribe(MoveControlButtonsBase& buttons) {
   std::erase_if(_buttons, [&](const auto& known) { return !known || known.Get() == &buttons; });
-  buttons.Changed.Remove(Delegate<MoveButton, bool>::Bind<&TouchInputController::OnButton>(this));
-  if (auto* player = dynamic_cast<MoveControlButtonsPlayer*>(&buttons)) {
-    player->JumpChanged.Remove(Delegate<bool>::Bind<&TouchInputController::OnJump>(this));
-    player->SneakClicked.Remove(Delegate<>::Bind<&TouchInputController::OnSneak>(this));
-    player->FlyPressed.Remove(Delegate<bool>::Bind<&TouchInputController::OnFlyButton>(this));
-  }
+  _buttonEvents.erase(&buttons);
 }
 
 void TouchInputController::OnButton(MoveButton button, bool isDown) {

@@ -2,6 +2,7 @@
 // all at the same time. Main thread.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
@@ -54,6 +55,7 @@ class TouchInputController final {
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
   double _lastForward = -1, _lastJump = -1, _lastFlyButton = -1, _stickSince = -1;  // s
   bool _wasFlying = false, _isRunningByButton = false;
+  std::map<const MoveControlButtonsBase*, Core::Subscriptions> _buttonEvents;
   Core::Subscriptions _subscriptions;
 };
 

@@ -16,7 +16,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using Engine::Vec3;
 
 namespace {
@@ -82,8 +81,7 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
 void CompassModel::Dispose() {
   _isListening = false;
   _subscriptions.Clear();
-  for (INetworkPlayer* player : _onlinePlayers)
-    player->NicknameChanged.Remove(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  _nicknameEvents.clear();
   _onlinePlayers.clear();
   _gameEvents.clear();
   _playerEvents.clear();
@@ -203,14 +201,14 @@ void CompassModel::CheckPlayerViewers() {
 
 void CompassModel::OnPlayerInited(INetworkPlayer& player) {
   if (player.PlayerId() == _player->PlayerId()) return;
-  player.NicknameChanged.Add(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  _nicknameEvents[&player].Add<&CompassModel::OnNicknameChanged>(player.NicknameChanged, this);
   _onlinePlayers.push_back(&player);
   CheckPlayerViewers();
 }
 
 void CompassModel::OnPlayerRemoved(INetworkPlayer& player) {
   if (std::erase(_onlinePlayers, &player) == 0) return;
-  player.NicknameChanged.Remove(Delegate<INetworkPlayer&>::Bind<&CompassModel::OnNicknameChanged>(this));
+  _nicknameEvents.erase(&player);
   for (int i = 0; i <= int(_onlinePlayers.size()); ++i)
     if (CompassPlayerViewer* marker = _viewer.Player(i)) marker->Hide();
   _nickShown = -1;

@@ -2,6 +2,7 @@
 // the portal, the village of a quest, and the other players. Bound to him when the HUD opens. Main thread.
 #pragma once
 
+#include <map>
 #include <string>
 #include <vector>
 
@@ -64,6 +65,7 @@ class CompassModel {
   KitloCore::DeathData _deathData;
   Vector3i _playerDeathWorldPos;
   bool _isListening = false;
+  std::map<const INetworkPlayer*, Core::Subscriptions> _nicknameEvents;
   Core::Subscriptions _subscriptions;
 };
 
