@@ -7,6 +7,7 @@
 #include "engine/base/Vec.h"
 #include "engine/frame/Life.h"
 #include "kitlo/enums/ItemTypes.h"
+#include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
 

@@ -6,6 +6,7 @@
 #include "engine/base/Maths.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "engine/scene/Transform.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
