@@ -59,6 +59,7 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   WaitForWorld();
   EXPECT_EQ(Game.Locator().GameData()->WorldData.RandomSeed, -42);
   EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldType, WorldType::Flat);
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Survival);
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 
   for (int visit = 0; visit < 3; ++visit) {
@@ -78,6 +79,14 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();
     EXPECT_LT(glm::length(again->TrPosition() - left), 1);
   }
+}
+
+TEST_F(ScreensTest, CreativeWorldsAreChosenToo) {
+  Press("GameModePanel", "New");
+  Press("WorldSettingsPanel", "Creative");
+  Press("WorldSettingsPanel", "Create");
+  WaitForWorld();
+  EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Creative);
 }
 
 TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {

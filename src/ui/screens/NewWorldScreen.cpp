@@ -16,6 +16,9 @@ namespace Qel::Quarvo {
 void NewWorldScreen::OnCreate() {
   Bind("Name", _name);
   Bind("Seed", _seed);
+  Bind("About", _about);
+  OnClick("Survival", [this] { Choose(GameType::Survival); });
+  OnClick("Creative", [this] { Choose(GameType::Creative); });
   OnClick("Endless", [this] { Choose(WorldType::Endless); });
   OnClick("Flat", [this] { Choose(WorldType::Flat); });
   OnClick("Create", [this] { Create(); });
@@ -27,18 +30,31 @@ void NewWorldScreen::Open(PanelParams options) {
   _name->SetPlaceholder(_proposal);
   _seed->SetSilently({});
   SetShown("Error", false);
+  Choose(GameType::Survival);
   Choose(WorldType::Endless);
   Panel::Open(std::move(options));
   _name->Focus();
 }
 
+void NewWorldScreen::Choose(KitloCore::GameType mode) {
+  _mode = mode;
+  const bool isSurvival = mode == GameType::Survival;
+  Mark("Survival", isSurvival);
+  Mark("Creative", !isSurvival);
+  _about->SetText(_container.LocalizationController()->GetDescription(isSurvival ? UIElement::SurviveDescription
+                                                                                 : UIElement::CreativeDescription));
+}
+
 void NewWorldScreen::Choose(KitloCore::WorldType type) {
   _type = type;
-  for (const auto& [path, value] : {std::pair("Endless", WorldType::Endless), std::pair("Flat", WorldType::Flat)}) {
-    Engine::Ref<Engine::Button> button;
-    Bind(path, button);
-    if (button) Engine::Ui::SetStyle(*button, value == type ? "Price" : "Plain");
-  }
+  Mark("Endless", type == WorldType::Endless);
+  Mark("Flat", type == WorldType::Flat);
+}
+
+void NewWorldScreen::Mark(const char* path, bool isChosen) {
+  Engine::Ref<Engine::Button> button;
+  Bind(path, button);
+  if (button) Engine::Ui::SetStyle(*button, isChosen ? "Price" : "Plain");
 }
 
 void NewWorldScreen::Create() {
@@ -46,7 +62,7 @@ void NewWorldScreen::Create() {
   if (!WorldHelper::CheckName(name)) return SetShown("Error", true);
   WorldEntry::Enter(_container, WorldEntry::MakeNew(_container, {.Name = name,
                                                                  .FallbackName = {},
-                                                                 .GameType = GameType::Creative,
+                                                                 .GameType = _mode,
                                                                  .WorldType = _type,
                                                                  .Seed = Engine::ReadNumber<int64_t>(_seed->Text())}));
 }

@@ -1,4 +1,4 @@
-// Asks for the name and the land of a new world, makes it and enters it. Main thread.
+// Asks for the name of a new world, how it is played and its land, makes it and enters it. Main thread.
 #pragma once
 
 #include "kitlo/enums/WorldTypes.h"
@@ -6,7 +6,8 @@
 
 namespace Qel::Engine {
 class InputField;
-}
+class Label;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
 
@@ -24,12 +25,16 @@ class NewWorldScreen final : public Panel {
   void OnCreate() override;
 
  private:
+  void Choose(KitloCore::GameType mode);
   void Choose(KitloCore::WorldType type);
+  void Mark(const char* path, bool isChosen);
   void Create();
 
   IServiceLocator& _container;
   Engine::Ref<Engine::InputField> _name, _seed;
+  Engine::Ref<Engine::Label> _about;
   std::string _proposal;  // the name that stands while none is typed
+  KitloCore::GameType _mode = KitloCore::GameType::Survival;
   KitloCore::WorldType _type = KitloCore::WorldType::Endless;
 };
 
