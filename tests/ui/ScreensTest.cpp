@@ -81,9 +81,9 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
   }
 }
 
-TEST_F(ScreensTest, CreativeWorldsAreChosenToo) {
+TEST_F(ScreensTest, KeysLeadFromTheNameToACreativeWorld) {
   Press("GameModePanel", "New");
-  Press("WorldSettingsPanel", "Creative");
+  for (const Engine::Key key : {Engine::Key::Tab, Engine::Key::Tab, Engine::Key::Return}) Type(key);
   Press("WorldSettingsPanel", "Create");
   WaitForWorld();
   EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Creative);

@@ -207,9 +207,13 @@ void ScreenKeys::Step(int by) {
   });
   if (now == controls.end()) now = std::ranges::find(controls, _marked);
   const int count = int(controls.size());
+  auto* left = now == controls.end() ? nullptr : dynamic_cast<Engine::InputField*>(now->Get());
   ShowMark(true);
   Mark(now == controls.end() ? First() : controls[size_t((int(now - controls.begin()) + by + count) % count)]);
-  if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get())) field->Focus();
+  if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get()))
+    field->Focus();
+  else if (left)
+    left->EndEdit();  // else the next step would start from it again
 }
 
 void ScreenKeys::StepTab(int by) {
