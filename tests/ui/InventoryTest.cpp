@@ -3,8 +3,10 @@
 
 #include <random>
 
+#include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/PressHold.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
@@ -80,6 +82,11 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
   inventory.PressTab("Craft");
   CraftBackpackPanel& page = inventory.CraftPage();
+  Game.Run();
+  const auto width = [] {
+    return Engine::RectNode::Of(*Engine::FindPart(Engine::FindByPath("InventoryPanel"), "AllRecipes")).Size().x;
+  };
+  const float wide = width();
   EXPECT_FALSE(page.SelectItem(ItemId::Wooden_Pickaxe, 0));  // too large for the hands
   for (int i = 0; i < 2; ++i) {
     EXPECT_TRUE(page.SelectItem(ItemId::Wooden_Planks, 0));
@@ -87,6 +94,8 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   }
   EXPECT_TRUE(page.SelectItem(ItemId::Crafting_Table, 0));
   page.ClickCraft();
+  Game.Run();
+  EXPECT_EQ(width(), wide) << "what flies to the table pushes nothing aside";
   page.ClickCraft();
   page.ClickCraft();  // there is nothing left for a third
   EXPECT_EQ(CountOf(backpack, ItemId::Wood), 1);

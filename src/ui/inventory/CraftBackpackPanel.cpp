@@ -189,7 +189,8 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
     services->UnlockAchievement(*achievement, _container.GameData()->WorldData.WasCreative);
   ReloadPanel();
   SelectRecipe(&recipe);
-  _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root,
+  // Over the page, which would make room for what flies.
+  _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(),
                        Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
   Say(GetDescription(product, *_container.LocalizationController()));
 }
