@@ -2,7 +2,6 @@
 
 #include <malloc.h>
 
-#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <filesystem>
@@ -34,8 +33,7 @@ constexpr float SPEED = 20;     // blocks a second
 constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new land
 constexpr float HEIGHT = 90, PITCH = 15;
 constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
-constexpr int FILLING_LAPS = 2;       // until the pools, which keep what they have, hold what dense land needs
-constexpr double MOST_MEMORY = 1.05;  // of what those laps took
+constexpr double MOST_MEMORY = 1.05;  // of that after the first lap
 
 class ErrorCount {
  public:
@@ -71,16 +69,16 @@ Place OnLap(Vec3 start, int lap, double seconds, double leg) {
           yaw + way * 180 / std::numbers::pi_v<float>};
 }
 
-// What is free goes back to the system first: the allocator may keep a hundred MB of what the software driver frees.
 double MemoryMb() {
-  malloc_trim(0);
+  // The allocator keeps a hundred MB of what a software driver frees: that is not the game's.
+  if (Engine::Graphics::LastFrame().PageBytes > 0) malloc_trim(0);
   return double(Engine::Device::ProcessMemoryBytes()) / (1 << 20);
 }
 
 Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
-  double filled = 0;
+  double firstMemory = 0;
   ErrorCount errors;
   std::printf(
       "lap  frame ms: median  p99  longest  tick ms  memory MB  meshes MB  most in a frame: triangles  draws  upload "
@@ -104,14 +102,14 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
         throw std::runtime_error("At the end of a lap something is missing: " + missing);
     }
     const double memory = MemoryMb();
-    if (lap < FILLING_LAPS) filled = std::max(filled, memory);
+    if (lap == 0) firstMemory = memory;
     const Engine::Gl::DrawFigures most = times.Most();
     std::printf("%3d  %16.2f  %5.2f  %7.2f  %7.2f  %9.0f  %9.0f  %26lld  %5d  %9.2f\n", lap + 1,
                 double(times.WholeFrame(0.5f)), double(times.WholeFrame(0.99f)), double(times.WholeFrame(1)),
                 double(times.GameTick(0.5f)), memory, double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20),
                 static_cast<long long>(most.Triangles), most.Draws, double(most.UploadedBytes) / (1 << 20));
     std::fflush(stdout);
-    if (memory > filled * MOST_MEMORY && !Engine::IS_SANITIZED)
+    if (memory > firstMemory * MOST_MEMORY && !Engine::IS_SANITIZED)
       throw std::runtime_error("The flight takes more and more memory.");
     if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
   }

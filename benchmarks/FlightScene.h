@@ -16,7 +16,7 @@ int RunWorld(const CommandLine& line);
 int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)>& onBuilt);
 
 // A lap leads straight out, back, and round, each over new land. At its end everything in view must be there, no error
-// in the log, and not much more memory in use than after the first ones.
+// in the log, and not much more memory in use than after the first.
 struct FlightPlan {
   int Laps = 1;
   double Leg = 20;  // s each of the three parts lasts
