@@ -84,7 +84,10 @@ TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
   CraftBackpackPanel& page = inventory.CraftPage();
   Game.Run();
   const auto width = [] {
-    return Engine::RectNode::Of(*Engine::FindPart(Engine::FindByPath("InventoryPanel"), "AllRecipes")).Size().x;
+    return Engine::RectNode::Of(*Engine::FindPart(Engine::FindByPath("InventoryPanel"), "AllRecipes"))
+        .PixelRect()
+        .Size()
+        .x;
   };
   const float wide = width();
   EXPECT_FALSE(page.SelectItem(ItemId::Wooden_Pickaxe, 0));  // too large for the hands
