@@ -97,6 +97,7 @@ void SkinsManager::OnApplicationClosed() {
   for (auto& [tag, task] : _atlasRetrivalTask) task->Dispose();
   _atlasRetrivalTask.clear();
   Initialized.Clear();
+  _container.AssetBundleManager()->UnloadAllAssets(AssetBundleType::Skins);
 }
 
 const SkinsManager::Table& SkinsManager::CurSkinDatas() const { return SkinDatas(_container.GameSettings()->Gender()); }
