@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "blocks/Block.h"
 #include "blocks/Loot.h"
@@ -237,10 +238,10 @@ bool DropManagerClient::Load(Chunk& chunk, const DroppedItemRecord& record) {
                         position.y < Chunk::SIZE_Y;
   if (!isInside) position = ToV3(Vector3i(8, chunk.GetHeight(8, 8) + 1, 8) + corner);
   const DropType type = record.DropType <= DropType::ProjectileStuckInBlock ? record.DropType : DropType::Fall;
-  const auto item = std::make_shared<DropableItem>(
-      _container, chunk.WorldPos().Dimension, position, DataMapper::Convert(record.ItemRotation),
-      DataMapper::Convert(record.ItemMeshRotation), type, *stack, record.Age, record.CanBeAddedToInventory,
-      stack->MetaData);
+  const auto item = std::make_shared<DropableItem>(_container, chunk.WorldPos().Dimension, position,
+                                                   DataMapper::Convert(record.ItemRotation),
+                                                   DataMapper::Convert(record.ItemMeshRotation), type, *stack,
+                                                   record.Age, record.CanBeAddedToInventory, stack->MetaData);
   item->OnGround = record.OnGround;
   item->Guid = KitloCore::Guid::NewGuid();
   AddItem(item);
@@ -280,7 +281,8 @@ void DropManagerClient::OnMovementFinished(DropableItem& item) {
 
 template <class Call>
 void DropManagerClient::ForAll(Call call) {
-  const std::vector<DropableItemPtr> all = _items;  // they may go meanwhile
+  std::vector<DropableItemPtr> all = std::exchange(_pass, {});  // a pass may start another
+  all.assign(_items.begin(), _items.end());                     // they may go meanwhile
   for (const DropableItemPtr& item : all) {
     if (item->IsDisposed()) continue;
     try {
@@ -289,6 +291,8 @@ void DropManagerClient::ForAll(Call call) {
       Core::DebugQel::LogCaught("A dropped item");
     }
   }
+  all.clear();
+  _pass = std::move(all);
 }
 
 void DropManagerClient::OnTick(int64_t tick) {
@@ -297,7 +301,8 @@ void DropManagerClient::OnTick(int64_t tick) {
 
 void DropManagerClient::OnUpdate() {
   _gone.clear();
-  if (!_items.empty()) ForAll([](DropableItem& item) {
+  if (!_items.empty())
+    ForAll([](DropableItem& item) {
       if (!item.ItemGO()) item.Drop(DropableItem::PosType::Voxel, Vec3(0), Vec3(0));
       item.OnUpdate();
     });

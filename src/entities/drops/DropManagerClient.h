@@ -71,6 +71,7 @@ class DropManagerClient final : public IDropManager {
   IServiceLocator& _container;
   std::vector<DropableItemPtr> _items;
   std::vector<DropableItemPtr> _gone;  // until the end of the frame: they may be in one of their own calls
+  std::vector<DropableItemPtr> _pass;  // kept, so that a frame asks for no memory
   Quarvo::DropSet _drops;
   ItemGOUpdater _views;
   Core::Subscriptions _subscriptions;
