@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <vector>
 
 #include "blocks/Block.h"
@@ -81,7 +82,7 @@ struct FallingManager::Falls {
   IWorld& World() const { return *Container.World(); }
   void Break(const BlockDataPosition& place, BlockData block, int index);
   void Show(Fall& fall);
-  void Step(Fall& fall, float delta);
+  void Step(size_t index, float delta);
   void Enter(Fall& fall, Vector3i next);
   void Hurt(Fall& fall, Vector3i next);
   bool IsDone(const Fall& fall, Vector3i next) const;
@@ -95,7 +96,7 @@ struct FallingManager::Falls {
 
   IServiceLocator& Container;
   FallingManager& Manager;
-  std::vector<Fall> All;
+  std::deque<Fall> All;  // handlers may start new falls while one takes its step
   Core::Subscriptions Subscriptions;
 };
 
@@ -178,7 +179,7 @@ void FallingManager::Falls::OnUpdate() {
   const float delta = std::min(Engine::Time::Delta(), LONGEST_FRAME);
   for (size_t i = 0; i < All.size();) {
     const size_t count = All.size();
-    Step(All[i], delta);
+    Step(i, delta);
     if (All.size() >= count) ++i;
   }
 }
@@ -190,7 +191,8 @@ bool FallingManager::Falls::IsDone(const Fall& fall, Vector3i next) const {
   return FBI::IsStopsFalling(fall.Block, World().GetBlock(fall.Dimension, next + Vector3i::Down), same);
 }
 
-void FallingManager::Falls::Step(Fall& fall, float delta) {
+void FallingManager::Falls::Step(size_t index, float delta) {
+  Fall& fall = All[index];
   fall.Distance += (fall.IsInCobweb ? IN_COBWEB : SPEED) * delta;
   const int reached = fall.Start.y - int(std::floor(fall.Distance));
   while (fall.Current.y > reached) {
@@ -199,7 +201,7 @@ void FallingManager::Falls::Step(Fall& fall, float delta) {
     Enter(fall, next);
     if (!isDone) continue;
     Fall landed = std::move(fall);
-    All.erase(All.begin() + (&fall - All.data()));
+    All.erase(All.begin() + long(index));
     return Land(std::move(landed));
   }
   const Vec3 shown = ToV3(fall.Start) - Vec3(0, fall.Distance, 0);
@@ -315,7 +317,7 @@ void FallingManager::Falls::FinishAtOnce(Fall& fall) {
 }
 
 void FallingManager::FinishFalling() {
-  std::vector<Fall> all = std::exchange(_falls->All, {});
+  std::deque<Fall> all = std::exchange(_falls->All, {});
   if (_container.MovingManager()) _container.MovingManager()->ResetId(this);
   for (Fall& fall : all) {
     _falls->FinishAtOnce(fall);
