@@ -47,6 +47,7 @@
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/growth/EvolutionManager.h"
 #include "simulation/moving/FallingManager.h"
 #include "simulation/moving/MovingManager.h"
 #include "ui/framework/UIManager.h"
@@ -273,6 +274,7 @@ ServiceTable StandardServices() {
               {"GeneralBuildManager", Service<BuildManagerBase>(&All::GeneralBuildManager)},
               {"MovingManager", Service<MovingManager>(&All::MovingManager)},
               {"FallingManager", Service<FallingManager>(&All::FallingManager)},
+              {"EvolutionManager", [](ServiceLocator& l) { return std::make_shared<EvolutionManager>(l); }},
               {"BlueprintManager"},
               {"MeshUpdater", Service(&All::MeshUpdater,
                                       [](ServiceLocator& l) {

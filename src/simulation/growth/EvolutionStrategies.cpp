@@ -1,0 +1,22 @@
+#include "simulation/growth/EvolutionStrategies.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+template <class T>
+std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& after) {
+  return std::make_unique<T>(container, after);
+}
+
+// In any order; the kinds of blocks that each serves are in EvolutionManager.cpp.
+constexpr EvolutionStrategyRow ROWS[] = {
+    {EvolutionStrategyType::Melting, Make<Melting>},
+    {EvolutionStrategyType::TurningToDirt, Make<TurnToDirt>},
+};
+
+}  // namespace
+
+std::span<const EvolutionStrategyRow> EvolutionStrategies() { return ROWS; }
+
+}  // namespace Qel::Quarvo
