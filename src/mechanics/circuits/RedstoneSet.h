@@ -1,18 +1,9 @@
 // Which blocks are parts of circuits, and how signals pass them. Blueprints are none. Any thread.
 #pragma once
 
-#include <memory>
-
 #include "native/BlockData.h"
 
-namespace Qel::Quarvo {
-
-class RedstoneComponent;
-struct RedstoneSettings;
-
-namespace RedstoneSet {
-
-std::unique_ptr<RedstoneComponent> GetRedstoneComponent(const RedstoneSettings& settings);  // null: no part
+namespace Qel::Quarvo::RedstoneSet {
 
 bool IsPoweredRedstoneItemId(ItemId itemId);
 bool IsSuitableOpaqueBlock(BlockData block);   // a solid block that can carry power
@@ -21,5 +12,4 @@ bool CouldSpreadSignalUp(BlockData block);     // past its side to a wire one hi
 bool CouldSpreadSignalDown(BlockData block);   // from a wire on it to one lower
 bool IsBlockerForSpreadingSignalDown(BlockData block);
 
-}  // namespace RedstoneSet
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Quarvo::RedstoneSet

@@ -1,5 +1,5 @@
 // The circuits of the loaded world. Changes and activations are only noted when they come; the next circuit tick, every
-// second game tick, takes them in. Main thread.
+// second game tick, takes them in. In shared games it does nothing. Main thread.
 #pragma once
 
 #include <span>
@@ -13,27 +13,38 @@ namespace Qel::Quarvo {
 class Chunk;
 class RedstoneComponent;
 
+// Somebody pulls the lever, steps on the plate, rolls over the rail.
+struct RedstoneActivationData {
+  uint8_t Data = 0;                        // the power, 0 to 15
+  uint8_t AditionalDataForChestCarts = 0;  // how full the cart is: what a comparator reads from the rail below it
+
+  static constexpr uint8_t ActivationPower(bool isOn) { return isOn ? 15 : 0; }
+  bool IsActive() const { return Data != 0; }
+};
+
 class IRedstoneManager {
  public:
   virtual ~IRedstoneManager() = default;
 
-  virtual int64_t RedstoneTick() const = 0;  // of the last circuit tick
+  virtual int64_t RedstoneTick() const = 0;  // of the last circuit tick: game ticks by two
+  virtual void RunTick() = 0;                // in Slot::Changes, once the frame's changes are told; if one is due
 
-  // Somebody pulls the lever, steps on the plate, rolls over the rail: with that power, 0 to 15.
-  virtual void Activate(DimensionType dimension, Vector3i worldPos, uint8_t activationPower) = 0;
-  virtual void Activate(DimensionType dimension, std::span<const Vector3i> worldPositions, uint8_t activationPower) = 0;
+  virtual void Activate(DimensionType dimension, Vector3i worldPos, const RedstoneActivationData& data) = 0;
+  void Activate(DimensionType dimension, Vector3i worldPos, uint8_t activationPower) {
+    Activate(dimension, worldPos, RedstoneActivationData{.Data = activationPower});
+  }
+  void Activate(DimensionType dimension, std::span<const Vector3i> worldPositions, uint8_t activationPower) {
+    for (Vector3i place : worldPositions) Activate(dimension, place, activationPower);
+  }
 
-  virtual void AddChunkToRedstone(Chunk& chunk) = 0;  // one that has come
-  virtual void RegisterFromSave(Chunk& chunk, Vector3i worldPos, BlockData block) = 0;
+  // --- A column has come: its cells of the kinds of circuits, and the places of parts that were saved with it.
+  virtual void AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) = 0;
+  virtual void AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) = 0;
+  virtual void FillPivots(Chunk& chunk) const = 0;  // for its snapshot
 
-  virtual RedstoneComponent* GetRedstone(DimensionType dimension, Vector3i worldPos) const = 0;  // null: no part there
-  virtual bool IsRedstone(BlockData block) const = 0;                                            // can be a part
-  virtual bool IsPoweredRedstone(BlockData block) const = 0;
-
-  // --- By the parts, inside a circuit tick: written at once, announced at its end.
-  virtual void SetBlock(DimensionType dimension, Vector3i worldPos, BlockData block) = 0;
-  virtual void UpdateAdditionalData(DimensionType dimension, Vector3i worldPos, uint8_t value, bool render) = 0;
-  virtual void UpdateExtraData(DimensionType dimension, Vector3i worldPos, uint8_t value, bool render) = 0;
+  virtual const RedstoneComponent* GetRedstone(DimensionType dimension, Vector3i worldPos) const = 0;  // null: no part
+  virtual bool IsRedstone(BlockData block) const = 0;                                                  // can be a part
+  virtual bool IsPoweredRedstone(BlockData block) const = 0;  // one with a power of its own
 };
 
 }  // namespace Qel::Quarvo
