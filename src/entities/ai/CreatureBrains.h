@@ -2,24 +2,24 @@
 // what is different about it, or a row where only numbers differ. Main thread.
 //
 // One for each body, for as long as that lives in its pool: every field of one life is reset when the body is taken.
-// Whoever may go is remembered by an EntityRef.
+// Whoever may go is remembered by an EntityRef. What takes a while (a blow, a meal, a door) is timed in ticks of the
+// world, by StateLength where a clip shows it, and never depends on a picture.
 #pragma once
 
 #include <functional>
 
+#include "engine/anim/AnimatorGraph.h"
 #include "engine/base/Event.h"
-#include "engine/frame/Routine.h"
 #include "entities/EntityRef.h"
 #include "entities/ai/CreatureAction.h"
 #include "entities/ai/ICreatureController.h"
+#include "entities/ai/TickRoutine.h"
 
 namespace Qel::Quarvo {
 
-class CreatureCombat;
-class CreatureDamage;
-class CreatureReactions;
 class IServiceLocator;
 class PlayerMob;
+class VoxelPtr;
 struct CreatureInfo;
 
 class CreatureBrains : public ICreatureController {
@@ -42,15 +42,21 @@ class CreatureBrains : public ICreatureController {
   const std::string& OwnerId() const;
   void Move(Engine::Vec2 input, bool needRun);
   void LookAtTarget(Engine::Vec3 point);
+  float StateLength(std::string_view state) const;  // of its body's clip, s; 0: it has none
 
   // --- Actions
   CreatureAction* ActiveAction() const override { return _activeAction.get(); }
-  void SetActiveAction(std::unique_ptr<CreatureAction> action);
+  template <class T>
+  T* Active() const {  // null: it does something else
+    return dynamic_cast<T*>(_activeAction.get());
+  }
+  void SetActiveAction(std::unique_ptr<CreatureAction> action);  // see CreatureActions::Play
   void ReleaseAction() { SetActiveAction(nullptr); }
   void PlanAction() override;  // the one before has ended
 
   // --- Combat
-  bool Attacking() const;  // winds up for a blow, or deals it
+  bool Attacking() const { return _isAttacking; }          // winds up for a blow, or deals it
+  void SetAttacking(bool value) { _isAttacking = value; }  // for species with an attack of their own
   bool CanAttack(LivingCreature& target);
   bool IsInAttackRange(const LivingCreature& target) const;
   bool IsInAttackRange(Engine::Vec3 position) const;
@@ -64,8 +70,8 @@ class CreatureBrains : public ICreatureController {
   virtual bool WithChase() { return true; }  // false: it attacks from where it stands
   virtual void ChaseTick(LivingCreature& /*target*/) {}
   virtual void AttackTick(LivingCreature& /*target*/) {}
-  virtual void AttackBegin(LivingCreature& target);
-  virtual void Attack(LivingCreature& target);  // the blow lands
+  virtual void AttackBegin(LivingCreature& target);  // Attack follows at half of the clip, if he is still in reach
+  virtual void Attack(LivingCreature& target);       // the blow lands
   virtual void PlayChaseAndAttackAction(LivingCreature& target, bool checkVisibility);
   virtual void StartPanic(Engine::Vec3 direction);
 
@@ -75,9 +81,11 @@ class CreatureBrains : public ICreatureController {
   void OnHit(float damage, KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker) override;
   void OnDead() override;
   void DoDeathDrop(bool isBurning) override;
-  Engine::Routine DeathCoroutine() override;
+  Engine::Routine DeathCoroutine() override;  // run by a TickRoutine; ends with FinishDeath
+  void FinishDeath();                         // the body goes
   virtual int GetArmor() const;
-  virtual bool IsFireresistant() const { return false; }
+  bool IsFireresistant() const override { return false; }
+  IPlayerController* Killer() const;  // who hit it in the last five seconds; null: nobody
 
   // --- Others around it, food and love
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
@@ -112,6 +120,11 @@ class CreatureBrains : public ICreatureController {
   virtual bool IsAdult() const;
   virtual bool Swims() const { return false; }       // lives in water
   virtual bool OpensDoors() const { return false; }  // its routes lead through them
+  virtual bool AlwaysRunsAfterOthers() const { return false; }
+  virtual bool CanFlying() const { return CanSoar(); }         // has the strength for it, of those that tire
+  virtual void SetMaxEnergy() {}                               // of those
+  virtual bool CheckPosition(Vector3i) const { return true; }  // would it like to be there?
+  virtual bool NeedCorrectPathAtHazard(const VoxelPtr&) const { return false; }  // or does it go around that block?
 
   // --- Its life
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
@@ -141,11 +154,24 @@ class CreatureBrains : public ICreatureController {
   IServiceLocator& _container;
 
  private:
+  class ActionCall;  // while the active action runs
+  void StopAttack();
+  void AttackSequenceTick();
+  void TakeHit(const LivingCreature* attacker, PlayerMob* player, Engine::Vec3 direction, KitloCore::DamageType type);
+  void DropExperience();
+
   LivingCreature* _creature = nullptr;  // owns it
   std::unique_ptr<CreatureAction> _activeAction;
-  std::unique_ptr<CreatureCombat> _combat;
-  std::unique_ptr<CreatureDamage> _damage;
-  std::unique_ptr<CreatureReactions> _reactions;
+  std::vector<std::unique_ptr<CreatureAction>> _replaced;  // from inside their own call, until that returns
+  int _callDepth = 0;
+  bool _isInWorld = false;
+
+  bool _isAttacking = false;
+  int _ticksToBlow = 0;  // 0: none is on its way
+  EntityRef<LivingCreature> _attackTarget;
+  int64_t _lastAttackTime = 0, _lastDamageTick = 0;  // ticks
+  EntityRef<PlayerMob> _player;                      // who hit it last
+  TickRoutine _death;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,52 @@
+// Walking after somebody: an owner, or a player who holds something good. Main thread.
+#pragma once
+
+#include "entities/EntityRef.h"
+#include "entities/ai/CreatureAction.h"
+#include "kitlo/enums/ItemId.h"
+
+namespace Qel::Quarvo {
+
+class PlayerMob;
+
+class FollowOwnerCreatureAction final : public CreatureAction {
+ public:
+  static constexpr float DistToStartRun = 10, TimeBetweenRunActivations = 3;  // blocks, s
+
+  // Near enough is a squared distance of `followDistance`: 5 is a bit over two blocks.
+  void Set(CreatureBrains&, LivingCreature& owner, int followDistance);
+  LivingCreature* Owner() const;
+  void Enter() override;
+  void Update() override;
+  TickResult Tick() override;
+
+ protected:
+  void Reset() override;
+
+ private:
+  bool IsOwnerReached(const LivingCreature& owner) const;
+
+  EntityRef<LivingCreature> _owner;
+  int _followDistace = 5;
+  double _lastRunActiveTime = 0;  // s
+  StuckTest _stuck;
+};
+
+class FollowItemCreatureAction final : public CreatureAction {
+ public:
+  using Test = std::function<bool(PlayerMob&, KitloCore::ItemId)>;  // does that still tempt it?
+
+  void Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance, Test isItemAttracted);
+  void Update() override;
+  TickResult Tick() override;
+
+ protected:
+  void Reset() override;
+
+ private:
+  EntityRef<PlayerMob> _player;
+  float _maxFollowDistance = 0;
+  Test _isItemAttracted;
+};
+
+}  // namespace Qel::Quarvo
