@@ -2,19 +2,28 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "core/tasks/DataHandler.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/ISoundManager.h"
 
 namespace Qel::Quarvo {
 
 struct RecordingSounds final : ISoundManager {
+  struct Source final : IAudioSourceData {
+    explicit Source(std::string_view type) : Type(type) { _guid = KitloCore::Guid::NewGuid(); }
+    const std::string& Id() const override { return Type; }
+    void SetState(AudioSourceStateType state) { StateChanged.Raise(*this, std::exchange(_state, state)); }
+    std::string Type;
+  };
   struct Sound {
     std::string Type;  // of the clip, or the name of the operation that chooses one
     Engine::Vec3 Position{0};
     SoundOptions Options;
+    std::shared_ptr<Source> Playing;
   };
   std::vector<Sound> Played;
 
@@ -22,16 +31,25 @@ struct RecordingSounds final : ISoundManager {
     return std::ranges::any_of(Played, [&](const Sound& sound) { return sound.Type == type; });
   }
 
-  SoundId PlayAudioClip(std::string_view type, Engine::Vec3 p, const SoundOptions& options) override {
-    Played.push_back({std::string(type), p, options});
-    return SoundId::NewGuid();
+  AudioSourceDataHandler PlayAudioClip(std::string_view type, Engine::Vec3 p, const SoundOptions& options) override {
+    auto source = std::make_shared<Source>(type);
+    source->SetState(AudioSourceStateType::Playing);
+    Played.push_back({std::string(type), p, options, source});
+    return std::make_shared<Core::DataHandler<IAudioSourceData>>(source);
   }
-  void StopPlayingAudioClip(const SoundId&, bool) override {}
+  AudioSourceDataHandler PlayAudioClip(const std::shared_ptr<Engine::AudioClip>&, Engine::Vec3 p,
+                                       const SoundOptions& options) override {
+    return PlayAudioClip("a clip", p, options);
+  }
+  void StopPlayingAudioClip(const KitloCore::Guid& id, bool) override {
+    for (const Sound& sound : Played)
+      if (sound.Playing->Guid() == id) sound.Playing->SetState(AudioSourceStateType::Stopped);
+  }
   std::shared_ptr<Engine::AudioClip> GetClip(SoundEntityType) override { return nullptr; }
   float GetRndPitch(float, float baseMultiplier) override { return baseMultiplier; }
   void PlayJump(Engine::Vec3 p) override { Note("Jump", p); }
   void PlayPain(Engine::Vec3 p) override { Note("Pain", p); }
-  SoundId PlayEat(Engine::Vec3 p, ItemId) override { return Note("Eat", p); }
+  AudioSourceDataHandler PlayEat(Engine::Vec3 p, FoodType) override { return Note("Eat", p); }
   void PlayStep(BlockData, Engine::Vec3 p, Entity*, bool) override { Note("Step", p); }
   float GetStepCycleLength(BlockData, Entity*, bool) override { return 0.45f; }
   void PlaySwimming(Engine::Vec3 p) override { Note("Swimming", p); }
@@ -39,6 +57,7 @@ struct RecordingSounds final : ISoundManager {
   void PlayDig(const Block&, Engine::Vec3 p) override { Note("Dig", p); }
   void StopPlayingDig() override {}
   void PlayBlockBuilt(const Block&, Engine::Vec3 p) override { Note("BlockBuilt", p); }
+  void PlayBlockBuilt(Engine::Vec3 p, ItemId, uint8_t) override { Note("BlockBuilt", p); }
   void PlayBlockDestroyed(const Block&, Engine::Vec3 p) override { Note("BlockDestroyed", p); }
   void PlayRedstoneMechanismSound(ItemId, Engine::Vec3 p, bool) override { Note("RedstoneMechanism", p); }
   void PlayPoorWater(Engine::Vec3 p, ItemId) override { Note("PoorWater", p); }
@@ -52,14 +71,14 @@ struct RecordingSounds final : ISoundManager {
   void LoadBiomeMusic(std::function<void()> onLoaded) override { onLoaded(); }
   void LoadBackgroundMusic(std::function<void()> onLoaded) override { onLoaded(); }
   void PlayBiomeMusic(uint8_t) override { Note("BiomeMusic", {}); }
-  SoundId PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>&) override {
+  AudioSourceDataHandler PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>&) override {
     return Note("BackgroundMusic", {});
   }
   void CleareBackgroundMusic() override {}
   void MuteBackgroundMusic(bool) override {}
 
  private:
-  SoundId Note(std::string_view what, Engine::Vec3 p) { return PlayAudioClip(what, p, {}); }
+  AudioSourceDataHandler Note(std::string_view what, Engine::Vec3 p) { return PlayAudioClip(what, p, {}); }
 };
 
 struct RecordingParticles final : IParticleManager {

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/tasks/DataHandler.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
@@ -65,7 +66,13 @@ Engine::Routine PlayerMeals::EatCoroutine() {
   const double start = Engine::Time::Now();
   const bool isDrink = CanDrink();
   if (ISoundManager* sounds = _container.SoundsManager())
-    _eatingId = sounds->PlayEat(_player.TrPosition(), _meal->ItemId);
+    sounds->PlayEat(_player.TrPosition(), isDrink ? FoodType::Drinkable : FoodType::Eatable)
+        ->Execute([this, sounds, meal = _meal, life = _life.Ref()](IAudioSourceData& sound) {
+          if (!life.IsOver() && _meal == meal)
+            _eatingId = sound.Guid();
+          else  // it had to be loaded first, and the meal is over
+            sounds->StopPlayingAudioClip(sound.Guid(), true);
+        });
   for (bool isRaised = !isDrink;;) {
     co_await Engine::NextFrame();
     const double passed = Engine::Time::Now() - start;

@@ -1,20 +1,27 @@
 // Everything that the game makes heard. Sounds are named by their type; whoever wants one calls the operation that says
-// what has happened. Any thread; a sound that cannot be played is left out.
+// what has happened. A sound that cannot be played is left out. Any thread, but music and what hands out or takes a
+// sound: main thread.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "kitlo/Guid.h"
+#include "kitlo/enums/Enum.h"
 #include "kitlo/enums/ItemId.h"
 #include "native/BlockData.h"
 
 namespace Qel::Engine {
 class AudioClip;
+}
+namespace Qel::Core {
+template <class T>
+class DataHandler;
 }
 
 namespace Qel::Quarvo {
@@ -22,6 +29,29 @@ namespace Qel::Quarvo {
 class Block;
 class Entity;
 enum class SoundEntityType : int32_t;
+
+QEL_ENUM(AudioSourceStateType, int32_t, None = 0, Stopping = 1, Stopped = 2, Playing = 3, Waiting = 4)
+
+// One sound that plays. It is good until its state is None: then it serves another one. Main thread.
+class IAudioSourceData {
+ public:
+  virtual ~IAudioSourceData() = default;
+
+  virtual const std::string& Id() const = 0;  // the name of its clip
+  const KitloCore::Guid& Guid() const { return _guid; }
+  AudioSourceStateType State() const { return _state; }
+  Engine::Event<IAudioSourceData&, AudioSourceStateType> StateChanged;  // the state that it had before
+
+ protected:
+  KitloCore::Guid _guid;
+  AudioSourceStateType _state = AudioSourceStateType::None;
+};
+
+// Never null. What is queued on it (core/tasks/DataHandler.h) runs when the sound starts: at once, after the sounds
+// have been loaded, or never, if it was refused.
+using AudioSourceDataHandler = std::shared_ptr<Core::DataHandler<IAudioSourceData>>;
+
+enum class FoodType : int32_t { Eatable = 0, Drinkable = 1 };
 
 struct SoundOptions {
   float Volume = 1;  // times the player's settings
@@ -38,13 +68,14 @@ inline constexpr SoundOptions SOUND_EVERYWHERE{.SpatialBlend = 0};
 
 class ISoundManager {
  public:
-  using SoundId = KitloCore::Guid;  // of one sound that plays; Empty: it was refused
-
   virtual ~ISoundManager() = default;
 
   // --- Any sound, by its type
-  virtual SoundId PlayAudioClip(std::string_view type, Engine::Vec3 worldPos, const SoundOptions& options = {}) = 0;
-  virtual void StopPlayingAudioClip(const SoundId& id, bool waitForEnd) = 0;
+  virtual AudioSourceDataHandler PlayAudioClip(std::string_view type, Engine::Vec3 worldPos,
+                                               const SoundOptions& options = {}) = 0;
+  virtual AudioSourceDataHandler PlayAudioClip(const std::shared_ptr<Engine::AudioClip>& clip, Engine::Vec3 worldPos,
+                                               const SoundOptions& options = {}) = 0;
+  virtual void StopPlayingAudioClip(const KitloCore::Guid& sound, bool waitForEnd) = 0;
   virtual std::shared_ptr<Engine::AudioClip> GetClip(SoundEntityType type) = 0;  // null: there is none
   virtual float GetRndPitch(float deviation, float baseMultiplier = 1) = 0;
 
@@ -57,7 +88,7 @@ class ISoundManager {
   virtual void PlayPain(Engine::Vec3 p) = 0;  // in the player's voice
   void PlayLvlUp() { PlayAudioClip("LvlUped", {}, SOUND_EVERYWHERE); }
   void PlayExperienceOrb(Engine::Vec3 p) { PlayAudioClip("ExpGoten", p, {.PitchSpread = 0.3f, .MaxDistance = 5}); }
-  virtual SoundId PlayEat(Engine::Vec3 p, ItemId food) = 0;  // until it is stopped
+  virtual AudioSourceDataHandler PlayEat(Engine::Vec3 p, FoodType foodType) = 0;  // until it is stopped
   void PlayItemBroken(Engine::Vec3 p) { PlayAudioClip("ItemBroken", p); }
   void PlayPortalSound() { PlayAudioClip("Portal", {}, SOUND_EVERYWHERE); }
   void PlayRewardOpenWindows() { PlayAudioClip("OpenRewardWindow", {}, SOUND_EVERYWHERE); }
@@ -75,10 +106,11 @@ class ISoundManager {
   virtual void PlayDig(const Block& block, Engine::Vec3 p) = 0;  // again and again, until it is stopped
   virtual void StopPlayingDig() = 0;
   virtual void PlayBlockBuilt(const Block& block, Engine::Vec3 p) = 0;
+  virtual void PlayBlockBuilt(Engine::Vec3 p, ItemId itemId, uint8_t decorId) = 0;
   virtual void PlayBlockDestroyed(const Block& block, Engine::Vec3 p) = 0;
   virtual void PlayRedstoneMechanismSound(ItemId itemId, Engine::Vec3 p, bool state) = 0;
   void PlayPistonSound(Engine::Vec3 p, bool state) {
-    PlayAudioClip(state ? "PistonActivated" : "PistonDeactivated", p);
+    PlayAudioClip(state ? "PistonActivated" : "PistonDeactivated", p, {.Pitch = state ? 1 : 0.7f, .PitchSpread = 0.2f});
   }
   void PlayChestOpen(Engine::Vec3 p) { PlayAudioClip("ChestOpen", p); }
   void PlayChestClose(Engine::Vec3 p) { PlayAudioClip("ChestClose", p); }
@@ -122,7 +154,7 @@ class ISoundManager {
   virtual void LoadBiomeMusic(std::function<void()> onLoaded) = 0;
   virtual void LoadBackgroundMusic(std::function<void()> onLoaded) = 0;
   virtual void PlayBiomeMusic(uint8_t biomeId) = 0;  // fades over from that of another one
-  virtual SoundId PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>& reject) = 0;
+  virtual AudioSourceDataHandler PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>& reject) = 0;
   virtual void CleareBackgroundMusic() = 0;
   virtual void MuteBackgroundMusic(bool mute) = 0;
 
