@@ -250,6 +250,10 @@ bool IsCustomCollider(IWorld& world, DimensionType dimension, Vector3i pos, bool
 }
 
 bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider, std::span<const ItemId> excludeList) {
+  return IsCustomCollider(data, ptr.GetDown().BlockData(), treatAsCollider, excludeList);
+}
+
+bool IsCustomCollider(BlockData data, BlockData below, bool& treatAsCollider, std::span<const ItemId> excludeList) {
   treatAsCollider = false;
   const ItemId id = data.ItemId();
   if (std::ranges::find(excludeList, id) != excludeList.end()) return true;
@@ -275,7 +279,6 @@ bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider
     case Flowing_Water:
     case Flowing_Lava:
     case Torch: {  // above a fence, which is 1.5 blocks high
-      const BlockData below = ptr.GetDown().BlockData();
       const bool isGate = IsFenceGate(below);
       if (!isGate && below.ItemId() != Oak_Fence && below.ItemId() != Nether_Brick_Fence &&
           below.ItemId() != Cobblestone_Wall)

@@ -121,6 +121,8 @@ Vector3i FindNearestFloor(IWorld& world, Vector3i pos);            // the free c
 bool IsCustomCollider(IWorld& world, Vector3i pos, bool& treatAsCollider);
 bool IsCustomCollider(const VoxelPtr& ptr, BlockData data, bool& treatAsCollider,
                       std::span<const ItemId> excludeList = {});
+// The rule itself, for cells on any thread; `below`: what carries the block.
+bool IsCustomCollider(BlockData data, BlockData below, bool& treatAsCollider, std::span<const ItemId> excludeList);
 
 // --- All of the above that take a world look where the local player is, unless they are told the dimension.
 ItemId GetBlock(IWorld& world, DimensionType dimension, Vector3i worldPos);

@@ -5,6 +5,7 @@
 #include <span>
 #include <vector>
 
+#include "entities/EntityRef.h"
 #include "entities/ai/paths/Pathfinder.h"
 
 namespace Qel::Quarvo {
@@ -13,9 +14,12 @@ class LivingCreature;
 
 class CreatureActionPathBlock {
  public:
+  CreatureActionPathBlock() = default;
+  CreatureActionPathBlock(const CreatureActionPathBlock&) = delete;  // its search knows where it lies
+
   bool IsValid = false;  // what CreateValidTarget found
 
-  bool WaitingForPath() const { return _search.IsRunning(); }
+  bool WaitingForPath() const { return _waitingForPath; }  // it stands still until the answer comes
   Vector3i FinalPosition() const { return _finalPosition; }
   std::span<const Vector3i> Path() const { return _path; }  // blocks, from the start on; none: straight to the end
   bool HasPath() const { return !_path.empty(); }
@@ -30,17 +34,24 @@ class CreatureActionPathBlock {
   void SetReversePath(const CreatureActionPathBlock& other);
   void CreateNewRandomNearTarget(LivingCreature& creature);
   void CreateNewRandomNearTarget(LivingCreature& creature, LivingCreature& owner);
-  void CreateValidTarget(LivingCreature& creature);
-  void Reset();
+  void CreateValidTarget(LivingCreature& creature);  // at random; is the walk there without hazards?
+  void Reset();                                      // also cancels
 
   Vector3i GetFollowPoint();  // to steer to now; moves on along the route
 
  private:
+  void Begin(LivingCreature& creature, bool isSearch);
+  void Search(const PathfindingSettings& settings, EntityRef<LivingCreature> target, bool endsAtTarget);
+  void OnCalcPathFinished(const Pathfinder::Path& points, bool isFish, LivingCreature* target);
+  void ConstrainFinalPosition(const LivingCreature& creature);
+
+  EntityRef<LivingCreature> _creature;
   PathSearch _search;
   std::vector<Vector3i> _path;
   Vector3i _finalPosition;
   int _currentPathPoint = -1;
-  uint8_t _failedPathCount = 0;
+  uint8_t _failedPathCount = 0;  // searches towards a creature in a row that found nothing
+  bool _waitingForPath = false;
 };
 
 }  // namespace Qel::Quarvo

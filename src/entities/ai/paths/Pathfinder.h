@@ -3,16 +3,16 @@
 #pragma once
 
 #include <functional>
-#include <memory>
+#include <utility>
 #include <vector>
 
+#include "core/jobs/IThreadTask.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
 
-class IServiceLocator;
 class IWorld;
 class LivingCreature;
 
@@ -21,8 +21,8 @@ struct PathfindingSettings {
   Vector3i Start, End;              // at most 32 blocks apart
   int Height = 1, Width = 1;        // of the creature, blocks
   int StepUp = 1;                   // how many it climbs at once
-  float MaxAllowedPenalty = 0;      // for falls
-  bool IsFish = false;              // only through water
+  float MaxAllowedPenalty = 0;      // for falls: blocks beyond the first three of each
+  bool IsFish = false;              // only through water, at the height where it starts
   std::vector<ItemId> ExcludeList;  // that do not stop it, such as doors
 };
 
@@ -30,26 +30,35 @@ struct PathfindingSettings {
 class PathSearch {
  public:
   PathSearch() = default;
-  PathSearch(PathSearch&&) = default;
-  PathSearch& operator=(PathSearch&&) = default;
+  explicit PathSearch(Core::JobRef job) : _job(std::move(job)) {}
+  PathSearch(PathSearch&& other) noexcept : _job(std::exchange(other._job, {})) {}
+  PathSearch& operator=(PathSearch&& other) noexcept {
+    Cancel();
+    _job = std::exchange(other._job, {});
+    return *this;
+  }
+  ~PathSearch() { Cancel(); }
 
-  bool IsRunning() const { return _state != nullptr; }
-  void Cancel() { _state.reset(); }
+  void Cancel() { std::exchange(_job, {}).Cancel(); }
 
  private:
-  friend class Pathfinder;
-  std::shared_ptr<void> _state;
+  Core::JobRef _job;
 };
 
-class Pathfinder {
- public:
-  using Path = std::vector<Vector3i>;  // from the start to the end; two cells for a straight line, none for no way
+namespace Pathfinder {
 
-  static PathSearch CalculatePathAsync(const PathfindingSettings& settings, IServiceLocator& container,
-                                       std::function<void(const Path&)> onFound);
-  static Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& creature);  // on dry land
-  static Vector3i GetRandomNearFishTarget(IWorld& world, DimensionType dimension, Vector3i origin);
-  static std::vector<Vector3i> CalculatePathRelative(Vector3i begin, Vector3i end);  // single steps
-};
+// Cells from the start to the end, each beside the one before it, or only those two for a straight walk. None: no way.
+using Path = std::vector<Vector3i>;
 
+[[nodiscard]] PathSearch CalculatePathAsync(const PathfindingSettings& settings, IWorld& world,
+                                            std::function<void(const Path&)> onFound);
+
+// Somewhere to stroll to; the origin itself when nothing is found.
+Vector3i GetRandomNearTarget(IWorld& world, Vector3i origin, LivingCreature& creature);  // on dry land
+Vector3i GetRandomNearFishTarget(IWorld& world, DimensionType dimension, Vector3i origin);
+
+// Single steps that lead from one to the other, along each axis in turn.
+std::vector<Vector3i> CalculatePathRelative(Vector3i begin, Vector3i end);
+
+}  // namespace Pathfinder
 }  // namespace Qel::Quarvo

@@ -1,0 +1,168 @@
+#include "entities/ai/paths/CreatureActionPathBlock.h"
+
+#include <cmath>
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/movement/MovementController.h"
+#include "shell/IServiceLocator.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr int LAST_FAILURE = 6, JUMP_ANY_HEIGHT = 100;
+
+CreatureBrains& BrainsOf(const LivingCreature& creature) {
+  return static_cast<CreatureBrains&>(*creature.Controller());  // nobody without brains walks by itself
+}
+
+PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
+  PathfindingSettings settings{.Dimension = creature.Dimension(), .Start = creature.VoxelPosition(), .End = end};
+  settings.Height = std::max(1, int(std::ceil(creature.BoundBox().Size().y)));
+  settings.MaxAllowedPenalty = 1;
+  if (BrainsOf(creature).OpensDoors()) settings.ExcludeList = {ItemId::Wooden_door};
+  return settings;
+}
+
+Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
+
+}  // namespace
+
+void CreatureActionPathBlock::Begin(LivingCreature& creature, bool isSearch) {
+  _search.Cancel();
+  _creature = &creature;
+  _path.clear();
+  _waitingForPath = isSearch;
+  _currentPathPoint = -1;
+}
+
+void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i position) {
+  Begin(creature, false);
+  _finalPosition = position;
+}
+
+void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
+  Begin(creature, !tempTarget);
+  if (tempTarget) _finalPosition = target.VoxelPosition();
+  const VoxelPtr above = target.MovementController() ? target.MovementController()->GroundPtr().GetUp() : VoxelPtr();
+  PathfindingSettings settings = SettingsOf(creature, above.WorldPos());
+  if (BrainsOf(creature).Swims()) {
+    settings.IsFish = true;
+    settings.StepUp = JUMP_ANY_HEIGHT;
+  }
+  Search(settings, &target, true);
+}
+
+void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, Vector3i targetPos) {
+  Begin(creature, true);
+  Search(SettingsOf(creature, targetPos), {}, false);
+}
+
+void CreatureActionPathBlock::CreateNewFishPathAsync(LivingCreature& creature, LivingCreature& target, bool) {
+  Begin(creature, true);
+  PathfindingSettings settings{.Dimension = creature.Dimension(), .Start = creature.VoxelPosition()};
+  settings.End = settings.Start;
+  for (Vector3i place : {target.VoxelPosition() + Vector3i::Down, target.VoxelPosition()})
+    if (creature.Container().World()->GetBlock(settings.Dimension, place).ItemId() == ItemId::Flowing_Water)
+      settings.End = place;
+  settings.StepUp = JUMP_ANY_HEIGHT;
+  settings.MaxAllowedPenalty = 1;
+  settings.IsFish = true;
+  Search(settings, &target, false);
+}
+
+void CreatureActionPathBlock::Search(const PathfindingSettings& settings, EntityRef<LivingCreature> target,
+                                     bool endsAtTarget) {
+  _search = Pathfinder::CalculatePathAsync(
+      settings, *_creature.Get()->Container().World(),
+      [this, target, endsAtTarget, end = settings.End, isFish = settings.IsFish](const Pathfinder::Path& points) {
+        LivingCreature* creature = target.Get();
+        _finalPosition = creature && endsAtTarget ? creature->VoxelPosition() : end;
+        OnCalcPathFinished(points, isFish, creature);
+      });
+}
+
+void CreatureActionPathBlock::OnCalcPathFinished(const Pathfinder::Path& points, bool isFish, LivingCreature* target) {
+  _path = points;
+  _waitingForPath = false;
+  LivingCreature* creature = _creature.Get();
+  if (points.empty() && creature && target && creature->MovementController() && target->MovementController()) {
+    if (++_failedPathCount < LAST_FAILURE)
+      return isFish ? CreateNewFishPathAsync(*creature, *target, false) : CreateNewPathAsync(*creature, *target, false);
+    _failedPathCount = 0;
+    return;
+  }
+  _currentPathPoint = 1;
+  _failedPathCount = 0;
+}
+
+Vector3i CreatureActionPathBlock::GetFollowPoint() {
+  const LivingCreature* creature = _creature.Get();
+  if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
+  const Vec3 before = ToPoint(_path[size_t(_currentPathPoint) - 1]), next = ToPoint(_path[size_t(_currentPathPoint)]);
+  Vec3 place = creature->MovementController()->ColliderPosition();
+  if (next.y - place.y >= 1.51f) place.y = next.y;  // whoever climbs there is not held back by the height
+  const Vec3 way = next - before;
+  const float length = glm::dot(way, way);
+  if (length == 0 || glm::dot(place - before, way) / length >= 0.8f) ++_currentPathPoint;
+  return NoNextPoint() ? _finalPosition : _path[size_t(_currentPathPoint)];
+}
+
+void CreatureActionPathBlock::SetReversePath(const CreatureActionPathBlock& other) {
+  _path.assign(other._path.rbegin(), other._path.rend());
+  _currentPathPoint = 1;
+}
+
+void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature) {
+  Begin(creature, false);
+  IWorld& world = *creature.Container().World();
+  const Vector3i origin = creature.VoxelPosition();
+  _finalPosition = BrainsOf(creature).Swims() ? Pathfinder::GetRandomNearFishTarget(world, creature.Dimension(), origin)
+                                              : Pathfinder::GetRandomNearTarget(world, origin, creature);
+  ConstrainFinalPosition(creature);
+}
+
+void CreatureActionPathBlock::CreateNewRandomNearTarget(LivingCreature& creature, LivingCreature& owner) {
+  Begin(creature, false);
+  const Vector3i origin = owner.MovementController() ? owner.VoxelPosition() : creature.VoxelPosition();
+  _finalPosition = Pathfinder::GetRandomNearTarget(*creature.Container().World(), origin, creature);
+  ConstrainFinalPosition(creature);
+}
+
+// Walks along a wall instead of against it.
+void CreatureActionPathBlock::ConstrainFinalPosition(const LivingCreature& creature) {
+  const VoxelPtr feet = creature.MovementController()->FeetPtr(), head = creature.MovementController()->HeadPtr();
+  if (!feet.HasValue()) return;
+  const Vector3i way = _finalPosition - feet.WorldPos();
+  auto isWall = [&](Vector3i step) {
+    return feet.GetToDirection(step).IsCollider() && head.GetToDirection(step).IsCollider();
+  };
+  if (way.x && isWall(way.x > 0 ? Vector3i::Right : Vector3i::Left)) _finalPosition.x = feet.WorldPos().x;
+  if (way.z && isWall(way.z > 0 ? Vector3i::Forward : Vector3i::Back)) _finalPosition.z = feet.WorldPos().z;
+}
+
+void CreatureActionPathBlock::CreateValidTarget(LivingCreature& creature) {
+  CreateNewRandomNearTarget(creature);
+  const CreatureBrains& brains = BrainsOf(creature);
+  IsValid = true;
+  VoxelPtr cell = creature.MovementController()->FeetPtr();
+  for (Vector3i step : Pathfinder::CalculatePathRelative(creature.VoxelPosition(), _finalPosition)) {
+    cell.GoToDirection(step);
+    if (brains.NeedCorrectPathAtHazard(cell)) {
+      IsValid = false;
+      return;
+    }
+  }
+}
+
+void CreatureActionPathBlock::Reset() {
+  _search.Cancel();
+  _path.clear();
+  _waitingForPath = false;
+}
+
+}  // namespace Qel::Quarvo

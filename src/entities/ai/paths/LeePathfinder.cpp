@@ -1,0 +1,188 @@
+#include "entities/ai/paths/LeePathfinder.h"
+
+#include <algorithm>
+#include <bitset>
+#include <cmath>
+
+#include "blocks/BlockTraitsTable.h"
+#include "world/BlockHelper.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+PathGround::PathGround(const IWorld& world, const PathfindingSettings& settings) {
+  const Vector3i a = settings.Start, b = settings.End;
+  const Vector2i min(std::min(a.x, b.x) - MARGIN, std::min(a.z, b.z) - MARGIN);
+  const Vector2i max(std::max(a.x, b.x) + MARGIN, std::max(a.z, b.z) + MARGIN);
+  _corner = {min.x & ~15, min.z & ~15};
+  _columns[OUTSIDE].fill(Native::SectionCells::Uniform(BlockDatas::VoidBlock));
+  for (unsigned i = 0; i < OUTSIDE; ++i) {
+    const Vector2i corner = _corner + Vector2i(int(i / SIDE), int(i % SIDE)) * 16;
+    const bool isNeeded = corner.x <= max.x && corner.z <= max.z;
+    const Chunk* chunk = isNeeded ? world.GetChunk(Chunk2i(corner, settings.Dimension)) : nullptr;
+    _columns[i] = chunk && chunk->Sections().HasCells() ? chunk->Sections().Cells : _columns[OUTSIDE];
+  }
+}
+
+namespace LeePathfinder {
+namespace {
+
+constexpr int SAFE_HEIGHT = 3, ROW = 64, NOWHERE = -1;
+constexpr int LARGEST_GRID = 32 + 2 * PathGround::MARGIN + 1;
+static_assert(LARGEST_GRID + 2 <= ROW);
+
+class Walker {
+ public:
+  Walker(const PathfindingSettings& settings, const PathGround& ground)
+      : _settings(settings), _ground(ground), _width(settings.Width / 2 * 2 + 1) {}
+
+  // Where it stands after entering that column at a height, or NOWHERE.
+  int Enter(int x, int z, int y) const {
+    const int top = _settings.IsFish ? y : y + _settings.StepUp;  // a swimmer does not jump over a rock
+    for (int level = y; level <= top; ++level)
+      if (int stand = StandAt(x, z, level); stand != NOWHERE) return stand;
+    return NOWHERE;
+  }
+
+ private:
+  int StandAt(int x, int z, int level) const {
+    int stand = NOWHERE;
+    for (int dx = -(_width / 2); dx <= _width / 2; ++dx)
+      for (int dz = -(_width / 2); dz <= _width / 2; ++dz) {
+        const int ground = FindGround(_ground.At(x + dx, z + dz), level);
+        if (ground == NOWHERE) return NOWHERE;
+        if (!dx && !dz) stand = ground;
+      }
+    return _settings.IsFish ? level : stand;
+  }
+
+  // Where a body that is put there comes to rest. NOWHERE: it does not fit in, or lava is the first thing below it.
+  int FindGround(PathGround::Pile pile, int level) const {
+    for (int y = level + _settings.Height - 1; y >= level; --y) {
+      const BlockData block = pile[y];
+      if (_settings.IsFish && block.ItemId() != ItemId::Flowing_Water) return NOWHERE;
+      if (block.ItemId() == ItemId::Flowing_Lava || IsCollider(block, pile[y - 1])) return NOWHERE;
+    }
+    int ground = NOWHERE;
+    for (int y = level;; --y) {
+      const BlockData below = pile[y - 1];
+      if (below.ItemId() == ItemId::Flowing_Lava) return NOWHERE;
+      const bool isGround = IsCollider(below, pile[y - 2]);
+      if (ground == NOWHERE && (isGround || BlockHelper::IsTrapdoor(below))) ground = y;
+      if (isGround) return ground;
+    }
+  }
+
+  bool IsCollider(BlockData block, BlockData below) const {
+    bool isCollider;
+    if (BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList)) return isCollider;
+    return Traits()[block].Has(Native::BlockTraits::Collider);
+  }
+
+  const PathfindingSettings& _settings;
+  const PathGround& _ground;
+  const int _width;
+};
+
+uint8_t PenaltyAfter(int y, int newY, uint8_t penalty) {
+  return uint8_t(penalty + std::max(0, y - newY - SAFE_HEIGHT));
+}
+
+class StraightWalk {
+ public:
+  StraightWalk(const PathfindingSettings& settings, const Walker& walker)
+      : _settings(settings), _walker(walker), _y(settings.Start.y) {}
+
+  bool IsPossible() {
+    const Vector3i from = _settings.Start, way = _settings.End - from;
+    const int dx = std::abs(way.x), dz = std::abs(way.z), sx = way.x < 0 ? -1 : 1, sz = way.z < 0 ? -1 : 1;
+    // A diagonal is walked from corner to corner first, and then like any other line.
+    if (way.x == way.z && way != Vector3i::Zero)
+      for (int k = 0; k <= dz; ++k)
+        if (!Step(from.x + k * sx, from.z + k * sz)) return false;
+    const bool isAlongX = dz < dx;
+    const float slope = isAlongX ? float(dz) / float(dx) : dz ? float(dx) / float(dz) : 0;
+    float side = float(isAlongX ? from.z : from.x);
+    for (int k = 0; k <= std::max(dx, dz); ++k, side += slope * float(isAlongX ? sz : sx)) {
+      const int other = MathHelper::RoundToInt(side);
+      if (!(isAlongX ? Step(from.x + k * sx, other) : Step(other, from.z + k * sz))) return false;
+    }
+    return _y == _settings.End.y;
+  }
+
+ private:
+  bool Step(int x, int z) {
+    if (std::exchange(_isFirst, false)) return true;
+    const int y = _walker.Enter(x, z, _y);
+    if (y == NOWHERE) return false;
+    _penalty = PenaltyAfter(std::exchange(_y, y), y, _penalty);
+    return float(_penalty) <= _settings.MaxAllowedPenalty;
+  }
+
+  const PathfindingSettings& _settings;
+  const Walker& _walker;
+  int _y;
+  uint8_t _penalty = 0;
+  bool _isFirst = true;
+};
+
+// The first to reach a column owns it: among equal ways the order of the sides decides.
+Pathfinder::Path Expand(const PathfindingSettings& settings, const Walker& walker) {
+  const Vector3i a = settings.Start, b = settings.End;
+  const int minX = std::min(a.x, b.x) - PathGround::MARGIN - 1, minZ = std::min(a.z, b.z) - PathGround::MARGIN - 1;
+  const int width = std::abs(a.x - b.x) + 2 * PathGround::MARGIN + 1;
+  const int depth = std::abs(a.z - b.z) + 2 * PathGround::MARGIN + 1;
+  auto cellOf = [&](Vector3i p) { return (p.x - minX) * ROW + p.z - minZ; };
+
+  std::bitset<(LARGEST_GRID + 2) * ROW> isOpen;  // with a closed rim
+  for (int x = 1; x <= width; ++x)
+    for (int z = 1; z <= depth; ++z) isOpen.set(size_t(x * ROW + z));
+
+  struct Reached {
+    uint16_t Cell, From;  // on the grid; in this list
+    uint8_t Y, Penalty, Weight;
+  };
+  std::array<Reached, LARGEST_GRID * LARGEST_GRID> reached;
+  size_t count = 0;
+  auto add = [&](const Reached& cell) {
+    reached[count++] = cell;
+    isOpen.reset(cell.Cell);
+  };
+  const int goal = cellOf(b);
+  const auto limit = uint8_t(int(settings.MaxAllowedPenalty));
+  add({uint16_t(cellOf(a)), 0, uint8_t(a.y), 0, 1});
+  for (size_t i = 0; i < count && isOpen[size_t(goal)]; ++i) {
+    const Reached here = reached[i];
+    if (here.Weight == 254) break;
+    for (int side : {-ROW, 1, ROW, -1}) {
+      const int cell = here.Cell + side;
+      if (!isOpen[size_t(cell)]) continue;
+      const int y = walker.Enter(minX + cell / ROW, minZ + cell % ROW, here.Y);
+      if (y == NOWHERE) continue;
+      const uint8_t penalty = PenaltyAfter(here.Y, y, here.Penalty);
+      if (penalty <= limit) add({uint16_t(cell), uint16_t(i), uint8_t(y), penalty, uint8_t(here.Weight + 1)});
+    }
+  }
+  if (isOpen[size_t(goal)]) return {};
+
+  const Reached* cell = &reached[count - 1];
+  while (cell->Cell != goal) --cell;
+  Pathfinder::Path path(cell->Weight);
+  for (size_t i = path.size(); i-- > 0; cell = &reached[cell->From])
+    path[i] = {minX + cell->Cell / ROW, cell->Y, minZ + cell->Cell % ROW};
+  return path;
+}
+
+}  // namespace
+
+Pathfinder::Path CalculatePath(const PathfindingSettings& settings, const PathGround& ground) {
+  if ((settings.End - settings.Start).sqrMagnitude() > MAX_PATH_LENGTH_SQR) return {};
+  const Walker walker(settings, ground);
+  // A swimmer keeps its height, so that it reaches no other one.
+  if (settings.IsFish) return settings.Start.y == settings.End.y ? Expand(settings, walker) : Pathfinder::Path();
+  if (StraightWalk(settings, walker).IsPossible()) return {settings.Start, settings.End};
+  return Expand(settings, walker);
+}
+
+}  // namespace LeePathfinder
+}  // namespace Qel::Quarvo
