@@ -12,6 +12,7 @@
 #include "engine/frame/Application.h"
 #include "entities/EntityPools.h"
 #include "entities/drops/DropManagerClient.h"
+#include "entities/explosions/ExplosionManager.h"
 #include "entities/views/PrefabManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
@@ -265,7 +266,7 @@ ServiceTable StandardServices() {
                                 [](ServiceLocator& l) {
                                   return std::make_unique<LightController>(l.GameSettings()->GetPerformance());
                                 })},
-              {"ExplosionManager"},
+              {"ExplosionManager", Service<ExplosionManager>(&All::ExplosionManager)},
               {"RedstoneManager"},
               {"ObserverManager"},
               {"CactusManager", Service<CactusManager>(&All::CactusManager)},

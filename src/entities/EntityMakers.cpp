@@ -1,11 +1,12 @@
 #include "entities/EntityMakers.h"
 
+#include "entities/explosions/Explosives.h"
+
 namespace Qel::Quarvo {
 
 namespace {
 
-// Families add theirs here: `FarmAnimals(), Vehicles(), ...`
-constexpr std::array<std::span<const EntityMaker>, 0> FAMILIES{};
+const std::array FAMILIES{Explosives()};
 
 }  // namespace
 

@@ -1,4 +1,5 @@
 #include "building/kinds/Kinds.h"
+#include "entities/explosions/ExplosionManager.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/containers/Chest.h"
@@ -262,6 +263,8 @@ bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dime
     player->PlayerData().RespawnPosition = place.y > HIGHEST ? place : place + Vector3i(0, 1, 0);
   if (fail == SleepingFail::Exploded) {
     beds.DestroyBed(dimension, at);
+    if (ExplosionManager* explosions = container.ExplosionManager())
+      explosions->ActivateController().Explosion(dimension, ToVec3(at), 5, true, player, nullptr);
   } else if (!container.UIManager()) {
   } else if (fail == SleepingFail::None) {
     SleepPanelOptions options;

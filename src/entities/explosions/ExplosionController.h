@@ -9,9 +9,11 @@
 #include "engine/base/Vec.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
 
 namespace Qel::Quarvo {
 
+class Chunk;
 class Entity;
 class EvolvedBlocks;
 class INetworkPlayer;
@@ -24,16 +26,39 @@ class ExplosionController {
 
   explicit ExplosionController(IServiceLocator& container) : _container(container) {}
 
-  // `causer`: the player it counts for, or null; `source`: what has exploded, or null.
+  // `causer`: the player it counts for, or null; `source`: what has exploded, or null. Where nothing is loaded, nothing
+  // happens.
   void Explosion(DimensionType dimension, Engine::Vec3 position, float power, bool isFlamable, INetworkPlayer* causer,
                  Entity* source);
-  // Makes room for a portal. The changes are only written and gathered.
+  // Makes room for a portal: clears the upper half of a ball, but for obsidian and portals. The changes are only
+  // written and gathered.
   void ExcavateSemisphere(DimensionType dimension, Engine::Vec3 position, EvolvedBlocks& updated);
   void PlayExplosion(Engine::Vec3 position);  // only heard and seen
 
  private:
+  struct Blast;  // one call
+  struct Destroyed {
+    Vector3i WorldPos;
+    BlockData Block;  // as the rays saw it
+  };
+  struct Cell {  // what a ray finds there
+    enum What : uint8_t { NotSeen, NotLoaded, Protected, Air, TNT, Solid, Taken } Kind = NotSeen;
+    float Cost = 0;  // of the ray's strength
+  };
+
+  void BlastRays(const Blast& blast);
+  void CheckRay(const Blast& blast, Engine::Vec3 direction, float intensity);
+  Cell Look(const Blast& blast, Vector3i cell) const;
+  void ContinueExplosion(const Blast& blast);
+  void LightTNT(const Blast& blast);
+  void CheckEntities(const Blast& blast);
+  void EntityExposure(const Blast& blast, Engine::Vec3 entityPosition, float& damage, Engine::Vec3& propulsion) const;
+  void Finish();
+
   IServiceLocator& _container;
-  std::vector<Vector3i> _destroyedBlocksPositions, _destroyedTNTBlocks;  // in the order in which rays reached them
+  std::vector<Destroyed> _destroyedBlocks;  // in the order in which rays reached them
+  std::vector<Vector3i> _destroyedTNTBlocks;
+  std::vector<Cell> _cells;  // of the cube around the centre that rays can reach
 };
 
 }  // namespace Qel::Quarvo

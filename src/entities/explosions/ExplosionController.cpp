@@ -1,0 +1,315 @@
+#include "entities/explosions/ExplosionController.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "building/digging/Destruction.h"
+#include "core/RandomManager.h"
+#include "engine/base/Maths.h"
+#include "entities/EntityRef.h"
+#include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/UpdateBuffer.h"
+
+namespace Qel::Quarvo {
+
+using Core::RandomManager::NextFloat;
+using Engine::Vec3;
+
+namespace {
+
+constexpr Vector3i UP{0, 1, 0}, DOWN{0, -1, 0};
+constexpr int TOP = 125;  // nothing above it is destroyed
+constexpr float PORTAL_POWER = 5;
+constexpr float STEP_COST = 0.225f;  // of each step, whatever it leads through
+
+using Rays = std::array<Vec3, ExplosionController::RaysCount>;
+
+// Spread evenly over a ball along a spiral, from its lowest point to its highest.
+const Rays& Directions() {
+  static const Rays RAYS = [] {
+    Rays rays;
+    for (int k = 0; k < int(rays.size()); ++k) {
+      const float y = -1 + float(k) * 0.00147929f + 0.000739645f, radius = std::sqrt(1 - y * y);
+      const float angle = float(k) * 2.3999631f;
+      rays[size_t(k)] = {radius * std::cos(angle), y, radius * std::sin(angle)};
+    }
+    return rays;
+  }();
+  return RAYS;
+}
+
+}  // namespace
+
+struct ExplosionController::Blast {
+  DimensionType Dimension;
+  Vec3 Center;
+  float Power;
+  bool IsFlamable = false;
+  INetworkPlayer* Causer = nullptr;
+  Entity* Source = nullptr;
+  EvolvedBlocks* Portal = nullptr;  // set: it only makes room, and this gathers what changed
+
+  float Length() const { return Power * 1.3f / 0.75f; }  // of a ray, blocks
+  int Half() const { return int(Length()) + 2; }         // of the cube of cells that it can reach
+  int Side() const { return 2 * Half() + 1; }
+};
+
+void ExplosionController::Explosion(DimensionType dimension, Vec3 position, float power, bool isFlamable,
+                                    INetworkPlayer* causer, Entity* source) {
+  if (_container.World()->GetChunk(dimension, RoundToV3i(position)) && power > 0) {
+    PlayExplosion(position);
+    const Blast blast{dimension, position, power, isFlamable, causer, source};
+    BlastRays(blast);
+    LightTNT(blast);
+    CheckEntities(blast);
+    ContinueExplosion(blast);
+  }
+  Finish();
+}
+
+void ExplosionController::ExcavateSemisphere(DimensionType dimension, Vec3 position, EvolvedBlocks& updated) {
+  if (_container.World()->GetChunk(dimension, RoundToV3i(position))) {
+    const Blast blast{.Dimension = dimension, .Center = position, .Power = PORTAL_POWER, .Portal = &updated};
+    BlastRays(blast);
+    ContinueExplosion(blast);
+  }
+  Finish();
+}
+
+void ExplosionController::PlayExplosion(Vec3 position) {
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExplosionSound(position);
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowTNT(position);
+}
+
+void ExplosionController::Finish() {
+  _destroyedBlocks.clear();
+  _destroyedTNTBlocks.clear();
+  _container.ExplosionManager()->OnExploded(*this);
+}
+
+// --- Rays
+
+void ExplosionController::BlastRays(const Blast& blast) {
+  const size_t side = size_t(blast.Side());
+  _cells.assign(side * side * side, {});
+  for (size_t k = blast.Portal ? RaysCount / 2 : 0; k < RaysCount; ++k)
+    CheckRay(blast, Directions()[k], (NextFloat(0, 0.6f) + 0.7f) * blast.Power);
+}
+
+void ExplosionController::CheckRay(const Blast& blast, Vec3 direction, float intensity) {
+  const Vec3 step = direction * StepLength;
+  const Vector3i corner = RoundToV3i(blast.Center) - Vector3i(blast.Half(), blast.Half(), blast.Half());
+  const int side = blast.Side();
+  Vec3 position = blast.Center;
+  for (float way = 0; intensity > 0 && way < blast.Length(); way += StepLength) {
+    const Vector3i cell = RoundToV3i(position);
+    position += step;
+    if (cell.y > TOP || cell.y < 0) return;
+    const Vector3i at = cell - corner;
+    Cell& found = _cells[size_t((at.x * side + at.y) * side + at.z)];
+    if (found.Kind == Cell::NotSeen) found = Look(blast, cell);
+    if (found.Kind == Cell::NotLoaded) return;
+    intensity -= STEP_COST + found.Cost;
+    if (intensity <= 0 || found.Kind < Cell::TNT || found.Kind == Cell::Taken) continue;
+    if (found.Kind == Cell::TNT)
+      _destroyedTNTBlocks.push_back(cell);
+    else
+      _destroyedBlocks.push_back({cell, _container.World()->GetBlock(blast.Dimension, cell)});
+    found.Kind = Cell::Taken;
+  }
+}
+
+ExplosionController::Cell ExplosionController::Look(const Blast& blast, Vector3i cell) const {
+  IWorld& world = *_container.World();
+  if (!world.GetChunk(blast.Dimension, cell)) return {Cell::NotLoaded};
+  if (!world.CanChangeBlock(blast.Dimension, cell)) return {Cell::Protected};
+  const BlockData block = world.GetBlock(blast.Dimension, cell);
+  const ItemId id = block.ItemId();
+  if (blast.Portal) {
+    const bool stays = id == ItemId::Portal || id == ItemId::Obsidian;
+    return {stays ? Cell::Protected : id == ItemId::Air ? Cell::Air : Cell::Solid};
+  }
+  const float cost = (block.Block().BlastResistance() / 5 + 0.3f) * 0.3f;
+  return {id == ItemId::Air ? Cell::Air : id == ItemId::TNT ? Cell::TNT : Cell::Solid, cost};
+}
+
+// --- Whoever stands near
+
+// One blast sets off the next, which is pushed away like everything else. Where no more of them may come, the block
+// stays.
+void ExplosionController::LightTNT(const Blast& blast) {
+  IWorld& world = *_container.World();
+  BlockChangedData changes;
+  for (const Vector3i& pos : _destroyedTNTBlocks) {
+    const BlockDataPosition place = world.GetBlockDataPosition(blast.Dimension, pos);
+    IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
+    if (!place.Chunk || place.BlockData().ItemId() != ItemId::TNT || !entities) continue;
+    EntityData primed;
+    primed.Id = EntityId::PrimedTNT;
+    primed.Pos = pos;
+    primed.Dimension = blast.Dimension;
+    primed.AdditionalData = {Core::RandomManager::Next(ExplosionManager::TNTFuseMin, ExplosionManager::TNTFuseMax + 1)};
+    const BlockData old = place.SetBlock(BlockDatas::AirBlock, true, false, true);
+    if (!entities->SpawnEntity(*place.Chunk, primed, EntitySpawnPolicy::OnlyPeacefulChecks,
+                               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer)) {
+      place.SetBlock(old, true, false, true);
+      continue;
+    }
+    changes.Add({place, old, BlockDatas::AirBlock});
+  }
+  if (!changes.Count()) return;
+  world.RiseOnBlockChanged(changes, false, true);
+  for (const BlockChangedDataItem& change : changes)
+    _container.GeneralBuildManager()->CheckFallingBlock(blast.Dimension, change.WorldBlockPos + UP, true);
+}
+
+// Hits can kill, and so end others of them.
+void ExplosionController::CheckEntities(const Blast& blast) {
+  IWorld& world = *_container.World();
+  const float radius = blast.Power * 2;
+  auto* player = dynamic_cast<IPlayerController*>(blast.Causer);
+  Entity* who = player ? static_cast<Entity*>(player->PlayerMob()) : blast.Source;
+  const auto hit = [&](Entity& entity, Vec3 position) {
+    float damage = 0;
+    Vec3 propulsion{0};
+    EntityExposure(blast, position + Vec3(0, 0.5f, 0), damage, propulsion);
+    entity.ProduceImpact(damage, propulsion, nullptr, DamageType::Blast, who);
+  };
+
+  std::vector<EntityRef<>> near;
+  const Vector3i from = RoundToV3i(blast.Center - Vec3(radius)), to = RoundToV3i(blast.Center + Vec3(radius));
+  for (int x = from.x & ~15; x <= to.x; x += Chunk::SIZE_X)
+    for (int z = from.z & ~15; z <= to.z; z += Chunk::SIZE_Z)
+      if (const Chunk* chunk = world.GetChunk(x, z, blast.Dimension))
+        for (Entity* entity : chunk->Entities)
+          if (Engine::SquaredLength(entity->Position() - blast.Center) < radius * radius) near.emplace_back(entity);
+  for (const EntityRef<>& entity : near)
+    if (entity) hit(*entity.Get(), entity.Get()->Position());
+
+  if (blast.Dimension != world.CurrentDimension()) return;
+  const std::vector<INetworkPlayer*> players = _container.Network()->PlayerManager().GetPlayers();
+  for (INetworkPlayer* other : players) {
+    auto* local = dynamic_cast<IPlayerController*>(other);
+    const Vector3i at = other->CurrentPosWorld();
+    if (local && local->PlayerMob() && Engine::SquaredLength(Vec3(at.x, at.y, at.z) - blast.Center) <= radius * radius)
+      hit(*local->PlayerMob(), other->TrPosition());
+  }
+}
+
+// What stands between takes a part of the blast.
+void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition, float& damage,
+                                         Vec3& propulsion) const {
+  const Vec3 offset = entityPosition - blast.Center;
+  const float distance = std::sqrt(Engine::SquaredLength(offset));
+  float exposure = 1;
+  for (int i = 0; float(i) < distance; ++i) {
+    const Vector3i sample = RoundToV3i(blast.Center + offset * (float(i) / distance));
+    if (_container.World()->GetBlock(blast.Dimension, sample).Block().IsCollider()) exposure *= 0.85f;
+  }
+  exposure *= 1 - distance / blast.Power * 0.5f;
+  damage = (1 + (exposure + exposure * exposure) * 7 * blast.Power) * DamageMultiplier;
+  propulsion = offset * (exposure > 0.5f ? exposure * blast.Power : exposure);
+}
+
+// --- Blocks
+
+void ExplosionController::ContinueExplosion(const Blast& blast) {
+  IWorld& world = *_container.World();
+  IBuildManager& building = *_container.GeneralBuildManager();
+  ITileEntityManager* contents = _container.TileEntityManager();
+  const auto isPistonPart = [](ItemId id) { return Is::OneOf<ItemId::Piston_Head, ItemId::Piston_Extension>(id); };
+
+  // Their piston goes with them, and drops once.
+  EvolvedBlocks pistons;
+  for (const Destroyed& part : _destroyedBlocks)
+    if (const BlockData now = world.GetBlock(blast.Dimension, part.WorldPos); isPistonPart(now.ItemId()))
+      building.ProcessDestroy(now, blast.Dimension, part.WorldPos, nullptr, true, pistons, true, false);
+
+  struct Column {
+    Chunk* Where;
+    std::vector<const Destroyed*> Blocks;
+  };
+  std::vector<Column> columns;
+  std::vector<std::pair<Vector3i, BlockData>> drops;
+  std::vector<int> lowest(size_t(blast.Side() * blast.Side()), TOP + 1);  // destroyed, by x and z
+  const Vector3i corner = RoundToV3i(blast.Center) - Vector3i(blast.Half(), 0, blast.Half());
+  const auto lowestAt = [&](Vector3i pos) -> int& {
+    return lowest[size_t((pos.x - corner.x) * blast.Side() + pos.z - corner.z)];
+  };
+  for (const Destroyed& block : _destroyedBlocks) {
+    const Vector3i pos = block.WorldPos;
+    const BlockDataPosition place = world.GetBlockDataPosition(blast.Dimension, pos);
+    if (!IsStable(place.Chunk)) continue;
+    const BlockData now = place.BlockData();
+    const ItemId id = now.ItemId();
+    if (contents) {
+      if (ITileEntity* entity = contents->GetTileEntity(place))
+        SpillContents(*entity, blast.Dimension, pos, _container);
+      contents->UnregisterTileEntity(blast.Dimension, now, pos);
+    }
+    if (id == ItemId::Painting) building.RemovePainting(place, now);
+    if (Is::FenceWall(id)) building.RemoveFence(blast.Dimension, pos);
+    if (!blast.Portal && NextFloat() <= 1 / blast.Power &&
+        !Is::OneOf<ItemId::Air, ItemId::Snow, ItemId::Snow_Block, ItemId::Leaves>(id))
+      drops.emplace_back(pos, now);
+    if (columns.empty() || columns.back().Where != place.Chunk) {
+      auto found = std::ranges::find(columns, place.Chunk, &Column::Where);
+      if (found == columns.end()) found = columns.insert(found, {place.Chunk, {}});
+      found->Blocks.push_back(&block);
+    } else {
+      columns.back().Blocks.push_back(&block);
+    }
+    lowestAt(pos) = std::min(lowestAt(pos), pos.y);
+  }
+
+  std::vector<BlockChangedDataItem> changes;
+  for (const Column& column : columns)
+    for (const Destroyed* block : column.Blocks) {
+      const Vector3i pos = block->WorldPos;
+      const bool burns = blast.IsFlamable && Core::RandomManager::Next(10) >= 6 &&
+                         world.GetBlock(blast.Dimension, pos + DOWN).Block().IsSolid(Direction::Up) &&
+                         lowestAt(pos) == pos.y;
+      const BlockData now = burns ? BlockDatas::FireBlock : BlockDatas::AirBlock;
+      if (block->Block != now) changes.emplace_back(column.Where, pos, block->Block, now);
+    }
+  if (!changes.empty()) {
+    const BlockChangedData written(std::move(changes));
+    Chunk::UpdateBuffer buffer;
+    buffer.SetBlock(written, true);
+    buffer.Flush();
+    if (blast.Portal) {
+      IWorld::AddUpdatedBlock(*blast.Portal, written);
+    } else {
+      world.RiseOnBlockChanged(written, false, true);
+      for (const BlockChangedDataItem& change : written)
+        building.CheckFallingBlock(blast.Dimension, change.WorldBlockPos + UP, true);
+    }
+  }
+  world.RaiseUpdatedBlockEvents(pistons);
+  if (IDropManager* items = _container.DropManager())
+    for (const auto& [pos, block] : drops)
+      items->DropItem(blast.Dimension, pos, block.ItemId(), block.DecorId(), true, false, nullptr,
+                      block.AdditionalData());
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,103 @@
+// What a blast does to blocks, to what they hold and to whoever stands near.
+#include <gtest/gtest.h>
+
+#include "entities/explosions/ExplosionManager.h"
+#include "mechanics/containers/Chest.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/IDropManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i PLACE = TestPlay::START + Vector3i(8, 14, 0);  // high above the ground
+
+void Explode(TestPlay& play, Vector3i at, float power = 4, bool burns = false) {
+  play.Services().ExplosionManager()->ActivateController().Explosion(DimensionType::Upper, {at.x, at.y, at.z}, power,
+                                                                     burns, nullptr, nullptr);
+}
+
+int Count(TestPlay& play, Vector3i middle, int reach, ItemId id) {
+  int count = 0;
+  for (int x = -reach; x <= reach; ++x)
+    for (int y = -reach; y <= reach; ++y)
+      for (int z = -reach; z <= reach; ++z) count += play.Id(middle + Vector3i(x, y, z)) == id;
+  return count;
+}
+
+void MakeBall(TestPlay& play, ItemId id) {
+  play.Fill(PLACE - Vector3i(5, 5, 5), PLACE + Vector3i(5, 5, 5), BlockData(id, 0));
+}
+
+TEST(Explosion, HardBlocksHoldItBack) {
+  struct Case {
+    ItemId Id;
+    int Least, Most;  // blocks that go
+  };
+  for (const Case& c : {Case{ItemId::Dirt, 100, 500}, Case{ItemId::Stone, 1, 40}, Case{ItemId::Obsidian, 0, 0}}) {
+    TestPlay play;
+    MakeBall(play, c.Id);
+    Explode(play, PLACE);
+    const int gone = Count(play, PLACE, 5, ItemId::Air);
+    EXPECT_GE(gone, c.Least) << int(c.Id);
+    EXPECT_LE(gone, c.Most) << int(c.Id);
+  }
+}
+
+TEST(Explosion, AChestSpillsWhatItHeld) {
+  TestPlay play;
+  play.Set(PLACE, ItemId::Stone);
+  play.Set(PLACE + Vector3i::Up, ItemId::Chest);
+  auto* chest = play.Services().TileEntityManager()->GetChest(DimensionType::Upper, PLACE + Vector3i::Up);
+  ASSERT_TRUE(chest);
+  chest->Add(play.Give(ItemId::Diamond, 7), 7, true);
+  Explode(play, PLACE + Vector3i(0, 2, 0));
+  EXPECT_EQ(play.Id(PLACE + Vector3i::Up), ItemId::Air);
+  int diamonds = 0;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == ItemId::Diamond) diamonds += item->StackCount();
+  EXPECT_EQ(diamonds, 7);
+}
+
+TEST(Explosion, FireIsLeftOnTheFloorOfTheCrater) {
+  TestPlay play;
+  play.Fill(PLACE - Vector3i(5, 2, 5), PLACE + Vector3i(5, -2, 5), BlockData(ItemId::Obsidian, 0));
+  play.Fill(PLACE - Vector3i(5, 1, 5), PLACE + Vector3i(5, 1, 5), BlockData(ItemId::Dirt, 0));
+  Explode(play, PLACE, 4, true);
+  EXPECT_GT(Count(play, PLACE, 5, ItemId::Fire), 3);
+  for (int y = -1; y <= 1; ++y)
+    for (int x = -5; x <= 5; ++x)
+      for (int z = -5; z <= 5; ++z)
+        if (const Vector3i at = PLACE + Vector3i(x, y, z); play.Id(at) == ItemId::Fire)
+          EXPECT_NE(play.Id(at - Vector3i::Up), ItemId::Air);
+}
+
+TEST(Explosion, ItHurtsAndPushesThePlayer) {
+  TestPlay play;
+  const float before = play.Player().PlayerStats()->Health();
+  Explode(play, TestPlay::START + Vector3i(3, 0, 0), 3);
+  play.Tick(3);
+  EXPECT_LT(play.Player().PlayerStats()->Health(), before);
+  EXPECT_LT(play.Player().TrPosition().x, float(TestPlay::START.x));
+}
+
+TEST(Explosion, RoomForAPortalSparesObsidian) {
+  TestPlay play;
+  MakeBall(play, ItemId::Stone);
+  play.Set(PLACE + Vector3i(0, 2, 0), ItemId::Obsidian);
+  EvolvedBlocks updated;
+  play.Services().ExplosionManager()->ActivateController().ExcavateSemisphere(DimensionType::Upper,
+                                                                              {PLACE.x, PLACE.y, PLACE.z}, updated);
+  EXPECT_FALSE(updated.IsEmpty());
+  EXPECT_EQ(play.Id(PLACE + Vector3i(0, 1, 0)), ItemId::Air);
+  EXPECT_EQ(play.Id(PLACE + Vector3i(2, 2, 1)), ItemId::Air);
+  EXPECT_EQ(play.Id(PLACE + Vector3i(0, 2, 0)), ItemId::Obsidian);
+  EXPECT_EQ(play.Id(PLACE - Vector3i(0, 1, 0)), ItemId::Stone);
+  EXPECT_TRUE(play.Services().DropManager()->Items().empty());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
