@@ -71,8 +71,9 @@ TEST(Explosion, FireIsLeftOnTheFloorOfTheCrater) {
   for (int y = -1; y <= 1; ++y)
     for (int x = -5; x <= 5; ++x)
       for (int z = -5; z <= 5; ++z)
-        if (const Vector3i at = PLACE + Vector3i(x, y, z); play.Id(at) == ItemId::Fire)
+        if (const Vector3i at = PLACE + Vector3i(x, y, z); play.Id(at) == ItemId::Fire) {
           EXPECT_NE(play.Id(at - Vector3i::Up), ItemId::Air);
+        }
 }
 
 TEST(Explosion, ItHurtsAndPushesThePlayer) {
