@@ -266,9 +266,10 @@ void BuildManagerBase::OnLiquidBlockChanged(const BlockChangedData& changes) {
   if (hardened.Count()) _container.World()->RiseOnBlockChanged(hardened, true, true);
 }
 
-void BuildManagerBase::OnNonSolidBlockDestroyedByWater(Vector3i worldPos, BlockData old, bool drop) {
+void BuildManagerBase::OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old,
+                                                       bool drop) {
   EvolvedBlocks updated;
-  ProcessDestroy(old, _container.World()->CurrentDimension(), worldPos, nullptr, false, updated, drop, false);
+  ProcessDestroy(old, dimension, worldPos, nullptr, false, updated, drop, false);
   _container.World()->RaiseUpdatedBlockEvents(updated);
 }
 

@@ -59,7 +59,7 @@ class BuildManagerBase final : public IBuildManager {
   void OnBlockChanged(const BlockChangedData& data);
   void PopLilyPad(const BlockDataPosition& place);  // that lay on water
   void OnLiquidBlockChanged(const BlockChangedData& changes);
-  void OnNonSolidBlockDestroyedByWater(Vector3i worldPos, BlockData old, bool drop);
+  void OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old, bool drop);
   BlockDataPosition At(DimensionType dimension, Vector3i worldPos) const;
   void Refuse(UIElement why, bool checkOnly) const;
 

@@ -7,6 +7,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
+#include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
 
@@ -26,7 +27,8 @@ class EventManager {
   Engine::Event<Chunk&> ChunkDisposed;                            // about to leave, with everything still in it
   Engine::Event<PlayerMob&, bool> PlayerInMoving;
   Engine::Event<> LightMultiplierChanged;
-  Engine::Event<Vector3i, BlockData, bool> NonSolidBlockDestroyedByWater;  // what stood there; does it drop
+  Engine::Event<DimensionType, Vector3i, BlockData, bool>
+      NonSolidBlockDestroyedByWater;  // what stood there; does it drop
   Engine::Event<bool> DisableUiRequested;
   Engine::Event<IComparatorInput&> ComparatorInputPowerChanged;
 
@@ -35,8 +37,8 @@ class EventManager {
   void RaiseChunkDisposed(Chunk& chunk) { ChunkDisposed.Raise(chunk); }
   void RaisePlayerInMoving(PlayerMob& player, bool isInMoving) { PlayerInMoving.Raise(player, isInMoving); }
   void RaiseLightMultiplierChanged() { LightMultiplierChanged.Raise(); }
-  void RaiseNonSolidBlockDestroyedByWater(Vector3i pos, BlockData old, bool drop) {
-    NonSolidBlockDestroyedByWater.Raise(pos, old, drop);
+  void RaiseNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i pos, BlockData old, bool drop) {
+    NonSolidBlockDestroyedByWater.Raise(dimension, pos, old, drop);
   }
   void RaiseDisableUiRequested(bool state) { DisableUiRequested.Raise(state); }
   void RaiseComparatorInputPowerChanged(IComparatorInput& input) { ComparatorInputPowerChanged.Raise(input); }
