@@ -1,12 +1,13 @@
 #include "entities/EntityMakers.h"
 
 #include "entities/explosions/Explosives.h"
+#include "entities/species/Species.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
-const std::array FAMILIES{Explosives()};
+const std::array FAMILIES{Explosives(), FarmAnimals(), Foes()};
 
 }  // namespace
 

@@ -85,6 +85,7 @@ class CreatureBrains : public ICreatureController {
   void FinishDeath();                         // the body goes
   virtual int GetArmor() const;
   bool IsFireresistant() const override { return false; }
+  void DropLead();                    // when it is on one
   IPlayerController* Killer() const;  // who hit it in the last five seconds; null: nobody
 
   // --- Others around it, food and love
@@ -157,7 +158,8 @@ class CreatureBrains : public ICreatureController {
   class ActionCall;  // while the active action runs
   void StopAttack();
   void AttackSequenceTick();
-  void TakeHit(const LivingCreature* attacker, PlayerMob* player, Engine::Vec3 direction, KitloCore::DamageType type);
+  void SufferHit(PlayerMob* player, Engine::Vec3 direction, KitloCore::DamageType type);
+  bool WasHitByPlayer() const;  // in the last five seconds
   void DropExperience();
 
   LivingCreature* _creature = nullptr;  // owns it

@@ -3,7 +3,6 @@
 
 #include "entities/EntityRef.h"
 #include "entities/ai/CreatureAction.h"
-#include "kitlo/enums/ItemId.h"
 
 namespace Qel::Quarvo {
 
@@ -34,19 +33,17 @@ class FollowOwnerCreatureAction final : public CreatureAction {
 
 class FollowItemCreatureAction final : public CreatureAction {
  public:
-  using Test = std::function<bool(PlayerMob&, KitloCore::ItemId)>;  // does that still tempt it?
-
-  void Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance, Test isItemAttracted);
+  // For as long as CreatureBrains::IsItemAttracted.
+  void Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance);
   void Update() override;
   TickResult Tick() override;
 
  protected:
-  void Reset() override;
+  void Reset() override {}
 
  private:
   EntityRef<PlayerMob> _player;
   float _maxFollowDistance = 0;
-  Test _isItemAttracted;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,118 @@
+#include "entities/ai/CreatureAction.h"
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/ai/actions/BreedingCreatureAction.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
+#include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/FollowActions.h"
+#include "entities/ai/actions/RoamActions.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/vehicles/IVehicle.h"
+#include "world/Chunk.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+// --- The pool
+
+std::vector<CreatureAction::FreeList*>& CreatureAction::Lists() {
+  static std::vector<FreeList*> lists;
+  return lists;
+}
+
+CreatureAction::FreeList::FreeList() { Lists().push_back(this); }
+
+void CreatureAction::Release(std::unique_ptr<CreatureAction> action) {
+  if (!action) return;
+  action->_controller = nullptr;
+  action->Reset();
+  if (FreeList* home = action->_home) home->Idle.push_back(std::move(action));
+}
+
+void CreatureAction::ClearPool() {
+  for (FreeList* list : Lists()) list->Idle.clear();
+}
+
+// --- What several actions share
+
+LivingCreature& CreatureAction::Creature() const { return *_controller->Creature(); }
+
+bool CreatureAction::IsPathTargetReached() const {
+  const Vector3i end = Path.FinalPosition();
+  const Vec3 position = _controller->Position();
+  return Engine::SquaredLength(Vec3(position.x - float(end.x), 0, position.z - float(end.z))) <= 1;
+}
+
+// Looks at three places on the way, each a block further, and goes past the nearest that stands at one of them.
+Vec3 CreatureAction::CorrectVelocityWithLocalAvoidance(Vec3 direction) const {
+  const LivingCreature& creature = Creature();
+  if (!creature.Chunk()) return direction;
+  const Vec3 forward = Engine::Normalize(direction), position = creature.Position();
+  const IVehicle* vehicle = creature.Vehicle();
+  const Entity* nearest = nullptr;
+  float nearestDistance = std::numeric_limits<float>::max();
+  for (const Entity* other : creature.Chunk()->Entities) {
+    const Vec3 way = other->Position() - position;
+    const float distance = Engine::SquaredLength(way);
+    if (distance > 9.0f || distance >= nearestDistance || other == &creature) continue;
+    if (vehicle) {  // neither the vehicle nor who sits there too
+      if (&const_cast<IVehicle*>(vehicle)->Entity() == other) continue;
+      const auto* rider = dynamic_cast<const LivingCreature*>(other);
+      if (rider && rider->Vehicle() == vehicle) continue;
+    }
+    if (distance > 1 && Engine::SquaredLength(way - forward) > 1 && Engine::SquaredLength(way - 2.0f * forward) > 1)
+      continue;
+    nearest = other;
+    nearestDistance = distance;
+  }
+  if (!nearest) return direction;
+  const Vec3 way = nearest->Position() - position;
+  const Vec3 side = Engine::Normalize(way - forward * glm::dot(way, forward));
+  const Vec3 extents = nearest->BoundBox().Extents();
+  return direction - side * (2 * std::max(extents.x, extents.z));
+}
+
+bool CreatureAction::CheckFishInWater() {
+  constexpr float DEADLY = 100500;
+  if (Creature().InWater()) return true;
+  Creature().ProduceImpact(DEADLY, {0, 1, 0}, nullptr, DamageType::Suffocation, nullptr);
+  return false;
+}
+
+// --- Starting them
+
+namespace CreatureActions {
+
+void Attach(CreatureBrains& brains, std::unique_ptr<CreatureAction> action) {
+  brains.SetActiveAction(std::move(action));
+}
+
+void PlayIdle(CreatureBrains& brains) { Play<IdleCreatureAction>(brains, true); }
+void PlayRoam(CreatureBrains& brains) { Play<RoamCreatureAction>(brains); }
+void PlayStartBreeding(CreatureBrains& brains, CreatureBrains& partner, bool leading) {
+  Play<BreedingCreatureAction>(brains, partner, leading);
+}
+void PlayFollowOwner(CreatureBrains& brains, LivingCreature& owner, int followDistance) {
+  Play<FollowOwnerCreatureAction>(brains, owner, followDistance);
+}
+
+void PlayPanic(CreatureBrains& brains, Vec3 direction) {
+  if (!brains.Active<GoFromHazardCreatureAction>()) Play<PanicCreatureAction>(brains, direction);
+}
+
+void PlayGoFromHazard(CreatureBrains& brains, HazardKind hazard) {
+  if (!brains.NeedGoFromHazard(hazard) || brains.Active<ChaseAndAttackCreatureAction>()) return;
+  const auto* now = brains.Active<GoFromHazardCreatureAction>();
+  if (now && brains.HazardPriority(now->Hazard()) >= brains.HazardPriority(hazard)) return;
+  Play<GoFromHazardCreatureAction>(brains, hazard);
+}
+
+void PlayDelegateAction(CreatureBrains& brains, std::function<CreatureAction::TickResult()> tick,
+                        std::function<void()> update) {
+  Play<DelegateCreatureAction>(brains, std::move(tick), std::move(update));
+}
+
+}  // namespace CreatureActions
+}  // namespace Qel::Quarvo

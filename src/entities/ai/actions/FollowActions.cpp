@@ -1,0 +1,103 @@
+#include "entities/ai/actions/FollowActions.h"
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/vehicles/IVehicle.h"
+#include "input/body/PlayerMob.h"
+#include "items/Item.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+constexpr int STUCK_BEHIND_OWNER = 40;  // ticks
+
+// --- An owner
+
+void FollowOwnerCreatureAction::Set(CreatureBrains&, LivingCreature& owner, int followDistance) {
+  _owner = &owner;
+  _followDistace = followDistance;
+}
+
+void FollowOwnerCreatureAction::Reset() {
+  _stuck.Count = 0;
+  _followDistace = 5;
+}
+
+LivingCreature* FollowOwnerCreatureAction::Owner() const { return _owner.Get(); }
+
+bool FollowOwnerCreatureAction::IsOwnerReached(const LivingCreature& owner) const {
+  return Engine::SquaredLength(owner.Position() - Creature().Position()) <= float(_followDistace);
+}
+
+void FollowOwnerCreatureAction::Enter() {
+  if (Owner()) Path.SetOnePointPath(Creature(), Owner()->VoxelPosition());
+}
+
+CreatureAction::TickResult FollowOwnerCreatureAction::Tick() {
+  LivingCreature* owner = Owner();
+  LivingCreature& creature = Creature();
+  if (!owner || owner->IsDead() || owner->Dimension() != creature.Dimension()) return TickResult::Break;
+  if (Path.WaitingForPath() || IsOwnerReached(*owner) || (!creature.IsGrounded() && !creature.InLiquid()))
+    return TickResult::Yield;
+  // It heads straight for him; once it had to search a way, it walks that to its end.
+  if (Path.HasPath() == (creature.VoxelPosition() == Path.FinalPosition()))
+    Path.SetOnePointPath(creature, owner->VoxelPosition());
+  if (_stuck.Check(creature.VoxelPosition(), STUCK_BEHIND_OWNER)) Path.CreateNewPathAsync(creature, *owner, false);
+  return TickResult::Yield;
+}
+
+void FollowOwnerCreatureAction::Update() {
+  const LivingCreature* owner = Owner();
+  if (!owner || CorrectPathAtHazard()) return;
+  LivingCreature& creature = Creature();
+  if (IsOwnerReached(*owner)) {
+    creature.LookAtTarget(owner->Position(), 1);
+    return creature.PlayAnimation(AnimantionType::Idle);
+  }
+  const Vector3i point = Path.GetFollowPoint();
+  const Vec3 way = Vec3(point.x, point.y, point.z) - creature.Position();
+  const double now = creature.Container().VantorEvents()->VantorTime();
+  const bool isFar = Engine::SquaredLength(way) > DistToStartRun * DistToStartRun;
+  const bool mayRun = now - _lastRunActiveTime > TimeBetweenRunActivations || creature.IsRunning();
+  const bool runs = _controller->AlwaysRunsAfterOthers() || (isFar && mayRun);
+  if (runs) _lastRunActiveTime = now;
+  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way), runs, false, 1);
+}
+
+// --- Something good
+
+void FollowItemCreatureAction::Set(CreatureBrains&, PlayerMob& player, float maxFollowDistance) {
+  _player = &player;
+  _maxFollowDistance = maxFollowDistance;
+}
+
+CreatureAction::TickResult FollowItemCreatureAction::Tick() {
+  PlayerMob* player = _player.Get();
+  const LivingCreature& creature = Creature();
+  if (!player || player->IsDead() || !player->ItemInHand || player->Dimension() != creature.Dimension())
+    return TickResult::Break;
+  IVehicle* vehicle = player->Vehicle();
+  const bool isClose =
+      Engine::SquaredLength(player->Position() - creature.Position()) < _maxFollowDistance * _maxFollowDistance;
+  const bool isRidden = vehicle && &vehicle->Entity() == &creature;
+  return isClose && !isRidden && _controller->IsItemAttracted(*player, player->ItemInHand->ItemId) ? TickResult::Yield
+                                                                                                   : TickResult::Break;
+}
+
+void FollowItemCreatureAction::Update() {
+  const PlayerMob* player = _player.Get();
+  if (!player || CorrectPathAtHazard()) return;
+  LivingCreature& creature = Creature();
+  const Vec3 way = player->Position() - creature.Position();
+  const int x = int(way.x), z = int(way.z);
+  if (x * x + z * z <= 2) {
+    creature.LookAtTarget(player->Position(), 1);
+    return creature.PlayAnimation(AnimantionType::Idle);
+  }
+  creature.MoveOnTarget(creature.Position() + CorrectVelocityWithLocalAvoidance(way), false, false, 1);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,169 @@
+#include "entities/ai/actions/RoamActions.h"
+
+#include <cmath>
+
+#include "core/RandomManager.h"
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+constexpr int STUCK_WHILE_ROAMING = 20, WALKS_BETWEEN_RESTS = 3;
+constexpr int STROLL_WINDOW = 41;     // ticks
+constexpr float SHORTEST_STROLL = 3;  // blocks that it must get on in that time
+
+void RoamCreatureAction::Reset() {
+  _state = State::Idle;
+  _movesCount = 0;
+  _ticksToWait = 0;
+  _stuck.Count = 0;
+}
+
+CreatureAction::TickResult RoamCreatureAction::Tick() {
+  if (_state == State::Idle)
+    IdleTick();
+  else
+    MoveTick();
+  return TickResult::Yield;
+}
+
+void RoamCreatureAction::IdleTick() {
+  if (--_ticksToWait <= 0) StartMove();
+}
+
+void RoamCreatureAction::StartMove() {
+  _state = State::Move;
+  Path.CreateNewRandomNearTarget(Creature());
+}
+
+void RoamCreatureAction::MoveTick() {
+  if (Path.WaitingForPath() || (!Creature().IsGrounded() && !Creature().InLiquid())) return;
+  if (UpdateStuckState()) return StartMove();
+  if (!IsPathTargetReached()) return;
+  ++_movesCount;
+  StartIdle();
+}
+
+bool RoamCreatureAction::UpdateStuckState() {
+  if (_state == State::Move) return _stuck.Check(Creature().VoxelPosition(), STUCK_WHILE_ROAMING);
+  _stuck = {Creature().VoxelPosition(), 0};
+  return false;
+}
+
+void RoamCreatureAction::StartIdle(int moveCountOverride) {
+  _state = State::Idle;
+  if (moveCountOverride >= 0) _movesCount = moveCountOverride;
+  const bool needsRest = _movesCount >= WALKS_BETWEEN_RESTS;
+  _ticksToWait = needsRest ? GenerateIdleWaitTicks() : 1;
+  if (needsRest) _movesCount = 0;
+}
+
+int RoamCreatureAction::GenerateIdleWaitTicks() { return Core::RandomManager::Next(50, 100); }
+
+void RoamCreatureAction::Update() {
+  if (CorrectPathAtHazard()) return;
+  if (_state == State::Idle)
+    IdleUpdate();
+  else
+    MoveUpdate();
+}
+
+void RoamCreatureAction::IdleUpdate() { Creature().PlayAnimation(AnimantionType::Idle); }
+
+void RoamCreatureAction::MoveUpdate() {
+  if (!Path.WaitingForPath()) Creature().MoveOnTarget(Path.FinalPosition(), false, false, 1);
+}
+
+// --- Those that care where they go
+
+void RoamSkeletonCreatureAction::StartMove() {
+  RoamCreatureAction::StartMove();
+  if (!_controller->CheckPosition(Path.FinalPosition())) StartIdle(5);
+}
+
+void RoamSkeletonCreatureAction::MoveUpdate() {
+  if (!Path.WaitingForPath()) Creature().MoveOnTarget(Path.FinalPosition(), false, true, 1);
+}
+
+void RoamTameableCreatureAction::StartMove() {
+  _state = State::Move;
+  Path.CreateValidTarget(Creature());
+}
+
+void RoamTameableCreatureAction::MoveUpdate() {
+  if (Path.WaitingForPath()) return;
+  if (!Path.IsValid) return Path.CreateValidTarget(Creature());
+  Creature().MoveOnTarget(Path.FinalPosition(), false, false, 1);
+}
+
+// --- Around somebody, and where the brains send it
+
+void RoamCreatureActionExt::Set(CreatureBrains&, LivingCreature* owner, int followDistance) {
+  _owner = owner;
+  _hasOwner = owner;
+  _followDistace = followDistance;
+  _forceMoveTo = false;
+}
+
+void RoamCreatureActionExt::Enter() {
+  _prevPosition = Creature().VoxelPosition();
+  _ticksToWait = Core::RandomManager::Next(50, 100);
+  _state = State::Idle;
+}
+
+CreatureAction::TickResult RoamCreatureActionExt::Tick() {
+  const LivingCreature* owner = _owner.Get();
+  if (_hasOwner && (!owner || owner->IsDead())) return TickResult::Break;
+  if (Path.WaitingForPath()) return TickResult::Yield;
+  if (!_forceMoveTo) {
+    _forceMoveTo = _controller->ForceMoveTo(_forcePos, true);
+    if (!IsActive()) return TickResult::Yield;
+    if (_forceMoveTo) FindPath(false);
+    if (Path.WaitingForPath()) return TickResult::Yield;
+  }
+  if (_state == State::Idle) {
+    if (_ticksToWait-- < 1) FindPath(true);
+    return TickResult::Yield;
+  }
+  if (IsStuck()) FindPath(true);
+  if (!IsActive() || Path.WaitingForPath()) return TickResult::Yield;
+  const Vector3i end = Path.FinalPosition();
+  if (Engine::SquaredLength(Creature().Position() - Vec3(end.x, end.y, end.z)) > 0.2f) return TickResult::Yield;
+  if (_forceMoveTo) return TickResult::Break;
+  Enter();
+  return TickResult::Yield;
+}
+
+void RoamCreatureActionExt::FindPath(bool check) {
+  if (check) _forceMoveTo = _controller->ForceMoveTo(_forcePos, false);
+  if (!IsActive()) return;
+  if (_forceMoveTo)
+    Path.CreateNewPathAsync(Creature(), _forcePos);
+  else
+    Path.CreateNewRandomNearTarget(Creature(), _owner.Get() ? *_owner.Get() : Creature());
+  _state = State::Move;
+}
+
+// It must get on, not only move.
+bool RoamCreatureActionExt::IsStuck() {
+  if (_samePositionCount == 0) _positionChangeSum = {};
+  bool isStuck = false;
+  if (++_samePositionCount >= STROLL_WINDOW) {
+    isStuck = _positionChangeSum.magnitude() < SHORTEST_STROLL;
+    _samePositionCount = 0;
+  }
+  const Vector3i now = Creature().VoxelPosition();
+  _positionChangeSum += now - _prevPosition;
+  _prevPosition = now;
+  return isStuck;
+}
+
+void RoamCreatureActionExt::Update() {
+  if (Path.WaitingForPath()) return;
+  if (_state == State::Idle) return Creature().PlayAnimation(AnimantionType::Idle);
+  if (!CorrectPathAtHazard()) Creature().MoveOnTarget(Path.GetFollowPoint(), _forceMoveTo, false, 1);
+}
+
+}  // namespace Qel::Quarvo

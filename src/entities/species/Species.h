@@ -1,0 +1,11 @@
+// The families of creatures, each listed beside its classes.
+#pragma once
+
+#include "entities/EntityMakers.h"
+
+namespace Qel::Quarvo {
+
+std::span<const EntityMaker> FarmAnimals();
+std::span<const EntityMaker> Foes();
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,39 @@
+#include "entities/species/farm/Cow.h"
+
+#include "entities/LivingCreature.h"
+#include "entities/drops/ItemHelper.h"
+#include "entities/species/Habits.h"
+#include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IPlayerController.h"
+
+namespace Qel::Quarvo {
+
+constexpr ItemId COW_FOOD[] = {ItemId::Wheat};
+
+bool Cow::IsItemAttracted(PlayerMob&, ItemId item) { return item == ItemId::Wheat; }
+
+UIElement Cow::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController*) {
+  if (item && item->ItemId == ItemId::Bucket && IsAdult() && !_container.GameData()->IsPeer2Peer())
+    return UIElement::UseMobMilk;
+  return Habits::OfferFood(*this, item.get(), COW_FOOD, _container);
+}
+
+void Cow::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
+  const UIElement use = player ? GetUsableActionCore(item, player) : UIElement::None;
+  if (use == UIElement::UseMobMilk) GiveMilk(*item, *player);
+  if (use == UIElement::UseMobFeed) Habits::Feed(*this, *item, *player, _container);
+}
+
+void Cow::GiveMilk(const Item& bucket, IPlayerController& player) {
+  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(bucket, Creature()->Id());
+  if (_container.GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
+    player.Backpack()->RemoveByIndex(bucket.BackpackId(), 1, true);
+  if (const ItemPtr milk = ItemSet::GetItemClone(ItemId::Milk_Bucket, 0))
+    Helper::TakeItemToBackpack(player, milk, _container);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,147 @@
+#include "entities/species/foes/Zombie.h"
+
+#include "building/cursor/CubeCursor.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/LivingCreature.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
+#include "entities/ai/actions/RoamActions.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/Habits.h"
+#include "mechanics/fixtures/Door.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr int STUCK_ON_THE_WAY = 40;  // ticks
+constexpr int BLOWS = 3;              // on a door
+constexpr float DOOR_HOLDS = 4;       // s
+
+// Null: none, or it is of iron, or open.
+Door* ClosedWoodenDoor(const IServiceLocator& container, DimensionType dimension, Vector3i pos) {
+  ITileEntityManager* fixtures = container.TileEntityManager();
+  Door* door = fixtures ? fixtures->GetDoor<Door>(dimension, pos) : nullptr;
+  return door && door->ItemId() == ItemId::Wooden_door && door->IsClosed() ? door : nullptr;
+}
+
+}  // namespace
+
+Zombie::~Zombie() { DestroyCracks(); }
+
+void Zombie::Init(Chunk* chunk, const EntityData& data, bool loaded) {
+  StopBreaking();
+  _stuck = {};
+  CreatureBrains::Init(chunk, data, loaded);
+}
+
+void Zombie::Dispose() {
+  StopBreaking();
+  CreatureBrains::Dispose();
+}
+
+void Zombie::OnDead() {
+  StopBreaking();
+  const DamageType last = Creature()->LastHitType;
+  if (!IsAdult()) DoDeathDrop(last == DamageType::Fire || last == DamageType::AfterBurning);
+  CreatureBrains::OnDead();
+}
+
+// --- Whom it attacks
+
+bool Zombie::WillAttack(LivingCreature& who) {
+  return CreatureBrains::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id()) ||
+         who.Id() == EntityId::IronGolem;
+}
+
+void Zombie::Attack(LivingCreature& target) {
+  CreatureBrains::Attack(target);
+  Habits::Strike(*this, target, DamageType::Zombie);
+}
+
+void Zombie::OnHit(float damage, DamageType type, Vec3 direction, Entity* attacker) {
+  if (!Active<ChaseAndAttackCreatureAction>()) CreatureBrains::OnHit(damage, type, direction, attacker);
+}
+
+void Zombie::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {
+  if (!IsBreakingDoor()) CreatureBrains::OnEntityPositionUpdated(pos, entity);
+}
+
+// --- What it does
+
+void Zombie::PlanAction() { CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5); }
+
+void Zombie::OnTick(int64_t tick) {
+  CreatureBrains::OnTick(tick);
+  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (_container.GameData()->WorldData.LevelDifficulty == LevelDifficulty::Hard) TryBreakDoor();
+  if (IsBreakingDoor()) return;
+  if (Active<DelegateCreatureAction>() && _stuck.Check(Creature()->VoxelPosition(), STUCK_ON_THE_WAY)) PlanAction();
+  if (!Active<ChaseAndAttackCreatureAction>() && !Active<RoamCreatureActionExt>()) PlanAction();
+}
+
+// --- Doors
+
+void Zombie::TryBreakDoor() {
+  if (IsBreakingDoor() || !Creature()->MovementController()) return;
+  const Vector3i feet = Creature()->MovementController()->FeetPtr().WorldPos();
+  const Vec3 ahead = Vec3(feet.x, feet.y, feet.z) + 0.51f * Creature()->Forward();
+  const Door* door = ClosedWoodenDoor(_container, Creature()->Dimension(), {ahead.x, ahead.y, ahead.z});
+  if (!door) return;
+  const auto* chase = Active<ChaseAndAttackCreatureAction>();
+  const EntityRef<LivingCreature> target = chase ? chase->Target() : nullptr;
+  Creature()->PlayAnimation(AnimantionType::Attack);
+  CreatureActions::Play<IdleCreatureAction>(*this, false);
+  _breakingDoor.Start(_container, BreakingDoorCoroutine(door->WorldPos(), target));
+}
+
+Engine::Routine Zombie::BreakingDoorCoroutine(Vector3i pos, EntityRef<LivingCreature> target) {
+  const DimensionType dimension = Creature()->Dimension();
+  ShowCracks(pos);
+  const float length = StateLength("Attack"), blow = (length > 0 ? length : 1) * 1.05f;
+  co_await Engine::Seconds(blow);
+  for (int i = 0; i < BLOWS && ClosedWoodenDoor(_container, dimension, pos); ++i) {
+    Creature()->PlayAnimation(AnimantionType::Attack);
+    co_await Engine::Seconds(blow);
+  }
+  DestroyCracks();
+  if (_container.World()->GetBlock(dimension, pos).ItemId() == ItemId::Wooden_door)
+    _container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door)->DestroyEntity(dimension, pos);
+  _breakingDoor.Stop();
+  if (LivingCreature* victim = target.Get())
+    CreatureBrains::OnEntityPositionUpdated(victim->VoxelPosition(), *victim);
+  else
+    PlanAction();
+}
+
+void Zombie::ShowCracks(Vector3i pos) {
+  if (!_container.WorldObjects()) return;
+  for (Engine::Ref<CubeCursor>& crack : _cracks) {
+    crack = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
+    if (!crack) return;
+    crack->Show(pos, _container.World()->GetBlock(Creature()->Dimension(), pos));
+    crack->Dig(true, DOOR_HOLDS, {});
+    pos.y += 1;
+  }
+}
+
+void Zombie::DestroyCracks() {
+  for (Engine::Ref<CubeCursor>& crack : _cracks) {
+    if (crack) Engine::Destroy(&crack->Object());
+    crack = {};
+  }
+}
+
+void Zombie::StopBreaking() {
+  _breakingDoor.Stop();
+  DestroyCracks();
+}
+
+}  // namespace Qel::Quarvo
