@@ -6,7 +6,6 @@
 #include "entities/ai/CreatureBrains.h"
 #include "entities/views/EntityGo.h"
 #include "items/Item.h"
-#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -25,10 +24,8 @@ UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, c
 
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player, const IServiceLocator& container) {
   LivingCreature& creature = *brains.Creature();
-  if (container.GameData()->WorldData.GameType == GameType::Survival) {
-    if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(item, creature.Id());
-    if (player.Backpack()) player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
-  }
+  if (container.GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
+    player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
   if (creature.IsAdult()) return brains.EnableLoveMode();
   creature.SetAgeLove(int16_t(std::min(creature.AgeLove() + GROWTH, 0)));
   if (!creature.IsAdult()) return;

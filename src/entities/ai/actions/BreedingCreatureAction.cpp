@@ -5,7 +5,6 @@
 #include "entities/ai/CreatureBrains.h"
 #include "helpers/game/EntityKinds.h"
 #include "items/ItemSet.h"
-#include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IDropManager.h"
@@ -41,7 +40,6 @@ void MakeChild(CreatureBrains& father, CreatureBrains& mother, IServiceLocator& 
   lifeCycle->SpawnEntity(*chunk, child, EntitySpawnPolicy::OnlyPeacefulChecks,
                          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendMobBreeding(child.Id);
-  if (container.QuestsJournal()) container.QuestsJournal()->ProcessBreed(kind);
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/species/Habits.h"
 #include "items/ItemSet.h"
-#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -29,7 +28,6 @@ void Cow::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControlle
 }
 
 void Cow::GiveMilk(const Item& bucket, IPlayerController& player) {
-  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(bucket, Creature()->Id());
   if (_container.GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
     player.Backpack()->RemoveByIndex(bucket.BackpackId(), 1, true);
   if (const ItemPtr milk = ItemSet::GetItemClone(ItemId::Milk_Bucket, 0))
