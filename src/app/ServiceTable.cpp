@@ -13,6 +13,7 @@
 #include "entities/EntityPools.h"
 #include "entities/drops/DropManagerClient.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/views/PrefabManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
@@ -246,12 +247,7 @@ ServiceTable StandardServices() {
               {"Local player", MakeLocalPlayer},
               {"BlueprintCamera"},
               {"Guest's proxy"},
-              {"EntityLifeCycleModel"},
-              {"EntitySpawnValidationProvider"},
-              {"EntitySpawnProvider"},
-              {"EntitySpawnPackProvider"},
-              {.Name = "EntityDisposeProvider", .IsKept = true},
-              {"EntityLifeCycleSystem"},
+              {"EntityLifeCycleSystem", Service<EntityLifeCycleSystem>(&All::EntityLifeCycleSystem)},
               {"PrefabManager", Service(&All::PrefabManager,
                                         [](ServiceLocator& l) {
                                           return std::make_unique<PrefabManager>(l, l.GameData()->IsPeer2PeerClient);

@@ -10,6 +10,7 @@
 #include "entities/views/EquipedEntityGo.h"
 #include "entities/views/PrefabManager.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 
 namespace Qel::Quarvo {
 
@@ -35,6 +36,7 @@ EntityPools::Kind* EntityPools::Find(EntityId id) {
 }
 
 void EntityPools::OnPrefabLoaded(EntityId id, bool dummy) {
+  if (const auto* system = _container.EntityLifeCycleSystem(); system && !system->IsEntityAllowed(id)) return;
   PrefabManager& prefabs = *_container.PrefabManager();
   InitEntityCache(id, prefabs.EntityPrefabs[id], int(prefabs.GetEntityPrefabs(id).size()), dummy);
 }
@@ -53,7 +55,7 @@ Entity* EntityPools::GetEntity(EntityId id) {
   if (!kind->Free.empty()) {
     entity = kind->Free.back();
     kind->Free.pop_back();
-  } else if (auto made = MakeEntity(_container, id, kind->IsDummy)) {
+  } else if (auto made = MakeEntity(_container, GetDefaultID(id), kind->IsDummy)) {
     entity = made.get();
     _entities.push_back(std::move(made));
   }

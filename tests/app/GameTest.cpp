@@ -87,10 +87,8 @@ TEST(Game, StartsEntersLeavesAndQuitsAgainAndAgain) {
       if (line[0] != '-') continue;
       auto gone = std::ranges::find(alive, line.substr(1));
       ASSERT_NE(gone, alive.end()) << line;
-      // Two of them wait for the next world.
-      auto mayWait = [](const std::string& name) {
-        return name == "SetupMinigameManager" || name == "EntityDisposeProvider";
-      };
+      // One of them waits for the next world.
+      auto mayWait = [](const std::string& name) { return name == "SetupMinigameManager"; };
       EXPECT_TRUE(mayWait(*gone) || std::all_of(std::next(gone), alive.end(), mayWait)) << line;
       alive.erase(gone);
     }

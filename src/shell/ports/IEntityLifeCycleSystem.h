@@ -39,7 +39,6 @@ enum class EntitySpawnRules : uint32_t {
 };
 QEL_ENUM_FLAGS(EntitySpawnRules)
 
-// The season that a creature belongs to.
 enum class MobEventRequirement : uint8_t;
 
 class IEntityLifeCycleSystem {
@@ -47,6 +46,7 @@ class IEntityLifeCycleSystem {
   virtual ~IEntityLifeCycleSystem() = default;
 
   Engine::Event<Entity&> EntityInited, EntityDisposed;
+  Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
 
   // --- Coming. Null: it is refused. The record's position is that of a block in the world.
   virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,

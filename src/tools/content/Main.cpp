@@ -14,6 +14,7 @@
 #include "tools/content/LetterMaps.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
+#include "tools/content/SpawnTable.h"
 #include "tools/content/SpriteSheets.h"
 #include "tools/content/Texts.h"
 #include "tools/content/TileAtlas.h"
@@ -49,6 +50,7 @@ void Write(Content& content, AssetFolder& assets) {
   }
   WriteSheets(content.Book, content.Tiles, assets);
   content.Bodies.Write(assets);
+  WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
   WriteToolMeshes(content.Book, assets);
   WriteBundles(content.Book, assets, &content.Bodies);
   for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {

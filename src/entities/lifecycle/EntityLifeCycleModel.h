@@ -1,0 +1,107 @@
+// The book-keeping of the entity life cycle: who lives, how many of each kind, and the rules of the running edition.
+// It spawns and ticks nobody. Main thread.
+//
+// Who is counted is counted down exactly where he was counted, wherever he ends.
+#pragma once
+
+#include <optional>
+#include <set>
+#include <unordered_map>
+
+#include "entities/lifecycle/EntityLifeCycleSystemConfig.h"
+#include "kitlo/Guid.h"
+#include "kitlo/math/Chunk2i.h"
+
+namespace Qel::Quarvo {
+
+class Boat;
+class Cart;
+class Chunk;
+class DamageableEntity;
+class Entity;
+class LivingCreature;
+
+// One kind: its rules, and how many of it live.
+struct EntityModel : EntityConfigDTO {
+  explicit EntityModel(const EntityConfigDTO& rules) : EntityConfigDTO(rules) {}
+
+  int SpawnCount = 0;
+  std::unordered_map<Chunk2i, int> ChunkSpawnCount;  // without columns that have none
+  std::map<BiomeId, int> BiomeSpawnCount;
+
+  const EntityBiomeConfigDTO* FindBiome(BiomeId biome) const;  // null: no rule of its own
+  int GetChunkLimit(const Chunk& chunk) const;                 // how many more there
+  float GetTotalWeight(const Chunk& chunk) const;
+};
+
+enum class CheckSpawnCapResult : int32_t {
+  NotReached = 0,
+  ChunkCapReached = 1,
+  BiomeCapReached = 2,
+  TotalEntityCapReached = 3,
+  TotalPassiveCapReached = 4,
+  TotalHostileCapReached = 5,
+  TotalCapReached = 6
+};
+
+class EntityLifeCycleModel {
+ public:
+  // std::out_of_range: rules neither for this edition nor for the one that all others follow.
+  explicit EntityLifeCycleModel(const EntityLifeCycleSystemConfigDTO& config);
+
+  const EntityLifeCycleSystemCloneConfigDTO& Rules() const { return _rules; }
+  const SpawnPackCommonConfigDTO& Search() const { return _rules.SpawnPackCommon; }
+  EntityModel* Find(EntityId id);  // null: there is no such kind here
+  const EntityModel* Find(EntityId id) const;
+  const std::map<EntityId, EntityModel>& EntityModels() const { return _models; }
+
+  bool IsRunning = false, IsPopulateWorldEnabled = true;
+  std::set<MobEventRequirement> AvailableEventMobs;
+
+  // --- Who lives, in the order of coming
+  const std::vector<Entity*>& Entities() const { return _entities; }
+  const std::vector<DamageableEntity*>& DamageableEntities() const { return _damageable; }
+  const std::vector<LivingCreature*>& LivingCreatures() const { return _creatures; }
+  const std::vector<Boat*>& Boats() const { return _boats; }
+  const std::vector<Cart*>& Carts() const { return _carts; }
+  bool ContainsEntity(const Entity& entity) const { return _all.contains(&entity); }
+  Entity* GetEntity(const KitloCore::Guid& guid) const;  // null: none
+  int64_t OrderOf(const Entity& entity) const;           // grows with each that comes
+  void AddEntity(Entity& entity);
+  void RemoveEntity(Entity& entity);  // counts it down, too
+
+  // --- How many
+  struct Place {
+    EntityId Id;
+    Chunk2i Column;
+    BiomeId Biome;
+  };
+  void IncrementEntityCounter(Entity& entity, EntityId id, const Chunk& chunk);  // from when it was accepted on
+  void DecrementEntityCounter(const Entity& entity);                             // nothing when it is not counted
+  CheckSpawnCapResult CheckCap(const Chunk& chunk, EntityId id) const;
+  bool IsHostileAnimalsCapReached() const { return HostileAnimalsCounter() >= _rules.TotalHostileAnimalsCap; }
+  bool IsPassiveAnimalsCapReached() const { return PassiveAnimalsCounter() >= _rules.TotalPassiveAnimalsCap; }
+  int TotalCounter() const { return _total; }
+  int HostileAnimalsCounter() const { return _hostile; }
+  int PassiveAnimalsCounter() const { return _passive; }
+  int GetTradersCount() const;
+
+ private:
+  void Count(const Place& place, int step);
+
+  EntityLifeCycleSystemCloneConfigDTO _rules;  // its kinds are in _models
+  std::map<EntityId, EntityModel> _models;
+  int _total = 0, _passive = 0, _hostile = 0;
+
+  std::vector<Entity*> _entities;
+  std::vector<DamageableEntity*> _damageable;
+  std::vector<LivingCreature*> _creatures;
+  std::vector<Boat*> _boats;
+  std::vector<Cart*> _carts;
+  std::unordered_map<const Entity*, int64_t> _all;
+  std::unordered_map<KitloCore::Guid, Entity*> _guids;
+  std::unordered_map<const Entity*, Place> _counted;
+  int64_t _lastOrder = 0;
+};
+
+}  // namespace Qel::Quarvo

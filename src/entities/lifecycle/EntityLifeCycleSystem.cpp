@@ -1,0 +1,332 @@
+#include "entities/lifecycle/EntityLifeCycleSystem.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/platform/Files.h"
+#include "entities/CreatureInfo.h"
+#include "entities/LivingCreature.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "entities/movement/MovementController.h"
+#include "helpers/game/EntityKinds.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using SpawnManagerExtentions::IsFish;
+using SpawnManagerExtentions::IsFlying;
+
+namespace {
+
+constexpr int COLUMNS_A_TICK = 8;                 // that packs come into
+constexpr int ALERT_DISTANCE = 10;                // blocks within which everybody notices who moves
+constexpr float SENT_STEP = 0.1f, SENT_TURN = 1;  // blocks and degrees that peers hear of
+
+EntityLifeCycleSystemConfigDTO ReadConfig() try {
+  const auto file = Engine::Resources::Load<Engine::Bytes>("EntityLifeCycleSystemConfig");
+  if (!file) throw std::runtime_error("it is missing");
+  return EntityLifeCycleBinaryConfigSerializer::Deserialize(
+      {reinterpret_cast<const uint8_t*>(file->data()), file->size()});
+} catch (const std::exception& error) {
+  throw std::runtime_error(std::string("Cannot load lifetime system config : ") + error.what());
+}
+
+}  // namespace
+
+EntityLifeCycleSystem::EntityLifeCycleSystem(IServiceLocator& container)
+    : _container(container),
+      _model(ReadConfig()),
+      _validation(container, _model),
+      _spawns(container, *this, _model, _validation),
+      _packs(container, _model, _validation, _spawns) {
+  _phase.Add<&EntityLifeCycleSystem::OnGameInjected>(_container.InjectedGame, this);
+  _phase.Add<&EntityLifeCycleSystem::OnGameEjected>(_container.EjectedGame, this);
+}
+
+EntityLifeCycleSystem::~EntityLifeCycleSystem() = default;
+
+void EntityLifeCycleSystem::OnGameInjected() {
+  IVantorEvents& clock = *_container.VantorEvents();
+  _subscriptions.Add<&EntityLifeCycleSystem::OnUpdate>(clock.OnUpdate, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::OnTick>(clock.OnTick, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::DisposeQueuedEntities>(clock.OnLateUpdate, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::OnNightStarted>(_container.DayNightTime()->NightHasStarted, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::OnDayStarted>(_container.DayNightTime()->DayHasStarted, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::OnDifficultyChanged>(_container.GameSettings()->OnDifficultyChanged, this);
+  IPlayerManager& players = _container.Network()->PlayerManager();
+  _subscriptions.Add<&EntityLifeCycleSystem::OnPlayerAdded>(players.OnPlayerAdded, this);
+  for (INetworkPlayer* player : players.GetPlayers()) OnPlayerAdded(*player);
+  _subscriptions.Add<&EntityLifeCycleSystem::Start>(_container.World()->WorldBuilded, this);
+}
+
+void EntityLifeCycleSystem::OnGameEjected() {
+  DisposeQueuedEntities();
+  _subscriptions.Clear();
+}
+
+// --- Coming and going
+
+Entity* EntityLifeCycleSystem::SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
+                                           EntitySpawnRules rules) {
+  return _spawns.Spawn(chunk, data, policy, rules);
+}
+
+Entity* EntityLifeCycleSystem::SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal,
+                                                   EntitySpawnRules rules) {
+  return _spawns.SpawnByPlayer(chunk, data, normal, rules);
+}
+
+void EntityLifeCycleSystem::MarkDisposed(Chunk*, Entity& entity) {
+  if (!_model.ContainsEntity(entity)) return;
+  _model.RemoveEntity(entity);
+  std::erase_if(_dying, [](const EntityRef<Entity>& body) { return !body; });
+  _dying.emplace_back(&entity);
+}
+
+void EntityLifeCycleSystem::DisposeEntity(Chunk* chunk, Entity& entity) {
+  _model.RemoveEntity(entity);
+  if (IsHost()) EntityDisposeSent.Raise(entity);
+  if (chunk) {
+    std::erase(chunk->Entities, &entity);
+    chunk->MarkAsChanged(true);
+  }
+  if (std::ranges::find(_entitiesToDispose, &entity) == _entitiesToDispose.end()) _entitiesToDispose.push_back(&entity);
+}
+
+void EntityLifeCycleSystem::DisposeAllEntities() {
+  while (!_model.Entities().empty()) {
+    Entity& entity = *_model.Entities().front();
+    DisposeEntity(entity.Chunk(), entity);
+  }
+  for (const EntityRef<Entity>& body : std::exchange(_dying, {}))
+    if (Entity* entity = body.Get()) DisposeEntity(entity->Chunk(), *entity);
+  DisposeQueuedEntities();
+}
+
+void EntityLifeCycleSystem::DisposeQueuedEntities() {
+  if (_entitiesToDispose.empty()) return;
+  std::swap(_disposing, _entitiesToDispose);
+  for (Entity* entity : _disposing) {
+    Guard(*entity, [&] { entity->Dispose(); });
+    Guard(*entity, [&] { EntityDisposed.Raise(*entity); });
+  }
+  _disposing.clear();
+}
+
+// --- Frames and ticks
+
+template <class F>
+void EntityLifeCycleSystem::Guard(const Entity& entity, F&& call) {
+  const EntityId id = entity.Id();
+  try {
+    call();
+  } catch (...) {
+    if (_reported.insert(id).second) Core::DebugQel::LogCaught("An entity of the kind " + KitloCore::ToString(id));
+  }
+}
+
+bool EntityLifeCycleSystem::IsHost() const {
+  const GameData* game = _container.GameData();
+  return game && game->IsPeer2PeerServer;
+}
+
+bool EntityLifeCycleSystem::IsDriven(const Entity& entity) const {
+  if (IsSpectator(entity.Id()) && !IsHost()) return false;
+  return !entity.Chunk() || entity.Chunk()->State().IsHasLight();
+}
+
+bool EntityLifeCycleSystem::IsIdle(const Entity& entity) const {
+  if (entity.IsVisible() || entity.IsAlwaysVisible() || entity.IsDummy || Engine::SquaredLength(entity.Input) >= 1e-10f)
+    return false;
+  const MovementController* movement = entity.MovementController();
+  return IsFish(entity.Id()) ||
+         (movement && (movement->State() == StateKind::OnGround || movement->State() == StateKind::Soar));
+}
+
+void EntityLifeCycleSystem::OnUpdate() {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.Entities().size(); ++i) {  // they come and go meanwhile
+    Entity& entity = *_model.Entities()[i];
+    Guard(entity, [&] {
+      if (!IsDriven(entity) || IsIdle(entity)) return;
+      auto* creature = dynamic_cast<LivingCreature*>(&entity);
+      if (creature && creature->IsDead() && (!creature->CanSoar() || IsFish(entity.Id()))) return;
+      entity.OnUpdate();
+      if (!creature && IsHost()) SendPosition(entity);
+    });
+  }
+}
+
+void EntityLifeCycleSystem::SendPosition(Entity& entity) {
+  const Engine::Vec3 step = glm::abs(entity.Position() - entity.NetTrPosition);
+  if (std::max({step.x, step.y, step.z}) < SENT_STEP && std::abs(entity.Yaw() - entity.NetRotY) <= SENT_TURN) return;
+  entity.NetTrPosition = entity.Position();
+  entity.NetRotY = entity.Yaw();
+  EntityPositionSent.Raise(entity);
+}
+
+void EntityLifeCycleSystem::OnTick(int64_t tick) {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.Entities().size(); ++i) {
+    Entity& entity = *_model.Entities()[i];
+    Guard(entity, [&] {
+      if (!IsDriven(entity) || entity.CheckSkipTick()) return;
+      entity.CheckVisibility();
+      entity.OnTick(tick);
+    });
+  }
+  PopulateWorld(tick);
+}
+
+void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
+  if (!_model.IsRunning || !_model.IsPopulateWorldEnabled) return _passes.clear();
+  const std::vector<Chunk2i>* columns = nullptr;  // the same for all that are due now
+  for (const auto& [category, pause] : _model.Rules().CategoriesSpawnTimeouts) {
+    int64_t& last = _lastCategoryPopulateTime[category];
+    if (float(std::abs(tick - last)) < pause) continue;
+    last = tick;
+    if (std::ranges::find(_passes, category, &Pass::Category) != _passes.end()) continue;  // it is not done yet
+    if (!columns) columns = &_packs.FindChunkPositionsToSpawnPack();
+    if (!columns->empty()) _passes.push_back({category, {columns->rbegin(), columns->rend()}});
+  }
+  for (int left = COLUMNS_A_TICK; left > 0 && !_passes.empty(); --left) {
+    Pass& pass = _passes.front();
+    const Chunk2i column = pass.Columns.back();
+    pass.Columns.pop_back();
+    _packs.SpawnPackForCategory(column, pass.Category);
+    if (pass.Columns.empty()) _passes.erase(_passes.begin());
+  }
+}
+
+// --- What all must hear
+
+void EntityLifeCycleSystem::OnDayStarted() {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
+    DamageableEntity& entity = *_model.DamageableEntities()[i];
+    Guard(entity, [&] { entity.OnDayHasStarted(); });
+  }
+}
+
+void EntityLifeCycleSystem::OnNightStarted() {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
+    DamageableEntity& entity = *_model.DamageableEntities()[i];
+    Guard(entity, [&] { entity.OnNightHasStarted(); });
+  }
+}
+
+void EntityLifeCycleSystem::OnDifficultyChanged(LevelDifficulty difficulty) {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
+    DamageableEntity& entity = *_model.DamageableEntities()[i];
+    Guard(entity, [&] { entity.OnDifficultyChanged(int(difficulty)); });
+  }
+  if (difficulty != LevelDifficulty::Peaceful) return;
+  for (Entity* entity : std::vector(_model.Entities())) {
+    const EntityModel* model = _model.Find(entity->Id());
+    if (model && !model->IsAllowedInPeacefulDifficulty) DisposeEntity(entity->Chunk(), *entity);
+  }
+}
+
+void EntityLifeCycleSystem::OnPlayerAdded(INetworkPlayer& player) {
+  _subscriptions.Add<&EntityLifeCycleSystem::OnPlayerWorldPosChange>(player.OnPlayerWorldPosChange, this);
+}
+
+void EntityLifeCycleSystem::OnPlayerWorldPosChange(INetworkPlayer& player, Vector3i from, Vector3i to) {
+  if (!_model.IsRunning) return;
+  for (size_t i = 0; i < _model.LivingCreatures().size(); ++i) {
+    LivingCreature& creature = *_model.LivingCreatures()[i];
+    Guard(creature, [&] { creature.OnPlayerWorldPosChange(player, from, to); });
+  }
+}
+
+// Only those who may care: their own distance is a few blocks, so the columns around hold them all.
+void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreature& creature) {
+  constexpr int FARTHEST = 32;
+  std::vector<std::pair<int64_t, LivingCreature*>> near = std::exchange(_near, {});  // a handler may call again
+  near.clear();
+  for (int x = (position.x - FARTHEST) & ~15; x <= position.x + FARTHEST; x += 16)
+    for (int z = (position.z - FARTHEST) & ~15; z <= position.z + FARTHEST; z += 16) {
+      const Chunk* chunk = _container.World()->GetChunk(x, z, creature.Dimension());
+      if (!chunk) continue;
+      for (Entity* entity : chunk->Entities) {
+        const int64_t order = entity == &creature ? 0 : _model.OrderOf(*entity);
+        auto* other = order > 0 ? dynamic_cast<LivingCreature*>(entity) : nullptr;
+        if (!other) continue;
+        const CreatureInfo& info = other->Info();
+        const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
+        if (Vector3i::SqrDistance(other->VoxelPosition(), position) <= reach * reach) near.emplace_back(order, other);
+      }
+    }
+  std::ranges::sort(near);
+  for (const auto& [order, other] : near)
+    if (_model.OrderOf(*other) == order)  // not gone since
+      Guard(*other, [&] { other->OnEntityPositionUpdated(position, creature); });
+  _near = std::move(near);
+}
+
+// --- Questions
+
+std::vector<Entity*> EntityLifeCycleSystem::GetChunkEntities(const Chunk& chunk) const {
+  std::vector<Entity*> found;
+  for (Entity* entity : chunk.Entities)
+    if (entity->View() && entity->Id() != EntityId::Player && !IsSpectator(entity->Id())) found.push_back(entity);
+  return found;
+}
+
+std::vector<Entity*> EntityLifeCycleSystem::GetNearbyEntities(DimensionType dimension, Vector3i p) const {
+  std::vector<Entity*> found;
+  for (int x = -16; x <= 16; x += 16)
+    for (int z = -16; z <= 16; z += 16)
+      if (const Chunk* chunk = _container.World()->GetChunk(dimension, p + Vector3i(x, z)))
+        std::ranges::copy(GetChunkEntities(*chunk), std::back_inserter(found));
+  return found;
+}
+
+bool EntityLifeCycleSystem::IsEntityAllowed(EntityId id) const {
+  const EntityModel* model = _model.Find(id);
+  return model && model->IsAllowed;
+}
+
+bool EntityLifeCycleSystem::IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition) const {
+  return _validation.IsEntityCanStand(id, chunk, localPosition, false);
+}
+bool EntityLifeCycleSystem::IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition) const {
+  return _validation.IsEntityCanFit(id, chunk, localPosition, false);
+}
+
+EntityId EntityLifeCycleSystem::GetRandomEntityForMonsterSpawner(DimensionType dimension) const {
+  std::vector<EntityId> kinds;
+  for (const auto& [id, model] : _model.EntityModels())
+    if (model.IsAllowedForSpawner && model.Dimension == dimension) kinds.push_back(id);
+  return kinds.empty() ? EntityId::NotSet : kinds[size_t(Core::RandomManager::Next(int(kinds.size())))];
+}
+
+void EntityLifeCycleSystem::SetEventMobAvailability(MobEventRequirement event, bool isAvailable) {
+  if (isAvailable)
+    _model.AvailableEventMobs.insert(event);
+  else
+    _model.AvailableEventMobs.erase(event);
+}
+
+void EntityLifeCycleSystem::Peer2PeerDispose() {
+  for (Entity* entity : std::vector(_model.Entities()))
+    if (IsFish(entity->Id()) || IsFlying(entity->Id())) DisposeEntity(entity->Chunk(), *entity);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,157 @@
+#include "entities/lifecycle/EntitySpawnPackProvider.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/BlockTraitsTable.h"
+#include "core/RandomManager.h"
+#include "engine/base/Maths.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Core::RandomManager::Next;
+using Core::RandomManager::NextFloat;
+using KitloCore::TerrainSpawnType;
+
+namespace {
+
+constexpr float COMPANY = 1.3f;  // each member makes the next of its kind more likely
+constexpr float ZOMBIE_TRADER_CHANCE = 0.05f;
+
+}  // namespace
+
+// --- Where
+
+const std::vector<Chunk2i>& EntitySpawnPackProvider::FindChunkPositionsToSpawnPack() {
+  _columns.clear();
+  const IWorld& world = *_container.World();
+  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  const Vector3i center = player ? player->CurrentPosWorld() : Vector3i();
+  const float nearest = _validation.GetMinSpawnDistance(), farthest = _validation.GetMaxSpawnDistance();
+  const int spread = std::max(int(farthest - nearest) / 2, 0);
+  const int count = _model.Search().ChunksPercentToSpawn * world.GetAllChunksCount() / 100;
+  for (int i = 1; i <= count; ++i) {
+    const float angle = 2 * Engine::PI * float(i % count) / float(count);
+    const int x = center.x + int(std::sin(angle) * nearest) + Next(-spread, spread + 1);
+    const int z = center.z + int(std::cos(angle) * nearest) + Next(-spread, spread + 1);
+    _columns.emplace_back(x & ~15, z & ~15, world.CurrentDimension());
+  }
+  return _columns;
+}
+
+Vector3i EntitySpawnPackProvider::FindEmptyBlockPositionWide(const Chunk& chunk, Vector3i up, Vector3i down,
+                                                             int steps) const {
+  auto isSolid = [&](Vector3i p) {
+    const BlockData block = chunk.GetBlock(p);
+    return block.InnerItemId() != ItemId::Void && Traits()[block].Has(Native::BlockTraits::Collider);
+  };
+  for (; steps > 0; --steps, ++up.y, --down.y) {
+    if (!isSolid(down)) return down;
+    if (!isSolid(up)) return up;
+  }
+  return down;
+}
+
+bool EntitySpawnPackProvider::IsFree(Vector3i p) {
+  const int border = _model.Search().MiddlePointBorderOffset;
+  if (!_usedPositions.contains(p) && p.y > border && p.y < Chunk::SIZE_Y - border) return true;
+  _usedPositions.insert(p);
+  return false;
+}
+
+bool EntitySpawnPackProvider::FindMiddleRandomVoidPoint(const Chunk& chunk, Vector3i& middle) {
+  const int border = _model.Search().MiddlePointBorderOffset, at = 8 - border;
+  const int height = chunk.GetHeight(at, at);
+  const bool isInCave = _validation.IsPlayerInCave();
+  if (isInCave && height + 1 - border < border) return false;
+  _usedPositions.clear();
+  for (int attempt = 0; attempt < _model.Search().FindRandomPointAttempts; ++attempt) {
+    const int y = isInCave ? Next(border, height + 1 - border) : height + 1;
+    middle = FindEmptyBlockPositionWide(chunk, {at, y + 1, at}, {at, y, at}, _model.Search().FindVerticalPointAttempts);
+    if (IsFree(middle)) break;
+  }
+  return true;
+}
+
+Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector3i middle) {
+  const int border = _model.Search().MiddlePointBorderOffset;
+  const bool isInCave = _validation.IsPlayerInCave();
+  Vector3i found = middle;
+  _usedPositions.clear();
+  for (int attempt = 0; attempt < _model.Search().FindRandomPointAttempts; ++attempt) {
+    const int x = middle.x + Next(border - 8, 9 - border), z = middle.z + Next(border - 8, 9 - border);
+    const int y = isInCave ? middle.y + Next(-border, border + 1) : chunk.GetHeight(x, z) + 1;
+    found = FindEmptyBlockPositionWide(chunk, {x, y + 1, z}, {x, y, z}, _model.Search().FindVerticalPointAttempts);
+    if (IsFree(found)) break;
+  }
+  return found;
+}
+
+// --- Who
+
+float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,
+                                                        TerrainSpawnType surface) {
+  _candidates.clear();
+  if (!_validation.IsValidLightLevel(category, chunk, middle)) return 0;
+  const bool isFullOfFoes = _model.IsHostileAnimalsCapReached(), isFullOfAnimals = _model.IsPassiveAnimalsCapReached();
+  float total = 0;
+  for (const auto& [id, model] : _model.EntityModels()) {
+    const bool isOfCategory = model.Category == category && model.IsAllowedForWorldPopulation;
+    if (!isOfCategory && !model.FindBiome(chunk.BiomeId())) continue;
+    if (model.Dimension != chunk.WorldPos().Dimension || (isFullOfFoes && model.IsAggressiveAnimal) ||
+        (isFullOfAnimals && model.IsPassiveAnimal))
+      continue;
+    const auto result =
+        _validation.IsSpawnAllowed(id, &chunk, middle, surface, EntitySpawnPolicy::Normal, EntitySpawnRules::None);
+    // The members look for grass of their own.
+    if (result != SpawnAllowanceResult::Allowed && result != SpawnAllowanceResult::PeacefulOnGrassChecksFailed)
+      continue;
+    const float weight = model.GetTotalWeight(chunk);
+    if (weight > 0) _candidates.push_back({&model, weight});
+    total += weight;
+  }
+  return total;
+}
+
+void EntitySpawnPackProvider::BuildEntitiesPack(MobCategory category, const Chunk& chunk, Vector3i middle,
+                                                TerrainSpawnType surface) {
+  _pack.clear();
+  const float total = CalculateEntitiesWeights(category, chunk, middle, surface);
+  for (const Candidate& candidate : _candidates) {
+    int room = candidate.Model->GetChunkLimit(chunk);
+    if (_validation.IsLowEndDeviceSpawn()) room = int(float(room) * EntitySpawnValidationProvider::LowEndShare);
+    EntityId id = candidate.Model->Id;
+    for (float weight = candidate.Weight; room > 0; --room) {
+      if (weight <= NextFloat(0, total + 1)) continue;
+      weight *= COMPANY;
+      if (id == EntityId::Zombie && NextFloat() < ZOMBIE_TRADER_CHANCE) id = EntityId::ZombieTrader;
+      const auto member = std::ranges::find(_pack, id, &Member::Id);
+      if (member != _pack.end())
+        ++member->Count;
+      else
+        _pack.push_back({id, 1});
+    }
+  }
+}
+
+void EntitySpawnPackProvider::SpawnPackForCategory(const Chunk2i& column, MobCategory category) {
+  Chunk* chunk = _container.World()->GetChunk(column);
+  if (!IsStable(chunk) || chunk->BiomeInitedCounter != 15) return;
+  Vector3i middle;
+  if (!FindMiddleRandomVoidPoint(*chunk, middle)) return;
+  const TerrainSpawnType surface = _validation.IsInCave(*chunk, middle) ? TerrainSpawnType::Cave
+                                   : category == MobCategory::Water     ? TerrainSpawnType::Water
+                                                                        : TerrainSpawnType::Surface;
+  BuildEntitiesPack(category, *chunk, middle, surface);
+  for (const Member& member : _pack)
+    for (int i = 0; i < member.Count && _model.CheckCap(*chunk, member.Id) == CheckSpawnCapResult::NotReached; ++i)
+      _spawns.Spawn(member.Id, surface, *chunk, FindRandomVoidPoint(*chunk, middle));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,104 @@
+#include "entities/lifecycle/EntitySpawnProvider.h"
+
+#include <algorithm>
+
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "entities/EntityPools.h"
+#include "entities/LivingCreature.h"
+#include "entities/views/PrefabManager.h"
+#include "helpers/game/EntityKinds.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::TerrainSpawnType;
+
+namespace {
+
+constexpr int16_t NEWBORN = -24000;  // ticks until it has grown up
+constexpr float ZOMBIE_BABY_CHANCE = 0.05f;
+
+}  // namespace
+
+void TransformEntityToChild(EntityData& record) {
+  record.AgeLove = NEWBORN;
+  record.Id = GetChildFromAdultID(record.Id);
+}
+
+int EntitySpawnProvider::RandomVariant(EntityId id) const {
+  PrefabManager* prefabs = _container.PrefabManager();
+  return prefabs ? Core::RandomManager::Next(int(prefabs->GetEntityPrefabs(id).size())) : 0;
+}
+
+Entity* EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition) {
+  EntityData record;
+  record.Guid = KitloCore::Guid::NewGuid();
+  record.Id = id;
+  record.Pos = localPosition + chunk.WorldPos().Pos;
+  record.Dimension = chunk.WorldPos().Dimension;
+  record.SpawnType = surface;
+  record.PrefabVariant = RandomVariant(id);
+  if ((id == EntityId::Zombie || id == EntityId::ZombieTrader) && Core::RandomManager::NextFloat() < ZOMBIE_BABY_CHANCE)
+    TransformEntityToChild(record);
+  return Spawn(chunk, std::move(record), EntitySpawnPolicy::Normal,
+               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+}
+
+Entity* EntitySpawnProvider::SpawnByPlayer(Chunk& chunk, EntityData data, Vector3i normal, EntitySpawnRules rules) {
+  if (!_model.IsRunning || !_validation.IsValidLocationByPlayerSpawn(chunk, data, normal)) return nullptr;
+  return Spawn(chunk, std::move(data), EntitySpawnPolicy::SpawnedByPlayer, rules);
+}
+
+Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPolicy policy, EntitySpawnRules rules) {
+  if (!_model.IsRunning) return nullptr;
+  const Vector3i local = data.Pos - chunk.WorldPos().Pos;
+  if (_validation.IsSpawnAllowed(data.Id, &chunk, local, TerrainSpawnType::None, policy, rules) !=
+      SpawnAllowanceResult::Allowed)
+    return nullptr;
+  if (data.Guid == KitloCore::Guid::Empty) data.Guid = KitloCore::Guid::NewGuid();
+  if (_model.GetEntity(data.Guid)) return nullptr;  // it lives already
+
+  Entity* entity = _container.EntityPools()->GetEntity(data.Id);
+  if (!entity) return nullptr;
+  if (auto* creature = dynamic_cast<LivingCreature*>(entity)) creature->SetId(data.Id);  // some kinds share a pool
+  _model.IncrementEntityCounter(*entity, data.Id, chunk);
+  try {
+    entity->Init(&chunk, data, false, false);
+  } catch (...) {
+    Core::DebugQel::LogCaught("A new " + KitloCore::ToString(data.Id));
+    _model.DecrementEntityCounter(*entity);
+    std::erase(chunk.Entities, entity);
+    _container.EntityPools()->Put(*entity);
+    return nullptr;
+  }
+  entity->IsDummy = HasAny(rules, EntitySpawnRules::Dummy);
+  Register(*entity, chunk);
+
+  IAnalyticsReporter* analytics = _container.AnalyticsReporter();
+  if (analytics && HasAny(rules, EntitySpawnRules::SendAnalytics)) analytics->UpdateSpawnCounter(data.Id);
+  const GameData* game = _container.GameData();
+  if (game && game->IsPeer2Peer() && HasAny(rules, EntitySpawnRules::SendToServer) &&
+      (game->IsPeer2PeerServer || !entity->IsDummy))
+    _system.EntitySpawnSent.Raise(*entity);
+  _system.RaiseEntityInited(*entity);
+  return entity;
+}
+
+// It may have been moved while it was set up.
+void EntitySpawnProvider::Register(Entity& entity, Chunk& chunk) {
+  Chunk* column = _container.World()->GetChunk(chunk.WorldPos().Dimension, entity.VoxelPosition());
+  if (!column) column = &chunk;
+  if (entity.Chunk() && entity.Chunk() != column) std::erase(entity.Chunk()->Entities, &entity);
+  entity.SetChunk(column);
+  if (std::ranges::find(column->Entities, &entity) == column->Entities.end()) column->Entities.push_back(&entity);
+  column->MarkAsChanged(true);
+  _model.AddEntity(entity);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,200 @@
+#include "entities/lifecycle/EntitySpawnValidationProvider.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/BlockTraitsTable.h"
+#include "core/RandomManager.h"
+#include "engine/base/Maths.h"
+#include "entities/Entity.h"
+#include "entities/EntitySettings.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "helpers/values/LightTests.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
+#include "shell/settings/DebugContainer.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using enum SpawnAllowanceResult;
+using KitloCore::TerrainSpawnType;
+
+namespace {
+
+constexpr int DARK = 7, BRIGHT = 9;  // light levels
+
+bool IsSolid(BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
+
+// More light from blocks lets fewer foes come.
+bool RollDiceBlockLight(int light) {
+  return light == 0 || Core::RandomManager::NextFloat() * std::sqrt(float(light) / 7 + 0.7f) < 0.8f;
+}
+
+}  // namespace
+
+SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, const Chunk* chunk, Vector3i p,
+                                                                   TerrainSpawnType surface, EntitySpawnPolicy policy,
+                                                                   EntitySpawnRules rules) const {
+  const EntityModel* model = _model.Find(id);
+  if (!model) return EntityConfigMissing;
+  if (model->EventRequirement != MobEventRequirement::None &&
+      !_model.AvailableEventMobs.contains(model->EventRequirement))
+    return EventMobNotAllowed;
+  const EntityId solo = _model.Rules().SoloEntity;
+  if (solo != EntityId::NotSet && solo != id) return SoloEntityActiveAndNotEquals;
+
+  const bool isByPlayer = policy == EntitySpawnPolicy::SpawnedByPlayer;
+  if (policy == EntitySpawnPolicy::Normal || policy == EntitySpawnPolicy::OnlySpawnDisableChecks) {
+    if (id == EntityId::NotSet) return EntityIdNotSet;
+    if (DebugContainer::SpawnDisabled) return DisabledByDebug;
+    if (!chunk) return ChunkMissing;
+    if (!IsStable(chunk)) return ChunkNotStable;
+  }
+  if (policy == EntitySpawnPolicy::OnlySpawnDisableChecks) return CheckSharedGame(*model, rules);
+
+  if (!model->IsAllowed) return NotAllowedChecksFailed;
+  if (!model->IsAllowedInPeacefulDifficulty && _container.GameSettings()->Difficulty() == LevelDifficulty::Peaceful)
+    return PeacefulOnlyChecksFailed;
+  if (policy == EntitySpawnPolicy::OnlyPeacefulChecks) return CheckSharedGame(*model, rules);
+
+  if (!chunk) return ChunkMissing;
+  if (const auto result = CheckSpecies(*model, *chunk, p, policy); result != Allowed) return result;
+  if (!isByPlayer && model->IsPassiveAnimal && chunk->GetBlock(p + Vector3i::Down).ItemId() != ItemId::Grass_Block)
+    return PeacefulOnGrassChecksFailed;
+  if (HasAny(rules, EntitySpawnRules::CheckEntityCap) && _model.CheckCap(*chunk, id) != CheckSpawnCapResult::NotReached)
+    return CapChecksFailed;
+  if (surface == TerrainSpawnType::Cave && !model->IsAllowedForSpawnInCaves) return CavesOnlyChecksFailed;
+  if (!model->IsFish && !model->IsFlying && !isByPlayer) {
+    if (!IsEntityCanStand(id, *chunk, p, false)) return StandChecksFailed;
+  } else if (!IsEntityCanFit(id, *chunk, p, isByPlayer)) {
+    return FitChecksFailed;
+  }
+  return CheckSharedGame(*model, rules);
+}
+
+SpawnAllowanceResult EntitySpawnValidationProvider::CheckSharedGame(const EntityModel& model,
+                                                                    EntitySpawnRules rules) const {
+  const GameData* game = _container.GameData();
+  if (!HasAny(rules, EntitySpawnRules::SendToServer) || !game || !game->IsPeer2Peer()) return Allowed;
+  if (model.IsFish || model.IsFlying) return Peer2PeerChecksFailed;
+  const bool isFull = game->IsPeer2PeerServer && int(_model.Entities().size()) >= MaxEntitiesToSpawn;
+  return isFull && model.SpawnCount > 0 ? Peer2PeerCountLimitsChecksFailed : Allowed;
+}
+
+SpawnAllowanceResult EntitySpawnValidationProvider::CheckSpecies(const EntityModel& model, const Chunk& chunk,
+                                                                 Vector3i p, EntitySpawnPolicy policy) const {
+  if (model.IsFish) return chunk.GetBlock(p).ItemId() == ItemId::Flowing_Water ? Allowed : FishChecksFailed;
+  if (policy == EntitySpawnPolicy::SpawnedByPlayer) return Allowed;
+  const bool hasVillage = chunk.HasVillage() > 0;
+  if (model.IsTrader) return hasVillage ? Allowed : HasVillageChecksFailed;
+  switch (model.Id) {
+    case EntityId::IronGolem:  // one for every ten villagers
+      if (!hasVillage) return HasVillageChecksFailed;
+      return float(model.SpawnCount) < std::ceil(float(_model.GetTradersCount() + 1) * 0.1f) ? Allowed
+                                                                                             : GolemChecksFailed;
+    case EntityId::Ghast:
+      return std::ranges::count(chunk.Entities, EntityId::Ghast, &Entity::Id) == 0 ? Allowed : GhastChecksFailed;
+    case EntityId::Witch:
+      return Brightness(chunk, p) <= DARK ? Allowed : WitchChecksFailed;
+    case EntityId::Enderman:
+      return Brightness(chunk, p) <= DARK ? Allowed : EndermanChecksFailed;
+    default:
+      return Allowed;
+  }
+}
+
+// --- Room
+
+bool EntitySpawnValidationProvider::Read(const Chunk& chunk, Vector3i p, BlockData& block) const {
+  block = Chunk::IsInRange(p) ? chunk.GetBlock(p)
+                              : _container.World()->GetBlock(chunk.WorldPos().Dimension, p + chunk.WorldPos().Pos);
+  return Chunk::IsInRange(p) || block.InnerItemId() != ItemId::Void;
+}
+
+bool EntitySpawnValidationProvider::IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i p,
+                                                   bool ignoreWaterChecks) const {
+  const EntityModel* model = _model.Find(id);
+  const bool isWaterFine = ignoreWaterChecks || (model && model->IsFish);
+  return std::ranges::all_of(EntitySettings::GetInfo(id).OccupiedBlocks, [&](Vector3i offset) {
+    BlockData block;
+    if (!Read(chunk, p + offset, block) || IsSolid(block) || block.ItemId() == ItemId::Flowing_Lava) return false;
+    return isWaterFine || block.ItemId() != ItemId::Flowing_Water;
+  });
+}
+
+bool EntitySpawnValidationProvider::IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i p,
+                                                     bool ignoreWaterChecks) const {
+  BlockData ground;
+  if (!Read(chunk, p + Vector3i::Down, ground) || !IsSolid(ground) || ground.ItemId() == ItemId::Leaves) return false;
+  if (!ignoreWaterChecks && ground.ItemId() == ItemId::Flowing_Water) return false;
+  return IsEntityCanFit(id, chunk, p, ignoreWaterChecks);
+}
+
+bool EntitySpawnValidationProvider::IsValidLocationByPlayerSpawn(const Chunk& chunk, EntityData& data,
+                                                                 Vector3i normal) const {
+  const Engine::Quat turn = Engine::FromEuler({0, data.Rotation, 0});
+  std::vector<Vector3i> body;
+  for (Vector3i offset : EntitySettings::GetInfo(data.Id).OccupiedBlocks) {
+    const Engine::Vec3 turned = turn * Engine::Vec3(offset.x, offset.y, offset.z);
+    body.emplace_back(turned.x, turned.y, turned.z);
+  }
+  int depth = 0;  // how far it would reach into the block
+  while (normal != Vector3i::Zero && std::ranges::find(body, normal * -(depth + 1)) != body.end()) ++depth;
+  data.Pos += normal * depth;
+  return std::ranges::none_of(_model.Entities(), [&](const Entity* other) {
+    return other->Dimension() == chunk.WorldPos().Dimension && other->WorldPos() == data.Pos;
+  });
+}
+
+// --- Light
+
+float EntitySpawnValidationProvider::Brightness(const Chunk& chunk, Vector3i p) const {
+  const LightData light = chunk.GetLightData(p);
+  return std::max(float(light.BlockLight()),
+                  float(light.SkyLight()) * _container.DayNightTime()->SkyLightLevelNormalized());
+}
+
+bool EntitySpawnValidationProvider::IsValidLightLevel(MobCategory category, const Chunk& chunk, Vector3i p) const {
+  const DayNightTimeManager& time = *_container.DayNightTime();
+  const int64_t now = time.Now();
+  if (_container.GameSettings()->GetPerformance() <= DevicePerformance::Low &&
+      (category != MobCategory::Hostile || now < DayNightTimeManager::Sunrise || now >= DayNightTimeManager::Sunset))
+    return true;
+  if (!chunk.LightProcessor().IsReady() || !chunk.IsRendered()) return false;
+  if (time.IsNight()) return true;
+  const LightData light = chunk.GetLightData(p);
+  const int level = std::max(int(light.BlockLight()), SkyLightNow(light, time.SkyLightLevelNormalized()));
+  if (category == MobCategory::Passive) return level >= BRIGHT;
+  if (category != MobCategory::Hostile || chunk.WorldPos().Dimension == DimensionType::Nether) return true;
+  return level <= DARK && RollDiceBlockLight(light.BlockLight());
+}
+
+// --- Distances and caves
+
+bool EntitySpawnValidationProvider::IsLowEndDeviceSpawn() const {
+  return _container.GameSettings()->RenderDistance() < 9;
+}
+
+float EntitySpawnValidationProvider::GetMinSpawnDistance() const {
+  return float(_model.Search().MinSpawnDistance) * (IsLowEndDeviceSpawn() ? LowEndShare : 1);
+}
+
+bool EntitySpawnValidationProvider::IsInCave(const Chunk& chunk, Vector3i p) const {
+  return p.y < chunk.GetHeight(p.x & 15, p.z & 15);
+}
+
+bool EntitySpawnValidationProvider::IsPlayerInCave() const {
+  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  const Chunk* chunk = player ? _container.World()->GetChunk(player->CurrentPosWorld()) : nullptr;
+  return chunk && IsInCave(*chunk, player->CurrentPosWorld());
+}
+
+}  // namespace Qel::Quarvo

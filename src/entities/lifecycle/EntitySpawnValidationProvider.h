@@ -1,0 +1,59 @@
+// May a creature come here? Asked before every spawn; the answer names the first rule that refuses. Positions are local
+// to the column. Main thread.
+#pragma once
+
+#include "engine/base/Vec.h"
+#include "entities/lifecycle/EntityLifeCycleModel.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+QEL_ENUM(SpawnAllowanceResult, uint8_t, Allowed = 0, EntityConfigMissing = 1, EventMobNotAllowed = 2,
+         EntityIdNotSet = 3, DisabledBySystem = 4, DisabledByDebug = 5, ChunkMissing = 6, ChunkNotStable = 7,
+         NotAllowedChecksFailed = 8, PeacefulOnlyChecksFailed = 9, HasVillageChecksFailed = 10, GolemChecksFailed = 11,
+         GhastChecksFailed = 12, WitchChecksFailed = 13, EndermanChecksFailed = 14, CapChecksFailed = 15,
+         CavesOnlyChecksFailed = 16, PeacefulOnGrassChecksFailed = 17, FishChecksFailed = 18, FitChecksFailed = 19,
+         StandChecksFailed = 20, Peer2PeerChecksFailed = 21, Peer2PeerCountLimitsChecksFailed = 22,
+         SoloEntityActiveAndNotEquals = 23)
+
+class EntitySpawnValidationProvider {
+ public:
+  static constexpr float LowEndShare = 0.35f;  // of distances and packs, where only little land is shown
+
+  EntitySpawnValidationProvider(IServiceLocator& container, const EntityLifeCycleModel& model)
+      : _container(container), _model(model) {}
+
+  SpawnAllowanceResult IsSpawnAllowed(EntityId id, const Chunk* chunk, Vector3i localPosition,
+                                      KitloCore::TerrainSpawnType surface, EntitySpawnPolicy policy,
+                                      EntitySpawnRules rules) const;
+  bool IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
+  bool IsEntityCanFit(EntityId id, const Chunk& chunk, Vector3i localPosition, bool ignoreWaterChecks) const;
+  // For those that come by themselves; others do not mind the light.
+  bool IsValidLightLevel(MobCategory category, const Chunk& chunk, Vector3i localPosition) const;
+  // False: somebody stands there. Moves the record's position out of the face that was tapped.
+  bool IsValidLocationByPlayerSpawn(const Chunk& chunk, EntityData& data, Vector3i normal) const;
+
+  bool IsLowEndDeviceSpawn() const;
+  float GetMinSpawnDistance() const;  // blocks
+  float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
+  bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;
+  bool IsPlayerInCave() const;
+
+  int MaxEntitiesToSpawn = 500;  // in a shared game, as its slowest device can take
+
+ private:
+  SpawnAllowanceResult CheckSpecies(const EntityModel& model, const Chunk& chunk, Vector3i localPosition,
+                                    EntitySpawnPolicy policy) const;
+  SpawnAllowanceResult CheckSharedGame(const EntityModel& model, EntitySpawnRules rules) const;
+  // False: a cell outside of the loaded world.
+  bool Read(const Chunk& chunk, Vector3i localPosition, BlockData& block) const;
+  float Brightness(const Chunk& chunk, Vector3i localPosition) const;  // 0..15, not rounded
+
+  IServiceLocator& _container;
+  const EntityLifeCycleModel& _model;
+};
+
+}  // namespace Qel::Quarvo
