@@ -76,7 +76,7 @@ bool EntitySpawnPackProvider::FindMiddleRandomVoidPoint(const Chunk& chunk, Vect
     middle = FindEmptyBlockPositionWide(chunk, {at, y + 1, at}, {at, y, at}, _model.Search().FindVerticalPointAttempts);
     if (IsFree(middle)) break;
   }
-  return true;
+  return Chunk::IsInRange(middle);
 }
 
 Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector3i middle) {

@@ -29,7 +29,8 @@ class EntitySpawnPackProvider {
     int Count;
   };
 
-  bool FindMiddleRandomVoidPoint(const Chunk& chunk, Vector3i& middle);  // false: the land is too low for a cave
+  bool FindMiddleRandomVoidPoint(const Chunk& chunk,
+                                 Vector3i& middle);  // false: there is none, the land is too low or too high
   Vector3i FindRandomVoidPoint(const Chunk& chunk, Vector3i middle);
   Vector3i FindEmptyBlockPositionWide(const Chunk& chunk, Vector3i up, Vector3i down, int steps) const;
   bool IsFree(Vector3i position);  // not tried yet, and far enough from top and bottom
