@@ -27,8 +27,8 @@ class EventManager {
   Engine::Event<Chunk&> ChunkDisposed;                            // about to leave, with everything still in it
   Engine::Event<PlayerMob&, bool> PlayerInMoving;
   Engine::Event<> LightMultiplierChanged;
-  Engine::Event<DimensionType, Vector3i, BlockData, bool>
-      NonSolidBlockDestroyedByWater;  // what stood there; does it drop
+  // Something gave way to water, lava or fire, which stands there already: what it was, and does it drop?
+  Engine::Event<DimensionType, Vector3i, BlockData, bool> NonSolidBlockDestroyedByWater;
   Engine::Event<bool> DisableUiRequested;
   Engine::Event<IComparatorInput&> ComparatorInputPowerChanged;
 

@@ -70,6 +70,7 @@ class IWorld {
   Core::BufferedSignal WorldBuilded;               // subscribe last in your Init: it may call at once
   Core::Signal<> WorldDestroyed;
   Engine::Event<Chunk&> OnChunkRenderer;      // a column is drawn whole
+  Engine::Event<Chunk&> ChunkLeaving;         // before it is decided what of a column is saved: what moves lands now
   Engine::Event<Chunk&> ChunkDisposed;        // a column is about to leave, with everything still in it
   Engine::Event<Chunk&> BiomeInited;          // a new column is populated
   Engine::Event<Chunk&, Vector3i> BuildSign;  // never raised by the world itself
@@ -161,6 +162,7 @@ class IWorld {
   // Before every round, whoever asked for it: what is in no save while it moves or lies in a slot of a screen goes back
   // to where it is saved.
   Engine::Event<> PreSaveHook;
+  Engine::Event<> SettleHook;  // after it, in rounds that did not come by the clock: what flows comes to rest
   // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
   // So that the player does not see that happen, the rounds that come by the clock wait for as long as somebody holds

@@ -14,6 +14,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/IMovingManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISaveManager.h"
@@ -173,6 +174,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
 void World::UnloadColumn(const Chunk2i& corner) { _leaving.push_back(corner); }
 
 void World::Remove(Chunk& chunk) {
+  Tell(ChunkLeaving, chunk);
   const bool mustBeSaved = chunk.MustBeSaved();
   chunk.State().OnStartPuttingToCache();
   Tell(ChunkDisposed, chunk);
@@ -438,7 +440,7 @@ void World::RunLate() {
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;
   _isSaveDue |= _ticksSinceSave >= TICKS_TO_SAVE || saves->IsRoundDue();
-  if (_isSaveDue && MaySaveNow()) SaveWorld({});
+  if (_isSaveDue && MaySaveNow()) Save({}, false, true);
 }
 
 bool World::IsSettled() const {
@@ -449,15 +451,31 @@ bool World::IsSettled() const {
 // --- Saving
 
 void World::SaveWorld(Core::Action onComplete, bool showLoadingScreen) {
-  try {
-    PreSaveHook.Raise();
-  } catch (...) {
-    Core::DebugQel::LogCaught("Before a save");  // all the rest must be saved
+  Save(std::move(onComplete), showLoadingScreen, false);
+}
+
+// What lands may dam a stream, and what a stream washes away may have held up sand.
+void World::Settle(bool isTimed) {
+  const auto raise = [this](Engine::Event<>& hook) {
+    try {
+      hook.Raise();
+    } catch (...) {
+      Core::DebugQel::LogCaught("Before a save");  // all the rest must be saved
+    }
+    RunChanges();  // what still waits belongs into the snapshot
+  };
+  for (int round = 0; round < MOST_SETTLING; ++round) {
+    raise(PreSaveHook);
+    if (!isTimed) raise(SettleHook);
+    if (!_container.MovingManager() || _container.MovingManager()->IsEmpty()) return;
   }
+}
+
+void World::Save(Core::Action onComplete, bool showLoadingScreen, bool isTimed) {
+  Settle(isTimed);
   _ticksSinceSave = _ticksHeld = 0;
   _isSaveDue = false;
   if (Quarvo::WorldData* record = Record()) record->IsNew = false;
-  RunChanges();  // what still waits belongs into the snapshot
   if (_container.SaveManager()) return _container.SaveManager()->SaveRound(std::move(onComplete), showLoadingScreen);
   if (onComplete) onComplete();
 }

@@ -72,6 +72,7 @@ class World final : public IWorld, private IChunkHost {
     bool IsLiquid;
   };
   static constexpr int MAX_ROUNDS = 16;
+  static constexpr int MOST_SETTLING = 4;                          // before a save
   static constexpr int TICKS_TO_SAVE = 200, MOST_TICKS_HELD = 40;  // the latter by blocks that move
   // Of the main thread's jobs in a frame, ms: in play, and while they pile up there, so that no land comes late.
   static constexpr int BUDGET_IN_PLAY = 1, BUDGET_BEHIND = 2;
@@ -96,6 +97,8 @@ class World final : public IWorld, private IChunkHost {
   void OnTick(int64_t tick);
   void FitBudget();
   bool MaySaveNow() const;
+  void Settle(bool isTimed);
+  void Save(Core::Action onComplete, bool showLoadingScreen, bool isTimed);
   void OnEjectedGame();
 
   IServiceLocator& _container;

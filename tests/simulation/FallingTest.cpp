@@ -4,7 +4,9 @@
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
+#include "simulation/moving/MovingBlocks.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
 #include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {
@@ -42,6 +44,51 @@ TEST(Falling, ASaveFindsWhatIsInTheAir) {
   play.Save();
   play.Crash();
   EXPECT_EQ(play.Id({HIGH.x, TestPlay::GROUND + 1, HIGH.z}), ItemId::Gravel);
+}
+
+TEST(Falling, AColumnThatUnloadsTakesItsFallsAlong) {
+  TestPlay play;
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Gravel);
+  Dig(play, HIGH);
+  play.Tick(3);
+  play.Unload(HIGH);
+  EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
+  play.Load();
+  EXPECT_EQ(play.Id({HIGH.x, TestPlay::GROUND + 1, HIGH.z}), ItemId::Gravel);
+}
+
+TEST(Falling, WithoutAnyFloorItStopsAtTheLowestCell) {
+  TestPlay play;
+  play.Fill({HIGH.x, 0, HIGH.z}, {HIGH.x, TestPlay::GROUND, HIGH.z}, BlockData());
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Sand);
+  Dig(play, HIGH);
+  play.Tick(2);
+  play.Services().World()->PreSaveHook.Raise();
+  EXPECT_EQ(play.Id({HIGH.x, 0, HIGH.z}), ItemId::Sand);
+}
+
+TEST(Pushing, ABlockArrivesOneCellFartherAndTellsItsOwnerOnce) {
+  TestPlay play;
+  struct Owner {
+    std::unique_ptr<IPushedBlockController> Block = PushedBlockControllerFactory::Get();
+    std::vector<Vector3i> Arrived;
+    void OnArrived(Vector3i, Vector3i to, BlockData, IPushedBlockController&) {
+      Arrived.push_back(to);
+      Block.reset();  // inside its own call
+    }
+  } slow, hasty;
+  for (Owner* owner : {&slow, &hasty}) {
+    auto life = owner->Block->FallFinished.Subscribe(
+        Engine::Delegate<Vector3i, Vector3i, BlockData, IPushedBlockController&>::Bind<&Owner::OnArrived>(owner));
+    owner->Block->Init(UPPER, HIGH, BlockData(ItemId::Stone, 0), play.Services(), Direction::North);
+    if (owner == &hasty) owner->Block->SetFallingBlock();
+    play.Tick(2);
+    EXPECT_EQ(owner->Arrived.size(), owner == &hasty);
+    play.Tick(5);
+    EXPECT_EQ(owner->Arrived, std::vector{HIGH + Vector3i::Forward});
+  }
 }
 
 TEST(Falling, WhatMeetsASlabBreaksAndPlantsBreakWhereTheyStand) {

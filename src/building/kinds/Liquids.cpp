@@ -27,8 +27,7 @@ void WriteLiquid(BlockData liquid, const BlockDataPosition& place, bool isPlayer
   const BlockData old = place.BlockData();
   place.SetBlock(liquid, isPlayer, true);
   if (!old.Block().IsCollider() && !Is::GasOrLiquid(old.ItemId()))
-    container.EventManager()->RaiseNonSolidBlockDestroyedByWater(place.Chunk->WorldPos().Dimension, place.WorldPos, old,
-                                                                 false);
+    container.EventManager()->RaiseNonSolidBlockDestroyedByWater(DimensionOf(place), place.WorldPos, old, false);
   if (container.SoundsManager()) container.SoundsManager()->PlayPoorWater(ToVec3(place.WorldPos), liquid.ItemId());
 }
 

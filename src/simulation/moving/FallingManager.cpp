@@ -9,31 +9,23 @@
 #include "blocks/Is.h"
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Time.h"
-#include "engine/gfx/DrawScene.h"
-#include "engine/gfx/Material.h"
 #include "entities/Entity.h"
 #include "helpers/values/Conversions.h"
-#include "input/body/PlayerMob.h"
 #include "mechanics/stations/Anvil.h"
-#include "render/items/ItemMeshBuilder.h"
-#include "render/objects/WorldObjects.h"
-#include "shell/EventManager.h"
+#include "player/stats/IArmor.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
-#include "simulation/DayNightTimeManager.h"
+#include "simulation/moving/InTheWay.h"
+#include "simulation/moving/MovingGO.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
-#include "world/light/LightController.h"
 
 namespace Qel::Quarvo {
 
@@ -42,8 +34,8 @@ using Engine::Vec3;
 namespace {
 
 constexpr float SPEED = 10, IN_COBWEB = SPEED / 20, LONGEST_FRAME = 0.1f;  // blocks a second, seconds
+constexpr float WITH_HELMET = 0.75f;                                       // of an anvil's damage
 constexpr int PARTICLES = 5;                                               // of the lowest blocks of a stack
-constexpr float SHOWN_SIZE = 1.001f;                                       // covers what it lands in
 
 struct Fall {
   DimensionType Dimension;
@@ -51,48 +43,33 @@ struct Fall {
   BlockData Block;
   float Distance = 0;
   bool IsInCobweb = false, IsLastStep = false;
-  Engine::DrawRef Look;
+  MovingGO Look;
   std::vector<const void*> Met;  // creatures and players that it has hit
 
   Vector3iD At(int below = 0) const { return {Current + Vector3i(0, -below, 0), Dimension}; }
 };
 
-uint8_t LightAt(const IWorld& world, const DayNightTimeManager* day, const Fall& fall) {
-  int brightest = 0;
-  for (Vector3i step : Vector3i::Directions6) {
-    const Vector3i place = fall.Current + step;
-    const Chunk* chunk = world.GetChunk(fall.Dimension, place);
-    const Vector3i local = chunk ? place - chunk->WorldPos().Pos : Vector3i(-1, -1, -1);
-    if (!day || !chunk || !Chunk::IsInRange(local)) continue;
-    const auto light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None, local, chunk,
-                                                          Vector3i(), Vector3i());
-    brightest = std::max<int>(brightest, light.Visual(day->VisualSkyLightLevel()));
-  }
-  return uint8_t(std::max(brightest - 1, 0));
-}
-
 }  // namespace
 
 struct FallingManager::Falls {
   Falls(IServiceLocator& container, FallingManager& manager) : Container(container), Manager(manager) {}
-  ~Falls() {
-    for (const Fall& fall : All) Engine::DrawScene::Remove(fall.Look);
-  }
 
   IWorld& World() const { return *Container.World(); }
   void Break(const BlockDataPosition& place, BlockData block, int index);
-  void Show(Fall& fall);
   void Step(size_t index, float delta);
   void Enter(Fall& fall, Vector3i next);
   void Hurt(Fall& fall, Vector3i next);
   bool IsDone(const Fall& fall, Vector3i next) const;
   void FinishAtOnce(Fall& fall);
   void Land(Fall fall);
+  void Release(const Fall& fall);
   void Drop(const Fall& fall, BlockData block);
   void Write(const BlockDataPosition& place, BlockData old, BlockData block);
   void LandSnow(const BlockDataPosition& place, BlockData current, BlockData block, BlockData grounded);
   void OnUpdate();
-  void OnChunkDisposed(Chunk& chunk);
+  template <class Test>
+  void FinishAll(Test&& isConcerned);
+  void OnChunkLeaving(Chunk& chunk);
 
   IServiceLocator& Container;
   FallingManager& Manager;
@@ -109,7 +86,7 @@ FallingManager::~FallingManager() = default;
 void FallingManager::OnInjectedGame() {
   _falls->Subscriptions.Add<&FallingManager::FinishFalling>(_container.World()->PreSaveHook, this);
   _falls->Subscriptions.Add<&Falls::OnUpdate>(_container.VantorEvents()->OnUpdate, _falls.get());
-  _falls->Subscriptions.Add<&Falls::OnChunkDisposed>(_container.EventManager()->ChunkDisposed, _falls.get());
+  _falls->Subscriptions.Add<&Falls::OnChunkLeaving>(_container.World()->ChunkLeaving, _falls.get());
 }
 
 // --- Starting
@@ -138,7 +115,7 @@ void FallingManager::ProcessFallingBlocks(std::span<const BlockData> blocks,
       _container.TileEntityManager()->UnregisterTileEntity(fall.Dimension, block, place.WorldPos);
     place.SetBlock(BlockDatas::AirBlock, true, false);
     changes.Add(BlockChangedDataItem(place, block, BlockDatas::AirBlock));
-    _falls->Show(fall);
+    fall.Look = MovingGO(_container, fall.Dimension, fall.Start, block);
     _falls->All.push_back(std::move(fall));
   }
   if (changes.Count()) _container.World()->RiseOnBlockChanged(changes, true, true);
@@ -158,19 +135,6 @@ void FallingManager::Falls::Break(const BlockDataPosition& place, BlockData bloc
   if (Container.DropManager())
     Container.DropManager()->DropItem(dimension, place.WorldPos, block.ItemId(), block.DecorId(), true,
                                       kind.SilkTouch(), nullptr, block.AdditionalData());
-}
-
-void FallingManager::Falls::Show(Fall& fall) {
-  ItemMeshBuilder* builder = Container.ItemMeshBuilder();
-  if (!builder || !Container.WorldObjects()->BlockTextureMaterialsCurrent()) return;
-  const Engine::MaterialPtr material = Engine::Material::Create(ShaderBox::ItemBlockOpaque);
-  material->SetMainTexture(Container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
-  fall.Look = Engine::DrawScene::Add({.Shape = builder->GetBlockMesh(fall.Block),
-                                      .Materials = {material},
-                                      .World = Engine::Pose(ToV3(fall.Start), Engine::NO_ROTATION, Vec3(SHOWN_SIZE)),
-                                      .Visible = fall.Dimension == World().CurrentDimension()});
-  const uint8_t light = LightAt(World(), Container.DayNightTime(), fall);
-  Engine::DrawScene::SetProperties(fall.Look, {.Tint = Engine::Rgba8{light, light, light, 255}});
 }
 
 // --- On the way
@@ -202,10 +166,10 @@ void FallingManager::Falls::Step(size_t index, float delta) {
     if (!isDone) continue;
     Fall landed = std::move(fall);
     All.erase(All.begin() + long(index));
+    Release(landed);
     return Land(std::move(landed));
   }
-  const Vec3 shown = ToV3(fall.Start) - Vec3(0, fall.Distance, 0);
-  Engine::DrawScene::SetWorld(fall.Look, Engine::Pose(shown, Engine::NO_ROTATION, Vec3(SHOWN_SIZE)));
+  fall.Look.SetPosition(ToV3(fall.Start) - Vec3(0, fall.Distance, 0));
 }
 
 void FallingManager::Falls::Enter(Fall& fall, Vector3i next) {
@@ -214,26 +178,22 @@ void FallingManager::Falls::Enter(Fall& fall, Vector3i next) {
   const Vector3i from = std::exchange(fall.Current, next);
   if (IMovingManager* cells = Container.MovingManager()) {
     const Vector3iD left[] = {{from, fall.Dimension}}, ahead[] = {fall.At(1)};
-    cells->UnRegisterPoints(left, &Manager);
+    cells->UnRegisterPoints(left);
     fall.IsLastStep = !cells->RegisterPoints(ahead, &Manager);
   }
-  const uint8_t light = LightAt(World(), Container.DayNightTime(), fall);
-  Engine::DrawScene::SetProperties(fall.Look, {.Tint = Engine::Rgba8{light, light, light, 255}});
+  fall.Look.UpdateLight(Container, fall.Dimension, next);
   Manager.OnFallingBlockWPChange.Raise(from, next, fall.Block);
 }
 
 void FallingManager::Falls::Hurt(Fall& fall, Vector3i next) {
   const float damage = float(std::clamp(2 * (fall.Start.y - next.y - 1), 0, 40));
-  const Engine::Bounds cell = Engine::Bounds::Around(ToV3(next), Vec3(1));
-  const auto hit = [&](Entity& body) {
-    if (std::ranges::count(fall.Met, &body) || !body.RealBoundBox().Overlaps(cell)) return;
-    fall.Met.push_back(&body);
-    body.ProduceImpact(damage, Vec3(0, -1, 0), nullptr, KitloCore::DamageType::Anvil, nullptr);
-  };
-  if (const Chunk* chunk = World().GetChunk(fall.Dimension, next))
-    for (Entity* entity : std::vector<Entity*>(chunk->Entities)) hit(*entity);
-  IPlayerController* player = Container.Network()->PlayerManager().GetLocalPlayer();
-  if (player && player->PlayerMob() && fall.Dimension == World().CurrentDimension()) hit(*player->PlayerMob());
+  for (Entity* body : GetInTheWay(Container, fall.Dimension, next)) {
+    if (std::ranges::count(fall.Met, body)) continue;
+    fall.Met.push_back(body);
+    const IArmor* armor = body->Armor();
+    body->ProduceImpact(armor && armor->Helmet() ? damage * WITH_HELMET : damage, Vec3(0, -1, 0), nullptr,
+                        KitloCore::DamageType::Anvil, nullptr);
+  }
 }
 
 // --- Landing
@@ -249,12 +209,14 @@ void FallingManager::Falls::Drop(const Fall& fall, BlockData block) {
                                       nullptr, block.AdditionalData());
 }
 
+// Exactly what it holds: its cell, and the next one when it got that.
+void FallingManager::Falls::Release(const Fall& fall) {
+  const Vector3iD held[] = {fall.At(), fall.At(1)};
+  if (IMovingManager* cells = Container.MovingManager())
+    cells->UnRegisterPoints(std::span(held, fall.IsLastStep ? 1 : 2));
+}
+
 void FallingManager::Falls::Land(Fall fall) {
-  Engine::DrawScene::Remove(fall.Look);
-  if (IMovingManager* cells = Container.MovingManager()) {
-    const Vector3iD held[] = {fall.At(), fall.At(1)};
-    cells->UnRegisterPoints(held, &Manager);
-  }
   const BlockDataPosition place = World().GetBlockDataPosition(fall.Dimension, fall.Current);
   if (!IsStable(place.Chunk)) return;
   BlockData block = fall.Block, current = place.BlockData();
@@ -280,6 +242,7 @@ void FallingManager::Falls::Land(Fall fall) {
       rules->ProcessDestroy(place, nullptr, false, updated, true, false);
     }
     Write(place, current, block);
+    fall.Look.Arrive(ToV3(fall.Current));
   }
   if (block.ItemId() == ItemId::Anvil && Container.TileEntityManager())
     if (Quarvo::Anvil* anvil = Container.TileEntityManager()->GetAnvil(fall.Dimension, fall.Current))
@@ -294,10 +257,12 @@ void FallingManager::Falls::LandSnow(const BlockDataPosition& place, BlockData c
     return BlockData(ItemId::Snow, 0).WithHeight(2 * count).WithAdditional(uint8_t(count));
   };
   if (current.ItemId() == ItemId::Snow) {
-    const int count = current.AdditionalData() + block.AdditionalData();
+    const int count =
+        std::min<int>(current.AdditionalData(), FULL - 1) + std::min<int>(block.AdditionalData(), FULL - 1);
     Write(place, current, count < FULL ? layers(count) : BlockData(ItemId::Snow_Block, 0));
     const BlockDataPosition above = place.Up();
-    if (count > FULL && above.Chunk) Write(above, above.BlockData(), layers(count - FULL));
+    if (count > FULL && above.Chunk && above.BlockData().ItemId() == ItemId::Air)
+      Write(above, above.BlockData(), layers(count - FULL));
   } else if (current.ItemId() == ItemId::Flower) {
     Write(place, current, current.WithAdditional(1));
   } else if (grounded.ItemId() == ItemId::Glowstone) {
@@ -309,27 +274,36 @@ void FallingManager::Falls::LandSnow(const BlockDataPosition& place, BlockData c
 }
 
 void FallingManager::Falls::FinishAtOnce(Fall& fall) {
-  while (fall.Current.y > 1) {
+  for (; fall.Current.y > 0; --fall.Current.y) {
     const BlockData under = World().GetBlock(fall.Dimension, fall.Current + Vector3i::Down);
     if (under.Block().IsCollider() || under.ItemId() == ItemId::Ladder) break;
-    fall.Current.y--;
+  }
+}
+
+// Also those that begin because others land.
+template <class Test>
+void FallingManager::Falls::FinishAll(Test&& isConcerned) {
+  for (size_t i = 0; i < All.size();) {
+    if (!isConcerned(All[i])) {
+      ++i;
+      continue;
+    }
+    Fall fall = std::move(All[i]);
+    All.erase(All.begin() + long(i));
+    Release(fall);
+    FinishAtOnce(fall);
+    Land(std::move(fall));
   }
 }
 
 void FallingManager::FinishFalling() {
-  std::deque<Fall> all = std::exchange(_falls->All, {});
-  if (_container.MovingManager()) _container.MovingManager()->ResetId(this);
-  for (Fall& fall : all) {
-    _falls->FinishAtOnce(fall);
-    _falls->Land(std::move(fall));
-  }
+  _falls->FinishAll([](const Fall&) { return true; });
 }
 
-void FallingManager::Falls::OnChunkDisposed(Chunk& chunk) {
-  const bool isConcerned = std::ranges::any_of(All, [&](const Fall& fall) {
+void FallingManager::Falls::OnChunkLeaving(Chunk& chunk) {
+  FinishAll([&](const Fall& fall) {
     return BlockHelper::WorldToChunk2iPosition(fall.Current, fall.Dimension) == chunk.WorldPos();
   });
-  if (isConcerned) Manager.FinishFalling();
 }
 
 }  // namespace Qel::Quarvo

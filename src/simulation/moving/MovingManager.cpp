@@ -22,16 +22,17 @@ bool MovingManager::RegisterPoints(std::span<const Vector3iD> positions, Id id) 
   return true;
 }
 
-void MovingManager::UnRegisterPoints(std::span<const Vector3iD> positions, Id id) {
+void MovingManager::UnRegisterPoints(std::span<const Vector3iD> positions) {
   for (const Vector3iD& pos : positions) {
     const auto at = _points.find(pos);
-    if (at != _points.end() && at->second.Owner == id && --at->second.Count == 0) _points.erase(at);
+    if (at != _points.end() && --at->second.Count == 0) _points.erase(at);
   }
   UpdateHold();
 }
 
 void MovingManager::ResetId(Id id) {
-  std::erase_if(_points, [id](const auto& point) { return point.second.Owner == id; });
+  for (auto at = _points.begin(); at != _points.end();)
+    at = at->second.Owner == id && --at->second.Count == 0 ? _points.erase(at) : std::next(at);
   UpdateHold();
 }
 

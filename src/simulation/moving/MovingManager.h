@@ -15,7 +15,7 @@ class MovingManager final : public IMovingManager {
   explicit MovingManager(IServiceLocator& container) : _container(container) {}
 
   bool RegisterPoints(std::span<const Vector3iD> positions, Id id) override;
-  void UnRegisterPoints(std::span<const Vector3iD> positions, Id id) override;
+  void UnRegisterPoints(std::span<const Vector3iD> positions) override;
   void ResetId(Id id) override;
   bool Blocked(const Vector3iD& pos) const override { return _points.contains(pos); }
   bool IsEmpty() const override { return _points.empty(); }
