@@ -6,6 +6,7 @@
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/HudScene.h"
+#include "benchmarks/ParticlesScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "engine/scene/Scenes.h"
 
@@ -52,6 +53,7 @@ constexpr Scene SCENES[] = {
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
+    {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "app/ServiceLocator.h"
+#include "audio/particles/ParticleManager.h"
 #include "audio/skins/SkinsManager.h"
 #include "blocks/BlockSet.h"
 #include "building/BuildManagerBase.h"
@@ -221,7 +222,7 @@ ServiceTable StandardServices() {
                Service(&All::VantorEvents,
                        [](ServiceLocator& l) { return std::make_unique<VantorEvents>(l, l.App().Frames()); })},
               {"EventManager", Service<EventManager>(&All::EventManager)},
-              {"ParticleManager"},
+              {"ParticleManager", Service<ParticleManager>(&All::ParticleManager)},
               {"Game pools", OpenGamePools},
               {"EntityPools", Service<EntityPools>(&All::EntityPools)},
               {"PositionMarkerManager"},

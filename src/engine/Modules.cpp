@@ -4,6 +4,7 @@
 #include "engine/anim/Tween.h"
 #include "engine/assets/AssetLoader.h"
 #include "engine/frame/Application.h"
+#include "engine/fx/ParticleStage.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputSystem.h"
@@ -22,12 +23,14 @@ struct Modules::State {
         Objects(application.Frames()),
         Tweens(application.Frames()),
         Animations(application.Frames()),
+        Particles(application.Frames()),
         Screens(application.Frames()) {
     App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
+    App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&ParticleStage::Clear>(&Particles));
   }
   ~State() {
     Objects.Clear();  // before what they belong to
@@ -36,6 +39,7 @@ struct Modules::State {
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
+    App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&ParticleStage::Clear>(&Particles));
   }
 
   void SwitchFullScreen() {
@@ -50,6 +54,7 @@ struct Modules::State {
   SceneSystem Objects;
   TweenSystem Tweens;
   AnimationSystem Animations;
+  ParticleStage Particles;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");
 };

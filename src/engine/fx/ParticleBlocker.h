@@ -26,6 +26,7 @@ class ParticleBlocker {
   void SetEnabled(bool on);
 
  private:
+  friend struct BlockerField;
   struct Shape;
   std::unique_ptr<Shape> _shape;
 };

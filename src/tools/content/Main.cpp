@@ -10,6 +10,7 @@
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
+#include "tools/content/Effects.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/LetterMaps.h"
 #include "tools/content/PictureBook.h"
@@ -49,6 +50,7 @@ void Write(Content& content, AssetFolder& assets) {
     assets.WriteText(NAMES[int(kind)] + std::string(".atlas"), sheet.Table);
   }
   WriteSheets(content.Book, content.Tiles, assets);
+  WriteEffects(content.Book, assets);
   content.Bodies.Write(assets);
   WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
   WriteToolMeshes(content.Book, assets);

@@ -1,0 +1,3 @@
+// Crisp ones: flames, smoke, hearts.
+#pragma queue 2450
+#include "ParticleSurface.glsl"

@@ -1,0 +1,6 @@
+// One sees through them: rain.
+#pragma queue 3001
+#pragma blend alpha
+#pragma depth test
+#define SEE_THROUGH
+#include "ParticleSurface.glsl"
