@@ -51,6 +51,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/growth/EvolutionManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "simulation/moving/FallingManager.h"
 #include "simulation/moving/MovingManager.h"
 #include "ui/framework/UIManager.h"
@@ -240,7 +241,7 @@ ServiceTable StandardServices() {
               {"TileEntityManager", Service(&All::TileEntityManager, MakeTileEntityManager)},
               {"DropManager", Service<DropManagerClient>(&All::DropManager)},
               {"Multiplayer components"},
-              {"WeatherController"},
+              {"WeatherController", Service<WeatherController>(&All::WeatherController)},
               {"FurnitureManager"},
               {"SeasonEvents"},
               {.Name = "SetupMinigameManager", .IsKept = true},

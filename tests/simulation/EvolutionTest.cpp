@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "native/BlockDatas.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IInputController.h"
 #include "simulation/AfterPass.h"
 #include "simulation/growth/EvolutionStrategies.h"
@@ -17,16 +19,25 @@ namespace {
 
 constexpr int GROUND = TestPlay::GROUND;
 
-// One random tick of that place, with all that follows.
+struct DayPlay : TestPlay {
+  DayPlay() {
+    Services().VantorEvents()->SetTime(6000);
+    Tick();
+  }
+};
+
+// Random ticks of that place, with all that follows.
 template <class Strategy>
-void Evolve(TestPlay& play, Vector3i place) {
+void Evolve(TestPlay& play, Vector3i place, int times = 1) {
   AfterPass after;
   Strategy strategy(play.Services(), after);
-  const BlockDataPosition at = play.World().GetBlockDataPosition(place);
-  EvolvedBlocks evolved;
-  strategy.Evolve(evolved, *at.Chunk, at.InChunkPos);
-  play.World().RaiseUpdatedBlockEvents(evolved);
-  after.Run();
+  for (int i = 0; i < times; ++i) {
+    const BlockDataPosition at = play.World().GetBlockDataPosition(place);
+    EvolvedBlocks evolved;
+    strategy.Evolve(evolved, *at.Chunk, at.InChunkPos);
+    play.World().RaiseUpdatedBlockEvents(evolved);
+    after.Run();
+  }
   play.Tick();
 }
 
@@ -89,6 +100,184 @@ TEST(Evolution, IceAndSnowMeltBesideALightAndWhatStoodOnThemFalls) {
   EXPECT_EQ(play.Id(ice), ItemId::Flowing_Water);
   EXPECT_EQ(play.Id(snow), ItemId::Air);
   EXPECT_EQ(play.Id(ice + Vector3i::Up), ItemId::Air);
+}
+
+// --- Plants
+
+TEST(Evolution, CropsRipenByDayOnFarmland) {
+  DayPlay play;
+  const struct {
+    ItemId Plant;
+    int Ripe;
+  } cases[] = {{ItemId::Crops, 7}, {ItemId::Carrot_Block, 7}, {ItemId::Potato_Block, 7}, {ItemId::Beetroot_Block, 7}};
+  const Vector3i place{4, GROUND + 1, 4};
+  for (const auto& [plant, ripe] : cases) {
+    play.Set(place + Vector3i::Down, BlockData(ItemId::Farmland, 7));
+    play.Set(place, plant);
+    Evolve<Growing>(play, place, 200);
+    EXPECT_EQ(play.At(place).DecorId(), ripe) << int(plant);
+  }
+  play.Set(place, ItemId::Crops);
+  play.Services().VantorEvents()->SetTime(18000);
+  play.Tick();
+  Evolve<Growing>(play, place, 100);
+  EXPECT_EQ(play.At(place).DecorId(), 0);  // it sleeps
+}
+
+TEST(Evolution, StemsSetTheirFruitOnceAndOnlyWhereThereIsRoom) {
+  DayPlay play;
+  const Vector3i free{4, GROUND + 1, 4}, walled{12, GROUND + 1, 4};
+  for (Vector3i stem : {free, walled}) {
+    play.Set(stem + Vector3i::Down, BlockData(ItemId::Farmland, 7));
+    play.Set(stem, ItemId::Melon_Stem);
+  }
+  for (int side : {-1, 1}) {
+    play.Set(walled + Vector3i(side, 0, 0), ItemId::Stone);
+    play.Set(walled + Vector3i(0, 0, side), ItemId::Stone);
+  }
+  Evolve<Growing>(play, free, 300);
+  Evolve<Growing>(play, walled, 300);
+  EXPECT_EQ(play.Id(free + Vector3i(1, 0, 0)), ItemId::Melon_block);  // to the East
+  EXPECT_EQ(play.Id(free + Vector3i(-1, 0, 0)), ItemId::Air);
+  EXPECT_EQ(play.At(free).DecorId(), 8);
+  EXPECT_EQ(play.At(free).FaceDirection(), Direction::North);
+  EXPECT_EQ(play.At(walled).DecorId(), 7);
+}
+
+TEST(Evolution, CactusAndCaneGrowThreeBlocksHigh) {
+  TestPlay play;
+  const auto height = [&](Vector3i foot, ItemId id) {
+    int count = 0;
+    while (play.Id(foot + Vector3i(0, count, 0)) == id) ++count;
+    return count;
+  };
+  const Vector3i cactus{4, GROUND + 1, 4}, wet{8, GROUND + 1, 12}, dry{12, GROUND + 1, 4};
+  play.Set(cactus + Vector3i::Down, ItemId::Sand);
+  play.Set(cactus, ItemId::Cactus);
+  play.Set(wet + Vector3i(1, -1, 0), ItemId::Flowing_Water);
+  play.Set(wet, ItemId::Sugar_Canes);
+  play.Set(dry, ItemId::Sugar_Canes);
+  for (Vector3i foot : {cactus, wet, dry})
+    for (int i = 0; i < 5; ++i) Evolve<Growing>(play, foot + Vector3i(0, i % 3, 0));
+  EXPECT_EQ(height(cactus, ItemId::Cactus), 3);
+  EXPECT_EQ(height(wet, ItemId::Sugar_Canes), 3);
+  EXPECT_EQ(height(dry, ItemId::Sugar_Canes), 1);
+}
+
+TEST(Evolution, AllSaplingsBecomeTrees) {
+  TestPlay play;
+  const Vector3i place{8, GROUND + 1, 8};
+  for (uint8_t kind = 0; kind < 6; ++kind) {
+    play.Fill({-8, GROUND + 1, -8}, {24, GROUND + 30, 24}, BlockData());
+    play.Set(place, ItemId::Sapling, kind);
+    Evolve<Growing>(play, place, 60);
+    EXPECT_EQ(play.Id(place), ItemId::Wood) << int(kind);
+    EXPECT_EQ(play.Id(place + Vector3i::Up), ItemId::Wood) << int(kind);
+  }
+  play.Fill({-8, GROUND + 1, -8}, {24, GROUND + 30, 24}, BlockData());
+  play.Set(place, ItemId::Sapling);
+  play.Set(place + Vector3i(0, 2, 0), ItemId::Stone);
+  Evolve<Growing>(play, place, 60);
+  EXPECT_EQ(play.Id(place), ItemId::Sapling);  // no room
+}
+
+TEST(Evolution, GrassSpreadsInTheLight) {
+  DayPlay play;
+  play.Set({4, GROUND, 4}, ItemId::Dirt);
+  play.Set({10, GROUND, 4}, ItemId::Dirt, 2);
+  Evolve<Growing>(play, {4, GROUND, 4});
+  Evolve<Growing>(play, {10, GROUND, 4});
+  EXPECT_EQ(play.Id({4, GROUND, 4}), ItemId::Grass_Block);
+  EXPECT_EQ(play.Id({10, GROUND, 4}), ItemId::Dirt);
+}
+
+TEST(Evolution, LeavesStayWithinSevenStepsOfATrunk) {
+  TestPlay play;
+  const struct {
+    const char* Name;
+    int Steps;
+    uint8_t Additional;
+    ItemId Expected;
+  } cases[] = {{"near", 2, 0, ItemId::Leaves},
+               {"just held", 7, 0, ItemId::Leaves},
+               {"too far", 8, 0, ItemId::Air},
+               {"set by somebody", 8, 1, ItemId::Leaves}};
+  for (const auto& [name, steps, additional, expected] : cases) {
+    play.Fill({0, 20, 4}, {15, 20, 4}, BlockData());
+    play.Set({0, 20, 4}, ItemId::Wood);
+    play.Fill({1, 20, 4}, {steps, 20, 4}, BlockData(ItemId::Leaves, 0).WithAdditional(additional));
+    Evolve<Decay>(play, {steps, 20, 4});
+    EXPECT_EQ(play.Id({steps, 20, 4}), expected) << name;
+  }
+}
+
+TEST(Evolution, MyceliumSpreadsAndWhatStoodThereSpills) {
+  TestPlay play;
+  const Vector3i place{4, GROUND, 4}, dirt = place + Vector3i(1, 0, 0);
+  play.Set(place, ItemId::Mycelium);
+  play.Set(dirt, ItemId::Dirt);
+  play.Set(dirt + Vector3i::Up, ItemId::Dandelion);
+  for (int i = 0; i < 20 && play.Id(dirt) != ItemId::Mycelium; ++i) Evolve<MushroomFarm>(play, place);
+  EXPECT_EQ(play.Id(dirt), ItemId::Mycelium);
+  EXPECT_EQ(play.Id(dirt + Vector3i::Up), ItemId::Air);
+  EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+
+  const Vector3i mushroom = dirt + Vector3i::Up;
+  play.Fill({0, GROUND, 0}, {15, GROUND, 15}, BlockData(ItemId::Mycelium, 0));
+  play.Set(mushroom, ItemId::Red_Mushroom);
+  Evolve<MushroomFarm>(play, mushroom, 200);
+  int count = 0;
+  for (int x = -2; x <= 2; ++x)
+    for (int z = -2; z <= 2; ++z) count += play.Id(mushroom + Vector3i(x, 0, z)) == ItemId::Red_Mushroom;
+  EXPECT_EQ(count, 7);  // six others are enough
+}
+
+// --- Water, snow and soil
+
+TEST(Evolution, FarmlandNeedsWaterWithinFourBlocks) {
+  TestPlay play;
+  const struct {
+    int Distance;
+    int Moisture;
+    ItemId Ground, Plant;
+  } cases[] = {{4, 7, ItemId::Farmland, ItemId::Crops}, {5, 0, ItemId::Dirt, ItemId::Air}};
+  for (const auto& [distance, moisture, ground, plant] : cases) {
+    play.Fill({0, GROUND, 0}, {15, GROUND, 15}, BlockDatas::GrassBlock);
+    play.Set({4, GROUND, 4}, ItemId::Farmland, 3);
+    play.Set({4, GROUND + 1, 4}, ItemId::Crops);
+    play.Fill({0, GROUND - 1, 4}, {15, GROUND - 1, 4}, BlockDatas::DirtBlock);
+    play.Set({4 + distance, GROUND - 1, 4}, ItemId::Flowing_Water);
+    Evolve<FarmlandUpdating>(play, {4, GROUND, 4}, 8);
+    EXPECT_EQ(play.Id({4, GROUND, 4}), ground) << distance;
+    EXPECT_EQ(play.At({4, GROUND, 4}).DecorId(), moisture) << distance;
+    EXPECT_EQ(play.Id({4, GROUND + 1, 4}), plant) << distance;
+  }
+  EXPECT_FALSE(play.Services().DropManager()->Items().empty());  // seeds
+}
+
+TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
+  TestPlay play;
+  const Vector3i ground{4, GROUND, 4}, snow = ground + Vector3i::Up;
+  Evolve<Freezing>(play, ground);
+  EXPECT_EQ(play.At(snow).AdditionalData(), 1);
+  Evolve<Freezing>(play, snow, 6);
+  EXPECT_EQ(play.Id(snow), ItemId::Snow);
+  EXPECT_EQ(play.At(snow).HeightRaw(), 15);
+  Evolve<Freezing>(play, snow);
+  EXPECT_EQ(play.Id(snow), ItemId::Snow_Block);
+
+  play.Set({8, GROUND + 3, 4}, ItemId::Stone);
+  Evolve<Freezing>(play, {8, GROUND, 4});
+  EXPECT_EQ(play.Id({8, GROUND + 1, 4}), ItemId::Air);  // under a roof
+
+  play.Fill({3, GROUND, 9}, {7, GROUND, 13}, BlockDatas::WaterBlock);
+  play.Set({3, GROUND + 1, 11}, BlockDatas::BlockLilyPad);
+  Evolve<Freezing>(play, {5, GROUND - 1, 11});
+  Evolve<Freezing>(play, {3, GROUND - 1, 11});
+  EXPECT_EQ(play.Id({5, GROUND, 11}), ItemId::Flowing_Water);  // in the middle
+  EXPECT_EQ(play.Id({3, GROUND, 11}), ItemId::Ice);
+  EXPECT_EQ(play.Id({3, GROUND + 1, 11}), ItemId::Air);
+  EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
 }
 
 }  // namespace Qel::Quarvo

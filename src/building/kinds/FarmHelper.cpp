@@ -7,6 +7,7 @@
 #include "core/RandomManager.h"
 #include "items/ItemSet.h"
 #include "shell/ports/IDropManager.h"
+#include "simulation/growth/EvolutionStrategies.h"
 #include "world/EvolvedBlocks.h"
 
 namespace Qel::Quarvo {
@@ -108,6 +109,11 @@ bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLoc
       if (Is::DoubleFlower(old) && container.DropManager())  // another one for free
         container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(id, uint8_t(stage), 1));
       return false;
+    case Sapling: {
+      const bool isCreative = container.GameData()->WorldData.GameType == GameType::Creative;
+      updated = Growing::GrowingSapling(*place.Chunk, place.InChunkPos, old, container, isCreative ? 1 : 0.45f);
+      break;
+    }
     case Sugar_Canes:
       GrowCane(updated, place);
       break;

@@ -11,8 +11,13 @@ std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& a
 
 // In any order; the kinds of blocks that each serves are in EvolutionManager.cpp.
 constexpr EvolutionStrategyRow ROWS[] = {
+    {EvolutionStrategyType::Growing, Make<Growing>},
+    {EvolutionStrategyType::Freezing, Make<Freezing>},
     {EvolutionStrategyType::Melting, Make<Melting>},
+    {EvolutionStrategyType::Decay, Make<Decay>},
+    {EvolutionStrategyType::FarmlandUpdating, Make<FarmlandUpdating>},
     {EvolutionStrategyType::TurningToDirt, Make<TurnToDirt>},
+    {EvolutionStrategyType::MushroomFarming, Make<MushroomFarm>},
 };
 
 }  // namespace

@@ -18,7 +18,48 @@ struct EvolutionStrategyRow {
 };
 std::span<const EvolutionStrategyRow> EvolutionStrategies();
 
+class Growing final : public EvolutionStrategy {
+ public:
+  static constexpr float SAPLING_CHANCE = 0.3f;
+
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+
+  // Turns a sapling into its tree, with that chance (0..1) and if there is room. The blocks are written then; a batch
+  // with Success is to be drawn and announced.
+  static EvolvedBlocks GrowingSapling(Chunk& chunk, Vector3i position, BlockData block, IServiceLocator& container,
+                                      float chance);
+
+ private:
+  using Grower = void(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block);
+  Grower GrowingNetherWart, GrowingColumn, GrowingCrops, GrowingStem, TurningPumpkin, GrowingGrass;
+};
+
+class Decay final : public EvolutionStrategy {  // leaves without a trunk
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+};
+
+class Freezing final : public EvolutionStrategy {  // water and ground while it snows
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+  static bool IsCoveredBySnow(BlockData block, BlockData above);
+
+ private:
+  void CoveringBySnow(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position);
+  void EvolveSnowLayer(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData block);
+  void FreezingWater(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position);
+};
+
 class Melting final : public EvolutionStrategy {  // ice and snow beside a light
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+};
+
+class FarmlandUpdating final : public EvolutionStrategy {  // wet or dry, and in the end dirt
  public:
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
@@ -28,6 +69,18 @@ class TurnToDirt final : public EvolutionStrategy {  // grass in the dark
  public:
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+};
+
+class MushroomFarm final : public EvolutionStrategy {  // mushrooms and mycelium spread
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
+
+ private:
+  void MushroomFarming(EvolvedBlocks& evolved, const BlockDataPosition& place, ItemId id);
+  void SpreadMycelium(EvolvedBlocks& evolved, const BlockDataPosition& place);
+
+  std::vector<BlockDataPosition> _neighborBlocks;  // filled and emptied by each search
 };
 
 }  // namespace Qel::Quarvo

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
+#include "simulation/AfterPass.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -16,6 +18,12 @@ void EvolutionStrategy::Write(EvolvedBlocks& evolved, const BlockDataPosition& p
 void EvolutionStrategy::Write(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData old, BlockData block) {
   chunk.SetBlock(position, block, false);
   IWorld::AddUpdatedBlock(evolved, chunk, WorldPos(chunk, position), old, block);
+}
+
+void EvolutionStrategy::BreakAfterPass(DimensionType dimension, Vector3i worldPos, BlockData old) {
+  After.Add([&container = Container, dimension, worldPos, old] {
+    container.EventManager()->RaiseNonSolidBlockDestroyedByWater(dimension, worldPos, old, true);
+  });
 }
 
 Vector3i EvolutionStrategy::WorldPos(const Chunk& chunk, Vector3i position) { return position + chunk.WorldPos().Pos; }

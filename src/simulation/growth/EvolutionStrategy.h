@@ -36,6 +36,8 @@ class EvolutionStrategy {
  protected:
   static void Write(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData old, BlockData block);
   static void Write(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position, BlockData old, BlockData block);
+  // What stood there drops its loot, and what hung on it breaks; the place itself is written already.
+  void BreakAfterPass(DimensionType dimension, Vector3i worldPos, BlockData old);
   static Vector3i WorldPos(const Chunk& chunk, Vector3i position);
   // Of blocks, not of the sky; 0 where nothing is loaded.
   static int GetLight(const BlockDataPosition& place);

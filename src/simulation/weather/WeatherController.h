@@ -1,18 +1,21 @@
 // When it rains, snows and strikes. The weather comes and goes by itself, or is chosen in a creative world; what falls
 // at a place depends on its land. Lives while a world is loaded. Main thread.
+//
+// It shows nothing: WeatherViewController does, and tells it what falls where the player is. Weather is for fast
+// devices and for games that nobody shares.
 #pragma once
 
-#include <memory>
-
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/Enum.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
+#include "shell/records/WorldData.h"
+#include "simulation/weather/FireExtinguishController.h"
 
 namespace Qel::Quarvo {
 
-class FireExtinguishController;
 class IServiceLocator;
 class VoxelPtr;
 struct BlockDataPosition;
@@ -28,30 +31,53 @@ class WeatherController {
   Engine::Event<LightningType, Vector3i, bool> OnLightning;  // where, and is it to strike whatever the weather?
   Engine::Event<KitloCore::WeatherType> OnWeatherStart, OnWeatherEnd;
 
-  KitloCore::WeatherType WeatherType() const;  // now; WaitForEvent: none
-  bool CanSleep() const;                       // not by day in the rain
+  KitloCore::WeatherType WeatherType() const { return _data.WeatherType; }  // now; WaitForEvent: none
+  const Quarvo::WeatherData& WeatherData() const { return _data; }
+  bool CanSleep() const { return WeatherType() != KitloCore::WeatherType::Rain; }
+
+  // Rain reaches that place: no roof within 20 blocks above. From y 108 up all places count as covered.
   bool IsBlockUnderRain(const VoxelPtr& place) const;
   bool IsBlockUnderRain(DimensionType dimension, Vector3i worldPos) const;
-  bool CanRain(DimensionType dimension, Vector3i worldPos) const;  // that land has rain
-  bool CanSnow(DimensionType dimension, Vector3i worldPos) const;
+  // What that land has, by its temperature: rain, snow or nothing. On flat worlds both can be.
+  KitloCore::WeatherType Falling(DimensionType dimension, Vector3i worldPos) const;
+  bool CanRain(DimensionType dimension, Vector3i worldPos) const {
+    return CanFall(KitloCore::WeatherType::Rain, dimension, worldPos);
+  }
+  bool CanSnow(DimensionType dimension, Vector3i worldPos) const {
+    return CanFall(KitloCore::WeatherType::Snow, dimension, worldPos);
+  }
 
+  // By the player in a creative world. While weather is on that came by itself, any choice but Lightning ends it.
   void SetCreativeWeather(KitloCore::WeatherType type);
-  void DisableWether();             // until somebody chooses another
-  void EnableWeather(bool enable);  // only shows or hides it
-  void TurnOffWeather();            // for good
+  void DisableWether();                              // until somebody chooses another
+  void EnableWeather(bool enable);                   // only shows or hides it
+  void TurnOffWeather();                             // for good
+  void SetWeatherType(KitloCore::WeatherType type);  // what falls where the player is; tells nobody
   void ShowLighting(LightningType type, Vector3i worldPos, bool force);
 
-  // --- Fires, so that rain can put them out
-  void AddFireToProcess(const BlockDataPosition& place);
-  void RemoveFireToProcess(DimensionType dimension, Vector3i worldPos);
-  void DeserializeFireToProcess(DimensionType dimension, Vector3i worldPos);  // of a column that has come
+  // --- Fires, so that rain can put them out. Those of columns that come are found without being told.
+  void AddFireToProcess(const BlockDataPosition& place) { _fireExtinguish.AddFireToProcess(place); }
+  void RemoveFireToProcess(DimensionType dimension, Vector3i worldPos) {
+    _fireExtinguish.RemoveFireFromProcess(dimension, worldPos);
+  }
 
  private:
-  struct State;
+  void OnStartWorldBuilded();
+  void OnTick(int64_t tick);
+  void StartWeather() { OnWeatherStart.Raise(_data.WeatherType); }
+  void EndWeather();
+  void RecalculateWeatherTime();
+  void Strike();
+  void Keep();  // in the record of the world
+  void OnEjectedGame();
+  bool CanFall(KitloCore::WeatherType type, DimensionType dimension, Vector3i worldPos) const;
 
   IServiceLocator& _container;
-  std::unique_ptr<State> _state;
-  std::unique_ptr<FireExtinguishController> _fireExtinguish;
+  Quarvo::WeatherData _data;
+  FireExtinguishController _fireExtinguish;
+  int64_t _currentTick = 0;
+  bool _inited = false, _isWeatherDisabled = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -69,7 +69,7 @@ TestPlay::~TestPlay() = default;
 void TestPlay::Start(bool keepData) {
   Core::RandomManager::SetSeed(_options.Seed);
   GameOptions game;
-  game.Device = DevicePerformance::Medium;
+  game.Device = _options.Device;
   game.RenderDistance = _options.RenderDistance;
   // The recorders outlive the game.
   auto keep = [](auto& recorder) { return std::shared_ptr<void>(&recorder, [](void*) {}); };

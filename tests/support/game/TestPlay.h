@@ -18,6 +18,7 @@
 
 #include "engine/base/Vec.h"
 #include "items/Item.h"
+#include "kitlo/enums/DevicePerformance.h"
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
@@ -41,10 +42,11 @@ class TestPlay {
   struct Options {
     KitloCore::GameType GameType = KitloCore::GameType::Survival;
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
-    int RenderDistance = 5;                       // columns across
-    bool HasCreatures = false;                    // they come by themselves
-    std::function<void(ServiceTable&)> Services;  // stand-ins
-    int Seed = 1;                                 // of what the rules draw
+    int RenderDistance = 5;                                                      // columns across
+    bool HasCreatures = false;                                                   // they come by themselves
+    KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
+    std::function<void(ServiceTable&)> Services;                                 // stand-ins
+    int Seed = 1;                                                                // of what the rules draw
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
   static constexpr Vector3i START{8, GROUND + 1, 8};

@@ -1,0 +1,56 @@
+#include "blocks/Is.h"
+#include "native/BlockDatas.h"
+#include "shell/IServiceLocator.h"
+#include "simulation/growth/EvolutionStrategies.h"
+#include "simulation/weather/WeatherController.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+enum class Water { None, Near, Unknown };  // the last: some of the land around is not loaded
+
+Water WaterAround(const IWorld& world, DimensionType dimension, Vector3i place) {
+  constexpr int REACH = 4;
+  Water found = Water::None;
+  for (int x = -REACH; x <= REACH; ++x)
+    for (int z = -REACH; z <= REACH; ++z) {
+      const Vector3i at = place + Vector3i(x, 0, z);
+      const Chunk* chunk = world.GetChunk(dimension, at);
+      if (!chunk) found = Water::Unknown;
+      for (int y = -1; chunk && y <= 1; ++y)
+        if (chunk->GetBlock(at.x & 15, at.y + y, at.z & 15).ItemId() == ItemId::Flowing_Water) return Water::Near;
+    }
+  return found;
+}
+
+}  // namespace
+
+// Rain counts as well.
+void FarmlandUpdating::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
+  constexpr int WET = 7;
+  const BlockData block = chunk.GetBlock(position);
+  if (block.ItemId() != ItemId::Farmland) return;
+  const DimensionType dimension = chunk.WorldPos().Dimension;
+  const Vector3i place = WorldPos(chunk, position);
+  const int moisture = block.DecorId();
+  const bool isInRain =
+      Container.WeatherController() && Container.WeatherController()->IsBlockUnderRain(dimension, place);
+  const Water water = isInRain ? Water::Near : WaterAround(*Container.World(), dimension, place);
+  if (water == Water::Unknown) return;
+  if (water == Water::Near) {
+    if (moisture < WET) Write(evolved, chunk, position, block, BlockData(ItemId::Farmland, uint8_t(moisture + 1)));
+    return;
+  }
+  if (moisture > 0) return Write(evolved, chunk, position, block, BlockData(ItemId::Farmland, uint8_t(moisture - 1)));
+  Write(evolved, chunk, position, block, BlockDatas::DirtBlock);
+  const Vector3i up = position + Vector3i::Up;
+  if (const BlockData crop = chunk.GetBlock(up); Is::Crops(crop.ItemId())) {
+    Write(evolved, chunk, up, crop, BlockDatas::AirBlock);
+    BreakAfterPass(dimension, place + Vector3i::Up, crop);
+  }
+}
+
+}  // namespace Qel::Quarvo

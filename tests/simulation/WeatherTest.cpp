@@ -1,0 +1,106 @@
+// The weather by itself and by choice, and what rain does.
+#include "simulation/weather/WeatherController.h"
+
+#include <gtest/gtest.h>
+
+#include "native/BlockDatas.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Type = KitloCore::WeatherType;
+constexpr int TURF = TestPlay::GROUND;
+
+struct RainyPlay : TestPlay {
+  explicit RainyPlay(GameType type = GameType::Creative)
+      : TestPlay({.GameType = type, .Device = DevicePerformance::High}) {}
+};
+
+WeatherController& WeatherOf(TestPlay& play) { return *play.Services().WeatherController(); }
+
+}  // namespace
+
+TEST(Weather, ComesAndGoesByItselfAlsoWhenOneSleptThroughIt) {
+  RainyPlay play(GameType::Survival);
+  WeatherController& weather = WeatherOf(play);
+  for (int round = 0; round < 3; ++round) {
+    const WeatherData plan = weather.WeatherData();
+    EXPECT_EQ(weather.WeatherType(), Type::WaitForEvent);
+    EXPECT_GE(plan.TimeWhenEndWeatherEvent - plan.TimeWhenStartWeatherEvent, 2000);
+    play.Services().VantorEvents()->SetTime(plan.TimeWhenEndWeatherEvent + 100);  // slept
+    play.Tick(3);
+    EXPECT_EQ(weather.WeatherType(), Type::WaitForEvent);
+    EXPECT_GT(weather.WeatherData().TimeWhenStartWeatherEvent, play.Services().VantorEvents()->Time());
+    play.Services().VantorEvents()->SetTime(weather.WeatherData().TimeWhenStartWeatherEvent);
+    play.Tick(3);
+    EXPECT_NE(weather.WeatherType(), Type::WaitForEvent);
+    play.Services().VantorEvents()->SetTime(weather.WeatherData().TimeWhenEndWeatherEvent);
+    play.Tick(3);
+  }
+}
+
+TEST(Weather, IsTheSameAfterLeavingAndReturning) {
+  RainyPlay play(GameType::Survival);
+  play.Services().VantorEvents()->SetTime(WeatherOf(play).WeatherData().TimeWhenStartWeatherEvent);
+  play.Tick(3);
+  const WeatherData before = WeatherOf(play).WeatherData();
+  EXPECT_NE(before.WeatherType, Type::WaitForEvent);
+  play.ComeBack();
+  EXPECT_EQ(WeatherOf(play).WeatherData(), before);
+}
+
+TEST(Weather, IsChosenInCreativeWorldsOnly) {
+  {
+    RainyPlay survival(GameType::Survival);
+    WeatherOf(survival).SetCreativeWeather(Type::Rain);
+    EXPECT_EQ(WeatherOf(survival).WeatherType(), Type::WaitForEvent);
+  }
+  RainyPlay creative;
+  int strikes = 0;
+  const auto counting = WeatherOf(creative).OnLightning.Subscribe([&](LightningType, Vector3i, bool) { ++strikes; });
+  WeatherOf(creative).SetCreativeWeather(Type::Rain);
+  EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::Rain);
+  EXPECT_FALSE(WeatherOf(creative).CanSleep());
+  WeatherOf(creative).SetCreativeWeather(Type::Lightning);
+  EXPECT_EQ(strikes, 1);
+  EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::Rain);
+  WeatherOf(creative).SetCreativeWeather(Type::WaitForEvent);
+  EXPECT_EQ(WeatherOf(creative).WeatherType(), Type::WaitForEvent);
+}
+
+TEST(Weather, RainStopsAtARoofWithinTwentyBlocks) {
+  RainyPlay play;
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  const Vector3i place{4, TURF + 1, 4};
+  const struct {
+    int Above;
+    bool IsWet;
+  } cases[] = {{0, true}, {1, false}, {20, false}, {21, true}};
+  for (const auto& [above, isWet] : cases) {
+    if (above) play.Set(place + Vector3i(0, above, 0), ItemId::Glass);
+    EXPECT_EQ(WeatherOf(play).IsBlockUnderRain(DimensionType::Upper, place), isWet) << above;
+    if (above) play.Set(place + Vector3i(0, above, 0), ItemId::Air);
+  }
+  WeatherOf(play).SetCreativeWeather(Type::Snow);
+  EXPECT_FALSE(WeatherOf(play).IsBlockUnderRain(DimensionType::Upper, place));
+}
+
+TEST(Weather, RainPutsOutFiresInTheOpenAlsoThoseThatWereAway) {
+  RainyPlay play;
+  const Vector3i open{4, TURF + 1, 4}, roofed{8, TURF + 1, 4}, forEver{12, TURF + 1, 4};
+  play.Set(forEver + Vector3i::Down, ItemId::Netherrack);
+  play.Set(roofed + Vector3i(0, 3, 0), ItemId::Stone);
+  for (Vector3i fire : {open, roofed, forEver}) play.Set(fire, ItemId::Fire);
+  play.ComeBack();
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  play.Tick(300);
+  EXPECT_EQ(play.Id(open), ItemId::Air);
+  EXPECT_EQ(play.Id(roofed), ItemId::Fire);
+  EXPECT_EQ(play.Id(forEver), ItemId::Fire);
+}
+
+}  // namespace Qel::Quarvo
