@@ -20,6 +20,7 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
@@ -227,7 +228,7 @@ ServiceTable StandardServices() {
               {"Game pools", OpenGamePools},
               {"EntityPools", Service<EntityPools>(&All::EntityPools)},
               {"PositionMarkerManager"},
-              {"PortalManager"},
+              {"PortalManager", Service<PortalManager>(&All::PortalManager)},
               {"Generator", Service(&All::Generator, MakeGenerator)},
               {"World", Service(&All::World, MakeWorld)},
               {"World starts", StartWorld},

@@ -11,6 +11,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/Utils.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/portals/PortalManager.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -215,6 +216,21 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
 
 // --- What changes in the world, whoever did it
 
+// Portals break with their frame, and light where fire meets obsidian.
+void BuildManagerBase::CheckPortals(const BlockChangedData& data) {
+  PortalManager* portals = _container.PortalManager();
+  if (!portals) return;
+  for (const BlockChangedDataItem& change : data)
+    if (PortalManager::PortalIsRemovedCondition(change.OldData, change.NewData))
+      portals->DestroyPortal(change.Dimension, change.WorldBlockPos, change.OldData);
+  for (const BlockChangedDataItem& change : data) {
+    if (!PortalManager::PortalIsCreatedCondition(change.OldData, change.NewData)) continue;
+    const auto around = _container.World()->GetBlocksAroundCurrentIncludingY(change.Dimension, change.WorldBlockPos);
+    if (std::ranges::any_of(around, [](const auto& next) { return next.BlockData().ItemId() == ItemId::Obsidian; }))
+      portals->ActivatePortal(nullptr, change.Dimension, change.WorldBlockPos);
+  }
+}
+
 void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
   for (const BlockChangedDataItem& change : data) {
     const BlockDataPosition place = At(change.Dimension, change.WorldBlockPos);
@@ -231,6 +247,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
       _container.SoundsManager()->PlayRedstoneMechanismSound(now, {at.x, at.y, at.z}, false);
     }
   }
+  CheckPortals(data);
 }
 
 void BuildManagerBase::PopLilyPad(const BlockDataPosition& place) {

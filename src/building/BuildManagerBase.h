@@ -57,6 +57,7 @@ class BuildManagerBase final : public IBuildManager {
   void CheckGroundSoon(DimensionType dimension, Vector3i worldPos);
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& data);
+  void CheckPortals(const BlockChangedData& data);
   void PopLilyPad(const BlockDataPosition& place);  // that lay on water
   void OnLiquidBlockChanged(const BlockChangedData& changes);
   void OnNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i worldPos, BlockData old, bool drop);

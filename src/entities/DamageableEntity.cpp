@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/DebugQel.h"
 #include "entities/damage/DamageController.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
@@ -12,12 +13,18 @@
 #include "entities/views/FireParticleSystemComponent.h"
 #include "helpers/game/BlockIds.h"
 #include "helpers/game/EntityKinds.h"
+#include "input/body/PlayerMob.h"
 #include "kitlo/records/NetRecords.h"
 #include "kitlo/records/PotionData.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/potions/Potion.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "simulation/DayNightTimeManager.h"
@@ -328,7 +335,34 @@ void DamageableEntity::CheckContacts() {
   SetIsInCobweb(feetId == ItemId::Cobweb || _movementController->HeadPtr().BlockData().ItemId() == ItemId::Cobweb);
 }
 
-void DamageableEntity::CheckPortals() {}
+// The player's own journey is his controller's business; everybody else waits on the way until he comes through, too.
+void DamageableEntity::CheckPortals() {
+  PortalManager* portals = _container.PortalManager();
+  const VoxelPtr feet = _movementController->FeetPtr();
+  if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
+  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  const IVehicle* ridden = player && player->PlayerMob() ? player->PlayerMob()->Vehicle() : nullptr;
+  if (ridden && &const_cast<IVehicle*>(ridden)->Entity() == this) return;
+
+  const Vector3i place = feet.WorldPos();
+  PortalResult entered = portals->Find(_dimension, place);
+  if (!entered.IsFound && portals->ActivatePortal(nullptr, _dimension, place))
+    entered = portals->Find(_dimension, place);
+  if (!entered.IsFound) return;
+  NetherPortalEntered.Raise(entered);
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPortalSound();
+  if (_id == EntityId::Player) return;
+
+  EntityData record = GetEntityData();
+  const PortalData target = PortalManager::TranslateCoordinates(entered.PortalData.Position, record.Dimension);
+  const PortalResult exit = portals->FindOrCreateNew(target.Position, target.DimensionType);
+  record.Dimension = target.DimensionType;
+  record.Pos = exit.IsFound ? exit.PortalData.PlayerPosition : target.Position;
+  if (portals->AddPortalEntity(entered.PortalData, record))
+    _container.EntityLifeCycleSystem()->DisposeEntity(_chunk, *this);
+  else
+    Core::DebugQel::LogError("Can't find portal for " + entered.PortalData.Position.ToString() + " position");
+}
 
 // --- Steps
 

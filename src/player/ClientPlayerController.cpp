@@ -139,6 +139,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _body->SetDimension(_record->DimensionType);
   _body->SetPosition(ToVec3(_record->SpawnPosition));
   _body->Init(_gender == 1 ? "Player/PlayerBoy" : "Player/PlayerGirl");
+  _body->NetherPortalEntered.Add(
+      Engine::Delegate<const PortalResult&>::Bind<&PlayerTravel::OnNetherPortalEntered>(&_travel));
   _cameraTr = Engine::SceneObject::Create("PlayerCamera");
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
@@ -191,6 +193,14 @@ void ClientPlayerController::OnEjectedGame() {
 void ClientPlayerController::UpdateSpawnPosition() {
   const WorldData& world = _container.GameData()->WorldData;
   KitloCore::PlayerData& record = *_record;
+  if (record.TeleportationIsInProgress) {  // the program ended on his way through a portal: he is back where he began
+    Core::DebugQel::Log("Player.Init: Player shuted down while teleporting to " + record.SpawnPosition.ToString() +
+                        " at " + KitloCore::ToString(record.DimensionType) + ". Backup position is " +
+                        record.PreviousPlayerSafePosition.ToString());
+    record.SpawnPosition = record.PreviousPlayerSafePosition;
+    SetDimension(record.DimensionType == DimensionType::Nether ? DimensionType::Upper : DimensionType::Nether);
+    return;
+  }
   if (!(record.HealthLevel > 0) &&
       record.LastDeathData.DeathCount > 0) {  // he was killed: he wakes where he would have
     record.SpawnPosition = record.RespawnPosition;
@@ -206,6 +216,10 @@ void ClientPlayerController::UpdateSpawnPosition() {
 }
 
 void ClientPlayerController::OnWorldBuilded() {
+  IsEnteringPortal() ? _travel.OnWorldBuilded() : WorldBuildedPostCallback();
+}
+
+void ClientPlayerController::WorldBuildedPostCallback() {
   UpdatePlayerPositionOnWorldBuilded();
   SpawnPlayerMobs();
   AttachWorldEvents();

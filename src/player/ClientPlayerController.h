@@ -114,6 +114,11 @@ class ClientPlayerController final : public IClientPlayerController {
   void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) override {
     _travel.DestroyWorld(respawnPos, isTeleport, std::move(onComplete));
   }
+  bool IsEnteringPortal() const override { return _travel.IsEnteringPortal(); }
+  void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) override {
+    _travel.TeleportToAnotherDimension(dimension, std::move(onComplete));
+  }
+  void WorldBuildedPostCallback();  // he stands in a world that is drawn
 
   // --- Aiming, taps, holds and buttons
   Quarvo::BuildManager* BuildManager() override { return _actions ? &_actions->BuildManager() : nullptr; }

@@ -51,7 +51,7 @@ BlockAction::Construct ConstructCake, ConstructPot, ConstructLantern, ConstructP
     ConstructFrame, ConstructSpawner, ConstructSign;
 BlockAction::Build BuildCake, BuildPot, BuildLantern, BuildPainting, BuildCampfire, BuildFrame, BuildSign;
 BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame;
-BlockAction::Ignite IgniteCampfire;
+BlockAction::Ignite IgniteCampfire, IgniteObsidian;
 BlockAction::Use UseTNT;
 
 // --- Rails

@@ -14,6 +14,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -144,6 +145,8 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
     step.Write(place, place.BlockData().WithAdditional(0));
     setAir = false;
   }
+  if (Is::OneOf<Obsidian, Portal>(id) && _container.PortalManager())
+    _container.PortalManager()->DestroyPortal(step.Dimension(), pos, old);
   if (full == Snow) {
     const BlockDataPosition below = place.Down();
     if (below.Chunk && below.BlockData().ItemId() == Grass_Block && below.BlockData().DecorId() == 1)

@@ -6,6 +6,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/fixtures/Sign.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Campfire.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -214,6 +215,19 @@ bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType
   if (taken > 0 && container.GameData()->WorldData.GameType != GameType::Creative)
     player->Backpack()->RemoveByIndex(held->BackpackId(), taken, true);
   return isHandled;
+}
+
+// The frame of a portal lights it.
+bool Actions::IgniteObsidian(const Block& kind, IPlayerController* player, BlockData block, DimensionType dimension,
+                             Vector3i at, Vec3 normal, IServiceLocator& container) {
+  if (container.GameData()->IsPeer2Peer()) return false;
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  if (player && (!held || held->ItemId != ItemId::Flint_and_Steel)) return false;
+  PortalManager* portals = container.PortalManager();
+  if (!portals || !portals->ActivatePortal(player, dimension, at + RoundToV3i(normal)))
+    return kind.IgniteOrdinary(player, block, dimension, at, normal, container);
+  if (player) player->UseItemInHand(false, ItemAction::Using, BlockData());
+  return true;
 }
 
 bool Actions::IgniteCampfire(const Block& kind, IPlayerController* player, BlockData block, DimensionType dimension,

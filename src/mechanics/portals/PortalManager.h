@@ -1,6 +1,7 @@
 // The portals between the dimensions, and the creatures that wait inside them. Main thread.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -25,11 +26,12 @@ struct PortalPair {      // of one journey
 
 class PortalManager {
  public:
-  explicit PortalManager(IServiceLocator& container);
-  ~PortalManager();
+  explicit PortalManager(IServiceLocator& container) : _container(container) {}
 
   Engine::Event<> PortalsCountChanged;
   Engine::Event<const PortalData&, const PortalResult&> PortalCreated;  // the entrance, and its new exit
+
+  IServiceLocator& Container() const { return _container; }
 
   // --- Frames in the world
   bool ActivatePortal(IPlayerController* player, DimensionType dimension, Vector3i blockWorldPos);  // false: no frame
@@ -46,23 +48,41 @@ class PortalManager {
   const std::vector<PortalData>& Portals() const;
   void AddPortal(const PortalData& portal);  // in place of those near it
   bool RemovePortal(Vector3i portalPos, DimensionType dimension);
-  PortalResult Find(DimensionType dimension, Vector3i pos) const;                         // that a place belongs to
-  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) const;  // near that place
+  PortalResult Find(DimensionType dimension, Vector3i pos);                         // that a place belongs to
+  PortalResult FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension);  // near that place
   PortalResult FindClosestFromPos(Vector3i pos, DimensionType dimension) const;
   static PortalData TranslateCoordinates(Vector3i inPos, DimensionType inDimension);  // to the other dimension
   bool CheckPortalData(PortalData& portal, bool checkPlayerPos);  // is it still there? Brings the record up to date
   void CheckPortals(GameData& gameData);
 
-  // --- Creatures that have gone in
+  // --- Creatures that have gone in. They wait in the registry's record alone, until somebody comes out on the other
+  // side; they are never lost with their portal.
   bool AddPortalEntity(const PortalData& portal, const EntityData& entity);
   bool RemovePortalEntity(const PortalData& portal, const EntityData& entity);
   void SpawnPortalEntities(const PortalData& inPortal, const PortalData& outPortal);
 
+  // The block there; one that has just been lost counts until its portal is gone.
+  BlockData GetBlockData(DimensionType dimension, Vector3i pos) const;
+
  private:
-  struct Building;
+  struct LostBlock {
+    DimensionType Dimension;
+    Vector3i Pos;
+    Quarvo::BlockData BlockData;
+  };
+
+  std::vector<PortalData>& Registry() const;
+  std::vector<PortalData> Take(const std::function<bool(const PortalData&)>& isMeant);  // out of the registry
+  std::vector<size_t> GetNearbyPortals(Vector3i pos, DimensionType dimension) const;
+  PortalData* FindPortal(Vector3i position, DimensionType dimension) const;
+  bool ComeOut(const EntityData& creature, const PortalData& where);
+  void BuildExit(Vector3i desiredPosition, const PortalData& inPortal);
+  void TearDown(const LostBlock& lost);
 
   IServiceLocator& _container;
-  std::unique_ptr<Building> _building;
+  std::vector<LostBlock> _portalsIsBeingDestroyed;
+  const LostBlock* _fakeBlock = nullptr;
+  const std::shared_ptr<char> _life = std::make_shared<char>();  // jobs of a world that was left do nothing
 };
 
 }  // namespace Qel::Quarvo

@@ -1,13 +1,22 @@
 #include "player/life/PlayerTravel.h"
 
+#include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/RoutineRunner.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/portals/PortalManager.h"
 #include "player/ClientPlayerController.h"
+#include "render/chunklets/WorldCuller.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
+#include "shell/ports/IInputController.h"
+#include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/ISaveManager.h"
 #include "world/IWorld.h"
 
@@ -20,13 +29,20 @@ struct PlayerTravel::Journey {
   bool IsTeleport = false;  // he is there already
   std::vector<std::function<void()>> Completions;
   Engine::RunRef Running;
+  bool IsEnteringPortal = false;
+  PortalPair EnteredPortal;
 
   Engine::Routine Rebuild();
 };
 
 PlayerTravel::PlayerTravel(IServiceLocator& container, ClientPlayerController& player)
-    : _journey(new Journey{container, player, {}, false, {}, {}}) {}
-PlayerTravel::~PlayerTravel() { _journey->Running.Stop(); }
+    : _journey(new Journey{container, player}) {}
+PlayerTravel::~PlayerTravel() {
+  _journey->Running.Stop();
+  if (PortalManager* portals = _journey->Container.PortalManager())
+    portals->PortalCreated.Remove(
+        Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
+}
 
 bool PlayerTravel::IsRebuilding() const {
   return _journey->Running.IsRunning() || !_journey->Container.World()->IsWorldBuilded();
@@ -52,6 +68,105 @@ Engine::Routine PlayerTravel::Journey::Rebuild() {
   Player.Teleportation()->SetCanTeleport(true);
   for (const auto& complete : std::exchange(Completions, {})) complete();
   co_return;
+}
+
+// --- Portals
+
+bool PlayerTravel::IsEnteringPortal() const { return _journey->IsEnteringPortal; }
+
+void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
+  IServiceLocator& container = _journey->Container;
+  ClientPlayerController& player = _journey->Player;
+  if (container.GameData()->IsPeer2Peer()) return;
+  if (!_journey->IsEnteringPortal) {
+    KitloCore::PlayerData& record = player.PlayerData();
+    player.SavePlayer();
+    if (IEntityLifeCycleSystem* entities = container.EntityLifeCycleSystem()) entities->Stop();
+    PortalManager& portals = *container.PortalManager();
+    PortalData target = PortalManager::TranslateCoordinates(inPortal.PortalData.Position, record.DimensionType);
+    _journey->IsEnteringPortal = true;
+    record.TeleportationIsInProgress = 1;
+    _journey->EnteredPortal = {inPortal, portals.FindOrCreateNew(target.Position, target.DimensionType)};
+    PortalResult& out = _journey->EnteredPortal.Out;
+    if (!out.IsFound) out.PortalData = target;
+    if (ILoadingScreen* screen = container.LoadingScreen()) screen->OpenBlocker();
+    record.PreviousSpawnPosition = record.SpawnPosition;
+    record.PreviousPlayerSafePosition = inPortal.PortalData.PlayerPosition;
+    record.SpawnPosition = out.IsFound ? out.PortalData.PlayerPosition : target.Position;
+    player.SetDimension(target.DimensionType);
+    player.Teleportation()->TeleportTo(record.SpawnPosition, true);
+    if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendPortalEnter(target.DimensionType);
+  }
+  RebuildWorld([this] {
+    if (ILoadingScreen* screen = _journey->Container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
+  });
+  if (container.WorldCuller()) container.WorldCuller()->SetCullingIsOn(false);
+}
+
+void PlayerTravel::RebuildWorld(std::function<void()> onComplete) {
+  ClientPlayerController& player = _journey->Player;
+  const KitloCore::PlayerData& record = player.PlayerData();
+  player.PlayerData().PlayerRotation = {};
+  player.PlayerMob()->SetRotation(Engine::NO_ROTATION);
+  if (player.InputController()) player.InputController()->SetInGameplay(false);
+  const Vector3i place = record.SpawnPosition;
+  DestroyWorld(Chunk2i(place.x & ~15, place.z & ~15, record.DimensionType), false, std::move(onComplete));
+}
+
+void PlayerTravel::OnWorldBuilded() {
+  IServiceLocator& container = _journey->Container;
+  const PortalPair portals = _journey->EnteredPortal;
+  if (portals.Out.IsFound) return PortalEnteredPostActions(portals.In.PortalData, portals.Out);
+  container.PortalManager()->PortalCreated.Add(
+      Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
+  if (ILoadingScreen* screen = container.LoadingScreen())
+    screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::SearchingForPortal));
+  container.PortalManager()->CreatePortal(portals.Out.PortalData.Position, portals.In.PortalData);
+}
+
+void PlayerTravel::OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal) {
+  _journey->Container.PortalManager()->PortalCreated.Remove(
+      Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
+  PortalEnteredPostActions(inPortal, outPortal);
+}
+
+void PlayerTravel::PortalEnteredPostActions(const PortalData& inPortal, const PortalResult& outPortal) {
+  IServiceLocator& container = _journey->Container;
+  ClientPlayerController& player = _journey->Player;
+  PortalManager& portals = *container.PortalManager();
+  KitloCore::PlayerData& record = player.PlayerData();
+  player.PlayerMob()->ResetDamageFromFalling();
+  PortalData exit = outPortal.PortalData;
+  if (portals.CheckPortalData(exit, true)) {
+    record.SpawnPosition = record.PortalPosition = exit.PlayerPosition;
+    portals.AddPortal(exit);
+  } else {
+    Core::DebugQel::LogError("OutPortal data " + exit.ToString() + " is wrong!");
+    portals.RemovePortal(exit.Position, exit.DimensionType);
+  }
+  portals.SpawnPortalEntities(inPortal, exit);
+  player.Teleportation()->TeleportTo(record.SpawnPosition, true);
+  _journey->IsEnteringPortal = false;
+  record.TeleportationIsInProgress = 0;
+  if (container.WorldCuller()) container.WorldCuller()->SetCullingIsOn(true);
+  if (ILoadingScreen* screen = container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
+  player.WorldBuildedPostCallback();
+}
+
+void PlayerTravel::TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) {
+  ClientPlayerController& player = _journey->Player;
+  KitloCore::PlayerData& record = player.PlayerData();
+  if (_journey->IsEnteringPortal) return;
+  if (record.DimensionType == dimension) {  // he is there
+    if (onComplete) onComplete();
+    return;
+  }
+  record.PreviousSpawnPosition = record.SpawnPosition;
+  record.PreviousPlayerSafePosition = player.CurrentPosWorld();
+  record.SpawnPosition = PortalManager::TranslateCoordinates(player.CurrentPosWorld(), record.DimensionType).Position;
+  player.SetDimension(dimension);
+  player.Teleportation()->TeleportTo(record.SpawnPosition, true);
+  RebuildWorld(std::move(onComplete));
 }
 
 }  // namespace Qel::Quarvo

@@ -28,8 +28,10 @@ class PlayerTravel {
   void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete);
   bool IsRebuilding() const;
 
-  // --- Portals
+  // --- Portals. A journey ends when the land beyond is drawn and an exit stands there; a program that ends before has
+  // him wake beside the entrance.
   bool IsEnteringPortal() const;
+  void OnWorldBuilded();                                     // during a journey
   void OnNetherPortalEntered(const PortalResult& inPortal);  // his body stands in one
   void PortalEnteredPostActions(const PortalData& inPortal, const PortalResult& outPortal);
   void OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal);  // the exit has been built
@@ -37,6 +39,9 @@ class PlayerTravel {
 
  private:
   struct Journey;
+
+  void RebuildWorld(std::function<void()> onComplete);  // around his SpawnPosition
+
   std::unique_ptr<Journey> _journey;
 };
 

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/base/Maths.h"
+#include "mechanics/portals/PortalManager.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
@@ -75,6 +76,8 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
     if (player) OnPlayerInited(*player);
   _gameEvents.push_back(players.OnPlayerAdded.Subscribe([this](INetworkPlayer& player) { OnPlayerInited(player); }));
   _gameEvents.push_back(players.OnPlayerRemoved.Subscribe([this](INetworkPlayer& player) { OnPlayerRemoved(player); }));
+  if (PortalManager* portals = _container.PortalManager())
+    _gameEvents.push_back(portals->PortalsCountChanged.Subscribe([this] { CheckActiveMarks(); }));
   _subscriptions.Add<&CompassModel::CheckActiveMarks>(_container.World()->WorldBuilded, this);  // may call at once
 }
 
@@ -174,14 +177,26 @@ void CompassModel::CheckActiveMarks() {
 }
 
 void CompassModel::CheckDeathMarker(DimensionType dimension) {
-  if (!_showDeathPosRequired || _deathData.DimensionType != dimension) return _viewer.Death().Hide();
-  _playerDeathWorldPos = _deathData.WorldPos;
+  const bool isElsewhere = _deathData.DimensionType != dimension;
+  const PortalResult way =
+      _showDeathPosRequired && isElsewhere && dimension == DimensionType::Upper && _container.PortalManager()
+          ? _container.PortalManager()->FindClosestFromPos(_player->CurrentPosWorld(), dimension)
+          : PortalResult();
+  if (!_showDeathPosRequired || (isElsewhere && !way.IsFound)) return _viewer.Death().Hide();
+  _playerDeathWorldPos = isElsewhere ? way.PortalData.Position : _deathData.WorldPos;
   _viewer.Death().Show();
 }
 
 void CompassModel::CheckVisibility(DimensionType dimension) {
-  const Vector3i entrance = _player->PlayerData().PortalPosition;
-  const bool isAbove = dimension == DimensionType::Upper, hasPortal = !isAbove && entrance.y >= 0;
+  const bool isAbove = dimension == DimensionType::Upper;
+  Vector3i entrance = _player->PlayerData().PortalPosition;  // by which he came
+  PortalManager* portals = _container.PortalManager();
+  if (!isAbove && entrance.y < 0 && portals) {
+    PortalResult other = portals->FindOrCreateNew(entrance, dimension);
+    if (!other.IsFound) other = portals->FindClosestFromPos(_player->CurrentPosWorld(), dimension);
+    if (other.IsFound) entrance = other.PortalData.Position;
+  }
+  const bool hasPortal = !isAbove && entrance.y >= 0;
   isAbove ? _viewer.Spawn().Show() : _viewer.Spawn().Hide();
   _activePortal = hasPortal ? ToVec3(entrance) : Vec3(0);
   hasPortal ? _viewer.Portal().Show() : _viewer.Portal().Hide();

@@ -1,0 +1,313 @@
+#include "mechanics/portals/PortalManager.h"
+
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "entities/explosions/ExplosionManager.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/portals/PortalPatternSettings.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Core::DebugQel::LogError;
+
+namespace {
+
+constexpr int64_t NEAR = 128;  // blocks; of portals so near to each other only the newest leads anywhere
+constexpr int NOWHERE = -1000;
+
+// Along x first.
+template <class F>
+bool AnyDirection(PortalManager& manager, DimensionType dimension, F&& test) {
+  PortalPatternSettingsX x(manager, dimension);
+  if (test(x)) return true;
+  PortalPatternSettingsZ z(manager, dimension);
+  return test(z);
+}
+
+PortalData ToPortalData(const PortalPatternSettings& pattern) {
+  return {.DimensionType = pattern.Dimension(),
+          .Position = pattern.PortalPosition,
+          .IsDirectionX = pattern.IsDirrectionX(),
+          .PlayerPosition = pattern.PlayerPosition,
+          .Corners = pattern.Corners};
+}
+
+PortalResult Found(const PortalData& portal) { return {true, portal, 0}; }
+
+int64_t SquaredDistance(Vector3i a, Vector3i b, bool withHeight) {
+  const int64_t x = int64_t(a.x) - b.x, y = withHeight ? int64_t(a.y) - b.y : 0, z = int64_t(a.z) - b.z;
+  return x * x + y * y + z * z;
+}
+
+}  // namespace
+
+BlockData PortalManager::GetBlockData(DimensionType dimension, Vector3i pos) const {
+  if (_fakeBlock && _fakeBlock->Dimension == dimension && _fakeBlock->Pos == pos) return _fakeBlock->BlockData;
+  return _container.World()->GetBlock(dimension, pos);
+}
+
+// --- The registry
+
+std::vector<PortalData>& PortalManager::Registry() const { return _container.GameData()->WorldData.Portals; }
+const std::vector<PortalData>& PortalManager::Portals() const { return Registry(); }
+
+std::vector<size_t> PortalManager::GetNearbyPortals(Vector3i pos, DimensionType dimension) const {
+  std::vector<size_t> near;
+  for (size_t i = 0; i < Registry().size(); ++i)
+    if (Registry()[i].DimensionType == dimension && SquaredDistance(Registry()[i].Position, pos, false) < NEAR * NEAR)
+      near.push_back(i);
+  return near;
+}
+
+std::vector<PortalData> PortalManager::Take(const std::function<bool(const PortalData&)>& isMeant) {
+  std::vector<PortalData>& all = Registry();
+  const auto taken = std::stable_partition(all.begin(), all.end(), [&](const PortalData& p) { return !isMeant(p); });
+  std::vector<PortalData> result(std::make_move_iterator(taken), std::make_move_iterator(all.end()));
+  all.erase(taken, all.end());
+  return result;
+}
+
+// Whoever waits in the portals that give way waits in the new one.
+void PortalManager::AddPortal(const PortalData& portal) {
+  PortalData added = portal;
+  added.Entities.clear();
+  const std::vector<PortalData> replaced = Take([&](const PortalData& other) {
+    return other.DimensionType == portal.DimensionType &&
+           SquaredDistance(other.Position, portal.Position, false) < NEAR * NEAR;
+  });
+  for (const PortalData& old : replaced)
+    added.Entities.insert(added.Entities.end(), old.Entities.begin(), old.Entities.end());
+  Registry().push_back(std::move(added));
+  PortalsCountChanged.Raise();
+}
+
+bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
+  const std::vector<PortalData> removed =
+      Take([&](const PortalData& portal) { return portal.Position == portalPos && portal.DimensionType == dimension; });
+  if (removed.empty()) return false;
+  for (const PortalData& portal : removed)
+    for (const EntityData& creature : portal.Entities)
+      if (!ComeOut(creature, portal))
+        LogError("Can't find chunk for " + portal.PlayerPosition.ToString() + " position");
+  PortalsCountChanged.Raise();
+  return true;
+}
+
+PortalResult PortalManager::FindOrCreateNew(Vector3i desiredPosition, DimensionType dimension) {
+  const std::vector<size_t> near = GetNearbyPortals(desiredPosition, dimension);
+  if (near.empty()) return {};
+  if (near.size() == 1) return Found(Registry()[near.front()]);
+  const PortalData chosen = Registry()[near[size_t(Core::RandomManager::Next(int(near.size())))]];
+  AddPortal(chosen);
+  return Found(Registry().back());
+}
+
+PortalResult PortalManager::Find(DimensionType dimension, Vector3i pos) {
+  return _container.World()->GetChunk(dimension, pos) ? FindOrCreateNew(pos, dimension) : PortalResult();
+}
+
+PortalResult PortalManager::FindClosestFromPos(Vector3i pos, DimensionType dimension) const {
+  const PortalData* closest = nullptr;
+  for (const PortalData& portal : Registry())
+    if (portal.DimensionType == dimension &&
+        (!closest || SquaredDistance(portal.Position, pos, true) < SquaredDistance(closest->Position, pos, true)))
+      closest = &portal;
+  return closest ? Found(*closest) : PortalResult();
+}
+
+PortalData* PortalManager::FindPortal(Vector3i position, DimensionType dimension) const {
+  const auto found = std::ranges::find_if(Registry(), [&](const PortalData& portal) {
+    return portal.Position == position && portal.DimensionType == dimension;
+  });
+  return found == Registry().end() ? nullptr : &*found;
+}
+
+PortalData PortalManager::TranslateCoordinates(Vector3i inPos, DimensionType inDimension) {
+  const bool isUpper = inDimension == DimensionType::Upper;
+  if (!isUpper && inDimension != DimensionType::Nether) throw std::invalid_argument("Unexpected argument value");
+  const float factor = isUpper ? 0.125f : 8;
+  return {.DimensionType = isUpper ? DimensionType::Nether : DimensionType::Upper,
+          .Position = Vector3i(float(inPos.x) * factor, float(inPos.y), float(inPos.z) * factor)};
+}
+
+// --- Frames
+
+bool PortalManager::ActivatePortal(IPlayerController*, DimensionType dimension, Vector3i blockWorldPos) {
+  if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator) return false;
+  return AnyDirection(*this, dimension, [&](PortalPatternSettings& pattern) {
+    if (!pattern.FindPortalFrame(blockWorldPos) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
+      return false;
+    EvolvedBlocks updated;
+    pattern.PlaceInnerBlocks(ItemId::Portal, updated);
+    _container.World()->RaiseUpdatedBlockEvents(updated);
+    pattern.PortalPosition = pattern.CalculatePortalPosition();
+    pattern.PlayerPosition = pattern.CalucatePlayerPosition();
+    AddPortal(ToPortalData(pattern));
+    return true;
+  });
+}
+
+void PortalManager::CreatePortal(Vector3i desiredPosition, const PortalData& inPortal) {
+  Core::ScheduleToMainThread(
+      [this, desiredPosition, inPortal, life = std::weak_ptr(_life)] {
+        if (!life.expired()) BuildExit(desiredPosition, inPortal);
+      },
+      true);
+}
+
+void PortalManager::BuildExit(Vector3i desiredPosition, const PortalData& inPortal) {
+  const DimensionType dimension = TranslateCoordinates({}, inPortal.DimensionType).DimensionType;
+  PortalPatternSettingsX x(*this, dimension);
+  PortalPatternSettingsZ z(*this, dimension);
+  const bool isAlongZ = !x.ValidateCorners(inPortal.Corners) && z.ValidateCorners(inPortal.Corners);
+  if (x.Corners.empty() && !isAlongZ) LogError("Portal creation failed");
+  PortalPatternSettings& pattern = isAlongZ ? static_cast<PortalPatternSettings&>(z) : x;
+  pattern.FindSpaceForPortal(inPortal, desiredPosition);
+
+  EvolvedBlocks updated;
+  updated.Success = true;
+  const Vector3i at = pattern.PortalPosition;
+  _container.ExplosionManager()->ActivateController().ExcavateSemisphere(
+      dimension, {float(at.x), float(at.y), float(at.z)}, updated);
+  pattern.PlaceSpaceGapForFrame(updated);
+  pattern.PlaceFrame(updated);
+  pattern.PlaceInnerBlocks(ItemId::Portal, updated);
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+
+  PortalData built = ToPortalData(pattern);
+  if (const PortalData* known = FindPortal(built.Position, dimension)) built = *known;
+  PortalCreated.Raise(inPortal, PortalResult{false, built, 0});
+}
+
+bool PortalManager::CheckPortalData(PortalData& portal, bool checkPlayerPos) {
+  const auto refresh = [&](PortalPatternSettings& pattern) {
+    if (checkPlayerPos && pattern.CheckPlayerPosition(portal.PlayerPosition))
+      portal.PlayerPosition = pattern.PlayerPosition;
+    portal.IsDirectionX = pattern.IsDirrectionX();
+    portal.Corners = pattern.Corners;
+    portal.IsMainInArea = false;
+    return true;
+  };
+  const auto byCorners = [&](PortalPatternSettings& pattern) {
+    return pattern.ValidateCorners(portal.Corners) && refresh(pattern);
+  };
+  const auto byFrame = [&](PortalPatternSettings& pattern) {
+    if (!pattern.FindPortalFrame(portal.Position) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
+      return false;
+    portal.Position = pattern.CalculatePortalPosition();
+    portal.PlayerPosition = pattern.CalucatePlayerPosition();
+    return refresh(pattern);
+  };
+  if (AnyDirection(*this, portal.DimensionType, byCorners) || AnyDirection(*this, portal.DimensionType, byFrame))
+    return true;
+  LogError("Portal is not valid");
+  return false;
+}
+
+void PortalManager::CheckPortals(GameData& gameData) {
+  std::erase_if(gameData.WorldData.Portals, [&](const PortalData& portal) {
+    PortalData copy = portal;
+    return !CheckPortalData(copy, false);
+  });
+}
+
+// --- Creatures
+
+bool PortalManager::AddPortalEntity(const PortalData& portal, const EntityData& entity) {
+  PortalData* record = FindPortal(portal.Position, portal.DimensionType);
+  if (record) record->Entities.push_back(entity);
+  return record;
+}
+
+bool PortalManager::RemovePortalEntity(const PortalData& portal, const EntityData& entity) {
+  PortalData* record = FindPortal(portal.Position, portal.DimensionType);
+  if (!record) return false;
+  const auto found = std::ranges::find(record->Entities, entity.Guid, &EntityData::Guid);
+  if (found == record->Entities.end()) return false;
+  record->Entities.erase(found);
+  return true;
+}
+
+bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where) {
+  Chunk* chunk = _container.World()->GetChunk(where.DimensionType, where.PlayerPosition);
+  IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
+  if (!chunk || !entities) return false;
+  EntityData arrived = creature;
+  arrived.Pos = where.PlayerPosition;
+  arrived.Dimension = where.DimensionType;
+  return entities->SpawnEntity(*chunk, arrived, EntitySpawnPolicy::OnlyPeacefulChecks,
+                               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+}
+
+// Who is refused goes on waiting.
+void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const PortalData& outPortal) {
+  const PortalData* record = FindPortal(inPortal.Position, inPortal.DimensionType);
+  if (!record) return;
+  const std::vector<EntityData> waiting = record->Entities;
+  for (const EntityData& creature : waiting)
+    if (ComeOut(creature, outPortal)) RemovePortalEntity(inPortal, creature);
+}
+
+// --- Tearing down
+
+// What a teardown changes is announced, and may lead here again.
+void PortalManager::DestroyPortal(DimensionType dimension, Vector3i worldPos, BlockData lostBlock) {
+  _portalsIsBeingDestroyed.push_back({dimension, worldPos, lostBlock});
+  if (_fakeBlock) return;
+  while (!_portalsIsBeingDestroyed.empty()) {
+    const LostBlock lost = _portalsIsBeingDestroyed.front();
+    _portalsIsBeingDestroyed.erase(_portalsIsBeingDestroyed.begin());
+    struct Restore {
+      const LostBlock*& FakeBlock;
+      ~Restore() { FakeBlock = nullptr; }
+    } restore{_fakeBlock};
+    _fakeBlock = &lost;
+    TearDown(lost);
+  }
+}
+
+void PortalManager::TearDown(const LostBlock& lost) {
+  std::vector<Vector3i> inside;  // cells that may lie in its frame
+  Vector3i frame = lost.Pos;     // a block of it
+  if (lost.BlockData.ItemId() == ItemId::Obsidian) {
+    for (const Vector3i& side : Vector3i::Directions6) inside.push_back(frame + side);
+  } else {
+    do --frame.y;
+    while (frame.y >= 2 && GetBlockData(lost.Dimension, frame).ItemId() != ItemId::Obsidian);
+    if (frame.y < 2) return;
+    inside = {frame + Vector3i::Up};
+  }
+  for (const Vector3i& cell : inside)
+    for (const bool isX : {true, false}) {
+      PortalPatternSettingsX x(*this, lost.Dimension);
+      PortalPatternSettingsZ z(*this, lost.Dimension);
+      PortalPatternSettings& pattern = isX ? static_cast<PortalPatternSettings&>(x) : z;
+      const auto found = pattern.FindPortalFrame(cell);
+      if (!found || std::ranges::find(found->Blocks, frame) == found->Blocks.end()) continue;
+      IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+      if (RemovePortal(found->PortalPosition, lost.Dimension) && player) {
+        player->PlayerData().PortalPosition.y = NOWHERE;
+        PortalsCountChanged.Raise();
+      }
+      EvolvedBlocks updated;
+      pattern.PlaceInnerBlocks(ItemId::Air, updated, [](ItemId id) { return id == ItemId::Portal; });
+      _container.World()->RaiseUpdatedBlockEvents(updated);
+    }
+}
+
+}  // namespace Qel::Quarvo

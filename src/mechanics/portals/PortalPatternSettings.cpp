@@ -1,0 +1,328 @@
+#include "mechanics/portals/PortalPatternSettings.h"
+
+#include <algorithm>
+#include <array>
+#include <set>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "mechanics/portals/PortalManager.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int LEAST_WIDTH = 4, LEAST_HEIGHT = 5, MOST = 23, MOST_BUILT = 6;  // with the frame
+constexpr int HIGHEST_FLOOR = 123, LOWEST_FLOOR = 6;
+
+// 0, step, -step, 2 * step ... as long as the number is below `max`.
+std::vector<int> SymetricEnumerable(int max, int step) {
+  std::vector<int> numbers{0};
+  for (int i = step; i < max; i += step) {
+    numbers.push_back(i);
+    numbers.push_back(-i);
+  }
+  return numbers;
+}
+
+enum Side { Low, High, Up, Down };
+constexpr uint8_t Bits(Side a) { return uint8_t(1 << a); }
+constexpr uint8_t Bits(Side a, Side b) { return uint8_t(1 << a | 1 << b); }
+
+bool IsFree(BlockData block) { return !Is::Liquid(block.ItemId()) && !block.Block().IsCollider(); }
+
+}  // namespace
+
+// The walk around the inside of a frame: up at its low end, over to the high end, down, and back along the floor. A
+// cell is in a corner or on a side; there it has obsidian on the named sides, and none where it goes on.
+struct PortalPatternSettings::Rim {
+  struct Pattern {
+    Side Next;
+    uint8_t Frame;  // a bit per side
+  };
+  static constexpr std::array<Pattern, 8> PATH = {{{Up, Bits(Low, Down)},
+                                                   {Up, Bits(Low)},
+                                                   {High, Bits(Up, Low)},
+                                                   {High, Bits(Up)},
+                                                   {Down, Bits(Up, High)},
+                                                   {Down, Bits(High)},
+                                                   {Low, Bits(Down, High)},
+                                                   {Low, Bits(Down)}}};
+  static Vector3i Step(const PortalPatternSettings& portal, Side side) {
+    switch (side) {
+      case Low:
+        return -portal._along;
+      case High:
+        return portal._along;
+      case Up:
+        return Vector3i::Up;
+      case Down:
+        return Vector3i::Down;
+    }
+    return {};
+  }
+  // The obsidian beside a cell, if it fits the pattern.
+  static std::optional<Cells> Match(const PortalPatternSettings& portal, Vector3i pos, int pattern) {
+    if (portal.IsFrame(pos)) return {};
+    Cells frame;
+    for (Side side : {Low, High, Up, Down}) {
+      const Vector3i beside = pos + Step(portal, side);
+      const bool isFrame = portal.IsFrame(beside);
+      if (isFrame != bool(PATH[size_t(pattern)].Frame >> side & 1)) return {};
+      if (isFrame) frame.push_back(beside);
+    }
+    return frame;
+  }
+};
+
+// --- Finding
+
+bool PortalPatternSettings::IsFrame(Vector3i pos) const {
+  return _manager.GetBlockData(_dimension, pos).ItemId() == ItemId::Obsidian;
+}
+
+std::optional<PortalPatternSettings::Frame> PortalPatternSettings::FindPortalFrame(Vector3i pos) {
+  int pattern = 0;
+  while (pattern < 8 && !Rim::Match(*this, pos, pattern)) ++pattern;
+  if (pattern == 8) return {};
+  Frame found;
+  const std::optional<PortalCorners> corners = GetCorners(pos, pattern, found.Blocks);
+  if (!corners || !ValidateCorners(*corners)) return {};
+  found.PortalPosition = CalculatePortalPosition();
+  return found;
+}
+
+std::optional<PortalCorners> PortalPatternSettings::GetCorners(Vector3i pos, int pattern, Cells& frame) const {
+  PortalCorners corners(4, Vector3i::Undefined);
+  const auto add = [&](const std::optional<Cells>& blocks) {
+    if (blocks) frame.insert(frame.end(), blocks->begin(), blocks->end());
+  };
+  for (int turns = 0, steps = 0; turns <= 8 && steps < 8 * MOST;) {
+    if (const auto blocks = Rim::Match(*this, pos, pattern)) {
+      add(blocks);
+      if (pattern % 2 == 0) corners[size_t(pattern / 2)] = pos;
+      pos += Rim::Step(*this, Rim::PATH[size_t(pattern)].Next);
+      ++steps;
+      continue;
+    }
+    pattern = (pattern + 1) % 8;
+    const auto blocks = Rim::Match(*this, pos, pattern);
+    if (!blocks && pattern % 2 == 0) return {};
+    add(blocks);
+    ++turns;
+  }
+  return std::ranges::count(corners, Vector3i::Undefined) ? std::nullopt : std::optional(corners);
+}
+
+bool PortalPatternSettings::ValidateCorners(const PortalCorners& corners) {
+  if (corners.size() != 4) return false;
+  const int width = WidthOf(corners[2]) - WidthOf(corners[1]) + 3, height = corners[1].y - corners[0].y + 3;
+  const bool isFlat = std::ranges::all_of(corners, [&](Vector3i c) { return DepthOf(c) == DepthOf(corners[0]); });
+  if (!isFlat || width < LEAST_WIDTH || width > MOST || height < LEAST_HEIGHT || height > MOST) return false;
+  Corners = corners;
+  return true;
+}
+
+bool PortalPatternSettings::CheckIfEmptyInside() const {
+  return std::ranges::all_of(InnerBlocksPositionEnumerable(), [&](Vector3i pos) {
+    const BlockData block = _manager.GetBlockData(_dimension, pos);
+    return !block.IsBlueprint() && Is::OneOf<ItemId::Air, ItemId::Fire, ItemId::Portal>(block.ItemId());
+  });
+}
+
+bool PortalPatternSettings::CheckIfFrameOutside() const {
+  return std::ranges::all_of(ExpectedOuterFrameBlocksPositionEnumerable(), [&](Vector3i pos) { return IsFrame(pos); });
+}
+
+// --- Cells
+
+Vector3i PortalPatternSettings::At(int width, int height, int depth) const {
+  return IsDirrectionX() ? Vector3i(width, height, depth) : Vector3i(depth, height, width);
+}
+
+PortalPatternSettings::Cells PortalPatternSettings::InnerBlocksPositionEnumerable() const {
+  Cells cells;
+  for (int w = WidthOf(Corners[1]); w <= WidthOf(Corners[2]); ++w)
+    for (int y = Corners[0].y; y <= Corners[1].y; ++y) cells.push_back(At(w, y, DepthOf(Corners[0])));
+  return cells;
+}
+
+PortalPatternSettings::Cells PortalPatternSettings::ExpectedOuterFrameBlocksPositionEnumerable() const {
+  Cells cells;
+  const int low = WidthOf(Corners[1]), high = WidthOf(Corners[2]), bottom = Corners[0].y, top = Corners[1].y;
+  for (int w = low - 1; w <= high + 1; ++w)
+    for (int y = bottom - 1; y <= top + 1; ++y) {
+      const bool isSide = w < low || w > high, isEnd = y < bottom || y > top;
+      if (isSide != isEnd) cells.push_back(At(w, y, DepthOf(Corners[0])));
+    }
+  return cells;
+}
+
+PortalPatternSettings::Cells PortalPatternSettings::FrameBlocksPositionEnumerable() const {
+  Cells cells;
+  const int low = WidthOf(Corners[1]), high = WidthOf(Corners[2]), bottom = Corners[0].y, top = Corners[1].y;
+  const int middle = DepthOf(Corners[0]);
+  for (int w = low - 1; w <= high + 1; ++w)
+    for (int y = bottom - 2; y <= top + 1; ++y) {
+      const bool isFloor = y == bottom - 2, isRim = y == bottom - 1 || y > top || w < low || w > high;
+      for (int depth = middle - 2; depth <= middle + 2; ++depth)
+        if (isFloor || (isRim && depth == middle)) cells.push_back(At(w, y, depth));
+    }
+  return cells;
+}
+
+PortalPatternSettings::Cells PortalPatternSettings::SpaceGapForFrameEnumerable() const {
+  Cells cells;
+  const int middle = DepthOf(Corners[0]);
+  for (int w = WidthOf(Corners[1]) - 1; w <= WidthOf(Corners[2]) + 1; ++w)
+    for (int y = Corners[0].y - 1; y <= Corners[1].y + 1; ++y)
+      for (int depth = middle - 2; depth <= middle + 2; ++depth)
+        if (depth != middle) cells.push_back(At(w, y, depth));
+  return cells;
+}
+
+// The lowest first.
+PortalPatternSettings::Cells PortalPatternSettings::PossiblePlayerPositionEnumerable() const {
+  Cells cells;
+  const int middle = DepthOf(Corners[0]);
+  for (int y = Corners[0].y - 1; y <= Corners[1].y + 1; ++y)
+    for (int depth = middle - 2; depth <= middle + 2; ++depth)
+      for (int w = WidthOf(Corners[1]) - 1; w <= WidthOf(Corners[2]) + 1 && depth != middle; ++w)
+        cells.push_back(At(w, y, depth));
+  return cells;
+}
+
+Vector3i PortalPatternSettings::CalculatePortalPosition() const {
+  return (Corners[0] + Corners[3]) * 0.5f + Vector3i::Down;
+}
+
+// --- Who arrives
+
+bool PortalPatternSettings::IsPlayerPositionValid(Vector3i pos) const {
+  const auto block = [&](Vector3i at) { return _manager.GetBlockData(_dimension, at); };
+  const BlockData ground = block(pos + Vector3i::Down);
+  return block(pos + Vector3i::Up).ItemId() == ItemId::Air && block(pos).ItemId() == ItemId::Air &&
+         ground.Block().IsCube() && ground.Block().IsCollider() &&
+         !Is::OneOf<ItemId::Magma_Block, ItemId::Cactus>(ground.ItemId());
+}
+
+Vector3i PortalPatternSettings::CalucatePlayerPosition() const {
+  for (const Vector3i& pos : PossiblePlayerPositionEnumerable())
+    if (IsPlayerPositionValid(pos)) return pos;
+  return CalculatePortalPosition() + _across * 2 + Vector3i::Down;
+}
+
+bool PortalPatternSettings::CheckPlayerPosition(Vector3i playerPosition) {
+  if (IsPlayerPositionValid(playerPosition)) return false;
+  PlayerPosition = CalucatePlayerPosition();
+  return true;
+}
+
+// --- Building
+
+// What holds things spills them before it gives way.
+void PortalPatternSettings::PlaceBlocks(ItemId itemId, const Cells& cells, EvolvedBlocks& updated,
+                                        const Condition& condition) {
+  IServiceLocator& container = _manager.Container();
+  const BlockData now(itemId, 0);
+  for (const Vector3i& pos : cells) {
+    const BlockDataPosition place = container.World()->GetBlockDataPosition(_dimension, pos);
+    if (!place.Chunk || (condition && !condition(place.BlockData().ItemId()))) continue;
+    if (const ItemId id = place.BlockData().ItemId();
+        container.TileEntityManager() && container.TileEntityManager()->GetTileEntityManager(id))
+      container.GeneralBuildManager()->ProcessDestroy(place, nullptr, true, updated, true, true);
+    const BlockData old = place.BlockData();
+    if (old == now) continue;
+    place.SetBlock(now, true, false);
+    updated.AddUpdatedBlock(*place.Chunk, pos, old, now);
+  }
+}
+
+void PortalPatternSettings::PlaceInnerBlocks(ItemId itemId, EvolvedBlocks& updated, const Condition& condition) {
+  PlaceBlocks(itemId, InnerBlocksPositionEnumerable(), updated, condition);
+}
+void PortalPatternSettings::PlaceFrame(EvolvedBlocks& updated) {
+  PlaceBlocks(ItemId::Obsidian, FrameBlocksPositionEnumerable(), updated, {});
+}
+void PortalPatternSettings::PlaceSpaceGapForFrame(EvolvedBlocks& updated) {
+  PlaceBlocks(ItemId::Air, SpaceGapForFrameEnumerable(), updated, {});
+}
+
+// --- Room for an exit
+
+// The inside's high end stands on the block above `pos`.
+PortalCorners PortalPatternSettings::PositionToCorners(Vector3i pos) const {
+  const int width = (IsDirrectionX() ? PortalSize.x : PortalSize.z) - 3, height = PortalSize.y - 3;
+  const Vector3i high = pos + Vector3i::Up, low = high - _along * width, rise = Vector3i::Up * height;
+  return {low, low + rise, high + rise, high};
+}
+
+void PortalPatternSettings::FindSpaceForPortal(const PortalData& inPortal, Vector3i worldPos) {
+  const bool isKnown = ValidateCorners(inPortal.Corners);
+  const int width =
+      isKnown ? std::clamp(WidthOf(Corners[2]) - WidthOf(Corners[1]) + 3, LEAST_WIDTH, MOST_BUILT) : LEAST_WIDTH;
+  const int height = isKnown ? std::clamp(Corners[1].y - Corners[0].y + 3, LEAST_HEIGHT, MOST_BUILT) : LEAST_HEIGHT;
+  PortalSize = At(width, height, 1);
+
+  Vector3i floor = worldPos;
+  const Chunk* chunk = _manager.Container().World()->GetChunk(_dimension, worldPos);
+  if (!chunk) Core::DebugQel::Log("FindSpaceForPortal: chunk == null");
+  if (chunk)
+    if (const auto local = FindRoom(*chunk, worldPos)) floor = *local + chunk->WorldPos().Pos;
+  Corners = PositionToCorners(floor);
+  PortalPosition = CalculatePortalPosition();
+  PlayerPosition = chunk ? CalucatePlayerPosition() : PortalPosition + _across * 2 + Vector3i::Down;
+}
+
+// Inside one column: first where a frame would stand on something, from the height of its lakes outwards, then in its
+// middle, at whatever height is not all water.
+std::optional<Vector3i> PortalPatternSettings::FindRoom(const Chunk& chunk, Vector3i worldPos) {
+  std::set<std::tuple<int, int, int>> seen;
+  Cells box, bottom;  // of a frame and the room around it, seen from the cell under it
+  for (int depth : {0, 1, -1, 2, -2}) {
+    Corners = PositionToCorners(_across * depth);
+    for (const Cells& part : {FrameBlocksPositionEnumerable(), InnerBlocksPositionEnumerable()})
+      for (const Vector3i& cell : part)
+        if (seen.emplace(cell.x, cell.y, cell.z).second) {
+          box.push_back(cell);
+          if (cell.y == 0) bottom.push_back(cell);
+        }
+  }
+  const auto stands = [&](Vector3i at, const auto& read) {
+    return std::ranges::any_of(bottom, [&](Vector3i cell) { return !IsFree(read(at + cell + Vector3i::Down)); });
+  };
+  const Vector3i origin(chunk.WorldPos().Pos.x, 0, chunk.WorldPos().Pos.z);
+  const auto inColumn = [&](Vector3i local) { return chunk.GetBlock(local); };
+  const auto inWorld = [&](Vector3i local) { return _manager.GetBlockData(_dimension, origin + local); };
+
+  const int start = chunk.GetLiquidHeight(worldPos.x & 15, worldPos.z & 15);
+  const Vector3i size = PortalSize;
+  const auto isInside = [](int place, int width) { return place > width / 2 && place < 15 - width / 2; };
+  for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {
+    const int height = start + y;
+    if (height < LOWEST_FLOOR || height >= HIGHEST_FLOOR - size.y) continue;
+    for (int x : SymetricEnumerable((16 - size.x) / 2, size.x))
+      for (int z : SymetricEnumerable((16 - size.z) / 2, size.z)) {
+        const Vector3i at(8 + x, height, 8 + z);
+        if (isInside(at.x, size.x) && isInside(at.z, size.z) && IsFree(chunk.GetBlock(at)) && stands(at, inColumn))
+          return at;
+      }
+  }
+  for (int y : SymetricEnumerable(HIGHEST_FLOOR, 2)) {
+    const Vector3i at(8, start + y, 8);
+    if (at.y < LOWEST_FLOOR || at.y >= HIGHEST_FLOOR - size.y) continue;
+    const bool isAllLiquid =
+        std::ranges::all_of(box, [&](Vector3i cell) { return Is::Liquid(inWorld(at + cell).ItemId()); });
+    if (!isAllLiquid && stands(at, inWorld)) return at;
+  }
+  return {};
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,126 @@
+// Portals: frames are lit and go out, and lead to the other dimension and back.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/portals/PortalManager.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/IBuildManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int FLOOR = TestPlay::GROUND;
+
+struct Frame {
+  Vector3i Corner = {12, FLOOR, 10};  // its lowest block at the low end
+  bool IsAlongX = true;
+  int Width = 4, Height = 5;
+
+  Vector3i At(int width, int height) const {
+    return Corner + (IsAlongX ? Vector3i(width, height, 0) : Vector3i(0, height, width));
+  }
+  void Build(TestPlay& play, bool withCorners = false) const {
+    for (int w = 0; w < Width; ++w)
+      for (int y = 0; y < Height; ++y) {
+        const bool isSide = w == 0 || w == Width - 1, isEnd = y == 0 || y == Height - 1;
+        if ((isSide || isEnd) && (withCorners || isSide != isEnd)) play.Set(At(w, y), ItemId::Obsidian);
+      }
+  }
+  int Portals(TestPlay& play) const {
+    int count = 0;
+    for (int w = 0; w < Width; ++w)
+      for (int y = 0; y < Height; ++y) count += play.Id(At(w, y)) == ItemId::Portal;
+    return count;
+  }
+};
+
+TEST(Portals, FireInAFrameLightsItAndABrokenFrameGoesOut) {
+  struct Case {
+    const char* Name;
+    Frame Shape;
+    int Lit;
+  };
+  const Case cases[] = {{"along x", {}, 6},
+                        {"along z", {.IsAlongX = false}, 6},
+                        {"across a border of columns", {.Corner = {14, FLOOR, 12}, .Width = 6, .Height = 6}, 16},
+                        {"too low", {.Height = 4}, 0},
+                        {"too narrow", {.Width = 3}, 0}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    c.Shape.Build(play);
+    play.Set(c.Shape.At(1, 1), ItemId::Fire);
+    play.Tick(2);
+    EXPECT_EQ(c.Shape.Portals(play), c.Lit);
+    EXPECT_EQ(play.Services().PortalManager()->Portals().size(), c.Lit ? 1u : 0u);
+    if (!c.Lit) continue;
+    play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, c.Shape.At(0, 2), &play.Player(), false);
+    play.Tick(2);
+    EXPECT_EQ(c.Shape.Portals(play), 0);
+    EXPECT_TRUE(play.Services().PortalManager()->Portals().empty());
+  }
+}
+
+TEST(Portals, FlintAndSteelLightsTheObsidianThatIsTapped) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Give(ItemId::Flint_and_Steel);
+  play.Stand({13, FLOOR + 1, 8});
+  play.Tap(Engine::Vec3(13, FLOOR + 0.5f, 10));
+  play.Tick(2);
+  EXPECT_EQ(frame.Portals(play), 6);
+}
+
+void GoThrough(TestPlay& play, Vector3i portal) {
+  const DimensionType from = play.World().CurrentDimension();
+  play.Stand(portal);
+  play.TickUntil([&] { return play.World().CurrentDimension() != from && !play.Player().IsEnteringPortal(); });
+  play.Tick(5);
+}
+
+TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  const float health = play.Player().PlayerStats()->Health();
+  GoThrough(play, frame.At(1, 1));
+  EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Nether);
+  ASSERT_EQ(play.Services().PortalManager()->Portals().size(), 2u);
+  const PortalData exit = play.Services().PortalManager()->Portals().back();
+  EXPECT_EQ(exit.DimensionType, DimensionType::Nether);
+  EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), exit.Position), 6);
+  EXPECT_EQ(play.Id(exit.Position + Vector3i::Up), ItemId::Portal);
+
+  play.ComeBack();  // the way home is saved
+  EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Nether);
+  GoThrough(play, exit.Position + Vector3i::Up);
+  EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Upper);
+  EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), frame.At(1, 0)), 6);
+  EXPECT_EQ(play.Services().PortalManager()->Portals().size(), 2u);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
+}
+
+TEST(Portals, WhoIsKilledOnTheWayWakesBesideTheEntrance) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  play.Save();
+  play.Stand(frame.At(1, 1));
+  play.TickUntil([&] { return play.Player().IsEnteringPortal(); });
+  play.Tick(3);
+  play.Crash();
+  EXPECT_EQ(play.World().CurrentDimension(), DimensionType::Upper);
+  EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), frame.At(1, 0)), 8);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
