@@ -74,9 +74,16 @@ class Walker {
   }
 
   bool IsCollider(BlockData block, BlockData below) const {
+    // Nearly all cells are whole cubes, or air above them: neither has a state that matters.
+    if (IsWholeCube(block)) return true;
+    if (block.ItemId() == ItemId::Air && (below.ItemId() == ItemId::Air || IsWholeCube(below))) return false;
     bool isCollider;
     if (BlockHelper::IsCustomCollider(block, below, isCollider, _settings.ExcludeList)) return isCollider;
     return Traits()[block].Has(Native::BlockTraits::Collider);
+  }
+
+  static bool IsWholeCube(BlockData block) {
+    return Traits()[block].Has(Native::BlockTraits::Cube | Native::BlockTraits::Collider);
   }
 
   const PathfindingSettings& _settings;

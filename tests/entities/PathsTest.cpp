@@ -1,0 +1,190 @@
+// Ways of creatures: the quick search on cells of the past against a plain one that reads the world step by step.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+
+#include "engine/base/Random.h"
+#include "entities/ai/paths/LeePathfinder.h"
+#include "tests/support/TestWorld.h"
+#include "world/BlockHelper.h"
+#include "world/VoxelPtr.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Pathfinder::Path;
+
+struct PlainSearch {
+  TestWorld& World;
+  const PathfindingSettings& S;
+
+  bool IsCollider(const VoxelPtr& cell) const {
+    bool isCollider;
+    if (BlockHelper::IsCustomCollider(cell, cell.BlockData(), isCollider, S.ExcludeList)) return isCollider;
+    return cell.IsCollider();
+  }
+  bool IsBarred(VoxelPtr cell) const {  // also when lava is the first thing below
+    if (IsCollider(cell)) return true;
+    while (cell.BlockData().ItemId() != ItemId::Flowing_Lava) {
+      cell.GoDown();
+      if (cell.BlockData().ItemId() != ItemId::Flowing_Lava && IsCollider(cell)) return false;
+    }
+    return true;
+  }
+  VoxelPtr Cell(Vector3i p) const {
+    VoxelPtr cell(World.World, DimensionType::Upper, {p.x, 64, p.z});
+    for (int y = 64; y < p.y; ++y) cell.GoUp();
+    for (int y = 64; y > p.y; --y) cell.GoDown();
+    return cell;
+  }
+  bool IsPassable(Vector3i from, Vector3i& stand) const {
+    const int width = S.Width / 2 * 2 + 1;
+    for (int level = 0; level <= (S.IsFish ? 0 : S.StepUp); ++level) {
+      bool isFree = true;
+      for (int x = 0; x < width; ++x)
+        for (int z = 0; z < width; ++z)
+          for (int y = 0; y < S.Height; ++y) {
+            const VoxelPtr cell = Cell(from + Vector3i(x - width / 2, level + y, z - width / 2));
+            if (S.IsFish && cell.BlockData().ItemId() != ItemId::Flowing_Water) isFree = false;
+            if (IsBarred(cell)) isFree = false;
+          }
+      if (!isFree) continue;
+      stand = from + Vector3i(0, level, 0);
+      while (!S.IsFish && !IsBarred(Cell(stand).GetDown()) &&
+             !BlockHelper::IsTrapdoor(Cell(stand).GetDown().BlockData()))
+        --stand.y;
+      return true;
+    }
+    return false;
+  }
+
+  std::vector<Vector3i> Line() const {
+    const Vector3i a = S.Start, way = S.End - a;
+    if (way == Vector3i::Zero) return {a};
+    const int sx = way.x < 0 ? -1 : 1, sz = way.z < 0 ? -1 : 1;
+    std::vector<Vector3i> line;
+    if (way.x == way.z)
+      for (int k = 0; k <= std::abs(way.z); ++k) line.push_back(a + Vector3i(k * sx, k * sz));
+    if (std::abs(way.z) < std::abs(way.x)) {
+      float z = float(a.z);
+      for (int k = 0; k <= std::abs(way.x); ++k, z += std::abs(float(way.z) / float(way.x)) * float(sz))
+        line.emplace_back(a.x + k * sx, a.y, int(std::nearbyint(z)));
+    } else {
+      float x = float(a.x);
+      for (int k = 0; k <= std::abs(way.z); ++k, x += std::abs(float(way.x) / float(way.z)) * float(sx))
+        line.emplace_back(int(std::nearbyint(x)), a.y, a.z + k * sz);
+    }
+    return line;
+  }
+
+  bool IsStraight() const {
+    std::vector<Vector3i> line = Line();
+    int penalty = 0;
+    for (size_t i = 1; i < line.size(); ++i) {
+      line[i].y = line[i - 1].y;
+      if (!IsPassable(line[i], line[i])) return false;
+      penalty += std::max(0, line[i - 1].y - line[i].y - 3);
+      if (float(penalty) > S.MaxAllowedPenalty) return false;
+    }
+    return line.back().y == S.End.y;
+  }
+
+  Path Find() const {
+    if ((S.End - S.Start).sqrMagnitude() > 1024) return {};
+    if (!S.IsFish && IsStraight()) return {S.Start, S.End};
+    struct Reached {
+      Path Way;
+      int Penalty = 0;
+    };
+    const Vector2i min(std::min(S.Start.x, S.End.x) - 7, std::min(S.Start.z, S.End.z) - 7);
+    const Vector2i max(std::max(S.Start.x, S.End.x) + 7, std::max(S.Start.z, S.End.z) + 7);
+    std::map<std::pair<int, int>, Reached> reached = {{{S.Start.x, S.Start.z}, {{S.Start}}}};
+    const std::pair goal(S.End.x, S.End.z);
+    for (std::vector<std::pair<int, int>> wave = {{S.Start.x, S.Start.z}}, next;
+         !wave.empty() && !reached.contains(goal); wave = std::move(next), next.clear())
+      for (auto [x, z] : wave)
+        for (Vector3i side : {Vector3i::Left, Vector3i::Forward, Vector3i::Right, Vector3i::Back}) {
+          const std::pair at(x + side.x, z + side.z);
+          if (at.first < min.x || at.first > max.x || at.second < min.z || at.second > max.z || reached.contains(at))
+            continue;
+          Reached step = reached[{x, z}];
+          const Vector3i last = step.Way.back();
+          Vector3i stand;
+          if (!IsPassable(last + side, stand)) continue;
+          step.Penalty += std::max(0, last.y - stand.y - 3);
+          if (step.Penalty > int(S.MaxAllowedPenalty)) continue;
+          step.Way.push_back(stand);
+          reached[at] = step;
+          next.push_back(at);
+        }
+    const Path way = reached[goal].Way;
+    return S.IsFish && S.Start.y != S.End.y ? Path() : way;
+  }
+};
+
+TEST(PathsTest, RoutesAreThoseOfAPlainSearch) {
+  TestWorld world;
+  Engine::Random random(7);
+  const BlockData kinds[] = {BlockDatas::CobblestoneBlock,
+                             BlockDatas::CobblestoneBlock,
+                             BlockDatas::CobblestoneBlock,
+                             BlockDatas::WaterBlock,
+                             BlockDatas::WaterBlock,
+                             BlockDatas::LavaBlock,
+                             BlockData(ItemId::Oak_Fence, 0),
+                             BlockData(ItemId::Oak_fence_gate, 0),
+                             BlockData(ItemId::Oak_fence_gate, 0).WithAdditional(1),
+                             BlockData(ItemId::Wooden_door, 0),
+                             BlockData(ItemId::Wooden_Trapdoor, 0).WithAdditional(1),
+                             BlockData(ItemId::Torch, 0)};
+  auto place = [&] { return Vector3i(random.Next(-24, 25), 0, random.Next(-24, 25)); };
+  int found = 0, straight = 0, none = 0, swum = 0;
+  for (int ground = 0; ground < 40; ++ground) {
+    // Hills, holes, and single things on and in them.
+    for (int i = 0; i < 60; ++i) {
+      const Vector3i corner = place();
+      const int width = random.Next(1, 9), depth = random.Next(1, 9), top = random.Next(1, 11);
+      const BlockData kind = kinds[random.Next(int(std::size(kinds)))];
+      for (int x = 0; x < width; ++x)
+        for (int z = 0; z < depth; ++z)
+          for (int y = 1; y < 14; ++y)
+            world.Set(corner + Vector3i(x, y, z), y < top    ? BlockDatas::CobblestoneBlock
+                                                  : y == top ? kind
+                                                             : BlockDatas::AirBlock);
+    }
+    for (int i = 0; i < 100; ++i) {
+      auto stand = [&](Vector3i p) {
+        for (p.y = 20; !Traits()[world.At(p + Vector3i::Down)].Has(Native::BlockTraits::Collider);) --p.y;
+        return p;
+      };
+      PathfindingSettings settings{.Start = stand(place())};
+      settings.IsFish = world.Id(settings.Start) == ItemId::Flowing_Water;
+      const int reach = settings.IsFish ? 5 : 18;
+      settings.End = stand(settings.Start + Vector3i(random.Next(-reach, reach + 1), random.Next(-reach, reach + 1)));
+      settings.Height = settings.IsFish ? 1 : random.Next(1, 4);
+      settings.Width = random.Next(10) ? 1 : 2;
+      settings.MaxAllowedPenalty = float(random.Next(3));
+      if (random.Next(3) == 0) settings.ExcludeList = {ItemId::Wooden_door};
+      const Path way = LeePathfinder::CalculatePath(settings, PathGround(world.World, settings));
+      ASSERT_EQ(way, (PlainSearch{world, settings}.Find()))
+          << settings.Start << " to " << settings.End << ", height " << settings.Height << ", width " << settings.Width;
+      ++(way.empty() ? none : settings.IsFish ? swum : way.size() == 2 ? straight : found);
+    }
+  }
+  EXPECT_GT(std::min({found, straight, none, swum}), 50) << "the grounds are too easy or too hard";
+}
+
+TEST(PathsTest, AnAnswerReachesWhoStillWaitsForIt) {
+  TestWorld world;
+  const PathfindingSettings settings{.Start = {0, 7, 0}, .End = {9, 7, 0}};
+  Path kept, dropped;
+  PathSearch search = Pathfinder::CalculatePathAsync(settings, world.World, [&](const Path& way) { dropped = way; });
+  search = Pathfinder::CalculatePathAsync(settings, world.World, [&](const Path& way) { kept = way; });
+  world.Frame(3);
+  EXPECT_EQ(kept, (Path{settings.Start, settings.End}));
+  EXPECT_TRUE(dropped.empty());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
