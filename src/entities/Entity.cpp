@@ -237,7 +237,7 @@ void Entity::MakeMovementController() {
 
 void Entity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool, bool manualContinuation) {
   if (data.IsEmpty()) throw std::invalid_argument("entityData must be set");
-  _info = &EntitySettings::GetInfo(_id);
+  _info = &EntitySettings::GetInfo(SettingsId(data));
   Input = Vec3(0);
   MakeMovementController();
   EntityPools& pools = *_container.EntityPools();

@@ -204,6 +204,7 @@ class Entity : public IMovable, public IUnique {
   virtual UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player);
   virtual void DoUsableActionCore(const std::shared_ptr<Item>& /*item*/, IPlayerController* /*player*/) {}
   void SetInfo(const EntityInfo& info) { _info = &info; }
+  virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // for the life that begins
   void MakeMovementController();  // from Info(), when nobody calls Init
   void BeginLife();               // references to the former life read as null from now on
 

@@ -134,6 +134,9 @@ class LivingCreature : public DamageableEntity, public IPushable {
   void OnPutToPool() override;
 
  protected:
+  KitloCore::EntityId SettingsId(const EntityData& data) override {
+    return _controller ? _controller->SettingsId(data) : Entity::SettingsId(data);
+  }
   void OnVoxelPositionChanged(Vector3i pos) override;
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;

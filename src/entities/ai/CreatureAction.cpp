@@ -27,6 +27,7 @@ CreatureAction::FreeList::FreeList() { Lists().push_back(this); }
 void CreatureAction::Release(std::unique_ptr<CreatureAction> action) {
   if (!action) return;
   action->_controller = nullptr;
+  action->Path.Reset();  // its answer would reach the next one who has this object
   action->Reset();
   if (FreeList* home = action->_home) home->Idle.push_back(std::move(action));
 }

@@ -120,6 +120,8 @@ void CreatureBrains::UpdateCreature() {
 
 // --- Its life
 
+EntityId CreatureBrains::SettingsId(const EntityData&) { return _creature->Id(); }
+
 void CreatureBrains::Init(Chunk*, const EntityData& data, bool) {
   constexpr int64_t LONG_AGO = -1'000'000;
   _isInWorld = true;

@@ -128,6 +128,7 @@ class CreatureBrains : public ICreatureController {
   virtual bool NeedCorrectPathAtHazard(const VoxelPtr&) const { return false; }  // or does it go around that block?
 
   // --- Its life
+  KitloCore::EntityId SettingsId(const EntityData& data) override;
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void InitView() override {}
   void OnTick(int64_t tick) override;

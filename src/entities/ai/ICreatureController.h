@@ -7,6 +7,7 @@
 
 #include "engine/base/Geometry.h"
 #include "kitlo/enums/DamageType.h"
+#include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "kitlo/math/Vector3i.h"
@@ -51,6 +52,8 @@ class ICreatureController {
   virtual bool NeedSaveWithPlayer(const std::string& playerId) const = 0;
 
   // --- Its life
+  // Whose settings it has; asked before anything of this life is there. Some kinds have several sizes.
+  virtual KitloCore::EntityId SettingsId(const EntityData& data) = 0;
   virtual void Init(Chunk* chunk, const EntityData& data, bool loaded) = 0;
   virtual void InitView() = 0;
   virtual void OnTick(int64_t tick) = 0;

@@ -1,17 +1,30 @@
 #include "entities/species/Habits.h"
 
 #include <algorithm>
+#include <functional>
 
+#include "building/BuildManager.h"
+#include "engine/platform/Screen.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "entities/projectiles/ProjectileHelper.h"
+#include "entities/vehicles/IVehicle.h"
 #include "entities/views/EntityGo.h"
-#include "items/Item.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/light/LightController.h"
 
 namespace Qel::Quarvo::Habits {
+
+using Engine::Vec2;
+using Engine::Vec3;
 
 constexpr int GROWTH = 2400;  // ticks for each meal
 
@@ -33,9 +46,67 @@ void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player, c
   brains.PlanAction();
 }
 
+// --- Blows and shots
+
 void Strike(CreatureBrains& brains, LivingCreature& target, DamageType type) {
-  target.ProduceImpact(float(brains.AttackDamage()), target.Position() - brains.Position(), nullptr, type,
+  Strike(brains, target, type, float(brains.AttackDamage()));
+}
+
+void Strike(CreatureBrains& brains, LivingCreature& target, DamageType type, float damage) {
+  target.ProduceImpact(damage, target.Position() - brains.Position(), nullptr, type,
                        brains.Creature());
+}
+
+void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start, DamageType type) {
+  constexpr float SPEED = 30;
+  LivingCreature& shooter = *brains.Creature();
+  const ItemPtr item = ItemSet::GetItemClone(id, 0);
+  const auto flying =
+      ProjectileHelper::GetProjectile(*item, shooter.Dimension(), start, shooter.Container());
+  if (!flying) return;
+  // It may outlive its shooter, and takes along what it needs.
+  auto landed = flying->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
+      [item, type, projectile = flying.get(), damage = float(brains.AttackDamage()),
+       source = EntityRef<>(&shooter)](bool, Entity* victim, Vector3i) {
+        if (victim) victim->ProduceImpact(damage, projectile->LastDirection, item, type, source.Get());
+      }));
+  flying->ShotRecord = std::make_shared<Engine::Subscription>(std::move(landed));
+  Entity* vehicle = shooter.Vehicle() ? &shooter.Vehicle()->Entity() : nullptr;
+  if (flying->ShootEntity(SPEED, start, target.Position(), &shooter, vehicle, false)) return;
+  const Vec3 way = Engine::Normalize(target.Position() + Vec3(0, 1, 0) - start);
+  flying->Shoot(SPEED, Engine::ToEuler(Engine::LookRotation(way)), way, false, &shooter, vehicle, false, true, 0, true);
+}
+
+// --- What it knows of itself and of the player
+
+void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults) {
+  std::vector<int32_t>& words = creature.AdditionalData;
+  if (words.size() < defaults.size()) words.insert(words.end(), defaults.begin() + words.size(), defaults.end());
+}
+
+bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player) {
+  constexpr float FARTHEST = 64;
+  if (!player.PlayerMob() || !player.BuildManager() || player.PlayerMob()->Dimension() != creature.Dimension())
+    return false;
+  if (Engine::SquaredLength(creature.Position() - player.PlayerMob()->Position()) > FARTHEST * FARTHEST) return false;
+  const Engine::PixelSize size = Engine::Screen::Size();
+  const Engine::Ray gaze = player.BuildManager()->GetCameraRay(Vec2(size.Width, size.Height) * 0.5f);
+  const Engine::Bounds head = creature.BoundBoxHead();
+  const std::optional<float> distance =
+      Engine::Bounds::Around(creature.Position() + head.Center() + Vec3(0, ToCentred(0), 0), head.Size()).Hit(gaze);
+  if (!distance || *distance > FARTHEST) return false;
+  const AABBRaycastResult block = player.BuildManager()->GetNearest(
+      gaze, *distance, BaseBuildController::AabbRaycastResultGetterType::NearestCollider);
+  return block == AABBRaycastResult::None || block.Distance > *distance;
+}
+
+int LightOn(const LivingCreature& creature) {
+  const VoxelPtr head = creature.MovementController() ? creature.MovementController()->HeadPtr() : VoxelPtr();
+  const DayNightTimeManager* day = creature.Container().DayNightTime();
+  if ((creature.Effects() && creature.Effects()->IsNightVision()) || !head.HasValue() || !day)
+    return creature.CurrentLightLevel();
+  return LightController::GetLightIntensity(head.GetLightData(), Direction::None, head.LocalPos(), head.Chunk(), {}, {})
+      .Visual(day->VisualSkyLightLevel());
 }
 
 }  // namespace Qel::Quarvo::Habits

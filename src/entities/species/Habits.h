@@ -1,15 +1,18 @@
 // What many species do alike: eat out of the player's hand, strike a blow. Main thread.
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <span>
 
+#include "engine/base/Vec.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/ItemId.h"
 
 namespace Qel::Quarvo {
 
 class CreatureBrains;
+class IClientPlayerController;
 class IPlayerController;
 class IServiceLocator;
 class Item;
@@ -24,7 +27,18 @@ using Food = std::span<const KitloCore::ItemId>;
 UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, const IServiceLocator& container);
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player, const IServiceLocator& container);
 
-void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);
+void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);  // as hard as its kind does
+void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type, float damage);
+// Shoots or throws one at him: in a curve, or straight on where none leads to him.
+void Shoot(CreatureBrains& brains, LivingCreature& target, KitloCore::ItemId item, Engine::Vec3 start,
+           KitloCore::DamageType type);
+
+// What a record holds for one kind only; words that it lacks take these values.
+void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults);
+
+// Does he look at its head, with no block in between? However he aims, and also without a picture.
+bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player);
+int LightOn(const LivingCreature& creature);  // 0..255, where its head is now
 
 }  // namespace Habits
 }  // namespace Qel::Quarvo

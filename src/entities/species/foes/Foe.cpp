@@ -1,0 +1,85 @@
+#include "entities/species/foes/Foe.h"
+
+#include <algorithm>
+
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
+#include "entities/ai/actions/RoamActions.h"
+#include "entities/species/Habits.h"
+#include "entities/vehicles/IVehicle.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr FoeKind KINDS[] = {
+    {.Id = EntityId::Mantis, .Blow = DamageType::Mantis, .IsFireresistant = true, .AttacksGolems = true},
+    {.Id = EntityId::Mummy, .Blow = DamageType::Mummy, .IsFireresistant = true, .AttacksGolems = true},
+    {.Id = EntityId::BlackSkeleton, .Blow = DamageType::BlackSkeleton, .IsFireresistant = true},
+    {.Id = EntityId::Scorpion, .Blow = DamageType::Scorpion},
+    {.Id = EntityId::PolarBear, .Blow = DamageType::PolarBear},
+    {.Id = EntityId::GrizzlyBear, .Blow = DamageType::GrizzlyBear},
+    {.Id = EntityId::Lion, .Blow = DamageType::Lion},
+    {.Id = EntityId::CookieAngry, .Blow = DamageType::CookieAngry, .Strolls = FoeKind::AroundItself},
+    {.Id = EntityId::Creebez,
+     .Blow = DamageType::Creebez,
+     .Strolls = FoeKind::AroundItself,
+     .DropsWhenYoung = true,
+     .HasRunClip = true},
+};
+
+}  // namespace
+
+std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, EntityId id) {
+  auto creature = std::make_unique<LivingCreature>(container, id);
+  creature->SetController(std::make_unique<Foe>(container, *std::ranges::find(KINDS, id, &FoeKind::Id)));
+  return creature;
+}
+
+void Foe::Attack(LivingCreature& target) {
+  CreatureBrains::Attack(target);
+  Habits::Strike(*this, target, _kind.Blow);
+}
+
+bool Foe::WillAttack(LivingCreature& who) {
+  return CreatureBrains::WillAttack(who) || (_kind.AttacksGolems && who.Id() == EntityId::IronGolem);
+}
+
+void Foe::PlanAction() {
+  IVehicle* vehicle = Creature()->Vehicle();
+  if (_kind.Strolls == FoeKind::AroundItself)
+    CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5);
+  else if (_kind.Strolls == FoeKind::Anywhere || (vehicle && vehicle->Entity().Id() == EntityId::Boat))
+    CreatureBrains::PlanAction();
+  else
+    CreatureActions::Play<RoamSkeletonCreatureAction>(*this);
+}
+
+void Foe::OnTick(int64_t tick) {
+  CreatureBrains::OnTick(tick);
+  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  Think(tick);
+  if (_kind.Strolls == FoeKind::AroundItself && !IsDead() && !Active<ChaseAndAttackCreatureAction>() &&
+      !Active<RoamCreatureActionExt>())
+    PlanAction();
+}
+
+void Foe::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
+  if (_kind.Strolls == FoeKind::AroundItself && Active<ChaseAndAttackCreatureAction>()) return;  // it has eyes for one only
+  CreatureBrains::OnHit(damage, type, direction, attacker);
+}
+
+bool Foe::ConfirmMove(bool willMove, Vector3i newPos) {
+  if (!willMove || CheckPosition(newPos)) return true;
+  if (auto* roam = Active<RoamSkeletonCreatureAction>()) roam->StartIdle(5);
+  return false;
+}
+
+void Foe::OnDead() {
+  const DamageType last = Creature()->LastHitType;
+  if (_kind.DropsWhenYoung && !IsAdult()) DoDeathDrop(last == DamageType::Fire || last == DamageType::AfterBurning);
+  CreatureBrains::OnDead();
+}
+
+}  // namespace Qel::Quarvo

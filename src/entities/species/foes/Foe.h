@@ -1,0 +1,48 @@
+// Foes that differ in numbers and small habits: each is a row. Whoever does more of his own derives from this. Main
+// thread.
+#pragma once
+
+#include "entities/EntityMakers.h"
+#include "entities/ai/CreatureBrains.h"
+
+namespace Qel::Quarvo {
+
+struct FoeKind {
+  enum Stroll : uint8_t {
+    Anywhere,
+    AroundItself,  // or it chases; whatever else it starts ends with the next tick
+    WhereItLikes,  // see CheckPosition
+  };
+
+  KitloCore::EntityId Id;
+  KitloCore::DamageType Blow;
+  bool IsFireresistant = false, AttacksGolems = false;
+  Stroll Strolls = Anywhere;
+  bool DropsWhenYoung = false, HasRunClip = false;
+};
+
+class Foe : public CreatureBrains {
+ public:
+  Foe(IServiceLocator& container, const FoeKind& kind) : CreatureBrains(container), _kind(kind) {}
+
+  void Attack(LivingCreature& target) override;
+  bool WillAttack(LivingCreature& who) override;
+  bool IsFireresistant() const override { return _kind.IsFireresistant; }
+  bool IsRunAnimationExist() const override { return _kind.HasRunClip; }
+  void PlanAction() override;
+  void OnTick(int64_t tick) override;
+  void OnHit(float damage, KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker) override;
+  void OnDead() override;
+  bool ConfirmMove(bool willMove, Vector3i newPos) override;
+
+ protected:
+  // In every tick, for those that think for themselves: not while dead, nor for a peer.
+  virtual void Think(int64_t /*tick*/) {}
+
+ private:
+  const FoeKind& _kind;
+};
+
+std::unique_ptr<Entity> MakeFoe(IServiceLocator& container, KitloCore::EntityId id);  // of those that are only a row
+
+}  // namespace Qel::Quarvo

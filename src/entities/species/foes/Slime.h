@@ -1,0 +1,26 @@
+// Comes in three sizes; whoever kills a large one has to do with several smaller ones. Main thread.
+#pragma once
+
+#include "entities/species/foes/Foe.h"
+
+namespace Qel::Quarvo {
+
+class Slime final : public Foe {
+ public:
+  explicit Slime(IServiceLocator& container);
+
+  int Size() const { return _size; }  // 1, 2 or 4
+
+  KitloCore::EntityId SettingsId(const EntityData& data) override;
+  void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  void InitView() override;
+  float MaxHealth() const override { return float(_size * _size); }
+  void Attack(LivingCreature& target) override;
+  void UpdateCreature() override;
+  void DoDeathDrop(bool isBurning) override;
+
+ private:
+  int _size = 1;
+};
+
+}  // namespace Qel::Quarvo
