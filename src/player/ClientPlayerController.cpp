@@ -260,13 +260,13 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   _isPlaced = true;
 }
 
-// Pets that follow him are in no column: each whose record waits comes now, once.
+// Pets that follow him are in no column: those that have none to live in come to him, once.
 void ClientPlayerController::SpawnPlayerMobs() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   Chunk* chunk = _container.World()->GetChunk(_record->DimensionType, _body->VoxelPosition());
   if (!lifeCycle || !chunk) return;
-  std::erase_if(_record->PlayerMobs, [&](const EntityDataBuf& waiting) {
-    if (lifeCycle->GetEntity(waiting.Guid)) return false;
+  std::erase_if(WaitingPets, [&](const EntityDataBuf& waiting) {
+    if (lifeCycle->GetEntity(waiting.Guid)) return true;
     EntityData pet = EntityData::FromBuf(waiting);
     pet.Pos = _body->VoxelPosition();
     return lifeCycle->SpawnEntity(*chunk, pet, EntitySpawnPolicy::OnlyPeacefulChecks,
@@ -274,12 +274,16 @@ void ClientPlayerController::SpawnPlayerMobs() {
   });
 }
 
+void ClientPlayerController::OnFollowingPetLeft(const EntityData& pet) { WaitingPets.push_back(pet.ToBuf()); }
+
 // --- Frames and ticks
 
 void ClientPlayerController::AttachWorldEvents() {
   if (!_worldEvents.IsEmpty()) return;
   _worldEvents.Add<&ClientPlayerController::OnUpdated>(_container.VantorEvents()->OnUpdate, this);
   _worldEvents.Add<&ClientPlayerController::OnTick>(_container.VantorEvents()->OnTick, this);
+  if (IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem())
+    _worldEvents.Add<&ClientPlayerController::OnFollowingPetLeft>(lifeCycle->FollowingPetLeft, this);
 }
 
 void ClientPlayerController::DetachWorldEvents() { _worldEvents.Clear(); }
@@ -308,6 +312,7 @@ void ClientPlayerController::OnTick(int64_t tick) {
   _stats->OnTick(tick);
   if (!FreeCamera::IsOn) _body->OnTick(tick);
   UpdateCurrentPosition();
+  if (!WaitingPets.empty() && tick % IVantorEvents::TicksInSeconds == 0) SpawnPlayerMobs();
   if (_announcedWorldPos != _currentWorldPos) {  // also after a teleport, which has told the new place already
     _announcedWorldPos = _currentWorldPos;
     _container.EventManager()->RaisePlayerMovedEvent(*this, _currentWorldPos);

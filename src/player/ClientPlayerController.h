@@ -9,6 +9,7 @@
 #include "core/signals/Subscriptions.h"
 #include "input/hands/HandsController.h"
 #include "items/Hotbar.h"
+#include "kitlo/records/EntityDataBuf.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/actions/PlayerActions.h"
 #include "player/actions/PlayerBelongings.h"
@@ -32,12 +33,15 @@ namespace Qel::Quarvo {
 class CompositeInputController;
 class SuffocationVisualizer;
 class TextureAnimator;
+struct EntityData;
 
 class ClientPlayerController final : public IClientPlayerController {
  public:
   explicit ClientPlayerController(IServiceLocator& container);
   ~ClientPlayerController() override;
   void Init(std::string id, std::string nickname, int gender, bool canWrite);
+
+  std::vector<KitloCore::EntityDataBuf> WaitingPets;  // that follow him, and have nowhere to be until he is there
 
   // --- Who and where he is
   const std::string& PlayerId() const override { return _id; }
@@ -182,6 +186,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void OnWorldDestroyed();
   void UpdatePlayerPositionOnWorldBuilded();
   void SpawnPlayerMobs();
+  void OnFollowingPetLeft(const EntityData& pet);
   void OnEjectedGame();
   void AttachWorldEvents();
   void DetachWorldEvents();

@@ -42,6 +42,7 @@ void PlayerDataReaderController::ReadPlayerData() {
     _player.EnableFly(true);
   ReadItems();
   ReadStats();
+  _player.WaitingPets = record.PlayerMobs;
 }
 
 void PlayerDataReaderController::ReadItems() {
@@ -135,12 +136,12 @@ void PlayerDataReaderController::WriteItems() {
 }
 
 void PlayerDataReaderController::WritePets() {
-  const IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
-  if (!lifeCycle) return;  // the stored ones wait for it
   KitloCore::PlayerData& record = _player.PlayerData();
-  record.PlayerMobs.clear();
+  record.PlayerMobs = _player.WaitingPets;
+  const IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  if (!lifeCycle) return;
   for (const LivingCreature* creature : lifeCycle->GetLivingCreatureEntities())
-    if (creature->NeedSaveWithPlayer(_player.PlayerOfflineId()))
+    if (!creature->IsDead() && creature->NeedSaveWithPlayer(_player.PlayerOfflineId()))
       record.PlayerMobs.push_back(creature->Entity::GetEntityData().ToBuf());
 }
 

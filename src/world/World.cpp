@@ -12,6 +12,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/IMovingManager.h"
@@ -157,6 +158,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
   }
 
   _light.OnColumnFilled(chunk);
+  if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->Start();
   if (column.Records) {
     try {
       column.Records->Register(chunk);
@@ -181,6 +183,7 @@ void World::Remove(Chunk& chunk) {
   const Quarvo::WorldData* record = Record();
   const bool isKept = !record || record->MultiplayerType == MultiplayerType::None;
   if (mustBeSaved && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
+  if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->DisposeEntities(chunk);
   if (_container.TileEntityManager()) _container.TileEntityManager()->UnregisterTileEntitiesOnChunk(chunk.WorldPos());
 
   _light.OnColumnLeaving(chunk);
@@ -202,6 +205,8 @@ void World::OnWantedChanged() {
 int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
   IGenerator* generator = _container.Generator();
   ILoadingScreen* screen = _container.LoadingScreen();
+  IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
+  if (creatures) creatures->Stop();
   if (generator) generator->AbortBuild();
 
   std::vector<Chunk*> leaving;
@@ -246,6 +251,7 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
                       .ShowHint = HintType::Any});
     }
   }
+  if (creatures) creatures->Start();
   return int(leaving.size());
 }
 

@@ -12,12 +12,14 @@
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
+#include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
+#include "persistence/columns/ColumnRecords.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/INetworkContainer.h"
-#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
@@ -70,6 +72,10 @@ void EntityLifeCycleSystem::OnGameInjected() {
   IPlayerManager& players = _container.Network()->PlayerManager();
   _subscriptions.Add<&EntityLifeCycleSystem::OnPlayerAdded>(players.OnPlayerAdded, this);
   for (INetworkPlayer* player : players.GetPlayers()) OnPlayerAdded(*player);
+  _subscriptions.Add<&EntityLifeCycleSystem::FindColumns>(_container.World()->ChunkDisposed, this);
+  _subscriptions.Add<&EntityLifeCycleSystem::FindAllColumns>(_container.World()->PreSaveHook, this);
+  if (PrefabManager* templates = _container.PrefabManager())
+    _subscriptions.Add<&EntityLifeCycleSystem::OnTemplatesLoaded>(templates->LoadCompleted, this);
   _subscriptions.Add<&EntityLifeCycleSystem::Start>(_container.World()->WorldBuilded, this);
 }
 
@@ -104,6 +110,10 @@ void EntityLifeCycleSystem::DisposeEntity(Chunk* chunk, Entity& entity) {
     std::erase(chunk->Entities, &entity);
     chunk->MarkAsChanged(true);
   }
+  QueueForDispose(entity);
+}
+
+void EntityLifeCycleSystem::QueueForDispose(Entity& entity) {
   if (std::ranges::find(_entitiesToDispose, &entity) == _entitiesToDispose.end()) _entitiesToDispose.push_back(&entity);
 }
 
@@ -125,6 +135,78 @@ void EntityLifeCycleSystem::DisposeQueuedEntities() {
     Guard(*entity, [&] { EntityDisposed.Raise(*entity); });
   }
   _disposing.clear();
+}
+
+// --- Columns and saves
+
+void EntityLifeCycleSystem::FindColumns(Chunk& chunk) {
+  for (Entity* entity : std::vector(chunk.Entities)) {
+    Chunk* column = _container.World()->GetChunk(chunk.WorldPos().Dimension, entity->VoxelPosition());
+    if (!column || column == &chunk || entity->Chunk() != &chunk) continue;
+    std::erase(chunk.Entities, entity);
+    entity->SetChunk(column);
+    column->Entities.push_back(entity);
+    column->MarkAsChanged(true);
+  }
+}
+
+void EntityLifeCycleSystem::FindAllColumns() {
+  for (Chunk* chunk : _container.World()->GetAllChunks()) FindColumns(*chunk);
+}
+
+bool EntityLifeCycleSystem::IsSavedWithOwner(const Entity& entity) const {
+  const auto* creature = dynamic_cast<const LivingCreature*>(&entity);
+  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  return creature && player && creature->NeedSaveWithPlayer(player->PlayerOfflineId());
+}
+
+void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& records) const {
+  const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
+  for (const Entity* entity : chunk.Entities) {
+    const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
+    if (entity->Id() == EntityId::Player || IsSpectator(entity->Id()) || (mortal && mortal->IsDead()) ||
+        IsSavedWithOwner(*entity))
+      continue;
+    EntityData& record = records.emplace_back(entity->GetEntityData());
+    // He may stand beyond the loaded land.
+    record.Pos.x = std::clamp(record.Pos.x, corner.x, corner.x + 15);
+    record.Pos.z = std::clamp(record.Pos.z, corner.z, corner.z + 15);
+  }
+}
+
+bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
+  constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+  constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
+  if (saved.Guid != KitloCore::Guid::Empty && _model.GetEntity(saved.Guid)) return true;
+  EntityData record = saved;
+  const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
+  record.Pos.x = std::clamp(record.Pos.x, corner.x, corner.x + 15);
+  record.Pos.z = std::clamp(record.Pos.z, corner.z, corner.z + 15);
+  record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
+  record.Dimension = chunk.WorldPos().Dimension;
+  if (!std::isfinite(record.Rotation)) record.Rotation = 0;
+  if (!std::isfinite(record.HealF) || record.HealF < 0) record.HealF = 0;  // the most that its kind has
+  const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - corner,
+                                                                 KitloCore::TerrainSpawnType::None, POLICY, RULES);
+  if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
+    return true;  // gone for good
+  return _spawns.Spawn(chunk, std::move(record), POLICY, RULES);
+}
+
+void EntityLifeCycleSystem::DisposeEntities(Chunk& chunk) {
+  for (Entity* entity : std::exchange(chunk.Entities, {})) {
+    if (entity->Id() == EntityId::Player || IsSpectator(entity->Id())) continue;
+    const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
+    if (!(mortal && mortal->IsDead()) && IsSavedWithOwner(*entity)) FollowingPetLeft.Raise(entity->GetEntityData());
+    _model.RemoveEntity(*entity);
+    entity->SetChunk(nullptr);  // which is another one soon
+    QueueForDispose(*entity);
+  }
+}
+
+// Whose kind was not there yet comes now.
+void EntityLifeCycleSystem::OnTemplatesLoaded() {
+  for (Chunk* chunk : _container.World()->GetAllChunks()) LoadWaitingEntities(*chunk);
 }
 
 // --- Frames and ticks

@@ -33,6 +33,10 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void MarkDisposed(Chunk* chunk, Entity& entity) override;
   void DisposeAllEntities() override;
 
+  void Save(const Chunk& chunk, std::vector<EntityData>& records) const override;
+  bool Load(Chunk& chunk, const EntityData& record) override;
+  void DisposeEntities(Chunk& chunk) override;
+
   const std::vector<Entity*>& GetEntities() const override { return _model.Entities(); }
   const std::vector<DamageableEntity*>& GetDamageableEntities() const override { return _model.DamageableEntities(); }
   const std::vector<LivingCreature*>& GetLivingCreatureEntities() const override { return _model.LivingCreatures(); }
@@ -71,6 +75,13 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void OnTick(int64_t tick);
   void PopulateWorld(int64_t tick);
   void DisposeQueuedEntities();
+  void QueueForDispose(Entity& entity);
+
+  // Whoever has been moved without steps is still listed where he was.
+  void FindColumns(Chunk& chunk);
+  void FindAllColumns();
+  void OnTemplatesLoaded();
+  bool IsSavedWithOwner(const Entity& entity) const;  // a pet that follows the player
   void OnDayStarted();
   void OnNightStarted();
   void OnDifficultyChanged(LevelDifficulty difficulty);

@@ -11,6 +11,7 @@
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
@@ -52,12 +53,18 @@ class Population : public LivingRecords {
     }
   }
 
-  static void AddEntity(EntityId kind, Vector3i place, const Chunk& chunk, ColumnRecords& records) {
+  static void AddEntity(EntityId kind, Vector3i place, Chunk& chunk, ColumnRecords& records) {
     EntityData entity;
     entity.Id = kind;
     entity.Pos = place;
     entity.Dimension = chunk.WorldPos().Dimension;
     entity.Guid = Guid::NewGuid();
+    if (kind == EntityId::CartTNT) entity.AdditionalData = {-1};  // not lit
+    // Neither light nor caps nor a peaceful world keep it away; while its kind is not loaded yet, it waits.
+    IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
+    if (lifeCycle && lifeCycle->SpawnEntity(chunk, entity, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                            EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
+      return;
     ByteWriter frame;
     records.EntityCount += EntitySerializerExtensions::SerializeEntities(frame, chunk.WorldPos(), {entity});
     records.Entities.insert(records.Entities.end(), frame.Bytes().begin(), frame.Bytes().end());

@@ -5,9 +5,11 @@
 #include "core/DebugQel.h"
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
+#include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
@@ -48,7 +50,9 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   if (const ITileEntityManager* hub = chunk.Container().TileEntityManager()) hub->Save(chunk.WorldPos(), contents);
   std::vector<DroppedItemRecord> items;
   if (const IDropManager* drops = chunk.Container().DropManager()) drops->Save(chunk, items);
-  if (contents.empty() && items.empty()) return chunk.WaitingRecords;
+  std::vector<EntityData> creatures;
+  if (const auto* lifeCycle = chunk.Container().EntityLifeCycleSystem()) lifeCycle->Save(chunk, creatures);
+  if (contents.empty() && items.empty() && creatures.empty()) return chunk.WaitingRecords;
   auto all =
       chunk.WaitingRecords ? std::make_shared<ColumnRecords>(*chunk.WaitingRecords) : std::make_shared<ColumnRecords>();
   // What stands there now counts, not what waited for a block that has gone.
@@ -58,7 +62,44 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
   std::ranges::move(items, std::back_inserter(all->Items));
+  ByteWriter frames(std::move(all->Entities));
+  all->EntityCount += EntitySerializerExtensions::SerializeEntities(frames, chunk.WorldPos(), creatures);
+  all->Entities = frames.Take();
   return all;
+}
+
+namespace {
+
+// Leaves the frames of those that must wait, as they came.
+void LoadEntities(Chunk& chunk, ColumnRecords& records) {
+  IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
+  if (!lifeCycle) return;
+  const std::vector<uint8_t> all = std::exchange(records.Entities, {});
+  ByteReader in(all);
+  for (int left = std::exchange(records.EntityCount, 0); left > 0; --left) {
+    const size_t start = in.Position();
+    bool isDone = false;
+    try {
+      std::vector<EntityData> read;
+      EntitySerializerExtensions::DeserializeEntity(in, read);
+      isDone = in.Position() == start + EntitySerializerExtensions::SMALLEST_FRAME ||  // an empty one
+               (!read.empty() && lifeCycle->Load(chunk, read[0]));
+    } catch (...) {
+      Core::DebugQel::LogCaught("An entity of column " + chunk.WorldPos().ToString());
+    }
+    if (isDone) continue;
+    records.Entities.insert(records.Entities.end(), all.begin() + long(start), all.begin() + long(in.Position()));
+    ++records.EntityCount;
+  }
+}
+
+}  // namespace
+
+void LoadWaitingEntities(Chunk& chunk) {
+  if (!chunk.WaitingRecords || chunk.WaitingRecords->EntityCount == 0) return;
+  auto rest = std::make_shared<ColumnRecords>(*chunk.WaitingRecords);
+  LoadEntities(chunk, *rest);
+  chunk.WaitingRecords = rest->IsEmpty() ? nullptr : std::move(rest);
 }
 
 // --- Blocks that others want to know of
@@ -157,6 +198,7 @@ void LivingRecords::LoadContents(Chunk& chunk, ITileEntityManager* hub) {
     Records = std::move(rest);
   }
   if (!Records->IsEmpty()) chunk.WaitingRecords = std::move(Records);
+  LoadWaitingEntities(chunk);
 }
 
 }  // namespace Qel::Quarvo

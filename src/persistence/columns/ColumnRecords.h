@@ -46,6 +46,8 @@ void ReadRecords(ByteReader& in, const Chunk2i& column, int version, ColumnRecor
 // --- Main thread
 // All that lives there now. Null: nothing.
 std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk);
+// Tries once more with those that could not live when the column came.
+void LoadWaitingEntities(Chunk& chunk);
 
 // Blocks that some service wants to know of, found on a worker.
 struct SpecialBlocks {

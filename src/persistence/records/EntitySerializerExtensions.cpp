@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "persistence/records/BaseSafeEntitySerializer.h"
+#include "persistence/records/SpeciesRecords.h"
 
 namespace Qel::Quarvo::EntitySerializerExtensions {
 
@@ -14,11 +15,11 @@ namespace {
 
 constexpr int MAX_KIND = 32767;
 
-// The kinds that add something of their own to the record get a row here.
 const IEntitySerializer& SerializerOf(int kind) {
   static const SafeGeneralEntitySerializer GENERAL;
   if (kind < 0 || kind >= MAX_KIND) throw RecordError("there is no entity of kind " + std::to_string(kind));
-  return GENERAL;
+  const IEntitySerializer* own = FindSpeciesSerializer(EntityId(kind));
+  return own ? *own : GENERAL;
 }
 
 }  // namespace

@@ -61,6 +61,13 @@ class IEntityLifeCycleSystem {
   virtual void MarkDisposed(Chunk* chunk, Entity& entity) = 0;  // its death sequence disposes of the body later
   virtual void DisposeAllEntities() = 0;                        // at once
 
+  // --- Columns come and go with those who live in them
+  virtual void Save(const Chunk& chunk, std::vector<EntityData>& records) const = 0;
+  // False: it cannot live yet, and its record must wait.
+  virtual bool Load(Chunk& chunk, const EntityData& record) = 0;
+  virtual void DisposeEntities(Chunk& chunk) = 0;     // the column leaves, and all of it is saved
+  Engine::Event<const EntityData&> FollowingPetLeft;  // with its column, which does not save it: its owner does
+
   // --- Who is there, in the order of coming
   virtual const std::vector<Entity*>& GetEntities() const = 0;
   virtual const std::vector<DamageableEntity*>& GetDamageableEntities() const = 0;

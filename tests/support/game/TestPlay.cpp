@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "core/RandomManager.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Maths.h"
 #include "engine/platform/Screen.h"
+#include "entities/views/PrefabManager.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
@@ -203,14 +205,19 @@ void TestPlay::Hold(Vec3 point, int ticks) {
 // --- Creatures
 
 Entity* TestPlay::Spawn(EntityId id, Vector3i place) {
-  IEntityLifeCycleSystem* creatures = Services().EntityLifeCycleSystem();
-  if (!creatures) throw std::logic_error("There are no creatures yet");
+  struct Latch {  // kinds are loaded over some frames
+    void Open() { IsOpen = true; }
+    bool IsOpen = false;
+  } loaded;
+  Core::Subscriptions subscriptions;
+  subscriptions.Add<&Latch::Open>(Services().PrefabManager()->LoadCompleted, &loaded);
+  if (!loaded.IsOpen) TickUntil([&] { return loaded.IsOpen; });
   EntityData data;
   data.Id = id;
   data.Pos = place;
   data.Dimension = World().CurrentDimension();
-  return creatures->SpawnEntity(*World().GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                EntitySpawnRules::None);
+  return Services().EntityLifeCycleSystem()->SpawnEntity(
+      *World().GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
 }
 
 // --- The world comes and goes
