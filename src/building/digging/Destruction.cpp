@@ -11,9 +11,11 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
 #include "helpers/game/BlockIds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "mechanics/pistons/PistonEngine.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/stats/IPlayerStats.h"
@@ -67,6 +69,32 @@ void Destruction::DropItself(const Step& step) {
                     step.Old.Block().SilkTouch(), step.Player, step.Old.AdditionalData());
 }
 
+// Base and head go together, and drop as one piston.
+void Destruction::DestroyPiston(const Step& step) {
+  const bool isHead = step.Id() == ItemId::Piston_Head;
+  const Direction face = step.Old.FaceDirection();
+  const Vector3i pos = step.Place.WorldPos, other = isHead ? pos - ToV3i(face) : pos + ToV3i(face);
+  const Vector3i base = isHead ? other : pos;
+  ITileEntityManager* entities = _container.TileEntityManager();
+  PistonEngine* engine = entities ? entities->GetPiston(step.Dimension(), base) : nullptr;
+  if (engine) engine->FinishMove();
+
+  const BlockDataPosition half = _container.World()->GetBlockDataPosition(step.Dimension(), other);
+  const BlockData rest = half.BlockData();
+  const bool fits = isHead ? Is::PistonBase(rest.ItemId()) : rest.ItemId() == ItemId::Piston_Head;
+  if (half.Chunk && fits && rest.FaceDirection() == face) {
+    step.Write(half, BlockDatas::AirBlock);
+    _support.CheckFallingBlock(half.Up(), true);
+  }
+  if (IDropManager* drops = _container.DropManager()) {
+    const ItemId whole = step.Old.DecorId() == 1 ? ItemId::Sticky_Piston : ItemId::Piston;
+    drops->DropItem(step.Dimension(), pos, isHead ? whole : step.Id(), step.Old.DecorId(), true,
+                    step.Old.Block().SilkTouch(), step.Player, step.Old.AdditionalData());
+  }
+  if (engine) engine->DestroyHead();
+  if (entities) entities->UnregisterTileEntity(step.Dimension(), BlockData(ItemId::Piston, 0), base);
+}
+
 void Destruction::SpillAndDrop(const Step& step) {
   using enum KitloCore::ItemId;
   ITileEntityManager* entities = _container.TileEntityManager();
@@ -92,6 +120,7 @@ void Destruction::SpillAndDrop(const Step& step) {
                       step.Old.AdditionalData());
     return;
   }
+  if (step.Id() == Piston_Head || Is::PistonBase(step.Id())) return DestroyPiston(step);
   if (step.Id() == Cobweb) {
     if (step.Drop && canDrop) DropItself(step);
     return;

@@ -31,6 +31,7 @@ class Destruction {
 
   void SpillAndDrop(const Step& step);
   void DropItself(const Step& step);
+  void DestroyPiston(const Step& step);
   static void UnhookStem(const BlockDataPosition& fruit, ItemId id);
   bool ReplaceIce(const Step& step);
 

@@ -9,6 +9,7 @@
 #include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/fixtures/Sign.h"
 #include "mechanics/fixtures/Torch.h"
+#include "mechanics/pistons/PistonManager.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Campfire.h"
@@ -38,6 +39,7 @@ void AddTileEntityManagers(TileEntityManager& hub, IServiceLocator& container) {
   hub.Add(ItemId::Torch, std::make_unique<TorchManager>(container));
   hub.Add(ItemId::Wooden_door, std::make_unique<DoorManager>(container));
   hub.Add(ItemId::Bed, std::make_unique<BedManager>(container));
+  hub.Add(ItemId::Piston, std::make_unique<PistonManager>(container));
 }
 
 }  // namespace Qel::Quarvo

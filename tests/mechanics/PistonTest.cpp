@@ -1,0 +1,151 @@
+// Pistons push and pull; whatever happens meanwhile, no block and no item is lost or doubled.
+#include <gtest/gtest.h>
+
+#include <map>
+
+#include "core/RandomManager.h"
+#include "entities/drops/DropableItem.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/pistons/PistonManager.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IMovingManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i PLACE{8, TestPlay::GROUND + 3, 11};  // pistons here look East
+
+// A row of blocks, a letter each, from the piston on.
+constexpr std::pair<char, ItemId> LETTERS[] = {
+    {'.', ItemId::Air},         {'P', ItemId::Piston}, {'Y', ItemId::Sticky_Piston}, {'E', ItemId::Piston_Extension},
+    {'H', ItemId::Piston_Head}, {'s', ItemId::Stone},  {'o', ItemId::Obsidian},      {'t', ItemId::Cobweb},
+    {'m', ItemId::Slime},       {'c', ItemId::Chest},  {'r', ItemId::Rail},          {'w', ItemId::Flowing_Water}};
+
+PistonEngine& Engine(TestPlay& play, Vector3i at = PLACE) {
+  return *play.Services().TileEntityManager()->GetPiston(DimensionType::Upper, at);
+}
+
+void Lay(TestPlay& play, std::string_view row) {
+  for (size_t i = 0; i < row.size(); ++i) {
+    ItemId id = ItemId::Air;
+    for (const auto& [letter, kind] : LETTERS)
+      if (letter == row[i]) id = kind;
+    if (id == ItemId::Air) continue;
+    const Vector3i at = PLACE + Vector3i(int(i), 0, 0);
+    play.Set(at, BlockData(id, 0).WithFace(Direction::East));
+    if (play.Services().TileEntityManager()->GetTileEntityManager(id))
+      play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, id, at, "");
+  }
+}
+
+std::string Row(TestPlay& play, size_t length) {
+  std::string row;
+  for (size_t i = 0; i < length; ++i) {
+    const ItemId id = play.Id(PLACE + Vector3i(int(i), 0, 0));
+    char found = '?';
+    for (const auto& [letter, kind] : LETTERS)
+      if (kind == id) found = letter;
+    row += found;
+  }
+  return row;
+}
+
+int Lying(TestPlay& play, ItemId id) {
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == id) count += item->StackCount();
+  return count;
+}
+
+TEST(Pistons, TheyMoveWhatCanBeMoved) {
+  struct Case {
+    const char *Before, *Out, *In;
+  };
+  const Case cases[] = {{"P..", "EH.", "P.."},
+                        {"Ps..", "EHs.", "P.s."},
+                        {"Ys..", "EHs.", "Ys.."},
+                        {"Yss..", "EHss.", "Ys.s."},
+                        {"Ymss..", "EHmss.", "Yms.s."},
+                        {"Po..", "Po..", "Po.."},
+                        {"Yt..", "EH..", "Y..."},
+                        {"Pssssssssssss..", "EHssssssssssss.", "P.ssssssssssss."},
+                        {"Psssssssssssss..", "Psssssssssssss..", "Psssssssssssss.."}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Before);
+    TestPlay play;
+    Lay(play, c.Before);
+    Engine(play).On();
+    play.Tick(5);
+    EXPECT_EQ(Row(play, std::string(c.Out).size()), c.Out);
+    Engine(play).Off();
+    play.Tick(5);
+    EXPECT_EQ(Row(play, std::string(c.In).size()), c.In);
+    EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
+  }
+}
+
+TEST(Pistons, OneThatIsBlockedPushesAsSoonAsTheWayIsFree) {
+  TestPlay play;
+  Lay(play, "Pso..");
+  Engine(play).On();
+  play.Tick(5);
+  EXPECT_EQ(Row(play, 4), "Pso.");
+  play.Set(PLACE + Vector3i(2, 0, 0), ItemId::Air);
+  play.Tick(5);
+  EXPECT_EQ(Row(play, 4), "EHs.");
+}
+
+// In the middle of moves the game is saved, left, or the piston is dug.
+TEST(Pistons, NothingIsLostOrDoubled) {
+  for (const char* way :
+       {"saved", "left", "killed after a save", "unloaded", "dug", "its head is dug", "blown about"}) {
+    SCOPED_TRACE(way);
+    TestPlay play;
+    Lay(play, "Ycs..");
+    auto* chest = play.Services().TileEntityManager()->GetChest(DimensionType::Upper, PLACE + Vector3i(1, 0, 0));
+    ASSERT_TRUE(chest);
+    chest->Add(play.Give(ItemId::Diamond, 5), 5, true);
+    const std::string how = way;
+    const bool isPull = how == "dug" || how == "unloaded";
+    Engine(play).On();
+    if (isPull) {
+      play.Tick(5);
+      Engine(play).Off();
+    }
+    play.Tick(1);
+    EXPECT_FALSE(play.Services().MovingManager()->IsEmpty());
+    if (how == "saved") play.Save();
+    if (how == "left") play.ComeBack();
+    if (how == "killed after a save") play.Save(), play.Crash();
+    if (how == "unloaded") play.Unload(PLACE), play.Load();
+    if (how == "dug") play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, PLACE, nullptr, false);
+    if (how == "its head is dug") {
+      play.Tick(4);
+      play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, PLACE + Vector3i(1, 0, 0), nullptr, false);
+    }
+    if (how == "blown about")
+      for (int i = 0; i < 7; ++i) i % 2 ? Engine(play).On() : Engine(play).Off(), play.Tick(1);
+    play.Tick(10);
+    EXPECT_TRUE(play.Services().MovingManager()->IsEmpty());
+    const std::string row = Row(play, 5);
+    const bool isGone = how.find("dug") != std::string::npos;
+    EXPECT_EQ(std::ranges::count(row, 'c'), 1) << row;
+    EXPECT_EQ(std::ranges::count(row, 's'), 1) << row;
+    EXPECT_EQ(std::ranges::count(row, 'H'), std::ranges::count(row, 'E')) << row;
+    EXPECT_EQ(row[0] == '.', isGone) << row;
+    EXPECT_EQ(Lying(play, ItemId::Sticky_Piston), isGone ? 1 : 0);
+    auto* moved =
+        play.Services().TileEntityManager()->GetChest(DimensionType::Upper, PLACE + Vector3i(int(row.find('c')), 0, 0));
+    ASSERT_TRUE(moved);
+    int diamonds = 0;
+    for (const ItemPtr& item : moved->TakeContents())
+      if (item && item->ItemId == ItemId::Diamond) diamonds += item->StackCount();
+    EXPECT_EQ(diamonds, 5);
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
