@@ -247,6 +247,7 @@ ServiceTable StandardServices() {
               {"SeasonEvents"},
               {.Name = "SetupMinigameManager", .IsKept = true},
               {"QuadCoptersManager"},
+              {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
               {"Local player", MakeLocalPlayer},
               {"BlueprintCamera"},
               {"Guest's proxy"},
@@ -285,7 +286,6 @@ ServiceTable StandardServices() {
               {"ConsoleController"},
               {"BeaconManager"},
               {"FurnitureBundleManager"},
-              {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
               {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
           },
   };

@@ -94,7 +94,13 @@ void TestPlay::Enter(std::shared_ptr<GameData> world) {
   _game->Enter(std::move(world));
   if (IEntityLifeCycleSystem* creatures = Services().EntityLifeCycleSystem(); creatures && !_options.HasCreatures)
     creatures->DisablePopulateWorld();
-  _game->RunUntil([this] { return World().IsWorldBuilded() && World().IsSettled(); });
+  struct Bodies {
+    bool AreThere = false;
+    void Note() { AreThere = true; }
+  } bodies;
+  Core::Subscriptions subscriptions;
+  subscriptions.Add<&Bodies::Note>(Services().PrefabManager()->LoadCompleted, &bodies);
+  _game->RunUntil([&] { return World().IsWorldBuilded() && World().IsSettled() && bodies.AreThere; });
 }
 
 IServiceLocator& TestPlay::Services() { return _game->Locator(); }

@@ -1,0 +1,242 @@
+// Creatures with the real rules around them: what they do, whom they hurt, what they leave.
+#include <gtest/gtest.h>
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/ai/actions/BreedingCreatureAction.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
+#include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/FollowActions.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "native/BlockDatas.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+
+constexpr Vector3i START = TestPlay::START;
+constexpr int64_t NOON = 6000, NIGHT = 16'000;
+
+LivingCreature& Spawn(TestPlay& play, EntityId id, Vector3i place) {
+  auto* creature = dynamic_cast<LivingCreature*>(play.Spawn(id, place));
+  if (!creature) throw std::runtime_error("It was refused");
+  return *creature;
+}
+CreatureBrains& BrainsOf(LivingCreature& creature) { return dynamic_cast<CreatureBrains&>(*creature.Controller()); }
+
+float Distance(const LivingCreature& a, const LivingCreature& b) { return Engine::Length(a.Position() - b.Position()); }
+int Fallen(TestPlay& play, ItemId id) {
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items()) count += item->ItemId == id ? item->StackCount() : 0;
+  return count;
+}
+PlayerMob& Body(TestPlay& play) { return *play.Player().PlayerMob(); }
+void MakeNight(TestPlay& play) { play.Services().VantorEvents()->SetTime(NIGHT); }
+void SetDifficulty(TestPlay& play, LevelDifficulty value) {
+  play.Services().GameData()->WorldData.LevelDifficulty = value;
+}
+
+// --- Tame
+
+TEST(CreaturesTest, ACowStrollsAndRests) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(4, 0, 4));
+  Vec3 before = cow.Position();
+  float way = 0;
+  int resting = 0;
+  for (int i = 0; i < 1200; ++i) {
+    play.Tick();
+    const float step = Engine::Length(cow.Position() - before);
+    EXPECT_LT(step, 0.5f) << "it jumps at tick " << i;
+    way += step;
+    resting += step < 0.01f;
+    before = cow.Position();
+  }
+  EXPECT_GT(way, 15);
+  EXPECT_GT(resting, 100);
+  EXPECT_NEAR(cow.Position().y, float(START.y), 0.01f);
+}
+
+TEST(CreaturesTest, ACowComesForWheatUntilItIsPutAway) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(5, 0, 5));
+  play.Tick(5);
+  play.Give(ItemId::Wheat);
+  play.TickUntil([&] { return BrainsOf(cow).Active<FollowItemCreatureAction>(); });
+  play.TickUntil([&] { return Distance(cow, Body(play)) < 3; });
+  play.Tick(60);
+  EXPECT_LT(Distance(cow, Body(play)), 3);
+  play.Give(ItemId::Cobblestone);
+  play.Tick(2);
+  EXPECT_FALSE(BrainsOf(cow).Active<FollowItemCreatureAction>());
+}
+
+TEST(CreaturesTest, FedCowsHaveOneCalfThatGrowsByFood) {
+  TestPlay play;
+  LivingCreature* cows[] = {&Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 3)),
+                            &Spawn(play, EntityId::Cow, START + Vector3i(-3, 0, 3))};
+  const ItemPtr wheat = play.Give(ItemId::Wheat, 20);
+  for (LivingCreature* cow : cows) {
+    EXPECT_EQ(cow->GetUsableAction(wheat, &play.Player()), UIElement::UseMobFeed);
+    cow->DoUsableAction(wheat, &play.Player());
+    EXPECT_TRUE(cow->IsInLove());
+    EXPECT_EQ(cow->GetUsableAction(wheat, &play.Player()), UIElement::None);
+  }
+  EXPECT_EQ(play.Carries(ItemId::Wheat), 18);
+  const auto& all = play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+  play.TickUntil([&] { return all.size() == 3; });
+  play.Tick(200);
+  ASSERT_EQ(all.size(), 3u);
+  LivingCreature& calf = *all.back();
+  EXPECT_EQ(calf.Id(), EntityId::Cow);
+  EXPECT_FALSE(calf.IsAdult());
+  for (LivingCreature* cow : cows) {
+    EXPECT_GT(cow->AgeLove(), 0) << "it rests";
+    EXPECT_FALSE(cow->IsInLove());
+  }
+  EXPECT_EQ(calf.GetUsableAction(play.Give(ItemId::Bucket), &play.Player()), UIElement::None);
+  while (!calf.IsAdult()) calf.DoUsableAction(play.Give(ItemId::Wheat), &play.Player());
+  EXPECT_GE(play.Carries(ItemId::Wheat), 18 - 10);
+}
+
+TEST(CreaturesTest, MilkTakesABucket) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(2, 0, 2));
+  const ItemPtr bucket = play.Give(ItemId::Bucket, 2);
+  EXPECT_EQ(cow.GetUsableAction(bucket, &play.Player()), UIElement::UseMobMilk);
+  cow.DoUsableAction(bucket, &play.Player());
+  EXPECT_EQ(play.Carries(ItemId::Bucket), 1);
+  EXPECT_EQ(play.Carries(ItemId::Milk_Bucket), 1);
+}
+
+// --- Hits and death
+
+TEST(CreaturesTest, ACowRunsFromABlowAndDiesOfMany) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  play.Tick(5);
+  const float health = cow.CurHealth();
+  const auto hit = [&](float damage) {
+    cow.ProduceImpact(damage, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
+  };
+  hit(2);
+  EXPECT_EQ(cow.CurHealth(), health - 2);
+  EXPECT_TRUE(BrainsOf(cow).Active<PanicCreatureAction>());
+  hit(2);
+  EXPECT_EQ(cow.CurHealth(), health - 2) << "the same again, too soon";
+  play.Tick(60);
+  EXPECT_FALSE(BrainsOf(cow).Active<PanicCreatureAction>());
+  hit(100);
+  EXPECT_TRUE(cow.IsDead());
+  const EntityRef<LivingCreature> dead(&cow);
+  EXPECT_GE(Fallen(play, ItemId::Raw_Beef) + Fallen(play, ItemId::Leather), 1);
+  EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities().empty());
+  play.Tick(20);
+  EXPECT_TRUE(dead.Get()) << "it is seen to fall";
+  play.Tick(100);
+  EXPECT_FALSE(dead.Get());
+}
+
+TEST(CreaturesTest, AThrownPotionWorksInsteadOfHurting) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  play.Tick();
+  const float health = cow.CurHealth();
+  const ItemPtr potion = play.Give(ItemId::Splash_Potion, 1, uint8_t(PotionType::Regeneration));
+  EXPECT_TRUE(cow.ProduceImpact(1, {1, 0, 0}, potion, DamageType::PlayerProjectile, &Body(play)));
+  EXPECT_EQ(cow.CurHealth(), health);
+  EXPECT_EQ(cow.Effects()->Potions().size(), 1u);
+  EXPECT_EQ(play.Carries(ItemId::Splash_Potion), 1);
+  EXPECT_FALSE(cow.IsEnemy(Body(play)));
+}
+
+TEST(CreaturesTest, AnActionMayReplaceItselfFromItsOwnCallback) {
+  TestPlay play;
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  CreatureBrains& brains = BrainsOf(cow);
+  const std::string text = "kept until the call returns, and longer than what fits into a closure";
+  std::string heard;
+  CreatureActions::PlayDelegateAction(brains, [&, text] {
+    CreatureActions::PlayIdle(brains);
+    CreatureActions::PlayDelegateAction(brains, [] { return CreatureAction::TickResult::Yield; });
+    heard = text;
+    return CreatureAction::TickResult::Break;
+  });
+  play.Tick(5);
+  EXPECT_EQ(heard, text);
+  EXPECT_TRUE(brains.Active<DelegateCreatureAction>()) << "the answer of the old one ended the new one";
+}
+
+// --- Foes
+
+TEST(CreaturesTest, AZombieComesAroundAWallAndStrikes) {
+  TestPlay play;
+  MakeNight(play);
+  SetDifficulty(play, LevelDifficulty::Normal);
+  play.Stand(START);
+  play.Fill(START + Vector3i(-4, 0, 4), START + Vector3i(3, 2, 4), BlockData(ItemId::Stone, 0));
+  LivingCreature& zombie = Spawn(play, EntityId::Zombie, START + Vector3i(0, 0, 6));
+  BrainsOf(zombie).StartAttack(Body(play));
+  const float health = play.Player().PlayerStats()->Health();
+  play.TickUntil([&] { return play.Player().PlayerStats()->Health() < health; }, 400);
+  EXPECT_LT(Distance(zombie, Body(play)), 5);
+}
+
+TEST(CreaturesTest, AZombieThatDiesWhileItWindsUpStrikesNobody) {
+  TestPlay play;
+  MakeNight(play);
+  SetDifficulty(play, LevelDifficulty::Normal);
+  LivingCreature& zombie = Spawn(play, EntityId::Zombie, START + Vector3i(1, 0, 0));
+  BrainsOf(zombie).StartAttack(Body(play));
+  const float health = play.Player().PlayerStats()->Health();
+  play.TickUntil([&] { return BrainsOf(zombie).Attacking(); });
+  zombie.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
+  play.Tick(40);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
+}
+
+TEST(CreaturesTest, OnlyInAHardWorldZombiesBreakDoors) {
+  for (LevelDifficulty difficulty : {LevelDifficulty::Normal, LevelDifficulty::Hard}) {
+    TestPlay play;
+    MakeNight(play);
+    SetDifficulty(play, difficulty);
+    const Vector3i cell = START + Vector3i(4, 0, 4), door = cell + Vector3i(0, 0, -1);
+    play.Fill(cell + Vector3i(-1, 0, -1), cell + Vector3i(1, 2, 1), BlockData(ItemId::Stone, 0));
+    play.Fill(cell, cell + Vector3i(0, 1, 0), BlockDatas::AirBlock);
+    play.Fill(door, door + Vector3i(0, 1, 0), BlockDatas::AirBlock);
+    play.Give(ItemId::Wooden_door);
+    play.Stand(door + Vector3i(0, 0, -2));
+    play.Tap(Vec3(door.x, door.y - 0.5f, door.z));
+    ASSERT_EQ(play.Id(door), ItemId::Wooden_door);
+    LivingCreature& zombie = Spawn(play, EntityId::Zombie, cell);
+    for (int i = 0; i < 300; ++i) {
+      zombie.SetLook(180);
+      play.Tick();
+    }
+    EXPECT_EQ(play.Id(door) == ItemId::Wooden_door, difficulty == LevelDifficulty::Normal);
+  }
+}
+
+TEST(CreaturesTest, DayBurnsZombies) {
+  TestPlay play;
+  LivingCreature& zombie = Spawn(play, EntityId::Zombie, START + Vector3i(6, 0, 6));
+  play.Services().VantorEvents()->SetTime(NOON);
+  play.TickUntil([&] { return zombie.InFire() == FireState::Burning; });
+  play.TickUntil([&] { return zombie.IsDead(); });
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
