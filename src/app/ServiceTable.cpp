@@ -34,6 +34,7 @@
 #include "render/chunklets/WorldCuller.h"
 #include "render/items/ItemMeshBuilder.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
+#include "render/objects/Shadow.h"
 #include "render/objects/WorldObjects.h"
 #include "services/NoRestApiClient.h"
 #include "services/UserData.h"
@@ -232,6 +233,8 @@ ServiceTable StandardServices() {
               {"Generator", Service(&All::Generator, MakeGenerator)},
               {"World", Service(&All::World, MakeWorld)},
               {"World starts", StartWorld},
+              {"Shadows",
+               [](ServiceLocator& l) { return std::make_shared<ShadowUpdater>(*l.WorldObjects(), l.App().Frames()); }},
               {"WorldCuller", Service<WorldCuller>(&All::WorldCuller)},
               {"ItemMeshBuilder", Service(&All::ItemMeshBuilder,
                                           [](ServiceLocator& l) {

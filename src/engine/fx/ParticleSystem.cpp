@@ -58,8 +58,14 @@ ParticleRenderMode ReadRenderMode(std::string_view name) { return OneOf<Particle
 ParticleSystem::ParticleSystem() : _pool(std::make_unique<Pool>()) {}
 ParticleSystem::~ParticleSystem() = default;
 
+// What plays for ever goes on when its object is there again.
+void ParticleSystem::OnEnable() {
+  if (_pool->IsPlaying) ParticleStage::Join(*this);
+}
 void ParticleSystem::OnDisable() {
+  const bool goesOn = _pool->IsPlaying && _pool->Look.Loops;
   Stop(false, ParticleStop::Clear);
+  _pool->IsPlaying = goesOn;
   ParticleStage::Leave(*this);
 }
 void ParticleSystem::OnDestroy() { ParticleStage::Leave(*this); }

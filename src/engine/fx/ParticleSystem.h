@@ -76,6 +76,7 @@ class ParticleSystem : public Component {
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
+  void OnEnable() override;
   void OnDisable() override;
   void OnDestroy() override;
 

@@ -8,6 +8,7 @@
 #include "engine/gfx/BodyShape.h"
 #include "engine/gfx/Internal.h"
 #include "engine/gfx/MeshFile.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
 
@@ -188,6 +189,7 @@ TexturePtr Magenta() { return Texture::Create(Bitmap(2, 2, {255, 0, 255, 255}));
 }  // namespace
 
 void RegisterGraphicsAssets() {
+  RegisterComponent<MeshRenderer>("MeshRenderer");
   using Path = const std::string&;
   Resources::Register<Shader>(
       {.Name = "shader",

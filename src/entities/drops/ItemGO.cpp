@@ -8,9 +8,12 @@
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
+#include "engine/fx/ParticleSystem.h"
 #include "engine/gfx/DrawScene.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Item.h"
@@ -20,6 +23,7 @@
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -34,6 +38,7 @@ namespace {
 constexpr float SPEED = 7, COBWEB_SLOW_DOWN = 20, SUB_STEP = 0.3f;         // blocks a second, a divisor, blocks
 constexpr float ARRIVED = 0.1f, FASTEST_FALL = 15, LONGEST_FRAME = 0.06f;  // squared blocks, blocks a second, seconds
 constexpr float SMALL = 0.25f, TOOL = 0.75f, ICON_WIDTH = 4;               // scales; an icon is stretched in its plane
+constexpr float SHADOW = -0.125f;                                          // above it, blocks
 constexpr float TURN = 120;                                                // degrees a second
 
 }  // namespace
@@ -56,8 +61,8 @@ void ItemGO::Init(IServiceLocator& container, DimensionType dimension, Vec3 posi
                 : _look.Type == MeshType::Tool   ? Vec3(TOOL)
                 : _look.Type == MeshType::Sprite ? Vec3(SMALL * ICON_WIDTH, SMALL * ICON_WIDTH, SMALL)
                                                  : Vec3(SMALL);
-  _hasShadow = shadow && !_isInFrame;
-  _isBurning = false;
+  _shadow.SetActive(shadow && !_isInFrame && container.GameSettings()->GetPerformance() >= DevicePerformance::Medium);
+  SetFire(false);
   RotateAnim(rotate);
   UpdateLightBySurround();
 }
@@ -83,7 +88,19 @@ void ItemGO::MakeAsDrop() {
   RotateAnim(true);
 }
 
-void ItemGO::SetFire(bool on) { _isBurning = on; }
+void ItemGO::SetFire(bool on) {
+  if (on && !_flames) {
+    const auto source = _container->WorldObjects()->Get(GameObject::EntityFireParticles);
+    if (!source) return;
+    _flames = Engine::Instantiate(*source);
+    const auto flames = _flames->Find<Engine::ParticleSystem>(true);
+    flames->SetStartSize(0.8f);
+    flames->SetEmitterBox(Engine::Bounds::Around(Vec3(0), Vec3(0.2f)));
+  }
+  if (!_flames) return;
+  _flames->SetActive(on);
+  if (on) _flames->Find<Engine::ParticleSystem>(true)->Play();
+}
 
 // --- Light
 
@@ -261,6 +278,8 @@ void ItemGO::OnGetFromPool() {
 void ItemGO::OnPutToPool() {
   _movement = nullptr;
   _look = {};
+  _shadow.SetActive(false);
+  SetFire(false);
   auto& all = ItemGOUpdater::ActiveItems;
   if (const auto at = std::ranges::find(all, this); at != all.end()) *at = nullptr;  // swept by the updater
 }
@@ -301,7 +320,7 @@ void ItemGOUpdater::OnUpdate() {
 void ItemGOUpdater::Draw() {
   constexpr float HOVER = 0.06f;  // blocks, up and down
   for (Group& group : _groups) group.Instances.clear();
-  for (const ItemGO* item : ActiveItems) {
+  for (ItemGO* item : ActiveItems) {
     if (!item->_look.Mesh || !item->_container || item->_dimension != _container.World()->CurrentDimension()) continue;
     const Engine::Material* material = item->_look.Materials.empty() ? nullptr : item->_look.Materials[0].get();
     auto group = std::ranges::find_if(
@@ -321,6 +340,8 @@ void ItemGOUpdater::Draw() {
     }
     if (group->Instances.empty()) group->Origin = ToV3(RoundToV3i(item->Root.Position));
 
+    item->_shadow.SetPosition(item->Root.Position + Vec3(0, SHADOW, 0));
+    if (item->_flames) item->_flames->Pose.SetPosition(item->Root.Position);
     const float phase = float(item->_previousBlockPos.x * 7 + item->_previousBlockPos.z * 13);
     const bool isAtRest = item->_isTurning && !item->IsMoving();
     const float lift = isAtRest ? std::sin(item->_age * 2 + phase) * HOVER : 0;

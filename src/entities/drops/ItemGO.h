@@ -13,10 +13,12 @@
 #include "engine/base/Event.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Maths.h"
+#include "engine/scene/Ref.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/Direction.h"
 #include "kitlo/math/Vector3i.h"
 #include "render/items/ItemMeshBuilder.h"
+#include "render/objects/Shadow.h"
 
 namespace Qel::Quarvo {
 
@@ -95,7 +97,9 @@ class ItemGO {
   uint8_t _brightness = 0;
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
-  bool _isTurning = false, _hasShadow = false, _isInFrame = false, _isBurning = false;
+  bool _isTurning = false, _isInFrame = false;
+  Shadow _shadow;
+  Engine::ObjectRef _flames;  // made when it first burns
   float _grow = 0, _growTo = 0, _growTime = 0;
 };
 

@@ -6,6 +6,7 @@
 #include "core/DebugQel.h"
 #include "engine/anim/Animator.h"
 #include "engine/frame/Time.h"
+#include "engine/fx/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/EntityPools.h"
@@ -17,6 +18,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/camera/CamType.h"
+#include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkPlayer.h"
 #include "shell/settings/IGameSettings.h"
@@ -36,6 +38,7 @@ constexpr float GLIDE = 0.2f;  // of the way, in each of 60 frames a second
 
 }  // namespace
 
+EntityGo::EntityGo() = default;
 EntityGo::~EntityGo() = default;
 
 bool EntityGo::SetField(std::string_view name, std::string_view value) {
@@ -75,7 +78,8 @@ void EntityGo::OnGetFromPool() {
 void EntityGo::OnPutToPool() {
   if (_blinkLeft > 0) SetAdditionalColor(_colorBeforeBlink);
   _blinkLeft = 0;
-  ShowFlames(false);
+  if (FireParticleSystem) FireParticleSystem->Stop(true, Engine::ParticleStop::Clear);
+  if (_shadow) _shadow->SetActive(false);
   if (_animator) {
     _animator->SetBool(AnimProp().DeadId, false);
     _animator->SetBool(AnimProp().SitId, false);
@@ -144,8 +148,24 @@ void EntityGo::SetIsVisible(bool value) {
   UpdateShadowVisibility();
 }
 
-void EntityGo::UpdateShadowVisibility() {}
-void EntityGo::InitShadow() {}
+void EntityGo::UpdateShadowVisibility() {
+  const Quarvo::Entity* entity = _entity.Get();
+  if (_shadow && entity) _shadow->SetActive(IsVisible() && !entity->InLiquid() && entity->Info().HasShadow);
+}
+
+void EntityGo::InitShadow() {
+  const Quarvo::Entity& entity = *_entity.Get();
+  if (_container->GameSettings()->GetPerformance() <= DevicePerformance::Low || !entity.Info().HasShadow) {
+    if (_shadow) _shadow->SetActive(false);
+    return;
+  }
+  if (!_shadow) _shadow = std::make_unique<Shadow>(Pose());
+  const Vec3 size = entity.BoundBox().Size();
+  const float across = std::max(size.x, size.z);
+  const auto* creature = dynamic_cast<const LivingCreature*>(&entity);
+  _shadow->SetScale(across / 2, across, creature && !creature->IsAdult());
+  UpdateShadowVisibility();
+}
 
 void EntityGo::SetLightColor(Color color) {
   _lightColor = color;
@@ -206,12 +226,20 @@ void EntityGo::PlayBlinkOnHit() {
 
 void EntityGo::SetScale(bool child) {
   const bool isHalf = child && !IsChildEntity(_id);
-  SetScale(isHalf ? 0.5f : 1.0f);
+  ScaleBodies(isHalf ? 0.5f : 1.0f);
+  if (_shadow) _shadow->ApplyScale(child);
   for (const Engine::PieceRef& piece : EntityRenderers)
     if (piece) return piece.Body()->SetYoung(isHalf);
 }
 
 void EntityGo::SetScale(float scale) {
+  ScaleBodies(scale);
+  if (_shadow) _shadow->ApplyScale(false);
+  Quarvo::Entity* entity = _entity.Get();
+  if (auto* flames = entity ? entity->GetQelComponent<FireParticleSystemComponent>() : nullptr) flames->InitParticle();
+}
+
+void EntityGo::ScaleBodies(float scale) {
   for (const Engine::Ref<Engine::BodyRenderer>& body : Object().FindAll<Engine::BodyRenderer>(true))
     body->Object().Pose.SetLocalScale(Vec3(scale));
 }
@@ -225,7 +253,5 @@ void EntityGo::ChangeLayer() {
   const auto layer = isInvisible ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
   if (Object().Layer != layer) Engine::SetLayer(&Object(), layer, true);
 }
-
-void EntityGo::ShowFlames(bool show) { _hasFlames = show; }
 
 }  // namespace Qel::Quarvo

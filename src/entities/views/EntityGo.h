@@ -2,6 +2,7 @@
 // view follows. One pool for each kind and variant; a parked view waits far below the world. Main thread.
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "engine/base/Color.h"
@@ -13,7 +14,8 @@
 
 namespace Qel::Engine {
 class Animator;
-}
+class ParticleSystem;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
 
@@ -21,12 +23,14 @@ class EquipmentManager;
 class INetworkPlayer;
 class IServiceLocator;
 class LivingCreature;
+class Shadow;
 
 class EntityGo : public Engine::Component {
  public:
   static constexpr Engine::Vec3 CachePos{-10000, -10000, -10000};
   static constexpr float BlinkOnHitTime = 0.5f;  // s
 
+  EntityGo();
   ~EntityGo() override;
 
   // --- The pool
@@ -53,7 +57,7 @@ class EntityGo : public Engine::Component {
   std::vector<Engine::PieceRef> EntityRenderers;
   virtual bool IsVisible() const;
   virtual void SetIsVisible(bool value);
-  void UpdateShadowVisibility();
+  virtual void UpdateShadowVisibility();
   virtual Engine::Color LightColor() const { return _lightColor; }
   virtual void SetLightColor(Engine::Color color);
   Engine::Color AdditionalColor() const { return _additionalColor; }
@@ -71,8 +75,7 @@ class EntityGo : public Engine::Component {
   Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
   virtual void CheckHairVisibility(bool /*visible*/) {}
 
-  void ShowFlames(bool show);
-  bool AreFlamesShown() const { return _hasFlames; }
+  Engine::Ref<Engine::ParticleSystem> FireParticleSystem;  // none until it can burn
 
   bool SetField(std::string_view name, std::string_view value) override;  // id="Pig": the kind, for who reads templates
 
@@ -88,9 +91,12 @@ class EntityGo : public Engine::Component {
   KitloCore::EntityId _id = KitloCore::EntityId::NotSet;
   int _prefabVariant = 0;
   Engine::Ref<Engine::Animator> _animator;
-  int _layer = 0;  // as made
+  int _layer = 0;                   // as made
+  std::unique_ptr<Shadow> _shadow;  // none: it has never had one
 
  private:
+  void ScaleBodies(float scale);
+
   EntityRef<Quarvo::Entity> _entity;
   INetworkPlayer* _dummy = nullptr;
   uint8_t _lastLightLevel = 255;
@@ -98,7 +104,6 @@ class EntityGo : public Engine::Component {
   Engine::Color _lightColor, _additionalColor;
   float _blinkLeft = 0;  // s
   Engine::Color _colorBeforeBlink;
-  bool _hasFlames = false;
 };
 
 }  // namespace Qel::Quarvo

@@ -8,7 +8,11 @@
 #include "engine/scene/Template.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
 #include "input/camera/CamType.h"
+#include "render/objects/Shadow.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -68,6 +72,23 @@ void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation, float yaw, f
         Engine::FromEuler({std::clamp(pitch, -NECK_PITCH, NECK_PITCH), std::clamp(turn, -NECK_YAW, NECK_YAW), 0}));
   }
   if (IsVisible()) SetLight();
+  UpdateShadowVisibility();
+}
+
+void PlayerGo::InitShadow() {
+  if (_container->GameSettings()->GetPerformance() <= DevicePerformance::Low) return;
+  if (!_shadow) _shadow = std::make_unique<Shadow>(Pose());
+  _shadow->SetScale(1, 1, false);
+}
+
+// One sees only that of others, and one's own from outside.
+void PlayerGo::UpdateShadowVisibility() {
+  const auto* creature = dynamic_cast<const LivingCreature*>(Entity());
+  if (!_shadow || !creature) return;
+  const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
+  const bool isFlying = creature->MovementController()->State() == StateKind::Soar;
+  const bool isSeen = _container->GameSettings()->CamType() != int(CamType::FPC);
+  _shadow->SetActive(isSeen && IsVisible() && !isInvisible && !isFlying && !creature->InLiquid());
 }
 
 // --- Poses

@@ -33,6 +33,7 @@ class PlayerGo : public EquipedEntityGo {
   void PlaceAt(Engine::Vec3 position, const Engine::Quat& rotation, float yaw, float pitch);
   void UpdateCore() override {}  // the camera brings it, once everything has moved
   bool EnableUpdate = true;      // off in bed
+  void UpdateShadowVisibility() override;
 
   void SetMoveState(MoveAnimState state, float speed = 0);  // blocks a second
   MoveAnimState MoveState() const { return _state; }
@@ -47,6 +48,7 @@ class PlayerGo : public EquipedEntityGo {
 
  protected:
   void InitEntityCloneData(int prefabVariant) override;
+  void InitShadow() override;
   void OnDestroy() override;
 
  private:

@@ -54,6 +54,7 @@ void BaseHandController::SetModel(Engine::Ref<Engine::BodyRenderer> body) {
   const Engine::ObjectRef held = Engine::SceneObject::Create("HeldItem", _holder);
   held->Layer = body->Object().Layer;
   _held = held->Add<Engine::MeshRenderer>();
+  _flame.SetHand(held);
   ShowPieces();
 }
 
@@ -75,6 +76,12 @@ void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
   _held->SetMaterials(std::move(materials));
   _held->SetMesh(mesh.Mesh);
   ShowPieces();
+  if (item && item->ItemId == ItemId::Torch)
+    _flame.ShowParticle(ParticleType::TorchInHand);
+  else if (item && item->ItemId == ItemId::Redstone_Torch_active)
+    _flame.ShowParticle(ParticleType::TorchElectriumInHand);
+  else
+    _flame.HideActiveParticle();
 }
 
 void BaseHandController::SetItemVisibility(bool visible) {

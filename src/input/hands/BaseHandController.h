@@ -8,6 +8,7 @@
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/Ref.h"
 #include "input/body/PlayerArms.h"
+#include "input/hands/ParticleInHandManager.h"
 
 namespace Qel::Engine {
 class MeshRenderer;
@@ -25,7 +26,7 @@ class BaseHandController {
 
   // Both hands of a player share `shields`.
   BaseHandController(IServiceLocator& container, Quarvo::ShieldController& shields)
-      : _container(container), _shields(shields) {}
+      : _container(container), _shields(shields), _flame(container) {}
   virtual ~BaseHandController() = default;
   BaseHandController(const BaseHandController&) = delete;
 
@@ -57,6 +58,7 @@ class BaseHandController {
   Engine::ObjectRef _holder, _rodTip;
   Engine::Ref<Engine::MeshRenderer> _held;
   std::weak_ptr<Item> _item;  // that is shown
+  ParticleInHandManager _flame;
   bool _isItemVisible = true, _isDrawn = false, _hasArrow = false;
 };
 

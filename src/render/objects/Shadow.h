@@ -1,0 +1,56 @@
+// The dark spot under bodies and lying things. All of them are one draw, which ShadowUpdater makes each frame once all
+// bodies stand where they are seen. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Vec.h"
+#include "engine/gfx/DrawScene.h"
+
+namespace Qel::Engine {
+class FrameLoop;
+class Transform;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+class WorldObjects;
+
+class Shadow {
+ public:
+  static inline std::vector<Shadow*> ActiveItems;
+
+  Shadow() = default;
+  explicit Shadow(const Engine::Transform& owner) : _owner(&owner) {}  // moves with it, and must not outlive it
+  ~Shadow() { SetActive(false); }
+  Shadow(const Shadow&) = delete;
+
+  void SetScale(float min, float max, bool child);  // blocks across, of the young and of the grown
+  void ApplyScale(bool child) { _scale = child ? _min : _max; }
+  void SetActive(bool on);
+  void SetPosition(Engine::Vec3 position) { _position = position; }  // without an owner
+  Engine::Vec3 Position() const;
+
+ private:
+  friend class ShadowUpdater;
+  const Engine::Transform* _owner = nullptr;
+  Engine::Vec3 _position{0};
+  float _min = 0.5f, _max = 0.5f, _scale = 0.5f;
+  bool _isActive = false;
+};
+
+class ShadowUpdater {
+ public:
+  ShadowUpdater(WorldObjects& objects, Engine::FrameLoop& frames);
+  ~ShadowUpdater();
+  ShadowUpdater(const ShadowUpdater&) = delete;
+
+ private:
+  void Draw();
+
+  Engine::FrameLoop& _frames;
+  Engine::DrawRef _entry;
+  std::vector<Engine::InstanceData> _instances;
+};
+
+}  // namespace Qel::Quarvo
