@@ -38,7 +38,7 @@ Vec3 AnyDirection(Random& random) {
 void ParticleSystem::Pool::FindFrames() {
   Frames.clear();
   if (Picture || Look.Render == ParticleRenderMode::Mesh) return Frames.push_back({0, 0, 1, 1});
-  const auto sheet = Resources::Load<SpriteAtlas>("Art/Atlases/ParticlesAtlas");
+  const auto sheet = Look.Pictures.empty() ? nullptr : Resources::Load<SpriteAtlas>("Art/Atlases/ParticlesAtlas");
   for (const std::string& name : Look.Pictures) {
     const SpritePtr sprite = sheet ? sheet->Find(name) : nullptr;
     if (!sprite) {
