@@ -7,6 +7,7 @@
 #include "engine/scene/Template.h"
 #include "entities/EntityMakers.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "entities/species/foes/Slime.h"
 #include "entities/views/EquipedEntityGo.h"
 #include "entities/views/PrefabManager.h"
 #include "shell/IServiceLocator.h"
@@ -19,6 +20,7 @@ using SpawnManagerExtentions::GetDefaultID;
 EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
   Engine::RegisterComponent<EntityGo>("EntityGo");
   Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
+  Engine::RegisterComponent<SlimeGo>("SlimeGo");
   PrefabManager::InitEntityCache = Engine::Delegate<EntityId, bool>::Bind<&EntityPools::OnPrefabLoaded>(this);
 }
 

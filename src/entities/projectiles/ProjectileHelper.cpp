@@ -215,6 +215,7 @@ std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item
       return make(std::type_identity<Trident>());
     case ItemId::Snowball:
     case ItemId::Egg:
+    case ItemId::PumpkinProjectile:
       return make(std::type_identity<Thrown>());
     case ItemId::Splash_Potion:
       return make(std::type_identity<SplashPotion>());

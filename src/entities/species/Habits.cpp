@@ -14,6 +14,7 @@
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "mechanics/potions/Potion.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -53,21 +54,19 @@ void Strike(CreatureBrains& brains, LivingCreature& target, DamageType type) {
 }
 
 void Strike(CreatureBrains& brains, LivingCreature& target, DamageType type, float damage) {
-  target.ProduceImpact(damage, target.Position() - brains.Position(), nullptr, type,
-                       brains.Creature());
+  target.ProduceImpact(damage, target.Position() - brains.Position(), nullptr, type, brains.Creature());
 }
 
 void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start, DamageType type) {
   constexpr float SPEED = 30;
   LivingCreature& shooter = *brains.Creature();
   const ItemPtr item = ItemSet::GetItemClone(id, 0);
-  const auto flying =
-      ProjectileHelper::GetProjectile(*item, shooter.Dimension(), start, shooter.Container());
+  const auto flying = ProjectileHelper::GetProjectile(*item, shooter.Dimension(), start, shooter.Container());
   if (!flying) return;
   // It may outlive its shooter, and takes along what it needs.
   auto landed = flying->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
-      [item, type, projectile = flying.get(), damage = float(brains.AttackDamage()),
-       source = EntityRef<>(&shooter)](bool, Entity* victim, Vector3i) {
+      [item, type, projectile = flying.get(), damage = float(brains.AttackDamage()), source = EntityRef<>(&shooter)](
+          bool, Entity* victim, Vector3i) {
         if (victim) victim->ProduceImpact(damage, projectile->LastDirection, item, type, source.Get());
       }));
   flying->ShotRecord = std::make_shared<Engine::Subscription>(std::move(landed));
@@ -98,6 +97,11 @@ bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& 
   const AABBRaycastResult block = player.BuildManager()->GetNearest(
       gaze, *distance, BaseBuildController::AabbRaycastResultGetterType::NearestCollider);
   return block == AABBRaycastResult::None || block.Distance > *distance;
+}
+
+bool HasEffect(const LivingCreature& creature, PotionType type) {
+  return creature.Effects() && std::ranges::any_of(creature.Effects()->Potions(),
+                                                   [&](const PotionPtr& potion) { return potion->PotionType == type; });
 }
 
 int LightOn(const LivingCreature& creature) {

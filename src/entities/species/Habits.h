@@ -8,6 +8,7 @@
 #include "engine/base/Vec.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/ItemId.h"
+#include "kitlo/enums/ItemTypes.h"
 
 namespace Qel::Quarvo {
 
@@ -38,6 +39,7 @@ void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults
 
 // Does he look at its head, with no block in between? However he aims, and also without a picture.
 bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player);
+bool HasEffect(const LivingCreature& creature, KitloCore::PotionType type);
 int LightOn(const LivingCreature& creature);  // 0..255, where its head is now
 
 }  // namespace Habits

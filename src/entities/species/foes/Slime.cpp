@@ -4,7 +4,6 @@
 #include "core/RandomManager.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/species/Habits.h"
-#include "entities/views/EntityGo.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -32,9 +31,9 @@ void Slime::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   Foe::Init(chunk, data, loaded);
 }
 
-void Slime::InitView() {
-  Foe::InitView();
-  if (EntityGo* view = Creature()->View()) view->SetScale(float(_size) * SCALE);
+void SlimeGo::SetEntity(Quarvo::Entity* entity) {
+  EntityGo::SetEntity(entity);
+  if (entity && !entity->AdditionalData.empty()) SetScale(float(entity->AdditionalData[0]) * SCALE);
 }
 
 void Slime::Attack(LivingCreature& target) {
@@ -58,9 +57,9 @@ void Slime::DoDeathDrop(bool isBurning) {
     child.Dimension = Creature()->Dimension();
     child.AdditionalData = {_size / 2};
     for (int count = Core::RandomManager::Next(2, 5); count > 0; --count)
-      _container.EntityLifeCycleSystem()->SpawnEntity(*Creature()->Chunk(), child,
-                                                      EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                      EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+      _container.EntityLifeCycleSystem()->SpawnEntity(
+          *Creature()->Chunk(), child, EntitySpawnPolicy::OnlySpawnDisableChecks,
+          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   } else if (_size == 1 && _container.DropManager()) {
     const LootData loot{{.Id = ItemId::Slimeball, .MinCount = 0, .MaxCount = 2}};
     _container.DropManager()->DropItemEquiped(Creature()->Dimension(), Creature()->VoxelPosition(), loot);

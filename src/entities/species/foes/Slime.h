@@ -2,6 +2,7 @@
 #pragma once
 
 #include "entities/species/foes/Foe.h"
+#include "entities/views/EntityGo.h"
 
 namespace Qel::Quarvo {
 
@@ -13,7 +14,6 @@ class Slime final : public Foe {
 
   KitloCore::EntityId SettingsId(const EntityData& data) override;
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
-  void InitView() override;
   float MaxHealth() const override { return float(_size * _size); }
   void Attack(LivingCreature& target) override;
   void UpdateCreature() override;
@@ -21,6 +21,11 @@ class Slime final : public Foe {
 
  private:
   int _size = 1;
+};
+
+class SlimeGo final : public EntityGo {
+ public:
+  void SetEntity(Quarvo::Entity* entity) override;  // as large as it is
 };
 
 }  // namespace Qel::Quarvo

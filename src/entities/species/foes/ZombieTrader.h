@@ -1,0 +1,34 @@
+// A villager who was killed by a zombie. Weakened and fed a golden apple, he becomes what he was, after some minutes.
+// Main thread.
+#pragma once
+
+#include "entities/species/foes/Zombie.h"
+
+namespace Qel::Quarvo {
+
+class ZombieTrader final : public Zombie {
+ public:
+  using Zombie::Zombie;
+
+  float TimeToCure() const;  // s; 0: nobody cures him
+  void SetTimeToCure(float seconds);
+  KitloCore::EntityId Profession() const { return KitloCore::EntityId(Creature()->AdditionalData[1]); }
+
+  void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  void InitView() override;
+  void OnDead() override;
+  void Dispose() override;
+  void OnTick(int64_t tick) override;
+  void Attack(LivingCreature& target) override;
+  bool WillAttack(LivingCreature& who) override { return !_cure.IsRunning() && Zombie::WillAttack(who); }
+  UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+  void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+
+ private:
+  Engine::Routine Cure();
+  bool TryBecomeVillager();
+
+  TickRoutine _cure;  // he shakes, and is a villager
+};
+
+}  // namespace Qel::Quarvo

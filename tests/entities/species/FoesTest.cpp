@@ -1,0 +1,184 @@
+// What each foe does besides chasing and striking.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/CreatureBrains.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/lifecycle/EntityLifeCycleSystemConfig.h"
+#include "entities/species/foes/Creeper.h"
+#include "entities/species/foes/Enderman.h"
+#include "entities/species/foes/Slime.h"
+#include "entities/species/foes/Witch.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int G = TestPlay::GROUND;
+constexpr int64_t MIDNIGHT = 18000, NOON = 6000;
+
+struct FoesTest : testing::Test {
+  TestPlay Play;
+
+  LivingCreature* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {}) {
+    return static_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));
+  }
+  template <class T>
+  static T& Mind(LivingCreature* creature) {
+    return dynamic_cast<T&>(*creature->Controller());
+  }
+  std::vector<LivingCreature*> All(EntityId id) {
+    std::vector<LivingCreature*> all;
+    std::ranges::copy_if(Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities(), std::back_inserter(all),
+                         [&](LivingCreature* creature) { return creature->Id() == id; });
+    return all;
+  }
+  void SetTime(int64_t dayTick) { Play.Services().VantorEvents()->SetTime(24000 + dayTick); }
+  float Health() { return Play.Player().PlayerStats()->Health(); }
+};
+
+TEST_F(FoesTest, ACreeperBurstsBesideThePlayer) {
+  SetTime(MIDNIGHT);
+  Spawn(EntityId::Creeper, TestPlay::START - Vector3i(0, 0, 4));
+  Play.TickUntil([&] { return All(EntityId::Creeper).empty(); });
+  EXPECT_LT(Health(), 20);
+  EXPECT_EQ(Play.Id(TestPlay::START - Vector3i(0, 1, 1)), ItemId::Air) << "no crater";
+}
+
+TEST_F(FoesTest, ALitCreeperBurstsWhateverComesBetween) {
+  const Vector3i far = TestPlay::START + Vector3i(0, 0, 12);
+  LivingCreature* creeper = Spawn(EntityId::Creeper, far);
+  Play.Tick();
+  creeper->Controller()->DoUsableActionCore(Play.Give(ItemId::Flint_and_Steel), &Play.Player());
+  Play.Tick(10);
+  CreatureActions::PlayIdle(Mind<CreatureBrains>(creeper));
+  Play.Tick(18);
+  EXPECT_EQ(All(EntityId::Creeper).size(), 1);
+  Play.Tick(6);
+  EXPECT_TRUE(All(EntityId::Creeper).empty());
+  EXPECT_EQ(Play.Id(far + Vector3i::Down), ItemId::Air);
+}
+
+TEST_F(FoesTest, SpidersHuntInTheDarkUnlessTheyAreAngry) {
+  struct Case {
+    const char* Name;
+    int64_t Time;
+    int Angry;
+    bool IsHunting;
+  };
+  for (const Case& c : {Case{"night", MIDNIGHT, 0, true}, {"noon", NOON, 0, false}, {"angry at noon", NOON, 1, true}}) {
+    SetTime(c.Time);
+    Play.Tick(5);
+    LivingCreature* spider = Spawn(EntityId::Spider, TestPlay::START + Vector3i(0, 0, 5), {c.Angry});
+    EXPECT_EQ(Mind<CreatureBrains>(spider).WillAttack(*reinterpret_cast<LivingCreature*>(Play.Player().PlayerMob())),
+              c.IsHunting)
+        << c.Name;
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(spider->Chunk(), *spider);
+  }
+}
+
+TEST_F(FoesTest, ASlimeFallsApartIntoSmallerOnes) {
+  LivingCreature* slime = Spawn(EntityId::Slime, TestPlay::START + Vector3i(0, 0, 5), {4});
+  for (int size : {4, 2, 1}) {
+    EXPECT_EQ(Mind<Slime>(slime).Size(), size);
+    EXPECT_FLOAT_EQ(slime->CurHealth(), float(size * size));
+    for (LivingCreature* other : All(EntityId::Slime))
+      if (other != slime) Play.Services().EntityLifeCycleSystem()->DisposeEntity(other->Chunk(), *other);
+    slime->ProduceImpact(100, {0, 0, 1}, nullptr, DamageType::Player, nullptr);
+    Play.TickUntil([&] { return std::ranges::none_of(All(EntityId::Slime), [](auto* s) { return s->IsDead(); }); });
+    const std::vector<LivingCreature*> children = All(EntityId::Slime);
+    if (size == 1) {
+      EXPECT_TRUE(children.empty());
+    } else {
+      ASSERT_GE(children.size(), 2);
+      EXPECT_LE(children.size(), 4);
+      slime = children[0];
+    }
+  }
+  for (int32_t word : {0, 3, -7})
+    EXPECT_GT(Mind<Slime>(Spawn(EntityId::Slime, TestPlay::START + Vector3i(0, 0, 5), {word})).Size(), 0);
+}
+
+TEST_F(FoesTest, ASkeletonShootsAndSeeksTheShade) {
+  SetTime(MIDNIGHT);
+  LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START - Vector3i(0, 0, 7));
+  Play.TickUntil([&] { return Health() < 20; });
+  EXPECT_GT(glm::length(skeleton->Position() - Play.Player().TrPosition()), 3) << "that was no arrow";
+
+  // A roof near by, and the player away.
+  Play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  Play.Fill(TestPlay::START + Vector3i(2, 3, 2), TestPlay::START + Vector3i(7, 3, 7), BlockData(ItemId::Stone, 0));
+  Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
+  SetTime(NOON);
+  Play.Tick(5);
+  skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(1, 0, 4));
+  Play.TickUntil([&] { return Play.Light(skeleton->VoxelPosition()).SkyLight() < 15; }, 200);
+}
+
+TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
+  SetTime(MIDNIGHT);
+  for (int x = 0; x < 16; x += 3)
+    for (int z = 0; z < 16; z += 3) Play.Set({x, G + 1, z}, ItemId::Sand);
+  auto count = [&] {
+    int sand = 0;
+    for (Vector3i p(-32, 0, -32); p.x < 48; ++p.x)
+      for (p.z = -32; p.z < 48; ++p.z)
+        for (p.y = G; p.y < G + 8; ++p.y) sand += Play.World().GetBlock(p).ItemId() == ItemId::Sand;
+    return sand;
+  };
+  const int all = count();
+  LivingCreature* enderman = Spawn(EntityId::Enderman, {8, G + 1, 13});
+  auto& mind = Mind<Enderman>(enderman);
+  for (int change = 0; change < 3; ++change) {
+    const bool before = mind.IsCarrying();
+    Play.TickUntil([&] { return mind.IsCarrying() != before; }, 20000);
+    EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // it may also carry some grass
+    EXPECT_LE(count() + mind.IsCarrying(), all + 1);
+  }
+}
+
+TEST_F(FoesTest, AWitchHelpsHerself) {
+  LivingCreature* witch = Spawn(EntityId::Witch, TestPlay::START + Vector3i(0, 0, 6));
+  witch->SetCurHealth(5);
+  Play.TickUntil([&] { return Mind<Witch>(witch).IsDrinking(); });
+  EXPECT_GT(witch->CurHealth(), 5);
+  Play.TickUntil([&] { return !Mind<Witch>(witch).IsDrinking(); }, 60);
+}
+
+// Records from anywhere: no kind needs its words, and none is hurt by strange ones.
+TEST_F(FoesTest, EveryFoeLivesWithAnyRecord) {
+  for (auto season : {MobEventRequirement::Halloween, MobEventRequirement::Christmas})
+    Play.Services().EntityLifeCycleSystem()->SetEventMobAvailability(season, true);
+  SetTime(MIDNIGHT);
+  using enum KitloCore::EntityId;
+  for (EntityId id :
+       {Zombie,      ZombieBaby, ZombieTrader, ZombieTraderBaby, Skeleton, Creeper, Spider,        Slime,    Enderman,
+        Witch,       Ghost,      PumpkinJack,  CursedFrank,      Mantis,   Mummy,   BlackSkeleton, Scorpion, PolarBear,
+        GrizzlyBear, Lion,       CookieAngry,  Creebez}) {
+    std::vector<std::vector<int32_t>> records = {{}, {1}, {-5, 70000, 3}, {INT32_MIN, INT32_MAX}};
+    for (std::vector<int32_t>& words : records) {
+      Play.Player().PlayerStats()->SetHealth(20);
+      LivingCreature* foe = Spawn(id, TestPlay::START + Vector3i(0, 0, 5), words);
+      ASSERT_TRUE(foe) << KitloCore::ToString(id);
+      Play.Tick(60);
+      EntityData saved;
+      for (LivingCreature* other : All(id)) {
+        saved = other->GetEntityData();
+        other->ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Natural, nullptr);
+        other->ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, nullptr);
+      }
+      Play.Tick(80);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
