@@ -28,6 +28,8 @@ constexpr int64_t MIDNIGHT = 18000, NOON = 6000;
 struct FoesTest : testing::Test {
   TestPlay Play;
 
+  FoesTest() { Play.Services().GameData()->WorldData.LevelDifficulty = KitloCore::LevelDifficulty::Normal; }
+
   LivingCreature* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {}) {
     return static_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));
   }
@@ -114,7 +116,7 @@ TEST_F(FoesTest, ASkeletonShootsAndSeeksTheShade) {
   EXPECT_GT(glm::length(skeleton->Position() - Play.Player().TrPosition()), 3) << "that was no arrow";
 
   // A roof near by, and the player away.
-  Play.Stand(TestPlay::START + Vector3i(-20, 0, 0));
+  Play.Stand(TestPlay::START + Vector3i(-17, 0, 0));
   Play.Fill(TestPlay::START + Vector3i(2, 3, 2), TestPlay::START + Vector3i(7, 3, 7), BlockData(ItemId::Stone, 0));
   Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
   SetTime(NOON);

@@ -210,7 +210,7 @@ void TestPlay::Hold(Vec3 point, int ticks) {
 
 // --- Creatures
 
-Entity* TestPlay::Spawn(EntityId id, Vector3i place) {
+Entity* TestPlay::Spawn(EntityId id, Vector3i place, std::vector<int32_t> words) {
   struct Latch {  // kinds are loaded over some frames
     void Open() { IsOpen = true; }
     bool IsOpen = false;
@@ -222,6 +222,7 @@ Entity* TestPlay::Spawn(EntityId id, Vector3i place) {
   data.Id = id;
   data.Pos = place;
   data.Dimension = World().CurrentDimension();
+  data.AdditionalData = std::move(words);
   return Services().EntityLifeCycleSystem()->SpawnEntity(
       *World().GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None);
 }

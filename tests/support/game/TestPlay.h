@@ -83,7 +83,7 @@ class TestPlay {
   void Hold(Engine::Vec3 point, int ticks);
 
   // --- Creatures. Null: it is refused.
-  Entity* Spawn(EntityId id, Vector3i place);
+  Entity* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {});  // of its kind only
 
   // --- The world comes and goes
   void ComeBack();  // leaves, is saved, and enters again

@@ -60,7 +60,7 @@ void Foe::OnTick(int64_t tick) {
   CreatureBrains::OnTick(tick);
   if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
   Think(tick);
-  if (_kind.Strolls == FoeKind::AroundItself && !IsDead() && !Active<ChaseAndAttackCreatureAction>() &&
+  if (_kind.Strolls == FoeKind::AroundItself && !IsBusy() && !IsDead() && !Active<ChaseAndAttackCreatureAction>() &&
       !Active<RoamCreatureActionExt>())
     PlanAction();
 }

@@ -38,6 +38,7 @@ class Foe : public CreatureBrains {
  protected:
   // In every tick, for those that think for themselves: not while dead, nor for a peer.
   virtual void Think(int64_t /*tick*/) {}
+  virtual bool IsBusy() const { return false; }  // with something that ends by itself: nothing else is planned
 
  private:
   const FoeKind& _kind;

@@ -59,7 +59,7 @@ void Ghost::OnHit(float damage, DamageType type, Vec3 direction, Entity* attacke
 PumpkinJack::PumpkinJack(IServiceLocator& container) : Foe(container, PUMPKIN_JACK) {}
 
 bool PumpkinJack::WillAttack(LivingCreature& who) {
-  return Foe::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id()) || who.Id() == EntityId::CookieGood;
+  return Foe::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id());
 }
 
 void PumpkinJack::AttackBegin(LivingCreature& target) {

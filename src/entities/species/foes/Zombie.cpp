@@ -4,11 +4,9 @@
 #include "engine/scene/SceneObject.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
-#include "entities/ai/actions/RoamActions.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
-#include "entities/species/Habits.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -21,9 +19,13 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int STUCK_ON_THE_WAY = 40;  // ticks
-constexpr int BLOWS = 3;              // on a door
-constexpr float DOOR_HOLDS = 4;       // s
+constexpr int BLOWS = 3;         // on a door
+constexpr float DOOR_HOLDS = 4;  // s
+constexpr FoeKind ZOMBIE{.Id = EntityId::Zombie,
+                         .Blow = DamageType::Zombie,
+                         .AttacksGolems = true,
+                         .Strolls = FoeKind::AroundItself,
+                         .DropsWhenYoung = true};
 
 // Null: none, or it is of iron, or open.
 Door* ClosedWoodenDoor(const IServiceLocator& container, DimensionType dimension, Vector3i pos) {
@@ -34,63 +36,42 @@ Door* ClosedWoodenDoor(const IServiceLocator& container, DimensionType dimension
 
 }  // namespace
 
+Zombie::Zombie(IServiceLocator& container) : Foe(container, ZOMBIE) {}
 Zombie::~Zombie() { DestroyCracks(); }
 
 void Zombie::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   StopBreaking();
-  _stuck = {};
-  CreatureBrains::Init(chunk, data, loaded);
+  Foe::Init(chunk, data, loaded);
 }
 
 void Zombie::Dispose() {
   StopBreaking();
-  CreatureBrains::Dispose();
+  Foe::Dispose();
 }
 
 void Zombie::OnDead() {
   StopBreaking();
-  const DamageType last = Creature()->LastHitType;
-  if (!IsAdult()) DoDeathDrop(last == DamageType::Fire || last == DamageType::AfterBurning);
-  CreatureBrains::OnDead();
+  Foe::OnDead();
 }
 
 // --- Whom it attacks
 
 bool Zombie::WillAttack(LivingCreature& who) {
-  return CreatureBrains::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id()) ||
-         who.Id() == EntityId::IronGolem;
-}
-
-void Zombie::Attack(LivingCreature& target) {
-  CreatureBrains::Attack(target);
-  Habits::Strike(*this, target, DamageType::Zombie);
-}
-
-void Zombie::OnHit(float damage, DamageType type, Vec3 direction, Entity* attacker) {
-  if (!Active<ChaseAndAttackCreatureAction>()) CreatureBrains::OnHit(damage, type, direction, attacker);
+  return Foe::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id());
 }
 
 void Zombie::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {
-  if (!IsBreakingDoor()) CreatureBrains::OnEntityPositionUpdated(pos, entity);
-}
-
-// --- What it does
-
-void Zombie::PlanAction() { CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5); }
-
-void Zombie::OnTick(int64_t tick) {
-  CreatureBrains::OnTick(tick);
-  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
-  if (_container.GameData()->WorldData.LevelDifficulty == LevelDifficulty::Hard) TryBreakDoor();
-  if (IsBreakingDoor()) return;
-  if (Active<DelegateCreatureAction>() && _stuck.Check(Creature()->VoxelPosition(), STUCK_ON_THE_WAY)) PlanAction();
-  if (!Active<ChaseAndAttackCreatureAction>() && !Active<RoamCreatureActionExt>()) PlanAction();
+  if (!IsBusy()) Foe::OnEntityPositionUpdated(pos, entity);
 }
 
 // --- Doors
 
+void Zombie::Think(int64_t) {
+  if (_container.GameData()->WorldData.LevelDifficulty == LevelDifficulty::Hard) TryBreakDoor();
+}
+
 void Zombie::TryBreakDoor() {
-  if (IsBreakingDoor() || !Creature()->MovementController()) return;
+  if (IsBusy() || !Creature()->MovementController()) return;
   const Vector3i feet = Creature()->MovementController()->FeetPtr().WorldPos();
   const Vec3 ahead = Vec3(feet.x, feet.y, feet.z) + 0.51f * Creature()->Forward();
   const Door* door = ClosedWoodenDoor(_container, Creature()->Dimension(), {ahead.x, ahead.y, ahead.z});
@@ -116,7 +97,7 @@ Engine::Routine Zombie::BreakingDoorCoroutine(Vector3i pos, EntityRef<LivingCrea
     _container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door)->DestroyEntity(dimension, pos);
   _breakingDoor.Stop();
   if (LivingCreature* victim = target.Get())
-    CreatureBrains::OnEntityPositionUpdated(victim->VoxelPosition(), *victim);
+    Foe::OnEntityPositionUpdated(victim->VoxelPosition(), *victim);
   else
     PlanAction();
 }

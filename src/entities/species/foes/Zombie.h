@@ -3,31 +3,29 @@
 #pragma once
 
 #include "engine/scene/Ref.h"
-#include "entities/ai/CreatureBrains.h"
+#include "entities/species/foes/Foe.h"
 
 namespace Qel::Quarvo {
 
 class CubeCursor;
 
-class Zombie : public CreatureBrains {
+class Zombie : public Foe {
  public:
-  using CreatureBrains::CreatureBrains;
+  explicit Zombie(IServiceLocator& container);
   ~Zombie() override;
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void OnDead() override;
   void Dispose() override;
   bool NeedGoFromHazard(HazardKind kind) override { return kind != HazardKind::Water; }
-  void Attack(LivingCreature& target) override;
-  void OnTick(int64_t tick) override;
-  void PlanAction() override;
-  void OnHit(float damage, KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker) override;
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
   bool WillAttack(LivingCreature& who) override;
   bool OpensDoors() const override { return true; }
 
  protected:
-  bool IsBreakingDoor() const { return _breakingDoor.IsRunning(); }
+  Zombie(IServiceLocator& container, const FoeKind& kind) : Foe(container, kind) {}
+  void Think(int64_t tick) override;
+  bool IsBusy() const override { return _breakingDoor.IsRunning(); }
 
  private:
   void TryBreakDoor();
@@ -38,7 +36,6 @@ class Zombie : public CreatureBrains {
 
   TickRoutine _breakingDoor;
   Engine::Ref<CubeCursor> _cracks[2];  // on the lower and the upper half
-  StuckTest _stuck;
 };
 
 }  // namespace Qel::Quarvo

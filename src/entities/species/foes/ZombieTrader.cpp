@@ -25,6 +25,11 @@ namespace Qel::Quarvo {
 
 namespace {
 
+constexpr FoeKind ZOMBIE_TRADER{.Id = EntityId::ZombieTrader,
+                                .Blow = DamageType::ZombieTrader,
+                                .AttacksGolems = true,
+                                .Strolls = FoeKind::AroundItself,
+                                .DropsWhenYoung = true};
 constexpr float ALMOST_CURED = 0.001f;  // s; as long as no villager has come
 
 bool IsProfession(int32_t word) {
@@ -52,6 +57,8 @@ const char* SkinOf(EntityId profession) {
 }
 
 }  // namespace
+
+ZombieTrader::ZombieTrader(IServiceLocator& container) : Zombie(container, ZOMBIE_TRADER) {}
 
 float ZombieTrader::TimeToCure() const { return std::bit_cast<float>(Creature()->AdditionalData[0]); }
 
@@ -88,11 +95,6 @@ void ZombieTrader::Dispose() {
   Zombie::Dispose();
 }
 
-void ZombieTrader::Attack(LivingCreature& target) {
-  CreatureBrains::Attack(target);
-  Habits::Strike(*this, target, DamageType::ZombieTrader);
-}
-
 // --- The cure
 
 UIElement ZombieTrader::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController*) {
@@ -108,10 +110,10 @@ void ZombieTrader::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayer
     player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
 }
 
-void ZombieTrader::OnTick(int64_t tick) {
-  if (_cure.IsRunning()) return CreatureBrains::OnTick(tick);
-  Zombie::OnTick(tick);
-  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer() || !(TimeToCure() > 0)) return;
+void ZombieTrader::Think(int64_t tick) {
+  if (_cure.IsRunning()) return;
+  Zombie::Think(tick);
+  if (!(TimeToCure() > 0)) return;
   const float left = TimeToCure() - 1.0f / IVantorEvents::TicksInSeconds;
   SetTimeToCure(std::max(left, ALMOST_CURED));
   if (left > 0) return;

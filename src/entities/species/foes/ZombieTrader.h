@@ -8,7 +8,7 @@ namespace Qel::Quarvo {
 
 class ZombieTrader final : public Zombie {
  public:
-  using Zombie::Zombie;
+  explicit ZombieTrader(IServiceLocator& container);
 
   float TimeToCure() const;  // s; 0: nobody cures him
   void SetTimeToCure(float seconds);
@@ -18,11 +18,13 @@ class ZombieTrader final : public Zombie {
   void InitView() override;
   void OnDead() override;
   void Dispose() override;
-  void OnTick(int64_t tick) override;
-  void Attack(LivingCreature& target) override;
   bool WillAttack(LivingCreature& who) override { return !_cure.IsRunning() && Zombie::WillAttack(who); }
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
+
+ protected:
+  void Think(int64_t tick) override;
+  bool IsBusy() const override { return _cure.IsRunning() || Zombie::IsBusy(); }
 
  private:
   Engine::Routine Cure();
