@@ -19,6 +19,7 @@
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IRedstoneManager.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
@@ -155,7 +156,11 @@ IInputController* ServiceLocator::InputController() const {
 }
 
 void ServiceLocator::RunChanges() {
-  if (World()) World()->RunChanges();
+  if (!World()) return;
+  World()->RunChanges();
+  if (!RedstoneManager()) return;
+  RedstoneManager()->RunTick();  // sees all that has happened up to this game tick
+  World()->RunChanges();
 }
 
 // --- From scene to scene

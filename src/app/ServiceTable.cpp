@@ -20,7 +20,7 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
-#include "mechanics/portals/PortalManager.h"
+#include "mechanics/circuits/RedstoneManager.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
@@ -270,7 +270,7 @@ ServiceTable StandardServices() {
                                   return std::make_unique<LightController>(l.GameSettings()->GetPerformance());
                                 })},
               {"ExplosionManager", Service<ExplosionManager>(&All::ExplosionManager)},
-              {"RedstoneManager"},
+              {"RedstoneManager", Service<RedstoneManager>(&All::RedstoneManager)},
               {"ObserverManager"},
               {"CactusManager", Service<CactusManager>(&All::CactusManager)},
               {"TripwireHookManager"},

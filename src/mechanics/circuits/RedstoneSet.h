@@ -1,15 +1,35 @@
 // Which blocks are parts of circuits, and how signals pass them. Blueprints are none. Any thread.
 #pragma once
 
-#include "native/BlockData.h"
+#include "mechanics/circuits/RedstoneComponent.h"
 
 namespace Qel::Quarvo::RedstoneSet {
 
+// None: no part, or one that stands in an impossible way. Solid blocks are parts only near others; see below.
+RedstoneKind GetKind(BlockData block);
 bool IsPoweredRedstoneItemId(ItemId itemId);
+bool IsComparatorInput(ItemId itemId);  // a comparator reads how full it is
+
 bool IsSuitableOpaqueBlock(BlockData block);   // a solid block that can carry power
 bool CouldWireBePlacedAbove(BlockData block);  // wire and its like may lie on it
 bool CouldSpreadSignalUp(BlockData block);     // past its side to a wire one higher
 bool CouldSpreadSignalDown(BlockData block);   // from a wire on it to one lower
 bool IsBlockerForSpreadingSignalDown(BlockData block);
+
+// --- Groups of kinds
+constexpr bool IsSolid(RedstoneKind kind) { return kind >= RedstoneKind::Opaque && kind <= RedstoneKind::Dropper; }
+constexpr bool IsPower(RedstoneKind kind) { return kind >= RedstoneKind::Lever && kind <= RedstoneKind::Observer; }
+constexpr bool IsPureMechanism(RedstoneKind kind) {
+  return kind >= RedstoneKind::Door && kind <= RedstoneKind::PlainRail;
+}
+constexpr bool IsMechanism(RedstoneKind kind) {
+  return kind == RedstoneKind::Rail || (kind >= RedstoneKind::Lamp && kind <= RedstoneKind::PlainRail);
+}
+
+// --- Between two neighbours; `side` is that of the giver. What a wire gives to solid blocks and mechanisms beside it
+// depends on its connections, too.
+bool Gives(const RedstoneComponent& from, int side, const RedstoneComponent& to);
+bool GivesStrongly(const RedstoneComponent& from, int side);  // if it gives to that solid block at all
+uint8_t SolidSides(const RedstoneComponent& part);            // solid blocks there are parts because of it
 
 }  // namespace Qel::Quarvo::RedstoneSet

@@ -37,6 +37,8 @@ class IRedstoneManager {
     for (Vector3i place : worldPositions) Activate(dimension, place, activationPower);
   }
 
+  virtual void BreakCircuit(DimensionType dimension, Vector3i hookPos) = 0;  // the wire of that tripwire hook is cut
+
   // --- A column has come: its cells of the kinds of circuits, and the places of parts that were saved with it.
   virtual void AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) = 0;
   virtual void AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) = 0;

@@ -1,0 +1,832 @@
+#include "mechanics/circuits/RedstoneEngine.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "helpers/values/DirectionExtension.h"
+#include "mechanics/circuits/RedstoneSet.h"
+#include "world/Chunk.h"
+
+namespace Qel::Quarvo {
+
+using Kind = RedstoneKind;
+using Part = RedstoneComponent;
+using namespace RedstoneSides;
+
+namespace {
+
+constexpr int SIDES = Part::SIDES;
+constexpr int FARTHEST_RAIL = 14;
+// How a wire's block names its connections: these bits, and four higher those that climb.
+constexpr uint8_t CONNECTIONS[4] = {8, 4, 2, 1};
+
+constexpr Vector3i LocalPlace(const Part& part) { return ToV3i(int(part.Cell)); }
+
+uint8_t ExtraData(const Part& part) { return uint8_t(part.Power | part.Activation << 4); }
+
+// What it gives to all but wires and rails, which solid blocks power only when they are strong.
+bool HasPower(const Part& part) {
+  return RedstoneSet::IsSolid(part.Kind) ? part.IsStrong || part.IsWeak : part.Power != 0;
+}
+uint8_t PowerForWires(const Part& part) {
+  return RedstoneSet::IsSolid(part.Kind) ? (part.IsStrong ? Part::FULL : uint8_t(0)) : part.Power;
+}
+
+template <class F>
+void ForEachInput(const Part& part, F visit) {
+  for (int side = 0; side < SIDES; ++side)
+    if (Part* near = part.Near[side]; near && near->Out >> OPPOSITE[side] & 1) visit(*near, OPPOSITE[side]);
+}
+
+// A dropper sees nothing while its delay runs.
+bool IsFrozen(const Part& part) { return part.Kind == Kind::Dropper && part.Due != 0; }
+
+bool IsNear(const Part& part, uint8_t missing) {
+  constexpr int REACH = 2;
+  const Vector3i p = LocalPlace(part);
+  for (int i = 0; missing >> i; ++i) {
+    if (!(missing >> i & 1)) continue;
+    const Vector2i step = Chunk::LINK_STEPS[i];
+    if ((step.x == 0 || (step.x < 0 ? p.x < REACH : p.x >= 16 - REACH)) &&
+        (step.z == 0 || (step.z < 0 ? p.z < REACH : p.z >= 16 - REACH)))
+      return true;
+  }
+  return false;
+}
+
+// One form of a part becomes another: the engine's own doing.
+bool IsOwnChange(BlockData from, BlockData to) {
+  using enum KitloCore::ItemId;
+  const ItemId was = from.ItemId(), is = to.ItemId();
+  auto isPair = [&](ItemId a, ItemId b) { return (was == a && is == b) || (was == b && is == a); };
+  if (was == Redstone && is == Redstone) return true;
+  if (was == Redstone_Comparator && is == Redstone_Comparator)
+    return ((from.AdditionalData() ^ to.AdditionalData()) & 1) == 0 && from.FaceDirection() == to.FaceDirection();
+  return isPair(Inactive_Redstone_Lamp, Active_Redstone_Lamp) ||
+         (isPair(Redstone_Repeater_inactive, Redstone_Repeater_active) &&
+          from.AdditionalData() == to.AdditionalData() && from.FaceDirection() == to.FaceDirection()) ||
+         (isPair(Redstone_Torch_inactive, Redstone_Torch_active) && from.OverlayDirection() == to.OverlayDirection());
+}
+
+std::pair<uint8_t, uint8_t> Orientation(Kind kind, BlockData block) {  // back and front
+  const auto side = [](Direction direction) {
+    return direction < Direction::Default ? uint8_t(direction) : Part::NO_SIDE;
+  };
+  const Direction face = block.FaceDirection(), overlay = block.OverlayDirection();
+  switch (kind) {
+    case Kind::Lever:
+    case Kind::Button:
+    case Kind::Hook:
+      return {side(overlay), Part::NO_SIDE};
+    case Kind::Torch:
+      return {overlay == Direction::None ? uint8_t(DOWN) : side(overlay), Part::NO_SIDE};
+    case Kind::Repeater:
+    case Kind::Comparator:
+    case Kind::Observer:
+      return {side(face), side(Anti(face))};
+    case Kind::Piston:
+      return {Part::NO_SIDE, side(face)};
+    default:
+      return {Part::NO_SIDE, Part::NO_SIDE};
+  }
+}
+
+}  // namespace
+
+// --- What the kinds use
+
+void RedstoneEngine::Enqueue(Part& part, List list) {
+  if (part.Queued & list) return;
+  part.Queued |= list;
+  Of(list).push_back(&part);
+}
+
+void RedstoneEngine::Touch(Part& part) {
+  if (part.Kind == Kind::Wire) return Enqueue(part, Wires);
+  if (part.Kind == Kind::Rail) return Enqueue(part, Rails);
+  if (RedstoneSet::IsSolid(part.Kind)) Enqueue(part, Solids);
+  if (part.Kind != Kind::Opaque) Enqueue(part, Looking);
+}
+
+void RedstoneEngine::Look(Part& part) { Enqueue(part, Looking); }
+
+void RedstoneEngine::Show(Part& part) {
+  part.IsNews = true;
+  Enqueue(part, Written);
+}
+
+void RedstoneEngine::Spread(Part& part) {
+  for (int side = 0; side < SIDES; ++side) {
+    Part* near = part.Near[side];
+    if (!near) continue;
+    // Comparators read what is beside them, and repeaters are locked from there, without being given anything.
+    if (part.Out >> side & 1 || near->Kind == Kind::Comparator ||
+        (part.Kind == Kind::Repeater && near->Kind == Kind::Repeater))
+      Touch(*near);
+  }
+}
+
+void RedstoneEngine::SetPower(Part& part, uint8_t power) {
+  if (part.Power == power) return;
+  part.Power = power;
+  Show(part);
+  Spread(part);
+}
+
+bool RedstoneEngine::IsPowered(const Part& part) const {
+  bool isPowered = false;
+  ForEachInput(part, [&](const Part& from, int) { isPowered |= HasPower(from); });
+  return isPowered;
+}
+
+void RedstoneEngine::Plan(Part& part, int ticks, int value) {
+  part.Due = _now + ticks - int(_isBeforePlans);
+  part.Planned = uint8_t(value);
+  _plans[size_t(part.Due) % _plans.size()].push_back(&part);
+}
+
+void RedstoneEngine::Act(const Part& part, bool isOn) {
+  _actions.push_back({part.Column->Corner.Dimension, part.WorldPos, part.Kind, isOn});
+}
+
+void RedstoneEngine::Poll(Part& part, bool isPolled) {
+  if (part.IsPolled == isPolled) return;
+  part.IsPolled = isPolled;
+  if (isPolled)
+    _polled.push_back(&part);
+  else
+    std::erase(_polled, &part);
+}
+
+// Mechanisms first, then pistons, each by place: so it does not matter in which order their columns came.
+void RedstoneEngine::TakeActions(std::vector<Action>& actions) {
+  actions.clear();
+  actions.swap(_actions);
+  std::ranges::sort(actions, {}, [](const Action& action) {
+    const Vector3i p = action.WorldPos;
+    return std::tuple(action.Kind == Kind::Piston, action.Dimension, p.y, p.x, p.z);
+  });
+}
+
+template <class F>
+void RedstoneEngine::Guard(const Part& part, F run) {
+  try {
+    run();
+  } catch (...) {
+    if (!std::exchange(_hasLogged, true)) Core::DebugQel::LogCaught("The circuit at " + part.WorldPos.ToString());
+  }
+}
+
+// --- Parts come, change and go
+
+RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPos, BlockData block, Kind kind) {
+  Part& part = _parts.Add(dimension, worldPos);
+  part.Kind = kind;
+  part.Block = block;
+  std::tie(part.Back, part.Front) = Orientation(kind, block);
+  RedstoneColumn& column = *part.Column;
+  if (column.Count == 1) {
+    column.State = _blocks.GetColumn(column.Corner);
+    if (!column.State.HasLight) _unlit.push_back(column.Corner);
+  }
+  part.IsResting = kind != Kind::Opaque && (!column.State.HasLight || IsNear(part, column.State.Missing));
+  part.Rested = _now;
+  if (kind != Kind::Opaque) {  // it starts as its block says
+    part.Power = uint8_t(block.RedstonePower());
+    part.Activation = block.ExtraData() >> 4 ? Part::FULL : uint8_t(0);
+  }
+  if (block.ItemId() == ItemId::Wooden_Button) ++column.WoodenButtons;
+  Guard(part, [&] {
+    if (const auto start = RedstoneBehaviour::Of(kind).Start) start(*this, part);
+  });
+  if (kind != Kind::Opaque && block.ExtraData() != ExtraData(part)) Enqueue(part, Written);
+
+  Enqueue(part, Linked);
+  Touch(part);
+  for (Part* near : part.Near)
+    if (near) Enqueue(*near, Linked);
+  Disturb(dimension, worldPos);
+  AddSolidsOf(part);
+  return part;
+}
+
+void RedstoneEngine::AddSolidsOf(const Part& part) {
+  const uint8_t sides = RedstoneSet::SolidSides(part);
+  for (int side = 0; side < SIDES; ++side) {
+    if (!(sides >> side & 1) || part.Near[side]) continue;
+    const DimensionType dimension = part.Column->Corner.Dimension;
+    const Vector3i place = part.WorldPos + STEPS[side];
+    const BlockData block = _blocks.GetBlockData(dimension, place);
+    // One of a kind of its own comes by itself.
+    if (RedstoneSet::GetKind(block) == Kind::None && RedstoneSet::IsSuitableOpaqueBlock(block))
+      Add(dimension, place, block, Kind::Opaque);
+  }
+}
+
+void RedstoneEngine::Remove(Part& part) {
+  for (Part* near : part.Near) {
+    if (!near) continue;
+    Enqueue(*near, Linked);
+    Touch(*near);
+  }
+  if (part.Kind == Kind::Wire || part.Kind == Kind::Rail)
+    for (int i = 0; i < part.LinkCount; ++i) Touch(*part.Links[i]);
+  Disturb(part.Column->Corner.Dimension, part.WorldPos);
+  Poll(part, false);
+  if (part.Block.ItemId() == ItemId::Wooden_Button) --part.Column->WoodenButtons;
+  _parts.Remove(part);
+}
+
+bool RedstoneEngine::IsNearCircuit(DimensionType dimension, Vector3i p) const {
+  const int x = p.x & 15, z = p.z & 15;
+  for (int dx = x == 0 ? -1 : 0; dx <= int(x == 15); ++dx)
+    for (int dz = z == 0 ? -1 : 0; dz <= int(z == 15); ++dz)
+      if (_parts.FindColumn({(p.x & ~15) + dx * 16, (p.z & ~15) + dz * 16, dimension})) return true;
+  return false;
+}
+
+void RedstoneEngine::Disturb(DimensionType dimension, Vector3i p) {
+  const RedstoneColumn* column = _parts.FindColumn({p.x & ~15, p.z & ~15, dimension});
+  auto at = [&](Vector3i step) {
+    if (column) {
+      const Vector3i local = Vector3i(p.x & 15, p.y, p.z & 15) + step;
+      return column->Find(local.x, local.y, local.z);
+    }
+    return _parts.Find(dimension, p + step);
+  };
+  auto renew = [&](Part* part) {
+    if (part && part->Kind == Kind::Wire) Enqueue(*part, Connected);
+    if (part && part->Kind == Kind::Rail) Enqueue(*part, Linked);
+  };
+  renew(at({}));
+  renew(at(STEPS[UP]));
+  renew(at(STEPS[DOWN]));
+  for (int side = 0; side < 4; ++side)
+    for (int height = -1; height <= 1; ++height) renew(at(STEPS[side] + Vector3i(0, height, 0)));
+}
+
+void RedstoneEngine::AddColumn(const Chunk2i& corner, std::span<const uint16_t> cells,
+                               std::span<const Vector3i> pivots) {
+  for (const Vector2i step : Chunk::LINK_STEPS)
+    _toRefresh.push_back({corner.Pos + Vector2i(step.x * 16, step.z * 16), corner.Dimension});
+  const Vector3i origin(corner.Pos.x, 0, corner.Pos.z);
+  for (const uint16_t cell : cells) {
+    const Vector3i place = origin + ToV3i(int(cell));
+    const BlockData block = _blocks.GetBlockData(corner.Dimension, place);
+    const Kind kind = RedstoneSet::GetKind(block);
+    if (kind != Kind::None && !Find(corner.Dimension, place)) Add(corner.Dimension, place, block, kind);
+  }
+  for (const Vector3i place : pivots) {
+    if (place.y & ~127 || (place.x & ~15) != corner.Pos.x || (place.z & ~15) != corner.Pos.z) continue;
+    const BlockData block = _blocks.GetBlockData(corner.Dimension, place);
+    if (RedstoneSet::GetKind(block) == Kind::None && RedstoneSet::IsSuitableOpaqueBlock(block) &&
+        !Find(corner.Dimension, place))
+      Add(corner.Dimension, place, block, Kind::Opaque);
+  }
+}
+
+void RedstoneEngine::RemoveColumn(const Chunk2i& corner) {
+  for (const Vector2i step : Chunk::LINK_STEPS)
+    _toRefresh.push_back({corner.Pos + Vector2i(step.x * 16, step.z * 16), corner.Dimension});
+  if (const RedstoneColumn* column = _parts.FindColumn(corner))
+    for (Part* part : column->All()) Remove(*part);
+}
+
+bool RedstoneEngine::IsMeaningless(BlockData from, BlockData to) {
+  if (RedstoneSet::GetKind(from) != Kind::None || RedstoneSet::GetKind(to) != Kind::None) return false;
+  if (RedstoneSet::IsComparatorInput(from.ItemId()) || RedstoneSet::IsComparatorInput(to.ItemId())) return false;
+  auto rules = [](BlockData block) {
+    return std::tuple(RedstoneSet::IsSuitableOpaqueBlock(block), RedstoneSet::CouldSpreadSignalUp(block),
+                      RedstoneSet::CouldSpreadSignalDown(block), RedstoneSet::IsBlockerForSpreadingSignalDown(block));
+  };
+  return rules(from) == rules(to);
+}
+
+void RedstoneEngine::Update(Part& part, BlockData block) {
+  if (part.Kind == Kind::Repeater) RedstoneBehaviour::SetDelay(*this, part, block);
+  const bool isTurned = part.Kind == Kind::Rail && part.Block.AdditionalData() != block.AdditionalData();
+  part.Block = block;
+  // The byte is the engine's; others may have cleared it. Nobody needs to hear that it comes back.
+  if (part.Kind != Kind::Opaque && block.ExtraData() != ExtraData(part)) Enqueue(part, Written);
+  if (isTurned) Disturb(part.Column->Corner.Dimension, part.WorldPos);
+  if (part.Kind == Kind::Wire) Enqueue(part, Connected);
+  Touch(part);
+}
+
+// The recorded blocks decide what happens to the part; what is built is read from the world.
+void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, BlockData from, BlockData to) {
+  if (!IsNearCircuit(dimension, place) && RedstoneSet::GetKind(to) == Kind::None) return;
+  Part* part = Find(dimension, place);
+  if (part && part->Kind != Kind::Opaque && IsOwnChange(from, to) && to.ExtraData() == ExtraData(*part)) return;
+  const BlockData block = _blocks.GetBlockData(dimension, place);
+  const Kind kind = RedstoneSet::GetKind(block);
+  const bool isSolid = kind == Kind::None && RedstoneSet::IsSuitableOpaqueBlock(block);
+
+  const ItemId was = from.ItemId(), is = to.ItemId();
+  const bool isKept = IsOwnChange(from, to) || was == is || (Is::PistonBase(was) && Is::PistonBase(is));
+  if (part && isKept && part->Kind == kind && Orientation(kind, block) == std::pair(part->Back, part->Front))
+    return Update(*part, block);
+  if (part && part->Kind == Kind::Opaque && isSolid) {
+    part->Block = block;
+  } else {
+    if (part) Remove(*part);
+    // A solid block is a part when there is one within reach.
+    auto isReached = [&](Vector3i at, bool orSolid) {
+      for (const Vector3i step : Vector3i::Directions27)
+        if (const Part* near = Find(dimension, at + step); near && (orSolid || !RedstoneSet::IsSolid(near->Kind)))
+          return true;
+      return false;
+    };
+    auto isReachedFurther = [&] {
+      for (const Vector3i step : Vector3i::Directions27)
+        if (Find(dimension, place + step) && isReached(place + step, false)) return true;
+      return false;
+    };
+    if (kind != Kind::None)
+      Add(dimension, place, block, kind);
+    else if (isSolid && isReached(place, true) && (isReached(place, false) || isReachedFurther()))
+      Add(dimension, place, block, Kind::Opaque);
+  }
+  Disturb(dimension, place);
+  // Comparators read containers up to two blocks away.
+  if (RedstoneSet::IsComparatorInput(was) || RedstoneSet::IsComparatorInput(is))
+    for (int side = 0; side < 4; ++side)
+      for (int distance = 1; distance <= 2; ++distance)
+        if (Part* near = Find(dimension, place + STEPS[side] * distance); near && near->Kind == Kind::Comparator)
+          Look(*near);
+}
+
+// --- Columns around
+
+void RedstoneEngine::Wake(Part& part) {
+  part.IsResting = false;
+  const int32_t rest = _now - part.Rested;
+  if (part.Kind != Kind::Rail) part.Since += rest;
+  part.Until += rest;
+  if (part.Due) {
+    part.Due += rest;
+    _plans[size_t(part.Due) % _plans.size()].push_back(&part);
+  }
+  Enqueue(part, Linked);
+  if (part.Kind == Kind::Wire) Enqueue(part, Connected);
+  Touch(part);
+  AddSolidsOf(part);
+  if (!std::exchange(part.IsWaiting, false)) return;
+  Activate(part, {.Data = part.Waiting, .AditionalDataForChestCarts = part.WaitingLevel});
+}
+
+void RedstoneEngine::RefreshColumn(RedstoneColumn& column) {
+  const IRedstoneBlockHelper::ColumnState state = _blocks.GetColumn(column.Corner);
+  if (state == column.State) return;
+  column.State = state;
+  for (Part* part : column.All()) {
+    const bool isResting = part->Kind != Kind::Opaque && (!state.HasLight || IsNear(*part, state.Missing));
+    if (part->Kind == Kind::Opaque || isResting == part->IsResting) continue;
+    if (!isResting) {
+      Wake(*part);
+      continue;
+    }
+    part->IsResting = true;
+    part->Rested = _now;
+  }
+}
+
+void RedstoneEngine::Begin() {
+  ++_now;
+  _isBeforePlans = true;
+}
+
+// --- From outside
+
+void RedstoneEngine::Activate(Part& part, const RedstoneActivationData& data) {
+  if (part.IsResting) {
+    part.IsWaiting = true;
+    part.Waiting = data.Data;
+    part.WaitingLevel = data.AditionalDataForChestCarts;
+    return;
+  }
+  Guard(part, [&] {
+    if (const auto activate = RedstoneBehaviour::Of(part.Kind).Activate) activate(*this, part, data);
+  });
+}
+
+// --- A tick
+
+void RedstoneEngine::RefreshColumns() {
+  for (size_t i = 0; i < _toRefresh.size(); ++i)
+    if (RedstoneColumn* column = _parts.FindColumn(_toRefresh[i])) RefreshColumn(*column);
+  _toRefresh.clear();
+  std::erase_if(_unlit, [&](const Chunk2i& corner) {
+    RedstoneColumn* column = _parts.FindColumn(corner);
+    if (column) RefreshColumn(*column);
+    return !column || column->State.HasLight;
+  });
+}
+
+void RedstoneEngine::Run() {
+  _isBeforePlans = false;
+  RunPlans();
+  Settle();
+  for (Part* part : _polled) Look(*part);
+  std::vector<Part*>& looking = Of(Looking);
+  for (size_t i = 0; i < looking.size(); ++i) {
+    Part& part = *looking[i];
+    part.Queued &= uint8_t(~Looking);
+    if (part.Kind == Kind::None || part.IsResting || IsFrozen(part)) continue;
+    Guard(part, [&] {
+      if (const auto look = RedstoneBehaviour::Of(part.Kind).Look) look(*this, part);
+    });
+    part.IsFresh = false;
+  }
+  looking.clear();
+  Write();
+  _parts.Recycle();
+}
+
+void RedstoneEngine::RunPlans() {
+  _running.clear();
+  _running.swap(_plans[size_t(_now) % _plans.size()]);
+  for (Part* part : _running) {
+    if (part->Kind == Kind::None || part->IsResting || part->Due != _now) continue;
+    part->Due = 0;
+    Guard(*part, [&] {
+      if (const auto run = RedstoneBehaviour::Of(part->Kind).Run) run(*this, *part, part->Planned);
+    });
+    Touch(*part);
+  }
+}
+
+void RedstoneEngine::Settle() {
+  auto forEach = [&](List list, auto visit) {
+    std::vector<Part*>& parts = Of(list);
+    for (size_t i = 0; i < parts.size(); ++i) {
+      parts[i]->Queued &= uint8_t(~list);
+      if (parts[i]->Kind != Kind::None) visit(*parts[i]);
+    }
+    parts.clear();
+  };
+  forEach(Linked, [&](Part& part) { Link(part); });
+  std::vector<Part*>& solids = Of(Solids);
+  for (size_t i = 0; i < solids.size(); ++i)
+    if (solids[i]->Kind != Kind::None) WeighStrong(*solids[i]);
+  forEach(Connected, [&](Part& wire) { Connect(wire); });
+  SettleWires();
+  forEach(Solids, [&](Part& solid) { WeighWeak(solid); });
+  SettleRails();
+}
+
+// --- Who takes from whom
+
+void RedstoneEngine::SetOut(Part& part, uint8_t out, uint8_t strong) {
+  const int changed = (part.Out ^ out) | (part.Strong ^ strong);
+  part.Out = out;
+  part.Strong = strong;
+  for (int side = 0; changed >> side; ++side)
+    if (changed >> side & 1 && part.Near[side]) Touch(*part.Near[side]);
+}
+
+void RedstoneEngine::Link(Part& part) {
+  if (part.Kind == Kind::Wire) return Enqueue(part, Connected);
+  if (part.Kind == Kind::Rail) return ConnectRail(part);
+  int out = 0, strong = 0;
+  for (int side = 0; side < SIDES; ++side) {
+    const Part* near = part.Near[side];
+    if (!near || !RedstoneSet::Gives(part, side, *near)) continue;
+    out |= 1 << side;
+    if (RedstoneSet::IsSolid(near->Kind) && RedstoneSet::GivesStrongly(part, side)) strong |= 1 << side;
+  }
+  SetOut(part, uint8_t(out), uint8_t(strong));
+}
+
+void RedstoneEngine::Unlink(Part& part) {
+  for (; part.LinkCount > 0; --part.LinkCount) {
+    Part& other = *part.Links[part.LinkCount - 1];
+    Part** const end = other.Links + other.LinkCount;
+    if (Part** const at = std::find(other.Links, end, &part); at != end) {
+      *at = end[-1];
+      --other.LinkCount;
+    }
+    Touch(other);
+  }
+}
+
+void RedstoneEngine::Join(Part& a, Part& b) {
+  if (a.LinkCount == Part::MOST_LINKS || b.LinkCount == Part::MOST_LINKS) return;  // no such thing can be built
+  a.Links[a.LinkCount++] = &b;
+  b.Links[b.LinkCount++] = &a;
+  Touch(b);
+}
+
+void RedstoneEngine::ConnectRail(Part& rail) {
+  Unlink(rail);
+  const DimensionType dimension = rail.Column->Corner.Dimension;
+  const Vector3i local = LocalPlace(rail);
+  for (int side = 0; side < 4; ++side)
+    for (int height = -1; height <= 1; ++height) {
+      const Vector3i step = STEPS[side] + Vector3i(0, height, 0), at = local + step;
+      Part* other = rail.Column->Find(at.x, at.y, at.z);
+      if (other && other->Kind == Kind::Rail && other->Block.ItemId() == rail.Block.ItemId() &&
+          _blocks.AreRailsConnected(dimension, rail.WorldPos, step))
+        Join(rail, *other);
+    }
+  Touch(rail);
+}
+
+void RedstoneEngine::Connect(Part& wire) {
+  Unlink(wire);
+  const DimensionType dimension = wire.Column->Corner.Dimension;
+  const Vector3i local = LocalPlace(wire);
+  auto blockAt = [&](Vector3i step) { return _blocks.GetBlockData(dimension, wire.WorldPos + step); };
+  int bits = 0, candidates = 0;
+  for (int side = 0; side < 4; ++side) {
+    Part* beside = wire.Near[side];
+    if (beside) {
+      const Kind kind = beside->Kind;
+      const bool isRow = beside->Back == OPPOSITE[side] || beside->Front == OPPOSITE[side];
+      if (kind == Kind::Wire) Join(wire, *beside);
+      if (kind == Kind::Wire || RedstoneSet::IsPower(kind) || kind == Kind::Block || kind == Kind::Comparator ||
+          kind == Kind::Rail || (kind == Kind::Repeater && isRow) || (RedstoneSet::IsSolid(kind) && beside->IsStrong))
+        bits |= CONNECTIONS[side];
+      else if (RedstoneSet::IsSolid(kind) || RedstoneSet::IsPureMechanism(kind))
+        candidates |= 1 << side;
+    }
+    const Vector3i at = local + STEPS[side];
+    Part *lower = wire.Column->Find(at.x, at.y - 1, at.z), *upper = wire.Column->Find(at.x, at.y + 1, at.z);
+    if (lower && lower->Kind == Kind::Rail) bits |= CONNECTIONS[side];
+    if (upper && upper->Kind == Kind::Rail) bits |= CONNECTIONS[side] << 4;
+    // Stairs of wires: the block below the upper one passes the signal on, and nothing lies on the lower one.
+    if (lower && lower->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[side])) &&
+        RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[DOWN]))) {
+      Join(wire, *lower);
+      bits |= CONNECTIONS[side];
+    }
+    if (upper && upper->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[UP])) &&
+        RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[side]))) {
+      Join(wire, *upper);
+      bits |= CONNECTIONS[side] << 4;
+    }
+  }
+  Enqueue(wire, Wires);
+  if (wire.IsResting) {  // what it was connected with may be away
+    bits = wire.Block.AdditionalData();
+  } else if (bits != wire.Block.AdditionalData()) {
+    wire.Block.SetAdditionalData(uint8_t(bits));
+    Show(wire);
+  }
+
+  // It points at what it is connected with, else at what it could work on; and straight through.
+  int directions = 0;
+  for (int side = 0; side < 4; ++side)
+    if ((bits | bits >> 4) & CONNECTIONS[side]) directions |= 1 << side;
+  if (directions == 0) directions = candidates;
+  for (int side = 0; side < 4; ++side)
+    if (directions == 1 << side) {
+      directions |= 1 << OPPOSITE[side];
+      break;
+    }
+  int out = 0;
+  for (int side = 0; side < SIDES; ++side) {
+    const Part* near = wire.Near[side];
+    if (!near || !RedstoneSet::Gives(wire, side, *near)) continue;
+    const bool isPointedAt = side == DOWN || directions >> side & 1;
+    if (isPointedAt || !(RedstoneSet::IsSolid(near->Kind) || RedstoneSet::IsMechanism(near->Kind))) out |= 1 << side;
+  }
+  SetOut(wire, uint8_t(out), 0);
+}
+
+// --- Solid blocks
+
+void RedstoneEngine::WeighStrong(Part& solid) {
+  if (IsFrozen(solid)) return;
+  bool isStrong = false;
+  ForEachInput(solid, [&](const Part& from, int side) { isStrong |= from.Power != 0 && from.Strong >> side & 1; });
+  if (isStrong == solid.IsStrong) return;
+  solid.IsChanged |= !solid.IsWeak;
+  solid.IsStrong = isStrong;
+  for (int side = 0; side < SIDES; ++side) {
+    Part* near = solid.Near[side];
+    if (!near || !(solid.Out >> side & 1)) continue;
+    if (near->Kind == Kind::Wire) Enqueue(*near, Connected);
+    if (near->Kind == Kind::Wire || near->Kind == Kind::Rail) Touch(*near);
+  }
+}
+
+void RedstoneEngine::WeighWeak(Part& solid) {
+  if (IsFrozen(solid)) return;
+  bool isWeak = false;
+  ForEachInput(solid, [&](const Part& from, int) { isWeak |= from.Kind == Kind::Wire && from.Power != 0; });
+  solid.IsChanged |= isWeak != solid.IsWeak;
+  solid.IsWeak = isWeak;
+  if (!std::exchange(solid.IsChanged, false)) return;
+  for (int side = 0; side < SIDES; ++side) {
+    Part* near = solid.Near[side];
+    if (near && solid.Out >> side & 1 && near->Kind != Kind::Wire && near->Kind != Kind::Rail) Look(*near);
+  }
+}
+
+// --- Wires. What has lost its support falls to nothing, then all that was reached rises again from its best neighbour.
+
+void RedstoneEngine::Visit(Part& wire) {
+  if (wire.IsVisited) return;
+  wire.IsVisited = true;
+  wire.Before = wire.Power;
+  _visited.push_back(&wire);
+}
+
+void RedstoneEngine::SettleWires() {
+  std::vector<Part*>& touched = Of(Wires);
+  for (Part* wire : touched) {
+    wire->Queued &= uint8_t(~Wires);
+    if (wire->Kind == Kind::None || wire->IsResting) continue;
+    wire->Feed = 0;
+    ForEachInput(*wire, [&](const Part& from, int) {
+      if (from.Kind != Kind::Wire) wire->Feed = std::max(wire->Feed, PowerForWires(from));
+    });
+    Visit(*wire);
+  }
+  touched.clear();
+  for (size_t i = 0, count = _visited.size(); i < count; ++i) {
+    Part& wire = *_visited[i];
+    if (wire.Power <= wire.Feed) continue;
+    const bool isFed = std::any_of(wire.Links, wire.Links + wire.LinkCount,
+                                   [&](const Part* other) { return other->Power > wire.Power; });
+    if (!isFed) _falling.emplace_back(&wire, std::exchange(wire.Power, uint8_t(0)));
+  }
+  for (size_t i = 0; i < _falling.size(); ++i) {
+    const auto [wire, level] = _falling[i];
+    for (int j = 0; j < wire->LinkCount; ++j) {
+      Part& other = *wire->Links[j];
+      if (other.IsResting || other.Power == 0 || other.Power >= level) continue;
+      Visit(other);
+      _falling.emplace_back(&other, std::exchange(other.Power, uint8_t(0)));
+    }
+  }
+  _falling.clear();
+
+  for (Part* wire : _visited) {
+    int best = wire->Feed;
+    for (int j = 0; j < wire->LinkCount; ++j) best = std::max(best, wire->Links[j]->Power - 1);
+    if (best > wire->Power) _rising[size_t(best)].push_back(wire);
+  }
+  for (int level = Part::FULL; level > 0; --level) {
+    for (Part* wire : _rising[size_t(level)]) {
+      if (wire->Power >= level) continue;
+      wire->Power = uint8_t(level);
+      for (int j = 0; j < wire->LinkCount; ++j) {
+        Part& other = *wire->Links[j];
+        if (other.IsResting || other.Power >= level - 1) continue;
+        Visit(other);
+        _rising[size_t(level - 1)].push_back(&other);
+      }
+    }
+    _rising[size_t(level)].clear();
+  }
+
+  for (Part* wire : _visited) {
+    wire->IsVisited = false;
+    if (wire->Power == wire->Before) continue;
+    Show(*wire);
+    Spread(*wire);
+  }
+  _visited.clear();
+}
+
+// --- Rails. Each looks along the track for the nearest one that something powers.
+
+void RedstoneEngine::SettleRails() {
+  // A wire's last step reaches the rails behind the first one, but not that one itself.
+  static constexpr uint8_t ONLY_FOR_OTHERS = 1;
+  auto source = [](const Part& rail) {
+    uint8_t best = 0;
+    ForEachInput(rail, [&](const Part& from, int) {
+      const uint8_t power = PowerForWires(from);
+      if (power) best = std::max(best, from.Kind == Kind::Wire && power == 1 ? ONLY_FOR_OTHERS : Part::FULL);
+    });
+    return best;
+  };
+  // Calls `visit(rail, steps)` for all that the track leads to, nearest first, until it answers false.
+  std::vector<Part*>& track = _visited;
+  auto follow = [&](Part& from, auto visit) {
+    ++_search;
+    track.assign(1, &from);
+    from.Since = _search;
+    size_t i = 0;
+    for (int steps = 0; steps <= FARTHEST_RAIL && i < track.size(); ++steps)
+      for (const size_t end = track.size(); i < end; ++i) {
+        if (!visit(*track[i], steps)) return;
+        if (steps > 0 && track[i]->IsResting) continue;
+        for (int j = 0; j < track[i]->LinkCount; ++j)
+          if (std::exchange(track[i]->Links[j]->Since, _search) != _search) track.push_back(track[i]->Links[j]);
+      }
+  };
+
+  std::vector<Part*>& touched = Of(Rails);
+  const size_t count = touched.size();
+  for (size_t i = 0; i < count; ++i)
+    if (touched[i]->Kind != Kind::None)
+      follow(*touched[i], [&](Part& rail, int) {
+        Enqueue(rail, Rails);
+        return true;
+      });
+  for (size_t i = 0; i < touched.size(); ++i) {
+    Part& rail = *touched[i];
+    rail.Queued &= uint8_t(~Rails);
+    if (rail.Kind == Kind::None || rail.IsResting) continue;
+    int best = source(rail) == Part::FULL ? Part::FULL : 0;
+    if (best == 0)
+      follow(rail, [&](const Part& other, int steps) {
+        if (steps > 0) best = std::max(best, other.IsResting ? other.Power - steps : source(other) ? 15 - steps : 0);
+        return best < Part::FULL - steps;
+      });
+    if (rail.Power == best) continue;
+    rail.Power = uint8_t(best);
+    Show(rail);
+  }
+  touched.clear();
+  track.clear();
+}
+
+// --- The blocks of the parts
+
+namespace {
+
+BlockData WithState(const Part& part, BlockData block) {
+  using enum KitloCore::ItemId;
+  const bool isActive = part.IsActive(), isOn = part.Power != 0;
+  const uint8_t data = block.AdditionalData();
+  switch (part.Kind) {
+    case Kind::Wire:
+      block.SetAdditionalData(part.Block.AdditionalData());
+      block.SetContentData(128);
+      break;
+    case Kind::Lever:
+      block.SetAdditionalData(uint8_t((data & ~1) | int(isActive)));
+      break;
+    case Kind::Button:
+      block.CodeHeight(isActive ? 1 : 2);
+      break;
+    case Kind::Torch:
+      block.SetItemId(isActive ? Redstone_Torch_active : Redstone_Torch_inactive);
+      break;
+    case Kind::Repeater:
+      block.SetItemId(isOn ? Redstone_Repeater_active : Redstone_Repeater_inactive);
+      break;
+    case Kind::Comparator:
+      block.SetAdditionalData(uint8_t((data & ~2) | int(isOn) << 1));
+      break;
+    case Kind::Lamp:
+      block.SetItemId(isActive ? Active_Redstone_Lamp : Inactive_Redstone_Lamp);
+      break;
+    default:
+      break;
+  }
+  block.SetExtraData(ExtraData(part));
+  return block;
+}
+
+bool LooksDifferent(const Part& part, BlockData a, BlockData b) {
+  if (part.Kind == Kind::Wire && (a.RedstonePower() == 0) != (b.RedstonePower() == 0)) return true;
+  if (part.Kind == Kind::Rail && ((a.ExtraData() & 31) == 0) != ((b.ExtraData() & 31) == 0)) return true;
+  a.SetExtraData(b.ExtraData());
+  a.SetContentData(b.ContentData());
+  return !a.SameBytes(b);
+}
+
+}  // namespace
+
+void RedstoneEngine::Write() {
+  std::vector<Part*>& written = Of(Written);
+  size_t columns = 0;
+  for (Part* part : written) {
+    part->Queued &= uint8_t(~Written);
+    const bool isNews = std::exchange(part->IsNews, false);
+    if (part->Kind == Kind::None || part->Kind == Kind::Opaque) continue;
+    RedstoneColumn& column = *part->Column;
+    const BlockData old = _blocks.GetBlockData(column.Corner.Dimension, part->WorldPos);
+    if (RedstoneSet::GetKind(old) != part->Kind) continue;  // something else stands there by now
+    const BlockData block = WithState(*part, old);
+    part->Block = block;
+    if (block.SameBytes(old)) continue;
+    if (column.Edits < 0) {
+      column.Edits = int(columns++);
+      if (columns > _edits.size()) _edits.emplace_back();
+      _edits[columns - 1].first = &column;
+    }
+    _edits[size_t(column.Edits)].second.push_back({.WorldPos = part->WorldPos,
+                                                   .Old = old,
+                                                   .New = block,
+                                                   .IsDrawn = LooksDifferent(*part, old, block),
+                                                   .IsAnnounced = isNews});
+  }
+  written.clear();
+  for (size_t i = 0; i < columns; ++i) {
+    auto& [column, edits] = _edits[i];
+    _blocks.SetBlocks(column->Corner, edits);
+    column->Edits = -1;
+    edits.clear();
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,332 @@
+// What each kind of part does with its power, its switches and its delays. Times are circuit ticks, ten a second.
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "helpers/values/Conversions.h"
+#include "mechanics/circuits/RedstoneEngine.h"
+#include "mechanics/circuits/RedstoneSet.h"
+
+namespace Qel::Quarvo {
+
+using Kind = RedstoneKind;
+using Part = RedstoneComponent;
+using Circuits = RedstoneEngine;
+using namespace RedstoneSides;
+
+namespace {
+
+constexpr uint8_t FULL = Part::FULL;
+constexpr int OFF = 0, ON = 1, BREAKS = 2, SAMPLES = 2;  // what is planned
+
+void Switch(Circuits& engine, Part& part, uint8_t power) {
+  const uint8_t activation = power ? FULL : uint8_t(0);
+  if (std::exchange(part.Activation, activation) != activation) engine.Show(part);
+  engine.SetPower(part, power);
+}
+
+// What gives a signal for a while does not outlast a save: it ends as if its time were over.
+void EndSignal(Circuits& engine, Part& part) {
+  if (part.Power || part.Activation) engine.Plan(part, 1, OFF);
+}
+
+// --- Levers and blocks of redstone
+
+void StartLever(Circuits&, Part& lever) {
+  lever.Power = lever.Activation = lever.Block.AdditionalData() & 1 ? FULL : uint8_t(0);
+}
+void ActivateLever(Circuits& engine, Part& lever, const RedstoneActivationData& data) {
+  Switch(engine, lever, data.IsActive() ? FULL : uint8_t(0));
+}
+void StartBlock(Circuits&, Part& block) { block.Power = FULL; }
+
+// --- Buttons
+
+int PressTime(const Part& button) { return button.Block.ItemId() == ItemId::Wooden_Button ? 15 : 10; }
+
+void StartButton(Circuits& engine, Part& button) {
+  if (button.Power || button.Activation) button.Power = button.Activation = FULL;
+  EndSignal(engine, button);
+}
+void ActivateButton(Circuits& engine, Part& button, const RedstoneActivationData& data) {
+  if (!data.IsActive()) return;
+  Switch(engine, button, FULL);
+  engine.Plan(button, PressTime(button) + 1, OFF);
+}
+void RunButton(Circuits& engine, Part& button, int) {
+  if (!button.HasItem) Switch(engine, button, 0);
+}
+
+// --- Daylight sensors: the power follows the light one tick later
+
+void StartSensor(Circuits& engine, Part& sensor) {
+  sensor.Feed = sensor.Power;
+  engine.Poll(sensor, true);
+}
+void LookSensor(Circuits& engine, Part& sensor) {
+  const uint8_t light =
+      engine.Blocks().Daylight(sensor.Column->Corner.Dimension, sensor.WorldPos, sensor.Block.DecorId() != 0);
+  if (light == sensor.Feed) return;
+  sensor.Feed = light;
+  engine.Plan(sensor, 1, light);
+}
+void RunSensor(Circuits& engine, Part& sensor, int power) { Switch(engine, sensor, uint8_t(power)); }
+
+// --- Tripwire hooks
+
+void ActivateHook(Circuits& engine, Part& hook, const RedstoneActivationData& data) {
+  Switch(engine, hook, data.IsActive() ? FULL : uint8_t(0));
+}
+void RunHook(Circuits& engine, Part& hook, int planned) {
+  constexpr int PULSE = 2;
+  Switch(engine, hook, planned == BREAKS ? FULL : uint8_t(0));
+  if (planned == BREAKS) engine.Plan(hook, PULSE, OFF);
+}
+
+// --- Plates and detector rails stay on for a while after each press and each release
+
+struct Times {
+  int AfterPress, AfterRelease;
+};
+constexpr Times PLATE{10, 5}, RAIL{4, 2};
+
+void Release(Circuits& engine, Part& part, Times times) {
+  part.Until = engine.Now();
+  engine.Plan(part, std::max(part.Since + times.AfterPress, part.Until + times.AfterRelease) - engine.Now(), OFF);
+}
+void StartPlate(Circuits& engine, Part& part) {  // as if it had just been left
+  part.Since = engine.Now() - PLATE.AfterPress;
+  if (part.Power || part.Activation) Release(engine, part, part.Kind == Kind::Plate ? PLATE : RAIL);
+}
+void ActivatePlate(Circuits& engine, Part& part, const RedstoneActivationData& data) {
+  if (part.Kind == Kind::DetectorRail) part.Level = std::min(data.AditionalDataForChestCarts, FULL);
+  const bool isRail = part.Kind == Kind::DetectorRail;
+  if (isRail && part.Due == 0 && data.IsActive() == part.IsActive()) return;  // only its load has changed
+  if (!data.IsActive()) return Release(engine, part, part.Kind == Kind::Plate ? PLATE : RAIL);
+  part.Since = engine.Now();
+  part.Due = 0;
+  Switch(engine, part, std::min(data.Data, FULL));
+}
+void RunSwitchOff(Circuits& engine, Part& part, int) { Switch(engine, part, 0); }
+
+// --- Torches: out while what they hang on has power. The block changes at once, the power a tick later.
+
+void StartTorch(Circuits&, Part& torch) {
+  torch.Power = torch.Activation = torch.Block.ItemId() == ItemId::Redstone_Torch_active ? FULL : uint8_t(0);
+}
+void LookTorch(Circuits& engine, Part& torch) {
+  const Part* support = torch.Near[torch.Back];
+  if (!support || support->Kind == Kind::Observer) return;
+  if (engine.IsPowered(torch) != torch.IsActive()) return;
+  torch.Activation ^= FULL;
+  engine.Show(torch);
+  engine.Plan(torch, 1, torch.IsActive());
+}
+void RunTorch(Circuits& engine, Part& torch, int isOn) { engine.SetPower(torch, isOn ? FULL : uint8_t(0)); }
+
+// --- Observers
+
+void ActivateObserver(Circuits& engine, Part& observer, const RedstoneActivationData&) { engine.Plan(observer, 1, ON); }
+void RunObserver(Circuits& engine, Part& observer, int isOn) {
+  Switch(engine, observer, isOn ? FULL : uint8_t(0));
+  if (isOn) engine.Plan(observer, 1, OFF);
+}
+
+// --- Repeaters. One samples its input, shows that sample after its delay, and takes the next one in the same tick.
+// While nothing would change it sleeps, but keeps this beat. A repeater with power that lies across it locks it: the
+// sample that falls into that time is taken when it ends, and the beat starts there.
+
+int DelayOf(BlockData repeater) { return (repeater.AdditionalData() & 3) + 1; }
+
+int32_t NextSample(const Part& repeater, int32_t from) {
+  const int delay = DelayOf(repeater.Block);
+  const int32_t past = from - repeater.Since;
+  return past <= 0 ? repeater.Since : repeater.Since + (past + delay - 1) / delay * delay;
+}
+
+bool IsLocked(const Part& repeater) {
+  for (int side = 0; side < 4; ++side) {
+    const Part* near = repeater.Near[side];
+    if (side % 2 != repeater.Back % 2 && near && near->Kind == Kind::Repeater && near->Power != 0 &&
+        near->Back % 2 == side % 2)
+      return true;
+  }
+  return false;
+}
+
+void StartRepeater(Circuits&, Part& repeater) {
+  repeater.Power = repeater.Activation =
+      repeater.Block.ItemId() == ItemId::Redstone_Repeater_active ? FULL : uint8_t(0);
+  repeater.IsSampleDue = true;
+}
+
+void LookRepeater(Circuits& engine, Part& repeater) {
+  const int32_t now = engine.Now();
+  if (IsLocked(repeater)) {
+    if (!std::exchange(repeater.IsLocked, true)) repeater.Until = now;
+    return;
+  }
+  if (std::exchange(repeater.IsLocked, false) && repeater.Due == 0 && NextSample(repeater, repeater.Until) < now)
+    repeater.IsSampleDue = true;
+  if (repeater.Due != 0) return;
+  const bool isOn = engine.IsPowered(repeater), differs = isOn != (repeater.Power != 0);
+  if (!repeater.IsSampleDue && NextSample(repeater, now) > now) {
+    if (differs) engine.Plan(repeater, NextSample(repeater, now) - now, SAMPLES);
+    return;
+  }
+  repeater.IsSampleDue = false;
+  repeater.Since = now;
+  if (differs) engine.Plan(repeater, DelayOf(repeater.Block), isOn);
+}
+
+void RunRepeater(Circuits& engine, Part& repeater, int planned) {
+  if (planned != SAMPLES) Switch(engine, repeater, planned == ON ? FULL : uint8_t(0));
+  repeater.IsSampleDue = true;
+}
+
+// --- Comparators
+
+uint8_t Read(const Part& comparator, int side) {
+  const Part* near = comparator.Near[side];
+  if (!near) return 0;
+  const int back = OPPOSITE[side];
+  switch (near->Kind) {
+    case Kind::DetectorRail:  // only as a container
+      return 0;
+    case Kind::Repeater:
+    case Kind::Comparator:
+      return near->Front == back ? near->Power : uint8_t(0);
+    default:
+      return RedstoneSet::IsPower(near->Kind) || near->Kind == Kind::Block || near->Kind == Kind::Wire ? near->Power
+                                                                                                       : uint8_t(0);
+  }
+}
+
+int ReadContainer(Circuits& engine, const Part& comparator, bool isDistant) {
+  const DimensionType dimension = comparator.Column->Corner.Dimension;
+  const Direction back = Direction(comparator.Back);
+  const Vector3i place = comparator.WorldPos + ToV3i(back) * (isDistant ? 2 : 1);
+  const Part* part = engine.Find(dimension, place);
+  if (part && part->Kind == Kind::DetectorRail) return part->Level;
+  return engine.Blocks().ContainerLevel(dimension, place, back, isDistant);
+}
+
+void StartComparator(Circuits&, Part& comparator) {
+  if (!(comparator.Block.AdditionalData() & 2)) comparator.Power = 0;
+  comparator.Activation = comparator.Power ? FULL : uint8_t(0);
+  comparator.Feed = comparator.Power;
+}
+
+void LookComparator(Circuits& engine, Part& comparator) {
+  int sides = 0, rear = Read(comparator, comparator.Back);
+  for (int side = 0; side < 4; ++side)
+    if (side % 2 != comparator.Back % 2) sides = std::max<int>(sides, Read(comparator, side));
+  int level = ReadContainer(engine, comparator, false);
+  bool isDistant = false;
+  if (level < 0) {
+    const Vector3i place = comparator.WorldPos + ToV3i(Direction(comparator.Back));
+    const DimensionType dimension = comparator.Column->Corner.Dimension;
+    isDistant = RedstoneSet::IsSuitableOpaqueBlock(engine.Blocks().GetBlockData(dimension, place));
+    if (isDistant) level = ReadContainer(engine, comparator, true);
+  }
+  engine.Poll(comparator, level >= 0);
+  if (level >= 0 && (rear == 0 || !isDistant)) rear = std::min<int>(level, FULL);
+  const bool subtracts = comparator.Block.AdditionalData() & 1;
+  const auto power = uint8_t(subtracts ? std::max(rear - sides, 0) : rear < sides ? 0 : rear);
+  if (power == comparator.Feed) return;
+  comparator.Feed = power;
+  engine.Plan(comparator, std::max(comparator.Block.Block().TransmissionDelay(), 1), power);
+}
+void RunComparator(Circuits& engine, Part& comparator, int power) { Switch(engine, comparator, uint8_t(power)); }
+
+// --- Mechanisms act when their power comes and when it goes. One that was saved with power has acted before.
+
+void StartMechanism(Circuits&, Part& part) {
+  part.Power = 0;
+  part.IsPowered = part.IsActive();
+}
+
+void Obey(Circuits& engine, Part& part, bool isOn) {
+  part.Activation = isOn ? FULL : uint8_t(0);
+  engine.Show(part);
+}
+
+void LookMechanism(Circuits& engine, Part& part) {
+  const bool isOn = engine.IsPowered(part);
+  if (isOn == part.IsPowered) return;
+  part.IsPowered = isOn;
+  if (isOn == part.IsActive()) return;
+  // A door that is built where power is already waits for the next signal.
+  if (isOn && part.IsFresh && (part.Kind == Kind::Door || part.Kind == Kind::Trapdoor)) return;
+  Obey(engine, part, isOn);
+  engine.Act(part, isOn);
+}
+
+void LookLamp(Circuits& engine, Part& lamp) {
+  const bool isOn = engine.IsPowered(lamp);
+  if (std::exchange(lamp.IsPowered, isOn) != isOn) Obey(engine, lamp, isOn);
+}
+
+void LookTnt(Circuits& engine, Part& tnt) {  // once is enough
+  if (!tnt.IsActive()) LookMechanism(engine, tnt);
+}
+
+void LookDropper(Circuits& engine, Part& dropper) {
+  constexpr int DELAY = 2;
+  const bool isOn = engine.IsPowered(dropper);
+  if (isOn == dropper.IsPowered) return;
+  dropper.IsPowered = isOn;
+  if (isOn != dropper.IsActive()) engine.Plan(dropper, DELAY, isOn);
+}
+void RunDropper(Circuits& engine, Part& dropper, int isOn) {
+  Obey(engine, dropper, isOn);
+  if (isOn) engine.Act(dropper, true);
+}
+
+}  // namespace
+
+void RedstoneEngine::BreakCircuit(Part& hook) {
+  constexpr int DELAY = 5;
+  if (hook.Kind == Kind::Hook && !hook.IsResting) Plan(hook, DELAY, BREAKS);
+}
+
+void RedstoneEngine::LayItem(Part& button, bool isThere) {
+  if (button.Kind != Kind::Button || button.IsResting) return;
+  button.HasItem = isThere;
+  if (isThere)
+    Activate(button, {.Data = FULL});
+  else if (button.IsActive())
+    Plan(button, 1, OFF);
+}
+
+const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
+  constexpr RedstoneBehaviour MECHANISM{StartMechanism, nullptr, nullptr, LookMechanism};
+  static constexpr auto ROWS = [=] {
+    std::array<RedstoneBehaviour, size_t(Kind::Piston) + 1> rows{};
+    auto row = [&](Kind of) -> RedstoneBehaviour& { return rows[size_t(of)]; };
+    row(Kind::Lever) = {StartLever, ActivateLever, nullptr, nullptr};
+    row(Kind::Button) = {StartButton, ActivateButton, RunButton, nullptr};
+    row(Kind::Sensor) = {StartSensor, nullptr, RunSensor, LookSensor};
+    row(Kind::Hook) = {EndSignal, ActivateHook, RunHook, nullptr};
+    row(Kind::Plate) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
+    row(Kind::DetectorRail) = {StartPlate, ActivatePlate, RunSwitchOff, nullptr};
+    row(Kind::Torch) = {StartTorch, nullptr, RunTorch, LookTorch};
+    row(Kind::Observer) = {EndSignal, ActivateObserver, RunObserver, nullptr};
+    row(Kind::Block) = {StartBlock, nullptr, nullptr, nullptr};
+    row(Kind::Repeater) = {StartRepeater, nullptr, RunRepeater, LookRepeater};
+    row(Kind::Comparator) = {StartComparator, nullptr, RunComparator, LookComparator};
+    row(Kind::Lamp) = {StartMechanism, nullptr, nullptr, LookLamp};
+    row(Kind::Dropper) = {StartMechanism, nullptr, RunDropper, LookDropper};
+    for (Kind of : {Kind::Door, Kind::Trapdoor, Kind::FenceGate, Kind::Hopper, Kind::PlainRail}) row(of) = MECHANISM;
+    row(Kind::Tnt) = {StartMechanism, nullptr, nullptr, LookTnt};
+    return rows;
+  }();
+  return ROWS[size_t(kind)];
+}
+
+void RedstoneBehaviour::SetDelay(Circuits& engine, Part& repeater, BlockData block) {
+  // The sample that is under way ends when it would have.
+  if (repeater.Due == 0 && DelayOf(block) != DelayOf(repeater.Block))
+    repeater.Since = NextSample(repeater, engine.Now());
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,215 @@
+#include "mechanics/circuits/RedstoneManager.h"
+
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "building/kinds/BlockRail.h"
+#include "core/DebugQel.h"
+#include "entities/drops/DropableItem.h"
+#include "helpers/values/Conversions.h"
+#include "mechanics/circuits/RedstoneBlockHelper.h"
+#include "mechanics/circuits/RedstoneSet.h"
+#include "mechanics/containers/Hopper.h"
+#include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/FenceGates.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool IsShared(IServiceLocator& container) {
+  const GameData* game = container.GameData();
+  return game && (game->IsPeer2Peer() || game->WorldData.MultiplayerType != MultiplayerType::None);
+}
+
+}  // namespace
+
+RedstoneManager::RedstoneManager(IServiceLocator& container, std::unique_ptr<IRedstoneBlockHelper> blockHelper)
+    : _container(container),
+      _isDisabled(IsShared(container)),
+      _blockHelper(blockHelper ? std::move(blockHelper) : std::make_unique<RedstoneBlockHelper>(container)),
+      _engine(*_blockHelper) {
+  if (_isDisabled) return;
+  IWorld& world = *container.World();
+  _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.BlockChanged, this);
+  _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.LiquidBlockChanged, this);
+  _subscriptions.Add<&RedstoneManager::OnColumnLeaves>(world.ChunkDisposed, this);
+  _subscriptions.Add<&RedstoneManager::OnTick>(container.VantorEvents()->OnTick, this);
+}
+
+RedstoneManager::~RedstoneManager() = default;
+
+// --- What waits for the next tick
+
+void RedstoneManager::Activate(DimensionType dimension, Vector3i worldPos, const RedstoneActivationData& data) {
+  if (!_isDisabled) _activations.push_back({.WorldPos = worldPos, .Dimension = dimension, .Data = data});
+}
+
+void RedstoneManager::BreakCircuit(DimensionType dimension, Vector3i hookPos) {
+  if (!_isDisabled)
+    _activations.push_back({.WorldPos = hookPos, .Dimension = dimension, .What = Activation::WireBroken, .Data = {}});
+}
+
+RedstoneManager::Column& RedstoneManager::ColumnOf(const Chunk& chunk) {
+  if (_columns.empty() || _columns.back().Corner != chunk.WorldPos())
+    _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {}, .Pivots = {}});
+  return _columns.back();
+}
+
+void RedstoneManager::AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) {
+  if (!_isDisabled) ColumnOf(chunk).Cells.assign(cells.begin(), cells.end());
+}
+
+void RedstoneManager::AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) {
+  if (!_isDisabled) ColumnOf(chunk).Pivots.assign(redstonePivots.begin(), redstonePivots.end());
+}
+
+void RedstoneManager::OnBlockChanged(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes)
+    if (!RedstoneEngine::IsMeaningless(change.OldData, change.NewData))
+      _changes.push_back({change.WorldBlockPos, change.Dimension, change.OldData, change.NewData});
+}
+
+void RedstoneManager::OnTick(int64_t tick) {
+  if (!_container.World()->IsWorldBuilded()) return;
+  WatchWoodenButtons();
+  if (tick % 2 != 0) return;
+  _redstoneTick = tick / 2;
+  _isDue = true;
+}
+
+// Whatever lies on a wooden button holds it down.
+void RedstoneManager::WatchWoodenButtons() {
+  auto tell = [&](const RedstoneComponent& button, bool isThere) {
+    _activations.push_back({.WorldPos = button.WorldPos,
+                            .Dimension = button.Column->Corner.Dimension,
+                            .What = isThere ? Activation::ItemCame : Activation::ItemWent,
+                            .Data = {}});
+  };
+  _engine.Parts().ForEachColumn([&](const RedstoneColumn& column) {
+    const Chunk* chunk = column.WoodenButtons > 0 ? _container.World()->GetChunk(column.Corner) : nullptr;
+    if (!chunk) return;
+    std::vector<const RedstoneComponent*> pressed;
+    for (const DropableItem* item : chunk->ChunkItems) {
+      const Vector3i place = ToV3i(item->ItemPosition);
+      const RedstoneComponent* button = _engine.Find(column.Corner.Dimension, place);
+      if (button && button->Column == &column && button->Block.ItemId() == ItemId::Wooden_Button)
+        pressed.push_back(button);
+    }
+    for (const RedstoneComponent* button : column.Parts) {
+      if (!button || button->Block.ItemId() != ItemId::Wooden_Button) continue;
+      const bool isThere = std::ranges::find(pressed, button) != pressed.end();
+      if (isThere != button->HasItem) tell(*button, isThere);
+    }
+  });
+}
+
+// --- Columns
+
+void RedstoneManager::FillPivots(Chunk& chunk) const {
+  const RedstoneColumn* column = _engine.Parts().FindColumn(chunk.WorldPos());
+  if (!column) return;  // none has come, or they have left just before
+  chunk.RedstoneComponentPivots.clear();
+  for (const RedstoneComponent* part : column->All()) chunk.RedstoneComponentPivots.push_back(part->WorldPos);
+}
+
+void RedstoneManager::OnColumnLeaves(Chunk& chunk) {
+  FillPivots(chunk);  // for the snapshot that is taken next
+  std::erase_if(_columns, [&](const Column& column) { return column.Corner == chunk.WorldPos(); });
+  _engine.RemoveColumn(chunk.WorldPos());
+}
+
+// --- The tick
+
+void RedstoneManager::RunTick() {
+  if (!std::exchange(_isDue, false)) return;
+  _engine.Begin();
+  for (const Column& column : std::exchange(_columns, {}))
+    if (_container.World()->GetChunk(column.Corner)) _engine.AddColumn(column.Corner, column.Cells, column.Pivots);
+  _engine.RefreshColumns();
+
+  _takenChanges.clear();
+  _takenChanges.swap(_changes);
+  for (const Change& change : _takenChanges)
+    _engine.OnBlockChanged(change.Dimension, change.WorldPos, change.Old, change.New);
+
+  _takenActivations.clear();
+  _takenActivations.swap(_activations);
+  for (const Activation& activation : _takenActivations) {
+    RedstoneComponent* part = _engine.Find(activation.Dimension, activation.WorldPos);
+    if (!part) continue;
+    if (activation.What == Activation::Switched)
+      _engine.Activate(*part, activation.Data);
+    else if (activation.What == Activation::WireBroken)
+      _engine.BreakCircuit(*part);
+    else
+      _engine.LayItem(*part, activation.What == Activation::ItemCame);
+  }
+  _engine.Run();
+
+  _engine.TakeActions(_actions);
+  for (const RedstoneEngine::Action& action : _actions) try {
+      Do(action);
+    } catch (...) {
+      if (!std::exchange(_hasLogged, true)) Core::DebugQel::LogCaught("The mechanism at " + action.WorldPos.ToString());
+    }
+}
+
+// Each looks at the world as it is now.
+void RedstoneManager::Do(const RedstoneEngine::Action& action) {
+  const auto [dimension, place, kind, isOn] = action;
+  IWorld& world = *_container.World();
+  ITileEntityManager* hub = _container.TileEntityManager();
+  const BlockData block = world.GetBlock(dimension, place);
+  switch (kind) {
+    case RedstoneKind::Door:
+      if (Door* door = hub->GetDoor(dimension, place); door && door->IsClosed() == isOn) door->OpenCloseDoor();
+      return;
+    case RedstoneKind::Trapdoor:
+      if (TrapdoorHelper::IsTrapdoor(block.ItemId()) && TrapdoorHelper::IsTrapdoorOpen(block) != isOn)
+        TrapdoorHelper::UseTrapdoor(dimension, place, _container, nullptr);
+      return;
+    case RedstoneKind::FenceGate:  // that says of a shut one that it is open
+      if (IsFenceGate(block.ItemId()) && IsFenceGateOpen(block) == isOn) UseFenceGate(dimension, place, _container);
+      return;
+    case RedstoneKind::Hopper:
+      if (Hopper* hopper = hub->GetHopper(dimension, place))
+        hopper->Enable = !isOn;
+      else
+        Core::DebugQel::LogError("cant find hopper");
+      return;
+    case RedstoneKind::Tnt:
+      if (isOn && block.ItemId() == ItemId::TNT) Block::IgniteTNT(dimension, place, _container, nullptr);
+      return;
+    case RedstoneKind::PlainRail:
+      if (block.ItemId() == ItemId::Rail) BlockRail::Switch(world, dimension, place);
+      return;
+    case RedstoneKind::Dropper:
+      if (Dropper* dropper = block.ItemId() == ItemId::Dispenser ? hub->GetDispenser<Dropper>(dimension, place)
+                                                                 : hub->GetDropper(dimension, place))
+        dropper->Eject();
+      return;
+    default:
+      return;
+  }
+}
+
+// --- Questions
+
+const RedstoneComponent* RedstoneManager::GetRedstone(DimensionType dimension, Vector3i worldPos) const {
+  return _engine.Find(dimension, worldPos);
+}
+bool RedstoneManager::IsRedstone(BlockData block) const {
+  return !_isDisabled && RedstoneSet::GetKind(block) != RedstoneKind::None;
+}
+bool RedstoneManager::IsPoweredRedstone(BlockData block) const {
+  return !_isDisabled && RedstoneSet::IsPoweredRedstoneItemId(block.ItemId());
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,54 @@
+// All parts of the loaded circuits, by column and cell. Memory of parts that have gone is used again from the next tick
+// on, so that lists of a tick may still name them; their kind is None then.
+#pragma once
+
+#include <deque>
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "mechanics/circuits/IRedstoneBlockHelper.h"
+#include "mechanics/circuits/RedstoneComponent.h"
+
+namespace Qel::Quarvo {
+
+struct RedstoneColumn {
+  Chunk2i Corner;
+  IRedstoneBlockHelper::ColumnState State;
+  RedstoneColumn* Around[3][3] = {};  // by steps in x and z; this one in the middle
+  int Count = 0;
+  int WoodenButtons = 0;
+  int Edits = -1;  // where the engine gathers them
+  // A hash table by cell; its size is a power of two.
+  std::vector<uint16_t> Cells;
+  std::vector<RedstoneComponent*> Parts;
+
+  RedstoneComponent* Find(int cell) const;
+  RedstoneComponent* Find(int x, int y, int z) const;  // from this corner on; may lie in a column beside it
+  std::vector<RedstoneComponent*> All() const;         // in the order of their cells
+};
+
+class RedstoneParts {
+ public:
+  RedstoneColumn* FindColumn(const Chunk2i& corner) const;
+  RedstoneComponent* Find(DimensionType dimension, Vector3i worldPos) const;
+  RedstoneComponent& Add(DimensionType dimension, Vector3i worldPos);  // where none is
+  void Remove(RedstoneComponent& part);                                // a column goes with its last part
+  void Recycle();                                                      // no list names the removed ones any more
+  int Count() const { return _count; }
+
+  template <class F>
+  void ForEachColumn(F visit) const {
+    for (const auto& [corner, column] : _columns) visit(*column);
+  }
+
+ private:
+  RedstoneColumn& TakeColumn(const Chunk2i& corner);
+
+  std::unordered_map<Chunk2i, std::unique_ptr<RedstoneColumn>> _columns;
+  std::deque<RedstoneComponent> _memory;
+  std::vector<RedstoneComponent*> _free, _removed;
+  int _count = 0;
+};
+
+}  // namespace Qel::Quarvo
