@@ -20,7 +20,10 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
+#include "mechanics/circuits/ObserverManager.h"
+#include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/circuits/RedstoneManager.h"
+#include "mechanics/circuits/TripwireHookManager.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
@@ -271,10 +274,10 @@ ServiceTable StandardServices() {
                                 })},
               {"ExplosionManager", Service<ExplosionManager>(&All::ExplosionManager)},
               {"RedstoneManager", Service<RedstoneManager>(&All::RedstoneManager)},
-              {"ObserverManager"},
+              {"ObserverManager", Service<ObserverManager>(&All::ObserverManager)},
               {"CactusManager", Service<CactusManager>(&All::CactusManager)},
-              {"TripwireHookManager"},
-              {"PressurePlateManager"},
+              {"TripwireHookManager", Service<TripwireHookManager>(&All::TripwireHookManager)},
+              {"PressurePlateManager", Service<PressurePlateManager>(&All::PressurePlateManager)},
               {"GeneralBuildManager", Service<BuildManagerBase>(&All::GeneralBuildManager)},
               {"MovingManager", Service<MovingManager>(&All::MovingManager)},
               {"FallingManager", Service<FallingManager>(&All::FallingManager)},

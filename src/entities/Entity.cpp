@@ -15,6 +15,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityCuller.h"
 #include "entities/views/EntityGo.h"
+#include "mechanics/circuits/PressurePlateManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IParticleManager.h"
@@ -299,7 +300,14 @@ void Entity::Dispose() {
   if (_id != EntityId::Player && _container.EntityPools()) _container.EntityPools()->Put(*this);
 }
 
+void Entity::StepOnPlates() {
+  PressurePlateManager* plates = _container.PressurePlateManager();
+  if (plates && plates->HasPlates() && _movementController)
+    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+}
+
 void Entity::OnPutToPool() {
+  if (PressurePlateManager* plates = _container.PressurePlateManager()) plates->Unregister(*this);
   BeginLife();
   _chunk = nullptr;
   _movementController.reset();

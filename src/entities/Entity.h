@@ -200,6 +200,7 @@ class Entity : public IMovable, public IUnique {
  protected:
   // Called by the movement controller, with the block of the feet. Keeps the lists of the columns.
   virtual void OnVoxelPositionChanged(Vector3i pos);
+  void StepOnPlates();                  // after each move, and when it lands or takes off
   virtual bool CheckSplashParticles();  // did the feet go down?
   virtual UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player);
   virtual void DoUsableActionCore(const std::shared_ptr<Item>& /*item*/, IPlayerController* /*player*/) {}

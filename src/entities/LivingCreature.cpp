@@ -429,9 +429,11 @@ void LivingCreature::Moved(Vec3 position, bool isNewVoxelPosition) {
   const bool isClimbing = _movementController && _movementController->State() == StateKind::Climb;
   if ((isNewVoxelPosition || isClimbing) && !isSame) ProgressStepCycle();
   if (isNewVoxelPosition && _movementController) OnVoxelPositionChanged(_movementController->FeetCell().Pos);
+  StepOnPlates();
 }
 
 void LivingCreature::GroundedChanged() {
+  StepOnPlates();
   if (!IsGrounded()) return PlayAnimation(AnimantionType::Fall);
   const VoxelPtr ground = _movementController->GroundPtr();
   if (ground.BlockData().ItemId() == ItemId::Farmland) {  // trampled, with what grows on it

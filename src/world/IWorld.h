@@ -154,6 +154,9 @@ class IWorld {
   virtual bool CanChangeBlock(DimensionType dimension, Vector3i worldPos) = 0;  // shared games protect spawn areas
   bool CanChangeBlock(Vector3i worldPos) { return CanChangeBlock(CurrentDimension(), worldPos); }
 
+  // A plate's load has changed: its sound, and its signal. 0: it is free.
+  virtual void PressPressurePlate(DimensionType dimension, Vector3i worldPos, uint8_t activationPower) = 0;
+
   // --- Random block ticks
   virtual void TurnOffEvolution() = 0;  // for good
   virtual bool IsEvolutionDisabled() const = 0;

@@ -18,7 +18,9 @@
 #include "shell/ports/IMovingManager.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IRedstoneManager.h"
 #include "shell/ports/ISaveManager.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/records/DiffController.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/EvolvedBlocks.h"
@@ -382,6 +384,13 @@ bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
   if (isNear(record->WorldSpawnPosition)) return false;
   return !KitloCore::IsMinigameWorld(record->MultiplayerType) ||
          std::ranges::none_of(record->TeamSpawnPoints, [&](const auto& team) { return isNear(team.second); });
+}
+
+void World::PressPressurePlate(DimensionType dimension, Vector3i p, uint8_t activationPower) {
+  if (_container.SoundsManager())
+    _container.SoundsManager()->PlayRedstoneMechanismSound(GetBlock(dimension, p).ItemId(), {p.x, p.y, p.z},
+                                                           activationPower != 0);
+  if (_container.RedstoneManager()) _container.RedstoneManager()->Activate(dimension, p, activationPower);
 }
 
 // --- News

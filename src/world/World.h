@@ -58,6 +58,7 @@ class World final : public IWorld, private IChunkHost {
 
   using IWorld::CanChangeBlock;
   bool CanChangeBlock(DimensionType dimension, Vector3i worldPos) override;
+  void PressPressurePlate(DimensionType dimension, Vector3i worldPos, uint8_t activationPower) override;
   void TurnOffEvolution() override { _isEvolutionDisabled = true; }
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
   void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;

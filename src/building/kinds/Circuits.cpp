@@ -4,6 +4,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
+#include "mechanics/circuits/TripwireHookManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "world/EvolvedBlocks.h"
@@ -255,6 +256,7 @@ bool Actions::UseTripwire(const Block&, IPlayerController* player, DimensionType
   if (!held || held->ItemId != ItemId::Shears || !place.Chunk) return false;
   if (container.GameData()->WorldData.GameType != GameType::Creative && container.DropManager())
     container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(ItemId::String, 0));
+  if (container.TripwireHookManager()) container.TripwireHookManager()->CutWire(dimension, at);
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));
   return false;
 }

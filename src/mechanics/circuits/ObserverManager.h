@@ -2,7 +2,6 @@
 #pragma once
 
 #include <unordered_map>
-#include <vector>
 
 #include "kitlo/math/Vector3iD.h"
 #include "mechanics/tiles/CactusManager.h"
@@ -23,15 +22,12 @@ class ObserverManager final : public BaseBlockChangeMonitoringManager {
   void OnBlockChanged(const BlockChangedData& changes) override;
 
  private:
-  void NotifyObservers(const BlockChangedData& changes);
-  void UpdateObservers(const BlockChangedData& changes);
-  void Add(DimensionType dimension, Vector3i position, Vector3i point);
   void Remove(DimensionType dimension, Vector3i position);
   void OnColumnLeaves(Chunk& chunk);
 
   std::unordered_map<KitloCore::Vector3iD, Vector3i> _points;          // by observer
   std::unordered_multimap<KitloCore::Vector3iD, Vector3i> _observers;  // by the cell that they look at
-  Core::Subscriptions _subscriptions;
+  Core::Subscriptions _leaving;
 };
 
 }  // namespace Qel::Quarvo

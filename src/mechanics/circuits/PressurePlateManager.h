@@ -2,14 +2,17 @@
 // releases exactly that. Main thread.
 #pragma once
 
-#include <memory>
+#include <optional>
+#include <unordered_map>
 
-#include "kitlo/enums/DimensionType.h"
+#include "core/signals/Subscriptions.h"
 #include "kitlo/enums/ItemId.h"
-#include "kitlo/math/Vector3i.h"
+#include "kitlo/math/Vector3iD.h"
 
 namespace Qel::Quarvo {
 
+class BlockChangedData;
+class Chunk;
 class DropableItem;
 class Entity;
 class IServiceLocator;
@@ -18,23 +21,39 @@ class VoxelPtr;
 class PressurePlateManager {
  public:
   explicit PressurePlateManager(IServiceLocator& container);
-  ~PressurePlateManager();
 
   void RegisterPressurePlate(DimensionType dimension, Vector3i worldPos, ItemId itemId);
-  void UpdateEntityMovement(Entity& entity, const VoxelPtr& ground, const VoxelPtr& feet);  // after each move
-  void Unregister(Entity& entity);                                                          // it goes
+  bool HasPlates() const { return !_plates.empty(); }  // without any, nobody needs to report
+  // After each move, and when it lands or takes off.
+  void UpdateEntityMovement(const Entity& entity, const VoxelPtr& ground, const VoxelPtr& feet);
+  void Unregister(const Entity& entity);  // it goes
   void UpdateDroppableItem(DropableItem& item, bool removed, bool movementFinished);
+  void FindItems(const Chunk& chunk);  // that have come with their column
 
   static constexpr bool IsPressurePlate(ItemId id) {
     return id == ItemId::Stone_Pressure_Plate || id == ItemId::Wooden_Pressure_Plate ||
            id == ItemId::Weighted_Pressure_Plate_Light || id == ItemId::Weighted_Pressure_Plate_Heavy;
   }
+  static uint8_t GetActivationPower(ItemId plate, int presses);
 
  private:
-  struct Presses;
+  struct Plate {
+    ItemId Kind;
+    int Presses = 0;
+  };
+  using Place = KitloCore::Vector3iD;
+  using Presses = std::unordered_map<const void*, Place>;  // by who does it
+
+  void Press(const Place& place, bool isOn, bool isAlive);
+  void Move(Presses& presses, const void* who, std::optional<Place> to, bool isAlive);
+  void RemovePlate(const Place& place);
+  void OnBlockChanged(const BlockChangedData& changes);
+  void OnColumnLeaves(Chunk& chunk);
 
   IServiceLocator& _container;
-  std::unique_ptr<Presses> _presses;
+  std::unordered_map<Place, Plate> _plates;
+  Presses _entities, _items;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -3,12 +3,16 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
+#include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
 #include "core/DebugQel.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
+#include "mechanics/circuits/ObserverManager.h"
+#include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/circuits/RedstoneBlockHelper.h"
 #include "mechanics/circuits/RedstoneSet.h"
+#include "mechanics/circuits/TripwireHookManager.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/FenceGates.h"
@@ -56,20 +60,6 @@ void RedstoneManager::BreakCircuit(DimensionType dimension, Vector3i hookPos) {
     _activations.push_back({.WorldPos = hookPos, .Dimension = dimension, .What = Activation::WireBroken, .Data = {}});
 }
 
-RedstoneManager::Column& RedstoneManager::ColumnOf(const Chunk& chunk) {
-  if (_columns.empty() || _columns.back().Corner != chunk.WorldPos())
-    _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {}, .Pivots = {}});
-  return _columns.back();
-}
-
-void RedstoneManager::AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) {
-  if (!_isDisabled) ColumnOf(chunk).Cells.assign(cells.begin(), cells.end());
-}
-
-void RedstoneManager::AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) {
-  if (!_isDisabled) ColumnOf(chunk).Pivots.assign(redstonePivots.begin(), redstonePivots.end());
-}
-
 void RedstoneManager::OnBlockChanged(const BlockChangedData& changes) {
   for (const BlockChangedDataItem& change : changes)
     if (!RedstoneEngine::IsMeaningless(change.OldData, change.NewData))
@@ -112,15 +102,33 @@ void RedstoneManager::WatchWoodenButtons() {
 
 // --- Columns
 
-void RedstoneManager::FillPivots(Chunk& chunk) const {
+void RedstoneManager::AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) {
+  const DimensionType dimension = chunk.WorldPos().Dimension;
+  for (const uint16_t cell : cells) {
+    const BlockData block = chunk.GetBlockUnsafe(cell);
+    const Vector3i place = ToV3i(int(cell)) + chunk.WorldPos().Pos;
+    const ItemId id = block.ItemId();
+    if (id == ItemId::Observer && _container.ObserverManager())
+      _container.ObserverManager()->DeserializeObserver(dimension, block.FaceDirection(), place);
+    if (id == ItemId::Tripwire_Hook && _container.TripwireHookManager())
+      _container.TripwireHookManager()->Register(dimension, place, block.OverlayDirection());
+    if (Is::PressurePlate(id) && _container.PressurePlateManager())
+      _container.PressurePlateManager()->RegisterPressurePlate(dimension, place, id);
+  }
+  if (!_isDisabled) _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {cells.begin(), cells.end()}});
+}
+
+// A column whose parts have not been taken in, or have just left, keeps its list.
+std::vector<Vector3i> RedstoneManager::Pivots(const Chunk& chunk) const {
   const RedstoneColumn* column = _engine.Parts().FindColumn(chunk.WorldPos());
-  if (!column) return;  // none has come, or they have left just before
-  chunk.RedstoneComponentPivots.clear();
-  for (const RedstoneComponent* part : column->All()) chunk.RedstoneComponentPivots.push_back(part->WorldPos);
+  if (!column) return chunk.RedstoneComponentPivots;
+  std::vector<Vector3i> places;
+  for (const RedstoneComponent* part : column->All()) places.push_back(part->WorldPos);
+  return places;
 }
 
 void RedstoneManager::OnColumnLeaves(Chunk& chunk) {
-  FillPivots(chunk);  // for the snapshot that is taken next
+  chunk.RedstoneComponentPivots = Pivots(chunk);  // its snapshot is taken next
   std::erase_if(_columns, [&](const Column& column) { return column.Corner == chunk.WorldPos(); });
   _engine.RemoveColumn(chunk.WorldPos());
 }
@@ -131,7 +139,10 @@ void RedstoneManager::RunTick() {
   if (!std::exchange(_isDue, false)) return;
   _engine.Begin();
   for (const Column& column : std::exchange(_columns, {}))
-    if (_container.World()->GetChunk(column.Corner)) _engine.AddColumn(column.Corner, column.Cells, column.Pivots);
+    if (Chunk* chunk = _container.World()->GetChunk(column.Corner)) {
+      _engine.AddColumn(column.Corner, column.Cells, std::exchange(chunk->RedstoneComponentPivots, {}));
+      if (_container.PressurePlateManager()) _container.PressurePlateManager()->FindItems(*chunk);
+    }
   _engine.RefreshColumns();
 
   _takenChanges.clear();

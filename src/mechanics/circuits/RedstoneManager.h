@@ -22,8 +22,7 @@ class RedstoneManager final : public IRedstoneManager {
   void Activate(DimensionType dimension, Vector3i worldPos, const RedstoneActivationData& data) override;
   void BreakCircuit(DimensionType dimension, Vector3i hookPos) override;
   void AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) override;
-  void AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) override;
-  void FillPivots(Chunk& chunk) const override;
+  std::vector<Vector3i> Pivots(const Chunk& chunk) const override;
 
   const RedstoneComponent* GetRedstone(DimensionType dimension, Vector3i worldPos) const override;
   bool IsRedstone(BlockData block) const override;
@@ -34,7 +33,6 @@ class RedstoneManager final : public IRedstoneManager {
   struct Column {
     Chunk2i Corner;
     std::vector<uint16_t> Cells;
-    std::vector<Vector3i> Pivots;
   };
   struct Change {
     Vector3i WorldPos;
@@ -49,7 +47,6 @@ class RedstoneManager final : public IRedstoneManager {
     RedstoneActivationData Data;
   };
 
-  Column& ColumnOf(const Chunk& chunk);
   void OnInjectedGame();
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& changes);

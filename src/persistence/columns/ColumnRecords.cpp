@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "kitlo/Utils.h"
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "persistence/records/EntitySerializerExtensions.h"
@@ -10,6 +11,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IRedstoneManager.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 
@@ -111,33 +113,40 @@ constexpr ItemId REGISTERED[] = {
     Bed,    Wooden_door,   Iron_Door,        Crafting_Table,       Torch, Redstone_Torch_inactive,
     Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active};
 
-enum class Special : uint8_t { None, Registered, Fire, Lava, Ice };
+enum Special : uint8_t { WithContents = 1, OfCircuits = 2, IsFire = 4, IsLava = 8, IsIce = 16 };
 
-constexpr std::array<Special, 256> KINDS = [] {
-  std::array<Special, 256> kinds{};
-  for (ItemId id : REGISTERED) kinds[size_t(id)] = Special::Registered;
-  kinds[size_t(Fire)] = Special::Fire;
-  kinds[size_t(Flowing_Lava)] = Special::Lava;
-  kinds[size_t(Ice)] = Special::Ice;
-  return kinds;
-}();
+const std::array<uint8_t, 256>& SpecialKinds() {
+  static const std::array<uint8_t, 256> KINDS = [] {
+    std::array<uint8_t, 256> kinds{};
+    for (ItemId id : REGISTERED) kinds[size_t(id)] = WithContents;
+    for (int id = 0; id < 256; ++id)
+      if (KitloCore::Utils::IsRedstoneItemId(uint8_t(id))) kinds[size_t(id)] |= OfCircuits;
+    kinds[size_t(Fire)] = IsFire;
+    kinds[size_t(Flowing_Lava)] = IsLava;
+    kinds[size_t(Ice)] = IsIce;
+    return kinds;
+  }();
+  return KINDS;
+}
 
 }  // namespace
 
 SpecialBlocks FindSpecialBlocks(const ColumnCells& cells) {
   SpecialBlocks found;
+  const std::array<uint8_t, 256>& kinds = SpecialKinds();
   for (int section = 0; section < Native::SECTIONS; ++section) {
     const BlockData* data = cells[size_t(section)].Data();
-    if (cells[size_t(section)].IsUniform() && KINDS[uint8_t(data->InnerItemId())] == Special::None) continue;
+    if (cells[size_t(section)].IsUniform() && kinds[uint8_t(data->InnerItemId())] == 0) continue;
     for (int i = 0; i < Native::SECTION_CELLS; ++i) {
-      const Special kind = KINDS[uint8_t(data[i].InnerItemId())];
-      if (kind == Special::None) [[likely]]
+      const uint8_t kind = kinds[uint8_t(data[i].InnerItemId())];
+      if (kind == 0) [[likely]]
         continue;
       const auto index = uint16_t(section << 12 | i);
-      if (kind == Special::Registered) found.Places.push_back(index);
-      if (kind == Special::Fire) found.Fire |= uint8_t(1 << section);
-      if (kind == Special::Lava) found.FlowingLava |= uint8_t(1 << section);
-      if (kind == Special::Ice && data[i].GetHeight() == 0) found.ThinIce.push_back(index);
+      if (kind & WithContents) found.Places.push_back(index);
+      if (kind & OfCircuits) found.Circuits.push_back(index);
+      if (kind & IsFire) found.Fire |= uint8_t(1 << section);
+      if (kind & IsLava) found.FlowingLava |= uint8_t(1 << section);
+      if (kind & IsIce && data[i].GetHeight() == 0) found.ThinIce.push_back(index);
     }
   }
   return found;
@@ -149,6 +158,8 @@ void LivingRecords::Register(Chunk& chunk) {
     if (Blocks.FlowingLava >> chunklet.Index() & 1) chunklet.SetHasFlowingLava();
   }
   chunk.RedstoneComponentPivots = std::move(RedstoneComponentPivots);
+  if (IRedstoneManager* circuits = chunk.Container().RedstoneManager())
+    circuits->AddChunkToRedstone(chunk, Blocks.Circuits);
 
   const DimensionType dimension = chunk.WorldPos().Dimension;
   ITileEntityManager* hub = chunk.Container().TileEntityManager();

@@ -52,7 +52,8 @@ void LoadWaitingEntities(Chunk& chunk);
 // Blocks that some service wants to know of, found on a worker.
 struct SpecialBlocks {
   uint8_t Fire = 0, FlowingLava = 0;  // a bit for each section
-  std::vector<uint16_t> Places;       // indices of cells
+  std::vector<uint16_t> Places;       // of kinds with contents; indices of cells
+  std::vector<uint16_t> Circuits;     // of kinds that can be parts of circuits
   std::vector<uint16_t> ThinIce;
 };
 SpecialBlocks FindSpecialBlocks(const ColumnCells& cells);

@@ -11,11 +11,21 @@
 #include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IRedstoneManager.h"
 
 namespace Qel::Quarvo {
 
 using Native::COLUMN_AREA;
 using namespace BlocksSerializerExtensions;
+
+namespace {
+
+std::vector<Vector3i> PartsOfCircuits(const Chunk& chunk) {
+  const IRedstoneManager* circuits = chunk.Container().RedstoneManager();
+  return circuits ? circuits->Pivots(chunk) : chunk.RedstoneComponentPivots;
+}
+
+}  // namespace
 
 ColumnSave::ColumnSave(const Chunk& chunk)
     : Column(chunk.Snapshot()),
@@ -23,7 +33,7 @@ ColumnSave::ColumnSave(const Chunk& chunk)
       WaterHeight(chunk.WaterHeight),
       IsLightReady(chunk.LightProcessor().IsReady()),
       Records(CollectRecords(chunk)),
-      RedstoneComponentPivots(chunk.RedstoneComponentPivots) {
+      RedstoneComponentPivots(PartsOfCircuits(chunk)) {
   if (const IVantorEvents* clock = chunk.Container().VantorEvents()) Time = clock->Time();
 }
 

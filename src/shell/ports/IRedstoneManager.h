@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
@@ -39,10 +40,10 @@ class IRedstoneManager {
 
   virtual void BreakCircuit(DimensionType dimension, Vector3i hookPos) = 0;  // the wire of that tripwire hook is cut
 
-  // --- A column has come: its cells of the kinds of circuits, and the places of parts that were saved with it.
+  // --- Columns. One has come: its cells of kinds that can be parts. Observers, hooks and plates hear of it from here.
   virtual void AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t> cells) = 0;
-  virtual void AddRedstonePivotsFromChunk(Chunk& chunk, std::span<const Vector3i> redstonePivots) = 0;
-  virtual void FillPivots(Chunk& chunk) const = 0;  // for its snapshot
+  // What is saved of it: the places of its parts.
+  virtual std::vector<Vector3i> Pivots(const Chunk& chunk) const = 0;
 
   virtual const RedstoneComponent* GetRedstone(DimensionType dimension, Vector3i worldPos) const = 0;  // null: no part
   virtual bool IsRedstone(BlockData block) const = 0;                                                  // can be a part

@@ -1,0 +1,368 @@
+// Circuits on a board without a world: plans drawn as text, with their course tick by tick, and random ones that must
+// agree with a plain computation.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstring>
+#include <map>
+#include <random>
+#include <set>
+
+#include "blocks/Is.h"
+#include "helpers/values/DirectionExtension.h"
+#include "mechanics/circuits/RedstoneEngine.h"
+#include "mechanics/circuits/RedstoneSet.h"
+#include "world/Chunk.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::Direction;
+
+constexpr DimensionType HERE = DimensionType::Upper;
+
+struct Board : IRedstoneBlockHelper {
+  std::unordered_map<Vector3i, BlockData> Blocks;
+  std::set<std::pair<int, int>> Away;  // corners of columns that are not loaded
+  int Level = -1;                      // of the container that comparators find
+  RedstoneEngine Circuits{*this};
+  struct Change {
+    Vector3i Place;
+    BlockData Old, New;
+  };
+  std::vector<Change> News;
+
+  static std::pair<int, int> Corner(Vector3i p) { return {p.x & ~15, p.z & ~15}; }
+  ColumnState GetColumn(const Chunk2i& corner) const override {
+    ColumnState state{.IsLoaded = !Away.contains({corner.Pos.x, corner.Pos.z}), .HasLight = true};
+    for (size_t i = 0; i < 8; ++i)
+      if (const Vector2i step = Chunk::LINK_STEPS[i];
+          Away.contains({corner.Pos.x + step.x * 16, corner.Pos.z + step.z * 16}))
+        state.Missing |= uint8_t(1 << i);
+    return state;
+  }
+  BlockData GetBlockData(DimensionType, Vector3i p) const override {
+    if (Away.contains(Corner(p))) return BlockData(ItemId::Void, 0);
+    const auto found = Blocks.find(p);
+    return found == Blocks.end() ? BlockData() : found->second;
+  }
+  void SetBlocks(const Chunk2i&, std::span<const Edit> edits) override {
+    for (const Edit& edit : edits) {
+      Blocks[edit.WorldPos] = edit.New;
+      if (edit.IsAnnounced) News.push_back({edit.WorldPos, edit.Old, edit.New});
+    }
+  }
+  bool AreRailsConnected(DimensionType, Vector3i, Vector3i step) const override { return step.y == 0 && step.z == 0; }
+  int ContainerLevel(DimensionType, Vector3i, Direction, bool isDistant) const override {
+    return isDistant ? -1 : Level;
+  }
+  uint8_t Daylight(DimensionType, Vector3i, bool) const override { return 0; }
+
+  void Set(Vector3i p, BlockData block) {
+    const BlockData old = GetBlockData(HERE, p);
+    Blocks[p] = block;
+    News.push_back({p, old, block});
+  }
+  void Tick() {
+    Circuits.Begin();
+    Circuits.RefreshColumns();
+    for (const Change& change : std::exchange(News, {}))
+      Circuits.OnBlockChanged(HERE, change.Place, change.Old, change.New);
+    for (const auto& [place, power] : std::exchange(Switched, {}))
+      if (RedstoneComponent* part = Circuits.Find(HERE, place)) Circuits.Activate(*part, {.Data = power});
+    Circuits.Run();
+  }
+  std::vector<std::pair<Vector3i, uint8_t>> Switched;
+
+  // Takes a column away as the world does, and brings it back from its blocks.
+  void Leave(int x, int z) {
+    Circuits.RemoveColumn({x, z, HERE});
+    Away.insert({x, z});
+  }
+  void Return(int x, int z) {
+    Away.erase({x, z});
+    std::vector<uint16_t> cells;
+    for (const auto& [place, block] : Blocks)
+      if (Corner(place) == std::pair(x, z) && RedstoneSet::GetKind(block) != RedstoneKind::None)
+        cells.push_back(uint16_t(XyzToIndex(place.x & 15, place.y, place.z & 15)));
+    std::ranges::sort(cells);
+    Circuits.Begin();
+    Circuits.AddColumn({x, z, HERE}, cells, {});
+    Circuits.RefreshColumns();
+    Circuits.Run();
+  }
+};
+
+// --- Plans. Each cell has two signs; rows go from north to south. On a floor of stone:
+//   L lever  B button  P plate  T torch  t torch on the wall that the second sign points to  R block of redstone
+//   - wire  > < ^ v repeater, with its delay  C S comparator that compares, subtracts; with its direction
+//   * lamp  # stone  d door  D dropper  = powered rail  O observer that looks against its direction
+
+constexpr Vector3i ORIGIN{20, 10, 20};
+
+Direction Towards(char sign) {
+  return sign == '>'   ? Direction::East
+         : sign == '<' ? Direction::West
+         : sign == '^' ? Direction::North
+                       : Direction::South;
+}
+
+BlockData BlockOf(char sign, char how) {
+  using enum KitloCore::ItemId;
+  auto on = [](ItemId id) { return BlockData(id, 0); };
+  switch (sign) {
+    case 'L':
+      return on(Lever).WithOverlay(Direction::Down);
+    case 'B':
+      return on(Stone_Button).WithOverlay(Direction::Down).WithHeight(2);
+    case 'P':
+      return on(Wooden_Pressure_Plate);
+    case 'T':
+      return on(Redstone_Torch_active).WithOverlay(Direction::None);
+    case 't':
+      return on(Redstone_Torch_active).WithOverlay(Towards(how));
+    case 'R':
+      return on(Block_of_Redstone);
+    case '-':
+      return on(Redstone);
+    case '>':
+    case '<':
+    case '^':
+    case 'v':
+      return on(Redstone_Repeater_inactive).WithFace(Anti(Towards(sign))).WithAdditional(uint8_t(how - '1'));
+    case 'C':
+    case 'S':
+      return on(Redstone_Comparator).WithFace(Anti(Towards(how))).WithAdditional(sign == 'S');
+    case '*':
+      return on(Inactive_Redstone_Lamp);
+    case '#':
+      return on(Stone);
+    case 'd':
+      return on(Iron_Door);
+    case 'D':
+      return on(Dropper);
+    case '=':
+      return on(Powered_Rail).WithAdditional(5);
+    case 'O':
+      return on(Observer).WithFace(Anti(Towards(how)));
+    default:
+      return {};
+  }
+}
+
+void Build(Board& board, const std::vector<std::string>& plan) {
+  for (int row = 0; row < int(plan.size()); ++row)
+    for (int column = 0; column * 2 < int(plan[size_t(row)].size()); ++column) {
+      const Vector3i place = ORIGIN + Vector3i(column, 0, -row);
+      board.Blocks[place + Vector3i::Down] = BlockData(ItemId::Stone, 0);
+      const std::string cell = (plan[size_t(row)] + " ").substr(size_t(column) * 2, 2);
+      if (cell[0] != ' ') board.Set(place, BlockOf(cell[0], cell[1]));
+    }
+}
+
+struct Case {
+  const char* Name;
+  std::vector<std::string> Plan;
+  std::map<int, int> Switches;  // by tick: the power that every L, B and P gets
+  std::pair<int, int> Watched;  // column and row
+  const char* Course;           // its power from tick 1 on, as hex digits; of a lamp or door: is it on
+};
+
+const std::vector<Case> CASES = {
+    {"a lever lights a lamp in the same tick", {"L - - * "}, {{3, 15}, {6, 0}}, {3, 0}, "00111000"},
+    {"wire loses one level a step", {"L - - - - "}, {{2, 15}}, {4, 0}, "0CCC"},
+    {"the sixteenth wire has none", {"R - - - - - - - - - - - - - - - - "}, {}, {16, 0}, "000"},
+    {"the fifteenth has one", {"R - - - - - - - - - - - - - - - - "}, {}, {15, 0}, "111"},
+    {"a torch inverts one tick later", {"L - # t<- "}, {{4, 15}, {8, 0}}, {4, 0}, "FFFF0000FFFF"},
+    {"a stone button lasts ten ticks", {"B - "}, {{2, 15}}, {1, 0}, "0FFFFFFFFFF000"},
+    {"a plate holds ten ticks after the press", {"P - "}, {{2, 15}, {3, 0}}, {1, 0}, "0FFFFFFFFF000"},
+    {"and four after a long one", {"P - "}, {{2, 15}, {15, 0}}, {1, 0}, "0FFFFFFFFFFFFFFFFF000"},
+    {"a repeater of one tick", {"L >1- "}, {{3, 15}, {6, 0}}, {2, 0}, "000FFF000"},
+    {"a repeater samples at its own beat", {"L >4- "}, {{3, 15}, {7, 0}}, {2, 0}, "00000000FFFF000"},
+    {"a pulse between two samples is lost", {"L >4- "}, {{2, 15}, {4, 0}}, {2, 0}, "0000000000000"},
+    {"a repeater in line loses nothing", {"L - - >1- - * "}, {{2, 15}}, {5, 0}, "00EEE"},
+    {"a powered repeater locks the one beside it", {"  R   ", "  v1  ", "L >1- "}, {{4, 15}}, {2, 2}, "00000000"},
+    {"a clock of torch and repeater", {"# t<- ", "^2  - ", "- - - "}, {}, {2, 0}, "FFF0000FFFF0000FFFF"},
+    {"a weakly powered block lights a lamp", {"L - # * "}, {{2, 15}}, {3, 0}, "0111"},
+    {"but feeds no wire", {"L - # - "}, {{2, 15}}, {3, 0}, "0000"},
+    {"a repeater powers a block strongly", {"L >1# - "}, {{2, 15}}, {3, 0}, "00FF"},
+    {"a comparator passes what is not below its side",
+     {"R - - C>- ", "      - ", "L - - - "},
+     {{5, 15}},
+     {4, 0},
+     "0EEEEEE"},
+    {"and nothing else", {"R - - C>- ", "      - ", "      L "}, {{5, 15}}, {4, 0}, "0EEEE00"},
+    {"a comparator subtracts", {"R - - S>- ", "      - ", "L - - - "}, {{5, 15}}, {4, 0}, "0EEEE22"},
+    {"an observer sends one tick", {"O>- "}, {{4, 15}}, {1, 0}, "000F00"},
+    {"rails lose one level each", {"L = = = "}, {{2, 15}}, {3, 0}, "0DDD"},
+    {"a wire's last step leaves the first rail out", {"R - - - - - - - - - - - - - - - = = "}, {}, {16, 0}, "000"},
+    {"and reaches the second", {"R - - - - - - - - - - - - - - - = = "}, {}, {17, 0}, "EEE"},
+    {"a door opens and shuts", {"L - d "}, {{2, 15}, {5, 0}}, {2, 0}, "0111000"},
+    {"one built where power is waits for the next signal", {"R d "}, {}, {1, 0}, "0000"},
+    {"a dropper obeys two ticks later, and misses no pulse",
+     {"L D "},
+     {{2, 15}, {3, 0}, {6, 15}, {7, 0}},
+     {1, 0},
+     "0001100110000"},
+};
+
+TEST(Circuits, TakeTheirCourse) {
+  for (const Case& test : CASES) {
+    Board board;
+    Build(board, test.Plan);
+    std::string course;
+    const Vector3i watched = ORIGIN + Vector3i(test.Watched.first, 0, -test.Watched.second);
+    for (int tick = 1; tick <= int(strlen(test.Course)); ++tick) {
+      if (const auto power = test.Switches.find(tick); power != test.Switches.end())
+        for (const auto& [place, block] : board.Blocks)
+          if (Is::OneOf<ItemId::Lever, ItemId::Stone_Button, ItemId::Wooden_Pressure_Plate, ItemId::Observer>(
+                  block.ItemId()))
+            board.Switched.emplace_back(place, uint8_t(power->second));
+      board.Tick();
+      const RedstoneComponent* part = board.Circuits.Find(HERE, watched);
+      const bool acts = part && part->Kind >= RedstoneKind::Lamp;
+      course += "0123456789ABCDEF"[!part ? 0 : acts ? part->IsActive() : part->PowerLevel()];
+      if (part && part->Kind != RedstoneKind::Opaque) {
+        EXPECT_EQ(board.Blocks[watched].RedstonePower(), part->PowerLevel()) << test.Name;
+      }
+    }
+    EXPECT_EQ(course, test.Course) << test.Name;
+  }
+}
+
+// --- Random circuits. What the engine has settled bit by bit must be what follows from the sources alone.
+
+struct Plain {
+  const Board& Of;
+  std::map<std::tuple<int, int, int>, const RedstoneComponent*> Parts;
+  std::map<const RedstoneComponent*, int> Wires;   // their power
+  std::map<const RedstoneComponent*, int> Points;  // bits of the sides that a wire points to
+  std::set<const RedstoneComponent*> Strong, Weak;
+
+  const RedstoneComponent* At(Vector3i p) const {
+    const auto found = Parts.find({p.x, p.y, p.z});
+    return found == Parts.end() ? nullptr : found->second;
+  }
+  BlockData Block(Vector3i p) const { return Of.GetBlockData(HERE, p); }
+  bool AreJoined(Vector3i upper, Vector3i lower, Vector3i step) const {  // `step` leads from the upper one to the side
+    return RedstoneSet::CouldSpreadSignalDown(Block(upper + Vector3i::Down)) &&
+           !RedstoneSet::IsBlockerForSpreadingSignalDown(Block(upper + step)) && lower.y < upper.y;
+  }
+
+  explicit Plain(const Board& board) : Of(board) {
+    board.Circuits.Parts().ForEachColumn([&](const RedstoneColumn& column) {
+      for (const RedstoneComponent* part : column.All())
+        Parts[{part->WorldPos.x, part->WorldPos.y, part->WorldPos.z}] = part;
+    });
+    using namespace RedstoneSides;
+    auto gives = [&](const RedstoneComponent& from, int side, const RedstoneComponent& to) {
+      if (!RedstoneSet::Gives(from, side, to)) return false;
+      if (from.Kind != RedstoneKind::Wire || side == DOWN) return true;
+      return Points.at(&from) >> side & 1 || !(RedstoneSet::IsSolid(to.Kind) || RedstoneSet::IsMechanism(to.Kind));
+    };
+    for (const auto& [place, part] : Parts) {
+      if (!RedstoneSet::IsSolid(part->Kind)) continue;
+      bool isStrong = false;
+      for (int side = 0; side < 6; ++side)
+        if (const RedstoneComponent* from = At(part->WorldPos + STEPS[side]); from && from->Kind != RedstoneKind::Wire)
+          isStrong |= from->Power && RedstoneSet::Gives(*from, OPPOSITE[side], *part) &&
+                      RedstoneSet::GivesStrongly(*from, OPPOSITE[side]);
+      if (part->Kind == RedstoneKind::Dropper && part->Due) isStrong = part->IsStrong;
+      if (isStrong) Strong.insert(part);
+    }
+    std::map<const RedstoneComponent*, std::vector<const RedstoneComponent*>> links;
+    for (const auto& [place, part] : Parts) {
+      if (part->Kind != RedstoneKind::Wire) continue;
+      const Vector3i here = part->WorldPos;
+      int linked = 0, others = 0, feed = 0;
+      for (int side = 0; side < 6; ++side) {
+        const RedstoneComponent* from = At(here + STEPS[side]);
+        if (from && from->Kind != RedstoneKind::Wire && RedstoneSet::Gives(*from, OPPOSITE[side], *part))
+          feed = std::max<int>(feed, RedstoneSet::IsSolid(from->Kind) ? 15 * int(Strong.contains(from)) : from->Power);
+      }
+      for (int side = 0; side < 4; ++side)
+        for (int height = -1; height <= 1; ++height) {
+          const RedstoneComponent* other = At(here + STEPS[side] + Vector3i(0, height, 0));
+          if (!other) continue;
+          const RedstoneKind kind = other->Kind;
+          const bool isJoined = kind == RedstoneKind::Wire &&
+                                (height == 0 || (height < 0 ? AreJoined(here, other->WorldPos, STEPS[side])
+                                                            : AreJoined(other->WorldPos, here, -STEPS[side])));
+          if (isJoined) links[part].push_back(other);
+          const bool faces = kind == RedstoneKind::Repeater && side % 2 == other->Back % 2;
+          if (isJoined || kind == RedstoneKind::Rail ||
+              (height == 0 && (RedstoneSet::IsPower(kind) || kind == RedstoneKind::Block || faces ||
+                               kind == RedstoneKind::Comparator || Strong.contains(other))))
+            linked |= 1 << side;
+          else if (height == 0 && (RedstoneSet::IsSolid(kind) || RedstoneSet::IsPureMechanism(kind)))
+            others |= 1 << side;
+        }
+      if (!linked) linked = others;
+      if (linked == 1 || linked == 4) linked = 5;
+      if (linked == 2 || linked == 8) linked = 10;
+      Points[part] = linked;
+      Wires[part] = feed;
+    }
+    for (bool isSettled = false; !isSettled;) {
+      isSettled = true;
+      for (auto& [wire, power] : Wires)
+        for (const RedstoneComponent* other : links[wire])
+          if (Wires[other] - 1 > power) {
+            power = Wires[other] - 1;
+            isSettled = false;
+          }
+    }
+    for (const auto& [place, part] : Parts)
+      for (int side = 0; side < 6 && RedstoneSet::IsSolid(part->Kind); ++side)
+        if (const RedstoneComponent* from = At(part->WorldPos + STEPS[side]);
+            from && from->Kind == RedstoneKind::Wire && Wires[from] && gives(*from, OPPOSITE[side], *part))
+          Weak.insert(part);
+  }
+};
+
+TEST(Circuits, AreWhatFollowsFromTheirSources) {
+  using enum KitloCore::ItemId;
+  const std::pair<char, const char*> cells[] = {
+      {'L', " "}, {'B', " "},    {'T', " "},  {'t', "<>^v"}, {'R', " "},  {'-', " "},    {'-', " "},    {'-', " "},
+      {'-', " "}, {'>', "1234"}, {'<', "12"}, {'^', "13"},   {'v', "12"}, {'C', "<>^v"}, {'S', "<>^v"}, {'*', " "},
+      {'#', " "}, {'#', " "},    {'D', " "},  {'O', "<>^v"}, {' ', " "},  {' ', " "},    {'d', " "},    {'=', " "}};
+  for (int seed = 1; seed <= 1500; ++seed) {
+    std::mt19937 dice{uint32_t(seed)};
+    auto roll = [&](size_t sides) { return size_t(dice() % sides); };
+    Board board;
+    const Vector3i origin(int(roll(40)), 10, int(roll(40)));  // also across borders of columns
+    const bool isField = seed % 4 == 0;                       // of wires, mostly
+    const int width = isField ? 11 : 3 + int(roll(5)), height = isField ? 1 : 1 + int(roll(3));
+    auto somewhere = [&] {
+      return origin + Vector3i(int(roll(size_t(width))), int(roll(size_t(height))), int(roll(size_t(width))));
+    };
+    auto change = [&](Vector3i place) {
+      const auto& [sign, how] = cells[isField && roll(4) ? 5 : roll(std::size(cells))];
+      BlockData block = BlockOf(sign, how[roll(std::strlen(how))]);
+      if (roll(60) == 0) block = BlockData::FromBits(uint64_t(dice()) << 32 | dice());  // senseless
+      if (roll(20) == 0) block = BlockData(roll(2) ? Glass : Glowstone, 0);
+      board.Set(place, block);
+    };
+    for (int i = 0; i < width * width * height; ++i) change(somewhere());
+    for (int tick = 0; tick < 40; ++tick) {
+      for (size_t i = roll(3); i > 0; --i) change(somewhere());
+      for (size_t i = roll(4); i > 0; --i) board.Switched.emplace_back(somewhere(), uint8_t(roll(2) * 15));
+      board.Tick();
+      const Plain plain(board);
+      for (const auto& [wire, power] : plain.Wires)
+        ASSERT_EQ(wire->PowerLevel(), power) << "seed " << seed << " tick " << tick << " " << wire->WorldPos;
+      for (const auto& [place, part] : plain.Parts) {
+        if (!RedstoneSet::IsSolid(part->Kind) || (part->Kind == RedstoneKind::Dropper && part->Due)) continue;
+        ASSERT_EQ(part->IsStrong, plain.Strong.contains(part)) << "seed " << seed << " tick " << tick;
+        ASSERT_EQ(part->IsWeak, plain.Weak.contains(part))
+            << "seed " << seed << " tick " << tick << " " << part->WorldPos;
+        if (part->Kind == RedstoneKind::Lamp) {
+          ASSERT_EQ(part->IsActive(), board.Circuits.IsPowered(*part)) << "seed " << seed << " tick " << tick;
+        }
+      }
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
