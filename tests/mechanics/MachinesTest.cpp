@@ -1,0 +1,193 @@
+// Machines in a world, as a player builds and uses them.
+#include <gtest/gtest.h>
+
+#include "entities/drops/DropableItem.h"
+#include "items/ItemSet.h"
+#include "mechanics/containers/Dropper.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IRedstoneManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::Direction;
+
+struct Machines : testing::Test {
+  static constexpr int Y = TestPlay::GROUND + 1;
+  TestPlay Play{{.GameType = KitloCore::GameType::Creative}};
+
+  void Lay(int x, int z, BlockData block) { Play.Set({x, Y, z}, block); }
+  void Lay(int x, int z, ItemId id) { Lay(x, z, BlockData(id, 0)); }
+  void Lay(int x, int z, ItemId id, Direction wall) { Lay(x, z, BlockData(id, 0).WithOverlay(wall).WithHeight(2)); }
+  BlockData At(int x, int z) { return Play.At({x, Y, z}); }
+  ItemId Id(int x, int z) { return At(x, z).ItemId(); }
+  bool IsLit(int x, int z) { return Id(x, z) == ItemId::Active_Redstone_Lamp; }
+};
+
+TEST_F(Machines, AnswerASwitchThatIsTapped) {
+  Lay(6, 11, ItemId::Lever, Direction::Down);
+  Lay(7, 11, ItemId::Redstone);
+  Lay(8, 11, ItemId::Inactive_Redstone_Lamp);
+  Lay(10, 11, ItemId::Stone_Button, Direction::Down);
+  Lay(11, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(4);
+  EXPECT_FALSE(IsLit(8, 11));
+  Play.Tap(Vector3i{6, Y, 11});
+  Play.Tick(2);
+  EXPECT_TRUE(IsLit(8, 11));
+  EXPECT_EQ(At(7, 11).RedstonePower(), 15);
+  Play.Tap(Vector3i{6, Y, 11});
+  Play.Tick(2);
+  EXPECT_FALSE(IsLit(8, 11));
+
+  Play.Tap(Engine::Vec3(10, Y - 0.45f, 11));  // it lies flat
+  Play.Tick(2);
+  EXPECT_TRUE(IsLit(11, 11));
+  EXPECT_EQ(At(10, 11).GetHeight(), 1);  // it is pressed in
+  Play.Tick(20);
+  EXPECT_FALSE(IsLit(11, 11));
+  EXPECT_EQ(At(10, 11).GetHeight(), 2);
+}
+
+TEST_F(Machines, FeelWhoStandsOnAPlate) {
+  Lay(8, 11, ItemId::Wooden_Pressure_Plate);
+  Lay(9, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(4);
+  Play.Stand({8, Y, 11});
+  Play.Tick(6);
+  EXPECT_TRUE(IsLit(9, 11));
+  Play.Stand({8, Y, 8});
+  Play.Tick(30);
+  EXPECT_FALSE(IsLit(9, 11));
+}
+
+TEST_F(Machines, CountWhatLiesOnThem) {
+  Lay(8, 11, ItemId::Weighted_Pressure_Plate_Light);
+  Lay(9, 11, ItemId::Redstone);
+  Play.Tick(4);
+  for (int count = 1; count <= 3; ++count) {
+    const ItemPtr item = ItemSet::GetItemClone(count == 1   ? ItemId::Stone
+                                               : count == 2 ? ItemId::Dirt
+                                                            : ItemId::Sand,
+                                               0);
+    Play.Services().DropManager()->DropItem(DimensionType::Upper, {8, Y, 11}, item);
+    Play.Tick(40);
+    EXPECT_EQ(At(9, 11).RedstonePower(), count);
+  }
+}
+
+TEST_F(Machines, OpenDoorsAndThrowItems) {
+  Lay(8, 11, ItemId::Lever, Direction::Down);
+  Play.Set({7, Y, 11}, BlockData(ItemId::Oak_fence_gate, 0));
+  Lay(8, 12, ItemId::Wooden_Trapdoor);
+  Lay(9, 11, BlockData(ItemId::Dropper, 0).WithFace(Direction::East));
+  ITileEntityManager& hub = *Play.Services().TileEntityManager();
+  hub.RegisterTileEntity(DimensionType::Upper, ItemId::Dropper, {9, Y, 11}, "");
+  hub.GetDropper(DimensionType::Upper, {9, Y, 11})->Add(ItemSet::GetItemClone(ItemId::Stone, 0, 5), 5, false);
+  Play.Tick(4);
+  const uint8_t gate = At(7, 11).AdditionalData(), trapdoor = At(8, 12).AdditionalData();
+  for (int turn = 0; turn < 2; ++turn) {
+    Play.Tap(Vector3i{8, Y, 11});
+    Play.Tick(10);
+    EXPECT_NE(At(7, 11).AdditionalData(), gate);
+    EXPECT_NE(At(8, 12).AdditionalData(), trapdoor);
+    Play.Tap(Vector3i{8, Y, 11});
+    Play.Tick(10);
+    EXPECT_EQ(At(7, 11).AdditionalData(), gate);
+    EXPECT_EQ(At(8, 12).AdditionalData(), trapdoor);
+  }
+  int thrown = 0;
+  for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
+  EXPECT_EQ(thrown, 2);
+}
+
+TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {
+  Lay(2, 11, ItemId::Stone);
+  Lay(3, 11, ItemId::Tripwire_Hook, Direction::West);
+  for (int x = 4; x < 10; ++x) Lay(x, 11, ItemId::Tripwire);
+  Lay(10, 11, ItemId::Tripwire_Hook, Direction::East);
+  Lay(11, 11, ItemId::Stone);
+  Lay(12, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(6);
+  EXPECT_EQ(At(3, 11).AdditionalData(), 1);  // armed
+  EXPECT_FALSE(IsLit(12, 11));
+  Play.Stand({7, Y, 11});
+  Play.Tick(6);
+  EXPECT_EQ(At(10, 11).AdditionalData(), 2);
+  EXPECT_TRUE(IsLit(12, 11));
+  Play.Stand({7, Y, 8});
+  Play.Tick(6);
+  EXPECT_EQ(At(10, 11).AdditionalData(), 1);
+  EXPECT_FALSE(IsLit(12, 11));
+
+  Lay(6, 11, ItemId::Air);
+  std::string course;
+  for (int i = 0; i < 12; ++i) {
+    Play.Tick(2);
+    course += IsLit(12, 11) ? '1' : '0';
+  }
+  EXPECT_EQ(At(3, 11).AdditionalData(), 0);
+  EXPECT_NE(course.find("0110"), std::string::npos) << course;  // one pulse
+}
+
+// --- Leaving, and columns that come and go
+
+TEST_F(Machines, AreTheSameAfterLoading) {
+  // Lies across the border of two columns: a memory of two torches, an open door, a lit lamp behind a repeater.
+  Lay(13, 11, ItemId::Lever, Direction::Down);
+  Lay(14, 11, ItemId::Redstone);
+  Lay(15, 11, BlockData(ItemId::Redstone_Repeater_inactive, 0).WithFace(Direction::West).WithHeight(2));
+  Lay(16, 11, ItemId::Redstone);
+  Lay(17, 11, ItemId::Inactive_Redstone_Lamp);
+  Lay(17, 12, BlockData(ItemId::Oak_fence_gate, 0));
+  Lay(17, 10, BlockData(ItemId::Dropper, 0).WithFace(Direction::South));
+  ITileEntityManager& hub = *Play.Services().TileEntityManager();
+  hub.RegisterTileEntity(DimensionType::Upper, ItemId::Dropper, {17, Y, 10}, "");
+  hub.GetDropper(DimensionType::Upper, {17, Y, 10})->Add(ItemSet::GetItemClone(ItemId::Stone, 0, 5), 5, false);
+  Play.Tick(4);
+  Play.Tap(Vector3i{13, Y, 11});
+  Play.Tick(20);
+  EXPECT_TRUE(IsLit(17, 11));
+
+  std::vector<BlockData> before;
+  auto blocks = [&] {
+    std::vector<BlockData> all;
+    for (int x = 12; x < 19; ++x)
+      for (int z = 9; z < 14; ++z) all.push_back(At(x, z));
+    return all;
+  };
+  auto stays = [&](const char* when) {
+    for (int i = 0; i < 10; ++i) {
+      const std::vector<BlockData> now = blocks();
+      for (size_t cell = 0; cell < now.size(); ++cell)
+        ASSERT_TRUE(now[cell].SameBytes(before[cell]))
+            << when << " " << i << " " << now[cell].ToString() << before[cell].ToString();
+      Play.Tick();
+    }
+    int stones = 0;
+    for (const auto& item : Play.Services().DropManager()->Items()) stones += item->StackCount();
+    EXPECT_EQ(stones, 1) << when;  // thrown once, when the switch was pulled
+  };
+  before = blocks();
+  Play.ComeBack();
+  stays("after leaving");
+  Play.Save();
+  Play.Crash();
+  stays("after a crash");
+  for (const int x : {8, 20}) {
+    Play.Unload({x, Y, 11});
+    Play.Tick(30);
+    Play.Load();
+    stays(x == 8 ? "after the first column was away" : "after the second one was");
+  }
+  Play.Tap(Vector3i{13, Y, 11});
+  Play.Tick(10);
+  EXPECT_FALSE(IsLit(17, 11));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
