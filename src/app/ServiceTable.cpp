@@ -20,6 +20,7 @@
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
+#include "mechanics/beacons/BeaconManager.h"
 #include "mechanics/circuits/ObserverManager.h"
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/circuits/RedstoneManager.h"
@@ -291,7 +292,12 @@ ServiceTable StandardServices() {
                                       })},
               {"BlueprintsProgressController"},
               {"ConsoleController"},
-              {"BeaconManager"},
+              {"BeaconManager", Service(&All::BeaconManager,
+                                        [](ServiceLocator& l) {
+                                          const bool isAlone =
+                                              l.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
+                                          return isAlone ? std::make_unique<BeaconManager>(l) : nullptr;
+                                        })},
               {"FurnitureBundleManager"},
               {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
           },

@@ -5,6 +5,29 @@
 
 namespace Qel::Quarvo::ColorExtra {
 
+ColorId ToColorId(Native::BlockData block) {
+  using enum KitloCore::ItemId;
+  switch (block.ItemId()) {
+    case Glass:
+    case Glass_Pane:
+    case SlopeGlass:
+      return ColorId(block.DecorId() - 1);  // 0 is clear
+    case Wool:
+    case Stained_Clay:
+    case Carpet:
+    case Hardened_Clay:
+    case SlopeStainedClay:
+    case SlopeConcrete:
+    case SlopeConcretePowder:
+    case SlopeWool:
+    case Concrete:
+    case Concrete_Powder:
+      return ColorId(block.DecorId());
+    default:
+      return ColorId::None;
+  }
+}
+
 void InitColoredPalettes() {
   std::array<Engine::Vec4, 32> palette{};
   auto put = [&](size_t place, Engine::Color c) { palette[place] = {c.R, c.G, c.B, c.A}; };

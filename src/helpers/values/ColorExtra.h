@@ -5,6 +5,7 @@
 
 #include "engine/base/Color.h"
 #include "kitlo/enums/ItemTypes.h"
+#include "native/BlockData.h"
 
 namespace Qel::Quarvo::ColorExtra {
 
@@ -39,6 +40,8 @@ constexpr ColorId DyeDecorToColorId(uint8_t dyeDecorId) { return ColorId(DyeDeco
 constexpr Engine::Rgba8 DyeDecorToColor(uint8_t dyeDecorId) {  // the id is below 16
   return ColorMap[size_t(DyeDecorToColorIndex(dyeDecorId))];
 }
+
+ColorId ToColorId(Native::BlockData block);  // of glass, wool, clay and concrete; None for others
 
 void InitColoredPalettes();  // once, when the program starts. Main thread
 

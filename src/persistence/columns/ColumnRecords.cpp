@@ -9,6 +9,7 @@
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -110,8 +111,8 @@ namespace {
 
 // These are registered with the hub of block contents, which needs no record for them.
 constexpr ItemId REGISTERED[] = {
-    Bed,    Wooden_door,   Iron_Door,        Crafting_Table,       Torch, Redstone_Torch_inactive,
-    Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active};
+    Bed,    Wooden_door,   Iron_Door,        Crafting_Table,        Torch, Redstone_Torch_inactive,
+    Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active, Beacon};
 
 enum Special : uint8_t { WithContents = 1, OfCircuits = 2, IsFire = 4, IsLava = 8, IsIce = 16 };
 
@@ -164,7 +165,14 @@ void LivingRecords::Register(Chunk& chunk) {
   const DimensionType dimension = chunk.WorldPos().Dimension;
   ITileEntityManager* hub = chunk.Container().TileEntityManager();
   if (hub) hub->StartLoading();
+  IBeaconManager* beacons = chunk.Container().BeaconManager();
   for (int index : Blocks.Places) {
+    if (const BlockData block = chunk.GetBlockUnsafe(index); block.ItemId() == Beacon) {
+      if (beacons)
+        beacons->RegisterFromSave(Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos, chunk,
+                                  block);
+      continue;
+    }
     if (!hub) break;
     const Vector3i place = Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos;
     try {

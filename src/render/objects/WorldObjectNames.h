@@ -13,8 +13,8 @@ QEL_ENUM(MenuObject, uint8_t, LanguageBanner, SkinBanner)
 QEL_ENUM(GameObject, uint8_t, MovingGo, ItemGO, SignGo, Shadow, SimpleItemViewer, NewSurvivalItemViewer,
          SelectableItemViewer, FoldedCreativeItemViewer, RecipeOutputItemViewer, CreativeItemViewerContainer,
          ItemViewer, NewShopItemViewer, CreativeItemViewer, HotbarItemViewer, BargainViewer, MeshCollider, CubeCursor,
-         BuildCursor, BlockPreview, TeammateBanner, PositionMarkerView, PositionMarkerBanner, BeaconBeamMeshPrefab,
-         ExplosionEffects, BlueprintArrow, EntityFireParticles, DummyPlayer, NetworkPlayer)
+         BuildCursor, BlockPreview, TeammateBanner, PositionMarkerView, PositionMarkerBanner, ExplosionEffects,
+         BlueprintArrow, EntityFireParticles, DummyPlayer, NetworkPlayer)
 
 // The first ten are the tools, in the order of their materials.
 QEL_ENUM(GameModel, uint8_t, Pickaxe, Showel, Axe, Hoe, Sword, Bow, Hammer, Trowel, Trident, Crossbow, Bobber,
@@ -22,7 +22,7 @@ QEL_ENUM(GameModel, uint8_t, Pickaxe, Showel, Axe, Hoe, Sword, Bow, Hammer, Trow
 
 QEL_ENUM(GameMaterial, uint8_t, ToolWooden, ToolStone, ToolIron, ToolDiamond, ToolGolden, ToolBow, ToolHammer,
          ToolTrowel, ToolTrident, ToolCrossbow, Bobber, FishingRod, Arrow, Rocket, Boat, Shield, ArmorStand,
-         PumpkinProjectile, BeaconBeam)
+         PumpkinProjectile)
 
 QEL_ENUM(GameSkin, uint8_t, PlayerBoyDeath, PlayerGirlDeath, WolfNormal, WolfTammed)
 

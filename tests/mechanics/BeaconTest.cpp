@@ -1,0 +1,91 @@
+// Beacons: what pyramid and beam allow, and what they give.
+#include <gtest/gtest.h>
+
+#include "entities/effects/IEffectManager.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/beacons/Beacon.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using enum BeaconStatusEffectType;
+
+constexpr Vector3i BEACON = TestPlay::START + Vector3i(6, 10, 0);
+constexpr Vector3iD HERE{BEACON, DimensionType::Upper};
+constexpr int LONGEST_PAUSE = 81;
+
+void BuildPyramid(TestPlay& play, int layers) {
+  for (int n = 1; n <= layers; ++n)
+    play.Fill(BEACON - Vector3i(n, n, n), BEACON + Vector3i(n, -n, n),
+              BlockData(n % 2 ? ItemId::Block_of_Iron : ItemId::Block_of_Gold, 0));
+  play.Set(BEACON, ItemId::Beacon);
+  play.Tick(LONGEST_PAUSE);
+}
+
+bool HasEffect(TestPlay& play, PotionType type) {
+  for (const PotionPtr& potion : play.Player().PlayerMob()->Effects()->Potions())
+    if (potion->PotionType == type) return true;
+  return false;
+}
+
+TEST(Beacons, ItsLevelIsThatOfWholeLayersUnderAnOpenSky) {
+  struct Case {
+    const char* Name;
+    Vector3i Changed;
+    ItemId To;
+    int Level;
+  };
+  for (const Case& c : {Case{"whole", {0, -20, 0}, ItemId::Air, 2}, Case{"upper layer", {1, -1, 1}, ItemId::Stone, 0},
+                        Case{"lower layer", {2, -2, 0}, ItemId::Air, 1}, Case{"covered", {0, 9, 0}, ItemId::Stone, 0},
+                        Case{"below glass", {0, 9, 0}, ItemId::Glass, 2}}) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    BuildPyramid(play, 2);
+    ASSERT_TRUE(play.Services().BeaconManager()->GetBeaconInfo(HERE));
+    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(HERE)->Level, 2);
+    play.Set(BEACON + c.Changed, c.To);
+    play.Tick(LONGEST_PAUSE);
+    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(HERE)->Level, c.Level);
+  }
+}
+
+TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
+  TestPlay play;
+  BuildPyramid(play, 1);
+  IBeaconManager* beacons = play.Services().BeaconManager();
+  EXPECT_FALSE(HasEffect(play, PotionType::Haste));
+  EXPECT_TRUE(beacons->EnableBeacon(HERE, Haste, Haste));
+  EXPECT_FALSE(beacons->EnableBeacon(HERE, Speed, Speed)) << "it is on already";
+  play.Tick(LONGEST_PAUSE);
+  EXPECT_TRUE(HasEffect(play, PotionType::Haste));
+
+  play.ComeBack();
+  play.Tick(LONGEST_PAUSE);
+  const auto info = play.Services().BeaconManager()->GetBeaconInfo(HERE);
+  ASSERT_TRUE(info);
+  EXPECT_TRUE(info->Enabled);
+  EXPECT_EQ(info->PrimaryEffect, Haste);
+
+  play.Set(BEACON, ItemId::Air);
+  play.Tick(LONGEST_PAUSE);
+  EXPECT_FALSE(play.Services().BeaconManager()->GetBeaconInfo(HERE));
+}
+
+TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {
+  BeaconParameters params;
+  for (const uint8_t state : {0xFC, 0x05, 0xCF}) {
+    params.Decode(state);
+    EXPECT_EQ(params.ToByte(), state);
+  }
+  EXPECT_EQ(params.Level(), 4);
+  EXPECT_EQ(params.PrimaryEffect(), Strength);
+  EXPECT_EQ(params.SecondaryEffect(), Regeneration);
+  EXPECT_EQ(params.GetEffects().size(), 2u);
+  params.Decode(0x73);  // no such effect
+  EXPECT_EQ(params.PrimaryEffect(), None);
+  EXPECT_TRUE(params.GetEffects().empty());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
