@@ -8,6 +8,7 @@
 #include "benchmarks/HudScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/WorkshopScene.h"
+#include "benchmarks/ZooScene.h"
 #include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
@@ -56,6 +57,7 @@ constexpr Scene SCENES[] = {
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
+    {"zoo", "every kind of creature alive, in a pen of its own (--survival, --time)", RunZoo},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},
 };
 

@@ -72,6 +72,7 @@ void EntityGo::OnGetFromPool() {
   _lastLightLevel = 0;
   Pose().SetPosition({0, -1, 0});
   Object().SetActive(true);
+  SetScale(false);  // it may have been a child's
   if (_animator) _animator->Reset();
 }
 
