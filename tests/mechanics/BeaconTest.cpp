@@ -12,7 +12,7 @@ namespace {
 using enum BeaconStatusEffectType;
 
 constexpr Vector3i BEACON = TestPlay::START + Vector3i(6, 10, 0);
-constexpr Vector3iD HERE{BEACON, DimensionType::Upper};
+constexpr Vector3iD BEACON_PLACE{BEACON, DimensionType::Upper};
 constexpr int LONGEST_PAUSE = 81;
 
 void BuildPyramid(TestPlay& play, int layers) {
@@ -42,11 +42,11 @@ TEST(Beacons, ItsLevelIsThatOfWholeLayersUnderAnOpenSky) {
     SCOPED_TRACE(c.Name);
     TestPlay play;
     BuildPyramid(play, 2);
-    ASSERT_TRUE(play.Services().BeaconManager()->GetBeaconInfo(HERE));
-    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(HERE)->Level, 2);
+    ASSERT_TRUE(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE));
+    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE)->Level, 2);
     play.Set(BEACON + c.Changed, c.To);
     play.Tick(LONGEST_PAUSE);
-    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(HERE)->Level, c.Level);
+    EXPECT_EQ(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE)->Level, c.Level);
   }
 }
 
@@ -55,21 +55,21 @@ TEST(Beacons, WhatWasChosenWorksNearItAndIsKept) {
   BuildPyramid(play, 1);
   IBeaconManager* beacons = play.Services().BeaconManager();
   EXPECT_FALSE(HasEffect(play, PotionType::Haste));
-  EXPECT_TRUE(beacons->EnableBeacon(HERE, Haste, Haste));
-  EXPECT_FALSE(beacons->EnableBeacon(HERE, Speed, Speed)) << "it is on already";
+  EXPECT_TRUE(beacons->EnableBeacon(BEACON_PLACE, Haste, Haste));
+  EXPECT_FALSE(beacons->EnableBeacon(BEACON_PLACE, Speed, Speed)) << "it is on already";
   play.Tick(LONGEST_PAUSE);
   EXPECT_TRUE(HasEffect(play, PotionType::Haste));
 
   play.ComeBack();
   play.Tick(LONGEST_PAUSE);
-  const auto info = play.Services().BeaconManager()->GetBeaconInfo(HERE);
+  const auto info = play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE);
   ASSERT_TRUE(info);
   EXPECT_TRUE(info->Enabled);
   EXPECT_EQ(info->PrimaryEffect, Haste);
 
   play.Set(BEACON, ItemId::Air);
   play.Tick(LONGEST_PAUSE);
-  EXPECT_FALSE(play.Services().BeaconManager()->GetBeaconInfo(HERE));
+  EXPECT_FALSE(play.Services().BeaconManager()->GetBeaconInfo(BEACON_PLACE));
 }
 
 TEST(Beacons, TheByteOfItsBlockIsReadAsItWasWritten) {
