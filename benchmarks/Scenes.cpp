@@ -4,6 +4,7 @@
 #include "benchmarks/BlocksScene.h"
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
+#include "benchmarks/CensusScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/ParticlesScene.h"
@@ -50,6 +51,7 @@ constexpr Scene SCENES[] = {
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
+    {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},

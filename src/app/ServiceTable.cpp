@@ -60,6 +60,7 @@
 #include "simulation/growth/EvolutionManager.h"
 #include "simulation/moving/FallingManager.h"
 #include "simulation/moving/MovingManager.h"
+#include "simulation/seasons/SeasonEventsController.h"
 #include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/Screens.h"
@@ -252,7 +253,7 @@ ServiceTable StandardServices() {
               {"Multiplayer components"},
               {"WeatherController", Service<WeatherController>(&All::WeatherController)},
               {"FurnitureManager"},
-              {"SeasonEvents"},
+              {"SeasonEvents", Service<SeasonEventsController>(&All::SeasonEvents)},
               {.Name = "SetupMinigameManager", .IsKept = true},
               {"QuadCoptersManager"},
               {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},

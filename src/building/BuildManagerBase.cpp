@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
+#include "building/placing/EntityPlacement.h"
 #include "building/placing/NeighbourShapes.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
@@ -127,8 +128,12 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
   const bool isRail = Is::OneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(itemId);
   if (itemId == Air ||
       !(isBlock || isRail ||
-        Is::OneOf<Bed, Brown_Mushroom, Red_Mushroom, Item_Frame, Painting, String, Water_Bucket, Lava_Bucket>(itemId)))
+        Is::OneOf<Bed, Brown_Mushroom, Red_Mushroom, Item_Frame, Painting, String, Water_Bucket, Lava_Bucket>(
+            itemId))) {
+    if (!checkOnly && PlaceEntity(hit, target, *player, lookDirection, *item, _container))
+      _placement.RemoveItem(*player, item);
     return {};
+  }
   NetBuildResult result =
       _placement.BuildInternal(hit, *player, lookDirection, itemId, decorId, hitPos, item, checkOnly);
   if (result.Success && !checkOnly && _container.GameServicesController() &&

@@ -5,7 +5,7 @@
 
 namespace Qel::Quarvo {
 
-class NoRestApiClient final : public IRestApiClient {
+class NoRestApiClient : public IRestApiClient {
  public:
   void InvalidateCache() override {}
 

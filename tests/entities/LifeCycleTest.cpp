@@ -5,7 +5,9 @@
 
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
+#include "entities/lifecycle/SpawnEgg.h"
 #include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -74,6 +76,38 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
     EXPECT_EQ(back->CurHealth(), 7);
     EXPECT_LT(back->AgeLove(), -4000);
   }
+}
+
+TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));  // their kinds are loaded now
+  constexpr uint8_t COW = 2, FISH = 24;
+  EXPECT_EQ(SpawnEgg::GetEntityId(COW), EntityId::Cow);
+  EXPECT_EQ(SpawnEgg::GetDecorId(EntityId::Librarian), SpawnEgg::GetDecorId(EntityId::Trader));
+  EXPECT_EQ(SpawnEgg::GetDecorId(EntityId::Player), SpawnEgg::NO_EGG);
+
+  play.Stand({8, 6, 8});
+  play.Give(ItemId::Spawn_Egg, 2, COW);
+  play.Tap(Engine::Vec3(8, 5.5f, 11));
+  EXPECT_EQ(play.Carries(ItemId::Spawn_Egg), 1);
+  ASSERT_EQ(Living(play).size(), 2u);
+  EXPECT_EQ(Creatures(play).GetEntities().back()->VoxelPosition(), Vector3i(8, 6, 11));
+
+  play.Give(ItemId::Spawn_Egg, 1, FISH);
+  play.Tap(Engine::Vec3(11, 5.5f, 10));
+  EXPECT_EQ(play.Carries(ItemId::Spawn_Egg), 2) << "there is no water";
+  EXPECT_EQ(Living(play).size(), 2u);
+}
+
+TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Zombie, {20, 6, 20}));
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {20, 6, 24}));
+  play.Services().GameSettings()->SetDifficulty(KitloCore::LevelDifficulty::Peaceful);
+  play.Tick();
+  ASSERT_EQ(Living(play).size(), 1u);
+  EXPECT_EQ(Creatures(play).GetEntities()[0]->Id(), EntityId::Cow);
+  ExpectInOrder(play);
 }
 
 }  // namespace

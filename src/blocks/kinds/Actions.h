@@ -62,6 +62,6 @@ BlockAction::Build BuildRail;
 BlockAction::Construct ConstructButton, ConstructLever, ConstructPlate, ConstructRepeater, ConstructWire,
     ConstructSensor, ConstructObserver, ConstructTripwire, ConstructHook;
 BlockAction::Build BuildButton, BuildPlate, BuildRepeater, BuildWire, BuildTripwire, BuildHook;
-BlockAction::Use UseButton, UseLever, UseRepeater, UseComparator, UseSensor, UseTripwire;
+BlockAction::Use UseButton, UseLever, UseSpawner, UseRepeater, UseComparator, UseSensor, UseTripwire;
 
 }  // namespace Qel::Quarvo::Actions

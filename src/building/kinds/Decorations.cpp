@@ -2,12 +2,15 @@
 #include "blocks/FlowerPot.h"
 #include "building/kinds/Kinds.h"
 #include "building/placing/PaintingController.h"
+#include "entities/lifecycle/SpawnEgg.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/fixtures/Sign.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/stations/Campfire.h"
+#include "mechanics/tiles/TileEntityTable.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -282,6 +285,17 @@ std::optional<BlockData> Actions::ConstructSpawner(const Block&, const BlockData
   const EntityId inside =
       creatures ? creatures->GetRandomEntityForMonsterSpawner(DimensionOf(place)) : EntityId::NotSet;
   return BlockData(ItemId::Monster_Spawner, 0).WithFace(Anti(ToDirection4(look))).WithAdditional(uint8_t(inside));
+}
+
+// An egg tells it what to hold, and stays whole.
+bool Actions::UseSpawner(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
+                         IServiceLocator& container) {
+  const ItemPtr held = player ? player->ItemInHand() : nullptr;
+  if (!held || held->ItemId != ItemId::Spawn_Egg) return false;
+  auto* spawner = dynamic_cast<MobSpawner*>(
+      container.TileEntityManager()->GetTileEntityManager(ItemId::Monster_Spawner)->GetEntity(dimension, at));
+  if (spawner) spawner->ReplaceMob(SpawnEgg::GetEntityId(held->DecorId), true);
+  return spawner;
 }
 
 // --- Signs

@@ -24,6 +24,7 @@
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/seasons/SeasonEventsController.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -274,8 +275,19 @@ void EntityLifeCycleSystem::OnTick(int64_t tick) {
   PopulateWorld(tick);
 }
 
+// The service may name the season at any time.
+void EntityLifeCycleSystem::FollowSeason() {
+  using enum KitloCore::SeasonEventType;
+  const KitloCore::SeasonEventType season =
+      _container.SeasonEvents() ? _container.SeasonEvents()->SeasonEventType() : None;
+  if (season == HalloweenMobsAndItemGathering) SetEventMobAvailability(MobEventRequirement::Halloween, true);
+  if (season == ChristmasBellsItemGathering || season == ChristmasGiftBoxGathering || season == ChristmasMobsGathering)
+    SetEventMobAvailability(MobEventRequirement::Christmas, true);
+}
+
 void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
   if (!_model.IsRunning || !_model.IsPopulateWorldEnabled) return _passes.clear();
+  FollowSeason();
   const std::vector<Chunk2i>* columns = nullptr;  // the same for all that are due now
   for (const auto& [category, pause] : _model.Rules().CategoriesSpawnTimeouts) {
     int64_t& last = _lastCategoryPopulateTime[category];

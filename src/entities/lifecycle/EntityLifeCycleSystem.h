@@ -73,6 +73,7 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   void OnGameEjected();
   void OnUpdate();
   void OnTick(int64_t tick);
+  void FollowSeason();
   void PopulateWorld(int64_t tick);
   void DisposeQueuedEntities();
   void QueueForDispose(Entity& entity);

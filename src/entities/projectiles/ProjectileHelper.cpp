@@ -1,4 +1,5 @@
 #include "entities/projectiles/ProjectileHelper.h"
+#include "entities/lifecycle/SpawnEgg.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -108,6 +109,17 @@ class Thrown : public BaseProjectile {  // breaks where it hits
   virtual void Act(Entity*) {}
 };
 
+class ThrownEgg final : public Thrown {
+ public:
+  using Thrown::Thrown;
+
+ protected:
+  void Act(Entity*) override {
+    const Vec3 before = DestinationPos - LastDirection;  // the free cell that it came from
+    SpawnEgg::HatchChickens(Dimension, {before.x, before.y, before.z}, _container);
+  }
+};
+
 // Takes the local player to where it lands, for some of his health.
 class EnderPearl final : public Thrown {
  public:
@@ -214,9 +226,10 @@ std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item
     case ItemId::Trident:
       return make(std::type_identity<Trident>());
     case ItemId::Snowball:
-    case ItemId::Egg:
     case ItemId::PumpkinProjectile:
       return make(std::type_identity<Thrown>());
+    case ItemId::Egg:
+      return make(std::type_identity<ThrownEgg>());
     case ItemId::Splash_Potion:
       return make(std::type_identity<SplashPotion>());
     case ItemId::Ender_Pearl:

@@ -4,8 +4,10 @@
 #include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
+#include "entities/lifecycle/SpawnEgg.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Cells.h"
@@ -47,6 +49,12 @@ bool Dispenser::Use(const ItemPtr& item) {
       return isSolid || Spawn(KitloCore::EntityId::ArmorStand, item);
     case Id::Rocket:
       return isSolid || Spawn(KitloCore::EntityId::Rocket, item);
+    case Id::Spawn_Egg: {
+      const Vector3i normal = FacePoint() - WorldPos();
+      const Direction facing = ToDirection6({normal.x, normal.y, normal.z});
+      if (SpawnEgg::EggSpawn(item->DecorId, Dimension(), FacePoint(), facing, normal, _container)) TakeOne(item);
+      return true;
+    }
     case Id::Minecart:
     case Id::CartChest:
     case Id::CartTNT:
@@ -100,8 +108,9 @@ bool Dispenser::Spawn(EntityId id, const ItemPtr& item) {
     data.AdditionalData = {item->DecorId};
     data.VectorsData = {{direction.x, direction.y, direction.z}};
   }
-  life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                    EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  if (!life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                         EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
+    return false;
   TakeOne(item);
   return true;
 }

@@ -1,0 +1,64 @@
+#include "benchmarks/CensusScene.h"
+
+#include <cstdio>
+#include <map>
+#include <stdexcept>
+
+#include "benchmarks/FlightScene.h"
+#include "entities/Entity.h"
+#include "entities/lifecycle/EntityLifeCycleSystem.h"
+#include "player/ClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "simulation/DayNightTimeManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int64_t DAY = 24000;  // ticks
+
+void Print(const char* when, const IServiceLocator& game, Vector3i player) {
+  const auto& creatures = dynamic_cast<const EntityLifeCycleSystem&>(*game.EntityLifeCycleSystem());
+  const EntityLifeCycleModel& model = creatures.Model();
+  std::map<std::string, int> kinds;
+  std::map<EntityId, int> counts;
+  for (const Entity* entity : model.Entities()) ++kinds[KitloCore::ToString(entity->Id())], ++counts[entity->Id()];
+  for (const auto& [id, rules] : model.EntityModels())
+    if (rules.SpawnCount != counts[id]) throw std::runtime_error("Miscounted: " + KitloCore::ToString(id));
+  const Chunk* here = game.World()->GetChunk(player);
+  std::printf("%-14s biome %3d  %3d in all, %2d animals, %2d foes:", when, here ? int(here->BiomeId()) : -1,
+              model.TotalCounter(), model.PassiveAnimalsCounter(), model.HostileAnimalsCounter());
+  for (const auto& [kind, count] : kinds) std::printf(" %s %d", kind.c_str(), count);
+  std::printf("\n");
+  std::fflush(stdout);
+}
+
+Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  IVantorEvents& clock = *game.VantorEvents();
+  const struct {
+    const char* Name;
+    int64_t Time;  // of the day
+    int Minutes;
+  } HOURS[] = {
+      {"morning", 1000, 1}, {"noon", 6000, 2}, {"dusk", 12300, 1}, {"midnight", 17000, 2}, {"next day", 500, 2}};
+  for (const auto& hour : HOURS) {
+    clock.SetTime((clock.Time() / DAY + 1) * DAY + hour.Time);
+    const int64_t end = clock.Time() + hour.Minutes * 60 * IVantorEvents::TicksInSeconds;
+    while (clock.Time() < end) {
+      co_await Engine::NextFrame();
+      if (!game.GameInjected()) co_return;
+    }
+    Print(hour.Name, game, player.CurrentPosWorld());
+  }
+}
+
+}  // namespace
+
+int RunCensus(const CommandLine& line) { return PlayWorld(line, Count); }
+
+}  // namespace Qel::Quarvo

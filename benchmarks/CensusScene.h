@@ -1,0 +1,11 @@
+// Who comes by himself: the player stands in a new world by day and by night, and what lives around him is counted.
+// Without a window and on the virtual clock that takes seconds: --headless --virtual-clock 0.05
+#pragma once
+
+namespace Qel::Quarvo {
+
+struct CommandLine;
+
+int RunCensus(const CommandLine& line);
+
+}  // namespace Qel::Quarvo

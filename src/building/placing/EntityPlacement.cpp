@@ -1,0 +1,114 @@
+#include "building/placing/EntityPlacement.h"
+
+#include <algorithm>
+
+#include "building/kinds/BlockRail.h"
+#include "entities/Entity.h"
+#include "entities/lifecycle/SpawnEgg.h"
+#include "helpers/game/EntityKinds.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "items/Item.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+#include "world/AABBRaycastResult.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+
+float SnapYaw(float yaw) {  // to one of eight directions, the straight ones first
+  constexpr struct {
+    float Below, Yaw;
+  } STEPS[] = {{23, 0}, {78, 45}, {112, 90}, {157, 135}, {203, 180}, {250, 225}, {290, 270}, {350, 315}};
+  for (const auto& step : STEPS)
+    if (yaw < step.Below) return step.Yaw;
+  return 0;
+}
+
+Entity* Spawn(const EntityData& data, IServiceLocator& container) {
+  Chunk* chunk = container.World()->GetChunk(data.Dimension, data.Pos);
+  return chunk ? container.EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                                RULES)
+               : nullptr;
+}
+
+bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IServiceLocator& container) {
+  const Vec3 place(data.Pos.x, data.Pos.y, data.Pos.z);
+  return std::ranges::any_of(container.EntityLifeCycleSystem()->GetEntities(), [&](const Entity* other) {
+    return isSame(other->Id()) && other->Dimension() == data.Dimension &&
+           Engine::SquaredLength(other->Position() - place) < 1;
+  });
+}
+
+}  // namespace
+
+bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerController& player, Vec3 lookDirection,
+                 const Item& item, IServiceLocator& container) {
+  if (!container.EntityLifeCycleSystem()) return false;
+  const Vector3i hitPos = hit.SurroundingBlock.Position(), normal(hit.Normal.x, hit.Normal.y, hit.Normal.z);
+  EntityData data;
+  data.Pos = target;
+  data.Dimension = container.World()->CurrentDimension();
+  const BlockData hitBlock = container.World()->GetBlock(data.Dimension, hitPos);
+  ISoundManager* sounds = container.SoundsManager();
+  switch (item.ItemId) {
+    case ItemId::Spawn_Egg:
+      return SpawnEgg::EggSpawn(item.DecorId, data.Dimension, target, ToDirection6(lookDirection), normal, container);
+
+    case ItemId::Boat: {
+      if (normal != Vector3i::Up) return false;
+      data.Id = EntityId::Boat;
+      data.Pos = hitBlock.ItemId() == ItemId::Air ? hitPos : hitPos + Vector3i::Up;
+      data.Rotation = player.PlayerMob()->Yaw();
+      if (IsTakenByVehicle(
+              data, [](EntityId id) { return id == EntityId::Boat; }, container))
+        return false;
+      if (!Spawn(data, container)) return false;
+      if (auto* client = dynamic_cast<IClientPlayerController*>(&player)) client->UpdateActionButton();
+      return true;
+    }
+    case ItemId::Minecart:
+    case ItemId::CartChest:
+    case ItemId::CartTNT:
+    case ItemId::CartHopper: {
+      if (!BlockRail::IsRail(hitBlock.ItemId())) return false;
+      data.Id = CartItemIdToEntityId(item.ItemId);
+      data.Pos = hitPos;
+      if (IsTakenByVehicle(
+              data, [](EntityId id) { return IsCart(id); }, container))
+        return false;
+      Entity* cart = Spawn(data, container);
+      if (cart && sounds) sounds->PlayStep(hitBlock, cart->Position(), cart, false);
+      return cart;
+    }
+    case ItemId::Armor_Stand: {
+      Chunk* chunk = container.World()->GetChunk(data.Dimension, target);
+      if (!chunk) return false;
+      data.Id = EntityId::ArmorStand;
+      data.Rotation = SnapYaw(player.PlayerMob()->Yaw()) + 180;
+      const bool stands =
+          container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
+      if (stands && sounds)
+        sounds->PlayAudioClip("build_armorStand", Vec3(target.x, target.y, target.z), {.MaxDistance = 30});
+      return stands;
+    }
+    case ItemId::Rocket:
+      data.Id = EntityId::Rocket;
+      data.AdditionalData = {item.DecorId};
+      data.VectorsData = {{0, 1, 0}};
+      return Spawn(data, container);
+    default:
+      return false;
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,147 @@
+#include "simulation/seasons/GatheringEvents.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/RandomManager.h"
+#include "entities/drops/DropableItem.h"
+#include "items/ItemSet.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "world/BlockChangedData.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Core::RandomManager::Next;
+
+namespace {
+
+constexpr int COLUMN = 16, GIFT_KINDS = 4;
+
+Vector3i ColumnOf(Vector3i place) { return {place.x & ~15, place.z & ~15}; }
+
+}  // namespace
+
+// --- Where
+
+void GatheringEventSpawner::Start(IClientPlayerController& player) {
+  _player = &player;
+  _subscriptions.Add<&GatheringEventSpawner::OnChunkPosChanged>(player.OnPlayerChunkPosChange, this);
+  _subscriptions.Add<&GatheringEventSpawner::OnStartWorldBuilded>(_container.World()->WorldBuilded, this);
+}
+
+// In a world that was played before, what lies there came with its columns.
+void GatheringEventSpawner::OnStartWorldBuilded() {
+  if (!_container.GameData()->WorldData.IsNew || std::exchange(_hasBegun, true)) return;
+  const Vector3i own = _player->CurrentPosChunk();
+  std::vector<Vector3i> columns;
+  for (int x = -_radius; x <= _radius; ++x)
+    for (int z = -_radius; z <= _radius; ++z) columns.push_back(own + Vector3i(x, z) * COLUMN);
+  SpawnInRange(columns, own, _canBeInRange);
+}
+
+void GatheringEventSpawner::OnChunkPosChanged(INetworkPlayer&, Vector3i from, Vector3i to) {
+  std::vector<Vector3i> columns;  // that have just come into his range
+  for (int i = -_radius; i <= _radius; ++i) {
+    const int x = to.x < from.x ? -_radius : _radius, z = to.z < from.z ? -_radius : _radius;
+    if (to.x != from.x) columns.push_back(to + Vector3i(x, i) * COLUMN);
+    if (to.z != from.z && (to.x == from.x || i != x)) columns.push_back(to + Vector3i(i, z) * COLUMN);
+  }
+  SpawnInRange(columns, to, _radius);
+}
+
+bool GatheringEventSpawner::InRange(Vector3i place, Vector3i playerColumn) const {
+  const Vector3i away = ColumnOf(place) - playerColumn;
+  return std::max(std::abs(away.x), std::abs(away.z)) <= _radius * COLUMN;
+}
+
+void GatheringEventSpawner::SpawnInRange(const std::vector<Vector3i>& columns, Vector3i own, int most) {
+  constexpr int TRIES = 10;
+  std::vector<Vector3i> near = Places();
+  std::erase_if(near, [&](Vector3i place) { return !InRange(place, own); });
+  int count = std::min(_canBeInRange - int(near.size()), most);
+  for (int left = TRIES; left > 0 && count > 0 && !columns.empty(); --left) {
+    const Vector3i column = columns[size_t(Next(int(columns.size())))];
+    if (column == own || std::ranges::count(near, column, ColumnOf) > 0) continue;
+    Vector3i place;
+    if (!Spawn(column, place)) continue;
+    near.push_back(place);
+    --count;
+  }
+}
+
+// On the ground, or below the leaves. Only what nobody misses gives way.
+bool GatheringEventSpawner::Spawn(Vector3i column, Vector3i& place) {
+  constexpr int TRIES = 20;
+  Chunk* chunk = _container.World()->GetChunk(column);
+  if (!chunk) return false;
+  for (int left = TRIES; left > 0; --left) {
+    Vector3i p(Next(COLUMN), Next(COLUMN));
+    const int height = chunk->GetHeight(p.x, p.z);
+    p.y = height;
+    while (p.y > 0 && chunk->GetBlock(p).ItemId() == ItemId::Leaves) --p.y;
+    if (chunk->GetBlock(p).ItemId() != ItemId::Air) p.y = height + 1;
+    const ItemId there = chunk->GetBlock(p).InnerItemId();
+    if (there != ItemId::Air && there != ItemId::Shrub && there != ItemId::Snow) continue;
+    Place(*chunk, p);
+    place = p + column;
+    return true;
+  }
+  return false;
+}
+
+// --- Items
+
+std::vector<Vector3i> ItemGatheringEvent::Places() const {
+  std::vector<Vector3i> places;
+  for (const auto& item : _container.DropManager()->Items())
+    if (item->ItemId == ItemId::EventItem) places.emplace_back(item->ItemPosition.x, 0.0f, item->ItemPosition.z);
+  return places;
+}
+
+void ItemGatheringEvent::Place(Chunk& chunk, Vector3i p) {
+  const Vector3i place = p + chunk.WorldPos().Pos;
+  _container.DropManager()->Drop(chunk.WorldPos().Dimension, Engine::Vec3(place.x, place.y, place.z),
+                                 ItemSet::GetItemClone(ItemId::EventItem, _decorId), DropType::InstantPlace,
+                                 KitloCore::Guid::NewGuid());
+}
+
+// --- Gift boxes
+
+void BlockGatheringEvent::Start(IClientPlayerController& player) {
+  for (Chunk* chunk : _container.World()->GetAllChunks()) FindBlocks(*chunk);
+  _subscriptions.Add<&BlockGatheringEvent::FindBlocks>(_container.World()->OnChunkRenderer, this);
+  _subscriptions.Add<&BlockGatheringEvent::OnBlockChanged>(_container.World()->BlockChanged, this);
+  GatheringEventSpawner::Start(player);
+}
+
+void BlockGatheringEvent::FindBlocks(Chunk& chunk) {
+  for (int index = 0; index < Chunk::BLOCKS_COUNT; ++index) {
+    const BlockData block = chunk.GetBlockUnsafe(index);
+    if (block.ItemId() == ItemId::GiftBox && block.DecorId() - _firstDecorId < GIFT_KINDS &&
+        block.DecorId() >= _firstDecorId)
+      _blocks.insert(Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos);
+  }
+}
+
+void BlockGatheringEvent::Place(Chunk& chunk, Vector3i p) {
+  const Vector3i place = p + chunk.WorldPos().Pos;
+  _blocks.insert(place);
+  _container.World()->Apply(
+      BlockChangedDataItem(_container.World()->GetBlockDataPosition(&chunk, p),
+                           BlockData(ItemId::GiftBox, uint8_t(_firstDecorId + Next(GIFT_KINDS)))));
+}
+
+void BlockGatheringEvent::OnBlockChanged(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes)
+    if (change.OldData.ItemId() == ItemId::GiftBox && change.NewData.ItemId() != ItemId::GiftBox &&
+        _blocks.erase(change.WorldBlockPos) > 0 && _container.AnalyticsReporter())
+      _container.AnalyticsReporter()->SendGiftBoxDestroy(_type, ItemId::GiftBox);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,54 @@
+// Which season the online service says it is: what lies around the player to be gathered, and which creatures may come.
+// The game has no calendar of its own; without a service there is no season. Only in endless survival worlds that are
+// played alone. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Event.h"
+#include "kitlo/enums/WorldTypes.h"
+
+namespace Qel::Quarvo {
+
+class GatheringEventSpawner;
+class IRestRequest;
+class IServiceLocator;
+class Item;
+struct SeasonEventsViewModel;
+
+class SeasonEventsController {
+ public:
+  static constexpr int TimeToWaitForNewRequest = 30;  // s of the game
+
+  explicit SeasonEventsController(IServiceLocator& container);
+  ~SeasonEventsController();
+  SeasonEventsController(const SeasonEventsController&) = delete;
+
+  Engine::Event<KitloCore::SeasonEventType> Initialized;  // there is something to gather
+
+  KitloCore::SeasonEventType SeasonEventType() const { return _type; }  // None: no season, or not known yet
+  int64_t EventEndDate() const { return _endDate; }                     // UTC ticks
+  const std::shared_ptr<Item>& ActiveItem() const {
+    return _activeItem;
+  }  // what is gathered; null: gift boxes, or nothing
+
+ private:
+  void OnGameInjected();
+  void OnGameEjected();
+  void OnTick(int64_t tick);
+  void SendRequest();
+  void Activate(const SeasonEventsViewModel& answer);
+
+  IServiceLocator& _container;
+  KitloCore::SeasonEventType _type = KitloCore::SeasonEventType::None;
+  int64_t _endDate = 0;
+  std::shared_ptr<Item> _activeItem;
+  std::unique_ptr<GatheringEventSpawner> _activeEvent;
+  std::shared_ptr<IRestRequest> _eventRequest;
+  int64_t _resendTick = -1;                        // below 0: nothing is to be asked
+  std::shared_ptr<SeasonEventsController*> _self;  // for answers, which may come when it has gone
+  Core::Subscriptions _phase, _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

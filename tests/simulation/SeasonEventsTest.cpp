@@ -1,0 +1,89 @@
+// A season that the online service names brings something to find.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "app/ServiceTable.h"
+#include "entities/drops/DropableItem.h"
+#include "services/NoRestApiClient.h"
+#include "shell/ports/IDropManager.h"
+#include "simulation/seasons/SeasonEventsController.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::SeasonEventType;
+
+class SeasonalClient final : public NoRestApiClient {
+ public:
+  explicit SeasonalClient(SeasonEventType type) : _type(type) {}
+  RestRequest RequestSeasonEvents(RestAnswer<SeasonEventsViewModel> done, RestFailure, bool update) override {
+    done(RestFromCache, {.EventType = _type, .EventEndDate = 7});
+    return NoRestApiClient::RequestSeasonEvents(
+        done, [](int64_t, const ErrorViewModel&) {}, update);
+  }
+
+ private:
+  const SeasonEventType _type;
+};
+
+TestPlay::Options In(SeasonEventType type) {
+  TestPlay::Options options;
+  options.WorldType = KitloCore::WorldType::Endless;
+  options.RenderDistance = 9;
+  options.Services = [type](ServiceTable& services) {
+    services.Replace("RestApiClient", Service(&IServiceLocator::Services::RestApiClient, [type](ServiceLocator&) {
+                       return std::make_unique<SeasonalClient>(type);
+                     }));
+  };
+  return options;
+}
+
+std::vector<Vector3i> Items(TestPlay& play) {
+  std::vector<Vector3i> places;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == ItemId::EventItem)
+      places.emplace_back(item->ItemPosition.x, item->ItemPosition.y, item->ItemPosition.z);
+  return places;
+}
+
+std::vector<Vector3i> Gifts(TestPlay& play) {
+  std::vector<Vector3i> places;
+  for (const Chunk* chunk : play.World().GetAllChunks())
+    for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i)
+      if (chunk->GetBlockUnsafe(i).ItemId() == ItemId::GiftBox)
+        places.push_back(Vector3i(i >> 4 & 15, i >> 8, i & 15) + chunk->WorldPos().Pos);
+  return places;
+}
+
+TEST(SeasonEvents, AFewThingsLieAroundThePlayerAndStayAsTheyAre) {
+  const struct {
+    SeasonEventType Type;
+    std::vector<Vector3i> (*Find)(TestPlay&);
+    size_t Most;
+  } CASES[] = {{SeasonEventType::EasterEggsItemGathering, Items, 6},
+               {SeasonEventType::TreasureChestsBoxGathering, Gifts, 1},
+               {SeasonEventType::ChristmasMobsGathering, Items, 0}};
+  for (const auto& season : CASES) {
+    SCOPED_TRACE(int(season.Type));
+    TestPlay play(In(season.Type));
+    play.Tick(5);
+    const auto there = season.Find(play);
+    EXPECT_LE(there.size(), season.Most);
+    EXPECT_EQ(there.empty(), season.Most == 0);
+    std::set<std::pair<int, int>> columns;
+    for (Vector3i place : there) columns.emplace(place.x & ~15, place.z & ~15);
+    EXPECT_EQ(columns.size(), there.size()) << "one in each column";
+    const Vector3i own = play.Player().CurrentPosChunk();
+    EXPECT_FALSE(columns.contains({own.x, own.z}));
+    EXPECT_EQ(play.Services().SeasonEvents()->EventEndDate(), 7);
+    play.ComeBack();
+    EXPECT_EQ(season.Find(play).size(), there.size()) << "none is doubled by coming back";
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
