@@ -1,5 +1,6 @@
 #include "benchmarks/CensusScene.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <map>
 #include <stdexcept>
@@ -33,6 +34,12 @@ void Print(const char* when, const IServiceLocator& game, Vector3i player) {
   std::printf("%-14s biome %3d  %3d in all, %2d animals, %2d foes:", when, here ? int(here->BiomeId()) : -1,
               model.TotalCounter(), model.PassiveAnimalsCounter(), model.HostileAnimalsCounter());
   for (const auto& [kind, count] : kinds) std::printf(" %s %d", kind.c_str(), count);
+  const auto& all = model.Entities();
+  const auto nearest = std::ranges::min_element(
+      all, {}, [player](const Entity* entity) { return Vector3i::SqrDistance(entity->VoxelPosition(), player); });
+  if (nearest != all.end())
+    std::printf("; nearest: %s at %s", KitloCore::ToString((*nearest)->Id()).c_str(),
+                (*nearest)->VoxelPosition().ToString().c_str());
   std::printf("\n");
   std::fflush(stdout);
 }
@@ -46,6 +53,8 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
     int Minutes;
   } HOURS[] = {
       {"morning", 1000, 1}, {"noon", 6000, 2}, {"dusk", 12300, 1}, {"midnight", 17000, 2}, {"next day", 500, 2}};
+  for (const int64_t end = clock.Time() + 100; clock.Time() < end;) co_await Engine::NextFrame();
+  Print("on arrival", game, player.CurrentPosWorld());
   for (const auto& hour : HOURS) {
     clock.SetTime((clock.Time() / DAY + 1) * DAY + hour.Time);
     const int64_t end = clock.Time() + hour.Minutes * 60 * IVantorEvents::TicksInSeconds;

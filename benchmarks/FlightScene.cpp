@@ -122,7 +122,7 @@ int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerControll
   const TemporaryFolder folder;
   if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
   if (!line.World.IsNamed()) line.World.NewName = "Bench";
-  if (!line.World.Seed) line.World.Seed = SEED;
+  if (!line.World.Seed && line.World.SavedName.empty()) line.World.Seed = SEED;
   if (!line.Device) line.Device = KitloCore::DevicePerformance::High;
   if (line.RenderDistance == 0) line.RenderDistance = 17;
   Program program(line);
