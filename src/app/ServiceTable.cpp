@@ -58,6 +58,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/growth/EvolutionManager.h"
+#include "simulation/liquids/BaseLiquid.h"
 #include "simulation/moving/FallingManager.h"
 #include "simulation/moving/MovingManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
@@ -284,6 +285,8 @@ ServiceTable StandardServices() {
               {"GeneralBuildManager", Service<BuildManagerBase>(&All::GeneralBuildManager)},
               {"MovingManager", Service<MovingManager>(&All::MovingManager)},
               {"FallingManager", Service<FallingManager>(&All::FallingManager)},
+              {"Water", [](ServiceLocator& l) { return std::make_shared<WaterFlowController>(l); }},
+              {"Lava", [](ServiceLocator& l) { return std::make_shared<LavaFlowController>(l); }},
               {"EvolutionManager", [](ServiceLocator& l) { return std::make_shared<EvolutionManager>(l); }},
               {"BlueprintManager"},
               {"MeshUpdater", Service(&All::MeshUpdater,

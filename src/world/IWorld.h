@@ -165,7 +165,8 @@ class IWorld {
   // Before every round, whoever asked for it: what is in no save while it moves or lies in a slot of a screen goes back
   // to where it is saved.
   Engine::Event<> PreSaveHook;
-  Engine::Event<> SettleHook;  // after it, in rounds that did not come by the clock: what flows comes to rest
+  // After it, in rounds that did not come by the clock: what flows comes to rest. Whoever changed something says true.
+  Engine::Event<bool&> SettleHook;
   // Everything; the call is over when the snapshot is taken. `onComplete` follows when it is on disk.
   virtual void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) = 0;
   // So that the player does not see that happen, the rounds that come by the clock wait for as long as somebody holds

@@ -471,18 +471,20 @@ void World::SaveWorld(Core::Action onComplete, bool showLoadingScreen) {
 
 // What lands may dam a stream, and what a stream washes away may have held up sand.
 void World::Settle(bool isTimed) {
-  const auto raise = [this](Engine::Event<>& hook) {
+  const auto raise = [this](auto& hook, auto&... arguments) {
     try {
-      hook.Raise();
+      hook.Raise(arguments...);
     } catch (...) {
       Core::DebugQel::LogCaught("Before a save");  // all the rest must be saved
     }
     RunChanges();  // what still waits belongs into the snapshot
   };
-  for (int round = 0; round < MOST_SETTLING; ++round) {
+  bool isOpen = true;
+  for (int round = 0; round < MOST_SETTLING && isOpen; ++round) {
+    isOpen = false;
     raise(PreSaveHook);
-    if (!isTimed) raise(SettleHook);
-    if (!_container.MovingManager() || _container.MovingManager()->IsEmpty()) return;
+    if (!isTimed) raise(SettleHook, isOpen);
+    isOpen |= _container.MovingManager() && !_container.MovingManager()->IsEmpty();
   }
 }
 

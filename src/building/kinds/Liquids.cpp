@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "building/kinds/BlockSponge.h"
 #include "building/kinds/Kinds.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/game/BlockIds.h"
@@ -153,20 +154,22 @@ bool Actions::UseFire(const Block&, IPlayerController* player, DimensionType dim
 
 // --- What liquids change
 
+bool BlockSponge::TryDryWater(EvolvedBlocks& updated, const BlockDataPosition& sponge) {
+  const std::vector<BlockDataPosition> water = WaterAround(sponge);
+  for (const BlockDataPosition& cell : water) {
+    const BlockData old = cell.SetBlock(BlockData(), true, false);
+    IWorld::AddUpdatedBlock(updated, BlockChangedData(BlockChangedDataItem(cell, old, BlockData())));
+  }
+  return !water.empty();
+}
+
 bool Actions::BuildSponge(const Block&, BlockData sponge, const BlockDataPosition& place, bool& sendChanges,
                           IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
   sendChanges = true;
   if (checkOnly) return true;
   if (DimensionOf(place) != DimensionType::Upper) sponge.SetDecorId(0);
   EvolvedBlocks updated;
-  if (BlockHelper::IsDrySponge(sponge)) {
-    const std::vector<BlockDataPosition> water = WaterAround(place);
-    for (const BlockDataPosition& cell : water) {
-      const BlockData old = cell.SetBlock(BlockData(), true, false);
-      IWorld::AddUpdatedBlock(updated, BlockChangedData(BlockChangedDataItem(cell, old, BlockData())));
-    }
-    if (!water.empty()) sponge.SetDecorId(1);
-  }
+  if (BlockHelper::IsDrySponge(sponge) && BlockSponge::TryDryWater(updated, place)) sponge.SetDecorId(1);
   place.SetBlock(sponge, true, false);
   container.World()->RaiseUpdatedBlockEvents(updated);
   return true;
