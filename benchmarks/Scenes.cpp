@@ -6,6 +6,7 @@
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/FlightScene.h"
+#include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/WorkshopScene.h"
@@ -57,6 +58,7 @@ constexpr Scene SCENES[] = {
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
+    {"streams", "water and lava come down a hillside", RunStreams},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
     {"zoo", "every kind of creature alive, in a pen of its own (--survival, --time)", RunZoo},

@@ -8,7 +8,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
-namespace Qel::Quarvo {
+namespace Qel::Quarvo::LiquidsCases {
 namespace {
 
 using enum KitloCore::ItemId;
@@ -162,4 +162,4 @@ TEST(Liquids, PoolsAlwaysComeToRest) {
 }
 
 }  // namespace
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Quarvo::LiquidsCases
