@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <bit>
 
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
@@ -109,20 +110,53 @@ TEST_F(FoesTest, ASlimeFallsApartIntoSmallerOnes) {
     EXPECT_GT(Mind<Slime>(Spawn(EntityId::Slime, TestPlay::START + Vector3i(0, 0, 5), {word})).Size(), 0);
 }
 
-TEST_F(FoesTest, ASkeletonShootsAndSeeksTheShade) {
+TEST_F(FoesTest, ArchersAndThrowersHitFromAfar) {
   SetTime(MIDNIGHT);
-  LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START - Vector3i(0, 0, 7));
-  Play.TickUntil([&] { return Health() < 20; });
-  EXPECT_GT(glm::length(skeleton->Position() - Play.Player().TrPosition()), 3) << "that was no arrow";
+  for (auto season : {MobEventRequirement::Halloween, MobEventRequirement::Christmas})
+    Play.Services().EntityLifeCycleSystem()->SetEventMobAvailability(season, true);
+  for (EntityId id : {EntityId::Skeleton, EntityId::PumpkinJack, EntityId::Witch}) {
+    Play.Player().PlayerStats()->SetHealth(20);
+    LivingCreature* foe = Spawn(id, TestPlay::START - Vector3i(0, 0, 7));
+    Play.TickUntil([&] { return Health() < 20; });
+    EXPECT_GT(glm::length(foe->Position() - Play.Player().TrPosition()), 4) << KitloCore::ToString(id);
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(foe->Chunk(), *foe);
+    Play.Tick(400);  // what was thrown has worked
+  }
+}
 
+TEST_F(FoesTest, ASkeletonSeeksTheShade) {
   // A roof near by, and the player away.
   Play.Stand(TestPlay::START + Vector3i(-17, 0, 0));
   Play.Fill(TestPlay::START + Vector3i(2, 3, 2), TestPlay::START + Vector3i(7, 3, 7), BlockData(ItemId::Stone, 0));
-  Play.Services().EntityLifeCycleSystem()->DisposeEntity(skeleton->Chunk(), *skeleton);
   SetTime(NOON);
   Play.Tick(5);
-  skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(1, 0, 4));
+  LivingCreature* skeleton = Spawn(EntityId::Skeleton, TestPlay::START + Vector3i(1, 0, 4));
   Play.TickUntil([&] { return Play.Light(skeleton->VoxelPosition()).SkyLight() < 15; }, 200);
+}
+
+TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
+  struct Case {
+    const char* Name;
+    float Height;  // that he looks at, above its feet
+    bool HasWall, IsAngry;
+  };
+  for (const Case& c :
+       {Case{"face", 2.4f, false, true}, {"chest", 1.4f, false, false}, {"face behind a wall", 2.4f, true, false}}) {
+    const Vector3i place = TestPlay::START + Vector3i(0, 0, 9);
+    for (int x = -1; x <= 1; ++x)
+      for (int y = 0; y < 4; ++y)
+        Play.Set(TestPlay::START + Vector3i(x, y, 4), c.HasWall ? BlockDatas::CobblestoneBlock : BlockDatas::AirBlock);
+    Play.Stand(TestPlay::START);
+    LivingCreature* enderman = Spawn(EntityId::Enderman, place);
+    for (int i = 0; i < 3; ++i) {
+      const Engine::Vec3 feet = enderman->Position();
+      Play.Aim(feet + Engine::Vec3(0, c.Height - 0.5f, 0));  // where rays see it
+      Play.Tick();
+    }
+    EXPECT_EQ(Mind<Enderman>(enderman).IsAngry(), c.IsAngry) << c.Name;
+    Play.Services().EntityLifeCycleSystem()->DisposeEntity(enderman->Chunk(), *enderman);
+    Play.Tick();
+  }
 }
 
 TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
@@ -144,6 +178,16 @@ TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {
     Play.TickUntil([&] { return mind.IsCarrying() != before; }, 20000);
     EXPECT_GE(count() + mind.IsCarrying(), all - 1);  // it may also carry some grass
     EXPECT_LE(count() + mind.IsCarrying(), all + 1);
+  }
+}
+
+TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
+  SetTime(MIDNIGHT);
+  const int32_t almost = std::bit_cast<int32_t>(0.5f);
+  Spawn(EntityId::ZombieTrader, TestPlay::START + Vector3i(0, 0, 9), {almost, int32_t(EntityId::Farmer)});
+  for (int i = 0; i < 30; ++i) {
+    Play.Tick(5);
+    EXPECT_EQ(All(EntityId::ZombieTrader).size() + All(EntityId::Farmer).size(), 1) << "after " << i * 5 << " ticks";
   }
 }
 

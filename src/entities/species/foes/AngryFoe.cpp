@@ -33,11 +33,6 @@ void AngryFoe::OnPutToPool() {
   Foe::OnPutToPool();
 }
 
-void AngryFoe::OnPlayerDied(DamageType) {
-  Creature()->ClearEnemyData();
-  SetIsAngry(false);
-}
-
 void ShyFoe::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   AngryFoe::Init(chunk, data, loaded);
   if (!IsAngry() || _container.GameData()->WorldData.GameType != GameType::Survival) return;
@@ -51,6 +46,11 @@ void ShyFoe::Think(int64_t) {
   if (!Habits::IsLookedInTheFace(*Creature(), *player)) return;
   SetIsAngry(true);
   Creature()->AddEnemy(player->PlayerMob());
+}
+
+void ShyFoe::OnPlayerDied(DamageType type) {
+  Creature()->ClearEnemyData();
+  AngryFoe::OnPlayerDied(type);
 }
 
 void ShyFoe::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {

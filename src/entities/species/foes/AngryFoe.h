@@ -17,9 +17,10 @@ class AngryFoe : public Foe {
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void OnPutToPool() override;
 
- private:
-  void OnPlayerDied(KitloCore::DamageType type);
+ protected:
+  virtual void OnPlayerDied(KitloCore::DamageType) { SetIsAngry(false); }
 
+ private:
   Core::Subscriptions _subscriptions;
 };
 
@@ -34,6 +35,7 @@ class ShyFoe : public AngryFoe {
 
  protected:
   void Think(int64_t tick) override;
+  void OnPlayerDied(KitloCore::DamageType type) override;
 };
 
 }  // namespace Qel::Quarvo

@@ -284,6 +284,7 @@ void Enderman::UpdateHandItem() {
   if (!item) return;
   _item = _container.PoolManager()->Get<ItemGO>();
   _item->Init(_container, Creature()->Dimension(), Position(), *item, false, Direction::None, false);
+  _item->MeshTr().Scale = Vec3(0.45f);
   OnViewTransformUpdated();
 }
 
