@@ -5,6 +5,7 @@
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/CensusScene.h"
+#include "benchmarks/CreaturesScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
@@ -53,6 +54,8 @@ constexpr Scene SCENES[] = {
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
+    {"creatures", "a hundred cows around the player, by night zombies, and what they add to ticks and frames",
+     RunCreatures},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},

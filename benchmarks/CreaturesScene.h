@@ -1,0 +1,10 @@
+// A hundred creatures around the player in a real world: what they add to the ticks and frames of the game.
+#pragma once
+
+namespace Qel::Quarvo {
+
+struct CommandLine;
+
+int RunCreatures(const CommandLine& line);
+
+}  // namespace Qel::Quarvo
