@@ -6,6 +6,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/EntityMakers.h"
+#include "entities/ai/CreatureBrains.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/species/foes/Slime.h"
 #include "entities/views/EquipedEntityGo.h"
@@ -26,6 +27,8 @@ EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
 
 EntityPools::~EntityPools() {
   PrefabManager::InitEntityCache = {};
+  CreatureAction::ClearPool();
+  CreatureBrains::GlobalHitEvent.Clear();
   for (auto& [id, kind] : _kinds)
     for (auto& views : kind.FreeViews)
       for (const auto& view : views)

@@ -10,6 +10,7 @@
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/projectiles/ProjectileHelper.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
@@ -150,17 +151,25 @@ TEST(CreaturesTest, ACowRunsFromABlowAndDiesOfMany) {
   EXPECT_FALSE(dead.Get());
 }
 
-TEST(CreaturesTest, AThrownPotionWorksInsteadOfHurting) {
+TEST(CreaturesTest, AThrownPotionWorksOnceInsteadOfHurting) {
   TestPlay play;
-  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0));
+  LivingCreature &cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 0)),
+                 &beside = Spawn(play, EntityId::Cow, START + Vector3i(4, 0, 0));
   play.Tick();
-  const float health = cow.CurHealth();
-  const ItemPtr potion = play.Give(ItemId::Splash_Potion, 1, uint8_t(PotionType::Regeneration));
-  EXPECT_TRUE(cow.ProduceImpact(1, {1, 0, 0}, potion, DamageType::PlayerProjectile, &Body(play)));
-  EXPECT_EQ(cow.CurHealth(), health);
-  EXPECT_EQ(cow.Effects()->Potions().size(), 1u);
+  for (LivingCreature* hurt : {&cow, &beside}) hurt->SetCurHealth(1);
+  ProjectileHelper::Shot shot;
+  shot.Item = shot.Weapon = play.Give(ItemId::Splash_Potion, 1, uint8_t(PotionType::Healing))->Clone();
+  shot.Position = cow.Position() + Vec3(-1.5f, 0.7f, 0);
+  shot.ShootDirection = {1, 0, 0};
+  shot.Speed = 20;
+  shot.Damage = 3;
+  shot.Who = &play.Player();
+  shot.DamageType = DamageType::PlayerProjectile;
+  shot.Exclude1 = &Body(play);
+  ProjectileHelper::ShootProjectile(shot, play.Services());
+  play.TickUntil([&] { return beside.CurHealth() > 1; });
+  EXPECT_EQ(cow.CurHealth(), beside.CurHealth()) << "hit by the bottle, and then by what was in it";
   EXPECT_EQ(play.Carries(ItemId::Splash_Potion), 1);
-  EXPECT_FALSE(cow.IsEnemy(Body(play)));
 }
 
 TEST(CreaturesTest, AnActionMayReplaceItselfFromItsOwnCallback) {

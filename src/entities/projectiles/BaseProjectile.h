@@ -5,6 +5,7 @@
 // `OnFlyFinish` may dispose of it. It is a single piece, whatever the stack it was made from.
 #pragma once
 
+#include "entities/EntityRef.h"
 #include "entities/drops/DropableItem.h"
 
 namespace Qel::Quarvo {
@@ -30,6 +31,7 @@ class BaseProjectile : public DropableItem {
   bool CanDrop = false;              // lies about as an item where it can't stay
   int Piercing = 0;                  // how many entities it goes through
   float TravelTime = 0;              // seconds
+  EntityRef<> Affected;              // whom its potion has taken hold of by the hit alone
   std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
   // `angle`: how the shooter looks, in degrees (x: pitch, down is positive; y: yaw). `direction` is taken as it is: its

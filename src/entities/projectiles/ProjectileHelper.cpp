@@ -160,7 +160,7 @@ class SplashPotion final : public Thrown {
     if (isWater || potion.PotionType == PotionType::FireResistance) Quench(block);
     if (isWater) return;
     for (LivingCreature* creature : GetEntities(block))
-      if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl))
+      if (auto effect = creature == Affected.Get() ? nullptr : PotionSet::GetPotion(potion.PotionType, potion.Lvl))
         creature->Effects()->AddPotion(std::move(effect));
   }
 
@@ -254,7 +254,7 @@ void ProjectileHelper::ShootProjectile(const Shot& shot, IServiceLocator& contai
                     shot.FirstBlocks, true, 0, true);
 }
 
-void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, const BaseProjectile& projectile,
+void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
                                    DamageType damageType, IPlayerController* who, Entity* entity, float damage,
                                    Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container) {
   const Vec3 place(blockWorldPos.x, blockWorldPos.y, blockWorldPos.z);
@@ -262,8 +262,10 @@ void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, co
     sounds->PlayProjectileHit(place, projectile.ItemId);
   if (entity) {
     const EntityRef<> hit(entity);
-    entity->ProduceImpact(damage, impactDirection, weapon ? weapon->Clone() : nullptr, damageType,
-                          who ? who->PlayerMob() : nullptr);
+    if (entity->ProduceImpact(damage, impactDirection, weapon ? weapon->Clone() : nullptr, damageType,
+                              who ? who->PlayerMob() : nullptr) &&
+        projectile.ItemId == ItemId::Splash_Potion)
+      projectile.Affected = hit;
     auto* creature = dynamic_cast<LivingCreature*>(hit.Get());
     if (!creature || creature->IsDead() || projectile.ItemId == ItemId::Splash_Potion) return;  // that acts by itself
     const PotionProperties& potion = projectile.ItemProperties.Potion;

@@ -27,7 +27,7 @@ void ShootProjectile(const Shot& shot, IServiceLocator& container);  // nothing 
 
 // What a landing does besides: damage, the potion it carries, fire for TNT and campfires, and a painting comes down.
 // `entity`: whom it hit, or null.
-void OnFlyFinish(bool reachDestination, const Item* weapon, const BaseProjectile& projectile,
+void OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
                  KitloCore::DamageType damageType, IPlayerController* who, Entity* entity, float damage,
                  Engine::Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container);
 

@@ -46,7 +46,11 @@ void CreatureActionPathBlock::SetOnePointPath(LivingCreature& creature, Vector3i
 }
 
 void CreatureActionPathBlock::CreateNewPathAsync(LivingCreature& creature, LivingCreature& target, bool tempTarget) {
-  Begin(creature, !tempTarget);
+  if (tempTarget &&
+      !NoNextPoint())  // keeps to its way until the new one is known, and does not turn to walls meanwhile
+    _search.Cancel();
+  else
+    Begin(creature, !tempTarget);
   if (tempTarget) _finalPosition = target.VoxelPosition();
   const VoxelPtr above = target.MovementController() ? target.MovementController()->GroundPtr().GetUp() : VoxelPtr();
   PathfindingSettings settings = SettingsOf(creature, above.WorldPos());
