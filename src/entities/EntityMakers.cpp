@@ -7,7 +7,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-const std::array FAMILIES{Explosives(), FarmAnimals(), Foes()};
+const std::array FAMILIES{Explosives(), FarmAnimals(), Foes(), FlyingAndSwimming()};
 
 }  // namespace
 

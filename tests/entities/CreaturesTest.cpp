@@ -247,5 +247,57 @@ TEST(CreaturesTest, DayBurnsZombies) {
   play.TickUntil([&] { return zombie.IsDead(); });
 }
 
+// --- In the air and in water
+
+TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
+  struct Case {
+    EntityId Id;
+    float Way;     // blocks in 30 seconds
+    bool MayLand;  // when it is tired
+  };
+  for (const Case& flight :
+       {Case{EntityId::Bird, 50, true}, Case{EntityId::Eagle, 100, false}, Case{EntityId::Ghast, 35, false}}) {
+    SCOPED_TRACE(KitloCore::ToString(flight.Id));
+    TestPlay play({.GameType = GameType::Creative});
+    LivingCreature& flier = Spawn(play, flight.Id, START + Vector3i(2, 14, 2));
+    float way = 0, lowest = 100;
+    int flying = 0;
+    for (int i = 0; i < 600; ++i) {
+      if (i % 40 == 0)
+        play.Stand({flier.VoxelPosition().x + 6, START.y, flier.VoxelPosition().z});  // he keeps it in view
+      const Vec3 before = flier.Position();
+      play.Tick();
+      way += Engine::Length(flier.Position() - before);
+      lowest = std::min(lowest, flier.Position().y);
+      flying += flier.InSoarState();
+    }
+    EXPECT_GT(way, flight.Way);
+    EXPECT_GT(flying, 100);
+    EXPECT_TRUE(flight.MayLand || lowest > float(START.y) + 6) << lowest;
+    const EntityRef<LivingCreature> body(&flier);
+    const float height = flier.Position().y;
+    flier.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Player, &Body(play));
+    play.Tick(20);
+    EXPECT_TRUE(flight.MayLand || flier.Position().y < height - 3) << "it does not fall";
+    play.TickUntil([&] { return !body.Get(); }, 100);
+  }
+}
+
+TEST(CreaturesTest, FishKeepToTheirWater) {
+  TestPlay play({.GameType = GameType::Creative});
+  play.Fill(START + Vector3i(2, -4, 2), START + Vector3i(8, -1, 8), BlockData(ItemId::Flowing_Water, 0));
+  LivingCreature& fish = Spawn(play, EntityId::PeacefulFish, START + Vector3i(5, -2, 5));
+  float way = 0;
+  Vec3 before = fish.Position();
+  for (int i = 0; i < 600; ++i) {
+    play.Tick();
+    way += Engine::Length(fish.Position() - before);
+    before = fish.Position();
+  }
+  EXPECT_GT(way, 10);
+  EXPECT_TRUE(fish.InWater());
+  EXPECT_FALSE(fish.IsDead());
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

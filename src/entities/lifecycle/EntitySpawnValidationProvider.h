@@ -5,6 +5,7 @@
 #include "engine/base/Vec.h"
 #include "entities/lifecycle/EntityLifeCycleModel.h"
 #include "kitlo/enums/WorldTypes.h"
+#include "native/BlockData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 
 namespace Qel::Quarvo {

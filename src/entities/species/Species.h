@@ -7,5 +7,6 @@ namespace Qel::Quarvo {
 
 std::span<const EntityMaker> FarmAnimals();
 std::span<const EntityMaker> Foes();
+std::span<const EntityMaker> FlyingAndSwimming();
 
 }  // namespace Qel::Quarvo

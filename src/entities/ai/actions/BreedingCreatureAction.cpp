@@ -3,6 +3,7 @@
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "entities/lifecycle/EntitySpawnProvider.h"
 #include "helpers/game/EntityKinds.h"
 #include "items/ItemSet.h"
 #include "shell/IServiceLocator.h"
@@ -18,7 +19,6 @@ namespace {
 
 constexpr int TOGETHER = 50, STUCK_ON_THE_WAY = 40;  // ticks
 constexpr float REACHED = 3;                         // squared blocks
-constexpr int16_t NEWBORN = -24000;                  // ticks until it is grown
 
 void MakeChild(CreatureBrains& father, CreatureBrains& mother, IServiceLocator& container) {
   LivingCreature& body = *mother.Creature();
@@ -31,12 +31,12 @@ void MakeChild(CreatureBrains& father, CreatureBrains& mother, IServiceLocator& 
   const EntityId kind = body.Id();
   const LivingCreature& alike = Core::RandomManager::Next(2) == 0 ? body : *father.Creature();
   EntityData child;
-  child.Id = GetChildFromAdultID(IsTrader(kind) ? GetRandomTrader() : kind);
+  child.Id = IsTrader(kind) ? GetRandomTrader() : kind;
   child.Pos = place;
   child.Dimension = body.Dimension();
-  child.AgeLove = NEWBORN;
   child.PrefabVariant = alike.PrefabVariant;
   mother.TuneChildData(father, child);
+  TransformEntityToChild(child);
   lifeCycle->SpawnEntity(*chunk, child, EntitySpawnPolicy::OnlyPeacefulChecks,
                          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
   if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendMobBreeding(child.Id);
