@@ -81,7 +81,7 @@ std::vector<Stand> Stands() {
       lasting(Stone, [](P&, V at) { Play("Love", ToV3(at)); }),
 
       digs(0.42, Grass_Block),
-      digs(0.08, Melon),
+      digs(0.08, Pumpkin),
       digs(0.25, Oak_Wood_Stairs),
       burst(0.12, [](P& p, V at) { p.ShowBlockHitParticles(at, BlockData(Grass_Block, 0)); }),
       burst(0.15,

@@ -9,7 +9,8 @@ heading 0 -1 0
 speed 20
 life 6.5
 size 1..1.2
-width 3.2
-stretch 0.07
+start lapis.0:5d
+width 3.8
+stretch 0.13
 blocks Ground
 far 400
