@@ -10,9 +10,12 @@
 #include "engine/fx/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "entities/LivingCreature.h"
 #include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IParticleManager.h"
+#include "shell/records/EntityData.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -34,6 +37,15 @@ void Play(const std::string& name, Vec3 at) {
   const Engine::ObjectRef object = Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("Particles/" + name));
   object->Pose.SetPosition(at);
   object->Find<Engine::ParticleSystem>()->Play();
+}
+
+LivingCreature* Spawn(EntityId id, Vector3i place) {
+  IServiceLocator& game = *IServiceLocator::Instance;
+  EntityData data;
+  data.Id = id;
+  data.Pos = place;
+  return dynamic_cast<LivingCreature*>(game.EntityLifeCycleSystem()->SpawnEntity(
+      *game.World()->GetChunk(place), data, EntitySpawnPolicy::OnlySpawnDisableChecks, EntitySpawnRules::None));
 }
 
 struct Stand {
@@ -77,8 +89,14 @@ std::vector<Stand> Stands() {
                 p.ShowBeaconBeam(
                     at, {.BeamDatas = {{.Color = {90, 220, 255}, .StartPos = at, .Length = 12, .IsMain = true}}});
               }),
-      lasting(Stone, [](P&, V at) { Play("EntityFireParticles", ToV3(at)); }),
-      lasting(Stone, [](P&, V at) { Play("Love", ToV3(at)); }),
+      lasting(Stone,
+              [](P&, V at) {
+                if (auto* zombie = Spawn(EntityId::Zombie, at)) zombie->SetFire(1000);
+              }),
+      lasting(Stone,
+              [](P& p, V at) {
+                if (auto* cow = Spawn(EntityId::Cow, at)) p.ShowParticles(*cow, ParticleType::Love, "InLove", 60);
+              }),
 
       digs(0.42, Grass_Block),
       digs(0.08, Pumpkin),
@@ -124,6 +142,7 @@ Engine::Routine ShowAll() {
     return Vector3i(-14 + i % STANDS * APART, LAWN + 2 + i / STANDS * APART, 14);
   };
   for (size_t i = 0; i < stands.size(); ++i) Put(placeOf(i) - Vector3i(0, 1, 0), BlockData(stands[i].Block, 0));
+  co_await Engine::Seconds(2);  // until kinds of creatures are there
   const double begin = Engine::Time::Now();
   std::vector<bool> hasBegun(stands.size());
   for (double now = 0; now < LENGTH; now = Engine::Time::Now() - begin) {

@@ -1,12 +1,13 @@
 # Three chips a stroke.
 render mesh
-duration 0.15
+loop
+duration 0.3
 burst 3
-shape ball 0.52
-speed 0.8..1.8
+shape ball 0.62
+speed 1.4..2.6
 gravity 10
-life 0.35..0.6
-size 0.07..0.12
+life 0.4..0.7
+size 0.1..0.16
 spin -400..400
 turn 0..360
 grow 1 1 0

@@ -6,6 +6,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/gfx/Mesh.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/Scenes.h"
@@ -202,6 +203,7 @@ void ParticleSystem::Pool::Show(const glm::dvec3& origin, const Transform& pose,
   const Vec3 base(Look.IsLocal ? pose.WorldOrigin() - origin : Anchor - origin);
   const glm::mat3 basis = Look.IsLocal ? pose.WorldBasis() : glm::mat3(1);
   const float scale = Look.IsLocal ? glm::length(basis[1]) : 1;
+  const Vec3 pivot = isMesh ? Shape->LocalBounds().Center() : Vec3(0);
   const size_t first = to.size();
   to.resize(first + Flying.size());
   Gl::Instance* at = to.data() + first;
@@ -223,6 +225,7 @@ void ParticleSystem::Pool::Show(const glm::dvec3& origin, const Transform& pose,
     if (isMesh) {
       const Vec3 axis = Normalize(Vec3(float(p.Chance & 255) - 127.5f, 64, float(p.Chance >> 8 & 255) - 127.5f));
       const glm::mat3 turn = glm::mat3_cast(glm::angleAxis(p.Angle, axis));
+      place -= turn * pivot * size;
       for (int row = 0; row < 3; ++row)
         instance.Rows[row] = {turn[0][row] * size, turn[1][row] * size, turn[2][row] * size, place[row]};
       instance.Custom = {Light.x, Light.y, 0, 0};

@@ -50,6 +50,7 @@ void MeshRenderer::Follow() const {
   if (!entry) return;
   entry->Basis = pose.WorldBasis();
   entry->Origin = pose.WorldOrigin();
+  entry->IsTurned = entry->Basis != glm::mat3(1);
   drawQueue.RefreshPlace(_entry);
 }
 

@@ -41,7 +41,7 @@ void FireParticleSystemComponent::InitParticle() {
   view->FireParticleSystem->SetStartSpeed(look.y);
   view->FireParticleSystem->SetStartLifetime(look.z);
   // All over the body, whose middle lies `middle` above its place and half a block more above its feet.
-  const Engine::Vec3 size(look.x * 0.8f, (middle.y + 0.5f) * 1.2f, look.x * 0.8f);
+  const Engine::Vec3 size(look.x * 1.3f, (middle.y + 0.5f) * 1.4f, look.x * 1.3f);
   view->FireParticleSystem->SetEmitterBox(Engine::Bounds::Around(middle - Place(), size));
   UpdateFireState(false);
 }

@@ -134,7 +134,11 @@ Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
   if (mesh) return mesh;
   Native::MeshBuffers buffers;
   mesh = Engine::Mesh::Create(true);
-  if (MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), buffers)) mesh->Upload(ViewOf(buffers));
+  if (!MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), buffers)) return mesh;
+  // The mesher begins at a corner. What turns and falls does so about the middle of its cell.
+  for (Native::MeshPosition& p : buffers.Positions) p = {p.X - 0.5f, p.Y - 0.5f, p.Z - 0.5f};
+  buffers.Digest = 0;
+  mesh->Upload(ViewOf(buffers));
   return mesh;
 }
 

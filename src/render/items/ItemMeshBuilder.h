@@ -46,7 +46,8 @@ class ItemMeshBuilder {
   ItemMesh GetMeshForItemFrame(const Item* item, KitloCore::Direction frameFaceDirection);
   static bool IsBlockMesh(const Item& item);
 
-  Engine::MeshPtr GetBlockMesh(BlockData block);  // kept for the next one; empty where the mesher fails
+  // Around the middle of its cell; kept for the next one. Empty where the mesher fails.
+  Engine::MeshPtr GetBlockMesh(BlockData block);
   Engine::MeshPtr GetToolMesh(const Item& item) const;
   Engine::MeshPtr GetSpriteMesh(const Engine::Sprite& sprite, Engine::MaterialPtr& material);
   Engine::MeshPtr GetSpriteMesh(const Engine::Sprite& sprite, Engine::MaterialPtr& material, Engine::Vec3 scale);

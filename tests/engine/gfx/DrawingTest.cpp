@@ -128,6 +128,12 @@ TEST_F(DrawingTest, WhatLooksAwayOrLiesBehindTheFogIsLeftOut) {
   Eye->Pose().SetPosition({0, 0, -5});
   Draw(1);
   EXPECT_EQ(Graphics::LastFrame().Triangles, 12) << "it is turned, and nobody knows its sides";
+  DrawScene::Remove(entry);
+  const ObjectRef held = SceneObject::Create("Held");
+  held->Add<MeshRenderer>(Mesh::Create(sorted), std::vector{material});
+  held->Pose.SetEuler({0, 30, 0});
+  Draw(1);
+  EXPECT_EQ(Graphics::LastFrame().Triangles, 12) << "so is an object's";
 }
 
 TEST_F(DrawingTest, MeshesGiveTheirMemoryBack) {
