@@ -195,6 +195,15 @@ class Shaper {
       }
     }
   }
+  // Turns what stands on the floor about its foot, by radians; on a wall that is up or down.
+  void Lean(float angle, size_t first) {
+    const float cosine = std::cos(angle), sine = std::sin(angle);
+    for (size_t i = first; i < _out.size(); ++i)
+      for (MeshPosition& p : _out[i].Corners) {
+        const float y = p.Y - 0.0625f, z = p.Z - 0.5f;
+        p = {p.X, 0.0625f + y * cosine - z * sine, 0.5f + y * sine + z * cosine};
+      }
+  }
   // From the floor to the side that it is fixed to; on a wall the far end of the model points up.
   void Fix(Direction support) {
     if (IsHorizontal(support)) {
@@ -226,6 +235,7 @@ class Shaper {
   void ItemFrame();
   void Cocoa();
   void Lever();
+  void Hook();
   void Wire();
   void Tripwire();
   void Piston(ItemId id);
@@ -660,14 +670,17 @@ void Shaper::Lever() {
   for (ShapeFace& face : std::span(_out).subspan(_first)) face.TileSide = Up;  // the handle has the sides
   const size_t handle = _out.size();
   AddStick(0.5f, 0.5f, 0.0625f, 0.6875f);
-  // It leans to one side or to the other.
-  const float lean = Data() & 1 ? -0.6f : 0.6f, cosine = std::cos(lean), sine = std::sin(lean);
-  for (ShapeFace& face : std::span(_out).subspan(handle)) {
-    for (MeshPosition& p : face.Corners) {
-      float y = p.Y - 0.0625f, z = p.Z - 0.5f;
-      p = {p.X, 0.0625f + y * cosine - z * sine, 0.5f + y * sine + z * cosine};
-    }
-  }
+  Lean(Data() & 1 ? -0.6f : 0.6f, handle);
+  Fix(Overlay());
+}
+
+// Upwards while it has no wire, straight towards the wire, and pulled down while something touches that.
+void Shaper::Hook() {
+  AddBox(FaceType::Tripwire_Hook0);
+  const size_t hook = _out.size();
+  AddBox(FaceType::Tripwire_Hook1);
+  AddBox(FaceType::Tripwire_Hook2);
+  Lean(Data() == 0 ? 0.8f : Data() == 1 ? 0.0f : -0.6f, hook);
   Fix(Overlay());
 }
 
@@ -890,13 +903,11 @@ void Shaper::Build(BlockType type) {
       AddStick(0.5f, 0.828125f, 0.125f, 0.375f);
       return Turn(Face());
     case BlockType::Button:
-      AddBox({0.3125f, 0.6875f, 0, 0.1875f, 0.375f, 0.625f});
+      // One that is pressed is lower. Those of the land's own buildings name no height.
+      AddBox({0.3125f, 0.6875f, 0, _block.GetHeight() == 1 ? 0.0625f : 0.1875f, 0.375f, 0.625f});
       return Fix(Overlay());
     case BlockType::Tripwire_Hook:
-      AddBox(FaceType::Tripwire_Hook0);
-      AddBox(FaceType::Tripwire_Hook1);
-      AddBox(FaceType::Tripwire_Hook2);
-      return Fix(Overlay());
+      return Hook();
     case BlockType::Tripwire:
       return Tripwire();
     case BlockType::Piston:
