@@ -6,6 +6,7 @@
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/CreaturesScene.h"
+#include "benchmarks/CircuitsScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
@@ -56,6 +57,7 @@ constexpr Scene SCENES[] = {
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"creatures", "a hundred cows around the player, by night zombies, and what they add to ticks and frames",
      RunCreatures},
+    {"circuits", "small machines, each one at rest and at work", RunCircuits},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},

@@ -9,9 +9,9 @@
 #include <set>
 
 #include "blocks/Is.h"
-#include "helpers/values/DirectionExtension.h"
 #include "mechanics/circuits/RedstoneEngine.h"
 #include "mechanics/circuits/RedstoneSet.h"
+#include "tests/support/CircuitPlan.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {
@@ -93,76 +93,20 @@ struct Board : IRedstoneBlockHelper {
   }
 };
 
-// --- Plans. Each cell has two signs; rows go from north to south. On a floor of stone:
-//   L lever  B button  P plate  T torch  t torch on the wall that the second sign points to  R block of redstone
-//   - wire  > < ^ v repeater, with its delay  C S comparator that compares, subtracts; with its direction
-//   * lamp  # stone  d door  D dropper  = powered rail  O observer that looks against its direction
+// --- Plans
 
 constexpr Vector3i ORIGIN{20, 10, 20};
 
-Direction Towards(char sign) {
-  return sign == '>'   ? Direction::East
-         : sign == '<' ? Direction::West
-         : sign == '^' ? Direction::North
-                       : Direction::South;
-}
-
-BlockData BlockOf(char sign, char how) {
-  using enum KitloCore::ItemId;
-  auto on = [](ItemId id) { return BlockData(id, 0); };
-  switch (sign) {
-    case 'L':
-      return on(Lever).WithOverlay(Direction::Down);
-    case 'B':
-      return on(Stone_Button).WithOverlay(Direction::Down).WithHeight(2);
-    case 'P':
-      return on(Wooden_Pressure_Plate);
-    case 'T':
-      return on(Redstone_Torch_active).WithOverlay(Direction::None);
-    case 't':
-      return on(Redstone_Torch_active).WithOverlay(Towards(how));
-    case 'R':
-      return on(Block_of_Redstone);
-    case '-':
-      return on(Redstone);
-    case '>':
-    case '<':
-    case '^':
-    case 'v':
-      return on(Redstone_Repeater_inactive).WithFace(Anti(Towards(sign))).WithAdditional(uint8_t(how - '1'));
-    case 'C':
-    case 'S':
-      return on(Redstone_Comparator).WithFace(Anti(Towards(how))).WithAdditional(sign == 'S');
-    case '*':
-      return on(Inactive_Redstone_Lamp);
-    case '#':
-      return on(Stone);
-    case 'd':
-      return on(Iron_Door);
-    case 'D':
-      return on(Dropper);
-    case '=':
-      return on(Powered_Rail).WithAdditional(5);
-    case 'O':
-      return on(Observer).WithFace(Anti(Towards(how)));
-    default:
-      return {};
-  }
-}
-
-void Build(Board& board, const std::vector<std::string>& plan) {
-  for (int row = 0; row < int(plan.size()); ++row)
-    for (int column = 0; column * 2 < int(plan[size_t(row)].size()); ++column) {
-      const Vector3i place = ORIGIN + Vector3i(column, 0, -row);
-      board.Blocks[place + Vector3i::Down] = BlockData(ItemId::Stone, 0);
-      const std::string cell = (plan[size_t(row)] + " ").substr(size_t(column) * 2, 2);
-      if (cell[0] != ' ') board.Set(place, BlockOf(cell[0], cell[1]));
-    }
+void Build(Board& board, const CircuitPlan& plan) {
+  ForEachCell(plan, ORIGIN, [&](Vector3i place, BlockData block) {
+    board.Blocks[place + Vector3i::Down] = BlockData(ItemId::Stone, 0);
+    board.Set(place, block);
+  });
 }
 
 struct Case {
   const char* Name;
-  std::vector<std::string> Plan;
+  CircuitPlan Plan;
   std::map<int, int> Switches;  // by tick: the power that every L, B and P gets
   std::pair<int, int> Watched;  // column and row
   const char* Course;           // its power from tick 1 on, as hex digits; of a lamp or door: is it on
@@ -338,7 +282,7 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
     };
     auto change = [&](Vector3i place) {
       const auto& [sign, how] = cells[isField && roll(4) ? 5 : roll(std::size(cells))];
-      BlockData block = BlockOf(sign, how[roll(std::strlen(how))]);
+      BlockData block = CircuitBlock(sign, how[roll(std::strlen(how))]);
       if (roll(60) == 0) block = BlockData::FromBits(uint64_t(dice()) << 32 | dice());  // senseless
       if (roll(20) == 0) block = BlockData(roll(2) ? Glass : Glowstone, 0);
       board.Set(place, block);
