@@ -17,16 +17,16 @@ namespace {
 constexpr int FLAT_GROUND = 5;  // the top layer of flat land
 
 const CircuitPlan MACHINES[] = {
-    {"L - - - * "},                                // a lamp on a switch
-    {"b>#   # b<", "  * # * "},                    // buttons on walls
-    {"P g P "},                                    // a gate with plates
-    {"# t<- * ", "^4  - ", "- - - "},              // a clock
-    {"b># t<- - ", "  -     - ", "  - - t># b<"},  // a memory cell: two torches
-    {"N * "},                                      // a night light
-    {"# h<~ ~ ~ h># D "},                          // a tripwire
-    {"W - - - C>* "},                              // counts what lies on it
-    {"L >1>2>3>4C>S>* "},                          // delays
-    {"L = = = = = "},                              // rails
+    {"L - - - * "},                              // a lamp on a switch
+    {"b>#   # b<", "  * # * "},                  // buttons on walls
+    {"P g P "},                                  // a gate with plates
+    {"# t<- * ", "^4  - ", "- - - "},            // a clock
+    {"b># t<- - ", "  -     - ", "  - - u># "},  // a memory cell: two torches
+    {"N * "},                                    // a night light
+    {"# h<~ ~ ~ h># D "},                        // a tripwire
+    {"W - - - C>* "},                            // counts what lies on it
+    {"L >1>2>3>4C>S>* "},                        // delays
+    {"L = = = = = "},                            // rails
     {"T   R   O>* "},
 };
 
@@ -36,8 +36,8 @@ Engine::Routine Work() {
   std::vector<Vector3i> switches;
   int z = 26;
   for (const CircuitPlan& machine : MACHINES) {
-    for (const int x : {-10, 3}) {
-      ForEachCell(machine, {x, FLAT_GROUND + 1, z}, [&](Vector3i place, BlockData block) {
+    for (const int x : {-10, 3}) {  // not in one row: hooks would find each other
+      ForEachCell(machine, {x, FLAT_GROUND + 1, x > 0 ? z - 1 : z}, [&](Vector3i place, BlockData block) {
         world.Apply(BlockChangedDataItem(world.GetBlockDataPosition(place), block));
         services.TileEntityManager()->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
         if (x > 0) switches.push_back(place);

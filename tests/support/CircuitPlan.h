@@ -1,7 +1,7 @@
 // Circuits drawn as text. Each cell has two signs, the second one says which way; rows go from north to south.
 //
 //   L lever  B button  P plate  W weighted plate  T torch  R block of redstone  # stone     (on the floor)
-//   b button  t torch  h tripwire hook     on the wall that < > ^ v point to       ~ tripwire
+//   b button  t torch  u torch that is out  h tripwire hook     on the wall that < > ^ v point to       ~ tripwire
 //   - wire  > < ^ v repeater, with its delay  C S comparator that compares, subtracts, with its direction
 //   * lamp  d iron door  g gate  D dropper  = powered rail  N sensor for the night  O observer, with its output
 #pragma once
@@ -41,6 +41,8 @@ inline BlockData CircuitBlock(char sign, char how) {
       return on(Redstone_Torch_active).WithOverlay(Direction::None);
     case 't':
       return on(Redstone_Torch_active).WithOverlay(towards(how));
+    case 'u':
+      return on(Redstone_Torch_inactive).WithOverlay(towards(how));
     case 'h':
       return on(Tripwire_Hook).WithOverlay(towards(how)).WithWidth(8);
     case '~':
