@@ -4,6 +4,7 @@
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Dropper.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "tests/support/game/TestPlay.h"
@@ -132,6 +133,20 @@ TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {
   }
   EXPECT_EQ(At(3, 11).AdditionalData(), 0);
   EXPECT_NE(course.find("0110"), std::string::npos) << course;  // one pulse
+}
+
+TEST_F(Machines, KnowDayFromNight) {
+  Lay(8, 11, ItemId::Daylight_Sensor);
+  Lay(9, 11, ItemId::Inactive_Redstone_Lamp);
+  Lay(8, 13, BlockData(ItemId::Daylight_Sensor, 1));
+  Lay(9, 13, ItemId::Inactive_Redstone_Lamp);
+  for (const bool isNight : {false, true, false}) {
+    Play.Services().VantorEvents()->SetTime(isNight ? 18000 : 6000);  // buttons and delays mind no leap
+    Play.Tick(10);
+    EXPECT_EQ(IsLit(9, 11), !isNight);
+    EXPECT_EQ(IsLit(9, 13), isNight);
+    EXPECT_EQ(At(8, 11).RedstonePower(), isNight ? 0 : 15);
+  }
 }
 
 // --- Leaving, and columns that come and go

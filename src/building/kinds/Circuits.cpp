@@ -4,6 +4,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
+#include "mechanics/circuits/RedstoneSet.h"
 #include "mechanics/circuits/TripwireHookManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -194,13 +195,10 @@ bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& 
                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData(), here = place.BlockData();
-  const ItemId id = floor.ItemId();
-  const bool isWhole = floor.Block().IsCollider() && floor.Block().IsCube();
-  const bool isUpper = (Is::Stairs(id) && Is::UpsideDown(floor)) || (Is::Slab(id) && Is::SlabUpsideDown(floor));
   const bool isFull = (Is::Flower(here.ItemId()) && !Is::FernOrTallGrass(here)) || Is::Crops(here.ItemId()) ||
                       Is::Liquid(here.ItemId()) || Is::Mushroom(here.ItemId()) ||
                       Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
-  const bool mayLie = (isWhole || isUpper) && !Is::OneOf<Cactus, Farmland>(id) && !isFull;
+  const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && floor.ItemId() != Cactus && !isFull;
   return Lay(block, place, mayLie, sendChanges, checkOnly);
 }
 

@@ -10,6 +10,7 @@
 #include "mechanics/tiles/IComparatorInput.h"
 #include "shell/IServiceLocator.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -63,12 +64,19 @@ int RedstoneBlockHelper::ContainerLevel(DimensionType dimension, Vector3i worldP
 }
 
 uint8_t RedstoneBlockHelper::Daylight(DimensionType dimension, Vector3i p, bool isInverted) const {
+  using KitloCore::WeatherType;
   const Chunk* chunk = _container.World()->GetChunk(dimension, p);
   const DayNightTimeManager* time = _container.DayNightTime();
   if (!chunk || !chunk->State().IsHasLight() || !time) return 0;
+  const WeatherType weather =
+      _container.WeatherController() ? _container.WeatherController()->WeatherType() : WeatherType::WaitForEvent;
+  const float clouds = weather == WeatherType::Rain || weather == WeatherType::Snow ? 0.2f
+                       : weather == WeatherType::Lightning                          ? 0.33f
+                                                                                    : 0;
+  const float light = float(chunk->GetLightData(p.x & 15, p.y, p.z & 15).SkyLight()) * (1 - clouds);
   const float turn = float(time->Now()) * 2 * Engine::PI / float(DayNightTimeManager::DayLength);
   const float angle = std::clamp(isInverted ? turn - Engine::PI : turn, 0.0f, Engine::PI);
-  return uint8_t(Engine::RoundToInt(float(chunk->GetLightData(p.x & 15, p.y, p.z & 15).SkyLight()) * std::sin(angle)));
+  return uint8_t(Engine::RoundToInt(light * std::sin(angle)));
 }
 
 }  // namespace Qel::Quarvo
