@@ -15,6 +15,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
@@ -249,6 +250,10 @@ void ServiceLocator::FinishGameActivities() {
   Try("Stopping the world", [this] {
     if (VantorEvents()) VantorEvents()->StopEvents();
     if (MeshUpdater()) MeshUpdater()->StopRunning();
+    if (IEntityLifeCycleSystem* creatures = EntityLifeCycleSystem()) {
+      creatures->DisablePopulateWorld();
+      creatures->Stop();
+    }
   });
   Try("Saving the world", [this] {
     const bool isSaved = !GameData()->IsPeer2PeerClient && (!SaveManager() || SaveManager()->SaveWorld());

@@ -27,12 +27,13 @@ EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
 
 EntityPools::~EntityPools() {
   PrefabManager::InitEntityCache = {};
-  CreatureAction::ClearPool();
-  CreatureBrains::GlobalHitEvent.Clear();
   for (auto& [id, kind] : _kinds)
     for (auto& views : kind.FreeViews)
       for (const auto& view : views)
         if (view) Engine::Destroy(&view->Object());
+  _entities.clear();
+  CreatureAction::ClearPool();
+  CreatureBrains::GlobalHitEvent.Clear();
 }
 
 EntityPools::Kind* EntityPools::Find(EntityId id) {

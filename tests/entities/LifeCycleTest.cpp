@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <set>
 
+#include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/lifecycle/SpawnEgg.h"
@@ -75,6 +77,43 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
     ASSERT_TRUE(back);
     EXPECT_EQ(back->CurHealth(), 7);
     EXPECT_LT(back->AgeLove(), -4000);
+  }
+}
+
+// Whatever happens to cows and the columns they are in, each lives once, or has died.
+TEST_F(LifeCycle, NobodyIsLostOrDoubledOnALongWay) {
+  TestPlay play;
+  std::set<KitloCore::Guid> cows;
+  Core::RandomManager::SetSeed(5);
+  using Core::RandomManager::Next;
+  auto anywhere = [] { return Vector3i(Next(-30, 46), 6, Next(-30, 46)); };
+  for (int step = 0; step < 150; ++step) {
+    const auto& all = Creatures(play).GetLivingCreatureEntities();
+    LivingCreature* cow = all.empty() ? nullptr : all[size_t(Next(int(all.size())))];
+    const int what = all.size() < 8 ? 0 : Next(20);
+    SCOPED_TRACE(step * 100 + what);
+    if (what < 4) {
+      if (Entity* born = play.Spawn(EntityId::Cow, anywhere())) cows.insert(born->Guid());
+    } else if (what < 10) {
+      const Vector3i to = anywhere();
+      cow->SetTransform({to.x, to.y, to.z});
+    } else if (what < 12) {
+      cows.erase(cow->Guid());
+      cow->ProduceImpact(1000, {0, 0, 1}, nullptr, KitloCore::DamageType::Blast, nullptr);
+    } else if (what < 15) {
+      play.Unload(anywhere());
+      play.Load();
+    } else if (what == 15) {
+      play.ComeBack();
+    } else if (what == 16) {
+      play.Save();
+      play.Crash();
+    }
+    play.Tick(Next(4));
+    if (what >= 12 && what <= 16) play.Spawn(EntityId::NotSet, {});  // until their kinds are loaded
+    std::set<KitloCore::Guid> living;
+    for (const auto& [guid, count] : Living(play)) living.insert(guid);
+    ASSERT_EQ(living, cows);
   }
 }
 

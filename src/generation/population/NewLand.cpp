@@ -87,6 +87,14 @@ class Population : public LivingRecords {
         if (ammunition) dispenser.Add(ammunition, ammunition->StackCount(), false);
         return AddContainer(block, report.Pos, dispenser, chunk, records);
       }
+      case ItemId::Monster_Spawner: {  // the block tells what it holds
+        const IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
+        const Vector3i place = report.Pos - chunk.WorldPos().Pos;
+        const EntityId inside =
+            lifeCycle ? lifeCycle->GetRandomEntityForMonsterSpawner(chunk.WorldPos().Dimension) : EntityId::NotSet;
+        chunk.SetBlock(place, chunk.GetBlock(place).WithAdditional(uint8_t(inside)), false);
+        [[fallthrough]];
+      }
       default:
         if (ITileEntityManager* hub = chunk.Container().TileEntityManager())
           hub->RegisterTileEntity(chunk.WorldPos().Dimension, block, report.Pos, "");
