@@ -9,6 +9,7 @@
 #include "entities/Entity.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "player/ClientPlayerController.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -52,7 +53,7 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
     int64_t Time;  // of the day
     int Minutes;
   } HOURS[] = {
-      {"morning", 1000, 1}, {"noon", 6000, 2}, {"dusk", 12300, 1}, {"midnight", 17000, 2}, {"next day", 500, 2}};
+      {"morning", 1000, 1}, {"noon", 6000, 2}, {"dusk", 12300, 1}, {"midnight", 14500, 6}, {"next day", 500, 2}};
   for (const int64_t end = clock.Time() + 100; clock.Time() < end;) co_await Engine::NextFrame();
   Print("on arrival", game, player.CurrentPosWorld());
   for (const auto& hour : HOURS) {
@@ -63,6 +64,7 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
       if (!game.GameInjected()) co_return;
     }
     Print(hour.Name, game, player.CurrentPosWorld());
+    std::printf("%-14s he has %.0f of 20 health\n", "", double(player.PlayerStats()->Health()));
   }
 }
 
