@@ -8,8 +8,11 @@
 #include "entities/LivingCreature.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "persistence/records/EntitySerializerExtensions.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -115,6 +118,44 @@ TEST_F(LifeCycle, NobodyIsLostOrDoubledOnALongWay) {
     for (const auto& [guid, count] : Living(play)) living.insert(guid);
     ASSERT_EQ(living, cows);
   }
+}
+
+TEST_F(LifeCycle, WhatCannotLiveYetIsKeptAsItCame) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));
+  Chunk& column = *play.World().GetChunk(Vector3i(20, 6, 20));
+  auto frame = [](EntityId id, Vector3i place, const KitloCore::Guid& guid) {
+    EntityData data;
+    data.Id = id;
+    data.Pos = place;
+    data.Guid = guid;
+    data.HealF = data.Rotation = std::numeric_limits<float>::quiet_NaN();
+    ByteWriter out;
+    EntitySerializerExtensions::SerializeEntity(out, data);
+    return std::vector(out.Bytes().begin(), out.Bytes().end());
+  };
+  const KitloCore::Guid guid = KitloCore::Guid::NewGuid();
+  const std::vector<uint8_t> cow = frame(EntityId::Cow, {100, 6, 20}, guid);
+  const std::vector<uint8_t> unknown = frame(EntityId(500), {20, 6, 20}, {}), broken = {0, 0, 0, 3, 0, 4, 9};
+  auto records = std::make_shared<ColumnRecords>();
+  for (const auto& bytes : {broken, cow, unknown, cow}) {
+    records->Entities.insert(records->Entities.end(), bytes.begin(), bytes.end());
+    ++records->EntityCount;
+  }
+  column.WaitingRecords = records;
+  Testing::ExpectedLog log("");
+  LoadWaitingEntities(column);
+
+  const auto* back = dynamic_cast<LivingCreature*>(Creatures(play).GetEntity(guid));
+  ASSERT_TRUE(back);
+  EXPECT_EQ(back->Chunk(), &column) << "it is put into its column";
+  EXPECT_EQ(back->CurHealth(), back->MaxHealth());
+  EXPECT_EQ(Living(play).size(), 2u);
+  ASSERT_TRUE(column.WaitingRecords);
+  std::vector<uint8_t> rest = broken;
+  rest.insert(rest.end(), unknown.begin(), unknown.end());
+  EXPECT_EQ(column.WaitingRecords->EntityCount, 2);
+  EXPECT_EQ(column.WaitingRecords->Entities, rest);
 }
 
 TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {

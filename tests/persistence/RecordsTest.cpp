@@ -215,6 +215,64 @@ TEST(EntitySerializerExtensions, ABadRecordNeverHarmsTheNext) {
   ExpectSafeWhenCut(out.Bytes(), [&](ByteReader cut) { EntitySerializerExtensions::DeserializeEntities(cut, 4); });
 }
 
+// What each kind adds to the part that all have, byte for byte.
+TEST(EntitySerializerExtensions, EachKindKeepsWhatIsItsOwn) {
+  const struct {
+    EntityId Kind;
+    size_t Bytes;
+  } CASES[] = {{EntityId::Trader, 0},           {EntityId::Zombie, 4},
+               {EntityId::Spider, 4},           {EntityId::Cow, 6},
+               {EntityId::CursedFrank, 8},      {EntityId::Pig, 10},
+               {EntityId::Creeper, 12},         {EntityId::Sheep, 18},
+               {EntityId::Wolf, 14 + 7},        {EntityId::Horse, 22 + 7},
+               {EntityId::Blueprint, 8 + 7},    {EntityId::Boat, 7 + 8 + 4},
+               {EntityId::Cart, 7 + 4},         {EntityId::CartTNT, 8},
+               {EntityId::Fireball, 28},        {EntityId::Rocket, 16},
+               {EntityId::QuadCopter, 12},      {EntityId::Farmer, 10 + 2 + 2},
+               {EntityId::ZombieTrader, 8 + 16}};
+  EntityData one = Camel();
+  one.PotionData.reset();
+  one.HealF = 3.5f;
+  one.AgeLove = -77;
+  one.AdditionalData = {1, 2, 3, 4};
+  one.StrData = "Ann";
+  one.StrData2 = "Bert";
+  one.VectorsData = {{1, 2, 3}};
+  one.OwnerGuid = Guid::NewGuid();
+  one.BlockedBargains = {5, 6};
+  one.FinishedBargains = {{7, 8}};
+  constexpr size_t COMMON = 60;
+  for (const auto& kind : CASES) {
+    SCOPED_TRACE(KitloCore::ToString(kind.Kind));
+    one.Id = kind.Kind;
+    ByteWriter out, again;
+    EntitySerializerExtensions::SerializeEntity(out, one);
+    EXPECT_EQ(out.Size(), COMMON + kind.Bytes);
+    ByteReader in(out.Bytes());
+    const std::vector<EntityData> read = EntitySerializerExtensions::DeserializeEntities(in, 1);
+    ASSERT_EQ(read.size(), 1u);
+    EntitySerializerExtensions::SerializeEntity(again, read[0]);
+    constexpr size_t TIME = 4 + 2 + 37;  // of writing
+    const std::string first = Hex(out.Bytes()), second = Hex(again.Bytes());
+    EXPECT_EQ(first.substr(0, 2 * TIME), second.substr(0, 2 * TIME));
+    EXPECT_EQ(first.substr(2 * TIME + 16), second.substr(2 * TIME + 16));
+  }
+
+  // A chest on wheels, and one that has lost it.
+  one.Id = EntityId::CartChest;
+  for (int apples : {0, 3}) {
+    one.Backpack = apples ? std::make_shared<ItemsHolder<Item>>(27) : nullptr;
+    if (apples) one.Backpack->AddByIndex(ItemSet::GetItemClone(ItemId::Apple, 0), apples, 20, false);
+    ByteWriter out;
+    EntitySerializerExtensions::SerializeEntity(out, one);
+    ByteReader in(out.Bytes());
+    const EntityData read = EntitySerializerExtensions::DeserializeEntities(in, 1).at(0);
+    EXPECT_EQ(read.HealF, 3.5f);
+    ASSERT_TRUE(read.Backpack);
+    EXPECT_EQ(read.Backpack->GetByIndex(20) ? read.Backpack->GetByIndex(20)->StackCount() : 0, apples);
+  }
+}
+
 // New land wrote it before its kind had anything to add.
 TEST(EntitySerializerExtensions, ACreatureIsKeptWhenItsRecordIsTooShort) {
   struct HealthSerializer : BaseSafeEntitySerializer {

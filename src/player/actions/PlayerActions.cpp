@@ -10,6 +10,7 @@
 #include "entities/Entity.h"
 #include "entities/EntityRef.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/lifecycle/SpawnEgg.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -291,7 +292,8 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
          : entity->Id() == EntityId::CartChest  ? CartChest
          : entity->Id() == EntityId::CartHopper ? CartHopper
          : entity->Id() == EntityId::CartTNT    ? CartTNT
-                                                : Air;
+                                                : Spawn_Egg;
+    if (id == Spawn_Egg && (decor = SpawnEgg::GetDecorId(entity->Id())) == SpawnEgg::NO_EGG) return;
   } else if (const AABBRaycastResult hit = _building->GetNearestSourceLiquid(screen, false);
              hit != AABBRaycastResult::None) {
     const BlockData block = hit.SurroundingBlock.BlockData();
