@@ -14,6 +14,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
+#include "mechanics/potions/PotionSet.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -96,6 +97,10 @@ void LivingCreature::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loa
   if (IsInLove()) ReactivateLoveMode();
   if (std::abs(CurHealth()) < 1e-5f) SetCurHealth(MaxHealth());
   ClearEnemyData();
+  if (data.PotionData)
+    for (const KitloCore::PotionData& effect : *data.PotionData)
+      _effects->AddPotion(
+          PotionSet::GetPotion(effect.PotionType, effect.Lvl, false, effect.Duration, effect.FullDuration));
   _playerAbsenceTime = 0;
   _playerIsNear = _moveInFrame = false;
   _canDespawnOnBigDistance = SpawnManagerExtentions::IsHostileMob(Id()) || SpawnManagerExtentions::IsFish(Id());

@@ -6,8 +6,10 @@
 
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
+#include "entities/effects/IEffectManager.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "mechanics/potions/PotionSet.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "shell/records/EntityData.h"
@@ -51,6 +53,7 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
   ASSERT_TRUE(cow);
   cow->SetCurHealth(7);
   cow->SetAgeLove(-5000);
+  cow->Effects()->AddPotion(PotionSet::GetPotion(KitloCore::PotionType::Slowness, 1, false, 6000, 6000));
   const KitloCore::Guid guid = cow->Guid();
   EXPECT_EQ(play.Spawn(EntityId::Cow, {22, 6, 20})->Id(), EntityId::Cow);
 
@@ -80,6 +83,7 @@ TEST_F(LifeCycle, WhoIsLeftInAPenIsThereTomorrowOnce) {
     ASSERT_TRUE(back);
     EXPECT_EQ(back->CurHealth(), 7);
     EXPECT_LT(back->AgeLove(), -4000);
+    EXPECT_EQ(back->Effects()->Potions().size(), 1u);
   }
 }
 
