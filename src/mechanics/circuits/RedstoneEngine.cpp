@@ -317,15 +317,16 @@ void RedstoneEngine::Update(Part& part, BlockData block) {
 
 // The recorded blocks decide what happens to the part; what is built is read from the world.
 void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, BlockData from, BlockData to) {
-  if (!IsNearCircuit(dimension, place) && RedstoneSet::GetKind(to) == Kind::None) return;
   Part* part = Find(dimension, place);
-  if (part && part->Kind != Kind::Opaque && IsOwnChange(from, to) && to.ExtraData() == ExtraData(*part)) return;
+  const bool isOwn = IsOwnChange(from, to);
+  if (part && isOwn && part->Kind != Kind::Opaque && to.ExtraData() == ExtraData(*part)) return;
+  if (!part && RedstoneSet::GetKind(to) == Kind::None && !IsNearCircuit(dimension, place)) return;
   const BlockData block = _blocks.GetBlockData(dimension, place);
   const Kind kind = RedstoneSet::GetKind(block);
   const bool isSolid = kind == Kind::None && RedstoneSet::IsSuitableOpaqueBlock(block);
 
   const ItemId was = from.ItemId(), is = to.ItemId();
-  const bool isKept = IsOwnChange(from, to) || was == is || (Is::PistonBase(was) && Is::PistonBase(is));
+  const bool isKept = isOwn || was == is || (Is::PistonBase(was) && Is::PistonBase(is));
   if (part && isKept && part->Kind == kind && Orientation(kind, block) == std::pair(part->Back, part->Front))
     return Update(*part, block);
   if (part && part->Kind == Kind::Opaque && isSolid) {

@@ -72,8 +72,10 @@ std::vector<RedstoneComponent*> RedstoneColumn::All() const {
 }
 
 RedstoneColumn* RedstoneParts::FindColumn(const Chunk2i& corner) const {
+  if (_last && _last->Corner == corner) return _last;
   const auto found = _columns.find(corner);
-  return found == _columns.end() ? nullptr : found->second.get();
+  if (found != _columns.end()) _last = found->second.get();
+  return found == _columns.end() ? nullptr : _last;
 }
 
 RedstoneComponent* RedstoneParts::Find(DimensionType dimension, Vector3i p) const {
@@ -137,6 +139,7 @@ void RedstoneParts::Remove(RedstoneComponent& part) {
   for (int x = 0; x < 3; ++x)
     for (int z = 0; z < 3; ++z)
       if (column.Around[x][z]) column.Around[x][z]->Around[2 - x][2 - z] = nullptr;
+  _last = nullptr;
   _columns.erase(Chunk2i(column.Corner));
 }
 

@@ -46,6 +46,7 @@ class RedstoneParts {
   RedstoneColumn& TakeColumn(const Chunk2i& corner);
 
   std::unordered_map<Chunk2i, std::unique_ptr<RedstoneColumn>> _columns;
+  mutable RedstoneColumn* _last = nullptr;  // most questions are about the same column as the one before
   std::deque<RedstoneComponent> _memory;
   std::vector<RedstoneComponent*> _free, _removed;
   int _count = 0;
