@@ -76,6 +76,8 @@ struct Board : IRedstoneBlockHelper {
 
   // Takes a column away as the world does, and brings it back from its blocks.
   void Leave(int x, int z) {
+    if (const RedstoneColumn* column = Circuits.Parts().FindColumn({x, z, HERE}))
+      for (const RedstoneComponent* part : column->All()) Pivots.push_back(part->WorldPos);
     Circuits.RemoveColumn({x, z, HERE});
     Away.insert({x, z});
   }
@@ -87,10 +89,11 @@ struct Board : IRedstoneBlockHelper {
         cells.push_back(uint16_t(XyzToIndex(place.x & 15, place.y, place.z & 15)));
     std::ranges::sort(cells);
     Circuits.Begin();
-    Circuits.AddColumn({x, z, HERE}, cells, {});
+    Circuits.AddColumn({x, z, HERE}, cells, Pivots);
     Circuits.RefreshColumns();
     Circuits.Run();
   }
+  std::vector<Vector3i> Pivots;
 };
 
 // --- Plans
@@ -311,6 +314,67 @@ TEST(Circuits, AreWhatFollowsFromTheirSources) {
       }
     }
   }
+}
+
+// Whatever lies across the border of a column that goes and comes must not notice.
+TEST(Circuits, SleepWhileAColumnIsAway) {
+  const std::pair<char, const char*> cells[] = {
+      {'L', " "},    {'T', " "},  {'t', "<>^v"}, {'R', " "},  {'-', " "},    {'-', " "},    {'-', " "}, {'-', " "},
+      {'>', "1234"}, {'<', "12"}, {'^', "13"},   {'v', "12"}, {'C', "<>^v"}, {'S', "<>^v"}, {'*', " "}, {'#', " "},
+      {'#', " "},    {'D', " "},  {'d', " "},    {'g', " "},  {'=', " "},    {' ', " "},    {' ', " "}};
+  int count = 0;
+  for (int seed = 1; seed <= 2000; ++seed) {
+    std::mt19937 dice{uint32_t(seed)};
+    auto roll = [&](size_t sides) { return size_t(dice() % sides); };
+    Board board;
+    for (int i = 0; i < 60; ++i) {
+      const Vector3i place(12 + int(roll(9)), 10 + int(roll(2)), 4 + int(roll(7)));
+      const auto& [sign, how] = cells[roll(std::size(cells))];
+      board.Set(place, CircuitBlock(sign, how[roll(std::strlen(how))]));
+      if (roll(6) == 0) board.Switched.emplace_back(place, uint8_t(15));
+      if (roll(4) == 0) board.Tick();
+    }
+    for (int i = 0; i < 60; ++i) board.Tick();
+    int changes = 0;
+    for (int i = 0; i < 30; ++i) {
+      board.Tick();
+      changes += int(board.News.size());
+    }
+    if (changes > 0) continue;  // it has a clock
+    ++count;
+    board.Pivots = {{INT32_MIN, -5, 7}, {3, 500, 3}, {16, 0, 4}};  // senseless ones, too
+    std::vector<RedstoneEngine::Action> actions;
+    board.Circuits.TakeActions(actions);
+    const auto before = board.Blocks;
+    auto expectSame = [&](const char* when) {
+      for (int i = 0; i < 12; ++i) {
+        for (const auto& [place, block] : before)
+          ASSERT_TRUE(block.SameBytes(board.Blocks[place]))
+              << when << ", seed " << seed << " tick " << i << " " << place << std::hex << " " << block.Bits()
+              << " became " << board.Blocks[place].Bits();
+        board.Tick();
+      }
+      board.Circuits.TakeActions(actions);
+      ASSERT_TRUE(actions.empty()) << when << ", seed " << seed << " " << actions[0].WorldPos;
+    };
+    for (const auto& [place, block] : before)  // nobody has missed a change of his inputs
+      if (RedstoneComponent* part = board.Circuits.Find(HERE, place)) board.Circuits.Touch(*part);
+    expectSame("looked at anew");
+    for (const int x : {0, 16}) {
+      board.Leave(x, 0);
+      expectSame("away");
+      board.Return(x, 0);
+      expectSame("back");
+      if (HasFailure()) return;
+    }
+    for (const int x : {0, 16}) board.Leave(x, 0);
+    for (const int x : {16, 0}) {
+      board.Return(x, 0);
+      expectSame("loaded");
+      if (HasFailure()) return;
+    }
+  }
+  EXPECT_GT(count, 100);
 }
 
 }  // namespace

@@ -205,8 +205,11 @@ RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPo
 
   Enqueue(part, Linked);
   Touch(part);
-  for (Part* near : part.Near)
-    if (near) Enqueue(*near, Linked);
+  for (Part* near : part.Near) {
+    if (!near) continue;
+    Enqueue(*near, Linked);
+    Touch(*near);
+  }
   Disturb(dimension, worldPos);
   AddSolidsOf(part);
   return part;
@@ -319,7 +322,8 @@ void RedstoneEngine::Update(Part& part, BlockData block) {
 void RedstoneEngine::OnBlockChanged(DimensionType dimension, Vector3i place, BlockData from, BlockData to) {
   Part* part = Find(dimension, place);
   const bool isOwn = IsOwnChange(from, to);
-  if (part && isOwn && part->Kind != Kind::Opaque && to.ExtraData() == ExtraData(*part)) return;
+  if (part && isOwn && to.ExtraData() == ExtraData(*part) && to.AdditionalData() == part->Block.AdditionalData())
+    return;
   if (!part && RedstoneSet::GetKind(to) == Kind::None && !IsNearCircuit(dimension, place)) return;
   const BlockData block = _blocks.GetBlockData(dimension, place);
   const Kind kind = RedstoneSet::GetKind(block);
