@@ -204,6 +204,14 @@ void DamageableEntity::CheckHazards() {
   CheckPortals();
 }
 
+void DamageableEntity::CheckHazardsOfThings() {
+  if (CurHealth() <= 0 || !_movementController) return;
+  CheckLavaAndWater();
+  CheckFire();
+  CheckContacts();
+  CheckAfterBurning();
+}
+
 void DamageableEntity::CheckLavaAndWater() {
   const ItemId feet = _movementController->FeetPtr().BlockData().ItemId();
   const ItemId head = _movementController->HeadPtr().BlockData().ItemId();

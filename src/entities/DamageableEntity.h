@@ -95,6 +95,7 @@ class DamageableEntity : public Entity {
 
  protected:
   virtual void CheckHazards();
+  void CheckHazardsOfThings();  // which neither choke nor travel
   virtual void CheckAnimation() {}
   virtual void RaiseOnMagmaBlockStateChangedEvent(bool state);
   virtual void RaiseInWaterStateChanged(InLiquidState state);

@@ -2,12 +2,15 @@
 
 #include "entities/explosions/Explosives.h"
 #include "entities/species/Species.h"
+#include "entities/vehicles/Vehicles.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
-const std::array FAMILIES{Explosives(), FarmAnimals(), Foes(), FlyingAndSwimming()};
+const std::array FAMILIES{
+    Explosives(), FarmAnimals(), Foes(), FlyingAndSwimming(), Vehicles(),
+};
 
 }  // namespace
 

@@ -1,3 +1,5 @@
+#include "entities/vehicles/Boat.h"
+#include "entities/vehicles/Cart.h"
 #include "entities/lifecycle/EntityLifeCycleModel.h"
 
 #include <algorithm>
@@ -59,6 +61,8 @@ void EntityLifeCycleModel::AddEntity(Entity& entity) {
   _entities.push_back(&entity);
   if (auto* damageable = dynamic_cast<DamageableEntity*>(&entity)) _damageable.push_back(damageable);
   if (auto* creature = dynamic_cast<LivingCreature*>(&entity)) _creatures.push_back(creature);
+  if (auto* cart = dynamic_cast<Cart*>(&entity)) _carts.push_back(cart);
+  if (auto* boat = dynamic_cast<Boat*>(&entity)) _boats.push_back(boat);
 }
 
 void EntityLifeCycleModel::RemoveEntity(Entity& entity) {
@@ -68,6 +72,8 @@ void EntityLifeCycleModel::RemoveEntity(Entity& entity) {
   std::erase(_entities, &entity);
   std::erase_if(_damageable, [&](const DamageableEntity* other) { return other == &entity; });
   std::erase_if(_creatures, [&](const LivingCreature* other) { return other == &entity; });
+  std::erase_if(_carts, [&](const Cart* other) { return other == &entity; });
+  std::erase_if(_boats, [&](const Boat* other) { return other == &entity; });
 }
 
 // --- How many

@@ -5,13 +5,17 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "building/kinds/BlockRail.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
+#include "entities/vehicles/Cart.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
+#include "helpers/values/VectorExtension.h"
 #include "mechanics/pistons/PushedBlocksGroup.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMovingManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/Chunk.h"
@@ -166,7 +170,19 @@ bool PistonEngine::Start(const PushedBlocksGroup& group, bool isPush, Vector3i h
         rules->CheckAndRemoveFire(_dimension, change.WorldBlockPos);
       }
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPistonSound(ToV3(_worldPos), isPush);
+  if (!isPush) PullCarts(group);
   return true;
+}
+
+// Those on a rail go with it.
+void PistonEngine::PullCarts(const PushedBlocksGroup& group) {
+  if (!_container.EntityLifeCycleSystem()) return;
+  const std::vector<Cart*> carts = _container.EntityLifeCycleSystem()->GetCartEntities();
+  for (const BlockInfo& rail : group.ToMove)
+    for (Cart* cart : carts)
+      if (BlockRail::IsRail(rail.BlockData.ItemId()) && cart->Dimension() == _dimension && cart->IsAboveRail() &&
+          RoundToV3i(cart->CartPosition()) == rail.Position)
+        cart->SetPosition(cart->CartPosition() - ToV3(_direction));
 }
 
 void PistonEngine::Destroy(const std::vector<BlockInfo>& blocks, EvolvedBlocks& updated) {

@@ -64,6 +64,7 @@ class PistonEngine final : public ITileEntity {
   bool Pull();
   bool Start(const PushedBlocksGroup& group, bool isPush, Vector3i head);
   void Destroy(const std::vector<BlockInfo>& blocks, EvolvedBlocks& updated);
+  void PullCarts(const PushedBlocksGroup& group);
   void Carry(Vector3i from, BlockData block, bool isPush);
   void OnArrived(Vector3i from, Vector3i to, BlockData block, IPushedBlockController& controller);
   void SetDown();

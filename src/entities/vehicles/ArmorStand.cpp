@@ -1,0 +1,176 @@
+#include "entities/vehicles/ArmorStand.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "entities/damage/DamageCalculator.h"
+#include "entities/damage/DamageController.h"
+#include "entities/effects/EffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "entities/views/EntityGo.h"
+#include "entities/views/EquipmentManager.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "items/Item.h"
+#include "mechanics/circuits/PressurePlateManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ISoundManager.h"
+#include "shell/records/EntityData.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using KitloCore::ArmorType;
+using KitloCore::EnchantmentType;
+
+namespace {
+
+constexpr int PROTECTION = 10;  // ticks between two hits of the same kind
+constexpr EnchantmentType WORKING[] = {EnchantmentType::FrostWalker, EnchantmentType::AquaAffinity,
+                                       EnchantmentType::Thorns};
+
+}  // namespace
+
+void ArmorStand::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) {
+  DamageableEntity::Init(chunk, data, loaded, manualContinuation);
+  _curHealth = MaxHealth();
+  _armorPoints = 0;
+  _lastHitType = DamageType::None;
+  _lastDamageTick = -PROTECTION - 1;
+  _effects = std::make_unique<EffectManager>(*this, _container);
+  _armor = std::make_unique<Quarvo::Armor>();
+  _armorEvents = _armor->OnArmorEquip.Subscribe(
+      [this](const ItemPtr& removed, const ItemPtr& equiped, bool, bool) { OnArmorEquiped(removed, equiped); });
+  _movementController->EnableStepUp(false);
+  for (const ItemPtr& item : data.ArmorItems)
+    if (item) _armor->EquipArmor(item, true, false);
+}
+
+void ArmorStand::OnPutToPool() {
+  if (_armor)
+    for (const ItemPtr& item : _armor->ArmorItems())
+      if (item) OnArmorEquiped(item, nullptr);  // its view is used again
+  _armor = nullptr;
+  DamageableEntity::OnPutToPool();
+  _effects = nullptr;
+}
+
+void ArmorStand::GetEntityData(EntityData& record) const {
+  DamageableEntity::GetEntityData(record);
+  if (_armor) record.ArmorItems.assign(_armor->ArmorItems().begin(), _armor->ArmorItems().end());
+  std::erase(record.ArmorItems, nullptr);
+}
+
+void ArmorStand::OnUpdate() {
+  if (!IsDead() && _movementController) _movementController->Move(MovementData());
+}
+
+void ArmorStand::Moved(Vec3 position, bool isNewVoxelPosition) {
+  position.y = std::clamp(position.y, 1.0f, 128.0f);
+  SetPosition(position);
+  if (PressurePlateManager* plates = _container.PressurePlateManager())
+    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+  if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
+}
+
+// --- What it wears
+
+void ArmorStand::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped) {
+  EquipmentManager* looks = View() ? View()->EquipmentManager : nullptr;
+  const auto change = [&](const ItemPtr& item, bool isOn) {
+    if (!item) return;
+    const auto& armor = item->ItemProperties.Armor;
+    _armorPoints += isOn ? armor.DefensePoints : -armor.DefensePoints;
+    if (looks)
+      looks->EnableArmor(armor.ArmorType, armor.ItemMaterial, item->ItemProperties.Enchantment.IsActive(), isOn);
+  };
+  change(removed, false);
+  change(equiped, true);
+  if (_effects) _effects->UpdateArmor(removed, equiped, WORKING);
+}
+
+ArmorType ArmorStand::GetItemSlot(Vec3 hitPoint) const {
+  const float share = (hitPoint.y - (Position().y - 0.5f)) / BoundBox().Size().y;
+  return share <= 0.35f  ? ArmorType::Boots
+         : share <= 0.6f ? ArmorType::Leggings
+         : share <= 0.9f ? ArmorType::Chestplate
+                         : ArmorType::Helmet;
+}
+
+bool ArmorStand::UseEntityPart(const ItemPtr& itemToPut, ItemPtr& removed, Vec3 hitPoint) {
+  removed = nullptr;
+  if (!_armor || IsDead()) return false;
+  if (!itemToPut) {
+    const ArmorType slot = GetItemSlot(hitPoint);
+    removed = _armor->GetArmorItemFromType(slot);
+    if (removed) _armor->Disarm(slot, true, false);
+    return removed != nullptr;
+  }
+  if (itemToPut->ItemProperties.Armor.DefensePoints < 1) return false;
+  removed = _armor->GetArmorItemFromType(itemToPut->ItemProperties.Armor.ArmorType);
+  _armor->EquipArmor(itemToPut, false, true);
+  return true;
+}
+
+// --- Harm
+
+bool ArmorStand::ProduceImpact(float value, Vec3, const ItemPtr&, DamageType type, Entity* who) {
+  const int64_t now = _container.VantorEvents()->Time();
+  if (IsDead() || !std::isfinite(value) || (type == DamageType::Magma && InLiquid()) ||
+      (now - _lastDamageTick <= PROTECTION && type == _lastHitType))
+    return false;
+  _lastHitType = type;
+  auto* attacker = dynamic_cast<PlayerMob*>(who);
+  IPlayerController* player = attacker ? &attacker->PlayerController() : nullptr;
+  if (EntityGo* view = View()) view->PlayBlinkOnHit();
+  value = DamageCalculator::CalculateDamageWithArmor(_armorPoints, value, type, player, *this);
+  _armor->Hit(type);
+  const bool isCreative = _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
+  if (isCreative) value = MaxHealth();
+  _curHealth = std::clamp(_curHealth - value, 0.0f, MaxHealth());
+  _lastDamageTick = now;
+
+  const char* sound = type == DamageType::Falling ? "hit_armorStandFall" : isCreative ? "" : "hit_armorStand";
+  const Vec3 place = Position();
+  if (IsDead()) {
+    sound = "destroyed_armorStand";
+    OnDead();
+  }
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && *sound)
+    sounds->PlayAudioClip(sound, place, {.MaxDistance = 30});
+  if (!attacker || IsDead()) return false;
+  const IEffectManager& effects = *attacker->Effects();
+  if (effects.FireTicks() > 0) SetFire(effects.FireTicks());
+  if (type == DamageType::PlayerProjectile && effects.FireArrowTicks() > 0) SetFire(effects.FireArrowTicks());
+  return false;
+}
+
+void ArmorStand::KnockByBobber(Vec3 pos) {
+  if (_container.GameData()->WorldData.GameType != KitloCore::GameType::Creative)
+    return DamageableEntity::KnockByBobber(pos);
+  _curHealth = 0;
+  OnDead();
+}
+
+void ArmorStand::OnDead() {
+  DamageController().ResetParameters();
+  DoDeathDrop(_lastHitType == DamageType::Fire || _lastHitType == DamageType::AfterBurning);
+  RaiseDeathDisposedAction();
+  _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
+}
+
+void ArmorStand::DoDeathDrop(bool isBurning) {
+  IDropManager* drops = _container.DropManager();
+  if (!drops) return;
+  for (const ItemPtr& item : _armor->ArmorItems())
+    if (item) drops->DropItem(Dimension(), VoxelPosition(), item);
+  if (_container.GameData()->WorldData.GameType != KitloCore::GameType::Creative)
+    drops->DropItem(Dimension(), VoxelPosition(), Id(), nullptr, 0, isBurning);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,265 @@
+#include "entities/vehicles/Boat.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "entities/LivingCreature.h"
+#include "entities/ai/ICreatureController.h"
+#include "entities/damage/DamageCalculator.h"
+#include "entities/damage/DamageController.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/tame/Tameable.h"
+#include "entities/views/EntityGo.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "mechanics/circuits/PressurePlateManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec2;
+using Engine::Vec3;
+
+namespace {
+
+constexpr int BOAT_PROTECTION = 10;  // ticks
+constexpr float TURN = 180;          // degrees a second
+constexpr float REACH = 2;           // blocks
+
+bool IsPlayer(const LivingCreature* creature) { return creature && creature->Id() == EntityId::Player; }
+
+}  // namespace
+
+int64_t Boat::Now() const { return _container.VantorEvents()->Time(); }
+bool Boat::IsSurvival() const { return _container.GameData()->WorldData.GameType != KitloCore::GameType::Creative; }
+
+void Boat::UpdateActionButton() const {
+  if (auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer()))
+    player->UpdateActionButton();
+}
+
+// --- Life
+
+void Boat::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) {
+  DamageableEntity::Init(chunk, data, loaded, manualContinuation);
+  _curHealth = data.HealF > 0 ? std::min(data.HealF, MaxHealth()) : MaxHealth();
+  _movementController->EnableStepUp(false);
+  _forwardPressed = IsMoving = false;
+  _addPassengerCooldown = 0;
+  _lastDamageTick = -BOAT_PROTECTION - 1;
+  for (size_t at = 0; at < data.StrData.size();) {
+    const size_t end = std::min(data.StrData.find(';', at), data.StrData.size());
+    auto* rider = dynamic_cast<IPlayerController*>(
+        _container.Network()->PlayerManager().GetPlayer(data.StrData.substr(at, end - at)));
+    if (rider && rider->PlayerMob() && Engine::Length(rider->TrPosition() - Position()) < SeatedAgainWithin)
+      AddCreature(*rider->PlayerMob());
+    at = end + 1;
+  }
+}
+
+void Boat::OnPutToPool() {
+  if (LivingCreature* passenger = Passenger()) RemoveCreature(*passenger);
+  if (LivingCreature* driver = Driver()) RemoveCreature(*driver);
+  DamageableEntity::OnPutToPool();
+}
+
+void Boat::GetEntityData(EntityData& record) const {
+  DamageableEntity::GetEntityData(record);
+  if (const auto* driver = dynamic_cast<const PlayerMob*>(Driver()))
+    record.StrData = driver->PlayerController().PlayerId();
+  if (const auto* passenger = dynamic_cast<const PlayerMob*>(Passenger()))
+    record.StrData2 = passenger->PlayerController().PlayerId();
+}
+
+// --- Seats
+
+bool Boat::HasPlayerDriver() const { return IsPlayer(Driver()) || IsPlayer(Passenger()); }
+
+void Boat::Seat(EntityRef<LivingCreature>& seat, LivingCreature& creature) {
+  seat = &creature;
+  creature.SetVehicle(this);
+}
+
+void Boat::AddCreature(LivingCreature& creature) {
+  if (Now() < _addPassengerCooldown || IsFull() || IsDead() || Driver() == &creature || Passenger() == &creature)
+    return;
+  if (IVehicle* other = creature.Vehicle()) other->RemoveCreature(creature);
+  LivingCreature* driver = Driver();
+  if (IsPlayer(&creature)) {
+    creature.EnableFly(false);
+    creature.SetLook(Yaw());
+    if (driver && !IsPlayer(driver)) {  // he takes the oars
+      _passenger = driver;
+      driver = nullptr;
+    }
+  }
+  Seat(driver ? _passenger : _driver, creature);
+  _addPassengerCooldown = Now() + BoardingPause;
+  _forwardPressed = false;
+  if (HasPlayerDriver()) UpdateActionButton();
+}
+
+void Boat::RemoveCreature(LivingCreature& creature) {
+  const bool wasDriver = Driver() == &creature;
+  if (!wasDriver && Passenger() != &creature) return;
+  const bool hadPlayer = HasPlayerDriver();
+  if (wasDriver) {  // the other one moves over
+    _driver = _passenger;
+    _passenger.Clear();
+  } else {
+    _passenger.Clear();
+  }
+  creature.SetVehicle(nullptr);
+  _forwardPressed = false;
+  _addPassengerCooldown = Now() + BoardingPause;
+  if (hadPlayer) UpdateActionButton();
+}
+
+UIElement Boat::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
+  if (!player || !player->PlayerMob()) return UIElement::None;
+  const LivingCreature* body = player->PlayerMob();
+  if (body == Driver() || body == Passenger()) return UIElement::UseVehicleLeave;
+  return IsFull() || body->IsSneaking() ? UIElement::None : UIElement::UseVehicleBoard;
+}
+
+void Boat::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
+  if (_container.GameData()->IsPeer2Peer() || !player || !player->PlayerMob()) return;
+  PlayerMob& body = *player->PlayerMob();
+  Driver() == &body || Passenger() == &body ? RemoveCreature(body) : AddCreature(body);
+}
+
+// --- On its way
+
+void Boat::Move(Vec2 input) {
+  const LivingCreature* driver = Driver();
+  if (!driver) return Core::DebugQel::LogError("Input without driver currently isn't supported");
+  if (IsPlayer(driver)) {
+    Input = {0, input.y, 0};
+    SetLook(Engine::Repeat(Yaw() + input.x * TURN * Engine::Time::Delta(), 360));
+  } else {
+    Input = {input.x, input.y, 0};
+  }
+}
+
+void Boat::OnUpdate() {
+  if (IsDead() || !_movementController) return;
+  if (_forwardPressed && Driver()) Move({0, 1});
+  DestroyLilyPad();
+  if (LivingCreature* driver = Driver(); driver && driver->IsDead()) RemoveCreature(*driver);
+  TakeAboardOrLand();
+  IsMoving = std::abs(Input.y) > 0.001f;
+  _movementController->Move(MovementData());
+  Input = Vec3(0);
+}
+
+// Creatures climb in from the water, and out on land.
+void Boat::TakeAboardOrLand() {
+  if (!InLiquid()) {
+    if (LivingCreature* driver = Driver(); driver && !IsPlayer(driver)) {
+      RemoveCreature(*driver);
+      if (LivingCreature* other = Driver(); other && !IsPlayer(other)) RemoveCreature(*other);
+    }
+    return;
+  }
+  if (IsFull() || Now() < _addPassengerCooldown) return;
+  for (Quarvo::Entity* entity : _container.EntityLifeCycleSystem()->GetNearbyEntities(Dimension(), VoxelPosition())) {
+    auto* creature = dynamic_cast<LivingCreature*>(entity);
+    if (creature && !creature->Vehicle() && !creature->IsDead() && !creature->CanSoar() &&
+        Engine::SquaredLength(creature->Position() - Position()) <= REACH * REACH)
+      return AddCreature(*creature);
+  }
+}
+
+void Boat::DestroyLilyPad() {
+  const VoxelPtr ground = _movementController->GroundPtr();
+  if (!ground.HasValue()) return;
+  const Vector3i here = ground.WorldPos(), ahead = here + RoundToV3i(Forward());
+  for (const Vector3i& pos : {here, here + Vector3i::Up, ahead, ahead + Vector3i::Up}) {
+    if (_container.World()->GetBlock(Dimension(), pos).ItemId() != ItemId::Lily_Pad) continue;
+    _container.World()->Apply(
+        BlockChangedDataItem(_container.World()->GetBlockDataPosition(Dimension(), pos), BlockDatas::AirBlock));
+    if (_container.DropManager())
+      _container.DropManager()->DropItem(Dimension(), pos + Vector3i::Up, ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
+  }
+}
+
+void Boat::Moved(Vec3 position, bool isNewVoxelPosition) {
+  position.y = std::clamp(position.y, 1.0f, 125.0f);
+  SetPosition(position);
+  if (PressurePlateManager* plates = _container.PressurePlateManager())
+    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+  if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
+  for (LivingCreature* rider : {Driver(), Passenger()})
+    if (rider) rider->Moved(rider->Position(), isNewVoxelPosition);
+}
+
+void Boat::OnViewTransformUpdated() {
+  const EntityGo* view = View();
+  if (!view) return;
+  const Vec3 seat = view->Position(), ahead = view->Rotation() * Vec3(0, 0, 1);
+  const auto place = [&](LivingCreature* rider, Vec3 position) {
+    if (!rider) return;
+    if (!IsPlayer(rider)) rider->SetLook(Yaw());
+    rider->SetTransform(position);
+    if (auto* movement = rider->MovementController()) {
+      movement->UpdateInPlace();
+      movement->SetMoveState(StateKind::OnGround);
+    }
+  };
+  place(Driver(), seat);
+  place(Passenger(), seat + ahead);
+}
+
+// --- Harm
+
+bool Boat::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, DamageType type, Quarvo::Entity* who) {
+  if (IsDead() || type == DamageType::Falling || Now() - _lastDamageTick <= BOAT_PROTECTION || !std::isfinite(value))
+    return false;
+  auto* attacker = dynamic_cast<PlayerMob*>(who);
+  const auto* creature = dynamic_cast<const LivingCreature*>(who);
+  const auto* pet = creature ? dynamic_cast<const ITameable*>(creature->Controller()) : nullptr;
+  const bool breaks = type == DamageType::Blast || type == DamageType::Player ||
+                      (type == DamageType::RocketBlast && attacker) || (pet && pet->HasOwner());
+  if (!IsSurvival() && breaks)
+    value = MaxHealth();
+  else
+    value = DamageCalculator::CalculateDamageWithArmor(0, value, type,
+                                                       attacker ? &attacker->PlayerController() : nullptr, *this);
+  _curHealth = std::clamp(_curHealth - value, 0.0f, MaxHealth());
+  _lastDamageTick = Now();
+  if (_curHealth <= 0) OnDead(type);
+  return false;
+}
+
+void Boat::KnockByBobber(Vec3 pos) {
+  if (IsSurvival()) return DamageableEntity::KnockByBobber(pos);
+  _curHealth = 0;
+  OnDead(DamageType::Player);
+}
+
+void Boat::OnDead(DamageType type) {
+  if (LivingCreature* passenger = Passenger()) RemoveCreature(*passenger);
+  if (LivingCreature* driver = Driver()) RemoveCreature(*driver);
+  DamageController().ResetParameters();
+  const bool isBurning = type == DamageType::Fire || type == DamageType::AfterBurning;
+  if (IsSurvival() && _container.DropManager())
+    _container.DropManager()->DropItem(Dimension(), VoxelPosition(), Id(), nullptr, 0, isBurning);
+  RaiseDeathDisposedAction();
+  _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
+  UpdateActionButton();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,154 @@
+// Carts, boats and armour stands.
+#include <gtest/gtest.h>
+
+#include "entities/drops/DropableItem.h"
+#include "entities/vehicles/ArmorStand.h"
+#include "entities/vehicles/Boat.h"
+#include "entities/vehicles/CartsWithLoad.h"
+#include "input/body/PlayerMob.h"
+#include "mechanics/containers/Chest.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int ON_GROUND = TestPlay::GROUND + 1;
+constexpr uint8_t NORTH_SOUTH = 10, EAST_WEST = 5, SOUTH_EAST = 12;
+
+BlockData Rail(ItemId id, uint8_t shape) { return BlockData(id, 0).WithAdditional(shape); }
+
+template <class T>
+T* Make(TestPlay& play, EntityId id, Vector3i place) {
+  return dynamic_cast<T*>(play.Spawn(id, place));
+}
+
+int Dropped(TestPlay& play, ItemId id) {
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == id) count += item->StackCount();
+  return count;
+}
+
+// A track to the North that turns to the East at its end.
+void LayTrack(TestPlay& play, Vector3i from, int length, ItemId id = ItemId::Rail, bool isPowered = false) {
+  for (int i = 0; i < length; ++i) {
+    if (isPowered) play.Set(from + Vector3i(0, -1, i), ItemId::Block_of_Redstone);
+    play.Set(from + Vector3i(0, 0, i), Rail(id, NORTH_SOUTH));
+  }
+  play.Set(from + Vector3i(0, 0, length), Rail(ItemId::Rail, SOUTH_EAST));
+  for (int i = 1; i < 8; ++i) play.Set(from + Vector3i(i, 0, length), Rail(ItemId::Rail, EAST_WEST));
+}
+
+TEST(Carts, ARiderDrivesAlongTheTrackAndAroundItsCurve) {
+  TestPlay play;
+  const Vector3i start(6, ON_GROUND, 4);
+  LayTrack(play, start, 6);
+  Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+  ASSERT_TRUE(cart);
+  play.Stand(start + Vector3i(1, 0, 0));
+  cart->DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(cart->HasPlayerDriver());
+  cart->Jump();  // he holds it
+  play.TickUntil([&] { return cart->CartPosition().x > float(start.x) + 3; }, 200);
+  EXPECT_NEAR(cart->CartPosition().z, start.z + 6, 0.1f);
+  play.Tick(2);
+  EXPECT_LT(Engine::Length(play.Player().TrPosition() - cart->Position()), 1.5f);
+  cart->JumpRelease();
+  cart->DoUsableAction(nullptr, &play.Player());
+  EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
+}
+
+TEST(Carts, RailsWithPowerCarryThemOnAndOthersStopThem) {
+  for (const bool isPowered : {false, true}) {
+    TestPlay play;
+    const Vector3i start(6, ON_GROUND, 2);
+    LayTrack(play, start, 10, ItemId::Powered_Rail, isPowered);
+    play.Tick(5);
+    Cart* cart = Make<Cart>(play, EntityId::Cart, start);
+    cart->Push(1, {0, 0, 1});
+    cart->Move({0, 1});
+    play.Tick(40);
+    if (isPowered)
+      EXPECT_GT(cart->CartPosition().x, float(start.x) + 1);
+    else
+      EXPECT_LT(cart->CartPosition().z, float(start.z) + 3);
+  }
+}
+
+TEST(Carts, ABrokenChestCartSpillsWhatItHolds) {
+  TestPlay play;
+  const Vector3i start(12, ON_GROUND, 4);
+  LayTrack(play, start, 4);
+  Cart* cart = Make<Cart>(play, EntityId::CartChest, start);
+  EntityData record = cart->GetEntityData();
+  ASSERT_TRUE(record.Backpack);
+  record.Backpack->Add(play.Give(ItemId::Diamond, 3), 3, false);
+  play.ComeBack();
+  const std::vector<Cart*>& carts = play.Services().EntityLifeCycleSystem()->GetCartEntities();
+  ASSERT_EQ(carts.size(), 1u);
+  carts.front()->ProduceImpact(100, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
+  EXPECT_EQ(Dropped(play, ItemId::Diamond), 3);
+  EXPECT_EQ(Dropped(play, ItemId::Chest), 1);
+  EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetCartEntities().empty());
+}
+
+TEST(Carts, TNTIsLitAndExplodesOnce) {
+  TestPlay play;
+  const Vector3i start(14, ON_GROUND, 14);
+  play.Stand({2, ON_GROUND, 2});
+  play.Set(start, Rail(ItemId::Rail, NORTH_SOUTH));
+  Cart* cart = Make<Cart>(play, EntityId::CartTNT, start);
+  ASSERT_TRUE(cart);
+  play.Tick(5);
+  EXPECT_EQ(cart->AdditionalData.front(), -1);
+  cart->DoUsableAction(play.Give(ItemId::Flint_and_Steel), &play.Player());
+  play.TickUntil([&] { return play.Services().EntityLifeCycleSystem()->GetCartEntities().empty(); }, 100);
+  EXPECT_EQ(play.Id(start + Vector3i::Down), ItemId::Air);
+  EXPECT_EQ(Dropped(play, ItemId::TNT), 0);
+}
+
+TEST(Boats, ThePlayerTakesTheOarsAndRows) {
+  TestPlay play;
+  play.Fill({4, TestPlay::GROUND, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);
+  play.Set({9, ON_GROUND, 8}, ItemId::Lily_Pad);
+  Boat* boat = Make<Boat>(play, EntityId::Boat, {9, ON_GROUND, 4});
+  ASSERT_TRUE(boat);
+  play.Tick(20);
+  EXPECT_TRUE(boat->InLiquid());
+  boat->DoUsableAction(nullptr, &play.Player());
+  ASSERT_TRUE(boat->HasPlayerDriver());
+  const float from = boat->Position().z;
+  boat->Jump();
+  play.Tick(60);
+  EXPECT_GT(boat->Position().z, from + 2);
+  EXPECT_GT(boat->Position().y, float(TestPlay::GROUND) - 0.6f) << "it floats";
+  boat->ProduceImpact(10, {0, 0, 1}, nullptr, DamageType::Player, play.Player().PlayerMob());
+  EXPECT_FALSE(play.Player().PlayerMob()->Vehicle());
+  EXPECT_EQ(Dropped(play, ItemId::Boat), 1);
+}
+
+TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
+  TestPlay play;
+  ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});
+  ASSERT_TRUE(stand);
+  ItemPtr removed;
+  EXPECT_TRUE(stand->UseEntityPart(play.Give(ItemId::Iron_Helmet), removed, stand->Position()));
+  EXPECT_FALSE(removed);
+  EXPECT_GT(stand->ArmorPoints(), 0);
+  EXPECT_FALSE(stand->UseEntityPart(play.Give(ItemId::Stone), removed, stand->Position()));
+  play.ComeBack();
+  stand = nullptr;
+  for (Entity* entity : play.Services().EntityLifeCycleSystem()->GetEntities())
+    if (entity->Id() == EntityId::ArmorStand) stand = static_cast<ArmorStand*>(entity);
+  ASSERT_TRUE(stand);
+  EXPECT_TRUE(stand->UseEntityPart(nullptr, removed, stand->Position() + Engine::Vec3(0, 1.5f, 0)));
+  ASSERT_TRUE(removed);
+  EXPECT_EQ(removed->ItemId, ItemId::Iron_Helmet);
+  EXPECT_EQ(stand->ArmorPoints(), 0);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
