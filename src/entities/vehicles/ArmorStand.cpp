@@ -13,6 +13,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "mechanics/circuits/PressurePlateManager.h"
+#include "player/stats/Armor.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -35,6 +36,9 @@ constexpr EnchantmentType WORKING[] = {EnchantmentType::FrostWalker, Enchantment
                                        EnchantmentType::Thorns};
 
 }  // namespace
+
+ArmorStand::ArmorStand(IServiceLocator& container) : DamageableEntity(container, EntityId::ArmorStand) {}
+ArmorStand::~ArmorStand() = default;
 
 void ArmorStand::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) {
   DamageableEntity::Init(chunk, data, loaded, manualContinuation);

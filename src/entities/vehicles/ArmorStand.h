@@ -5,13 +5,15 @@
 
 #include "entities/DamageableEntity.h"
 #include "kitlo/enums/ItemTypes.h"
-#include "player/stats/Armor.h"
 
 namespace Qel::Quarvo {
 
+class IArmor;
+
 class ArmorStand final : public DamageableEntity {
  public:
-  explicit ArmorStand(IServiceLocator& container) : DamageableEntity(container, EntityId::ArmorStand) {}
+  explicit ArmorStand(IServiceLocator& container);
+  ~ArmorStand() override;
 
   Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, 0.2f, 0}, {0.5f, 1.7f, 1}); }
   float MaxHealth() const override { return 20; }
@@ -42,7 +44,7 @@ class ArmorStand final : public DamageableEntity {
   void OnDead();
   void DoDeathDrop(bool isBurning);
 
-  std::unique_ptr<Quarvo::Armor> _armor;
+  std::unique_ptr<IArmor> _armor;
   Engine::Subscription _armorEvents;
   int _armorPoints = 0;
   int64_t _lastDamageTick = 0;
