@@ -1,5 +1,6 @@
 #include "benchmarks/CreaturesScene.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 
@@ -7,6 +8,7 @@
 #include "app/CommandLine.h"
 #include "app/Program.h"
 #include "benchmarks/FlightScene.h"
+#include "benchmarks/memory/Allocations.h"
 #include "engine/frame/Time.h"
 #include "entities/Entity.h"
 #include "player/ClientPlayerController.h"
@@ -51,19 +53,28 @@ Engine::Routine MeasureCreatures(ClientPlayerController& player, FrameTimes& tim
   IEntityLifeCycleSystem& life = *IServiceLocator::Instance->EntityLifeCycleSystem();
   life.DisablePopulateWorld();
   life.DisposeAllEntities();
-  std::printf("creatures  tick ms: median  p99  frame ms: median  p99\n");
+  std::printf("creatures  tick ms: median  p99  frame ms: median  p99  requests for memory a frame\n");
   for (int count : {0, COUNT}) {
     if (count > 0) count = PopulateAround(player);
     co_await Engine::Seconds(2);
     times.Clear();
-    co_await Engine::Seconds(MEASURED);
-    std::printf("%9d  %15.3f  %5.3f  %16.3f  %5.3f\n", count, double(times.GameTick(0.5f)),
-                double(times.GameTick(0.99f)), double(times.WholeFrame(0.5f)), double(times.WholeFrame(0.99f)));
+    const uint64_t before = Allocations();
+    int frames = 0;
+    for (const double end = Engine::Time::Now() + MEASURED; Engine::Time::Now() < end; ++frames)
+      co_await Engine::NextFrame();
+    const double requests = double(Allocations() - before) / std::max(frames, 1);
+    std::printf("%9d  %15.3f  %5.3f  %16.3f  %5.3f  %29.2f\n", count, double(times.GameTick(0.5f)),
+                double(times.GameTick(0.99f)), double(times.WholeFrame(0.5f)), double(times.WholeFrame(0.99f)),
+                requests);
   }
 }
 
 }  // namespace
 
-int RunCreatures(const CommandLine& line) { return PlayWorld(line, MeasureCreatures); }
+int RunCreatures(const CommandLine& line) {
+  CommandLine scene = line;
+  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
+  return PlayWorld(scene, MeasureCreatures);
+}
 
 }  // namespace Qel::Quarvo

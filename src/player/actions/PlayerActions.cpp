@@ -8,6 +8,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
+#include "entities/EntityEnumerator.h"
 #include "entities/EntityRef.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
@@ -45,8 +46,15 @@ ItemPtr HeldBy(IClientPlayerController& player) { return player.ItemInHand(); }
 
 }  // namespace
 
+struct PlayerActions::Aim {
+  EntityEnumerator Nearby;
+  std::vector<Entity*> Entities;
+  std::vector<Vec3> Places;
+  std::vector<Engine::Bounds> Boxes;
+};
+
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
-    : _player(player), _container(container) {
+    : _player(player), _container(container), _aim(std::make_unique<Aim>(EntityEnumerator(container))) {
   Engine::Ref<CubeCursor> cursor;
   if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
@@ -74,11 +82,14 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
   distance = 0;
   if (!_player.Camera() || (!target && !_container.EntityLifeCycleSystem())) return nullptr;
   const Engine::Ray ray = _building->GetCameraRay(screen);
-  std::vector<Entity*> entities{target};
-  if (!target)
-    entities =
-        _container.EntityLifeCycleSystem()->GetNearbyEntities(_player.PlayerMob()->Dimension(), RoundToV3i(ray.Origin));
-  std::erase_if(entities, [&](const Entity* entity) { return !entity || entity == _player.PlayerMob(); });
+  std::vector<Entity*>& entities = _aim->Entities;
+  entities.clear();
+  if (target) {
+    if (target != _player.PlayerMob()) entities.push_back(target);
+  } else {
+    _aim->Nearby.Reset();
+    for (_aim->Nearby.Set(RoundToV3i(ray.Origin)); _aim->Nearby.MoveNext();) entities.push_back(_aim->Nearby.Current());
+  }
   if (entities.empty()) return nullptr;
 
   const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
@@ -90,11 +101,13 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
   int index;
   if (angle > 0) {
     const Engine::PixelSize size = Engine::Screen::Size();
-    std::vector<Vec3> places;
+    std::vector<Vec3>& places = _aim->Places;
+    places.clear();
     for (const Entity* entity : entities) places.push_back(entity->Position());
     index = AABBHelper::NearestInView(ray, places, angle, float(size.Width) / float(size.Height), reach);
   } else {
-    std::vector<Engine::Bounds> boxes;
+    std::vector<Engine::Bounds>& boxes = _aim->Boxes;
+    boxes.clear();
     for (const Entity* entity : entities)
       boxes.push_back(onlyHead ? entity->RealBoundBoxHead() : entity->RealBoundBox());
     index = AABBHelper::NearestBox(ray, boxes, reach);
