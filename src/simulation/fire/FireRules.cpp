@@ -2,7 +2,9 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "helpers/game/BlockIds.h"
 #include "shell/IServiceLocator.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -55,11 +57,16 @@ Burning::FireNeighbour Burning::GetFireNeighbour(DimensionType dimension, Vector
 
 bool Burning::CanSpread(const FireNeighbour& n) {
   bool burns = false;
-  for (const FireNeighbour::Side* side : {&n.Up, &n.Down, &n.Forward, &n.Backward, &n.Right, &n.Left}) {
+  for (const FireNeighbour::Side* side : n.Sides()) {
     if (side->Block.ItemId() == ItemId::Flowing_Water) return false;
     burns |= side->IsFlammable;
   }
   return burns;
+}
+
+bool Burning::BurnsForEver(BlockData ground) {
+  uint8_t variant = ground.DecorId();
+  return Is::OneOf<ItemId::Netherrack, ItemId::Magma_Block>(ConvertSlopeIdToDefaultId(ground.ItemId(), variant));
 }
 
 void Burning::SetOrUpdateFire(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData fire,
@@ -68,6 +75,7 @@ void Burning::SetOrUpdateFire(EvolvedBlocks& evolved, const BlockDataPosition& p
   fire.SetExtraData(MaskAt(place));
   if (fire.SameBytes(oldBlock)) return;
   place.SetBlock(fire, false, false);
+  if (WeatherController* weather = place.Chunk->Container().WeatherController()) weather->AddFireToProcess(place);
   IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, fire);
 }
 

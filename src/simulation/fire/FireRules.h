@@ -1,32 +1,57 @@
-// Where fire may sit, for those who light it; how it spreads is in the random ticks. Main thread.
+// Fire: what it clings to, how it spreads, what it burns away, and when it goes out. Main thread.
+//
+// A fire's age stands in AdditionalData, from 0 to 8; what it clings to, as it is drawn, in ExtraData. Whoever lights
+// one uses SetOrUpdateFire.
 #pragma once
 
-#include "kitlo/enums/DimensionType.h"
-#include "native/BlockData.h"
+#include "simulation/growth/EvolutionStrategy.h"
 #include "world/BlockDataPosition.h"
 
 namespace Qel::Quarvo {
 
-class EvolvedBlocks;
-class IServiceLocator;
+class Burning final : public EvolutionStrategy {
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
 
-namespace Burning {
+  struct FireNeighbour {  // a place with what is around it: can it burn?
+    struct Side {
+      BlockDataPosition Position;
+      BlockData Block;
+      bool IsFlammable = false;
+    };
+    BlockDataPosition Origin;
+    Side Up, Down, Forward, Backward, Right, Left;
 
-struct FireNeighbour {  // a place with what is around it: can it burn?
-  struct Side {
-    BlockDataPosition Position;
-    BlockData Block;
-    bool IsFlammable = false;
+    std::array<const Side*, 6> Sides() const { return {&Up, &Down, &Forward, &Backward, &Right, &Left}; }
   };
-  BlockDataPosition Origin;
-  Side Up, Down, Forward, Backward, Right, Left;
+
+  static FireNeighbour GetFireNeighbour(DimensionType dimension, Vector3i worldPos, IServiceLocator& container);
+  static bool CanSpread(const FireNeighbour& neighbour);  // something burns around it, and there is no water
+  static bool BurnsForEver(BlockData ground);             // a fire on netherrack or magma
+  // Writes a fire that knows what it clings to, and tells the fires around it.
+  static void SetOrUpdateFire(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData fire,
+                              BlockData oldBlock);
+  static void UpdateFireNeighbors(EvolvedBlocks& evolved, const BlockDataPosition& place);
+  static void IgniteTNT(AfterPass& after, const BlockDataPosition& place);  // when the pass is over
+
+ private:
+  bool Spread(EvolvedBlocks& evolved, const BlockDataPosition& fire);
+  void BurnNeighbour(EvolvedBlocks& evolved, const BlockDataPosition& fire);
+  void DestroyBlock(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData block);
 };
 
-FireNeighbour GetFireNeighbour(DimensionType dimension, Vector3i worldPos, IServiceLocator& container);
-bool CanSpread(const FireNeighbour& neighbour);  // something burns around it, and there is no water
-// Writes a fire that knows what it clings to, and tells the fires around it.
-void SetOrUpdateFire(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData fire, BlockData oldBlock);
-void UpdateFireNeighbors(EvolvedBlocks& evolved, const BlockDataPosition& place);
+// Lava lights what burns beside and above it, and sets off TNT.
+class LavaController final : public EvolutionStrategy {
+ public:
+  using EvolutionStrategy::EvolutionStrategy;
+  void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
 
-}  // namespace Burning
+ private:
+  void FillBlocksAbove(DimensionType dimension, Vector3i worldPos);
+  bool TryToSpread(EvolvedBlocks& evolved, DimensionType dimension, Vector3i worldPos);
+
+  std::vector<BlockDataPosition> _blocksAbove;  // of the current call
+};
+
 }  // namespace Qel::Quarvo

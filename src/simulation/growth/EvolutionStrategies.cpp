@@ -1,5 +1,7 @@
 #include "simulation/growth/EvolutionStrategies.h"
 
+#include "simulation/fire/FireRules.h"
+
 namespace Qel::Quarvo {
 
 namespace {
@@ -12,6 +14,8 @@ std::unique_ptr<EvolutionStrategy> Make(IServiceLocator& container, AfterPass& a
 // In any order; the kinds of blocks that each serves are in EvolutionManager.cpp.
 constexpr EvolutionStrategyRow ROWS[] = {
     {EvolutionStrategyType::Growing, Make<Growing>},
+    {EvolutionStrategyType::Burning, Make<Burning>},
+    {EvolutionStrategyType::SpreadFireFromLava, Make<LavaController>},
     {EvolutionStrategyType::Freezing, Make<Freezing>},
     {EvolutionStrategyType::Melting, Make<Melting>},
     {EvolutionStrategyType::Decay, Make<Decay>},

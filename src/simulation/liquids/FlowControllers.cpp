@@ -1,5 +1,5 @@
 // Water and lava: how fast and how far they go, and what only water does.
-#include "helpers/game/BlockIds.h"
+#include "simulation/fire/FireRules.h"
 #include "simulation/liquids/BaseLiquid.h"
 
 namespace Qel::Quarvo {
@@ -28,7 +28,6 @@ void WaterFlowController::OnWrite(const BlockDataPosition& place, BlockData oldB
   if (oldBlock.ItemId() == ItemId::Cocoa) Drop(place, ItemId::Dye, COCOA_BEANS);
 }
 
-// Fire on netherrack and magma burns on.
 void WaterFlowController::CheckFire(const BlockDataPosition& place) {
   constexpr Vector3i AROUND[] = {{0, 1, 0},  {0, -1, 0}, {0, 0, 1},  {0, 0, -1}, {1, 0, 0},
                                  {-1, 0, 0}, {1, 1, 0},  {-1, 1, 0}, {0, 1, 1},  {0, 1, -1}};
@@ -36,10 +35,7 @@ void WaterFlowController::CheckFire(const BlockDataPosition& place) {
   for (Vector3i step : AROUND) {
     const BlockData fire = around.At(step);
     if (fire.ItemId() != ItemId::Fire) continue;
-    const BlockData below = around.At(step + Vector3i::Down);
-    uint8_t variant = below.DecorId();
-    if (Is::OneOf<ItemId::Netherrack, ItemId::Magma_Block>(ConvertSlopeIdToDefaultId(below.ItemId(), variant)))
-      continue;
+    if (Burning::BurnsForEver(around.At(step + Vector3i::Down))) continue;
     const BlockDataPosition at = place.Shift(step);
     at.SetBlock(BlockDatas::AirBlock, true, false);
     SetChunkForUpdate(at, fire);

@@ -54,7 +54,7 @@ inline bool StopsNews(BlockData block, bool isWater) {
 // Reads the cells around one that is loaded, at most 16 to the side. Void where nothing is.
 class Surroundings {
  public:
-  Surroundings(const Chunk& column, Vector3i local) : _column(&column), _local(local) {}
+  Surroundings(const Chunk& column, Vector3i local) : _column(&column), _local(local), _traits(Traits()) {}
 
   BlockData At(int dx, int dy, int dz) const {
     constexpr int LINKS[9] = {6, 0, 4, 3, -1, 2, 7, 1, 5};  // of Chunk::GetNeighbors
@@ -65,10 +65,12 @@ class Surroundings {
     return column ? column->GetBlockUnsafe(Native::CellIndex(x & 15, y, z & 15)) : BlockDatas::VoidBlock;
   }
   BlockData At(Vector3i step) const { return At(step.x, step.y, step.z); }
+  const Native::BlockTraits& TraitsOf(BlockData block) const { return _traits[block]; }
 
  private:
   const Chunk* _column;
   Vector3i _local;
+  Native::BlockTraitsView _traits;
 };
 
 // Things by place, each once, in the order in which they came. Finding one costs a look into a small table.

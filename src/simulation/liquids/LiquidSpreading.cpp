@@ -89,20 +89,20 @@ uint32_t BaseLiquid::GetWaterDirections(const BlockDataPosition& start) const {
 // Sources count, too: nothing runs into them.
 bool BaseLiquid::IsObstacle(const Liquids::Surroundings& around, const BlockDataPosition& start, Vector3i step) const {
   using enum KitloCore::ItemId;
+  using Native::BlockTraits;
   if (start.InChunkPos.y + step.y < 0) return true;
   const BlockData block = around.At(step);
+  const BlockTraits& traits = around.TraitsOf(block);
+  if (traits.Has(BlockTraits::Collider | BlockTraits::Cube)) return true;
   const ItemId id = block.ItemId();
-  if ((id == Flowing_Water && Liquids::WaterDepth(block) == 0) ||
-      (id == Flowing_Lava && Liquids::LavaDepth(block) == 0))
+  if (Is::Liquid(id) && (id == Flowing_Water ? Liquids::WaterDepth(block) : Liquids::LavaDepth(block)) == 0)
     return true;
+  if (Is::GasOrLiquid(id) && around.TraitsOf(around.At(step + Vector3i::Down)).Has(BlockTraits::Cube)) return false;
   if (Is::OneOf<Flower_Pot_Block, Redstone_Repeater_inactive, Redstone_Repeater_active, Redstone_Comparator>(id))
     return false;
-  const bool isSolid = Liquids::IsSolid(block);
-  if (isSolid && Traits()[block].Has(Native::BlockTraits::Cube)) return true;
-  if (Is::GasOrLiquid(id) && Traits()[around.At(step + Vector3i::Down)].Has(Native::BlockTraits::Cube)) return false;
   bool isClosed = false;  // doors, gates, and what is above a fence
   const VoxelPtr ptr(start.Chunk->World(), start.Chunk->WorldPos().Dimension, start.WorldPos + step);
-  return BlockHelper::IsCustomCollider(ptr, block, isClosed) ? isClosed : isSolid;
+  return BlockHelper::IsCustomCollider(ptr, block, isClosed) ? isClosed : traits.Has(BlockTraits::Collider);
 }
 
 void BaseLiquid::AddNewLiquid(const BlockDataPosition& place, int depth, LiquidDirection direction) {
