@@ -59,7 +59,7 @@ Engine::Routine Streams() {
   for (int x : {-8, 0, 5}) land.Fill({x, FREE + 7, 34}, {x, FREE + 7, 34}, Flowing_Water);
   land.Fill({11, FREE + 7, 34}, {11, FREE + 7, 34}, Flowing_Lava);
   land.Done();
-  co_await Engine::Seconds(25);
+  co_await Engine::Seconds(20);
 }
 
 }  // namespace
