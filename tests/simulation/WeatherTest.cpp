@@ -7,6 +7,7 @@
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 
@@ -101,6 +102,20 @@ TEST(Weather, RainPutsOutFiresInTheOpenAlsoThoseThatWereAway) {
   EXPECT_EQ(play.Id(open), ItemId::Air);
   EXPECT_EQ(play.Id(roofed), ItemId::Fire);
   EXPECT_EQ(play.Id(forEver), ItemId::Fire);
+}
+
+TEST(Weather, RainFillsACauldron) {
+  RainyPlay play;
+  const Vector3i open{4, TURF + 1, 4}, roofed{8, TURF + 1, 4};
+  for (Vector3i place : {open, roofed}) {
+    play.Set(place, ItemId::Cauldron);
+    play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Cauldron, place, "");
+  }
+  play.Set(roofed + Vector3i(0, 3, 0), ItemId::Stone);
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  play.Tick(1010);
+  EXPECT_EQ(play.At(open).AdditionalData(), 2);
+  EXPECT_EQ(play.At(roofed).AdditionalData(), 0);
 }
 
 }  // namespace Qel::Quarvo

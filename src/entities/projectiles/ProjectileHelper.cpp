@@ -28,6 +28,7 @@
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -91,6 +92,20 @@ class Trident final : public Sticking {
     if (CanDrop) _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
     Dispose();
   }
+  // Calls lightning along its way through the rain.
+  ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
+    constexpr float PAUSE = 0.2f;  // seconds
+    WeatherController* weather = _container.WeatherController();
+    if (weather && weather->WeatherType() == KitloCore::WeatherType::Rain && voxel.HasValue() &&
+        ItemProperties.Enchantment.Contains(EnchantmentType::Channeling) && TravelTime - _lastLightningTime >= PAUSE) {
+      _lastLightningTime = TravelTime;
+      weather->ShowLighting(LightningType::LinkToBlock, voxel.WorldPos(), true);
+    }
+    return Sticking::ProcessPosition(voxel, finalPos);
+  }
+
+ private:
+  float _lastLightningTime = -1;
 };
 
 class Thrown : public BaseProjectile {  // breaks where it hits

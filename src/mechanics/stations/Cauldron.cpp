@@ -15,6 +15,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -180,7 +181,22 @@ bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
 
 // --- Whoever stands in it
 
+void Cauldron::FillUnderRain() {
+  if (IsFull() || !_container.WeatherController()) return;
+  if (!_container.WeatherController()->IsBlockUnderRain(Dimension(), WorldPos())) return;
+  if (++_fillingTicks < FILL_UNDER_RAIN_TICKS) return;
+  _fillingTicks = 0;
+  if (FilledWithLava()) {
+    CancelOut();
+    return;
+  }
+  PotionId = 0;
+  Set(uint8_t(_level + 1), _color);  // dyed water stays dyed
+}
+
 void Cauldron::OnTick(int64_t) {
+  FillUnderRain();
+  if (IsEmpty()) return;
   const auto feel = [&](DamageableEntity& body) {
     if (FilledWithLava()) return body.SetFire(BURNING_TICKS);
     if (!FilledWithWater() || body.InFire() == FireState::None) return;
@@ -198,7 +214,7 @@ void Cauldron::OnTick(int64_t) {
 }
 
 void Cauldron::ListenToTicks() {
-  const bool listen = IsRegistered() && !IsEmpty() && PotionId == 0;
+  const bool listen = IsRegistered() && PotionId <= 0;
   if (std::exchange(_isListening, listen) == listen) return;
   const auto handler = Engine::Delegate<int64_t>::Bind<&Cauldron::OnTick>(this);
   if (listen)

@@ -10,6 +10,7 @@ namespace Qel::Quarvo {
 class Cauldron final : public ITileEntity, public IComparatorInput {
  public:
   static constexpr uint8_t MIN_LEVEL = 0, MAX_LEVEL = 3;
+  static constexpr int FILL_UNDER_RAIN_TICKS = 500;  // for one portion
   static constexpr int TIPPED_ARROWS_QUANTITY = 16;  // for one portion
   static constexpr uint8_t DEFAULT_WATER_COLOR = 0, LAVA_COLOR = 64;
 
@@ -47,9 +48,11 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   void Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given);
   bool CancelOut();
   void ListenToTicks();
+  void FillUnderRain();
 
   IServiceLocator& _container;
   uint8_t _level = 0, _color = DEFAULT_WATER_COLOR;
+  int _fillingTicks = 0;
   bool _isListening = false;
 };
 

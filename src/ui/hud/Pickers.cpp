@@ -5,6 +5,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
+#include "simulation/weather/WeatherController.h"
 
 namespace Qel::Quarvo {
 
@@ -60,20 +61,18 @@ void WeatherPanel::OnCreate() {
   if (lightning) _lightning = lightning->Clicked.Subscribe([this] { Set(WeatherType::Lightning); });
 }
 
-void WeatherPanel::Set(WeatherType type) const {
-  if (SetWeather) SetWeather(type);
-}
+void WeatherPanel::Set(WeatherType type) const { _container.WeatherController()->SetCreativeWeather(type); }
 
 // The weather may have changed since, and must not be set again.
 void WeatherPanel::OnUnfold() {
-  const WeatherType now = Weather ? Weather() : WeatherType::WaitForEvent;
+  const WeatherType now = _container.WeatherController()->WeatherType();
   _snow->SetSilently(now == WeatherType::Snow);
   _rain->SetSilently(now == WeatherType::Rain);
 }
 
 bool WeatherPanel::IsWeatherEnabled() const {
   const GameData& game = *_container.GameData();
-  return _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
+  return _container.WeatherController() && _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
          game.WorldData.GameType == GameType::Creative && game.WorldData.MultiplayerType == MultiplayerType::None &&
          !game.IsPeer2Peer();
 }

@@ -58,10 +58,8 @@ class WeatherPanel final : public FoldedPicker {
   using WeatherType = KitloCore::WeatherType;
 
   explicit WeatherPanel(IServiceLocator& container) : _container(container) {}
-  std::function<WeatherType()> Weather;         // now
-  std::function<void(WeatherType)> SetWeather;  // WaitForEvent: whatever comes by itself
-  bool IsWeatherEnabled() const;                // on this device and in this world
-  void Activate(bool on) { FoldedPicker::Activate(on && SetWeather && IsWeatherEnabled()); }
+  bool IsWeatherEnabled() const;  // on this device and in this world
+  void Activate(bool on) { FoldedPicker::Activate(on && IsWeatherEnabled()); }
 
   void ClickLightning();
   void ToggleSnow(bool on);
