@@ -210,6 +210,8 @@ std::shared_ptr<GameData> AutoPlay::ChooseWorld() {
 void AutoPlay::PutPlayer(GameData& world) {
   const WorldChoice& choice = _line.World;
   if (choice.Time) world.WorldData.Time = world.WorldData.DayTime = *choice.Time;
+  if (choice.HasWeather)
+    world.WorldData.WeatherData = {.WeatherType = KitloCore::WeatherType::Automatic, .TimeWhenStartWeatherEvent = 1};
   KitloCore::PlayerData& player = *world.GetPlayerData(_container.Network()->UserId());
   if (choice.Dimension && player.DimensionType != *choice.Dimension) {
     player.DimensionType = *choice.Dimension;

@@ -25,7 +25,8 @@ struct WorldChoice {
   std::string SavedName;                              // of one to go on with
   std::optional<KitloCore::DimensionType> Dimension;  // none: where he was, in a new world the upper one
   std::optional<Pose> Start;                          // none: where he was, in a new world on the ground
-  std::optional<int64_t> Time;                        // ticks; 6000 is noon
+  bool HasWeather = false;
+  std::optional<int64_t> Time;  // ticks; 6000 is noon
 
   bool IsNamed() const { return !NewName.empty() || !SavedName.empty(); }
   bool IsNew() const { return !NewName.empty() || Seed || IsFlat || IsSurvival; }

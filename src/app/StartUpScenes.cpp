@@ -89,6 +89,7 @@ class GameInitializer : public Engine::Component {
 }  // namespace
 
 void DefineScenes(Game& game) {
+  Engine::Layers::Define(1, "Ground");  // where rain and snow end
   ServiceLocator& locator = game.Locator();
   Engine::Scenes::Define(std::string(Constants::SCENE_START),
                          [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });

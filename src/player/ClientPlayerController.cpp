@@ -36,6 +36,7 @@
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/environment/EnvironmentManager.h"
+#include "simulation/weather/WeatherViewController.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -157,6 +158,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _belongings.Follow();
   _body->Effects()->Init();
   _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
+  _weather = std::make_unique<WeatherViewController>(_container, *this);
+  _subscriptions.Add<&Quarvo::EnvironmentManager::OnRainUpdated>(_weather->OnRainUpdated, _environment.get());
   _textures = std::make_unique<TextureAnimator>(_container);
   _suffocation = std::make_unique<SuffocationVisualizer>(_container);
   _playerDataReader.ReadPlayerData();

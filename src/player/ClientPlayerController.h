@@ -83,6 +83,7 @@ class ClientPlayerController final : public IClientPlayerController {
   IInputController* InputController() override;
   IControllable* Controls() override { return &_controls; }
   Quarvo::EnvironmentManager* EnvironmentManager() override { return _environment.get(); }
+  WeatherViewController* WeatherView() override { return _weather.get(); }
   Quarvo::CreativeBackpack* CreativeBackpack() override { return _creativeBackpack.get(); }
   PlayerTeleportationController* Teleportation() override { return &_teleportation; }
 
@@ -234,6 +235,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::unique_ptr<Quarvo::HandsController> _hands;
   std::unique_ptr<CompositeInputController> _input;
   std::unique_ptr<Quarvo::EnvironmentManager> _environment;
+  std::unique_ptr<WeatherViewController> _weather;
   std::unique_ptr<TextureAnimator> _textures;
   std::unique_ptr<SuffocationVisualizer> _suffocation;
   Core::Subscriptions _worldEvents, _subscriptions;

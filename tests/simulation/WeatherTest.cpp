@@ -6,6 +6,7 @@
 #include "native/BlockDatas.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "simulation/weather/WeatherViewController.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
 
@@ -116,6 +117,54 @@ TEST(Weather, RainFillsACauldron) {
   play.Tick(1010);
   EXPECT_EQ(play.At(open).AdditionalData(), 2);
   EXPECT_EQ(play.At(roofed).AdditionalData(), 0);
+}
+
+// --- What the player sees
+
+TEST(WeatherView, RainFallsWhereThePlayerIsButNotUnderWaterAndStopsAtWhatIsBuilt) {
+  RainyPlay play;
+  const WeatherViewController& view = *play.Player().WeatherView();
+  WeatherOf(play).SetCreativeWeather(Type::Rain);
+  EXPECT_TRUE(view.IsRaining());
+  EXPECT_TRUE(view.IsRainShown());
+  EXPECT_FALSE(view.IsSnowShown());
+
+  const Vector3i place = TestPlay::START + Vector3i(3, 0, 0);
+  EXPECT_FLOAT_EQ(view.Roofs().HeightAt(place), TURF + 0.5f);
+  play.Set(place + Vector3i(0, 5, 0), ItemId::Glass);
+  play.Tick();
+  EXPECT_FLOAT_EQ(view.Roofs().HeightAt(place), TURF + 6.5f);
+  play.Set(place, ItemId::Flowing_Water);
+  play.Set(place + Vector3i(0, 5, 0), ItemId::Air);
+  play.Tick();
+  EXPECT_FLOAT_EQ(view.Roofs().HeightAt(place), TURF + 1.5f);
+
+  play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 3, 0), BlockDatas::WaterBlock);
+  play.Tick(15);
+  EXPECT_FALSE(view.IsRainShown());
+  EXPECT_TRUE(view.IsRaining());
+  play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 3, 0), BlockData());
+  play.Tick(15);
+  EXPECT_TRUE(view.IsRainShown());
+  WeatherOf(play).SetCreativeWeather(Type::WaitForEvent);
+  EXPECT_FALSE(view.IsRainShown());
+}
+
+TEST(Lightning, StrikesFromTheSkyAndLightsAFire) {
+  RainyPlay play;
+  const Vector3i ground{14, TURF, 4}, pool{14, TURF, 12};
+  play.Set(pool, ItemId::Flowing_Water);
+  const auto strike = [&](Vector3i place) { WeatherOf(play).ShowLighting(LightningType::LinkToBlock, place, true); };
+  strike(ground);
+  play.Tick();
+  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Air);  // on its way
+  strike(pool);
+  play.Tick(70);
+  EXPECT_EQ(play.Id(ground + Vector3i::Up), ItemId::Fire);
+  EXPECT_EQ(play.Id(pool + Vector3i::Up), ItemId::Air);
+
+  strike(ground + Vector3i(64, 0, 0));  // nothing is loaded there
+  play.Tick(70);
 }
 
 }  // namespace Qel::Quarvo

@@ -16,7 +16,6 @@
 namespace Qel::Quarvo {
 
 using Type = KitloCore::WeatherType;
-using Self = WeatherController;
 
 namespace {
 
@@ -37,8 +36,8 @@ bool HasRoof(const Chunk& chunk, Vector3i place) {
 }  // namespace
 
 WeatherController::WeatherController(IServiceLocator& container) : _container(container), _fireExtinguish(container) {
-  _subscriptions.Add<&Self::OnEjectedGame>(container.EjectedGame, this);
-  _subscriptions.Add<&Self::OnStartWorldBuilded>(container.World()->WorldBuilded, this);
+  _subscriptions.Add<&WeatherController::OnEjectedGame>(container.EjectedGame, this);
+  _subscriptions.Add<&WeatherController::OnStartWorldBuilded>(container.World()->WorldBuilded, this);
 }
 WeatherController::~WeatherController() = default;
 
@@ -53,7 +52,7 @@ void WeatherController::OnStartWorldBuilded() {
     StartWeather();
   else
     RecalculateWeatherTime();
-  _subscriptions.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
+  _subscriptions.Add<&WeatherController::OnTick>(_container.VantorEvents()->OnTick, this);
   _inited = true;
 }
 

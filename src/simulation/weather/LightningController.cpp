@@ -1,0 +1,222 @@
+#include "simulation/weather/LightningController.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "core/RandomManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Maths.h"
+#include "engine/fx/ParticleSystem.h"
+#include "engine/gfx/Material.h"
+#include "engine/scene/Template.h"
+#include "entities/LivingCreature.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "helpers/values/Conversions.h"
+#include "input/body/PlayerMob.h"
+#include "native/BlockDatas.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ISoundManager.h"
+#include "simulation/fire/FireRules.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr int MIN_VIEW = 6, MAX_VIEW = 10;             // blocks: what is seen of a strike before the player
+constexpr int MIN_LINES = 5, MAX_LINES = 60;           // points of a streak
+constexpr float MIN_OFFSET = 0.5f, MAX_OFFSET = 1.5f;  // to the side
+constexpr float DAMAGE = 5;
+
+// The columns one or two ahead of him, and the way he looks along x or z.
+struct Ahead {
+  std::vector<const Chunk*> Columns;
+  Vector2i Facing;
+};
+Ahead ColumnsAhead(const IWorld& world, Vector3i player, Vec3 forward) {
+  const auto side = [](float part) {
+    return std::abs(part) >= 0.4f && std::abs(part) <= 0.7f ? (part > 0 ? 1 : -1) : 0;
+  };
+  const float x = std::nearbyint(forward.x * 10) / 10, z = std::nearbyint(forward.z * 10) / 10;
+  Vector2i facing, aside;
+  if (std::abs(z) > 0.7f)
+    facing = {0, z > 0 ? 1 : -1}, aside = {side(x), 0};
+  else if (std::abs(x) > 0.7f)
+    facing = {x > 0 ? 1 : -1, 0}, aside = {0, side(z)};
+  Ahead ahead{.Columns = {}, .Facing = facing};
+  const auto add = [&](int columnsX, int columnsZ) {
+    if (const Chunk* chunk = world.GetChunk(player + Vector3i(columnsX * 16, 0, columnsZ * 16)))
+      ahead.Columns.push_back(chunk);
+  };
+  if (facing == Vector2i())
+    add(Engine::RoundToInt(forward.x), Engine::RoundToInt(forward.z));
+  else
+    for (int i = 1; i <= 2; ++i) add(facing.x * i + aside.x, facing.z * i + aside.z);
+  return ahead;
+}
+
+}  // namespace
+
+LightningController::LightningController(IServiceLocator& container, IClientPlayerController& player)
+    : _container(container), _player(player) {}
+
+LightningController::~LightningController() {
+  for (const Strike& strike : _strikes) _lines.push_back(strike.Line);
+  for (const auto& line : _lines)
+    if (line) Engine::Destroy(Engine::ObjectRef(&line->Object()));
+}
+
+// --- Where
+
+Vector3i LightningController::FindTarget(LightningType type, Vector3i worldPos) const {
+  const IWorld& world = *_container.World();
+  const Vector3i player = _player.CurrentPosWorld();
+  Vector3i best;
+  // The highest solid block; the first of several.
+  const auto search = [&](const Chunk& chunk, Vector2i facing) {
+    for (int x = 0; x < 16; ++x)
+      for (int z = 0; z < 16; ++z) {
+        const Vector3i place = Vector3i(x, chunk.GetHeight(x, z), z) + chunk.WorldPos().Pos;
+        const int dx = std::abs(place.x - player.x), dz = std::abs(place.z - player.z);
+        if (facing.x && dx < MAX_VIEW && dz > MIN_VIEW) continue;
+        if (facing.z && dz < MAX_VIEW && dx > MIN_VIEW) continue;
+        if (place.y > best.y) best = place;
+      }
+  };
+  switch (type) {
+    case LightningType::Random:
+      for (const Chunk* chunk : world.GetAllChunks())
+        if (chunk->WorldPos().Dimension == world.CurrentDimension()) search(*chunk, {});
+      return best;
+    case LightningType::LinkToPlayer: {
+      const Ahead ahead = ColumnsAhead(world, player, _player.TrForward());
+      for (const Chunk* chunk : ahead.Columns) search(*chunk, ahead.Facing);
+      return best;
+    }
+    case LightningType::LinkToChunk:
+      if (const Chunk* chunk = world.GetChunk(worldPos)) search(*chunk, {});
+      return best;
+    case LightningType::LinkToBlock:
+      return worldPos;
+    case LightningType::HitEntity:
+      if (const Chunk* chunk = world.GetChunk(player); chunk && !chunk->Entities.empty())
+        return chunk->Entities.front()->VoxelPosition();
+      return {};
+    case LightningType::None:
+      break;
+  }
+  return {};
+}
+
+bool LightningController::ShowLightning(LightningType type, Vector3i worldPos) {
+  constexpr float SKY = 127;
+  const IWorld& world = *_container.World();
+  Vector3i target = FindTarget(type, worldPos);
+  while (Is::Liquid(world.GetBlock(target + Vector3i::Up).ItemId())) target += Vector3i::Up;
+  if (target == Vector3i::Zero || _strikes.size() >= MaxLightnings) return false;
+  if (_strikes.empty()) _subscriptions.Add<&LightningController::OnUpdate>(_container.VantorEvents()->OnUpdate, this);
+  const Vec3 start(float(target.x), SKY, float(target.z));
+  Strike& strike = _strikes.emplace_back();
+  strike.Target = {target, world.CurrentDimension()};
+  strike.Points = CalculatePoints(start, ToV3(target));
+  if (!_lines.empty()) {
+    strike.Line = _lines.back();
+    _lines.pop_back();
+  } else {
+    strike.Line = Engine::SceneObject::Create("Lightning")->Add<Engine::LineRenderer>();
+  }
+  if (_container.SoundsManager()) _container.SoundsManager()->PlayLightning(start);
+  return true;
+}
+
+// It zigzags across the line of sight.
+std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) const {
+  const float length = Engine::Distance(start, target);
+  const int count = std::clamp(int(2 * length), MIN_LINES, MAX_LINES);
+  const float step = length / float(count);
+  const Vec3 forward = _player.TrForward();
+  const bool isAlongZ = std::abs(forward.x) > std::abs(forward.z);
+  std::vector<Vec3> points{start};
+  for (int i = 1; i < count - 1; ++i) {
+    const float share = step / (length - step * float(i));
+    const float reach = Core::RandomManager::NextFloat(MIN_OFFSET, MAX_OFFSET);
+    const float offset = Core::RandomManager::NextFloat(-reach, reach);
+    points.push_back((points.back() + target * share) / (share + 1) +
+                     (isAlongZ ? Vec3(0, 0, offset) : Vec3(offset, 0, 0)));
+  }
+  points.push_back(target);
+  return points;
+}
+
+// --- On its way
+
+void LightningController::OnUpdate() {
+  for (size_t i = 0; i < _strikes.size();) {
+    Strike& strike = _strikes[i];
+    if (++strike.Reached < strike.Points.size()) {
+      strike.Line->SetPoints(std::span(strike.Points).first(strike.Reached + 1));
+      ++i;
+      continue;
+    }
+    const Vector3iD target = strike.Target;
+    strike.Line->SetPoints({});
+    _lines.push_back(strike.Line);
+    _strikes.erase(_strikes.begin() + long(i));
+    Hit(target);
+  }
+  if (_strikes.empty()) _subscriptions.Clear();
+}
+
+// --- What it does
+
+void LightningController::Hit(const Vector3iD& target) {
+  const BlockDataPosition place = _container.World()->GetBlockDataPosition(target.Dim, target.Pos), above = place.Up();
+  const BlockData struck = place.BlockData();
+  if (!place.Chunk || !above.Chunk || struck.IsBlueprint() || above.BlockData().IsBlueprint()) return;
+  const bool isAnyHurt = HitCreatures(place);
+  if (struck.ItemId() == ItemId::TNT) return Block::IgniteTNT(target.Dim, target.Pos, _container, nullptr);
+  if (isAnyHurt || Is::Liquid(struck.ItemId()) || above.BlockData().ItemId() != ItemId::Air) return;
+  EvolvedBlocks lit;
+  Burning::SetOrUpdateFire(lit, above, BlockDatas::FireBlock, above.BlockData());
+  _container.World()->UpdateBlockWithRender(lit, true, true);
+  if (_container.WeatherController()) _container.WeatherController()->AddFireToProcess(above);
+}
+
+bool LightningController::HitCreatures(const BlockDataPosition& place) {
+  constexpr int NEAR = 1, NEAR_TRADERS = 16;  // squares of blocks
+  bool isAny = false;
+  const auto hurt = [&](Entity& body) {
+    body.ProduceImpact(DAMAGE, Vec3(0, 1, 0), nullptr, KitloCore::DamageType::Lightning, nullptr);
+    isAny = true;
+  };
+  if (_player.PlayerMob() && _player.CurrentPosWorld() == place.WorldPos) hurt(*_player.PlayerMob());
+  IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
+  for (Entity* entity : std::vector<Entity*>(place.Chunk->Entities)) {
+    if (std::ranges::count(place.Chunk->Entities, entity) == 0 || !dynamic_cast<LivingCreature*>(entity)) continue;
+    const int distance = (entity->VoxelPosition() - place.WorldPos).sqrMagnitude();
+    if (distance <= NEAR_TRADERS && SpawnManagerExtentions::IsTrader(entity->Id()) && creatures) {
+      EntityData witch;
+      witch.Id = EntityId::Witch;
+      witch.Pos = place.WorldPos;
+      isAny = true;
+      // She may be refused; then he stays.
+      if (creatures->SpawnEntity(*place.Chunk, witch, EntitySpawnPolicy::OnlyPeacefulChecks,
+                                 EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
+        creatures->DisposeEntity(place.Chunk, *entity);
+    } else if (distance <= NEAR) {
+      hurt(*entity);
+    }
+  }
+  return isAny;
+}
+
+}  // namespace Qel::Quarvo

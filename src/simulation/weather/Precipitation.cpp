@@ -1,0 +1,62 @@
+#include "simulation/weather/Precipitation.h"
+
+#include "engine/assets/Resources.h"
+#include "engine/scene/Template.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/VectorExtension.h"
+#include "shell/ports/IClientPlayerController.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+const PrecipitationData Precipitation::Rain{.Template = "Particles/Rain",
+                                            .BseEmissionRate = 20,
+                                            .Lifetime = 6.5f,
+                                            .StartSpeed = 20,
+                                            .Size = {1, 1.2f},
+                                            .Color = Engine::Rgba8{23, 41, 94, 93}};
+const PrecipitationData Precipitation::Snow{
+    .Template = "Particles/Snow", .BseEmissionRate = 7, .Lifetime = 18, .StartSpeed = 7, .Size = {0.1f, 0.5f}};
+
+Precipitation::~Precipitation() {
+  if (_object) Engine::Destroy(_object);
+}
+
+void Precipitation::Make() {
+  constexpr float WIDTH = 78;
+  constexpr int MOST = 3500;
+  const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(_data.Template);
+  if (!source) return;
+  _object = Engine::Instantiate(*source);
+  const Engine::Ref<Engine::ParticleSystem> drops = _object->Find<Engine::ParticleSystem>(true);
+  drops->SetEmitterBox(Engine::Bounds::Around(Vec3(0), Vec3(WIDTH, 0, WIDTH)));
+  drops->SetRate(_data.BseEmissionRate * 25);
+  drops->SetMaximum(MOST);
+  drops->SetStartSpeed(_data.StartSpeed);
+  drops->SetStartLifetime(_data.Lifetime);
+  drops->SetStartSize(_data.Size);
+  drops->SetStartColor(_data.Color);
+}
+
+void Precipitation::SetActive(bool on) {
+  if (std::exchange(_isActive, on) == on) return;
+  if (on && !_object) Make();
+  if (!_object) return;
+  _object->SetActive(on);
+  if (!on) return;
+  UpdatePosition();
+  _object->Find<Engine::ParticleSystem>(true)->Play();
+}
+
+void Precipitation::UpdatePosition() {
+  constexpr float HEIGHT = 130, AHEAD = 16;
+  if (!_object) return;
+  Vec3 forward = _player.TrForward();
+  forward.y = 0;
+  Vec3 place = _player.TrPosition() + Engine::Normalize(forward) * AHEAD;
+  place.y = HEIGHT;
+  _object->Pose.SetPosition(ToV3(RoundToV3i(place)));
+}
+
+}  // namespace Qel::Quarvo
