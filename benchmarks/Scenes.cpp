@@ -11,6 +11,7 @@
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/ParticlesScene.h"
+#include "benchmarks/WeatherScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
 #include "engine/scene/Scenes.h"
@@ -60,9 +61,11 @@ constexpr Scene SCENES[] = {
     {"circuits", "small machines, each one at rest and at work", RunCircuits},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
+    {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
+    {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},

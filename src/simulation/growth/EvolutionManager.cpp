@@ -191,10 +191,9 @@ const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk&
                                                                     EvolutionRestrictions restriction) {
   _types.clear();
   uint32_t fitting = BY_ID[size_t(block.ItemId())];
-  if (_isSnowing &&
+  if (_isSnowing && (y > SNOW_LINE || Native::IsSnowyBiome(chunk.BiomeId())) &&
       (Is::OneOf<ItemId::Flowing_Water, ItemId::Snow>(block.ItemId()) ||
-       Traits()[block].Has(Native::BlockTraits::Collider)) &&
-      (y > SNOW_LINE || Native::IsSnowyBiome(chunk.BiomeId())))
+       Traits()[block].Has(Native::BlockTraits::Collider)))
     fitting |= Bit(Type::Freezing);
   if (!fitting) return _types;
   if (_low) fitting &= ~NOT_ON_SLOW_DEVICES;

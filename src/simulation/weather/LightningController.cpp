@@ -69,10 +69,41 @@ Ahead ColumnsAhead(const IWorld& world, Vector3i player, Vec3 forward) {
 LightningController::LightningController(IServiceLocator& container, IClientPlayerController& player)
     : _container(container), _player(player) {}
 
-LightningController::~LightningController() {
-  for (const Strike& strike : _strikes) _lines.push_back(strike.Line);
-  for (const auto& line : _lines)
+LightningController::~LightningController() = default;
+
+LightningController::Streak::Streak()
+    : _core(Engine::SceneObject::Create("Lightning")->Add<Engine::LineRenderer>()),
+      _glow(Engine::SceneObject::Create("LightningGlow")->Add<Engine::LineRenderer>()) {
+  const Engine::MaterialPtr light = Engine::Material::Create("Lightning");
+  _core->SetMaterial(light);
+  _core->StartWidth = 0.3f;
+  _core->EndWidth = 0.12f;
+  _glow->SetMaterial(light);
+  _glow->StartWidth = 1.4f;
+  _glow->EndWidth = 0.7f;
+  if (const Engine::TemplatePtr flash = Engine::Resources::Load<Engine::Template>("Particles/LightningFlash"))
+    _flash = Engine::Instantiate(*flash);
+}
+
+LightningController::Streak::~Streak() {
+  for (const auto& line : {_core, _glow})
     if (line) Engine::Destroy(Engine::ObjectRef(&line->Object()));
+  if (_flash) Engine::Destroy(_flash);
+}
+
+void LightningController::Streak::Show(std::span<const Vec3> points, float brightness) {
+  if (!_core || !_glow) return;
+  const auto light = [&](float most) { return uint8_t(255 * most * brightness); };
+  _core->SetPoints(points);
+  _core->SetTint({255, 255, 255, light(1)});
+  _glow->SetPoints(points);
+  _glow->SetTint({110, 140, 255, light(0.22f)});
+}
+
+void LightningController::Streak::Flash(Vec3 place) {
+  if (!_flash) return;
+  _flash->Pose.SetPosition(place);
+  _flash->Find<Engine::ParticleSystem>(true)->Play();
 }
 
 // --- Where
@@ -128,12 +159,9 @@ bool LightningController::ShowLightning(LightningType type, Vector3i worldPos) {
   Strike& strike = _strikes.emplace_back();
   strike.Target = {target, world.CurrentDimension()};
   strike.Points = CalculatePoints(start, ToV3(target));
-  if (!_lines.empty()) {
-    strike.Line = _lines.back();
-    _lines.pop_back();
-  } else {
-    strike.Line = Engine::SceneObject::Create("Lightning")->Add<Engine::LineRenderer>();
-  }
+  if (_streaks.empty()) _streaks.push_back(std::make_unique<Streak>());
+  strike.Look = std::move(_streaks.back());
+  _streaks.pop_back();
   if (_container.SoundsManager()) _container.SoundsManager()->PlayLightning(start);
   return true;
 }
@@ -160,19 +188,26 @@ std::vector<Vec3> LightningController::CalculatePoints(Vec3 start, Vec3 target) 
 // --- On its way
 
 void LightningController::OnUpdate() {
-  for (size_t i = 0; i < _strikes.size();) {
+  constexpr int POINTS_A_FRAME = 6, AFTERGLOW = 16;  // the latter in frames
+  for (size_t i = 0; i < _strikes.size(); ++i) {
     Strike& strike = _strikes[i];
-    if (++strike.Reached < strike.Points.size()) {
-      strike.Line->SetPoints(std::span(strike.Points).first(strike.Reached + 1));
-      ++i;
+    const size_t reached = size_t(++strike.Frame * POINTS_A_FRAME);
+    if (reached < strike.Points.size()) {
+      strike.Look->Show(std::span(strike.Points).first(reached + 1), 1);
       continue;
     }
-    const Vector3iD target = strike.Target;
-    strike.Line->SetPoints({});
-    _lines.push_back(strike.Line);
-    _strikes.erase(_strikes.begin() + long(i));
-    Hit(target);
+    const bool isFlickering = strike.Glow % 6 == 3;
+    strike.Look->Show(strike.Points, isFlickering ? 0.2f : 1 - float(strike.Glow) / AFTERGLOW);
+    if (strike.Glow++ > 0) continue;
+    strike.Look->Flash(strike.Points.back());
+    Hit(Vector3iD(strike.Target));  // may bring new strikes
   }
+  std::erase_if(_strikes, [this](Strike& strike) {
+    if (strike.Glow < AFTERGLOW) return false;
+    strike.Look->Show({}, 0);
+    _streaks.push_back(std::move(strike.Look));
+    return true;
+  });
   if (_strikes.empty()) _subscriptions.Clear();
 }
 

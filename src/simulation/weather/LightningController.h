@@ -3,6 +3,7 @@
 // A strike is game state. It hits whether anybody sees the streak or not, unless its column has gone by then.
 #pragma once
 
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -29,11 +30,23 @@ class LightningController {
   bool ShowLightning(LightningType type, Vector3i worldPos);
 
  private:
+  class Streak {  // what one sees of it: a bright core in a glow
+   public:
+    Streak();
+    ~Streak();
+    Streak(const Streak&) = delete;
+    void Show(std::span<const Engine::Vec3> points, float brightness);  // 0..1
+    void Flash(Engine::Vec3 place);                                     // where it strikes
+
+   private:
+    Engine::Ref<Engine::LineRenderer> _core, _glow;
+    Engine::ObjectRef _flash;
+  };
   struct Strike {
     Vector3iD Target;
     std::vector<Engine::Vec3> Points;  // from the sky down
-    size_t Reached = 0;                // one more each frame
-    Engine::Ref<Engine::LineRenderer> Line;
+    int Frame = 0, Glow = 0;           // frames on its way, and since it has hit
+    std::unique_ptr<Streak> Look;
   };
 
   Vector3i FindTarget(LightningType type, Vector3i worldPos) const;
@@ -45,7 +58,7 @@ class LightningController {
   IServiceLocator& _container;
   IClientPlayerController& _player;
   std::vector<Strike> _strikes;
-  std::vector<Engine::Ref<Engine::LineRenderer>> _lines;  // free ones
+  std::vector<std::unique_ptr<Streak>> _streaks;  // free ones
   Core::Subscriptions _subscriptions;
 };
 

@@ -1,0 +1,75 @@
+#include "benchmarks/WeatherScene.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <vector>
+
+#include "app/CommandLine.h"
+#include "app/FrameTimes.h"
+#include "benchmarks/FlightScene.h"
+#include "engine/frame/Routine.h"
+#include "helpers/values/VectorExtension.h"
+#include "player/ClientPlayerController.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "simulation/growth/EvolutionManager.h"
+#include "simulation/weather/WeatherController.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+using Engine::Routine;
+
+void MeasurePasses(const char* name) {
+  constexpr int PASSES = 600;
+  EvolutionManager passes(*IServiceLocator::Instance);
+  std::vector<double> times;
+  for (int tick = 0; tick < PASSES; ++tick) {
+    const auto begin = std::chrono::steady_clock::now();
+    passes.EvolutionTick(tick);
+    times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
+  }
+  std::ranges::sort(times);
+  std::printf("%-8s %7.3f %7.3f %8.3f\n", name, times[PASSES / 2], times[PASSES * 99 / 100], times.back());
+}
+
+Routine Grow(ClientPlayerController&, FrameTimes&) {
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  std::printf("%d columns; ms a pass: median     p99  longest\n", game.World()->GetAllChunksCount());
+  MeasurePasses("fair");
+  game.GameData()->WorldData.WeatherData.WeatherType = KitloCore::WeatherType::Snow;
+  MeasurePasses("snow");
+  co_return;
+}
+
+Routine Storm(ClientPlayerController& player, FrameTimes& times) {
+  constexpr int UNTIL_IT_FALLS = 300, ON_ITS_WAY = 12;  // frames
+  co_await Engine::Frames(UNTIL_IT_FALLS);
+  times.Clear();
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  Vector3i place = player.CurrentPosWorld() + RoundToV3i(player.TrForward() * 32.0f);
+  if (const Chunk* chunk = game.World()->GetChunk(place)) place.y = chunk->GetHeight(place.x & 15, place.z & 15);
+  game.WeatherController()->ShowLighting(LightningType::LinkToBlock, place, false);
+  co_await Engine::Frames(ON_ITS_WAY);
+  times.Print(stdout);
+}
+
+}  // namespace
+
+int RunGrowth(const CommandLine& line) {
+  CommandLine growth = line;
+  growth.UntilBuilt = true;
+  return PlayWorld(growth, Grow);
+}
+
+int RunStorm(const CommandLine& line) {
+  CommandLine storm = line;
+  storm.World.HasWeather = storm.UntilBuilt = true;
+  return PlayWorld(storm, Storm);
+}
+
+}  // namespace Qel::Quarvo
