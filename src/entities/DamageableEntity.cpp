@@ -28,6 +28,7 @@
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -267,7 +268,10 @@ void DamageableEntity::CheckFire() {
   const ItemId feet = feetPtr.BlockData().ItemId(), head = headPtr.BlockData().ItemId();
   const bool isFire = feet == ItemId::Fire || head == ItemId::Fire;
   const bool isLava = feet == ItemId::Flowing_Lava || head == ItemId::Flowing_Lava;
-  if (!isFire && !isLava && _inWater != InLiquidState::None) {
+  const auto isInRain = [&] {
+    return _container.WeatherController() && _container.WeatherController()->IsBlockUnderRain(headPtr);
+  };
+  if (!isFire && !isLava && (_inWater != InLiquidState::None || isInRain())) {
     if (_inFire != FireState::None || _startBurningTick) StopBurning(true);
     return;
   }

@@ -280,4 +280,28 @@ TEST(Evolution, SnowPilesUpInTheOpenAndWaterFreezesFromTheShore) {
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
 }
 
+TEST(Evolution, CellsWithImpossibleBytesBreakNothing) {
+  DayPlay play;
+  AfterPass after;
+  const Vector3i place{8, GROUND + 1, 3};
+  std::vector<std::unique_ptr<EvolutionStrategy>> all;
+  for (const EvolutionStrategyRow& row : EvolutionStrategies()) all.push_back(row.Make(play.Services(), after));
+  using enum KitloCore::ItemId;
+  for (const ItemId id : {Crops, Melon_Stem, Pumpkin, Nether_Wart, Cocoa, Sapling, Farmland, Snow, Ice, Leaves, Dirt,
+                          Grass_Block, Cactus, Sugar_Canes, Mycelium, Red_Mushroom, Flowing_Water, Fire, Flowing_Lava})
+    for (int byte : {7, 9, 127, 255}) {
+      const auto b = uint8_t(byte);
+      play.Set(place + Vector3i::Down, BlockData(Farmland, b));
+      for (const auto& strategy : all) {
+        play.Set(place, BlockData::FromBytes({uint8_t(id), 0, b, b, b, b, b, b}));
+        const BlockDataPosition at = play.World().GetBlockDataPosition(place);
+        EvolvedBlocks evolved;
+        EXPECT_NO_THROW(strategy->Evolve(evolved, *at.Chunk, at.InChunkPos)) << int(id) << " with " << byte;
+        play.World().RaiseUpdatedBlockEvents(evolved);
+        after.Run();
+      }
+      play.Tick();
+    }
+}
+
 }  // namespace Qel::Quarvo
