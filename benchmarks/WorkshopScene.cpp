@@ -2,9 +2,12 @@
 
 #include "app/CommandLine.h"
 #include "benchmarks/FlightScene.h"
+#include "helpers/values/Conversions.h"
+#include "helpers/values/DirectionExtension.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
+#include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/stations/Cauldron.h"
@@ -88,12 +91,23 @@ class Workshop {
       stand.AddBottle(Quarvo::BrewingStand::Bottle(slot), ItemSet::GetItemClone(Potion, 0), false);
     Step();
     auto& fire = static_cast<Quarvo::Campfire&>(Put(Campfire));
+    bool isHandled = false;
+    for (int meal = 0; meal <= row; ++meal) fire.Use(*ItemSet::GetItem(Raw_Beef, 0), isHandled);
     if (row % 2) fire.Extinguish();
     Step();
     Put(_place, BlockData(Torch, 0));
     Step();
     Put(_place, BlockData(Cobblestone, 0));
     Put(_place + Vector3i(0, 1, 0), BlockData(Cobblestone, 0));
+    constexpr ItemId FRAMED[] = {Iron_Sword, Grass_Block, Apple, Oak_Wood_Stairs};
+    for (int i = 0; i < 2; ++i) {
+      const Vector3i at = _place + ToV3i(_facing) + Vector3i(0, i, 0);
+      Put(at, BlockData(Item_Frame, 0).WithOverlay(Anti(_facing)).WithWidth(1));
+      auto& frame =
+          static_cast<Quarvo::ItemFrame&>(*_hub.GetTileEntityManager(Item_Frame)->GetEntity(DimensionType::Upper, at));
+      frame.SetItem(ItemSet::GetItemClone(FRAMED[(row + i * 2 + 1) % 4], 0));
+      frame.SetItemRotation(i);
+    }
   }
 
   ITileEntity& Put(ItemId id) {

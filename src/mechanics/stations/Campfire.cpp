@@ -5,11 +5,13 @@
 #include "blocks/Block.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
+#include "helpers/values/Conversions.h"
 #include "items/DropType.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/pools/IPoolManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "world/Chunk.h"
@@ -57,6 +59,7 @@ void Campfire::Init(bool lit, const std::array<ItemId, MAX_COOKING_CAPACITY>& it
   Lit = lit;
   _cookingItems = items;
   _cookingFinishTicks = finishTicks;
+  ShowFood();
 }
 
 void Campfire::OnTick(int64_t tick) {
@@ -91,7 +94,28 @@ void Campfire::Drop(const ItemPtr& item) {
 
 void Campfire::Changed() {
   StateChanged.Raise(*this);
-  if (IsRegistered()) ListenToTicks();
+  if (!IsRegistered()) return;
+  ListenToTicks();
+  ShowFood();
+}
+
+// It lies flat on the logs.
+void Campfire::ShowFood() {
+  constexpr float OUT = 0.35f;
+  constexpr Engine::Vec3 PLACES[] = {
+      {-OUT, -0.225f, -OUT}, {-OUT, -0.225f, OUT}, {OUT, -0.225f, OUT}, {OUT, -0.225f, -OUT}};
+  for (size_t slot = 0; slot < _cookingItems.size(); ++slot) {
+    Core::Pooled<ItemGO>& view = _cookingItemGOs[slot];
+    const Item* food =
+        IsRegistered() && _cookingItems[slot] != ItemId::Air ? ItemSet::GetItem(_cookingItems[slot], 0) : nullptr;
+    if (!food) {
+      view = {};
+    } else if (!view && _container.PoolManager()) {
+      view = _container.PoolManager()->Get<ItemGO>();
+      view->Init(_container, Dimension(), ToV3(WorldPos()) + PLACES[slot], *food, false, Direction::None, true);
+      view->MeshTr().Rotation = Engine::FromEuler({90, 0, 0});
+    }
+  }
 }
 
 void Campfire::ListenToTicks() {  // only while something cooks
@@ -163,12 +187,14 @@ void Campfire::LookAround() {
 void Campfire::OnRegistered() {
   ITileEntity::OnRegistered();
   ListenToTicks();
+  ShowFood();
   if (Lit) ShowSmoke();
 }
 
 void Campfire::OnUnregistered() {
   ITileEntity::OnUnregistered();
   ListenToTicks();
+  ShowFood();
   HideSmoke();
 }
 

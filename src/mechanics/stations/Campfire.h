@@ -3,7 +3,9 @@
 
 #include <array>
 
+#include "core/pools/Pooled.h"
 #include "core/signals/Subscriptions.h"
+#include "entities/drops/ItemGO.h"
 #include "items/Item.h"
 #include "mechanics/tiles/TileEntityTable.h"
 #include "shell/ports/IParticleManager.h"
@@ -47,6 +49,7 @@ class Campfire final : public ITileEntity {
   void Drop(const ItemPtr& item);
   void Changed();
   void ListenToTicks();
+  void ShowFood();
   void ShowSmoke();
   void HideSmoke();
 
@@ -56,6 +59,7 @@ class Campfire final : public ITileEntity {
   bool _isSignalSmoke = false, _isWaterlogged = false, _isListening = false;
   float _smokeHeight = SMOKE_HEIGHT;  // where it ends
   ParticleHandle _smoke;
+  std::array<Core::Pooled<ItemGO>, MAX_COOKING_CAPACITY> _cookingItemGOs;  // by slot, as they are seen
 };
 
 class CampfireManager final : public TileEntityTable {
