@@ -26,7 +26,12 @@ constexpr Vec3 ON_FLOOR{8, GROUND + 0.5f, 11}, ON_WALL_HIGH{8, GROUND + 1.3f, 11
 class Kinds : public ::testing::Test {
  protected:
   Kinds() { Play.Stand({8, GROUND + 1, 8}); }
-  void Clear() { Play.Fill({6, GROUND + 1, 10}, {10, GROUND + 4, 13}, BlockData()); }
+  void Clear() {
+    const auto empty = [this] { Play.Fill({2, GROUND + 1, 6}, {14, GROUND + 4, 17}, BlockData()); };
+    empty();
+    Play.Tick(6);  // what still flows from the case before
+    empty();
+  }
 
   TestPlay Play;
 };

@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
+#include "entities/drops/ItemGO.h"
 #include "helpers/values/Conversions.h"
 #include "items/DropType.h"
 #include "items/ItemSet.h"
@@ -30,6 +31,8 @@ bool CanLight(const Item& item) {
 
 Campfire::Campfire(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName)
     : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
+
+Campfire::~Campfire() = default;
 
 // --- Food
 

@@ -5,7 +5,6 @@
 
 #include "core/pools/Pooled.h"
 #include "core/signals/Subscriptions.h"
-#include "entities/drops/ItemGO.h"
 #include "items/Item.h"
 #include "mechanics/tiles/TileEntityTable.h"
 #include "shell/ports/IParticleManager.h"
@@ -13,6 +12,7 @@
 namespace Qel::Quarvo {
 
 class BlockChangedData;
+class ItemGO;
 
 class Campfire final : public ITileEntity {
  public:
@@ -21,6 +21,7 @@ class Campfire final : public ITileEntity {
   static constexpr int SMOKE_HEIGHT = 10, SIGNAL_SMOKE_HEIGHT = 25;  // blocks
 
   Campfire(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName);
+  ~Campfire() override;
 
   bool Lit = false;
   // By slot; Air and 0 for an empty one.
