@@ -1,4 +1,4 @@
-// What many species do alike: eat out of the player's hand, strike a blow. Main thread.
+// What many species do alike: eat out of the player's hand, strike, shoot, look about. Main thread.
 #pragma once
 
 #include <initializer_list>

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "engine/base/Random.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/ai/actions/SimpleActions.h"
@@ -43,6 +44,10 @@ struct FoesTest : testing::Test {
     std::ranges::copy_if(Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities(), std::back_inserter(all),
                          [&](LivingCreature* creature) { return creature->Id() == id; });
     return all;
+  }
+  void AllowAllSeasons() {
+    for (auto season : {MobEventRequirement::Halloween, MobEventRequirement::Christmas})
+      Play.Services().EntityLifeCycleSystem()->SetEventMobAvailability(season, true);
   }
   void SetTime(int64_t dayTick) { Play.Services().VantorEvents()->SetTime(24000 + dayTick); }
   float Health() { return Play.Player().PlayerStats()->Health(); }
@@ -112,8 +117,7 @@ TEST_F(FoesTest, ASlimeFallsApartIntoSmallerOnes) {
 
 TEST_F(FoesTest, ArchersAndThrowersHitFromAfar) {
   SetTime(MIDNIGHT);
-  for (auto season : {MobEventRequirement::Halloween, MobEventRequirement::Christmas})
-    Play.Services().EntityLifeCycleSystem()->SetEventMobAvailability(season, true);
+  AllowAllSeasons();
   for (EntityId id : {EntityId::Skeleton, EntityId::PumpkinJack, EntityId::Witch}) {
     Play.Player().PlayerStats()->SetHealth(20);
     LivingCreature* foe = Spawn(id, TestPlay::START - Vector3i(0, 0, 7));
@@ -199,16 +203,50 @@ TEST_F(FoesTest, AWitchHelpsHerself) {
   Play.TickUntil([&] { return !Mind<Witch>(witch).IsDrinking(); }, 60);
 }
 
+constexpr EntityId FOES[] = {
+    EntityId::Zombie,      EntityId::ZombieBaby, EntityId::ZombieTrader, EntityId::ZombieTraderBaby,
+    EntityId::Skeleton,    EntityId::Creeper,    EntityId::Spider,       EntityId::Slime,
+    EntityId::Enderman,    EntityId::Witch,      EntityId::Ghost,        EntityId::PumpkinJack,
+    EntityId::CursedFrank, EntityId::Mantis,     EntityId::Mummy,        EntityId::BlackSkeleton,
+    EntityId::Scorpion,    EntityId::PolarBear,  EntityId::GrizzlyBear,  EntityId::Lion,
+    EntityId::CookieAngry, EntityId::Creebez};
+
+// Shooters, targets and columns go at any moment, while arrows fly and routes are searched.
+TEST_F(FoesTest, AllFoesTogetherWhileAnyOfThemGoes) {
+  SetTime(MIDNIGHT);
+  AllowAllSeasons();
+  Engine::Random random(5);
+  auto near = [&](int reach) {
+    return TestPlay::START + Vector3i(random.Next(-reach, reach), random.Next(-reach, reach));
+  };
+  for (int round = 0; round < 120; ++round) {
+    Play.Player().PlayerStats()->SetHealth(20);
+    Play.Stand(TestPlay::START);
+    const Vector3i place = near(12);
+    ASSERT_TRUE(Play.World().GetChunk(place)) << "round " << round;
+    Spawn(FOES[random.Next(int(std::size(FOES)))], place);
+    Play.Tick(random.Next(12));
+    const std::vector<LivingCreature*> all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+    if (!all.empty() && (all.size() > 25 || random.Next(3) == 0)) {
+      LivingCreature& victim = *all[size_t(random.Next(int(all.size())))];
+      if (random.Next(2))
+        Play.Services().EntityLifeCycleSystem()->DisposeEntity(victim.Chunk(), victim);
+      else
+        victim.ProduceImpact(1000, {0, 0, 1}, nullptr, DamageType::Player, all[0]);
+    }
+    if (random.Next(15) == 0) {
+      Play.Unload(near(24));
+      Play.Tick(random.Next(10));
+      Play.Load();
+    }
+  }
+}
+
 // Records from anywhere: no kind needs its words, and none is hurt by strange ones.
 TEST_F(FoesTest, EveryFoeLivesWithAnyRecord) {
-  for (auto season : {MobEventRequirement::Halloween, MobEventRequirement::Christmas})
-    Play.Services().EntityLifeCycleSystem()->SetEventMobAvailability(season, true);
+  AllowAllSeasons();
   SetTime(MIDNIGHT);
-  using enum KitloCore::EntityId;
-  for (EntityId id :
-       {Zombie,      ZombieBaby, ZombieTrader, ZombieTraderBaby, Skeleton, Creeper, Spider,        Slime,    Enderman,
-        Witch,       Ghost,      PumpkinJack,  CursedFrank,      Mantis,   Mummy,   BlackSkeleton, Scorpion, PolarBear,
-        GrizzlyBear, Lion,       CookieAngry,  Creebez}) {
+  for (EntityId id : FOES) {
     std::vector<std::vector<int32_t>> records = {{}, {1}, {-5, 70000, 3}, {INT32_MIN, INT32_MAX}};
     for (std::vector<int32_t>& words : records) {
       Play.Player().PlayerStats()->SetHealth(20);
