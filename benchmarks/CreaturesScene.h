@@ -6,5 +6,6 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 int RunCreatures(const CommandLine& line);
+int RunHorde(const CommandLine& line);  // the worst that should happen
 
 }  // namespace Qel::Quarvo

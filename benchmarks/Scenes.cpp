@@ -5,8 +5,8 @@
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/CensusScene.h"
-#include "benchmarks/CreaturesScene.h"
 #include "benchmarks/CircuitsScene.h"
+#include "benchmarks/CreaturesScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
@@ -68,6 +68,7 @@ constexpr Scene SCENES[] = {
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
+    {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
     {"zoo", "every kind of creature alive, in a pen of its own (--survival, --time)", RunZoo},
     {"world", "a new world of the real game (--seed, --pose, --time, --dimension, --until-built)", RunWorld},

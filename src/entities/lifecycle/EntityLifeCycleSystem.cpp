@@ -115,6 +115,7 @@ void EntityLifeCycleSystem::DisposeEntity(Chunk* chunk, Entity& entity) {
 }
 
 void EntityLifeCycleSystem::QueueForDispose(Entity& entity) {
+  if (!entity.MovementController()) return;  // it is in its pool already
   if (std::ranges::find(_entitiesToDispose, &entity) == _entitiesToDispose.end()) _entitiesToDispose.push_back(&entity);
 }
 
