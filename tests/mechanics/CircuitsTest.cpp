@@ -151,6 +151,8 @@ const std::vector<Case> CASES = {
     {"and reaches the second", {"R - - - - - - - - - - - - - - - = = "}, {}, {17, 0}, "EEE"},
     {"a door opens and shuts", {"L - d "}, {{2, 15}, {5, 0}}, {2, 0}, "0111000"},
     {"one built where power is waits for the next signal", {"R d "}, {}, {1, 0}, "0000"},
+    {"a piston obeys", {"L p> "}, {{2, 15}, {4, 0}}, {1, 0}, "01100"},
+    {"but no switch at its head", {"L p< "}, {{2, 15}}, {1, 0}, "0000"},
     {"a dropper obeys two ticks later, and misses no pulse",
      {"L D "},
      {{2, 15}, {3, 0}, {6, 15}, {7, 0}},
@@ -368,6 +370,7 @@ TEST(Circuits, SleepWhileAColumnIsAway) {
       if (HasFailure()) return;
     }
     for (const int x : {0, 16}) board.Leave(x, 0);
+    ASSERT_EQ(board.Circuits.Parts().Count(), 0);
     for (const int x : {16, 0}) {
       board.Return(x, 0);
       expectSame("loaded");

@@ -3,12 +3,14 @@
 
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
-#include "mechanics/containers/Dropper.h"
+#include "mechanics/containers/Hopper.h"
+#include "mechanics/fixtures/Door.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
@@ -104,6 +106,47 @@ TEST_F(Machines, OpenDoorsAndThrowItems) {
   int thrown = 0;
   for (const auto& item : Play.Services().DropManager()->Items()) thrown += item->StackCount();
   EXPECT_EQ(thrown, 2);
+}
+
+TEST_F(Machines, OpenADoorToWhoComes) {
+  IServiceLocator& services = Play.Services();
+  const Vector3i place{8, Y, 12};
+  const BlockDataPosition cell = Play.World().GetBlockDataPosition(place);
+  const auto lower = DoorManager::Construct(cell, {0, 0, 1}, ItemId::Iron_Door, 0, services);
+  ASSERT_TRUE(lower && DoorManager::Build(*lower, cell, services, false));
+  Play.World().RiseOnBlockChanged(BlockChangedDataItem(cell, BlockData(), cell.BlockData()), false, false);
+  services.TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Iron_Door, place, "");
+  const Door* door = services.TileEntityManager()->GetDoor(DimensionType::Upper, place);
+  ASSERT_TRUE(door);
+  Lay(8, 11, ItemId::Stone_Pressure_Plate);
+  Lay(8, 13, ItemId::Stone_Pressure_Plate);
+  Play.Tick(4);
+  EXPECT_TRUE(door->IsClosed());
+  for (const int z : {11, 13}) {
+    Play.Stand({8, Y, z});
+    Play.Tick(4);
+    EXPECT_FALSE(door->IsClosed());
+    Play.Stand({4, Y, 8});
+    Play.Tick(30);
+    EXPECT_TRUE(door->IsClosed());
+  }
+}
+
+TEST_F(Machines, HoldWoodenButtonsAndHoppers) {
+  Lay(8, 11, ItemId::Wooden_Button, Direction::Down);
+  Lay(8, 12, ItemId::Hopper);
+  ITileEntityManager& hub = *Play.Services().TileEntityManager();
+  hub.RegisterTileEntity(DimensionType::Upper, ItemId::Hopper, {8, Y, 12}, "");
+  Play.Tick(4);
+  IDropManager& drops = *Play.Services().DropManager();
+  drops.DropItem(DimensionType::Upper, {8, Y, 11}, ItemSet::GetItemClone(ItemId::Stone, 0));
+  Play.Tick(60);  // longer than a press lasts
+  EXPECT_TRUE(At(8, 11).RedstoneActive());
+  EXPECT_FALSE(hub.GetHopper<Hopper>(DimensionType::Upper, {8, Y, 12})->Enable);
+  drops.RemoveAllItems();
+  Play.Tick(6);
+  EXPECT_FALSE(At(8, 11).RedstoneActive());
+  EXPECT_TRUE(hub.GetHopper<Hopper>(DimensionType::Upper, {8, Y, 12})->Enable);
 }
 
 TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {

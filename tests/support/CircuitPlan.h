@@ -3,7 +3,8 @@
 //   L lever  B button  P plate  W weighted plate  T torch  R block of redstone  # stone     (on the floor)
 //   b button  t torch  u torch that is out  h tripwire hook     on the wall that < > ^ v point to       ~ tripwire
 //   - wire  > < ^ v repeater, with its delay  C S comparator that compares, subtracts, with its direction
-//   * lamp  d iron door  g gate  D dropper  = powered rail  N sensor for the night  O observer, with its output
+//   * lamp  d iron door  g gate  D dropper  = powered rail  N sensor for the night
+//   O observer, with its output  p piston, with its head
 #pragma once
 
 #include <string>
@@ -70,6 +71,8 @@ inline BlockData CircuitBlock(char sign, char how) {
       return on(Iron_Door);
     case 'g':
       return on(Oak_fence_gate);
+    case 'p':
+      return on(Piston).WithFace(towards(how));
     case 'D':
       return on(Dropper);
     case '=':

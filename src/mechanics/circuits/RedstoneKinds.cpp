@@ -266,6 +266,20 @@ void LookLamp(Circuits& engine, Part& lamp) {
   if (std::exchange(lamp.IsPowered, isOn) != isOn) Obey(engine, lamp, isOn);
 }
 
+// A piston hears its state at the end of its first tick, and whenever it asks by an activation: a save may have ended
+// its last move.
+void LookPiston(Circuits& engine, Part& piston) {
+  const bool isOn = engine.IsPowered(piston);
+  if (isOn == piston.IsPowered && !piston.IsFresh) return;
+  piston.IsPowered = isOn;
+  if (isOn != piston.IsActive()) Obey(engine, piston, isOn);
+  engine.Act(piston, isOn);
+}
+void ActivatePiston(Circuits& engine, Part& piston, const RedstoneActivationData&) {
+  piston.IsFresh = true;
+  engine.Look(piston);
+}
+
 void LookTnt(Circuits& engine, Part& tnt) {  // once is enough
   if (!tnt.IsActive()) LookMechanism(engine, tnt);
 }
@@ -317,6 +331,7 @@ const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
     row(Kind::Lamp) = {StartMechanism, nullptr, nullptr, LookLamp};
     row(Kind::Dropper) = {StartMechanism, nullptr, RunDropper, LookDropper};
     for (Kind of : {Kind::Door, Kind::Trapdoor, Kind::FenceGate, Kind::Hopper, Kind::PlainRail}) row(of) = MECHANISM;
+    row(Kind::Piston) = {StartMechanism, ActivatePiston, nullptr, LookPiston};
     row(Kind::Tnt) = {StartMechanism, nullptr, nullptr, LookTnt};
     return rows;
   }();
