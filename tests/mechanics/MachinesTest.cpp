@@ -1,13 +1,18 @@
 // Machines in a world, as a player builds and uses them.
 #include <gtest/gtest.h>
 
+#include <map>
+#include <random>
+
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "tests/support/CircuitPlan.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -130,6 +135,66 @@ TEST_F(Machines, OpenADoorToWhoComes) {
     Play.Tick(30);
     EXPECT_TRUE(door->IsClosed());
   }
+}
+
+TEST_F(Machines, PushAWallAside) {
+  Lay(8, 11, ItemId::Lever, Direction::Down);
+  Lay(9, 11, BlockData(ItemId::Sticky_Piston, 0).WithFace(Direction::East));
+  Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, ItemId::Sticky_Piston, {9, Y, 11}, "");
+  Lay(10, 11, ItemId::Active_Redstone_Lamp);
+  Play.Tick(4);
+  EXPECT_EQ(Id(10, 11), ItemId::Inactive_Redstone_Lamp);  // nothing feeds it
+  for (int turn = 0; turn < 3; ++turn) {
+    Play.Tap(Vector3i{8, Y, 11});
+    Play.Tick(10);
+    EXPECT_EQ(Id(11, 11), ItemId::Inactive_Redstone_Lamp);
+    EXPECT_EQ(Id(10, 11), ItemId::Piston_Head);
+    if (turn == 1) Play.ComeBack();
+    Play.Tap(Vector3i{8, Y, 11});
+    Play.Tick(10);
+    EXPECT_EQ(Id(10, 11), ItemId::Inactive_Redstone_Lamp);
+    EXPECT_EQ(Id(11, 11), ItemId::Air);
+  }
+}
+
+// Three pistons on a clock, one of them with a full chest, in a game that is saved, left and killed.
+TEST_F(Machines, LoseNothingOnAFastClock) {
+  const CircuitPlan plan = {"# t<- p>#   ", "^2  - p>C>#   ", "- - - p>#   "};
+  auto build = [&](Vector3i place, BlockData block) {
+    if (block.ItemId() == ItemId::Piston) block.SetItemId(ItemId::Sticky_Piston);
+    if (block.ItemId() == ItemId::Redstone_Comparator) block = BlockData(ItemId::Chest, 0);
+    Play.Set(place, block);
+    Play.Services().TileEntityManager()->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+  };
+  ForEachCell(plan, {6, Y, 13}, build);
+  ITileEntityManager& chests = *Play.Services().TileEntityManager();
+  chests.GetChest(DimensionType::Upper, {10, Y, 12})->Add(ItemSet::GetItemClone(ItemId::Diamond, 0, 5), 5, false);
+  Play.Tick(4);
+  std::mt19937 dice(7);
+  int pushed = 0;
+  for (int round = 0; round < 30; ++round) {
+    Play.Tick(1 + int(dice() % 20));
+    pushed += Id(9, 13) == ItemId::Piston_Extension;
+    const size_t what = dice() % 6;
+    if (what == 0) Play.ComeBack();
+    if (what == 1) Play.Save(), Play.Crash();
+    if (what == 2) Play.Unload({8, Y, 11}), Play.Load();
+  }
+  EXPECT_GT(pushed, 3);
+  EXPECT_LT(pushed, 30);
+  Play.Set({7, Y, 13}, ItemId::Air);  // without its torch the clock stands still
+  Play.Tick(40);
+  std::map<ItemId, int> count;
+  for (int x = 4; x < 16; ++x)
+    for (int z = 8; z < 16; ++z) ++count[Id(x, z)];
+  EXPECT_EQ(count[ItemId::Sticky_Piston], 3);
+  EXPECT_EQ(count[ItemId::Piston_Extension] + count[ItemId::Piston_Head], 0);
+  EXPECT_EQ(count[ItemId::Chest], 1);
+  EXPECT_EQ(count[ItemId::Stone], 4);
+  EXPECT_TRUE(Play.Services().DropManager()->Items().empty());
+  const Chest* chest = Play.Services().TileEntityManager()->GetChest(DimensionType::Upper, {10, Y, 12});
+  ASSERT_TRUE(chest);
+  EXPECT_EQ(chest->GetItemsCount([](const Item&) { return true; }), 5);
 }
 
 TEST_F(Machines, HoldWoodenButtonsAndHoppers) {

@@ -3,6 +3,8 @@
 
 #include <map>
 
+#include "app/ServiceLocator.h"
+#include "app/ServiceTable.h"
 #include "core/RandomManager.h"
 #include "entities/drops/DropableItem.h"
 #include "mechanics/containers/Chest.h"
@@ -23,6 +25,11 @@ constexpr std::pair<char, ItemId> LETTERS[] = {
     {'.', ItemId::Air},         {'P', ItemId::Piston}, {'Y', ItemId::Sticky_Piston}, {'E', ItemId::Piston_Extension},
     {'H', ItemId::Piston_Head}, {'s', ItemId::Stone},  {'o', ItemId::Obsidian},      {'t', ItemId::Cobweb},
     {'m', ItemId::Slime},       {'c', ItemId::Chest},  {'r', ItemId::Rail},          {'w', ItemId::Flowing_Water}};
+
+// These would tell a piston that it has no power.
+void WithoutCircuits(ServiceTable& services) {
+  services.Replace("RedstoneManager", [](ServiceLocator&) { return std::shared_ptr<void>(); });
+}
 
 PistonEngine& Engine(TestPlay& play, Vector3i at = PLACE) {
   return *play.Services().TileEntityManager()->GetPiston(DimensionType::Upper, at);
@@ -75,7 +82,7 @@ TEST(Pistons, TheyMoveWhatCanBeMoved) {
                         {"Psssssssssssss..", "Psssssssssssss..", "Psssssssssssss.."}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.Before);
-    TestPlay play;
+    TestPlay play{{.Services = WithoutCircuits}};
     Lay(play, c.Before);
     Engine(play).On();
     play.Tick(5);
@@ -88,7 +95,7 @@ TEST(Pistons, TheyMoveWhatCanBeMoved) {
 }
 
 TEST(Pistons, OneThatIsBlockedPushesAsSoonAsTheWayIsFree) {
-  TestPlay play;
+  TestPlay play{{.Services = WithoutCircuits}};
   Lay(play, "Pso..");
   Engine(play).On();
   play.Tick(5);
@@ -103,7 +110,7 @@ TEST(Pistons, NothingIsLostOrDoubled) {
   for (const char* way :
        {"saved", "left", "killed after a save", "unloaded", "dug", "its head is dug", "blown about"}) {
     SCOPED_TRACE(way);
-    TestPlay play;
+    TestPlay play{{.Services = WithoutCircuits}};
     Lay(play, "Ycs..");
     auto* chest = play.Services().TileEntityManager()->GetChest(DimensionType::Upper, PLACE + Vector3i(1, 0, 0));
     ASSERT_TRUE(chest);

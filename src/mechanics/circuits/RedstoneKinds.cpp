@@ -261,6 +261,11 @@ void LookMechanism(Circuits& engine, Part& part) {
   engine.Act(part, isOn);
 }
 
+void StartLamp(Circuits&, Part& lamp) {  // one that a piston has moved has lost all but its light
+  lamp.Power = 0;
+  lamp.IsPowered = lamp.Block.ItemId() == ItemId::Active_Redstone_Lamp;
+  lamp.Activation = lamp.IsPowered ? FULL : uint8_t(0);
+}
 void LookLamp(Circuits& engine, Part& lamp) {
   const bool isOn = engine.IsPowered(lamp);
   if (std::exchange(lamp.IsPowered, isOn) != isOn) Obey(engine, lamp, isOn);
@@ -328,7 +333,7 @@ const RedstoneBehaviour& RedstoneBehaviour::Of(Kind kind) {
     row(Kind::Block) = {StartBlock, nullptr, nullptr, nullptr};
     row(Kind::Repeater) = {StartRepeater, nullptr, RunRepeater, LookRepeater};
     row(Kind::Comparator) = {StartComparator, nullptr, RunComparator, LookComparator};
-    row(Kind::Lamp) = {StartMechanism, nullptr, nullptr, LookLamp};
+    row(Kind::Lamp) = {StartLamp, nullptr, nullptr, LookLamp};
     row(Kind::Dropper) = {StartMechanism, nullptr, RunDropper, LookDropper};
     for (Kind of : {Kind::Door, Kind::Trapdoor, Kind::FenceGate, Kind::Hopper, Kind::PlainRail}) row(of) = MECHANISM;
     row(Kind::Piston) = {StartMechanism, ActivatePiston, nullptr, LookPiston};

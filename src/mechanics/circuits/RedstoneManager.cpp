@@ -16,6 +16,7 @@
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/FenceGates.h"
+#include "mechanics/pistons/PistonEngine.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -205,6 +206,9 @@ void RedstoneManager::Do(const RedstoneEngine::Action& action) {
       if (Dropper* dropper = block.ItemId() == ItemId::Dispenser ? hub->GetDispenser<Dropper>(dimension, place)
                                                                  : hub->GetDropper(dimension, place))
         dropper->Eject();
+      return;
+    case RedstoneKind::Piston:
+      if (PistonEngine* piston = hub->GetPiston(dimension, place)) isOn ? piston->On() : piston->Off();
       return;
     default:
       return;
