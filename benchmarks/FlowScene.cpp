@@ -3,6 +3,7 @@
 #include "app/CommandLine.h"
 #include "benchmarks/FlightScene.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "world/BlockChangedData.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -46,6 +47,8 @@ int Play(const CommandLine& line, WorldChoice::Pose pose, Engine::Routine (*show
 // Terraces that go down towards the viewer, with a gorge in the middle.
 Engine::Routine Streams() {
   using enum KitloCore::ItemId;
+  constexpr int64_t MORNING = 3000;
+  IServiceLocator::Instance->VantorEvents()->SetTime(MORNING);  // building took its time
   Builder land;
   for (int step = 0; step < 6; ++step)
     land.Fill({-14, FREE, 14 + 3 * step}, {14, FREE + step, 16 + 3 * step}, step % 2 ? Stone : Dirt);

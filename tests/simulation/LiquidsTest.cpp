@@ -4,6 +4,7 @@
 #include <random>
 
 #include "blocks/Is.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
@@ -65,6 +66,28 @@ TEST(Liquids, BetweenTwoSpringsAThirdRises) {
   play.Set(SPRING + Vector3i(1, 0, 0), Air);
   play.Tick(WATER_PASS * 3);
   EXPECT_EQ(play.At(SPRING + Vector3i(1, 0, 0)).Depth(), 0);
+}
+
+TEST(Liquids, ABucketIsPouredAndScoopedAndALakeFillsTheHoleBesideIt) {
+  TestPlay play;
+  play.Stand(SPRING + Vector3i(0, 0, -3));
+  play.Give(Water_Bucket);
+  play.Tap(SPRING + Vector3i::Down);
+  play.Tick(WATER_PASS * 3);
+  EXPECT_EQ(play.Id(SPRING + Vector3i::Right), Flowing_Water);
+  play.Give(Bucket);
+  play.Tap(SPRING);
+  play.Tick(WATER_PASS * 25);
+  EXPECT_EQ(play.Id(SPRING + Vector3i::Right), Air);
+  EXPECT_EQ(play.Carries(Water_Bucket), 1);
+
+  const Vector3i shore = SPRING + Vector3i::Down;
+  play.Fill(shore + Vector3i(2, 0, 0), shore + Vector3i(4, 0, 2), BlockData(Flowing_Water, 0));
+  play.Tick(WATER_PASS * 2);
+  EXPECT_NE(play.Id(shore + Vector3i::Right), Flowing_Water);
+  play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, shore + Vector3i::Right, nullptr, false);
+  play.Tick(WATER_PASS * 2);
+  EXPECT_EQ(play.Id(shore + Vector3i::Right), Flowing_Water);
 }
 
 TEST(Liquids, ItWashesLooseThingsAwayAndStopsAtTheRest) {

@@ -1,25 +1,15 @@
 #include "simulation/weather/FireExtinguishController.h"
 
-#include "blocks/Is.h"
 #include "core/RandomManager.h"
-#include "helpers/game/BlockIds.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
+#include "simulation/fire/FireRules.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-bool BurnsForEver(BlockData ground) {
-  uint8_t decor = ground.DecorId();
-  return Is::OneOf<ItemId::Netherrack, ItemId::Magma_Block>(ConvertSlopeIdToDefaultId(ground.ItemId(), decor));
-}
-
-}  // namespace
 
 FireExtinguishController::FireExtinguishController(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&FireExtinguishController::OnChunkDisposed>(container.World()->ChunkDisposed, this);
@@ -66,7 +56,7 @@ void FireExtinguishController::OnTick(int64_t tick, const WeatherController& wea
   _dying.clear();
   for (const auto& [place, age] : _fires) {
     if (!weather.IsBlockUnderRain(DimensionType::Upper, place)) continue;
-    if (BurnsForEver(world.GetBlock(DimensionType::Upper, place + Vector3i::Down))) continue;
+    if (Burning::BurnsForEver(world.GetBlock(DimensionType::Upper, place + Vector3i::Down))) continue;
     if (0.2f + 0.03f * float(age) > Core::RandomManager::NextFloat()) _dying.push_back(place);
   }
   BlockChangedData changes;
