@@ -183,6 +183,28 @@ TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
   EXPECT_EQ(Living(play).size(), 2u);
 }
 
+// What is no block is set down beside what was tapped, and paid for when it stands there.
+TEST_F(LifeCycle, VehiclesAndStandsAreSetDownByHand) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));
+  play.Stand({8, 6, 8});
+  play.Set({8, 6, 11}, ItemId::Rail);
+  const struct {
+    ItemId Item;
+    EntityId Made;
+    Engine::Vec3 Tapped;
+  } CASES[] = {{ItemId::Minecart, EntityId::Cart, {8, 5.55f, 11}},
+               {ItemId::Boat, EntityId::Boat, {11, 5.5f, 10}},
+               {ItemId::Armor_Stand, EntityId::ArmorStand, {5, 5.5f, 10}}};
+  for (const auto& thing : CASES) {
+    SCOPED_TRACE(KitloCore::ToString(thing.Item));
+    play.Give(thing.Item);
+    play.Tap(thing.Tapped);
+    EXPECT_EQ(Creatures(play).GetEntities().back()->Id(), thing.Made);
+    EXPECT_EQ(play.Carries(thing.Item), 0);
+  }
+}
+
 TEST_F(LifeCycle, APeacefulWorldHasNoFoes) {
   TestPlay play;
   ASSERT_TRUE(play.Spawn(EntityId::Zombie, {20, 6, 20}));

@@ -1,11 +1,11 @@
-#include "entities/vehicles/Boat.h"
-#include "entities/vehicles/Cart.h"
 #include "entities/lifecycle/EntityLifeCycleModel.h"
 
 #include <algorithm>
 #include <stdexcept>
 
 #include "entities/LivingCreature.h"
+#include "entities/vehicles/Boat.h"
+#include "entities/vehicles/Cart.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {
