@@ -139,6 +139,7 @@ TEST(WeatherView, RainFallsWhereThePlayerIsButNotUnderWaterAndStopsAtWhatIsBuilt
   play.Tick();
   EXPECT_FLOAT_EQ(view.Roofs().HeightAt(place), TURF + 1.5f);
 
+  play.Fill(TestPlay::START - Vector3i(1, 0, 1), TestPlay::START + Vector3i(1, 3, 1), BlockData(ItemId::Glass, 0));
   play.Fill(TestPlay::START, TestPlay::START + Vector3i(0, 3, 0), BlockDatas::WaterBlock);
   play.Tick(15);
   EXPECT_FALSE(view.IsRainShown());
