@@ -22,6 +22,7 @@ const CircuitPlan MACHINES[] = {
     {"P g P "},                                  // a gate with plates
     {"# t<- * ", "^4  - ", "- - - "},            // a clock
     {"b># t<- - ", "  -     - ", "  - - u># "},  // a memory cell: two torches
+    {"L - p># "},                                // a wall that moves aside
     {"N * "},                                    // a night light
     {"# h<~ ~ ~ h># D "},                        // a tripwire
     {"W - - - C>* "},                            // counts what lies on it

@@ -86,6 +86,29 @@ TEST_F(Machines, CountWhatLiesOnThem) {
     Play.Tick(40);
     EXPECT_EQ(At(9, 11).RedstonePower(), count);
   }
+  Play.ComeBack();
+  for (int i = 0; i < 40; ++i) {
+    ASSERT_EQ(At(9, 11).RedstonePower(), 3) << i;
+    Play.Tick();
+  }
+}
+
+TEST_F(Machines, SeeWhatChanges) {
+  Lay(8, 11, BlockData(ItemId::Observer, 0).WithFace(Direction::East));
+  Lay(7, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(20);
+  auto pulse = [&](BlockData seen) {
+    Lay(9, 11, seen);
+    int lit = 0;
+    for (int i = 0; i < 20; ++i) {
+      Play.Tick();
+      lit += IsLit(7, 11);
+    }
+    return lit;
+  };
+  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0)), 2);                            // one circuit tick
+  EXPECT_EQ(pulse(BlockData(ItemId::Oak_Wood_Stairs, 0).WithFace(Direction::East)), 0);  // it has only turned
+  EXPECT_EQ(pulse(BlockData()), 2);
 }
 
 TEST_F(Machines, OpenDoorsAndThrowItems) {
