@@ -5,6 +5,7 @@
 #include <map>
 #include <stdexcept>
 
+#include "app/CommandLine.h"
 #include "benchmarks/FlightScene.h"
 #include "entities/Entity.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"

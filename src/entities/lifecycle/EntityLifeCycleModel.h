@@ -4,7 +4,6 @@
 // Who is counted is counted down exactly where he was counted, wherever he ends.
 #pragma once
 
-#include <optional>
 #include <set>
 #include <unordered_map>
 

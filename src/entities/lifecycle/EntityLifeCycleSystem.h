@@ -5,7 +5,6 @@
 // does not keep the others from living.
 #pragma once
 
-#include <deque>
 #include <set>
 
 #include "core/signals/Subscriptions.h"
