@@ -36,15 +36,19 @@ UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, c
              : UIElement::None;
 }
 
-void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player, const IServiceLocator& container) {
+void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player) {
   LivingCreature& creature = *brains.Creature();
-  if (container.GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
-    player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
+  UseUp(item, creature, player);
   if (creature.IsAdult()) return brains.EnableLoveMode();
   creature.SetAgeLove(int16_t(std::min(creature.AgeLove() + GROWTH, 0)));
   if (!creature.IsAdult()) return;
   if (EntityGo* view = creature.View()) view->SetScale(false);
   brains.PlanAction();
+}
+
+void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player) {
+  if (on.Container().GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
+    player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
 }
 
 // --- Blows and shots
@@ -81,6 +85,18 @@ void Shoot(CreatureBrains& brains, LivingCreature& target, ItemId id, Vec3 start
 void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults) {
   std::vector<int32_t>& words = creature.AdditionalData;
   if (words.size() < defaults.size()) words.insert(words.end(), defaults.begin() + words.size(), defaults.end());
+}
+
+Engine::PieceRef Piece(const LivingCreature& creature, std::string_view name) {
+  const EntityGo* view = creature.View();
+  if (!view) return {};
+  const auto found = std::ranges::find_if(
+      view->EntityRenderers, [name](const Engine::PieceRef& piece) { return piece && piece.Name() == name; });
+  return found == view->EntityRenderers.end() ? Engine::PieceRef() : *found;
+}
+
+void ShowPiece(const LivingCreature& creature, std::string_view name, bool show) {
+  if (const Engine::PieceRef piece = Piece(creature, name)) piece.SetShown(show && creature.View()->IsVisible());
 }
 
 bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player) {

@@ -4,8 +4,10 @@
 #include <initializer_list>
 #include <memory>
 #include <span>
+#include <string_view>
 
 #include "engine/base/Vec.h"
+#include "engine/gfx/BodyRenderer.h"
 #include "kitlo/enums/DamageType.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/ItemTypes.h"
@@ -26,7 +28,9 @@ using Food = std::span<const KitloCore::ItemId>;
 
 // The button for that food: young ones grow by it, grown ones fall in love. None: it is no food, or not now.
 UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, const IServiceLocator& container);
-void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player, const IServiceLocator& container);
+void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player);
+// He has used it on that creature: in survival one of the stack is gone.
+void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player);
 
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);  // as hard as its kind does
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type, float damage);
@@ -36,6 +40,10 @@ void Shoot(CreatureBrains& brains, LivingCreature& target, KitloCore::ItemId ite
 
 // What a record holds for one kind only; words that it lacks take these values.
 void FillWords(LivingCreature& creature, std::initializer_list<int32_t> defaults);
+
+// A piece of its body that is not always worn. Nothing happens where the model or the picture lacks it.
+Engine::PieceRef Piece(const LivingCreature& creature, std::string_view name);
+void ShowPiece(const LivingCreature& creature, std::string_view name, bool show);  // while the rest of it is seen
 
 // Does he look at its head, with no block in between? However he aims, and also without a picture.
 bool IsLookedInTheFace(const LivingCreature& creature, IClientPlayerController& player);

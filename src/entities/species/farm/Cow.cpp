@@ -24,12 +24,11 @@ UIElement Cow::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerCon
 void Cow::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
   const UIElement use = player ? GetUsableActionCore(item, player) : UIElement::None;
   if (use == UIElement::UseMobMilk) GiveMilk(*item, *player);
-  if (use == UIElement::UseMobFeed) Habits::Feed(*this, *item, *player, _container);
+  if (use == UIElement::UseMobFeed) Habits::Feed(*this, *item, *player);
 }
 
 void Cow::GiveMilk(const Item& bucket, IPlayerController& player) {
-  if (_container.GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
-    player.Backpack()->RemoveByIndex(bucket.BackpackId(), 1, true);
+  Habits::UseUp(bucket, *Creature(), player);
   if (const ItemPtr milk = ItemSet::GetItemClone(ItemId::Milk_Bucket, 0))
     Helper::TakeItemToBackpack(player, milk, _container);
 }

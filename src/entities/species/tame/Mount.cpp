@@ -1,0 +1,120 @@
+#include "entities/species/tame/Mount.h"
+
+#include "engine/scene/SceneObject.h"
+#include "entities/LivingCreature.h"
+#include "entities/movement/MovementController.h"
+#include "entities/views/EntityGo.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+constexpr float SEAT_HEIGHT = 0.2f;  // above the saddle, blocks
+
+// --- Getting on and off
+
+void Mount::SetRider(LivingCreature& rider) {
+  if (Rider() == &rider || &rider == Creature()) return;
+  Unseat();
+  if (rider.Id() == EntityId::Player) rider.EnableFly(false);
+  _rider = &rider;
+  rider.SetVehicle(this);
+  if (MovementController* movement = Creature()->MovementController()) movement->SetAgentHeight(SadledAgentHeight());
+  OnMounted();
+  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  if (player && HasPlayerDriver()) player->UpdateActionButton();
+}
+
+void Mount::ResetRider() {
+  if (!Rider()) return;
+  const bool hadPlayer = HasPlayerDriver();
+  Unseat();
+  if (MovementController* movement = Creature()->MovementController())
+    movement->SetAgentHeight(Creature()->BoundBox().Size().y);
+  OnDismounted();
+  if (!IsDead()) PlanAction();
+  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  if (player && hadPlayer) player->UpdateActionButton();
+}
+
+// The seat first: he calls back.
+void Mount::Unseat() {
+  LivingCreature* rider = Rider();
+  _rider.Clear();
+  if (rider) rider->SetVehicle(nullptr);
+}
+
+void Mount::AddCreature(LivingCreature& passenger) {
+  if (!Rider() && !IsDead()) SetRider(passenger);
+}
+void Mount::RemoveCreature(LivingCreature& passenger) {
+  if (Rider() == &passenger) ResetRider();
+}
+
+bool Mount::HasPlayerDriver() const { return Rider() && Rider()->Id() == EntityId::Player; }
+Entity& Mount::Entity() { return *Creature(); }
+void Mount::SetLook(float yaw) { Creature()->SetLook(yaw); }
+void Mount::MoveVertical(float direction) { Creature()->MoveVertical(direction); }
+
+bool Mount::IsHeadInLiquid() const {
+  const MovementController* movement = Creature()->MovementController();
+  return movement && movement->IsHeadInLiquid();
+}
+
+// --- On its way
+
+Vec3 Mount::SaddlePlace() const {
+  const EntityGo* view = Creature()->View();
+  const Engine::ObjectRef saddle = view && !view->EntityRenderers.empty() && view->EntityRenderers.front()
+                                       ? view->EntityRenderers.front().Body()->Object().Child("SaddleBone")
+                                       : Engine::ObjectRef();
+  const Vec3 place =
+      saddle ? saddle->Pose.Position() : Position() + Vec3(0, Creature()->BoundBox().Size().y * 0.75f, 0);
+  return place + Vec3(0, SEAT_HEIGHT, 0);
+}
+
+void Mount::OnViewTransformUpdated() {
+  LivingCreature* rider = Rider();
+  if (!rider) return;
+  if (rider->Id() != EntityId::Player) rider->SetLook(Creature()->Yaw());
+  rider->SetTransform(SaddlePlace());
+  if (MovementController* movement = rider->MovementController()) {
+    movement->UpdateInPlace();
+    movement->SetMoveState(StateKind::OnGround);
+  }
+}
+
+void Mount::Moved(Vec3 position, bool isNewVoxelPosition) {
+  CreatureBrains::Moved(position, isNewVoxelPosition);
+  if (LivingCreature* rider = Rider()) rider->Moved(rider->Position(), isNewVoxelPosition);
+}
+
+void Mount::RaiseInWaterStateChanged(InLiquidState state) {
+  if (!Rider()) CreatureBrains::RaiseInWaterStateChanged(state);
+}
+void Mount::RaiseSuffocatingStateChanged(bool state) {
+  if (!Rider()) CreatureBrains::RaiseSuffocatingStateChanged(state);
+}
+
+// --- Its life
+
+void Mount::Init(Chunk* chunk, const EntityData& data, bool loaded) {
+  _rider.Clear();
+  CreatureBrains::Init(chunk, data, loaded);
+}
+
+void Mount::OnDead() {
+  ResetRider();
+  CreatureBrains::OnDead();
+}
+
+void Mount::OnPutToPool() {
+  CreatureBrains::OnPutToPool();
+  Unseat();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,173 @@
+// What peaceful animals do for the player, and with him.
+#include <gtest/gtest.h>
+
+#include "entities/LivingCreature.h"
+#include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/farm/Chicken.h"
+#include "entities/species/farm/Pig.h"
+#include "entities/species/farm/Sheep.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "shell/GameData.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+using KitloCore::ColorId;
+
+constexpr Vector3i START = TestPlay::START;
+
+struct AnimalsTest : testing::Test {
+  TestPlay Play;
+
+  LivingCreature& Spawn(EntityId id, Vector3i place = START + Vector3i(2, 0, 2), std::vector<int32_t> words = {}) {
+    auto* creature = dynamic_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));
+    if (!creature) throw std::runtime_error("It was refused");
+    return *creature;
+  }
+  template <class T>
+  static T& Mind(LivingCreature& creature) {
+    return dynamic_cast<T&>(*creature.Controller());
+  }
+  PlayerMob& Body() { return *Play.Player().PlayerMob(); }
+  // The button that the player is offered; then it is pressed.
+  UIElement Use(LivingCreature& creature, const ItemPtr& item) {
+    const UIElement offered = creature.GetUsableAction(item, &Play.Player());
+    creature.DoUsableAction(item, &Play.Player());
+    return offered;
+  }
+  int Fallen(ItemId id) {
+    int count = 0;
+    for (const auto& item : Play.Services().DropManager()->Items())
+      count += item->ItemId == id ? item->StackCount() : 0;
+    return count;
+  }
+};
+
+// --- Farm
+
+TEST_F(AnimalsTest, AChickenLaysItsEggInTimeAndFallsUnhurt) {
+  LivingCreature& chicken = Spawn(EntityId::Chicken, START + Vector3i(3, 0, 3), {40});
+  Play.Tick(30);
+  EXPECT_EQ(Fallen(ItemId::Egg), 0);
+  Play.Tick(11);
+  EXPECT_EQ(Fallen(ItemId::Egg), 1);
+  EXPECT_GE(Mind<Chicken>(chicken).EggLay(), Chicken::SOONEST_EGG - 10);
+  const float health = chicken.CurHealth();
+  chicken.ProduceImpact(100, Vec3(0), nullptr, DamageType::Falling, nullptr);
+  EXPECT_EQ(chicken.CurHealth(), health);
+}
+
+TEST_F(AnimalsTest, ARabbitFearsThePlayerUnlessHeHoldsWhatItLikes) {
+  Play.Stand(START);
+  Play.Give(ItemId::Dandelion);
+  LivingCreature& rabbit = Spawn(EntityId::Rabbit, START + Vector3i(4, 0, 0));
+  Play.Tick(3);
+  EXPECT_FALSE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
+  Play.Give(ItemId::Cobblestone);
+  Play.Tick(2);
+  EXPECT_TRUE(Mind<CreatureBrains>(rabbit).Active<RunAwayCreatureAction>());
+}
+
+TEST_F(AnimalsTest, ASheepIsDyedShornAndGrazesItsWoolBack) {
+  LivingCreature& body = Spawn(EntityId::Sheep, START + Vector3i(2, 0, 2), {0, int(ColorId::White), -1});
+  auto& sheep = Mind<Sheep>(body);
+  const ItemPtr white = Play.Give(ItemId::Dye, 2, 15), red = Play.Give(ItemId::Dye, 2, 1);
+  Use(body, white);
+  EXPECT_EQ(Play.Carries(ItemId::Dye), 4) << "it is white already";
+  EXPECT_EQ(Use(body, red), UIElement::UsePaint);
+  EXPECT_EQ(sheep.WoolColor(), ColorId::Red);
+  EXPECT_EQ(Play.Carries(ItemId::Dye), 3);
+
+  const ItemPtr shears = Play.Give(ItemId::Shears);
+  EXPECT_EQ(Use(body, shears), UIElement::UseMobShear);
+  EXPECT_EQ(Use(body, shears), UIElement::None);
+  EXPECT_FALSE(sheep.Wool());
+  const int wool = Fallen(ItemId::Wool) + Play.Carries(ItemId::Wool);
+  EXPECT_GE(wool, 1);
+  EXPECT_LE(wool, 3);
+
+  const Vector3i below = body.VoxelPosition() + Vector3i::Down;
+  ASSERT_TRUE(sheep.TryEatBlock());
+  Play.Tick(10);
+  EXPECT_FALSE(sheep.Wool());
+  Play.Tick(25);
+  EXPECT_EQ(Play.Id(below), ItemId::Dirt);
+  EXPECT_TRUE(sheep.Wool());
+}
+
+TEST_F(AnimalsTest, ASheepLeavesAloneWhatWasPutWhereItGrazes) {
+  LivingCreature& body = Spawn(EntityId::Sheep);
+  const Vector3i below = body.VoxelPosition() + Vector3i::Down;
+  ASSERT_TRUE(Mind<Sheep>(body).TryEatBlock());
+  Play.Set(below, ItemId::Chest);
+  Play.Tick(30);
+  EXPECT_EQ(Play.Id(below), ItemId::Chest);
+}
+
+TEST_F(AnimalsTest, DamagedRecordsOfAnimalsAreMadeSound) {
+  auto& sheep = Mind<Sheep>(Spawn(EntityId::Sheep, START + Vector3i(2, 0, 2), {7, 9000}));
+  EXPECT_FALSE(sheep.Wool());
+  EXPECT_LT(unsigned(sheep.WoolColor()), 16u);
+  EXPECT_LT(sheep.TimeToWool(), 0);
+  EXPECT_GE(Mind<Chicken>(Spawn(EntityId::Chicken, START + Vector3i(3, 0, 2), {-5})).EggLay(), Chicken::SOONEST_EGG);
+}
+
+// --- Riding a pig
+
+TEST_F(AnimalsTest, APigGoesWhereTheCarrotPointsAndThrowsNobodyOff) {
+  LivingCreature& pig = Spawn(EntityId::Pig);
+  const float height = pig.MovementController()->AgentHeight();
+  EXPECT_EQ(Use(pig, Play.Give(ItemId::Saddle)), UIElement::UseMobSaddle);
+  EXPECT_EQ(Play.Carries(ItemId::Saddle), 0);
+  const ItemPtr carrot = Play.Give(ItemId::Carrot_On_A_Stick);
+  EXPECT_EQ(Use(pig, carrot), UIElement::UseVehicleBoard);
+  EXPECT_EQ(Body().Vehicle(), &Mind<Pig>(pig));
+  EXPECT_GT(pig.MovementController()->AgentHeight(), height);
+
+  Body().SetLook(0);  // North
+  const Vec3 start = pig.Position();
+  Play.Tick(60);
+  const float slow = pig.Position().z - start.z;
+  EXPECT_GT(slow, 2);
+  EXPECT_NEAR(pig.Position().x, start.x, 0.5f);
+  EXPECT_LT(Engine::Length(Body().Position() - pig.Position()), 2) << "he sits on it";
+  EXPECT_EQ(Use(pig, carrot), UIElement::UseMobBoost);
+  EXPECT_LT(carrot->ItemProperties.Durability(),
+            ItemSet::GetItem(ItemId::Carrot_On_A_Stick, 0)->ItemProperties.Durability());
+  const Vec3 middle = pig.Position();
+  Play.Tick(60);
+  EXPECT_GT(pig.Position().z - middle.z, slow * 1.5f);
+
+  Play.Give(ItemId::Cobblestone);
+  Play.Tick(100);
+  EXPECT_FALSE(Mind<Pig>(pig).Active<DelegateCreatureAction>()) << "nobody steers any more";
+  EXPECT_EQ(Use(pig, nullptr), UIElement::UseVehicleLeave);
+  EXPECT_FALSE(Body().Vehicle());
+  EXPECT_EQ(pig.MovementController()->AgentHeight(), height);
+}
+
+TEST_F(AnimalsTest, WhoeverRidesADyingAnimalGetsOffAndItsSaddleStays) {
+  LivingCreature& pig = Spawn(EntityId::Pig, START + Vector3i(2, 0, 2), {Pig::Saddled});
+  Use(pig, nullptr);
+  ASSERT_TRUE(Body().Vehicle());
+  Play.Tick(5);
+  pig.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Mob, nullptr);
+  EXPECT_FALSE(Body().Vehicle());
+  EXPECT_EQ(Fallen(ItemId::Saddle), 1);
+  Play.Tick(200);
+  EXPECT_FALSE(Body().IsDead());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
