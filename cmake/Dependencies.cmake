@@ -17,6 +17,10 @@ pkg_check_modules(CRYPTO REQUIRED IMPORTED_TARGET libcrypto)
 pkg_check_modules(LIBZIP REQUIRED IMPORTED_TARGET libzip)
 pkg_check_modules(PNG REQUIRED IMPORTED_TARGET libpng)
 pkg_check_modules(TURBOJPEG REQUIRED IMPORTED_TARGET libturbojpeg)
+pkg_check_modules(OPENAL REQUIRED IMPORTED_TARGET openal)
+pkg_check_modules(VORBISFILE REQUIRED IMPORTED_TARGET vorbisfile)
+pkg_check_modules(VORBISENC REQUIRED IMPORTED_TARGET vorbisenc vorbis ogg)
+pkg_check_modules(EBUR128 REQUIRED IMPORTED_TARGET libebur128)
 
 add_library(glm_headers INTERFACE)
 target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE_XYZW_ONLY)
@@ -24,10 +28,14 @@ target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE
 add_library(engine_deps INTERFACE)
 target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
                       PkgConfig::HARFBUZZ PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
-                      PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG)
+                      PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG
+                      PkgConfig::OPENAL PkgConfig::VORBISFILE)
 add_library(common_deps INTERFACE)
 target_link_libraries(common_deps INTERFACE PkgConfig::CRYPTO Threads::Threads)
 add_library(native_deps INTERFACE)
 target_link_libraries(native_deps INTERFACE PkgConfig::ZSTD)
 add_library(game_deps INTERFACE)
 target_link_libraries(game_deps INTERFACE PkgConfig::PUGIXML PkgConfig::LZ4 PkgConfig::ZLIB PkgConfig::CRYPTO)
+add_library(sound_tool_deps INTERFACE)
+target_link_libraries(sound_tool_deps INTERFACE PkgConfig::VORBISFILE PkgConfig::VORBISENC PkgConfig::EBUR128
+                      PkgConfig::CRYPTO)

@@ -35,11 +35,14 @@ function(quarvo_join list)
   set(${list} ${joined} PARENT_SCOPE)
 endfunction()
 
-# ALONE after the name: each source is compiled by itself.
+# ALONE after the name: each source is compiled by itself; WITHOUT: a folder among them that belongs to another library.
 function(quarvo_library name)
-  cmake_parse_arguments(PARSE_ARGV 1 with "ALONE" "" "")
+  cmake_parse_arguments(PARSE_ARGV 1 with "ALONE" "WITHOUT" "")
   quarvo_sources(sources ${with_UNPARSED_ARGUMENTS})
   list(FILTER sources EXCLUDE REGEX "/Main\\.cpp$")
+  if(with_WITHOUT)
+    list(FILTER sources EXCLUDE REGEX "/${with_WITHOUT}/")
+  endif()
   if(NOT with_ALONE)
     quarvo_join(sources)
   endif()

@@ -104,6 +104,8 @@ constexpr Switch SWITCHES[] = {
     {"--frames", "N", "leave after this many frames",
      [](CommandLine& line, string_view text) { line.Frames = Number<int64_t>("--frames", text, 1, 1'000'000'000); }},
     {"--shot", "FILE.png", "save the last picture", [](CommandLine& line, string_view text) { line.Shot = text; }},
+    {"--record-sound", "FILE.wav", "write what is heard there instead, and which sounds started into FILE.tsv",
+     [](CommandLine& line, string_view text) { line.RecordSound = text; }},
     {"--new-world", "NAME", "make a world of this name and enter it", SetNewWorld},
     {"--seed", "N", "from which the new world grows; else it is drawn",
      [](CommandLine& line, string_view text) {

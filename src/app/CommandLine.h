@@ -37,8 +37,9 @@ struct CommandLine {
   enum class LogMode : uint8_t { Normal, Off, All };
 
   Engine::ApplicationOptions Application;
-  int64_t Frames = 0;          // 0: until the player leaves
-  std::filesystem::path Shot;  // empty: no picture
+  int64_t Frames = 0;                 // 0: until the player leaves
+  std::filesystem::path Shot;         // empty: no picture
+  std::filesystem::path RecordSound;  // empty: it is heard, if there is a window
   LogMode Log = LogMode::Normal;
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;  // columns; 0: as in the settings

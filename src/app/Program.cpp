@@ -30,6 +30,10 @@ const CommandLine& Check(const CommandLine& line) {
 
 Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application), _modules(_app) {
   _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
+  if (!line.RecordSound.empty())
+    _recorder = std::make_unique<Engine::SoundRecorder>(*Engine::AudioSystem::Current(), line.RecordSound);
+  else if (line.Application.Picture == Engine::ApplicationOptions::Output::Window)
+    Engine::AudioSystem::Current()->OpenDevice();
   if (!_app.Window()) return;
   if (const auto icon = Engine::Bitmap::Decode(Engine::Resources::ReadFile("Art/Icon.png")))
     _app.Window()->SetIcon({icon->Width(), icon->Height()}, icon->WithChannels(4).Pixels());

@@ -2,9 +2,11 @@
 // benchmarks/ build on it.
 #pragma once
 #include <cstdint>
+#include <memory>
 
 #include "app/CommandLine.h"
 #include "engine/Modules.h"
+#include "engine/audio/SoundRecorder.h"
 #include "engine/frame/Application.h"
 
 namespace Qel::Quarvo {
@@ -26,6 +28,7 @@ class Program {
   const CommandLine& _line;
   Engine::Application _app;
   Engine::Modules _modules;
+  std::unique_ptr<Engine::SoundRecorder> _recorder;
   int64_t _frames = 0;
   int _exitCode = 0;
   bool _isLeaving = false, _isShotTaken = false;

@@ -6,6 +6,7 @@
 #include "app/ServiceLocator.h"
 #include "audio/particles/ParticleManager.h"
 #include "audio/skins/SkinsManager.h"
+#include "audio/sounds/SoundManager.h"
 #include "blocks/BlockSet.h"
 #include "building/BuildManagerBase.h"
 #include "content/AssetBundleManager.h"
@@ -207,7 +208,7 @@ ServiceTable StandardServices() {
                Service(&All::PoolManager,
                        [](ServiceLocator& l) { return std::make_unique<PoolManager>(*l.GameSettings()); })},
               {"AssetBundleManager", Service<AssetBundleManager>(&All::AssetBundleManager)},
-              {"SoundsManager"},
+              {"SoundsManager", Service<SoundManager>(&All::SoundsManager)},
               {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
               {"DataCache", Service<DataCache>(&All::DataCache)},
               {"SkinsManager", Service<SkinsManager>(&All::SkinsManager)},

@@ -3,6 +3,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/anim/Tween.h"
 #include "engine/assets/AssetLoader.h"
+#include "engine/audio/AudioSystem.h"
 #include "engine/frame/Application.h"
 #include "engine/fx/ParticleStage.h"
 #include "engine/gfx/Graphics.h"
@@ -21,6 +22,7 @@ struct Modules::State {
         Player(application.Frames(), application.Window()),
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
+        Sounds(application),
         Tweens(application.Frames()),
         Animations(application.Frames()),
         Particles(application.Frames()),
@@ -52,6 +54,7 @@ struct Modules::State {
   InputSystem Player;
   Graphics Drawing;
   SceneSystem Objects;
+  AudioSystem Sounds;
   TweenSystem Tweens;
   AnimationSystem Animations;
   ParticleStage Particles;

@@ -1,5 +1,7 @@
 // Plays one clip. Without a sound device it runs its length all the same. Main thread.
 #pragma once
+#include <memory>
+
 #include "engine/audio/AudioClip.h"
 #include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
@@ -12,21 +14,20 @@ class AudioSource {
   ~AudioSource();
   AudioSource(const AudioSource&) = delete;
 
-  const AudioClipPtr& Clip() const { return _clip; }
+  const AudioClipPtr& Clip() const;
   // `spatialBlend`: 0 = heard the same everywhere, 1 = from there. Silent at `maxDistance`.
   void Place(Vec3 position, float spatialBlend, float maxDistance);
-  void Play();
+  void Play();  // from its start, also while it plays
   void Stop();
   bool IsPlaying() const;
   void SetLoop(bool on);
-  void SetPitch(float pitch);
+  void SetPitch(float pitch);  // 0.5 to 2.5
   void SetVolume(float volume);
   void SetMute(bool on);
 
- private:
   struct Voice;
 
-  AudioClipPtr _clip;
+ private:
   std::unique_ptr<Voice> _voice;
 };
 

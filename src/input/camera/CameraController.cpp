@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/audio/AudioSource.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -50,6 +51,7 @@ void CameraController::Init(IClientPlayerController& player, IServiceLocator& co
   _camera = Object().Find<Engine::Camera>();
   if (!_camera) _camera = Object().Add<Engine::Camera>();
   _camera->Near = NEAREST;
+  Engine::Audio::SetListener(&Object());
   if (!Object().Find<ScreenshotCamera>()) Object().Add<ScreenshotCamera>(container);
   if (GameCamerasManager* cameras = container.GameCamerasManager()) cameras->RegisterCamera(_camera);
   _subscriptions.Add<&CameraController::OnCamTypeSetting>(container.GameSettings()->OnCamTypeChange, this);

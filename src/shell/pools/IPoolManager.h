@@ -38,6 +38,11 @@ class IPoolManager {
   Core::Pooled<T> Get() {
     return static_cast<PoolOf<T>&>(Find(typeid(T))).Objects.Get();
   }
+  // The one returned last of those that fit, else a new one.
+  template <class T, class Test>
+  Core::Pooled<T> Get(Test fits) {
+    return static_cast<PoolOf<T>&>(Find(typeid(T))).Objects.GetMatching(std::move(fits));
+  }
 
   // At least that many bytes, whatever they hold.
   Core::Pooled<Core::ByteArray> GetByteArray(int size) { return _miscByteArrays.Get(size); }

@@ -1,0 +1,62 @@
+// One bundle of sounds or music, with the table of what is in it. Asked for when it is first needed; a failure is
+// reported once and tried again after a pause. Main thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "content/PackMaps.h"
+#include "core/signals/Subscriptions.h"
+#include "core/tasks/Task.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "helpers/values/Constants.h"
+#include "shell/ports/IAssetBundleManager.h"
+
+namespace Qel::Quarvo {
+
+class SoundBundle {
+ public:
+  SoundBundle(IAssetBundleManager& bundles, AssetBundleType type, std::function<void()> read);
+  ~SoundBundle();
+  SoundBundle(const SoundBundle&) = delete;
+
+  bool IsLoaded() const { return _isLoaded; }
+  // Does nothing once it is loaded. `resume` runs when it is, in the order of asking; inside the call if the file is in
+  // memory by then.
+  void Load(std::function<void()> resume = {});
+  void Forget() { _isLoaded = false; }  // the table is read again for who asks next
+
+  // The records of this edition. None, and a line in the log, when the bundle has no such table.
+  template <class Data>
+  std::vector<Data> ReadTable(const char* name) const {
+    const Engine::ObjectRef object = MakeTable(name);
+    if (!object) return {};
+    std::vector<Data> records = std::move(object->Find<PackMap<Data>>()->Datas);
+    Engine::Destroy(object);
+    std::erase_if(records, [](const Data& data) { return !(data.CloneId & uint32_t(Constants::CLONE)); });
+    return records;
+  }
+  template <class T>
+  std::shared_ptr<T> Read(std::string_view name) const {
+    return _bundles.GetAssetFromBundle<T>(_type, name);
+  }
+  void Unload() { _bundles.UnloadAllAssets(_type); }
+
+ private:
+  Engine::ObjectRef MakeTable(const char* name) const;
+  Engine::Routine Fetch();
+  void OnBundleLoaded(const BundleRequest& bundle, bool success);
+  void Finish();
+
+  IAssetBundleManager& _bundles;
+  const AssetBundleType _type;
+  const std::function<void()> _read;
+  std::vector<std::function<void()>> _waiting;
+  std::shared_ptr<Core::Task> _fetch;
+  bool _isLoaded = false, _hasFailed = false;
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo
