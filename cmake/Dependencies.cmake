@@ -38,4 +38,4 @@ add_library(game_deps INTERFACE)
 target_link_libraries(game_deps INTERFACE PkgConfig::PUGIXML PkgConfig::LZ4 PkgConfig::ZLIB PkgConfig::CRYPTO)
 add_library(sound_tool_deps INTERFACE)
 target_link_libraries(sound_tool_deps INTERFACE PkgConfig::VORBISFILE PkgConfig::VORBISENC PkgConfig::EBUR128
-                      PkgConfig::CRYPTO)
+                      PkgConfig::CRYPTO PkgConfig::PNG)

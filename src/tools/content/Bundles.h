@@ -1,9 +1,12 @@
 // Writes the asset bundles that content/bundles.txt lists, and the one that lists them.
 //
 //   bundle skins                                       what follows is packed into a file of that name
-//   table SoundPackMap                                 a table without records
+//   sounds blocks player                               all clips of these files in content/sounds
+//   track Meadow 0 10 12                               a tune of content/music, and the biomes that have it
 //   skin boy 0 Milo skin_milo preview_milo oak.1       number, name, texture, picture and colour of the hair
 #pragma once
+
+#include <filesystem>
 
 namespace Qel::Quarvo {
 
@@ -11,8 +14,11 @@ class AssetTarget;
 class Bodies;
 class PictureBook;
 
-// The bundle "entities" gets the looks of all bodies.
-void WriteBundles(PictureBook& book, AssetTarget& assets,
+// The bundle "entities" gets the looks of all bodies. `sounds`: where soundc has put what it made.
+void WriteBundles(PictureBook& book, AssetTarget& assets, const std::filesystem::path& sounds,
                   const Bodies* bodies = nullptr);  // std::runtime_error names the line
+
+// What each kind of creature cries, beside the bundles: its own cry, or that of the kind which it is like.
+void WriteCries(const std::filesystem::path& content, const std::filesystem::path& sounds, AssetTarget& assets);
 
 }  // namespace Qel::Quarvo

@@ -38,7 +38,8 @@ struct Content {
       : Book(folder), Tiles(Book, folder / "tiles"), Icons(Book, Tiles, folder / "icons.txt"), Bodies(Book) {}
 };
 
-void Write(Content& content, AssetFolder& assets) {
+// `target`: the folder of assets; soundc writes beside it.
+void Write(Content& content, AssetFolder& assets, const fs::path& target) {
   const std::string atlas = "Art/Ulbran/MaterialTextures/Blocks";
   for (size_t level = 0; level < content.Tiles.Levels().size(); ++level)
     assets.WritePicture(atlas + (level == 0 ? "" : ".mip" + std::to_string(level)), content.Tiles.Levels()[level]);
@@ -54,7 +55,9 @@ void Write(Content& content, AssetFolder& assets) {
   content.Bodies.Write(assets);
   WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
   WriteToolMeshes(content.Book, assets);
-  WriteBundles(content.Book, assets, &content.Bodies);
+  const fs::path sounds = fs::absolute(target).lexically_normal().parent_path() / "sounds";
+  WriteBundles(content.Book, assets, sounds, &content.Bodies);
+  WriteCries(content.Book.Folder(), sounds, assets);
   for (const std::string& font : Qel::Engine::Files::List(content.Book.Folder() / "fonts", "*.letters")) {
     const std::string name = font.substr(0, font.find('.'));
     const std::string maps = Qel::Engine::Files::ReadText(content.Book.Folder() / "fonts" / font).value_or("");
@@ -66,7 +69,7 @@ void Write(Content& content, AssetFolder& assets) {
 int Build(const fs::path& folder, const fs::path& target, const fs::path& program) {
   Content content(folder);
   AssetFolder assets(target, program);
-  Write(content, assets);
+  Write(content, assets, target);
   const size_t missing = content.Tiles.Missing().size() + content.Icons.Missing().size();
   if (missing > 0) std::printf("%zu pictures are missing; contentc check names them.\n", missing);
   return 0;
@@ -75,7 +78,7 @@ int Build(const fs::path& folder, const fs::path& target, const fs::path& progra
 int Check(const fs::path& folder, const fs::path& source, const fs::path& target) {
   Content content(folder);
   AssetFolder assets(target);
-  Write(content, assets);
+  Write(content, assets, target);
   size_t count = 0;
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),

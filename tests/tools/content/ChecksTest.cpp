@@ -26,7 +26,7 @@ class ChecksTest : public ContentFolder {
           "bundle skins\n" + skins + "bundle entities\nbundle sounds\nbundle biomemusic\nbundle backgroundmusic\n");
     PictureBook book(Folder);
     AssetFolder assets(Folder / "assets");
-    WriteBundles(book, assets);
+    WriteBundles(book, assets, Folder / "sounds");
     return Checks::OfBundles(Folder / "assets");
   }
 };

@@ -1,0 +1,100 @@
+#include "tools/sound/Score.h"
+
+#include <stdlib.h>
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+#include <utility>
+
+namespace Qel::SoundTool {
+namespace {
+
+namespace fs = std::filesystem;
+
+class TemporaryFolder {
+ public:
+  TemporaryFolder() {
+    std::string name = (fs::temp_directory_path() / "soundc-XXXXXX").string();
+    if (!mkdtemp(name.data())) throw std::runtime_error("No folder can be made in " + name);
+    _path = name;
+  }
+  ~TemporaryFolder() {
+    std::error_code ignored;
+    fs::remove_all(_path, ignored);
+  }
+  TemporaryFolder(const TemporaryFolder&) = delete;
+  const fs::path& Path() const { return _path; }
+
+ private:
+  fs::path _path;
+};
+
+std::string ReadFile(const fs::path& file) {
+  std::ifstream stream(file, std::ios::binary);
+  return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+// Both programs work in the folder, on files whose names are ours. `allowed`: a complaint that does not count.
+void Run(const TemporaryFolder& folder, const std::string& command, std::string_view allowed = {}) {
+  const std::string line = "cd '" + folder.Path().string() + "' && " + command + " >said 2>&1";
+  const int result = std::system(line.c_str());
+  std::ifstream file(folder.Path() / "said");
+  std::string said;
+  for (std::string text; std::getline(file, text);)
+    if (allowed.empty() || text.find(allowed) == text.npos) said += text + "\n";
+  std::string lower = said;
+  std::ranges::transform(lower, lower.begin(), [](unsigned char letter) { return char(std::tolower(letter)); });
+  if (result != 0 || lower.find("warning") != lower.npos || lower.find("error") != lower.npos ||
+      lower.find("failed") != lower.npos)
+    throw std::runtime_error(command.substr(0, command.find(' ')) + ": " + said);
+}
+
+}  // namespace
+
+namespace {
+
+Samples Play(const std::string& abc, std::string_view allowed) {
+  if (!fs::exists(FONT)) throw std::runtime_error(std::string("The instruments are missing: ") + FONT);
+  const TemporaryFolder folder;
+  std::ofstream(folder.Path() / "tune.abc") << abc;
+  Run(folder, "abc2midi tune.abc -o tune.mid -quiet", allowed);
+  Run(folder, "fluidsynth -ni -q -o synth.dynamic-sample-loading=1 -r 44100 -O float -T raw -F tune.raw " +
+                  std::string(FONT) + " tune.mid");
+  const std::string raw = ReadFile(folder.Path() / "tune.raw");
+  Samples samples{2, std::vector<float>(raw.size() / sizeof(float) / 2 * 2)};
+  std::memcpy(samples.Values.data(), raw.data(), samples.Values.size() * sizeof(float));
+  if (samples.Count() < RATE) throw std::runtime_error("The score is silent");
+  return samples;
+}
+
+}  // namespace
+
+Samples PlayScore(const std::string& abc) { return Play(abc, {}); }
+
+std::vector<Samples> PlayNotes(const std::vector<Notes>& all) {
+  if (all.empty()) return {};
+  constexpr std::pair<const char*, int> INSTRUMENTS[] = {{"celesta", 8},     {"glockenspiel", 9}, {"musicbox", 10},
+                                                         {"vibraphone", 11}, {"marimba", 12},     {"bells", 14},
+                                                         {"harp", 46}};
+  constexpr int SECONDS = 4, UNITS = 8 * SECONDS;  // for each; eighths of a beat that lasts half a second are 16ths
+  std::string abc = "X:1\nM:none\nL:1/16\nQ:1/4=120\nK:D\n";
+  for (size_t i = 0; i < all.size(); ++i) {
+    const auto instrument = std::ranges::find(INSTRUMENTS, std::string_view(all[i].Instrument),
+                                              [](const auto& pair) { return pair.first; });
+    if (instrument == std::end(INSTRUMENTS)) throw std::runtime_error("Nobody plays the " + all[i].Instrument);
+    abc += "V:" + std::to_string(i + 1) + "\n%%MIDI program " + std::to_string(instrument->second) + "\n";
+    if (i > 0) abc += "z" + std::to_string(i * UNITS) + " ";
+    abc += all[i].Abc + "|\n";
+  }
+  const Samples played = Play(abc, "quarter notes long not");  // each voice ends when it has played
+  std::vector<Samples> parts(all.size());
+  for (size_t i = 0; i < all.size(); ++i)
+    for (size_t n = i * SECONDS * RATE; n < std::min((i + 1) * SECONDS * RATE, played.Count()); ++n)
+      parts[i].Values.push_back(played.Values[n * 2] + played.Values[n * 2 + 1]);
+  return parts;
+}
+
+}  // namespace Qel::SoundTool

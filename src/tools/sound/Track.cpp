@@ -1,0 +1,41 @@
+#include "tools/sound/Track.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+#include "tools/sound/Loudness.h"
+#include "tools/sound/Score.h"
+
+namespace Qel::SoundTool {
+namespace {
+
+constexpr float ECHO = 2, PAUSE = 8;  // s; silence after a track that is looped
+
+}  // namespace
+
+TrackKind KindOf(const std::string& abc) {
+  if (abc.find("%%quarvo biome\n") != abc.npos) return {true};
+  if (abc.find("%%quarvo background\n") != abc.npos) return {false};
+  throw std::runtime_error("A line \"%%quarvo biome\" or \"%%quarvo background\" is missing");
+}
+
+Samples MakeTrack(const std::string& abc) {
+  const TrackKind kind = KindOf(abc);
+  Samples track = PlayScore(abc);
+  std::vector<float>& values = track.Values;
+  float peak = 0;
+  for (float value : values) peak = std::max(peak, std::abs(value));
+  size_t end = values.size();  // the player goes on long after the last echo
+  while (end > 2 && std::abs(values[end - 1]) < 0.002f * peak) --end;
+  end = (end + 1) / 2 * 2;
+  values.resize(std::min(values.size(), end));
+  const size_t fade = std::min(size_t(ECHO * RATE) * 2, values.size() / 4);
+  for (size_t i = 0; i < fade; ++i)
+    values[values.size() - 1 - i] *= std::min(1.0f, float(i / 2 * 2) / float(fade) * 1.5f);
+  SetLoudness(track, kind.Level(), true);
+  if (kind.IsBiome) values.resize(values.size() + size_t(PAUSE * RATE) * 2);
+  return track;
+}
+
+}  // namespace Qel::SoundTool
