@@ -218,15 +218,15 @@ Vec3 Entity::FireParticleSizeSpeedLifetime() const {
 }
 
 void Entity::PlaySound(SoundEntityType type) {
-  static constexpr const char* NAMES[] = {"", "BowShoot", "Explode", "", "Fuse", "Tame"};
-  if (type == SoundEntityType::None || !View()) return;
-  PlayHurtSound(type == SoundEntityType::Hurt ? KitloCore::ToString(_id) + "Hurt" : NAMES[int(type)], false);
+  ISoundManager* sounds = _container.SoundsManager();
+  const EntityGo* view = View();
+  if (sounds && view) PlayHurtSound(type == SoundEntityType::Hurt ? view->Cry() : sounds->GetClip(type), false);
 }
 
-void Entity::PlayHurtSound(const std::string& sound, bool isBaby) {
+void Entity::PlayHurtSound(const std::shared_ptr<Engine::AudioClip>& clip, bool isBaby) {
   ISoundManager* sounds = _container.SoundsManager();
-  if (sounds && !sound.empty())
-    sounds->PlayAudioClip(sound, _position, {.Pitch = isBaby ? 2.0f : 1.0f, .PitchSpread = 0.3f});
+  if (sounds && clip)
+    sounds->PlayAudioClip(clip, _position, {.Pitch = isBaby ? 2.0f : 1.0f, .PitchSpread = isBaby ? 0.6f : 0.3f});
 }
 
 // --- Life

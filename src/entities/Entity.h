@@ -24,6 +24,10 @@
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
 
+namespace Qel::Engine {
+class AudioClip;
+}
+
 namespace Qel::Quarvo {
 
 class AnimatorUser;
@@ -123,7 +127,7 @@ class Entity : public IMovable, public IUnique {
   virtual Engine::Vec3 FireParticleShift() const;
   virtual Engine::Vec3 FireParticleSizeSpeedLifetime() const;
   void PlaySound(SoundEntityType soundType);
-  virtual void PlayHurtSound(const std::string& sound, bool isBaby);
+  virtual void PlayHurtSound(const std::shared_ptr<Engine::AudioClip>& clip, bool isBaby);
 
   // --- Life. Taken from the pool, an entity is brought to life by Init, which ends with InitView and PostInit unless
   // `manualContinuation`: then the caller runs these.
@@ -206,8 +210,8 @@ class Entity : public IMovable, public IUnique {
   virtual void DoUsableActionCore(const std::shared_ptr<Item>& /*item*/, IPlayerController* /*player*/) {}
   void SetInfo(const EntityInfo& info) { _info = &info; }
   virtual KitloCore::EntityId SettingsId(const EntityData&) { return _id; }  // for the life that begins
-  void MakeMovementController();  // from Info(), when nobody calls Init
-  void BeginLife();               // references to the former life read as null from now on
+  void MakeMovementController();                                             // from Info(), when nobody calls Init
+  void BeginLife();  // references to the former life read as null from now on
 
   IServiceLocator& _container;
   EntityId _id = EntityId::NotSet;

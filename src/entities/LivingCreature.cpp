@@ -222,7 +222,9 @@ void LivingCreature::SetLight(uint8_t value) {
   if (_controller) _controller->SetLight(value);
 }
 
-void LivingCreature::PlayHurtSound(const std::string& sound, bool) { Entity::PlayHurtSound(sound, !IsAdult()); }
+void LivingCreature::PlayHurtSound(const std::shared_ptr<Engine::AudioClip>& clip, bool) {
+  Entity::PlayHurtSound(clip, !IsAdult());
+}
 
 void LivingCreature::SetMeshRendererVisibility(bool value, EntityGo* view, bool first) {
   DamageableEntity::SetMeshRendererVisibility(value, view, first);

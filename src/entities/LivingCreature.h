@@ -124,7 +124,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
                      Entity* who) override;
   void EnableFly(bool enable) override;
   void SetLight(uint8_t value) override;
-  void PlayHurtSound(const std::string& clip, bool isBaby) override;
+  void PlayHurtSound(const std::shared_ptr<Engine::AudioClip>& clip, bool isBaby) override;
   void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;
   Engine::Vec3 FireParticleShift() const override;
   Engine::Vec3 FireParticleSizeSpeedLifetime() const override;

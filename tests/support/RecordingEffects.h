@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/tasks/DataHandler.h"
+#include "engine/audio/AudioClip.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/ISoundManager.h"
 
@@ -37,9 +38,9 @@ struct RecordingSounds final : ISoundManager {
     Played.push_back({std::string(type), p, options, source});
     return std::make_shared<Core::DataHandler<IAudioSourceData>>(source);
   }
-  AudioSourceDataHandler PlayAudioClip(const std::shared_ptr<Engine::AudioClip>&, Engine::Vec3 p,
+  AudioSourceDataHandler PlayAudioClip(const std::shared_ptr<Engine::AudioClip>& clip, Engine::Vec3 p,
                                        const SoundOptions& options) override {
-    return PlayAudioClip("a clip", p, options);
+    return PlayAudioClip(clip->Name, p, options);
   }
   void StopPlayingAudioClip(const KitloCore::Guid& id, bool) override {
     for (const Sound& sound : Played)

@@ -5,6 +5,8 @@
 
 #include "core/DebugQel.h"
 #include "engine/anim/Animator.h"
+#include "engine/assets/Resources.h"
+#include "engine/audio/AudioClip.h"
 #include "engine/frame/Time.h"
 #include "engine/fx/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
@@ -53,6 +55,7 @@ void EntityGo::OnPoolInitialize(IServiceLocator& container, EntityId id, int var
   _container = &container;
   _id = id;
   _layer = Object().Layer;
+  _cry = Engine::Resources::Find<Engine::AudioClip>("Cries/" + KitloCore::ToString(id) + "Hurt");
   InitEntityCloneData(variant);
   SetAdditionalColor({1, 1, 1, 1});
 }

@@ -14,6 +14,7 @@
 
 namespace Qel::Engine {
 class Animator;
+class AudioClip;
 class ParticleSystem;
 }  // namespace Qel::Engine
 
@@ -67,6 +68,7 @@ class EntityGo : public Engine::Component {
   uint8_t LastLightLevel() const { return _lastLightLevel; }
   Engine::Vec2 CellLight() const { return _cellLight; }  // of its cell, 0 to 1: of blocks and of the sky
   void PlayBlinkOnHit();
+  const std::shared_ptr<Engine::AudioClip>& Cry() const { return _cry; }  // of its kind; null: it has none
   void SetScale(bool child);
   void SetScale(float scale);
   void ChangeLayer();  // where its creature is invisible
@@ -102,6 +104,7 @@ class EntityGo : public Engine::Component {
   uint8_t _lastLightLevel = 255;
   Engine::Vec2 _cellLight{0, 1};
   Engine::Color _lightColor, _additionalColor;
+  std::shared_ptr<Engine::AudioClip> _cry;
   float _blinkLeft = 0;  // s
   Engine::Color _colorBeforeBlink;
 };

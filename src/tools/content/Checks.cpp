@@ -7,8 +7,11 @@
 #include <regex>
 #include <set>
 
+#include "audio/sounds/SoundTypes.h"
 #include "engine/assets/AssetBundle.h"
 #include "engine/platform/Files.h"
+#include "kitlo/enums/EntityId.h"
+#include "native/BiomeId.h"
 #include "render/objects/WorldObjectNames.h"
 #include "shell/UIElement.h"
 #include "tools/content/ItemIcons.h"
@@ -216,6 +219,69 @@ Problems OfSkins(Engine::AssetBundle& skins) {
   return problems;
 }
 
+// The attributes of each record of a table.
+using Record = std::map<std::string, std::string>;
+std::vector<Record> ReadTable(Engine::AssetBundle& bundle, const char* name) {
+  const std::shared_ptr<Engine::Bytes> table = bundle.Load<Engine::Bytes>(name);
+  pugi::xml_document document;
+  if (!table || !document.load_buffer(table->data(), table->size())) return {};
+  std::vector<Record> records;
+  for (pugi::xml_node data : document.document_element().child("Component").children("Data")) {
+    Record& record = records.emplace_back();
+    for (pugi::xml_attribute field : data.attributes()) record[field.name()] = field.value();
+  }
+  return records;
+}
+
+Problems OfSounds(Engine::AssetBundle& sounds) {
+  Problems problems;
+  std::map<std::string, int> clips;  // of each type
+  std::set<std::string> names;
+  for (Record& record : ReadTable(sounds, "SoundPackMap")) {
+    ++clips[record["ClipType"]];
+    if (!names.insert(record["ClipPath"]).second) problems.push_back("There are two clips " + record["ClipPath"]);
+  }
+  for (const char* type : SoundTypes::VARIED)
+    if (clips[type] < 2) problems.push_back(std::string("Too few clips for ") + type);
+  for (const char* type : SoundTypes::SINGLE)
+    if (clips[type] != 1)
+      problems.push_back(std::string(clips[type] ? "More than one clip for " : "No clip for ") + type);
+  return problems;
+}
+
+Problems OfBiomeMusic(Engine::AssetBundle& music) {
+  std::map<int, int> tracks;  // of each biome
+  for (Record& record : ReadTable(music, "BiomeMusicPackMap"))
+    for (int id = 0; id < 256; ++id)
+      if (std::stoull(record["BiomeId" + std::to_string(id / 64 + 1)]) >> id % 64 & 1) ++tracks[id];
+  Problems problems;
+  for (BiomeId id : KitloCore::ValuesOf<BiomeId>())
+    if (tracks[int(id)] != 1)
+      problems.push_back((tracks[int(id)] ? "More than one track for the biome " : "No music for the biome ") +
+                         KitloCore::ToString(id));
+  return problems;
+}
+
+Problems OfBackgroundMusic(Engine::AssetBundle& music) {
+  constexpr size_t LEAST = 4;  // none of the last three is played again
+  if (ReadTable(music, "BackgroundMusicPackMap").size() >= LEAST) return {};
+  return {"There are fewer than four tracks of background music"};
+}
+
+Problems OfCries(const fs::path& assets) {
+  using KitloCore::EntityId;
+  constexpr EntityId MUTE[] = {
+      EntityId::NotSet,       EntityId::PrimedTNT,     EntityId::Blueprint,  EntityId::Boat,       EntityId::Cart,
+      EntityId::CartChest,    EntityId::CartHopper,    EntityId::CartTNT,    EntityId::Fireball,   EntityId::Rocket,
+      EntityId::SpectatorBoy, EntityId::SpectatorGirl, EntityId::QuadCopter, EntityId::ArmorStand, EntityId::Player};
+  Problems problems;
+  for (EntityId id : KitloCore::ValuesOf<EntityId>())
+    if (std::ranges::find(MUTE, id) == std::end(MUTE) &&
+        !fs::exists(assets / "Cries" / (KitloCore::ToString(id) + "Hurt.ogg")))
+      problems.push_back("No cry for " + KitloCore::ToString(id));
+  return problems;
+}
+
 }  // namespace
 
 Problems OfBundles(const fs::path& assets) {
@@ -229,9 +295,13 @@ Problems OfBundles(const fs::path& assets) {
     const auto bundle =
         entry == manifest.Bundles.end() ? nullptr : Engine::AssetBundle::Open(assets / name, entry->Hash).Result();
     if (!bundle) problems.push_back(std::string("There is no bundle ") + name);
-    if (bundle && entry->Name == "skins")
-      for (std::string& problem : OfSkins(*bundle)) problems.push_back(std::move(problem));
+    constexpr std::pair<const char*, Problems (*)(Engine::AssetBundle&)> CHECKS[] = {
+        {"skins", OfSkins}, {"sounds", OfSounds}, {"biomemusic", OfBiomeMusic}, {"backgroundmusic", OfBackgroundMusic}};
+    for (const auto& [checked, check] : CHECKS)
+      if (bundle && entry->Name == checked)
+        for (std::string& problem : check(*bundle)) problems.push_back(std::move(problem));
   }
+  for (std::string& problem : OfCries(assets)) problems.push_back(std::move(problem));
   return problems;
 }
 

@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <exception>
 #include <filesystem>
+#include <future>
 #include <string>
 #include <vector>
 
@@ -53,10 +54,14 @@ std::vector<fs::path> SourcesOf(const fs::path& content) {
 }
 
 int Check(const fs::path& content) {
+  std::vector<std::future<std::vector<std::string>>> checks;
+  const std::vector<fs::path> sources = SourcesOf(content);
+  for (const fs::path& source : sources)
+    checks.push_back(std::async(std::launch::async, [source] { return CheckSounds(source, MakeAll(source)); }));
   size_t count = 0;
-  for (const fs::path& source : SourcesOf(content))
-    for (const std::string& problem : CheckSounds(source, MakeAll(source))) {
-      std::printf("%s: %s\n", source.filename().c_str(), problem.c_str());
+  for (size_t i = 0; i < sources.size(); ++i)
+    for (const std::string& problem : checks[i].get()) {
+      std::printf("%s: %s\n", sources[i].filename().c_str(), problem.c_str());
       ++count;
     }
   std::printf(count == 0 ? "All sounds are as they should be.\n" : "%zu sounds are not as they should be.\n", count);
