@@ -12,6 +12,7 @@
 #include "benchmarks/HudScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/WeatherScene.h"
+#include "benchmarks/SoundsScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
 #include "engine/scene/Scenes.h"
@@ -67,6 +68,7 @@ constexpr Scene SCENES[] = {
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
+    {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},

@@ -399,10 +399,10 @@ void DamageableEntity::ProgressStepCycle() {
       if (depth > 2 || (depth == 2 && !isFence)) return;
     }
   }
-  Entity* vehicle = Vehicle() ? &Vehicle()->Entity() : nullptr;
+  Entity* self = _id == EntityId::Player ? nullptr : this;  // carts, boats and mounts have steps of their own
   const double now = _container.VantorEvents()->VantorTime();
-  if (now - _stepSoundLastTime < sounds->GetStepCycleLength(block, vehicle, IsRunning())) return;
-  if (!vehicle) sounds->PlayStep(block, Position(), vehicle, IsRunning());
+  if (now - _stepSoundLastTime < sounds->GetStepCycleLength(block, self, IsRunning())) return;
+  if (!Vehicle()) sounds->PlayStep(block, Position(), self, IsRunning());
   _stepSoundLastTime = now;
 }
 

@@ -233,7 +233,7 @@ std::vector<Record> ReadTable(Engine::AssetBundle& bundle, const char* name) {
   return records;
 }
 
-Problems OfSounds(Engine::AssetBundle& sounds) {
+Problems OfClips(Engine::AssetBundle& sounds) {
   Problems problems;
   std::map<std::string, int> clips;  // of each type
   std::set<std::string> names;
@@ -295,13 +295,19 @@ Problems OfBundles(const fs::path& assets) {
     const auto bundle =
         entry == manifest.Bundles.end() ? nullptr : Engine::AssetBundle::Open(assets / name, entry->Hash).Result();
     if (!bundle) problems.push_back(std::string("There is no bundle ") + name);
-    constexpr std::pair<const char*, Problems (*)(Engine::AssetBundle&)> CHECKS[] = {
-        {"skins", OfSkins}, {"sounds", OfSounds}, {"biomemusic", OfBiomeMusic}, {"backgroundmusic", OfBackgroundMusic}};
-    for (const auto& [checked, check] : CHECKS)
-      if (bundle && entry->Name == checked)
-        for (std::string& problem : check(*bundle)) problems.push_back(std::move(problem));
+    if (bundle && entry->Name == "skins")
+      for (std::string& problem : OfSkins(*bundle)) problems.push_back(std::move(problem));
   }
-  for (std::string& problem : OfCries(assets)) problems.push_back(std::move(problem));
+  return problems;
+}
+
+Problems OfSounds(const fs::path& assets) {
+  Problems problems = OfCries(assets);
+  constexpr std::pair<const char*, Problems (*)(Engine::AssetBundle&)> CHECKS[] = {
+      {"sounds", OfClips}, {"biomemusic", OfBiomeMusic}, {"backgroundmusic", OfBackgroundMusic}};
+  for (const auto& [name, check] : CHECKS)
+    if (const auto bundle = Engine::AssetBundle::Open(assets / name).Result())
+      for (std::string& problem : check(*bundle)) problems.push_back(std::move(problem));
   return problems;
 }
 

@@ -36,6 +36,7 @@ Problems OfNames(const std::filesystem::path& source, const std::filesystem::pat
 Problems OfScreens(const PictureBook& book);
 
 // Bundles without which the game waits for ever, and skins that it could not find or fall back on.
+Problems OfSounds(const std::filesystem::path& assets);  // every type of sound has its clips, every biome its tune
 Problems OfBundles(const std::filesystem::path& assets);
 
 }  // namespace Checks
