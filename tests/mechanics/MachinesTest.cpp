@@ -3,7 +3,9 @@
 
 #include <map>
 #include <random>
+#include <set>
 
+#include "engine/frame/Time.h"
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
@@ -278,6 +280,37 @@ TEST_F(Machines, KnowDayFromNight) {
     EXPECT_EQ(IsLit(9, 13), isNight);
     EXPECT_EQ(At(8, 11).RedstonePower(), isNight ? 0 : 15);
   }
+}
+
+TEST(MachinesAtAnyFrameRate, AreTheSame) {
+  auto course = [](float frame) {
+    TestPlay play{{.GameType = KitloCore::GameType::Creative}};
+    IServiceLocator& services = play.Services();
+    auto& clock = *services.VantorEvents();
+    const Vector3i origin{6, TestPlay::GROUND + 1, 13};
+    const CircuitPlan plan = {"# t<- >2* ", "^2  - - C>- * ", "- - -   L ", "L >3- D g "};
+    clock.SetTime(6000);
+    ForEachCell(plan, origin, [&](Vector3i place, BlockData block) { play.Set(place, block); });
+    Engine::Time::UseVirtualClock(frame);
+    std::vector<std::string> ticks;
+    for (int64_t tick = 6001; tick < 6120; ++tick) {
+      play.TickUntil([&] { return clock.Time() >= tick; });
+      if (tick % 14 == 0)
+        ForEachCell(plan, origin, [&](Vector3i place, BlockData block) {
+          if (block.ItemId() == ItemId::Lever)
+            services.RedstoneManager()->Activate(DimensionType::Upper, place, tick % 28 ? 15 : 0);
+        });
+      std::string blocks;
+      ForEachCell(plan, origin,
+                  [&](Vector3i place, BlockData) { blocks += std::to_string(play.At(place).Bits()) + " "; });
+      ticks.push_back(blocks);
+    }
+    return ticks;
+  };
+  const std::vector<std::string> slow = course(1 / 20.0f);
+  EXPECT_GT(std::set<std::string>(slow.begin(), slow.end()).size(), 10u);
+  EXPECT_EQ(course(1 / 60.0f), slow);
+  EXPECT_EQ(course(1 / 144.0f), slow);
 }
 
 // --- Leaving, and columns that come and go
