@@ -63,6 +63,25 @@ TEST_F(Machines, AnswerASwitchThatIsTapped) {
   EXPECT_EQ(At(10, 11).GetHeight(), 2);
 }
 
+TEST_F(Machines, LetGoOfEveryButton) {  // also of one that was saved while pressed, or when the clock leaps
+  Lay(10, 11, ItemId::Stone_Button, Direction::Down);
+  Lay(11, 11, ItemId::Inactive_Redstone_Lamp);
+  Play.Tick(4);
+  for (const bool isSaved : {true, false, true}) {
+    Play.Tap(Engine::Vec3(10, Y - 0.45f, 11));
+    Play.Tick(2);
+    EXPECT_TRUE(IsLit(11, 11));
+    if (isSaved)
+      Play.ComeBack();
+    else
+      Play.Services().VantorEvents()->SetTime(Play.Services().VantorEvents()->Time() + 5001);
+    Play.Tick(24);
+    EXPECT_FALSE(IsLit(11, 11));
+    EXPECT_FALSE(At(10, 11).RedstoneActive());
+    EXPECT_EQ(At(10, 11).GetHeight(), 2);
+  }
+}
+
 TEST_F(Machines, FeelWhoStandsOnAPlate) {
   Lay(8, 11, ItemId::Wooden_Pressure_Plate);
   Lay(9, 11, ItemId::Inactive_Redstone_Lamp);
