@@ -208,10 +208,12 @@ void FadeEnds(Samples& samples, float limit) {
   while (end > 1 && std::abs(values[end - 1]) < 0.003f * peak) --end;
   while (start < end && std::abs(values[start]) < 0.01f * peak) ++start;
   constexpr size_t BEFORE = RATE / 250, AFTER = RATE / 200;  // coding smears a sound a little over its ends
-  values.resize(std::min(end, start + size_t(limit * 0.996f * RATE) - BEFORE - AFTER));
+  const size_t longest = start + size_t(limit * 0.996f * RATE) - BEFORE - AFTER;
+  const bool isCut = end > longest && limit > 1;  // a chime that would ring on
+  values.resize(std::min(end, longest));
   values.erase(values.begin(), values.begin() + std::ptrdiff_t(start));
   const size_t in = std::min<size_t>(RATE / 1500, values.size() / 4),
-               out = std::min(size_t(RATE / 50), values.size() / 3);
+               out = isCut ? values.size() / 3 : std::min(size_t(RATE / 50), values.size() / 3);
   for (size_t i = 0; i < in; ++i) values[i] *= float(i) / float(in);
   for (size_t i = 0; i < out; ++i) {
     const float share = float(i) / float(out);

@@ -12,6 +12,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGameServicesController.h"
+#include "shell/ports/ISoundManager.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
@@ -44,6 +45,8 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
 void CraftBackpackPanel::OnOpen() {
   _small.SetShown(Mode == CraftMode::Default);
   _large.SetShown(Mode == CraftMode::CraftTable);
+  if (ISoundManager* sounds = _container.SoundsManager(); sounds && Mode == CraftMode::CraftTable)
+    sounds->PlayButtonClick();
   _names.clear();  // the language may be another by now
   _outputItemsPanel->Open("RecipeOutputItemViewer", std::make_shared<Params>(Params{.Clicked = [this](auto& cell) {
                             const int index = _outputItemsPanel->IndexOf(cell);
