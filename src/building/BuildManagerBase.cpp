@@ -7,6 +7,7 @@
 #include "building/kinds/BlockRail.h"
 #include "building/placing/EntityPlacement.h"
 #include "building/placing/NeighbourShapes.h"
+#include "entities/species/village/IronGolem.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
@@ -245,6 +246,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
+    IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
     if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
         _container.SoundsManager()) {

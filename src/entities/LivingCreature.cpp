@@ -9,6 +9,7 @@
 #include "entities/effects/EffectManager.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
+#include "entities/trade/Trader.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
@@ -125,6 +126,10 @@ void LivingCreature::GetEntityData(EntityData& record) const {
   record.AgeLove = _ageLove;
   record.StrData = OwnerId;
   record.LeadKnot = LeadKnot ? std::make_shared<LeadData>(*LeadKnot) : nullptr;
+  if (const auto* trader = dynamic_cast<const Trader*>(_controller.get())) {
+    record.BlockedBargains = trader->BlockedBargains;
+    record.FinishedBargains = trader->FinishedBargains;
+  }
 }
 
 void LivingCreature::Dispose() {

@@ -8,5 +8,6 @@ namespace Qel::Quarvo {
 std::span<const EntityMaker> FarmAnimals();
 std::span<const EntityMaker> Foes();
 std::span<const EntityMaker> FlyingAndSwimming();
+std::span<const EntityMaker> Village();
 
 }  // namespace Qel::Quarvo

@@ -21,6 +21,9 @@ class Bargain {
   int Id;
   int Tier;  // from which it can be had
 
+  const std::vector<Goods>& Contribute() const { return _contribute; }
+  const Goods& Obtain() const { return _obtain; }
+
   void Generate();                                                     // draws both anew
   const ItemPtr& GeneratedObtain() const { return _generatedObtain; }  // never handed over: copy it
   const std::vector<ItemPtr>& GeneratedContribute() const { return _generatedContribute; }

@@ -33,8 +33,10 @@ class Trader : public Human {
  public:
   static constexpr int MinTradesToBlock = 2, MaxTradesToBlock = 12;  // how often a bargain can be had in a row
   static constexpr int SLOTS = 36;
+  static constexpr float SquareDistanceForButtonAppearance = 25;  // blocks
 
-  explicit Trader(IServiceLocator& container);
+  explicit Trader(IServiceLocator& container) : Human(container) {}
+  ~Trader() override { SetIsTrading(false); }
 
   Engine::Event<int, bool> BargainStateChanged;  // id, can it be had?
   Engine::Event<> TraderTierIncreased;
@@ -42,7 +44,8 @@ class Trader : public Human {
   Engine::Event<> Damaged;
   Engine::Event<Vector3i> VoxelPositionChanged;
 
-  bool IsTrading = false;  // his screen is open; it sets this back
+  bool IsTrading() const { return _served == this; }  // his screen is open
+  void SetIsTrading(bool value);
   std::vector<uint8_t> BlockedBargains;
   std::map<uint8_t, uint8_t> FinishedBargains;  // how often each was made since it was last blocked
   KitloCore::ItemsHolder<Item> Backpack{SLOTS};
@@ -55,6 +58,8 @@ class Trader : public Human {
   virtual bool Trade(IPlayerController& player, int id);  // false: nothing changes
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  void InitView() override;
+  void Dispose() override;
   bool ProduceImpact(float damage, Engine::Vec3 direction, const std::shared_ptr<Item>& item,
                      KitloCore::DamageType type, Entity* who) override;
   void OnVoxelPositionChanged(Vector3i pos) override;
@@ -62,6 +67,18 @@ class Trader : public Human {
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
  private:
+  friend class EventTraderBrains;
+  // Draws all goods of his kind, and takes up what the record says of him.
+  void Open(const TraderConfiguration& configuration, const EntityData& data);
+  Bargain* Find(int id) const;
+  bool CanPay(const Bargain& bargain, const KitloCore::ItemsHolder<Item>& backpack) const;
+  void HandOver(const ItemPtr& goods, IPlayerController& player);
+  void TryLearn(int luck);  // a better trader offers more, and all that he had refused
+  bool TryBlock(Bargain& bargain, int luck);
+  void Report(const Bargain& bargain) const;
+
+  static inline Trader* _served = nullptr;  // the one whose screen is open
+
   std::vector<Bargain>* _bargains = nullptr;
   int _maxTraderTier = 1;
 };

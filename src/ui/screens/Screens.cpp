@@ -19,6 +19,7 @@
 #include "ui/screens/NewWorldScreen.h"
 #include "ui/screens/StartScreen.h"
 #include "ui/session/Session.h"
+#include "ui/trade/Trade.h"
 #include "ui/widgets/RegisterWidgets.h"
 
 namespace Qel::Quarvo {
@@ -36,6 +37,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterDialogs(manager);
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
+  RegisterTrade(manager, container);
   RegisterSession(manager, container);
 
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);

@@ -1,0 +1,36 @@
+#include "benchmarks/screens/Samples.h"
+#include "entities/EntityRef.h"
+#include "entities/species/village/EventTrader.h"
+#include "items/ItemSet.h"
+#include "kitlo/ItemsHolder.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+// One who has no place in the world, and the goods of that profession.
+static Sample Trading(const char* name, EntityId profession, int tier) {
+  return {PanelType::TradePanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            static std::unique_ptr<LivingCreature> creature;
+            creature = MakeEventTrader(services, KitloCore::SeasonEventType::EasterEggsItemGathering);
+            TraderConfiguration trade = TraderSet::GetTraderConfiguration(profession);
+            for (Bargain& bargain : *trade.Bargains) bargain.Generate();
+            trade.Tier = tier;
+            dynamic_cast<Trader&>(*creature->Controller()).SetTraderConfiguration(trade);
+            for (const ItemId id : {ItemId::Emerald, ItemId::Wool, ItemId::Book, ItemId::Paper})
+              Player(services)->Backpack()->Add(ItemSet::GetItemClone(id, 0), 20, false);
+            TradePanelOptions options;
+            options.PlayerController = Player(services);
+            options.Trader = HandleOf(*creature);
+            screens.Show(PanelType::TradePanel, std::move(options));
+          }};
+}
+
+std::vector<Sample> TradeSamples() {
+  return {Trading("a few", EntityId::Cartographer, 1), Trading("books", EntityId::Librarian, 6),
+          Trading("many", EntityId::Shepherd, 2)};
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,296 @@
+#include "entities/species/village/Villager.h"
+
+#include <algorithm>
+
+#include "blocks/Is.h"
+#include "core/RandomManager.h"
+#include "entities/LivingCreature.h"
+#include "entities/ai/actions/BreedingCreatureAction.h"
+#include "entities/ai/actions/FlightActions.h"
+#include "entities/ai/actions/FollowActions.h"
+#include "entities/ai/actions/RoamActions.h"
+#include "entities/ai/actions/SimpleActions.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/foes/Zombie.h"
+#include "helpers/game/EntityKinds.h"
+#include "mechanics/fixtures/Door.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
+#include "simulation/DayNightTimeManager.h"
+#include "simulation/weather/WeatherController.h"
+#include "world/BlockHelper.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+
+namespace {
+
+constexpr int MaxDistanceToWall = 16, MinWallHeight = 3;  // blocks
+constexpr int SKY_TRIES = 16, HIGHEST_ROOF = 123;
+constexpr int MOST_OPEN_COLUMNS = 3;                  // of nine over his head
+constexpr int FARTHEST_DOOR = 16;                     // blocks
+constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
+constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
+
+Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
+Vector3i ToCell(Vec3 p) { return {p.x, p.y, p.z}; }
+
+// Trees are no houses.
+bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
+
+bool UnderSky(VoxelPtr place) {
+  for (int i = 0; i <= SKY_TRIES; ++i) {
+    if (place.LocalY() > HIGHEST_ROOF) return true;
+    place.GoUp();
+    if (IsPartOfHouse(place)) return false;
+  }
+  return true;
+}
+
+bool IsWall(VoxelPtr place) {
+  for (int i = 0; i < MinWallHeight; ++i, place.GoUp()) {
+    if (!place.IsChunkRendered()) return false;
+    if (IsPartOfHouse(place)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+// --- His day
+
+void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
+  _doors.clear();
+  _isFollowingToDoor = false;
+  _nearestZombie.Clear();
+  _targetVillager.Clear();
+  _lastFoodShareTime = -1000;
+  _testedTick = -HOUSE_TESTED_EVERY;
+  Trader::Init(chunk, data, loaded);
+}
+
+void Villager::OnTick(int64_t tick) {
+  if (_container.GameData()->IsPeer2Peer()) return Trader::OnTick(tick);
+  TryOpenCloseDoor();
+  Work();
+  if (!_isFollowingToDoor && !IsDead() && !Active<RunAwayCreatureAction>() && !Active<PanicCreatureAction>()) {
+    if (IsTrading() || IsApproached()) {
+      LookAtTarget(_container.Network()->PlayerManager().GetLocalPlayer()->TrPosition());
+      if (!Active<IdleCreatureAction>()) CreatureActions::PlayIdle(*this);
+    } else if (ActiveAction() && !Active<RoamCreatureActionExt>() && !Active<BreedingCreatureAction>() &&
+               !Active<FollowOwnerCreatureAction>()) {
+      PlanAction();
+    }
+  }
+  Trader::OnTick(tick);
+}
+
+bool Villager::IsApproached() const {
+  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  return player && IsAdult() && !player->IsTrading() &&
+         Engine::SquaredLength(player->TrPosition() - Position()) <= POLITE * POLITE;
+}
+
+void Villager::PlanAction() {
+  _isFollowingToDoor = false;
+  if (!NeedToMoveInHouse() || !InHouse(false))
+    CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5);
+  else if (!Active<IdleCreatureAction>())
+    CreatureActions::PlayIdle(*this);
+}
+
+bool Villager::CheckChunkForPath(const Chunk& chunk, bool need) { return need || chunk.HasVillage() > 0; }
+
+bool Villager::ForceMoveTo(Vector3i& pos, bool) {
+  pos = {};
+  _isFollowingToDoor = false;
+  const MovementController* movement = Creature()->MovementController();
+  if (!movement) return false;
+  const bool wantsHome = NeedToMoveInHouse();
+  if (wantsHome != InHouse(!wantsHome)) {
+    const VoxelPtr feet = movement->FeetPtr();
+    if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
+      pos = BlockHelper::FindNearestFloor(*_container.World(), Creature()->Dimension(),
+                                          ToCell(ToPoint(feet.WorldPos()) + Creature()->Forward()));
+      return _isFollowingToDoor = true;
+    }
+    const auto* doors =
+        dynamic_cast<DoorManager*>(_container.TileEntityManager()->GetTileEntityManager(ItemId::Wooden_door));
+    if (const Door* door =
+            doors ? doors->FindNearest(Creature()->Dimension(), Creature()->VoxelPosition(), FARTHEST_DOOR) : nullptr) {
+      pos = door->WorldPos();
+      return _isFollowingToDoor = true;
+    }
+  }
+  return Creature()->Id() == EntityId::Farmer && _div++ % 4 == 0 && TryFindCropPos(pos);
+}
+
+// --- His house
+
+bool Villager::NeedToMoveInHouse() const {
+  const DayNightTimeManager* day = _container.DayNightTime();
+  const WeatherController* weather = _container.WeatherController();
+  return IsNearEnemyMobs() || (day && day->IsNight()) ||
+         (weather && (weather->WeatherType() == WeatherType::Rain || weather->WeatherType() == WeatherType::Snow));
+}
+
+bool Villager::InHouse(bool door) {
+  const MovementController* movement = Creature()->MovementController();
+  if (!movement || !movement->HeadPtr().HasValue() || !movement->FeetPtr().HasValue()) return false;
+  if (Is::DoorType(movement->HeadPtr().BlockData().ItemId())) return door;
+  const int64_t now = _container.VantorEvents()->Time();
+  const Vector3i cell = movement->FeetPtr().WorldPos();
+  if (cell != _testedCell || now < _testedTick || now - _testedTick >= HOUSE_TESTED_EVERY) {
+    _isInHouse = TestHouse();
+    _testedCell = cell;
+    _testedTick = now;
+  }
+  return _isInHouse;
+}
+
+bool Villager::TestHouse() const {
+  using Step = void (VoxelPtr::*)();
+  const VoxelPtr head = Creature()->MovementController()->HeadPtr(), feet = Creature()->MovementController()->FeetPtr();
+  static constexpr Step RING[] = {&VoxelPtr::GoLeft,    &VoxelPtr::GoBack,    &VoxelPtr::GoRight, &VoxelPtr::GoRight,
+                                  &VoxelPtr::GoForward, &VoxelPtr::GoForward, &VoxelPtr::GoLeft,  &VoxelPtr::GoLeft};
+  VoxelPtr column = head;
+  int open = UnderSky(column);
+  for (const Step step : RING) {
+    (column.*step)();
+    open += UnderSky(column);
+  }
+  if (open > MOST_OPEN_COLUMNS) return false;
+
+  static constexpr Step WAYS[] = {&VoxelPtr::GoLeft, &VoxelPtr::GoRight, &VoxelPtr::GoForward, &VoxelPtr::GoBack};
+  int distances[4] = {};
+  for (int i = 0; i < 4; ++i) {
+    VoxelPtr place = feet;
+    if (i == 0 && IsWall(place)) continue;  // he stands in it
+    do {
+      (place.*WAYS[i])();
+      if (++distances[i] > MaxDistanceToWall + 1 || !place.IsChunkRendered()) return false;
+    } while (!IsWall(place));
+  }
+  for (int i = 0; i < 4; ++i) {
+    VoxelPtr place = head;
+    for (int left = distances[i]; left > 0; --left, (place.*WAYS[i])())
+      if (!place.IsChunkRendered() || UnderSky(place)) return false;
+  }
+  return true;
+}
+
+// --- Doors
+
+Door* Villager::FindDoor(Vector3i pos) const {
+  if (_container.World()->GetBlock(Creature()->Dimension(), pos).ItemId() != ItemId::Wooden_door) return nullptr;
+  return _container.TileEntityManager()->GetDoor<Door>(Creature()->Dimension(), pos);
+}
+
+void Villager::TryOpenCloseDoor() {
+  if (IsDead() || !Creature()->MovementController()) return;
+  const Vector3i feet = Creature()->MovementController()->FeetPtr().WorldPos();
+  Vector3i ahead = ToCell(ToPoint(feet) + 0.51f * Creature()->Forward());
+  Door* door = nullptr;
+  for (int i = 0; i < 2 && !door; ++i) {
+    door = FindDoor(ahead);
+    if (!door) ++ahead.y;
+  }
+  if (!door) door = FindDoor(feet);
+  if (door) {
+    if (door->IsClosed()) door->OpenCloseDoor();
+    if (std::ranges::count(_doors, door->WorldPos()) == 0) _doors.push_back(door->WorldPos());
+  }
+  const Vector3i own = ToCell(Position());
+  std::erase_if(_doors, [&](Vector3i pos) {
+    if (pos == own || pos == ahead) return false;
+    Door* behind = FindDoor(pos);
+    if (!behind) return true;  // somebody has taken it away
+    if (behind->IsClosed()) return false;
+    behind->OpenCloseDoor();
+    return true;
+  });
+}
+
+// --- Others
+
+void Villager::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {
+  Trader::OnEntityPositionUpdated(pos, entity);
+  if (&entity == Creature() || entity.IsDead() || IsDead() || entity.Dimension() != Creature()->Dimension() ||
+      _container.GameData()->IsPeer2Peer())
+    return;
+  if (auto* villager = dynamic_cast<Villager*>(entity.Controller()))
+    MeetVillager(*villager);
+  else if (dynamic_cast<Zombie*>(entity.Controller()))
+    CheckZombiesAndTryAway(&entity);
+}
+
+float Villager::SquaredWay(const LivingCreature& other) const {
+  return Engine::SquaredLength(other.Position() - Position());
+}
+
+void Villager::OnVoxelPositionChanged(Vector3i pos) {
+  Trader::OnVoxelPositionChanged(pos);
+  CheckZombiesAndTryAway(nullptr);
+}
+
+void Villager::CheckZombiesAndTryAway(LivingCreature* target) {
+  constexpr float NEAR = FEARED * FEARED;
+  LivingCreature* feared = _nearestZombie.Get();
+  if (feared && (feared->IsDead() || SquaredWay(*feared) >= NEAR)) feared = nullptr;
+  if (!feared) _nearestZombie.Clear();
+  if (!target) return;
+  const float way = SquaredWay(*target);
+  const bool isNew = way < NEAR && (!feared || SquaredWay(*feared) > way);
+  if (isNew) {
+    feared = target;
+    _nearestZombie = target;
+  }
+  if (!feared || _isFollowingToDoor || InHouse(false) || (!isNew && Active<RunAwayCreatureAction>())) return;
+  const Vec3 away = Position() - feared->Position();
+  if (away != Vec3(0)) CreatureActions::Play<RunAwayCreatureAction>(*this, Engine::Normalize(away), SAFETY);
+}
+
+// --- Death
+
+bool Villager::WasKilledByZombie() const {
+  return IsDead() &&
+         (Creature()->LastHitType == DamageType::Zombie || Creature()->LastHitType == DamageType::ZombieTrader);
+}
+
+void Villager::DoDeathDrop(bool isBurning) {
+  if (!WasKilledByZombie()) Trader::DoDeathDrop(isBurning);
+}
+
+Engine::Routine Villager::DeathCoroutine() { return WasKilledByZombie() ? RiseAsZombie() : Trader::DeathCoroutine(); }
+
+Engine::Routine Villager::RiseAsZombie() {
+  LivingCreature& dead = *Creature();
+  IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  const LevelDifficulty difficulty = _container.GameData()->WorldData.LevelDifficulty;
+  const bool rises = difficulty == LevelDifficulty::Hard ||
+                     (difficulty == LevelDifficulty::Normal && Core::RandomManager::Next(2) == 0);
+  if (rises && dead.Chunk() && lifeCycle) {
+    EntityData zombie;
+    zombie.Id = IsAdult() ? EntityId::ZombieTrader : EntityId::ZombieTraderBaby;
+    zombie.Pos = dead.VoxelPosition();
+    zombie.Dimension = dead.Dimension();
+    zombie.AgeLove = dead.AgeLove();
+    zombie.AdditionalData = {0, int32_t(dead.Id())};
+    lifeCycle->SpawnEntity(*dead.Chunk(), zombie, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                           EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  }
+  if (lifeCycle) lifeCycle->MarkDisposed(dead.Chunk(), dead);
+  co_await Engine::NextFrame();  // whoever has killed him is done with him
+  FinishDeath();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,84 @@
+// Lives in a village and trades. By day he strolls about there; at night, in rain and when a zombie comes he runs home
+// through a wooden door, and shuts it behind him. Villagers share their food, farmers reap and sow, and where there are
+// doors enough they have children. Main thread.
+#pragma once
+
+#include "entities/EntityRef.h"
+#include "entities/trade/Trader.h"
+
+namespace Qel::Quarvo {
+
+class Door;
+class DropableItem;
+class VoxelPtr;
+
+class Villager final : public Trader {
+ public:
+  using Trader::Trader;
+
+  void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
+  void OnTick(int64_t tick) override;
+  void PlanAction() override;
+  bool Trade(IPlayerController& player, int id) override;
+  bool OpensDoors() const override { return true; }
+
+  void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;
+  void OnVoxelPositionChanged(Vector3i pos) override;
+  bool ForceMoveTo(Vector3i& pos, bool need) override;  // a door, or a crop
+  bool CheckChunkForPath(const Chunk& chunk, bool need) override;
+
+  void DoDeathDrop(bool isBurning) override;
+  Engine::Routine DeathCoroutine() override;
+
+  // --- His house: a room with a roof, and with walls at most 17 blocks away on all four sides.
+  bool NeedToMoveInHouse() const;
+  bool InHouse(bool door);  // `door`: the answer while he stands in a doorway
+  bool IsNearEnemyMobs() const { return bool(_nearestZombie); }
+
+ private:
+  // --- His day
+  bool IsApproached() const;  // the player stands before him
+  float SquaredWay(const LivingCreature& other) const;
+  void CheckZombiesAndTryAway(LivingCreature* target);
+  void TryOpenCloseDoor();
+  Door* FindDoor(Vector3i pos) const;  // a wooden one
+  bool WasKilledByZombie() const;
+  Engine::Routine RiseAsZombie();
+  bool TestHouse() const;
+
+  // --- Food, in VillagerWork.cpp
+  int Holds(ItemId food) const;
+  void Work();
+  ItemPtr FoodForShare(const Villager* other) const;  // null: he can spare nothing, or the other has enough
+  void MeetVillager(Villager& other);
+  void UpdateTargetVillager();
+  void TryShareFood();
+  void TryPickUpItems();
+  void PickUp(DropableItem& item);
+  bool IsFoodCooldown() const;
+  void TryEnableLoveMode(bool force);
+  bool DoorsCondition() const;  // there are enough for more villagers
+
+  // --- Fields
+  bool TryFindCropPos(Vector3i& pos) const;
+  bool CanGetCrop(BlockData crop) const;
+  ItemId CropForPut() const;  // Air: he has nothing to plant
+  bool IsPlaceForWork(const VoxelPtr& place, ItemId seed) const;
+  bool TryGetCrop();
+  bool TryPutCrop();
+  void ChangeFeetBlock(BlockData block);
+
+  EntityRef<LivingCreature> _nearestZombie;   // that he runs from
+  EntityRef<LivingCreature> _targetVillager;  // whom he brings food
+  std::vector<Vector3i> _doors;               // that he has opened
+  bool _isFollowingToDoor = false;
+  double _lastFoodShareTime = 0;  // s
+  int _div = 0;                   // a farmer looks for work at every fourth call
+
+  // The test of the house reads a thousand blocks: its answer is kept for a moment, while he stands in that cell.
+  Vector3i _testedCell;
+  int64_t _testedTick = 0;
+  bool _isInHouse = false;
+};
+
+}  // namespace Qel::Quarvo

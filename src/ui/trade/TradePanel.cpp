@@ -1,0 +1,162 @@
+#include "ui/trade/TradePanel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "engine/scene/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/ScrollView.h"
+#include "entities/LivingCreature.h"
+#include "entities/trade/Trader.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/IPlayerController.h"
+#include "ui/framework/UIManager.h"
+#include "ui/trade/BargainViewer.h"
+
+namespace Qel::Quarvo {
+
+void TradePanel::OnCreate() {
+  Engine::ObjectRef backpack;
+  Bind("BackpackItems", backpack);
+  _backpackViewer = backpack->Add<SurvivalItemsPanel>();
+  Bind("Bargains/List", _scroll);
+  Bind("Bargains/List/Content", _rows);
+  OnClick("Trade", [this] { TradeSelected(); });
+  if (UIManager::Instance().Has(PanelType::CoinsPanel)) InnerPanels.push_back({PanelType::CoinsPanel, {}});
+}
+
+void TradePanel::Open(PanelParams options) {
+  const auto record = As<TradePanelOptions>(options);
+  auto* creature = record ? dynamic_cast<LivingCreature*>(FindEntity(record->Trader)) : nullptr;
+  auto* trader = creature ? dynamic_cast<Quarvo::Trader*>(creature->Controller()) : nullptr;
+  if (!trader || !record->PlayerController) throw std::invalid_argument("There is nobody to trade with");
+  ItemsScreen::Open(std::move(options));
+  _trader = creature;
+  _player = record->PlayerController;
+  _player->SetIsTrading(true);
+  trader->SetIsTrading(true);
+  _lvlIncreased = false;
+
+  Engine::Ref<Engine::Label> title;
+  Bind("Title", title);
+  const auto profession = KitloCore::FromName<UIElement>(KitloCore::ToString(creature->Id()));
+  title->SetPlainText(Header({}, profession.value_or(UIElement::Trade)));
+  Follow(*trader);
+  _backpackViewer->Open(*_player->Backpack(), nullptr);
+  FilterBackpack();
+  AddNewBargains();
+  SelectFirst();
+  StartRoutine(WatchTrader());
+}
+
+void TradePanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  if (Quarvo::Trader* trader = Trader()) {
+    trader->SetIsTrading(false);
+    if (_lvlIncreased && _container.ParticleManager())
+      _container.ParticleManager()->ShowTraderLvlup(trader->Position());
+  }
+  if (_player) _player->SetIsTrading(false);
+  _player = nullptr;
+  _trader.Clear();
+  _backpackViewer->Close();
+  for (const Engine::Ref<BargainViewer>& row : _bargainViewers) Engine::Destroy(&row->Object());
+  _bargainViewers.clear();
+  ItemsScreen::Close(bySystemButton);
+}
+
+Trader* TradePanel::Trader() const {
+  const LivingCreature* creature = _trader.Get();
+  return creature ? dynamic_cast<Quarvo::Trader*>(creature->Controller()) : nullptr;
+}
+
+// --- What the trader does
+
+void TradePanel::Follow(Quarvo::Trader& trader) {
+  WhileOpen(trader.Damaged.Subscribe([] { UIManager::Instance().CloseIfActive(TYPE); }));
+  WhileOpen(trader.VoxelPositionChanged.Subscribe([this](Vector3i pos) {
+    if (Vector3i::SqrDistance(_player->CurrentPosWorld(), pos) > Trader::SquareDistanceForButtonAppearance)
+      UIManager::Instance().CloseIfActive(TYPE);
+  }));
+  WhileOpen(trader.TraderTierIncreased.Subscribe([this] {
+    _lvlIncreased = true;
+    AddNewBargains();
+    FilterBackpack();
+  }));
+  WhileOpen(trader.BargainStateChanged.Subscribe([this](int id, bool available) {
+    const Bargain* bargain = Trader() ? Trader()->GetBargain(id) : nullptr;
+    if (!available)
+      RemoveBargain(id);
+    else if (bargain && !Find(id))
+      AddBargain(*bargain);
+    FilterBackpack();
+  }));
+  WhileOpen(trader.TradeRefreshed.Subscribe([this](int id) {
+    const Bargain* bargain = Trader() ? Trader()->GetBargain(id) : nullptr;
+    if (BargainViewer* row = Find(id); row && bargain) row->Initialize(*bargain);
+    FilterBackpack();
+  }));
+}
+
+// He may leave with his column.
+Engine::Routine TradePanel::WatchTrader() {
+  while (Trader()) co_await Engine::NextFrame();
+  UIManager::Instance().CloseIfActive(TYPE);  // and with it this routine
+}
+
+// --- Bargains
+
+void TradePanel::AddBargain(const Bargain& bargain) {
+  const auto source = _container.WorldObjects()->Get(GameObject::BargainViewer);
+  if (!source) return;
+  const Engine::ObjectRef row = Engine::Instantiate(*source, _rows);
+  const Engine::Ref<BargainViewer> viewer = row->Add<BargainViewer>();
+  viewer->Initialize(bargain);
+  _bargainViewers.push_back(viewer);
+}
+
+void TradePanel::AddNewBargains() {
+  if (const Quarvo::Trader* trader = Trader())
+    for (const Bargain* bargain : trader->GetBargains())
+      if (!Find(bargain->Id)) AddBargain(*bargain);
+}
+
+void TradePanel::RemoveBargain(int id) {
+  const auto row = std::ranges::find(_bargainViewers, id, [](const auto& viewer) { return viewer->Id(); });
+  if (row == _bargainViewers.end()) return;
+  Engine::Destroy(&(*row)->Object());
+  _bargainViewers.erase(row);
+  SelectFirst();
+}
+
+void TradePanel::SelectFirst() {
+  if (!_bargainViewers.empty()) _bargainViewers.front()->Select();
+  _scroll->SetPosition({0, 1});
+}
+
+BargainViewer* TradePanel::Find(int id) const {
+  const auto row = std::ranges::find(_bargainViewers, id, [](const auto& viewer) { return viewer->Id(); });
+  return row == _bargainViewers.end() ? nullptr : row->Get();
+}
+
+void TradePanel::TradeSelected() {
+  const auto row = std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->IsSelected(); });
+  if (Quarvo::Trader* trader = Trader(); trader && row != _bargainViewers.end()) trader->Trade(*_player, (*row)->Id());
+}
+
+void TradePanel::FilterBackpack() {
+  const Quarvo::Trader* trader = Trader();
+  if (!trader) return;
+  const std::vector<const Bargain*> offered = trader->GetBargains();
+  _backpackViewer->UpdateViewers([offered](const Item& item) {
+    return std::ranges::any_of(offered, [&](const Bargain* bargain) {
+      return bargain->GeneratedObtain()->IsSameItem(item) || bargain->IsContributeItem(item);
+    });
+  });
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,221 @@
+// Villagers' days, and the golems that guard them.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "blocks/Is.h"
+#include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/village/IronGolem.h"
+#include "entities/species/village/Villager.h"
+#include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
+#include "mechanics/fixtures/Door.h"
+#include "shell/GameData.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/BlockDataPosition.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i START = TestPlay::START;
+
+struct VillageTest : testing::Test {
+  static constexpr int64_t NOON = 6000, MIDNIGHT = 18000;
+  TestPlay Play;
+
+  VillageTest() {
+    SetTime(NOON);
+    Play.Stand(START + Vector3i(0, 0, -20));  // nobody turns to him
+  }
+  void SetTime(int64_t dayTick) { Play.Services().VantorEvents()->SetTime(24000 + dayTick); }
+  LivingCreature& Spawn(EntityId id, Vector3i place) {
+    auto* creature = dynamic_cast<LivingCreature*>(Play.Spawn(id, place));
+    if (!creature) throw std::runtime_error("It was refused");
+    return *creature;
+  }
+  Villager& SpawnVillager(EntityId profession, Vector3i place) {
+    return dynamic_cast<Villager&>(*Spawn(profession, place).Controller());
+  }
+  int Count(EntityId id) {
+    return int(std::ranges::count(Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities(), id,
+                                  [](const LivingCreature* creature) { return creature->Id(); }));
+  }
+  static void Fill(Villager& villager, ItemId food, int count) {
+    villager.Backpack.Add(ItemSet::GetItemClone(food, 0), count, false);
+  }
+  static int Holds(const Villager& villager, ItemId food) {
+    return villager.Backpack.GetItemsCount([=](const Item& item) { return item.ItemId == food; });
+  }
+  // 7 x 7 outside, with a door in the middle of its south wall.
+  void BuildHouse(Vector3i corner, ItemId roof = ItemId::Wooden_Planks) {
+    Play.Fill(corner, corner + Vector3i(6, 2, 6), BlockData(ItemId::Cobblestone, 0));
+    Play.Fill(corner + Vector3i(1, 0, 1), corner + Vector3i(5, 2, 5), BlockData());
+    Play.Fill(corner + Vector3i(0, 3, 0), corner + Vector3i(6, 3, 6), BlockData(roof, 0));
+    Play.Fill(corner + Vector3i(3, 0, 0), corner + Vector3i(3, 1, 0), BlockData());
+    PlaceDoor(corner + Vector3i(3, 0, 0));
+  }
+  void PlaceDoor(Vector3i place) {
+    const BlockDataPosition position = Play.World().GetBlockDataPosition(place);
+    const auto door = DoorManager::Construct(position, {0, 0, 1}, ItemId::Wooden_door, 0, Play.Services());
+    ASSERT_TRUE(door && DoorManager::Build(*door, position, Play.Services(), false));
+    DoorAt(place);  // whoever builds a door tells of it
+  }
+  Door& DoorAt(Vector3i place) {
+    return *Play.Services().TileEntityManager()->GetDoor<Door>(Play.World().CurrentDimension(), place);
+  }
+};
+
+TEST_F(VillageTest, AHouseHasARoofAndWalls) {
+  BuildHouse(START);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(3, 0, 3));
+  EXPECT_TRUE(villager.InHouse(false));
+  const auto stand = [&](int x, int z) {
+    villager.Creature()->SetTransform({START.x + x, START.y, START.z + z});
+    villager.Creature()->MovementController()->UpdateInPlace();
+  };
+  stand(3, -3);
+  EXPECT_FALSE(villager.InHouse(true)) << "in the open";
+  stand(3, 0);
+  EXPECT_TRUE(villager.InHouse(true)) << "in the doorway";
+  EXPECT_FALSE(villager.InHouse(false));
+  Play.Fill(START + Vector3i(0, 3, 0), START + Vector3i(6, 3, 6), BlockData(ItemId::Leaves, 0));
+  stand(2, 3);
+  EXPECT_FALSE(villager.InHouse(false)) << "a tree is no roof";
+}
+
+TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
+  BuildHouse(START);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(5, 0, -5));
+  Door& door = DoorAt(START + Vector3i(3, 0, 0));
+  Play.Tick(200);
+  SetTime(MIDNIGHT);
+  Play.TickUntil([&] { return !door.IsClosed(); });
+  Play.TickUntil([&] { return villager.InHouse(false) && door.IsClosed(); });
+  Play.Tick(200);
+  EXPECT_TRUE(villager.InHouse(false));
+  EXPECT_TRUE(door.IsClosed());
+  SetTime(NOON);
+  Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
+}
+
+TEST_F(VillageTest, HeTurnsToThePlayerWhoComesNear) {
+  Villager& villager = SpawnVillager(EntityId::Cleric, START);
+  Play.Stand(START + Vector3i(0, 0, 3));
+  Play.Tick(10);
+  const Engine::Vec3 way = Play.Player().TrPosition() - villager.Position();
+  EXPECT_GT(glm::dot(Engine::Normalize(Engine::Vec3(way.x, 0, way.z)), villager.Creature()->Forward()), 0.95f);
+  const Engine::Vec3 before = villager.Position();
+  Play.Tick(100);
+  EXPECT_LT(Engine::Length(villager.Position() - before), 0.1f) << "he walks away";
+}
+
+TEST_F(VillageTest, ZombiesAreFledAndMakeZombies) {
+  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Hard;
+  SetTime(MIDNIGHT);
+  Villager& villager = SpawnVillager(EntityId::Fletcher, START);
+  LivingCreature& zombie = Spawn(EntityId::Zombie, START + Vector3i(5, 0, 0));
+  Play.TickUntil([&] { return villager.IsNearEnemyMobs(); });
+  const Engine::Vec3 before = villager.Position();
+  Play.Tick(60);
+  EXPECT_GT(Engine::Length(villager.Position() - before), 5);
+  villager.ProduceImpact(100, {1, 0, 0}, nullptr, DamageType::Zombie, &zombie);
+  Play.Tick(5);
+  EXPECT_EQ(Count(EntityId::Fletcher), 0);
+  ASSERT_EQ(Count(EntityId::ZombieTrader), 1);
+  EXPECT_TRUE(Play.Services().DropManager()->Items().empty());
+  for (const LivingCreature* creature : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    if (creature->Id() != EntityId::ZombieTrader) continue;
+    EXPECT_EQ(creature->AdditionalData[1], int(EntityId::Fletcher));
+  }
+}
+
+TEST_F(VillageTest, FarmersReapAndSow) {
+  Play.Set(START + Vector3i::Down, ItemId::Farmland);
+  Play.Set(START, ItemId::Carrot_Block, 6);
+  Villager& farmer = SpawnVillager(EntityId::Farmer, START + Vector3i(4, 0, 0));
+  Play.Tick(100);
+  EXPECT_EQ(Play.Id(START), ItemId::Carrot_Block);
+  EXPECT_EQ(Holds(farmer, ItemId::Carrot_Item), 0) << "it was not ripe";
+  Play.Set(START, ItemId::Carrot_Block, 7);
+  Play.TickUntil([&] { return Play.At(START).DecorId() == 0; });
+  EXPECT_EQ(Play.Id(START), ItemId::Carrot_Block) << "sown again";
+  EXPECT_EQ(Holds(farmer, ItemId::Carrot_Item), 0) << "the one he had reaped";
+}
+
+TEST_F(VillageTest, WhoHasFoodSharesIt) {
+  Villager &rich = SpawnVillager(EntityId::Butcher, START),
+           &poor = SpawnVillager(EntityId::Cleric, START + Vector3i(4, 0, 0));
+  Fill(rich, ItemId::Bread, 6);
+  Fill(poor, ItemId::Bread, 2);
+  Play.TickUntil([&] { return Holds(poor, ItemId::Bread) == 5; });
+  EXPECT_EQ(Holds(rich, ItemId::Bread), 3);
+  Play.Tick(200);
+  EXPECT_EQ(Holds(rich, ItemId::Bread) + Holds(poor, ItemId::Bread), 8);
+}
+
+TEST_F(VillageTest, WhereThereAreDoorsTheyHaveChildren) {
+  Villager &one = SpawnVillager(EntityId::Butcher, START),
+           &other = SpawnVillager(EntityId::Cleric, START + Vector3i(4, 0, 0));
+  for (Villager* villager : {&one, &other}) Fill(*villager, ItemId::Bread, 3);
+  Play.Tick(20);
+  EXPECT_FALSE(one.IsInLove()) << "there is no room for a child";
+  for (int i = 0; i < 6; ++i) PlaceDoor(START + Vector3i(2 * i - 5, 0, 8));
+  Play.Tick(2);
+  EXPECT_TRUE(one.IsInLove());
+  Play.TickUntil([&] { return Count(EntityId::TraderBaby) == 1; });
+  for (LivingCreature* creature : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities())
+    if (creature->Id() == EntityId::TraderBaby) creature->SetAgeLove(-5);
+  Play.TickUntil([&] { return Count(EntityId::TraderBaby) == 0; });
+  int traders = 0;
+  for (LivingCreature* creature : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    ++traders;
+    EXPECT_FALSE(dynamic_cast<Trader&>(*creature->Controller()).GetBargains().empty()) << ToString(creature->Id());
+  }
+  EXPECT_EQ(traders, 3);
+}
+
+// --- Golems
+
+TEST_F(VillageTest, IronAndAPumpkinMakeAGolem) {
+  const Vector3i feet = START + Vector3i(3, 0, 0);
+  Play.Fill(feet + Vector3i(-1, 1, 0), feet + Vector3i(1, 1, 0), BlockData(ItemId::Block_of_Iron, 0));
+  Play.Set(feet, ItemId::Block_of_Iron);
+  Play.Set(feet + Vector3i(1, 0, 0), ItemId::Stone);
+  Play.Set(feet + Vector3i(0, 2, 0), ItemId::Pumpkin);
+  Play.Tick(2);
+  EXPECT_EQ(Count(EntityId::IronGolem), 0) << "something is in the way";
+  Play.Set(feet + Vector3i(1, 0, 0), ItemId::Air);
+  Play.Set(feet + Vector3i(0, 2, 0), ItemId::Air);
+  Play.Set(feet + Vector3i(0, 2, 0), ItemId::Pumpkin);
+  Play.Tick(2);
+  EXPECT_EQ(Count(EntityId::IronGolem), 1);
+  for (int x = -1; x <= 1; ++x)
+    for (int y = 0; y <= 2; ++y) EXPECT_EQ(Play.Id(feet + Vector3i(x, y, 0)), ItemId::Air);
+}
+
+TEST_F(VillageTest, AGolemFightsZombiesAndSparesItsBuilder) {
+  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Normal;
+  SetTime(MIDNIGHT);
+  LivingCreature& body = Spawn(EntityId::IronGolem, START);
+  auto& golem = dynamic_cast<IronGolem&>(*body.Controller());
+  Spawn(EntityId::Zombie, START + Vector3i(4, 0, 0));
+  Play.TickUntil([&] { return Count(EntityId::Zombie) == 0; });
+  const float health = body.CurHealth();
+  golem.ProduceImpact(50, {0, 1, 0}, nullptr, DamageType::Falling, nullptr);
+  EXPECT_EQ(body.CurHealth(), health);
+  PlayerMob& player = *Play.Player().PlayerMob();
+  EXPECT_FALSE(golem.WillAttack(player));
+  golem.ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Player, &player);
+  EXPECT_TRUE(golem.WillAttack(player));
+  EXPECT_FALSE(golem.WillAttack(Spawn(EntityId::Creeper, START + Vector3i(8, 0, 8))));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
