@@ -24,9 +24,8 @@
 namespace Qel::Quarvo {
 namespace {
 
-constexpr Vector3i START = TestPlay::START;
-
 struct VillageTest : testing::Test {
+  static constexpr Vector3i START = TestPlay::START;
   static constexpr int64_t NOON = 6000, MIDNIGHT = 18000;
   TestPlay Play;
 
