@@ -10,9 +10,10 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
+#include "benchmarks/MazeScene.h"
 #include "benchmarks/ParticlesScene.h"
-#include "benchmarks/WeatherScene.h"
 #include "benchmarks/SoundsScene.h"
+#include "benchmarks/WeatherScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
 #include "engine/scene/Scenes.h"
@@ -64,6 +65,7 @@ constexpr Scene SCENES[] = {
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
