@@ -20,6 +20,7 @@
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -46,9 +47,7 @@ int Fallen(TestPlay& play, ItemId id) {
 }
 PlayerMob& Body(TestPlay& play) { return *play.Player().PlayerMob(); }
 void MakeNight(TestPlay& play) { play.Services().VantorEvents()->SetTime(NIGHT); }
-void SetDifficulty(TestPlay& play, LevelDifficulty value) {
-  play.Services().GameData()->WorldData.LevelDifficulty = value;
-}
+void SetDifficulty(TestPlay& play, LevelDifficulty value) { play.Services().GameSettings()->SetDifficulty(value); }
 
 // --- Tame
 

@@ -21,6 +21,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/SoundEntityType.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -146,7 +147,7 @@ bool CreatureBrains::CanAttack(LivingCreature& target) {
 int CreatureBrains::AttackDamage() const {
   const std::vector<int32_t>& damage = Info().AttackDamage;
   size_t entry = damage.size();
-  switch (_container.GameData()->WorldData.LevelDifficulty) {
+  switch (_container.GameSettings()->Difficulty()) {
     case LevelDifficulty::Easy:
       entry = 0;
       break;

@@ -18,6 +18,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -83,6 +84,7 @@ void EntityLifeCycleSystem::OnGameInjected() {
 void EntityLifeCycleSystem::OnGameEjected() {
   DisposeQueuedEntities();
   _subscriptions.Clear();
+  if (IAnalyticsReporter* analytics = _container.AnalyticsReporter()) analytics->ResetSpawnCounters();
 }
 
 // --- Coming and going

@@ -98,7 +98,6 @@ Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector
 float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, const Chunk& chunk, Vector3i middle,
                                                         TerrainSpawnType surface) {
   _candidates.clear();
-  if (!_validation.IsValidLightLevel(category, chunk, middle)) return 0;
   const bool isFullOfFoes = _model.IsHostileAnimalsCapReached(), isFullOfAnimals = _model.IsPassiveAnimalsCapReached();
   float total = 0;
   for (const auto& [id, model] : _model.EntityModels()) {
@@ -112,6 +111,7 @@ float EntitySpawnPackProvider::CalculateEntitiesWeights(MobCategory category, co
     // The members look for grass of their own.
     if (result != SpawnAllowanceResult::Allowed && result != SpawnAllowanceResult::PeacefulOnGrassChecksFailed)
       continue;
+    if (!_validation.IsValidLightLevel(category, chunk, middle)) continue;  // a matter of luck for each kind
     const float weight = model.GetTotalWeight(chunk);
     if (weight > 0) _candidates.push_back({&model, weight});
     total += weight;

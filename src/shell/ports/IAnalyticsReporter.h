@@ -99,6 +99,7 @@ class IAnalyticsReporter {
   virtual void SendMobTame(EntityId, const Item& /*itemUsed*/, Analytics::ResultType) {}
   virtual void SendMobBreeding(EntityId) {}
   virtual void UpdateSpawnCounter(EntityId) {}
+  virtual void ResetSpawnCounters() {}  // a game has ended
   virtual void SendTransport(EntityId, Analytics::TransportType) {}
   virtual void SendUserFlyStart(int /*sequenceNumber*/, Text /*startFlyType*/) {}
 

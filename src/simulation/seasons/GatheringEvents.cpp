@@ -97,18 +97,30 @@ bool GatheringEventSpawner::Spawn(Vector3i column, Vector3i& place) {
 
 // --- Items
 
+void ItemGatheringEvent::Start(IClientPlayerController& player) {
+  for (Chunk* chunk : _container.World()->GetAllChunks()) FindItems(*chunk);
+  _subscriptions.Add<&ItemGatheringEvent::FindItems>(_container.World()->OnChunkRenderer, this);
+  GatheringEventSpawner::Start(player);
+}
+
+void ItemGatheringEvent::FindItems(Chunk& chunk) {
+  for (const DropableItem* item : chunk.ChunkItems)
+    if (item->ItemId == ItemId::EventItem || item->DecorId == _decorId) _items.insert(item->Guid);
+}
+
 std::vector<Vector3i> ItemGatheringEvent::Places() const {
   std::vector<Vector3i> places;
   for (const auto& item : _container.DropManager()->Items())
-    if (item->ItemId == ItemId::EventItem) places.emplace_back(item->ItemPosition.x, 0.0f, item->ItemPosition.z);
+    if (_items.contains(item->Guid)) places.emplace_back(item->ItemPosition.x, 0.0f, item->ItemPosition.z);
   return places;
 }
 
 void ItemGatheringEvent::Place(Chunk& chunk, Vector3i p) {
   const Vector3i place = p + chunk.WorldPos().Pos;
+  const KitloCore::Guid guid = KitloCore::Guid::NewGuid();
+  _items.insert(guid);
   _container.DropManager()->Drop(chunk.WorldPos().Dimension, Engine::Vec3(place.x, place.y, place.z),
-                                 ItemSet::GetItemClone(ItemId::EventItem, _decorId), DropType::InstantPlace,
-                                 KitloCore::Guid::NewGuid());
+                                 ItemSet::GetItemClone(ItemId::EventItem, _decorId), DropType::InstantPlace, guid);
 }
 
 // --- Gift boxes
@@ -121,12 +133,9 @@ void BlockGatheringEvent::Start(IClientPlayerController& player) {
 }
 
 void BlockGatheringEvent::FindBlocks(Chunk& chunk) {
-  for (int index = 0; index < Chunk::BLOCKS_COUNT; ++index) {
-    const BlockData block = chunk.GetBlockUnsafe(index);
-    if (block.ItemId() == ItemId::GiftBox && block.DecorId() - _firstDecorId < GIFT_KINDS &&
-        block.DecorId() >= _firstDecorId)
+  for (int index = 0; index < Chunk::BLOCKS_COUNT; ++index)
+    if (chunk.GetBlockUnsafe(index).ItemId() == ItemId::GiftBox)  // of any season
       _blocks.insert(Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos);
-  }
 }
 
 void BlockGatheringEvent::Place(Chunk& chunk, Vector3i p) {

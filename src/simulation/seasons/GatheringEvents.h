@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
+#include "kitlo/Guid.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/math/Vector3i.h"
 
@@ -50,12 +51,15 @@ class ItemGatheringEvent final : public GatheringEventSpawner {
  public:
   ItemGatheringEvent(IServiceLocator& container, uint8_t decorId)
       : GatheringEventSpawner(container, 2, 6), _decorId(decorId) {}
+  void Start(IClientPlayerController& player) override;
 
  private:
   std::vector<Vector3i> Places() const override;
   void Place(Chunk& chunk, Vector3i localPosition) override;
+  void FindItems(Chunk& chunk);  // those that came with a column
 
   const uint8_t _decorId;
+  std::unordered_set<KitloCore::Guid> _items;  // what the player himself throws away does not count
 };
 
 class BlockGatheringEvent final : public GatheringEventSpawner {

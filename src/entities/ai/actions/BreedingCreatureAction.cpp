@@ -69,6 +69,7 @@ void BreedingCreatureAction::StartWalk() {
   LivingCreature* partner = _partner.Get();
   if (!partner) return;
   if (!_leading) return Path.SetOnePointPath(Creature(), partner->VoxelPosition());
+  Path.Reset();  // the partner must not be handed the way that led nowhere
   Path.CreateNewPathAsync(Creature(), *partner, true);
   _pathFinded = false;
 }

@@ -101,7 +101,7 @@ void Creeper::Explode() {
   _container.EntityLifeCycleSystem()->DisposeEntity(creature.Chunk(), creature);
   if (!_container.ExplosionManager()) return;
   _container.ExplosionManager()->ActivateController().Explosion(
-      dimension, place, PowerOn(_container.GameData()->WorldData.LevelDifficulty), false, nullptr, &creature);
+      dimension, place, PowerOn(_container.GameSettings()->Difficulty()), false, nullptr, &creature);
 }
 
 void Creeper::Think(int64_t) {

@@ -7,9 +7,9 @@
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
-#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
 
 namespace Qel::Quarvo {
@@ -93,7 +93,7 @@ CursedFrank::CursedFrank(IServiceLocator& container) : ShyFoe(container, CURSED_
 Engine::Bounds CursedFrank::BoundBoxHead() const { return Engine::Bounds::Around({0, 2, 0}, Vec3(0.6f)); }
 
 bool CursedFrank::WillHitBack(IPlayerController*) {
-  return _container.GameData()->WorldData.LevelDifficulty != LevelDifficulty::Peaceful;
+  return _container.GameSettings()->Difficulty() != LevelDifficulty::Peaceful;
 }
 
 bool CursedFrank::WillAttack(LivingCreature& who) {

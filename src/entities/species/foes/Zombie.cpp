@@ -8,8 +8,8 @@
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
 #include "mechanics/fixtures/Door.h"
-#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
@@ -67,7 +67,7 @@ void Zombie::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {
 // --- Doors
 
 void Zombie::Think(int64_t) {
-  if (_container.GameData()->WorldData.LevelDifficulty == LevelDifficulty::Hard) TryBreakDoor();
+  if (_container.GameSettings()->Difficulty() == LevelDifficulty::Hard) TryBreakDoor();
 }
 
 void Zombie::TryBreakDoor() {
