@@ -3,9 +3,14 @@
 #include "kitlo/ItemsHolder.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Dropper.h"
+#include "mechanics/fixtures/Sign.h"
+#include "mechanics/stations/Anvil.h"
+#include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -70,6 +75,81 @@ static Sample Smelting(const char* name, bool isBurning) {
           }};
 }
 
+// A block that stands nowhere, with something done in its screen.
+template <class Block, class Options>
+static Sample Station(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, std::string given,
+                      std::function<void(Block&, IClientPlayerController&)> fill) {
+  return {screen, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            static std::shared_ptr<Block> block;
+            block = std::make_shared<Block>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0), given);
+            Fill(*Player(services)->Backpack());
+            fill(*block, *Player(services));
+            Options options;
+            options.Player = Player(services);
+            options.*member = block;
+            screens.Show(screen, std::move(options));
+          }};
+}
+
+static Sample Brewing(const char* name, bool isFull) {
+  return Station<BrewingStand>(PanelType::BrewingStandPanel, name, &BrewingStandOptions::BrewingStand, "",
+                               [=](BrewingStand& stand, IClientPlayerController& player) {
+                                 player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Potion, 0), 1, false);
+                                 const ItemPtr water = ItemSet::GetItemClone(ItemId::Potion, 0);
+                                 if (isFull)
+                                   stand.Init(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0, 7), water, water->Clone(),
+                                              nullptr, 240, 0);
+                               });
+}
+
+static Sample Enchanting(const char* name, bool isFull) {
+  return Station<EnchantmentTable>(PanelType::EnchantmentTablePanel, name, &EnchantmentTableOptions::EnchantmentTable,
+                                   "", [=](EnchantmentTable& table, IClientPlayerController& player) {
+                                     if (!isFull) return;
+                                     table.AddSourceItem(player, ItemSet::GetItemClone(ItemId::Diamond_Sword, 0));
+                                     table.AddSupply(ItemSet::GetItemClone(ItemId::Lapis_Lazuli, 0, 12), 12);
+                                   });
+}
+
+static Sample Mending(const char* name, bool isFull) {
+  return Station<Anvil>(PanelType::AnvilPanel, name, &AnvilOptions::Anvil, isFull ? "" : LONG_NAME,
+                        [=](Anvil& anvil, IClientPlayerController&) {
+                          const ItemPtr worn = ItemSet::GetItemClone(ItemId::Iron_Pickaxe, 0);
+                          worn->SetDurability(worn->ItemProperties.MaxDurability() / 3);
+                          if (!isFull) return;
+                          anvil.AddTarget(worn, 1);
+                          anvil.AddSacrifice(ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 5), 5);
+                        });
+}
+
+static Sample Writing() {
+  return {PanelType::SignPanel, "empty", Sample::Place::World, [](UIManager& screens, IServiceLocator& services) {
+            static std::shared_ptr<Sign> sign;
+            sign =
+                std::make_shared<Sign>(services.World()->CurrentDimension(), Vector3i(0, 9, 0), ItemId::Standing_Sign);
+            SignPanelOptions options;
+            options.Player = Player(services);
+            options.Sign = sign;
+            screens.Show(PanelType::SignPanel, std::move(options));
+          }};
+}
+
+static Sample Shining(const char* name, int level) {
+  return {PanelType::BeaconPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
+            Fill(*Player(services)->Backpack());
+            BeaconPanelOptions options;
+            options.Player = Player(services);
+            options.BeaconInfo = std::make_shared<BeaconInfo>();
+            options.BeaconInfo->WorldPos = {Vector3i(0, 9, 0), services.World()->CurrentDimension()};
+            options.BeaconInfo->Level = level;
+            if (level == 4) {
+              options.BeaconInfo->PrimaryEffect = BeaconStatusEffectType::JumpBoost;
+              options.BeaconInfo->SecondaryEffect = BeaconStatusEffectType::Regeneration;
+            }
+            screens.Show(PanelType::BeaconPanel, std::move(options));
+          }};
+}
+
 std::vector<Sample> InventorySamples() {
   return {Container(PanelType::ChestPanel, "full", &ChestPanelOptions::Chest, true),
           Container(PanelType::ChestPanel, "empty, long name", &ChestPanelOptions::Chest, false, LONG_NAME),
@@ -78,6 +158,15 @@ std::vector<Sample> InventorySamples() {
           Container(PanelType::HopperPanel, "full", &DropperPanelOptions::Dropper, true),
           Smelting("cold", false),
           Smelting("burning", true),
+          Brewing("empty", false),
+          Brewing("brewing", true),
+          Enchanting("empty", false),
+          Enchanting("offers", true),
+          Mending("empty, long name", false),
+          Mending("full", true),
+          Writing(),
+          Shining("low", 1),
+          Shining("whole", 4),
           Page("Backpack"),
           Page("Armor"),
           Page("Craft"),

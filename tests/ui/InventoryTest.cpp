@@ -3,16 +3,25 @@
 
 #include <random>
 
+#include "engine/input/Input.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/Sign.h"
+#include "mechanics/stations/Anvil.h"
+#include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -42,11 +51,15 @@ class InventoryTest : public testing::Test {
   static void Put(Holder& holder, ItemId id, int count) {
     holder.Add(ItemSet::GetItemClone(id, 0, count), count, false);
   }
-  static int CountOf(const Holder& holder, ItemId id) {
+  template <class Rule>
+  static int CountIf(const Holder& holder, Rule rule) {
     int count = 0;
     for (const ItemPtr item : holder.Items())
-      if (item->ItemId == id) count += item->StackCount();
+      if (rule(*item)) count += item->StackCount();
     return count;
+  }
+  static int CountOf(const Holder& holder, ItemId id) {
+    return CountIf(holder, [id](const Item& item) { return item.ItemId == id; });
   }
   template <class Options, class Block, class... A>
   std::shared_ptr<Block> Open(PanelType screen, std::weak_ptr<Block> Options::*member, A... arguments) {
@@ -65,6 +78,8 @@ class InventoryTest : public testing::Test {
     if (!object) return;
     if (held)
       object->Find<Engine::PressHold>()->Complete();
+    else if (const auto toggle = object->Find<Engine::Toggle>())
+      toggle->Press();
     else
       object->Find<Engine::Button>()->Press();
   }
@@ -153,6 +168,180 @@ TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
   EXPECT_FALSE(furnace->Ingredient() || furnace->Fuel());
   EXPECT_EQ(CountOf(backpack, ItemId::Coal), 5);
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ore), 7);
+}
+
+TEST_F(InventoryTest, ABrewingStandGivesWhatItHasBrewed) {
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Potion, 1);
+  Put(backpack, ItemId::Potion, 1);
+  Put(backpack, ItemId::Nether_Wart_Item, 9);
+  const auto stand = Open(PanelType::BrewingStandPanel, &BrewingStandOptions::BrewingStand);
+  Press("BackpackItems", 0, true);  // one bottle to a slot, however long the hold
+  Press("BackpackItems", 0);
+  EXPECT_EQ(CountOf(backpack, ItemId::Potion), 1);
+  Press("Ingredient");
+  Press("BackpackItems", 0, true);
+  ASSERT_TRUE(stand->Ingredient());
+  EXPECT_EQ(stand->Ingredient()->StackCount(), 9);
+  for (int tick = 1; tick <= BrewingStand::TickToBrew; ++tick) stand->OnTick(tick);
+  Press("Left");
+  EXPECT_TRUE(stand->GetBottle(BrewingStand::Left)) << "the first tap only chooses the slot";
+  Press("Left");
+  EXPECT_FALSE(stand->GetBottle(BrewingStand::Left));
+  EXPECT_EQ(CountIf(backpack, [](const Item& item) { return item.ItemId == ItemId::Potion && item.DecorId != 0; }), 1);
+  EXPECT_EQ(stand->Ingredient()->StackCount(), 8);
+}
+
+TEST_F(InventoryTest, ASwordIsEnchantedForLapisAndLevels) {
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Diamond_Sword, 1);
+  Put(backpack, ItemId::Lapis_Lazuli, 10);
+  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable);
+  table->OnRegistered();
+  Press("BackpackItems", 0);
+  Press("Sacrifice");
+  Press("BackpackItems", 0, true);
+  const auto canChoose = [] {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Offer1")
+        ->Find<Engine::Button>()
+        ->IsInteractable();
+  };
+  EXPECT_FALSE(canChoose()) << "he has no experience";
+  Player().PlayerStats()->SetTotalExperience(3000);
+  const int level = Player().PlayerStats()->Level();
+  Press("Sacrifice");
+  Press("BackpackItems", 0, true);
+  ASSERT_TRUE(canChoose());
+  Press("Offer1");
+  ASSERT_TRUE(table->GetEnchantedItem());
+  Press("Result");
+  EXPECT_LT(Player().PlayerStats()->Level(), level);
+  EXPECT_EQ(CountOf(backpack, ItemId::Lapis_Lazuli), 9);
+  ASSERT_EQ(CountOf(backpack, ItemId::Diamond_Sword), 1);
+  EXPECT_EQ(CountIf(backpack, [](const Item& item) { return item.ItemProperties.Enchantment.IsActive(); }), 1);
+}
+
+TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
+  Holder& backpack = *Player().Backpack();
+  const ItemPtr worn = ItemSet::GetItemClone(ItemId::Iron_Pickaxe, 0);
+  worn->SetDurability(worn->ItemProperties.MaxDurability() / 2);
+  backpack.Add(worn, 1, false);
+  Put(backpack, ItemId::Iron_Ingot, 5);
+  const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+  anvil->OnRegistered();
+  Press("BackpackItems", 0);
+  Press("Sacrifice");
+  Press("BackpackItems", 0, true);
+  const auto name =
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "ItemName")->Find<Engine::InputField>();
+  name->Focus();
+  name->SetText("Old Faithful");
+  name->EndEdit();
+  Press("Result");
+  EXPECT_TRUE(anvil->TargetItem()) << "he cannot pay";
+  Player().PlayerStats()->SetTotalExperience(500);
+  const int level = Player().PlayerStats()->Level();
+  Press("Result");
+  ASSERT_FALSE(anvil->TargetItem());
+  ASSERT_EQ(CountOf(backpack, ItemId::Iron_Pickaxe), 1);
+  for (const ItemPtr item : backpack.Items())
+    if (item->ItemId == ItemId::Iron_Pickaxe) {
+      EXPECT_EQ(item->ItemName, "Old Faithful");
+      EXPECT_EQ(item->ItemProperties.Durability(), item->ItemProperties.MaxDurability());
+    }
+  EXPECT_LT(Player().PlayerStats()->Level(), level);
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ingot), 3) << "each piece mends a quarter";
+}
+
+// What lies in these blocks is in no save.
+TEST_F(InventoryTest, WhatNoSaveKeepsIsHandedBack) {
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Iron_Sword, 1);
+  Put(backpack, ItemId::Golden_Sword, 1);
+  Put(backpack, ItemId::Lapis_Lazuli, 30);
+  std::mt19937 random(2);
+  const auto isWhole = [&](int swords, int lapis) {
+    return CountOf(backpack, ItemId::Iron_Sword) + CountOf(backpack, ItemId::Golden_Sword) + swords == 2 &&
+           CountOf(backpack, ItemId::Lapis_Lazuli) + lapis == 30;
+  };
+  const auto press = [&] {
+    const char* parts[] = {"BackpackItems", "BackpackItems", "Target", "Sacrifice"};
+    const size_t part = random() % 4;
+    Press(parts[part], part < 2 ? int(random() % 4) : -1, part < 2 && random() % 3 == 0);
+  };
+  const auto count = [](const ItemPtr& item, bool isLapis) {
+    return item && (item->ItemId == ItemId::Lapis_Lazuli) == isLapis ? item->StackCount() : 0;
+  };
+
+  const auto table = Open(PanelType::EnchantmentTablePanel, &EnchantmentTableOptions::EnchantmentTable);
+  for (int i = 0; i < 500; ++i) {
+    press();
+    ASSERT_TRUE(isWhole(count(table->SourceItem(), false), count(table->SupplyItem(), true))) << "after press " << i;
+  }
+  while (!table->SourceItem()) press();
+  Game.Locator().World()->PreSaveHook.Raise();
+  EXPECT_TRUE(isWhole(0, 0));
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+
+  const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+  for (int i = 0; i < 500; ++i) {
+    press();
+    const ItemPtr &a = anvil->TargetItem(), &b = anvil->SacrificeItem();
+    ASSERT_TRUE(isWhole(count(a, false) + count(b, false), count(a, true) + count(b, true))) << "after press " << i;
+  }
+  while (!anvil->TargetItem()) press();
+  anvil->Dispose();
+  EXPECT_TRUE(isWhole(0, 0));
+  press();
+  EXPECT_TRUE(isWhole(0, 0));
+  Game.Run(3);
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+}
+
+TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Emerald, 2);
+  BeaconPanelOptions options;
+  options.Player = &Player();
+  options.BeaconInfo = std::make_shared<BeaconInfo>();  // of a beacon that has lost its pyramid meanwhile
+  options.BeaconInfo->WorldPos = {Player().CurrentPosWorld(), Game.Locator().World()->CurrentDimension()};
+  options.BeaconInfo->Level = 1;
+  UIManager::Instance().Show(PanelType::BeaconPanel, std::move(options));
+  Press("BackpackItems", 0);
+  Press("BackpackItems", 0);
+  EXPECT_EQ(CountOf(backpack, ItemId::Emerald), 1);
+  Press("Primary2");
+  Press("Enable");
+  EXPECT_EQ(Shown(), PanelType::BeaconPanel);
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(CountOf(backpack, ItemId::Emerald), 2);
+}
+
+TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
+  const auto open = [this] {
+    const auto sign = std::make_shared<Sign>(Game.Locator().World()->CurrentDimension(), Player().CurrentPosWorld(),
+                                             ItemId::Standing_Sign);
+    SignPanelOptions options;
+    options.Player = &Player();
+    options.Sign = sign;
+    UIManager::Instance().Show(PanelType::SignPanel, std::move(options));
+    return sign;
+  };
+  const auto type = [](const char* text) { Engine::Input::TextTarget()->OnText(text); };
+  const auto sign = open();
+  type(" a\nb\nc\nd\ne\xF0\x9F\x90\x94 ");
+  Press("Ok");
+  EXPECT_EQ(sign->Text(), "a\nb\nc\nde");
+  EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+
+  const auto other = open();
+  type("lost");
+  other->Dispose();
+  Press("Ok");
+  EXPECT_EQ(other->Text(), "");
+  Game.Run(3);
+  EXPECT_EQ(Shown(), PanelType::DialogPanel);
 }
 
 }  // namespace

@@ -13,7 +13,10 @@
 #include "mechanics/tiles/TileEntityTable.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IUIManager.h"
 #include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
@@ -326,8 +329,9 @@ bool Actions::BuildSign(const Block&, BlockData block, const BlockDataPosition& 
   if (checkOnly) return true;
   RegisterContents(block.ItemId(), place, name, contents, container);
   Sign* sign = container.TileEntityManager()->GetSign(DimensionOf(place), place.WorldPos, block.ItemId());
-  if (isPlayer && sign && container.UIManager()) {
+  if (isPlayer && sign && container.UIManager() && container.Network()) {
     SignPanelOptions options;
+    options.Player = dynamic_cast<IClientPlayerController*>(container.Network()->PlayerManager().GetLocalPlayer());
     options.Sign = std::static_pointer_cast<Sign>(sign->shared_from_this());
     container.UIManager()->Show(PanelType::SignPanel, options);
   }

@@ -84,7 +84,8 @@ void InputField::OnCreate() {
   area.IsListed = false;
   RectNode& node = RectNode::Of(area);
   node.Stretch();
-  node.SetOffsets({TEXT_MARGIN, 0}, {-TEXT_MARGIN, 0});
+  const float edge = What == Kind::Lines ? TEXT_MARGIN / 2 : 0;  // a single line stands in the middle
+  node.SetOffsets({TEXT_MARGIN, edge}, {-TEXT_MARGIN, -edge});
   area.Add<RectMask>();
   _marks = SceneObject::Create("Marks", ObjectRef(&area))->Add<TextMarks>();
   _marks->SetTint(_markColor);

@@ -1,9 +1,14 @@
 #include "ui/inventory/Inventory.h"
 
 #include "ui/framework/UIManager.h"
+#include "ui/inventory/AnvilPanel.h"
+#include "ui/inventory/BeaconPanel.h"
+#include "ui/inventory/BrewingStandPanel.h"
 #include "ui/inventory/ContainerPanels.h"
+#include "ui/inventory/EnchantmentTablePanel.h"
 #include "ui/inventory/FurnacePanel.h"
 #include "ui/inventory/InventoryPanel.h"
+#include "ui/inventory/SignPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -14,6 +19,11 @@ void RegisterInventory(UIManager& screens, IServiceLocator& container) {
   screens.Register<DispenserPanel>(container);
   screens.Register<HopperPanel>(container);
   screens.Register<FurnacePanel>(container);
+  screens.Register<BrewingStandPanel>(container);
+  screens.Register<EnchantmentTablePanel>(container);
+  screens.Register<AnvilPanel>(container);
+  screens.Register<SignPanel>(container);
+  screens.Register<BeaconPanel>(container);
 }
 
 }  // namespace Qel::Quarvo

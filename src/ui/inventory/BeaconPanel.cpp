@@ -1,0 +1,188 @@
+#include "ui/inventory/BeaconPanel.h"
+
+#include <stdexcept>
+
+#include "engine/ui/Label.h"
+#include "items/ItemDescription.h"
+#include "items/ItemSet.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/UIElement.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+struct Power {
+  ItemId Icon;
+  KitloCore::PotionType Potion;  // has its name
+};
+constexpr Power POWERS[] = {{ItemId::Sugar, KitloCore::PotionType::Swiftness},
+                            {ItemId::Golden_Pickaxe, KitloCore::PotionType::Haste},
+                            {ItemId::Iron_Chestplate, KitloCore::PotionType::Absorption},
+                            {ItemId::Rabbit_s_Foot, KitloCore::PotionType::Leaping},
+                            {ItemId::Iron_Sword, KitloCore::PotionType::Strength},
+                            {ItemId::Golden_Apple, KitloCore::PotionType::Regeneration}};
+constexpr int PRIMARY_EFFECTS = 5, SECONDARY_EFFECTS = 2;
+
+}  // namespace
+
+void BeaconPanel::OnCreate() {
+  StationScreen::OnCreate();
+  _consumableItem = AddSlot("Payment");
+  Bind("Secondary2/Picture", _imageFromPrimary);
+  const auto bind = [this](const std::string& name, ItemId icon, Toggles& toggles, auto clicked) {
+    Engine::Ref<Engine::Toggle> toggle;
+    Engine::Ref<Engine::Image> image;
+    Bind(name, toggle);
+    if (icon != ItemId::Air) {
+      Bind(name + "/Picture", image);
+      image->SetPicture(_container.ResourceManager()->GetItemIcon(icon));
+    }
+    const int number = int(toggles.size());
+    WhileThere(toggle->Changed.Subscribe([this, clicked, number](bool on) { (this->*clicked)(on, number); }));
+    toggles.push_back(toggle);
+  };
+  for (int i = 0; i < PRIMARY_EFFECTS; ++i)
+    bind("Primary" + std::to_string(i + 1), POWERS[i].Icon, _primaryToggles, &BeaconPanel::OnPrimaryToggleClicked);
+  bind("Secondary1", POWERS[PRIMARY_EFFECTS].Icon, _secondaryToggles, &BeaconPanel::OnSecondaryToggleClicked);
+  bind("Secondary2", ItemId::Air, _secondaryToggles, &BeaconPanel::OnSecondaryToggleClicked);
+  OnClick("Enable", [this] { OnEnableButtonClick(); });
+  OnClick("Disable", [this] { OnDisableButtonClick(); });
+}
+
+void BeaconPanel::Open(PanelParams options) {
+  const auto record = As<BeaconPanelOptions>(options);
+  if (!record || !record->BeaconInfo || !record->Player) throw std::invalid_argument("There is no beacon to open");
+  ItemsScreen::Open(std::move(options));
+  SetText("Title", Header("", UIElement::BeaconHeader));
+  KeepNear(*record->Player, record->BeaconInfo->WorldPos.Pos);
+  Watch(record->BeaconInfo);
+  OpenSlots(*record->Player, _consumableItem);
+  InitToggles();
+}
+
+void BeaconPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  StationScreen::Close(bySystemButton);
+  _changes.Clear();
+  _infoBefore = std::exchange(_beaconInfo, nullptr);
+}
+
+// --- The beacon
+
+void BeaconPanel::Watch(std::shared_ptr<BeaconInfo> info) {
+  _changes.Clear();
+  _infoBefore = std::exchange(_beaconInfo, std::move(info));
+  _changes.Add<&BeaconPanel::OnBeaconParametersChanged>(_beaconInfo->BeaconParametersChanged, this);
+}
+
+void BeaconPanel::OnBeaconParametersChanged() {
+  if (!_beaconInfo) return;
+  std::shared_ptr<BeaconInfo> info = _container.BeaconManager()->GetBeaconInfo(_beaconInfo->WorldPos);
+  if (!info) {
+    UIManager::Instance().CloseIfActive(TYPE);
+    return;
+  }
+  Watch(std::move(info));
+  InitToggles();
+}
+
+// --- Powers
+
+void BeaconPanel::InitToggles() {
+  _activePrimaryEffect = _beaconInfo->PrimaryEffect;
+  _activeSecondaryEffect = _beaconInfo->SecondaryEffect;
+  for (const Toggles* toggles : {&_primaryToggles, &_secondaryToggles})
+    for (const auto& toggle : *toggles) toggle->SetSilently(false);
+  if (_activePrimaryEffect != BeaconStatusEffectType::None)
+    _primaryToggles.at(size_t(_activePrimaryEffect))->SetSilently(true);
+  if (_activeSecondaryEffect != BeaconStatusEffectType::None)
+    _secondaryToggles[_activeSecondaryEffect == BeaconStatusEffectType::Regeneration ? 0 : 1]->SetSilently(true);
+  CheckBeaconLevel(_beaconInfo->Level);
+  ShowPowers();
+}
+
+void BeaconPanel::CheckBeaconLevel(int level) {
+  constexpr int NEEDED[PRIMARY_EFFECTS] = {1, 1, 2, 2, 3}, NEEDED_FOR_SECOND = 4;
+  for (int i = 0; i < PRIMARY_EFFECTS; ++i) _primaryToggles[size_t(i)]->SetInteractable(level >= NEEDED[i]);
+  for (const auto& toggle : _secondaryToggles) toggle->SetInteractable(level >= NEEDED_FOR_SECOND);
+}
+
+std::string BeaconPanel::NameOf(BeaconStatusEffectType effect) const {
+  if (effect == BeaconStatusEffectType::None) return {};
+  if (effect == BeaconStatusEffectType::Haste) return Text(UIElement::Haste);
+  if (effect == BeaconStatusEffectType::Resistance) return Text(UIElement::AbsorptionDescription);
+  for (const Item* item : ItemSet::GetEquipmentItems())
+    if (item->ItemProperties.Potion.PotionType == POWERS[int(effect)].Potion)
+      return GetDescription(*item, *_container.LocalizationController(), {.HidePotionDuration = true});
+  return {};
+}
+
+void BeaconPanel::ShowPowers() {
+  const bool hasPrimary = _activePrimaryEffect != BeaconStatusEffectType::None;
+  _imageFromPrimary->Object().SetActive(hasPrimary);
+  if (hasPrimary)
+    _imageFromPrimary->SetPicture(_container.ResourceManager()->GetItemIcon(POWERS[int(_activePrimaryEffect)].Icon));
+  SetText("PrimaryName", NameOf(_activePrimaryEffect));
+  SetText("SecondaryName", NameOf(_activeSecondaryEffect));
+}
+
+void BeaconPanel::OnPrimaryToggleClicked(bool active, int number) {
+  if (active) _activePrimaryEffect = BeaconStatusEffectType(number);
+  ShowPowers();
+}
+
+void BeaconPanel::OnSecondaryToggleClicked(bool active, int number) {
+  if (active) _activeSecondaryEffect = number == 0 ? BeaconStatusEffectType::Regeneration : _activePrimaryEffect;
+  ShowPowers();
+}
+
+// --- Payment
+
+bool BeaconPanel::Takes(const Item& item) const {
+  using enum KitloCore::ItemId;
+  return item.ItemId == Diamond || item.ItemId == Iron_Ingot || item.ItemId == Gold_Ingot || item.ItemId == Emerald;
+}
+
+int BeaconPanel::Put(const ItemPtr& item, int) {
+  if (_payment) return 0;
+  _payment = item->Clone();
+  _payment->SetStackCount(1);
+  return 1;
+}
+
+std::vector<ItemPtr> BeaconPanel::TakeUnsaved() {
+  return _payment ? std::vector{std::exchange(_payment, nullptr)} : std::vector<ItemPtr>();
+}
+
+void BeaconPanel::ShowSlots() { Show(_consumableItem, _payment, ItemId::Diamond); }
+
+// A beacon that shines takes no other powers before it is dark. Both tell the screen of a change, which forgets what
+// the player has chosen.
+void BeaconPanel::OnEnableButtonClick() {
+  const BeaconStatusEffectType primary = _activePrimaryEffect, secondary = _activeSecondaryEffect;
+  if (!_payment || primary == BeaconStatusEffectType::None) return;
+  const KitloCore::Vector3iD place = _beaconInfo->WorldPos;
+  _container.BeaconManager()->DisableBeacon(place);
+  if (!_container.BeaconManager()->EnableBeacon(place, primary, secondary)) return;
+  _payment = nullptr;
+  Leave(UIElement::BeaconEnabled);
+}
+
+void BeaconPanel::OnDisableButtonClick() {
+  _container.BeaconManager()->DisableBeacon(_beaconInfo->WorldPos);
+  Leave(UIElement::BeaconDisabled);
+}
+
+void BeaconPanel::Leave(UIElement message) {
+  UIManager& screens = UIManager::Instance();
+  screens.Show(PanelType::AlertPanel, AlertPanelOptions(Text(message)));
+  screens.CloseIfActive(TYPE);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,65 @@
+#include "ui/inventory/SignPanel.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "mechanics/fixtures/Sign.h"
+#include "shell/UIElement.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void SignPanel::OnCreate() {
+  constexpr int LINES = 4;
+  Bind("Text", _input);
+  // Nothing beyond the basic letters: the font has no others.
+  _input->Validator = [](const std::string& text, int, char32_t added) {
+    const bool isTooLong = added == U'\n' && std::ranges::count(text, '\n') >= LINES - 1;
+    return added > 0xFFFF || isTooLong ? U'\0' : added;
+  };
+  OnClick("Ok", [this] { OnSignTextIsReady(); });
+}
+
+void SignPanel::Open(PanelParams options) {
+  const auto record = As<SignPanelOptions>(options);
+  const std::shared_ptr<Sign> sign = record ? record->Sign.lock() : nullptr;
+  if (!sign || !record->Player) throw std::invalid_argument("There is no sign to write on");
+  ItemsScreen::Open(std::move(options));
+  _isSignGone = false;
+  WhileOpen(sign->Disposed.Subscribe([this] { OnSignDisposed(); }));
+  KeepNear(*record->Player, sign->WorldPos());
+  _input->SetSilently("");
+  _input->Focus();
+}
+
+void SignPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  _input->SetSilently("");
+  ItemsScreen::Close(bySystemButton);
+}
+
+void SignPanel::OnSignTextIsReady() {
+  if (_isSignGone) return;
+  const auto record = As<SignPanelOptions>(Options());
+  if (const std::shared_ptr<Sign> sign = record->Sign.lock()) sign->ChangeText(_input->Text(), true);
+  UIManager::Instance().CloseIfActive(TYPE);
+}
+
+void SignPanel::OnSignDisposed() {
+  if (!std::exchange(_isSignGone, true)) StartRoutine(Leave());
+}
+
+// Not at once: the sign is in the middle of going. What was typed is lost.
+Engine::Routine SignPanel::Leave() {
+  co_await Engine::NextFrame();
+  OneButtonPanelOptions notice;
+  notice.MessageText = FillText(Text(UIElement::TileEntityDestroyed), {Text(UIElement::Sign)});
+  notice.OkButtonText = Text(UIElement::ConfirmButton);
+  UIManager& screens = UIManager::Instance();
+  screens.CloseIfActive(TYPE);  // and with it this routine
+  screens.Show(PanelType::DialogPanel, std::move(notice));
+}
+
+}  // namespace Qel::Quarvo

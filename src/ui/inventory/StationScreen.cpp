@@ -1,0 +1,118 @@
+#include "ui/inventory/StationScreen.h"
+
+#include "entities/drops/ItemHelper.h"
+#include "items/ItemDescription.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ISoundManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/items/ItemMoves.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+void StationScreen::OnCreate() {
+  Engine::ObjectRef backpack;
+  Bind("BackpackItems", backpack);
+  _backpackViewer = backpack->Add<SurvivalItemsPanel>();
+}
+
+StationScreen::Slot StationScreen::AddSlot(std::string_view name) {
+  Engine::ObjectRef node;
+  Bind(name, node);
+  return _slots.emplace_back(node->Add<SelectableItemViewer>());
+}
+
+void StationScreen::OpenSlots(IClientPlayerController& player, const Slot& current) {
+  _player = &player;
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
+  _current = current;
+  _backpackViewer->Open(*player.Backpack(),
+                        std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
+                            .Clicked = [this](BaseItemViewer& viewer) { OnBackpackItem(viewer, -1); },
+                            .Held = [this](BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }}),
+                        [this](const Item& item) { return Takes(item); });
+  WhileOpen(_container.World()->PreSaveHook.Subscribe([this] {
+    if (HasUnsaved()) UIManager::Instance().CloseIfActive(Type());
+  }));
+  Update();
+  current->Select();
+}
+
+void StationScreen::HandBackAtOnce(ITileEntity& block) {
+  WhileOpen(block.Disposed.Subscribe([this] {
+    HandBack();
+    Update();
+  }));
+}
+
+void StationScreen::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  HandBack();
+  _savesWait.Release();
+  _backpackViewer->Close();
+  for (const Slot& slot : _slots) slot->Dispose();
+  _current = {};
+  ItemsScreen::Close(bySystemButton);
+}
+
+void StationScreen::HandBack() {
+  for (const ItemPtr& item : TakeUnsaved()) Give(item);
+}
+
+// --- What it shows
+
+void StationScreen::Update() {
+  if (!HasUnsaved())
+    _savesWait.Release();
+  else if (!_savesWait)
+    _savesWait = _container.World()->HoldTimedSaves(IWorld::SaveHold::FilledSlot);
+  ShowSlots();
+  _backpackViewer->UpdateViewers();
+}
+
+void StationScreen::Show(const Slot& slot, const ItemPtr& item, ItemId example, uint8_t decor) {
+  slot->Initialize(item ? item->Clone() : nullptr,
+                   std::make_shared<BaseItemViewer::InteractionParams>(
+                       BaseItemViewer::InteractionParams{.Clicked = [this, slot](auto&) { OnSlotClicked(slot); }}));
+  if (!item && example != ItemId::Air) slot->SetIcon(_container.ResourceManager()->GetItemIcon(example, decor));
+  slot->SetIconAlpha(item ? 1 : 0.25f);
+}
+
+std::string StationScreen::Describe(const ItemPtr& item, bool oneEnchantment) const {
+  if (!item) return {};
+  return GetDescription(*item, *_container.LocalizationController(), {.OneEnchant = oneEnchantment});
+}
+
+// --- What the player does
+
+void StationScreen::Give(const ItemPtr& item) { Helper::TakeItemToBackpack(*_player, item, _container); }
+
+bool StationScreen::IsCreative() const {
+  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
+}
+
+void StationScreen::OnSlotClicked(const Slot& slot) {
+  if (IsGone()) return;
+  if (_current == slot) Give(TakeOut());
+  _current = slot;
+  Update();
+}
+
+void StationScreen::OnBackpackItem(const BaseItemViewer& viewer, float share) {
+  if (!viewer.Item() || IsGone()) return;
+  const int place = viewer.Item()->BackpackId();
+  const ItemPtr item = _player->Backpack()->GetByIndex(place);
+  if (!item) return;
+  const bool isHeld = share >= 0;
+  const ItemPtr before = IsSwapped(*item, isHeld) ? TakeOut() : nullptr;
+  const int taken = Put(item, isHeld ? std::min(HeldCount(*item, share), item->StackCount()) : 1);
+  if (taken > 0) _player->Backpack()->RemoveByIndex(place, taken, true);
+  Give(before);  // now there is room for it
+  Update();
+}
+
+}  // namespace Qel::Quarvo

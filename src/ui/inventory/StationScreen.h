@@ -1,0 +1,60 @@
+// The screen of a block with a few slots of its own, of which one is the current one. The backpack beside them lists
+// what that takes, and a tap or a hold puts it there; a second tap on a slot empties it. Main thread.
+//
+// What lies in the slots of some blocks is in no save. While there is something, timed saves wait; any other save
+// closes the screen first, and closing it hands everything back.
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "engine/frame/Hold.h"
+#include "ui/items/ItemsScreen.h"
+#include "ui/items/SurvivalItemsPanel.h"
+
+namespace Qel::Quarvo {
+
+class StationScreen : public ItemsScreen {
+ public:
+  using ItemsScreen::ItemsScreen;
+  void Close(bool bySystemButton) override;  // before the screen lets go of its block
+
+ protected:
+  using Slot = Engine::Ref<SelectableItemViewer>;
+
+  void OnCreate() override;
+  Slot AddSlot(std::string_view name);
+  void OpenSlots(IClientPlayerController& player, const Slot& current);  // when its block is known
+  void HandBackAtOnce(ITileEntity& block);                               // as soon as that is gone
+
+  // --- What its block says. All but the first speak of the current slot.
+  virtual std::vector<ItemPtr> TakeUnsaved() { return {}; }  // empties all slots that no save keeps
+  virtual bool HasUnsaved() const { return false; }
+  virtual bool Takes(const Item& /*item*/) const { return true; }
+  virtual bool IsSwapped(const Item& /*item*/, bool /*isHeld*/) const { return false; }  // what lies there goes back
+  virtual int Put(const ItemPtr& item, int count) = 0;                                   // answers how many went in
+  virtual ItemPtr TakeOut() = 0;                                                         // null: it is empty
+
+  virtual void ShowSlots() = 0;
+  void Update();  // after every change
+  // Always a copy: the block changes its own. An empty slot shows faintly what it takes.
+  void Show(const Slot& slot, const ItemPtr& item, ItemId example = ItemId::Air, uint8_t decor = 0);
+
+  void Give(const ItemPtr& item);  // to the player; what he cannot carry lands before him
+  bool IsCreative() const;
+  std::string Describe(const ItemPtr& item, bool oneEnchantment = false) const;  // null: nothing
+
+  Slot _current;
+  IClientPlayerController* _player = nullptr;
+
+ private:
+  void OnSlotClicked(const Slot& slot);
+  void OnBackpackItem(const BaseItemViewer& viewer, float share);  // below 0: a tap
+  void HandBack();
+
+  Engine::Ref<SurvivalItemsPanel> _backpackViewer;
+  std::vector<Slot> _slots;
+  Engine::Hold _savesWait;
+};
+
+}  // namespace Qel::Quarvo
