@@ -97,8 +97,8 @@ static Sample Brewing(const char* name, bool isFull) {
                                  player.Backpack()->Add(ItemSet::GetItemClone(ItemId::Potion, 0), 1, false);
                                  const ItemPtr water = ItemSet::GetItemClone(ItemId::Potion, 0);
                                  if (isFull)
-                                   stand.Init(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0, 7), water, water->Clone(),
-                                              nullptr, 240, 0);
+                                   stand.Init(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0, 7), water,
+                                              water->Clone(), nullptr, 240, 0);
                                });
 }
 
