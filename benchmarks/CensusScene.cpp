@@ -9,11 +9,13 @@
 #include "benchmarks/FlightScene.h"
 #include "entities/Entity.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
+#include "native/Terrain.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IGenerator.h"
 #include "simulation/DayNightTimeManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -69,8 +71,23 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
   }
 }
 
+Engine::Routine CountVillagers(ClientPlayerController& player, FrameTimes& times) {
+  constexpr int FAR = 4000;  // blocks
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  const auto village = game.Generator()->Land()->FindNearestVillage(player.CurrentPosWorld(), FAR);
+  if (!village) throw std::runtime_error("There is no village near by.");
+  player.Teleportation()->TeleportTo(*village + Vector3i(0, 2, 0), false);
+  auto isThere = [&] {
+    const Chunk* chunk = game.World()->GetChunk(*village);
+    return !game.GameInjected() || (IsStable(chunk) && chunk->IsRendered());
+  };
+  co_await Engine::Until(isThere);
+  co_await Count(player, times);
+}
+
 }  // namespace
 
+int RunVillageCensus(const CommandLine& line) { return PlayWorld(line, CountVillagers); }
 int RunCensus(const CommandLine& line) { return PlayWorld(line, Count); }
 
 }  // namespace Qel::Quarvo

@@ -7,5 +7,6 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 int RunCensus(const CommandLine& line);
+int RunVillageCensus(const CommandLine& line);  // in the nearest village
 
 }  // namespace Qel::Quarvo

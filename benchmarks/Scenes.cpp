@@ -71,6 +71,7 @@ constexpr Scene SCENES[] = {
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
+    {"villagers", "the same as census, in the nearest village", RunVillageCensus},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},

@@ -5,6 +5,7 @@
 
 #include "app/ServiceTable.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/trade/Trader.h"
 #include "services/NoRestApiClient.h"
 #include "shell/ports/IDropManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
@@ -80,6 +81,8 @@ TEST(SeasonEvents, AFewThingsLieAroundThePlayerAndStayAsTheyAre) {
     const Vector3i own = play.Player().CurrentPosChunk();
     EXPECT_FALSE(columns.contains({own.x, own.z}));
     EXPECT_EQ(play.Services().SeasonEvents()->EventEndDate(), 7);
+    const Trader* guest = play.Services().SeasonEvents()->EventTrader();
+    EXPECT_EQ(guest && !guest->GetBargains().empty(), season.Find == Items && season.Most > 0);
     play.ComeBack();
     EXPECT_EQ(season.Find(play).size(), there.size()) << "none is doubled by coming back";
   }

@@ -1,5 +1,6 @@
 #include "simulation/seasons/SeasonEventsController.h"
 
+#include "entities/species/village/EventTrader.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -40,6 +41,10 @@ SeasonEventsController::SeasonEventsController(IServiceLocator& container)
 
 SeasonEventsController::~SeasonEventsController() = default;
 
+Trader* SeasonEventsController::EventTrader() const {
+  return _eventTrader ? dynamic_cast<Trader*>(_eventTrader->Controller()) : nullptr;
+}
+
 void SeasonEventsController::OnGameInjected() {
   const WorldData& world = _container.GameData()->WorldData;
   if (world.WorldType != KitloCore::WorldType::Endless || world.GameType != KitloCore::GameType::Survival ||
@@ -54,6 +59,7 @@ void SeasonEventsController::OnGameEjected() {
   _subscriptions.Clear();
   if (_eventRequest) _eventRequest->Cancel();
   _activeEvent.reset();
+  _eventTrader.reset();
 }
 
 void SeasonEventsController::OnTick(int64_t tick) {
@@ -87,6 +93,7 @@ void SeasonEventsController::Activate(const SeasonEventsViewModel& answer) {
   } else {
     _activeItem = ItemSet::GetItemClone(season->Item, season->DecorId);
     _activeEvent = std::make_unique<ItemGatheringEvent>(_container, season->DecorId);
+    _eventTrader = MakeEventTrader(_container, _type);
   }
   auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
   if (player) _activeEvent->Start(*player);

@@ -15,6 +15,8 @@ class GatheringEventSpawner;
 class IRestRequest;
 class IServiceLocator;
 class Item;
+class LivingCreature;
+class Trader;
 struct SeasonEventsViewModel;
 
 class SeasonEventsController {
@@ -33,6 +35,8 @@ class SeasonEventsController {
     return _activeItem;
   }  // what is gathered; null: gift boxes, or nothing
 
+  Trader* EventTrader() const;  // who takes it; null: nobody
+
  private:
   void OnGameInjected();
   void OnGameEjected();
@@ -45,6 +49,7 @@ class SeasonEventsController {
   int64_t _endDate = 0;
   std::shared_ptr<Item> _activeItem;
   std::unique_ptr<GatheringEventSpawner> _activeEvent;
+  std::unique_ptr<LivingCreature> _eventTrader;  // has no place in the world
   std::shared_ptr<IRestRequest> _eventRequest;
   int64_t _resendTick = -1;                        // below 0: nothing is to be asked
   std::shared_ptr<SeasonEventsController*> _self;  // for answers, which may come when it has gone
