@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 namespace {
 
 const std::array FAMILIES{
-    Explosives(), FarmAnimals(), Foes(), FlyingAndSwimming(), Village(), Vehicles(),
+    Explosives(), FarmAnimals(), TameAnimals(), Foes(), FlyingAndSwimming(), Village(), Vehicles(),
 };
 
 }  // namespace

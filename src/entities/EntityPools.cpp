@@ -9,6 +9,7 @@
 #include "entities/ai/CreatureBrains.h"
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/species/foes/Slime.h"
+#include "entities/species/tame/Horse.h"
 #include "entities/views/EquipedEntityGo.h"
 #include "entities/views/PrefabManager.h"
 #include "shell/IServiceLocator.h"
@@ -22,6 +23,7 @@ EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
   Engine::RegisterComponent<EntityGo>("EntityGo");
   Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
   Engine::RegisterComponent<SlimeGo>("SlimeGo");
+  Engine::RegisterComponent<HorseGo>("HorseGo");
   PrefabManager::InitEntityCache = Engine::Delegate<EntityId, bool>::Bind<&EntityPools::OnPrefabLoaded>(this);
 }
 

@@ -6,6 +6,7 @@
 namespace Qel::Quarvo {
 
 std::span<const EntityMaker> FarmAnimals();
+std::span<const EntityMaker> TameAnimals();
 std::span<const EntityMaker> Foes();
 std::span<const EntityMaker> FlyingAndSwimming();
 std::span<const EntityMaker> Village();

@@ -9,6 +9,7 @@
 #include "engine/frame/Time.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/species/tame/Wolf.h"
 #include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/HandsController.h"
@@ -19,6 +20,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IUIManager.h"
 
 namespace Qel::Quarvo {
@@ -88,7 +90,10 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
     if (shields.CheckNegateDamage(type, value, forward, direction))
       return shields.PerformOnNegateAction(type, value, forward, direction, creature, item, body);
   }
-  if (creature) body.AddEnemy(creature);
+  if (creature) {
+    body.AddEnemy(creature);
+    CallWolves(type, value, *creature);
+  }
   if (!(stats.Health() > 0) || !Burns(type, creature)) return;
 
   float damage = value;
@@ -124,6 +129,14 @@ bool PlayerHarm::Burns(DamageType type, const LivingCreature* attacker) {
                                                          : other->Effects()->FireTicks();
   if (ticks >= 1) body.SetFire(ticks);
   return true;
+}
+
+void PlayerHarm::CallWolves(DamageType type, float value, LivingCreature& attacker) {
+  const IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  if (!lifeCycle) return;
+  for (LivingCreature* creature : lifeCycle->GetLivingCreatureEntities())
+    if (auto* wolf = creature == &attacker ? nullptr : dynamic_cast<Wolf*>(creature->Controller()))
+      wolf->OnOwnerWasAttacked(_player, type, value, attacker);
 }
 
 void PlayerHarm::Thorns(DamageType type, Vec3 direction, Entity* attacker) {

@@ -32,6 +32,7 @@ class PlayerHarm {
 
  private:
   bool Burns(KitloCore::DamageType type, const LivingCreature* attacker);  // false: the fire does nothing to him
+  void CallWolves(KitloCore::DamageType type, float value, LivingCreature& attacker);  // to his help
   void Thorns(KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker);
   void Push(KitloCore::DamageType type, float damage, Engine::Vec3 direction);
   void OnReceiveDamage(float damage, KitloCore::DamageType type);

@@ -11,6 +11,7 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Toggle.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/species/tame/Horse.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
@@ -50,6 +51,7 @@ void PlayerHUDPanel::OnCreate() {
   Bind("TopRight", topRight);
   Bind("TopCenter", topCenter);
   Bind("Crosshair", _crosshair);
+  Bind("HorseJump/Fill", _jumpStrength);
   Bind("StateToggle", _stateToggle);
   Bind("CompassToggle", _compassToggle);
   _stats = stats->Add<StatsPanel>();
@@ -110,7 +112,8 @@ void PlayerHUDPanel::BindPlayer() {
   if (ActionButtonPanelOptions* action = _player->ActionButtonPanelOptions()) OnActionButton(*action);
   PlayerMob* body = _player->PlayerMob();
   if (!body) return;
-  WhileOpen(body->VehicleChanged.Subscribe([this](IVehicle*, IVehicle*) { _controls->CheckSneak(); }));
+  WhileOpen(body->VehicleChanged.Subscribe([this](IVehicle* before, IVehicle* now) { OnVehicleChanged(before, now); }));
+  OnVehicleChanged(nullptr, body->Vehicle());
   if (body->Effects())
     WhileOpen(body->Effects()->PotionEffectChanged.Subscribe([this](Potion&, bool, int) { CheckButtons(); }));
 }
@@ -128,6 +131,7 @@ void PlayerHUDPanel::FollowDigging() {
 }
 
 void PlayerHUDPanel::Close(bool bySystemButton) {
+  _horse.Clear();
   _focus->ForceStopDig();
   _topRight->Stop();
   _topCenter->Stop();
@@ -150,6 +154,24 @@ void PlayerHUDPanel::ShowHotbar() {
     UIManager::Instance().Show(PanelType::HotbarPanel, Options());
   else if (hotbar->Panel)
     hotbar->Panel->Close(false);
+}
+
+void PlayerHUDPanel::OnVehicleChanged(IVehicle*, IVehicle* now) {
+  _horse.Clear();
+  auto* horse = dynamic_cast<Horse*>(now);
+  if (horse) {
+    _horse.Add<&PlayerHUDPanel::OnSaddleChanged>(horse->IsSaddledChanged, this);
+    _horse.Add<&PlayerHUDPanel::OnJumpCharged>(horse->JumpStrengthChanged, this);
+  }
+  ShowJumpBar(horse && horse->IsSaddled());
+  _controls->CheckSneak();
+}
+
+void PlayerHUDPanel::OnJumpCharged(Horse&, float strength) { _jumpStrength->SetFillAmount(strength); }
+
+void PlayerHUDPanel::ShowJumpBar(bool show) {
+  _jumpStrength->SetFillAmount(0);
+  SetShown("HorseJump", show);
 }
 
 void PlayerHUDPanel::OnActionButton(ActionButtonPanelOptions& action) {

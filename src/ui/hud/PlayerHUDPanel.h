@@ -2,6 +2,7 @@
 // follow what happens by themselves, and places the parts that slide. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/Panel.h"
 #include "ui/hud/CompassViewer.h"
@@ -18,7 +19,9 @@ class Toggle;
 
 namespace Qel::Quarvo {
 
+class Horse;
 class IServiceLocator;
+class IVehicle;
 
 class PlayerHUDPanel final : public Panel {
  public:
@@ -62,6 +65,10 @@ class PlayerHUDPanel final : public Panel {
   void CheckCrosshair();
   void ShowKeys();  // on the buttons, unless fingers are in use
   void ShowHotbar();
+  void OnVehicleChanged(IVehicle* before, IVehicle* now);
+  void OnSaddleChanged(Horse&, bool isSaddled) { ShowJumpBar(isSaddled); }
+  void OnJumpCharged(Horse&, float strength);
+  void ShowJumpBar(bool show);  // empty
   void FollowDigging();
   void OnActionButton(ActionButtonPanelOptions& action);
   void PlaceTopRight();
@@ -83,6 +90,8 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<Engine::Image> _crosshair;
   Toggle _stateToggle, _compassToggle;
   Engine::Vec2 _stateStart{0};  // of the group on the right, as it was made
+  Engine::Ref<Engine::Image> _jumpStrength;
+  Core::Subscriptions _horse;  // that he rides
 };
 
 }  // namespace Qel::Quarvo

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "entities/LivingCreature.h"
+#include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/FlightActions.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/drops/DropableItem.h"
@@ -9,6 +10,9 @@
 #include "entities/species/farm/Chicken.h"
 #include "entities/species/farm/Pig.h"
 #include "entities/species/farm/Sheep.h"
+#include "entities/species/tame/Horse.h"
+#include "entities/species/tame/Ocelot.h"
+#include "entities/species/tame/Wolf.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
@@ -29,6 +33,8 @@ constexpr Vector3i START = TestPlay::START;
 
 struct AnimalsTest : testing::Test {
   TestPlay Play;
+
+  AnimalsTest() { Play.Services().GameData()->WorldData.LevelDifficulty = KitloCore::LevelDifficulty::Normal; }
 
   LivingCreature& Spawn(EntityId id, Vector3i place = START + Vector3i(2, 0, 2), std::vector<int32_t> words = {}) {
     auto* creature = dynamic_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));
@@ -167,6 +173,164 @@ TEST_F(AnimalsTest, WhoeverRidesADyingAnimalGetsOffAndItsSaddleStays) {
   EXPECT_EQ(Fallen(ItemId::Saddle), 1);
   Play.Tick(200);
   EXPECT_FALSE(Body().IsDead());
+}
+
+// --- Pets
+
+template <class T>
+T& Tamed(AnimalsTest& test, LivingCreature& creature) {
+  T& mind = AnimalsTest::Mind<T>(creature);
+  mind.SetOwnerId(test.Play.Player().PlayerOfflineId());
+  return mind;
+}
+
+TEST_F(AnimalsTest, AWolfIsTamedByBonesAndThenObeys) {
+  LivingCreature& body = Spawn(EntityId::Wolf);
+  auto& wolf = Mind<Wolf>(body);
+  const ItemPtr bones = Play.Give(ItemId::Bone, 64);
+  int spent = 0;
+  for (; !wolf.HasOwner() && spent < 64; ++spent) ASSERT_EQ(Use(body, bones), UIElement::UseMobTame);
+  EXPECT_EQ(Play.Carries(ItemId::Bone), 64 - spent);
+  EXPECT_TRUE(wolf.IsOwner(Play.Player()));
+  EXPECT_TRUE(wolf.IsSitting());
+  EXPECT_EQ(body.CurHealth(), 20);
+  EXPECT_EQ(Use(body, nullptr), UIElement::UseMobFollow);
+  EXPECT_FALSE(wolf.IsSitting());
+  EXPECT_EQ(Use(body, Play.Give(ItemId::Dye, 1, 15)), UIElement::UsePaint);
+  EXPECT_EQ(wolf.CollarColor(), ColorId::White);
+}
+
+TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
+  Play.Stand(START);
+  LivingCreature &walker = Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)),
+                 &sitter = Spawn(EntityId::Wolf, START + Vector3i(0, 0, 2));
+  Tamed<Wolf>(*this, walker);
+  Tamed<Wolf>(*this, sitter).SetIsSitting(true);
+  Play.Tick(5);
+  const Vec3 seat = sitter.Position();
+  Play.Stand(START + Vector3i(0, 0, -20));
+  const auto isNear = [&] { return Engine::Length(walker.Position() - Body().Position()) < 6; };
+  Play.TickUntil(isNear, 400);
+  EXPECT_EQ(sitter.Position(), seat);
+}
+
+TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
+  Play.Stand(START);
+  const BlockData stone(ItemId::Stone, 0);  // walls, or its owner calls it back from the chase
+  for (int side : {-6, 7}) {
+    Play.Fill(START + Vector3i(side, 0, -6), START + Vector3i(side, 2, 7), stone);
+    Play.Fill(START + Vector3i(-6, 0, side), START + Vector3i(7, 2, side), stone);
+  }
+  LivingCreature &body = Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)),
+                 &cow = Spawn(EntityId::Cow, START + Vector3i(0, 0, 4)),
+                 &creeper = Spawn(EntityId::Creeper, START + Vector3i(0, 0, 6));
+  auto& wolf = Tamed<Wolf>(*this, body);
+  Play.Tick(2);
+  const auto target = [&]() -> LivingCreature* {
+    const auto* chase = wolf.Active<ChaseAndAttackCreatureAction>();
+    return chase ? chase->Target() : nullptr;
+  };
+  const auto hit = [&](LivingCreature& who) { who.ProduceImpact(1, {0, 0, 1}, nullptr, DamageType::Player, &Body()); };
+  hit(creeper);
+  EXPECT_EQ(target(), nullptr);
+  creeper.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Mob, nullptr);
+  hit(body);
+  EXPECT_NE(target(), &Body());
+  hit(cow);
+  EXPECT_EQ(target(), &cow);
+  const float health = cow.CurHealth();
+  Play.TickUntil([&] { return cow.CurHealth() < health; });
+
+  LivingCreature& zombie = Spawn(EntityId::Zombie, START + Vector3i(-3, 0, 0));
+  wolf.SetIsSitting(true);
+  Body().ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Zombie, &zombie);
+  EXPECT_EQ(target(), &zombie);
+  zombie.ProduceImpact(1000, {1, 0, 0}, nullptr, DamageType::Mob, nullptr);
+  Play.TickUntil([&] { return wolf.IsSitting(); });
+}
+
+TEST_F(AnimalsTest, AnOcelotBegsOnlyOfWhoStandsStill) {
+  Play.Stand(START);
+  const ItemPtr fish = Play.Give(ItemId::Raw_Fish, 64);
+  LivingCreature& body = Spawn(EntityId::Ocelot, START + Vector3i(4, 0, 0));
+  auto& ocelot = Mind<Ocelot>(body);
+  Play.TickUntil([&] { return ocelot.IsBegging(); }, 20);
+  for (int i = 0; !ocelot.HasOwner() && i < 64; ++i) ASSERT_EQ(Use(body, fish), UIElement::UseMobTame);
+  EXPECT_GE(ocelot.TextureVariant(), 1);
+  EXPECT_NE(ocelot.CatColor(), 0);
+  EXPECT_EQ(body.GetUsableAction(nullptr, &Play.Player()), UIElement::UseMobSit);
+
+  LivingCreature& shy = Spawn(EntityId::Ocelot, START + Vector3i(-4, 0, 0));
+  Play.TickUntil([&] { return Mind<Ocelot>(shy).IsBegging(); }, 20);
+  Play.Stand(START + Vector3i(1, 0, 0));
+  Play.Tick(2);
+  EXPECT_FALSE(Mind<Ocelot>(shy).IsBegging());
+  EXPECT_TRUE(Mind<Ocelot>(shy).Active<RunAwayCreatureAction>());
+}
+
+// --- Horses
+
+TEST_F(AnimalsTest, AHorseIsWonByPatienceSaddledAndJumpsAsCharged) {
+  LivingCreature& body = Spawn(EntityId::Horse, START + Vector3i(2, 0, 2), {0, 0, 0, 1});
+  auto& horse = Mind<Horse>(body);
+  EXPECT_EQ(Use(body, nullptr), UIElement::UseMobTame);
+  EXPECT_FALSE(horse.HasOwner()) << "never at the first try";
+  for (int i = 0; !horse.HasOwner() && i < 21; ++i) Use(body, nullptr);
+  ASSERT_TRUE(horse.IsOwner(Play.Player()));
+  EXPECT_EQ(Body().Vehicle(), &horse);
+  const Vec3 before = body.Position();
+  Body().Move({0, 1});
+  EXPECT_EQ(body.Input, Vec3(0)) << "it obeys only with a saddle";
+
+  EXPECT_EQ(Use(body, Play.Give(ItemId::Saddle)), UIElement::UseMobSaddle);
+  EXPECT_EQ(Use(body, Play.Give(ItemId::HorseArmorIron)), UIElement::UseMobArmor);
+  EXPECT_EQ(Use(body, Play.Give(ItemId::HorseArmorDiamond)), UIElement::UseMobArmor);
+  EXPECT_EQ(horse.GetArmor(), 11);
+  EXPECT_EQ(Play.Carries(ItemId::HorseArmorIron), 1);
+  Body().SetLook(0);
+  for (int i = 0; i < 40; ++i) {
+    Body().Move({0, 1});
+    Play.Tick();
+  }
+  EXPECT_GT(body.Position().z - before.z, 6);
+
+  const auto jump = [&](int ticks) {
+    Play.TickUntil([&] { return body.IsGrounded(); });
+    const float ground = body.Position().y;
+    Body().Jump();
+    Play.Tick(ticks);
+    Body().JumpRelease();
+    float highest = 0;
+    for (int i = 0; i < 40; ++i) {
+      Play.Tick();
+      highest = std::max(highest, body.Position().y - ground);
+    }
+    return highest;
+  };
+  const float hop = jump(1), leap = jump(8);
+  EXPECT_GT(hop, 0.9f);
+  EXPECT_GT(leap, hop * 2);
+  EXPECT_EQ(horse.JumpStrength(), 0);
+}
+
+TEST_F(AnimalsTest, WhoeverRidesWhenHeLeavesComesBackInTheSaddle) {
+  Play.Stand(START);
+  LivingCreature& body =
+      Spawn(EntityId::Horse, START + Vector3i(1, 0, 0), {Horse::Saddled, 40, int(ItemId::HorseArmorIron), 2});
+  body.OwnerId = Play.Player().PlayerOfflineId();
+  EXPECT_EQ(Use(body, nullptr), UIElement::UseVehicleBoard);
+  Play.Tick(5);
+  Play.ComeBack();
+  Play.Tick(5);
+  auto* horse = dynamic_cast<Horse*>(Body().Vehicle());
+  ASSERT_TRUE(horse);
+  EXPECT_TRUE(horse->IsSaddled());
+  EXPECT_EQ(horse->Tamper(), 40);
+  EXPECT_EQ(horse->GetArmor(), 5);
+  horse->ResetRider();
+  Play.ComeBack();
+  Play.Tick(5);
+  EXPECT_FALSE(Body().Vehicle());
 }
 
 }  // namespace

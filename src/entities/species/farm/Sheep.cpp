@@ -65,6 +65,7 @@ void Sheep::SetWoolColor(ColorId color) {
 }
 
 void Sheep::ShowWool() {
+  if (Creature()->AdditionalData.empty()) return;  // it has not begun to live
   Habits::ShowPiece(*Creature(), "Wool", Wool());
   const EntityGo* view = Creature()->View();
   if (!view) return;

@@ -2,63 +2,50 @@
 // Elephants build on it. Main thread.
 #pragma once
 
+#include "entities/species/tame/Mount.h"
 #include "entities/species/tame/Tameable.h"
-#include "entities/vehicles/IVehicle.h"
+#include "entities/views/EntityGo.h"
 #include "items/Item.h"
 
 namespace Qel::Quarvo {
 
-class Horse : public CreatureBrains, public IVehicle, public ITameable {
+class Horse : public Mount, public ITameable {
  public:
   enum StateFlags { Saddled = 1, Tame = 2, Bred = 4, EatingHaystack = 8, Rided = 16 };  // as saved
 
-  explicit Horse(IServiceLocator& container);
-  ~Horse() override;
+  using Mount::Mount;
 
   Engine::Event<Horse&, float> JumpStrengthChanged;  // charge, 0..1
   Engine::Event<Horse&, bool> IsSaddledChanged;
 
-  bool IsSaddled() const;
+  bool IsSaddled() const { return Has(Saddled); }
   void SetIsSaddled(bool value);
-  float JumpStrength() const { return _jumpStrength; }
+  virtual float JumpStrength() const { return _jumpStrength; }
   int Tamper() const;                              // how likely the next try tames it, percent
   const ItemPtr& Armor() const { return _armor; }  // null: none
   void SetArmor(ItemPtr armor);
-  bool CanBeUsed() const { return CreatureBrains::HasOwner(); }
+  bool CanBeUsed() const { return HasOwner(); }
 
   // --- ITameable
   bool HasOwner() const override { return CreatureBrains::HasOwner(); }
   const std::string& OwnerId() const override { return CreatureBrains::OwnerId(); }
-  bool IsOwner(IPlayerController& player) const override;
+  bool IsOwner(IPlayerController& player) const override { return IsId(OwnerId(), player); }
 
   // --- IVehicle
-  bool IsCrashed() const override { return IsDead(); }
+  using Mount::Move;
   void Move(Engine::Vec2 input) override;
-  void SetLook(float yaw) override;
   void Jump() override;
   void JumpRelease() override;
-  void MoveVertical(float direction) override;
-  void EnableFly(bool) override {}
-  void AddCreature(LivingCreature& passenger) override;
-  void RemoveCreature(LivingCreature& passenger) override;
-  bool HasPlayerDriver() const override;
-  Quarvo::Entity& Entity() override;
 
-  // --- What its kinds differ in
-  virtual float SadledAgentHeight() const { return 2.79f; }         // of the body while it is ridden, blocks
-  virtual std::string_view SaddleName() const { return "Saddle"; }  // pieces of the model
-  virtual std::string_view ArmorName() const { return "Armor"; }
-  virtual std::string_view BagName() const { return "Bag"; }
-  virtual bool IsArmor(KitloCore::ItemId id) const;
-  virtual std::string GetPathToArmorTexture(const Item& armor) const;
-
+  float RunSpeedUp() const override;
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void InitView() override;
+  void SetMeshRendererVisibility(bool, EntityGo*, bool) override { ShowPieces(); }
   void PlanAction() override;
+  void StartPanic(Engine::Vec3 direction) override;
   void OnTick(int64_t tick) override;
+  void UpdateCreature() override;
   void OnPutToPool() override;
-  void OnViewTransformUpdated() override;
-  void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
   void DoDeathDrop(bool isBurning) override;
   int GetArmor() const override;
   bool IsItemAttracted(PlayerMob& player, KitloCore::ItemId item) override;
@@ -66,10 +53,69 @@ class Horse : public CreatureBrains, public IVehicle, public ITameable {
   UIElement GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
+ protected:
+  struct Meal {
+    enum Use { Snack, Treat, Fodder };  // for the hungry; also makes it fall in love; for the young and for its owner
+    KitloCore::ItemId Id;
+    int Health, Trust, Growth;  // trust: percent; growth: ticks
+    Use For = Snack;
+  };
+  struct ArmorKind {
+    KitloCore::ItemId Id;
+    int Points;
+    const char* Texture;
+  };
+  // --- What its kinds differ in
+  virtual std::span<const Meal> Meals() const;
+  virtual std::span<const ArmorKind> ArmorKinds() const;
+
  private:
-  EntityRef<LivingCreature> _rider;
+  enum class JumpChargeState { None, Charging, Discharging, FailedCharge };
+
+  bool Has(StateFlags flag) const;
+  void Set(StateFlags flag, bool value);
+  const ArmorKind* FindArmor(KitloCore::ItemId id) const;
+  const Meal* FindMeal(const Item* item, IPlayerController& player) const;  // null: it would not eat it now
+  void Feed(const Item& item, const Meal& meal, IPlayerController& player);
+  void PutOn(const Item& armor, IPlayerController& player);
+  void TryTame(IPlayerController& player);
+  void ShowPieces();
+  void OnMounted() override;
+  void OnDismounted() override;
+  void SeatAgain();
+  void PlayRideAction();
+  CreatureAction::TickResult RideTick();
+  void RideUpdate();
+  void SetJumpStrength(float value);
+  void ChargeJump();
+  Engine::Routine ImpactPlayer(EntityRef<PlayerMob> player);
+
   ItemPtr _armor;
+  bool _goesBack = false;  // in this frame
   float _jumpStrength = 0;
+  JumpChargeState _charge = JumpChargeState::None;
+  TickRoutine _knock;
+};
+
+// Heavier, taller, and no jumper; it eats other things.
+class Elephant final : public Horse {
+ public:
+  using Horse::Horse;
+
+  float JumpStrength() const override { return 0; }
+  void Jump() override {}
+  void JumpRelease() override {}
+
+ protected:
+  float SadledAgentHeight() const override { return 4.92f; }
+  std::span<const Meal> Meals() const override;
+  std::span<const ArmorKind> ArmorKinds() const override;
+};
+
+// Shows which coat it has.
+class HorseGo final : public EntityGo {
+ public:
+  void SetEntity(Quarvo::Entity* entity) override;
 };
 
 }  // namespace Qel::Quarvo

@@ -2,7 +2,7 @@
 // Main thread.
 #pragma once
 
-#include "engine/scene/Ref.h"
+#include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "kitlo/enums/ItemTypes.h"
 #include "native/BlockData.h"
@@ -16,6 +16,9 @@ class ITameable {
   virtual bool HasOwner() const = 0;
   virtual const std::string& OwnerId() const = 0;
   virtual bool IsOwner(IPlayerController& player) const = 0;
+
+ protected:
+  static bool IsId(const std::string& ownerId, IPlayerController& player);  // of him, or of his device
 };
 
 class Tameable : public CreatureBrains, public ITameable {
@@ -27,13 +30,14 @@ class Tameable : public CreatureBrains, public ITameable {
 
   bool HasOwner() const override { return CreatureBrains::HasOwner(); }
   const std::string& OwnerId() const override { return CreatureBrains::OwnerId(); }
-  bool IsOwner(IPlayerController& player) const override;
+  bool IsOwner(IPlayerController& player) const override { return IsId(OwnerId(), player); }
   void SetOwnerId(const std::string& ownerId);
+  PlayerMob* Owner() const;  // null: it has none, or he is not here
 
   SitModeType SitMode() const;
   void SetSitMode(SitModeType mode);
   bool IsSitting() const { return SitMode() != SitModeType::None; }
-  void SetIsSitting(bool value);  // by its owner
+  virtual void SetIsSitting(bool value);  // by its owner
   KitloCore::ColorId CollarColor() const;
   void SetCollarColor(KitloCore::ColorId color);
   bool TryTeleportToOwner();
@@ -46,24 +50,35 @@ class Tameable : public CreatureBrains, public ITameable {
   virtual void InitOwner(const std::string& ownerId);
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
-  void InitView() override;
+  void InitView() override { ShowCollar(); }
+  void SetMeshRendererVisibility(bool, EntityGo*, bool) override { ShowCollar(); }
   void PlanAction() override;
   void OnTick(int64_t tick) override;
-  void OnDead() override;
-  void OnPutToPool() override;
-  void SetLight(uint8_t value) override;
   bool IsAlwaysVisible() const override { return HasOwner(); }
   bool WillFollowLeash() const override { return !IsSitting(); }
   bool NeedSaveWithPlayer(const std::string& playerId) const override;
+  bool NeedCorrectPathAtHazard(const VoxelPtr& cell) const override;
+  bool IsItemAttracted(PlayerMob&, KitloCore::ItemId item) override { return HasOwner() && CanEat(item); }
   bool TryBreed(LivingCreature& entity) override;
   void TuneChildData(CreatureBrains& partner, EntityData& data) override;
   void RaiseInWaterStateChanged(InLiquidState state) override;
 
  protected:
   virtual bool IteractWithPlayer();  // in every tick; true: that is all it does
+  bool LeaveLiquid();                // one that sits in it stands up and goes; false: it is dry
+  void ShowSitting(bool sits);
+  bool Has(StateFlags flag) const { return Creature()->AdditionalData[0] & flag; }
+  void SetFlags(int which, int value);
+
+  // What its owner does with it.
+  void Feed(const Item& food, IPlayerController& player);
+  void Dye(const Item& dye, IPlayerController& player);
+  void SpendInHand(const Item& item, IPlayerController& player) const;
+  // Tells everybody how the attempt went. The first one that succeeds counts as a taming; coming back does not.
+  void ReportTaming(const Item& item, IPlayerController& player, bool success) const;
 
  private:
-  Engine::ObjectRef _collar;
+  void ShowCollar();
 };
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,7 @@
 // A wolf fights whoever hurts its owner, or is hurt by him. Main thread.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "entities/species/tame/Tameable.h"
 
 namespace Qel::Quarvo {
@@ -12,10 +13,10 @@ class Wolf final : public Tameable {
   // By the player's damage, for each of his wolves.
   void OnOwnerWasAttacked(IPlayerController& owner, KitloCore::DamageType type, float damage, LivingCreature& attacker);
   void ReactOwnerAttack(IPlayerController* who, KitloCore::DamageType type, float damage, LivingCreature& target);
-  void OnPlayerDied(KitloCore::DamageType type);
+  void OnPlayerDied(KitloCore::DamageType) { SetIsAngry(false); }
   bool CanAttackTaget(const LivingCreature& target) const;
 
-  bool IsAngry() const override;
+  bool IsAngry() const override { return Has(Angry); }
   void SetIsAngry(bool value) override;
   bool CanEat(KitloCore::ItemId item) const override;
   float MaxHealth() const override;
@@ -36,7 +37,11 @@ class Wolf final : public Tameable {
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
  private:
+  void StandUp();  // for a while
+  void TryTame(const Item& bone, IPlayerController& player);
+
   bool _wasSit = false;  // it stood up to fight, or because of water
+  Core::Subscriptions _subscriptions, _ownersFights;
 };
 
 }  // namespace Qel::Quarvo
