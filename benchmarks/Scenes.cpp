@@ -13,6 +13,7 @@
 #include "benchmarks/MazeScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/SoundsScene.h"
+#include "benchmarks/TownScene.h"
 #include "benchmarks/WeatherScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
@@ -72,6 +73,7 @@ constexpr Scene SCENES[] = {
     {"streams", "water and lava come down a hillside", RunStreams},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
     {"villagers", "the same as census, in the nearest village", RunVillageCensus},
+    {"town", "villagers in their houses, to be visited; with --headless, what a crowd of them takes", RunTown},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
