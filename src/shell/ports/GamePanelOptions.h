@@ -15,6 +15,10 @@
 #include "kitlo/math/Vector3i.h"
 #include "shell/ports/PanelOptions.h"
 
+namespace Qel::KitloCore {
+struct DistributorData;
+}
+
 namespace Qel::Quarvo {
 
 class Anvil;
@@ -107,6 +111,10 @@ struct TradePanelOptions : PanelOptions {
 struct ItemShopPanelOptions : PanelOptions {
   IPlayerController* Player = nullptr;
   std::vector<std::shared_ptr<const ShopItem>> Items;  // of a shop that brings its own
+};
+struct UpgradeDistributorPanelOptions : PanelOptions {
+  IPlayerController* Player = nullptr;
+  std::shared_ptr<const KitloCore::DistributorData> DistributorData;
 };
 
 // --- What happens to the player

@@ -1,6 +1,7 @@
 #include "entities/species/Species.h"
 #include "entities/species/village/CookieGood.h"
 #include "entities/species/village/IronGolem.h"
+#include "entities/species/village/StillHuman.h"
 #include "entities/species/village/Villager.h"
 
 namespace Qel::Quarvo {
@@ -11,6 +12,8 @@ std::span<const EntityMaker> Village() {
       {EntityId::TraderBaby, MakeCreature<Villager>},
       {EntityId::CookieGood, MakeCreature<CookieGood>},
       {EntityId::IronGolem, MakeCreature<IronGolem>},
+      {EntityId::Shopkeeper, MakeCreature<Shopkeeper>},
+      {EntityId::Distributor, MakeCreature<Distributor>},  // of every metal
   };
   return MAKERS;
 }
