@@ -1,10 +1,14 @@
 #include "benchmarks/screens/Samples.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
@@ -34,6 +38,17 @@ std::vector<Sample> HudSamples() {
          if (Engine::IWindow* window = Engine::Application::Current().Window())
            for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
              window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
+       }},
+      {PanelType::PlayerHUDPanel, "in a season", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         const Engine::ObjectRef button =
+             Engine::FindPart(screens.GetPanel(PanelType::PlayerHUDPanel)->Root(), "SeasonTrade");
+         button->SetActive(true);
+         Engine::FindPart(button, "Icon")
+             ->Find<Engine::Image>()
+             ->SetPicture(services.ResourceManager()->GetItemIcon(ItemId::EventItem, 1));
+         Engine::FindPart(button, "Count")->Find<Engine::Label>()->SetText("128");
+         Engine::FindPart(button, "Time")->Find<Engine::Label>()->SetText("12:08:59");
        }},
       {PanelType::HotbarPanel, "filled", WORLD,
        [](UIManager& screens, IServiceLocator& services) {

@@ -3,12 +3,11 @@
 
 #include <set>
 
-#include "app/ServiceTable.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/trade/Trader.h"
-#include "services/NoRestApiClient.h"
 #include "shell/ports/IDropManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
+#include "tests/support/SeasonalClient.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -18,28 +17,11 @@ namespace {
 
 using KitloCore::SeasonEventType;
 
-class SeasonalClient final : public NoRestApiClient {
- public:
-  explicit SeasonalClient(SeasonEventType type) : _type(type) {}
-  RestRequest RequestSeasonEvents(RestAnswer<SeasonEventsViewModel> done, RestFailure, bool update) override {
-    done(RestFromCache, {.EventType = _type, .EventEndDate = 7});
-    return NoRestApiClient::RequestSeasonEvents(
-        done, [](int64_t, const ErrorViewModel&) {}, update);
-  }
-
- private:
-  const SeasonEventType _type;
-};
-
 TestPlay::Options In(SeasonEventType type) {
   TestPlay::Options options;
   options.WorldType = KitloCore::WorldType::Endless;
   options.RenderDistance = 9;
-  options.Services = [type](ServiceTable& services) {
-    services.Replace("RestApiClient", Service(&IServiceLocator::Services::RestApiClient, [type](ServiceLocator&) {
-                       return std::make_unique<SeasonalClient>(type);
-                     }));
-  };
+  options.Services = [type](ServiceTable& services) { services.Replace("RestApiClient", Seasonal(type)); };
   return options;
 }
 

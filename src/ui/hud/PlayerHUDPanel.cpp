@@ -21,6 +21,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
+#include "simulation/seasons/SeasonEventsController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
 
@@ -42,12 +43,13 @@ void PlayerHUDPanel::OnCreate() {
         PanelType::MinigameResurrectPanel, PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
     InnerPanels.emplace_back(inner, InnerPanelContainer());
 
-  Engine::ObjectRef stats, controls, compass, topRight, topCenter, buildMode, weather;
+  Engine::ObjectRef stats, controls, compass, topRight, topCenter, buildMode, weather, season;
   Bind("Stats", stats);
   Bind("Controls", controls);
   Bind("Compass", compass);
   Bind("BuildMode", buildMode);
   Bind("Weather", weather);
+  Bind("SeasonTrade", season);
   Bind("TopRight", topRight);
   Bind("TopCenter", topCenter);
   Bind("Crosshair", _crosshair);
@@ -59,6 +61,7 @@ void PlayerHUDPanel::OnCreate() {
   _compass = compass->Add<CompassViewer>(_container);
   _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_container);
   _weather = weather->Add<Quarvo::WeatherPanel>(_container);
+  _season = season->Add<SeasonEventsTradeButton>(_container);
   _focus = _crosshair->Object().Add<PlayerFocus>();
   _topRight = topRight->Add<SlidingGroup>();
   _topRight->Speed = TOP_RIGHT_SPEED;
@@ -104,6 +107,9 @@ void PlayerHUDPanel::BindPlayer() {
   _compass->Model().Init(_player);
   _controls->Open(*_player);
   FollowDigging();
+  _season->Init(*_player);
+  if (SeasonEventsController* seasons = _container.SeasonEvents())
+    WhileOpen(seasons->Initialized.Subscribe([this](KitloCore::SeasonEventType) { _season->Init(*_player); }));
 
   WhileOpen(_player->DeceasedChanged.Subscribe([this](bool) { ShowHotbar(); }));
   WhileOpen(_player->DimensionChanged.Subscribe([this](DimensionType) { CheckButtons(); }));
@@ -135,6 +141,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
   _focus->ForceStopDig();
   _topRight->Stop();
   _topCenter->Stop();
+  _season->Forget();
   Panel::Close(bySystemButton);
 }
 

@@ -9,6 +9,7 @@
 #include "ui/hud/ControlsPanel.h"
 #include "ui/hud/Pickers.h"
 #include "ui/hud/PlayerFocus.h"
+#include "ui/hud/SeasonEventsTradeButton.h"
 #include "ui/hud/SlidingGroup.h"
 #include "ui/hud/StatsPanel.h"
 
@@ -84,6 +85,7 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<ControlsPanel> _controls;
   Engine::Ref<CompassViewer> _compass;
   Engine::Ref<PlayerFocus> _focus;
+  Engine::Ref<SeasonEventsTradeButton> _season;
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;

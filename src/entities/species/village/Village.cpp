@@ -9,10 +9,8 @@ namespace Qel::Quarvo {
 std::span<const EntityMaker> Village() {
   static constexpr EntityMaker MAKERS[] = {
       {EntityId::Trader, MakeCreature<Villager>},  // of every profession
-      {EntityId::TraderBaby, MakeCreature<Villager>},
-      {EntityId::CookieGood, MakeCreature<CookieGood>},
-      {EntityId::IronGolem, MakeCreature<IronGolem>},
-      {EntityId::Shopkeeper, MakeCreature<Shopkeeper>},
+      {EntityId::TraderBaby, MakeCreature<Villager>},     {EntityId::CookieGood, MakeCreature<CookieGood>},
+      {EntityId::IronGolem, MakeCreature<IronGolem>},     {EntityId::Shopkeeper, MakeCreature<Shopkeeper>},
       {EntityId::Distributor, MakeCreature<Distributor>},  // of every metal
   };
   return MAKERS;

@@ -1,0 +1,142 @@
+// The trade screen, used with fingers.
+#include <gtest/gtest.h>
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "entities/LivingCreature.h"
+#include "entities/trade/Trader.h"
+#include "entities/views/PrefabManager.h"
+#include "items/ItemSet.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/records/EntityData.h"
+#include "simulation/seasons/SeasonEventsController.h"
+#include "tests/support/SeasonalClient.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+#include "ui/trade/BargainViewer.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class TradeScreenTest : public testing::Test {
+ protected:
+  explicit TradeScreenTest(GameOptions options = {}, WorldType land = WorldType::Flat)
+      : Game(std::move(options), 0.05f, false, TestGame::Output::Offscreen) {
+    const auto world = TestGame::NewWorld();
+    world->WorldData.GameType = GameType::Survival;
+    world->WorldData.WorldType = land;
+    Game.Enter(world);
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+    Game.Run(100);
+  }
+  IClientPlayerController& Player() {
+    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  }
+  Trader& Meet(EntityId profession) {
+    EntityData record;
+    record.Id = profession;
+    record.Pos = Player().CurrentPosWorld() + Vector3i(1, 0, 1);
+    Entity* entity = Game.Locator().EntityLifeCycleSystem()->SpawnEntity(
+        *Game.Locator().World()->GetChunk(record.Pos), record, EntitySpawnPolicy::OnlySpawnDisableChecks,
+        EntitySpawnRules::None);
+    if (!entity) throw std::runtime_error("It was refused");
+    auto& creature = dynamic_cast<LivingCreature&>(*entity);
+    creature.DoUsableAction(nullptr, &Player());
+    Game.Run(2);
+    return dynamic_cast<Trader&>(*creature.Controller());
+  }
+  static Panel& Shown() { return *UIManager::Instance().ActivePanel(); }
+  static std::vector<int> Rows() {
+    std::vector<int> ids;
+    const Engine::ObjectRef list = Engine::FindPart(Shown().Root(), "List/Content");
+    for (int i = 0; i < list->ChildCount(); ++i)
+      if (const auto row = list->ChildAt(i)->Find<BargainViewer>()) ids.push_back(row->Id());
+    return ids;
+  }
+  void Press(std::string_view part) {
+    Engine::FindPart(Shown().Root(), part)->Find<Engine::Button>()->Press();
+    Game.Run();
+  }
+  void Give(const Item& item, int count) { Player().Backpack()->Add(item.Clone(), count, false); }
+  int Carries(ItemId id) {
+    return Player().Backpack()->GetItemsCount([=](const Item& item) { return item.ItemId == id; });
+  }
+
+  TestGame Game;
+};
+
+TEST_F(TradeScreenTest, FollowsTheTraderAndHisBargains) {
+  Trader& farmer = Meet(EntityId::Farmer);
+  ASSERT_EQ(Shown().Type(), PanelType::TradePanel);
+  EXPECT_TRUE(farmer.IsTrading());
+  EXPECT_TRUE(Player().IsTrading());
+  EXPECT_EQ(Rows(), (std::vector{0, 1, 2, 5}));
+  const ItemPtr price = farmer.GetBargain(0)->GeneratedContribute()[0]->Clone();
+  Give(*price, price->StackCount());
+  Press("Trade");
+  EXPECT_EQ(Carries(ItemId::Emerald), 1);
+  EXPECT_EQ(Carries(ItemId::Wheat), 0);
+  Press("Trade");
+  EXPECT_EQ(Carries(ItemId::Emerald), 1) << "for nothing";
+
+  for (int i = 0; i < 60 && farmer.TraderTier() < 2; ++i) {
+    Give(*price, 30);
+    if (Rows().front() == 0)
+      Press("Trade");
+    else
+      farmer.Trade(Player(), 0);
+  }
+  std::vector<int> offered;
+  for (const Bargain* bargain : farmer.GetBargains()) offered.push_back(bargain->Id);
+  std::vector<int> rows = Rows();
+  std::ranges::sort(rows);
+  EXPECT_EQ(rows, offered);
+
+  farmer.ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Zombie, nullptr);
+  Game.Run(2);
+  EXPECT_NE(Shown().Type(), PanelType::TradePanel) << "he is hurt";
+  EXPECT_FALSE(farmer.IsTrading());
+  EXPECT_FALSE(Player().IsTrading());
+}
+
+TEST_F(TradeScreenTest, ClosesWhenTheTraderHasGone) {
+  Trader& farmer = Meet(EntityId::Farmer);
+  Game.Locator().EntityLifeCycleSystem()->DisposeEntity(farmer.Creature()->Chunk(), *farmer.Creature());
+  Game.Run(3);
+  EXPECT_NE(Shown().Type(), PanelType::TradePanel);
+  EXPECT_FALSE(Player().IsTrading());
+}
+
+struct SeasonTradeTest : TradeScreenTest {
+  static GameOptions InSpring() {
+    GameOptions options;
+    options.Services.Replace("RestApiClient", Seasonal(KitloCore::SeasonEventType::EasterEggsItemGathering));
+    return options;
+  }
+  SeasonTradeTest() : TradeScreenTest(InSpring(), WorldType::Endless) {}
+};
+
+TEST_F(SeasonTradeTest, ItsGuestTakesWhatWasGathered) {
+  const Engine::ObjectRef button = Engine::FindPart(Shown().Root(), "SeasonTrade");
+  ASSERT_TRUE(button->IsActive());
+  const auto count = Engine::FindPart(button, "Count")->Find<Engine::Label>();
+  EXPECT_EQ(count->Text(), "0");
+  Give(*Game.Locator().SeasonEvents()->ActiveItem(), 12);
+  EXPECT_EQ(count->Text(), "12");
+  Press("SeasonTrade");
+  ASSERT_EQ(Shown().Type(), PanelType::TradePanel);
+  EXPECT_EQ(Rows().size(), 15u);
+  Press("Trade");
+  EXPECT_EQ(Carries(ItemId::Cookie), 15);
+  EXPECT_EQ(Carries(ItemId::EventItem), 2);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
