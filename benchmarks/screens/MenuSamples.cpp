@@ -1,21 +1,53 @@
 #include "benchmarks/screens/Samples.h"
-#include "engine/scene/Scenes.h"
-#include "engine/ui/Button.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "shell/GameData.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/WorldSettingsPanel.h"
 
 namespace Qel::Quarvo {
 
+namespace {
+
+void ShowNewWorld(UIManager& screens, GameType type) {
+  WorldSettings settings;
+  settings.GameType = type;
+  screens.Show(PanelType::WorldSettingsPanel, std::move(settings));
+}
+
+void ShowWorlds(UIManager& screens) {
+  WorldsPanelOptions worlds;
+  worlds.WorldType = {GameType::Survival, GameType::Creative};
+  screens.Show(PanelType::WorldsBannersPanel, std::move(worlds));
+}
+
+}  // namespace
+
 std::vector<Sample> MenuSamples() {
   return {
-      {PanelType::GameModePanel, "no worlds", Sample::Place::Menu,
+      {PanelType::GameModePanel, "title", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
-      {PanelType::GameModePanel, "a world", Sample::Place::MenuAgain, [](UIManager&, IServiceLocator&) {}},
-      {PanelType::WorldSettingsPanel, "new world", Sample::Place::Menu,
-       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::WorldSettingsPanel); }},
-      {PanelType::WorldSettingsPanel, "new creative world", Sample::Place::Menu,
+      {PanelType::SingleplayerModePanel, "modes", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SingleplayerModePanel); }},
+      {PanelType::WorldsBannersPanel, "no worlds", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { ShowWorlds(screens); }},
+      {PanelType::WorldsBannersPanel, "a world", Sample::Place::MenuAgain,
+       [](UIManager& screens, IServiceLocator&) { ShowWorlds(screens); }},
+      {PanelType::WorldPreviewPanel, "long name", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
-         screens.Show(PanelType::WorldSettingsPanel);
-         Engine::FindPart(Engine::FindByPath("WorldSettingsPanel"), "Creative")->Find<Engine::Button>()->Press();
+         WorldPreviewPanelOptions preview;
+         preview.GameData = std::make_shared<GameData>();
+         preview.GameData->WorldData.WorldName = LONG_NAME;
+         preview.GameData->WorldData.LastTimePlayed = 1;
+         screens.Show(PanelType::WorldPreviewPanel, std::move(preview));
+       }},
+      {PanelType::WorldSettingsPanel, "survival", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { ShowNewWorld(screens, GameType::Survival); }},
+      {PanelType::WorldSettingsPanel, "flat", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         ShowNewWorld(screens, GameType::Creative);
+         auto& form = dynamic_cast<WorldSettingsPanel&>(*screens.GetPanel(PanelType::WorldSettingsPanel));
+         form.ToggleWorldType(1);
+         form.PutWorldName("*");
        }},
   };
 }

@@ -177,6 +177,7 @@ QEL_ENUM(
     DownloadedFurniture = 826, MyCustomItemsTab = 827, SelectAll = 828, MaxPackSizeWasReached = 829,
     PackSlotsOverflow = 830, SlainByPoison = 831, SkyWarsHeader = 832, DoYouLikeThisFurnitureBunldeMessage = 850,
     Save = 851, SelectFurnitureForCreationBundleHeader = 852, SelectFurnitureForDeletingHeader = 853,
-    WorldNotSaved = 1000, LeaveWithoutSaving = 1001, LeaveAnyway = 1002, WorldNotOpened = 1003)
+    WorldNotSaved = 1000, LeaveWithoutSaving = 1001, LeaveAnyway = 1002, WorldNotOpened = 1003, WorldNotDeleted = 1004,
+    Villages = 1005)
 
 }  // namespace Qel::Quarvo

@@ -160,6 +160,11 @@ TEST_F(LifeCycle, WhatCannotLiveYetIsKeptAsItCame) {
   rest.insert(rest.end(), unknown.begin(), unknown.end());
   EXPECT_EQ(column.WaitingRecords->EntityCount, 2);
   EXPECT_EQ(column.WaitingRecords->Entities, rest);
+
+  const std::shared_ptr<const ColumnRecords> saved = CollectRecords(column);
+  EXPECT_EQ(saved->EntityCount, 3) << "with the living cow";
+  ASSERT_GT(saved->Entities.size(), rest.size());
+  EXPECT_TRUE(std::equal(rest.begin(), rest.end(), saved->Entities.begin())) << "those that wait are not lost";
 }
 
 TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {

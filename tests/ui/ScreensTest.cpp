@@ -9,12 +9,17 @@
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/WorldSettingsPanel.h"
+#include "ui/menu/WorldsBannersPanel.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -40,6 +45,36 @@ class ScreensTest : public testing::Test {
     Game.RunUntil([this] { return Game.Locator().GameInjected() && Game.Locator().World()->IsWorldBuilded(); });
     Game.Run(10);
   }
+  void SaveWorlds(std::initializer_list<const char*> names) {  // creative ones
+    int id = 0;
+    for (const char* name : names) {
+      const auto world = TestGame::NewWorld();
+      world->WorldData.WorldId = ++id;
+      world->WorldData.WorldName = name + ("$" + std::to_string(id));
+      world->WorldData.IsNew = false;
+      Game.Locator().SaveManager()->SerializeWorld(*world);
+    }
+  }
+  void OpenList(GameType type) {
+    WorldsPanelOptions options;
+    options.WorldType = {type};
+    UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(options));
+    Game.Run();
+  }
+  static void OpenForm(GameType type) {
+    WorldSettings options;
+    options.GameType = type;
+    UIManager::Instance().Show(PanelType::WorldSettingsPanel, std::move(options));
+  }
+  static WorldsBannersPanel& Worlds() {
+    return dynamic_cast<WorldsBannersPanel&>(*UIManager::Instance().GetPanel(PanelType::WorldsBannersPanel));
+  }
+  static WorldSettingsPanel& Form() {
+    return dynamic_cast<WorldSettingsPanel&>(*UIManager::Instance().GetPanel(PanelType::WorldSettingsPanel));
+  }
+  static std::string Shown(const char* banner) {
+    return Engine::FindPart(Engine::FindByPath(banner), "Name")->Find<Engine::Label>()->Text();
+  }
   PanelType Shown() const {
     const Panel* panel = UIManager::Instance().ActivePanel();
     return panel ? panel->Type() : PanelType::None;
@@ -48,19 +83,15 @@ class ScreensTest : public testing::Test {
   TestGame Game;
 };
 
-TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
+TEST_F(ScreensTest, TwoPressesLeadToTheFirstWorldAndLaterOnesToTheList) {
   EXPECT_EQ(Shown(), PanelType::GameModePanel);
-  EXPECT_FALSE(Engine::FindByPath("GameModePanel/Worlds")) << "no list without a world";
-  Press("GameModePanel", "New");
-  Game.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::Text, .Text = "Home"});
-  Press("WorldSettingsPanel", "Flat");
-  Engine::FindPart(Engine::FindByPath("WorldSettingsPanel"), "Seed")->Find<Engine::InputField>()->SetText("-42");
-  Press("WorldSettingsPanel", "Create");
+  Press("GameModePanel", "Singleplayer");
+  for (int press = 0; press < 2; ++press)
+    Engine::FindPart(Engine::FindByPath("SingleplayerModePanel"), "Survival")->Find<Engine::Button>()->Press();
   WaitForWorld();
-  EXPECT_EQ(Game.Locator().GameData()->WorldData.RandomSeed, -42);
-  EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldType, WorldType::Flat);
   EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Survival);
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
+  const std::string name = PureWorldNameHelper::GetPureWorldName(Game.Locator().GameData()->WorldData);
 
   for (int visit = 0; visit < 3; ++visit) {
     const auto& player = *Game.Locator().Network()->PlayerManager().GetLocalPlayer();
@@ -68,37 +99,162 @@ TEST_F(ScreensTest, AWorldIsMadeLeftAndEnteredAgain) {
     Type(Engine::Key::Escape);
     EXPECT_EQ(Shown(), PanelType::GameMenuPanel);
     Press("GameMenuPanel", "Quit");
-    Game.RunUntil([this] { return Game.Locator().MenuInjected(); });
-    Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
-    const auto worlds = Game.Locator().DataCache()->GetGameDatas();
-    ASSERT_EQ(worlds.size(), 1u);
-    EXPECT_EQ(Engine::FindPart(Engine::FindByPath("WorldButton(Clone)"), "Name")->Find<Engine::Label>()->Text(),
-              "Home");
-    for (const Engine::Key key : {Engine::Key::Up, Engine::Key::Up, Engine::Key::Return}) Type(key);  // shows, moves
+    Game.RunUntil([this] { return Game.Locator().MenuInjected() && Shown() != PanelType::None; });
+    ASSERT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 1u) << "a double press makes one world";
+    if (visit == 0) {
+      EXPECT_EQ(Shown(), PanelType::GameModePanel);
+      Press("GameModePanel", "Singleplayer");
+      Press("SingleplayerModePanel", "Survival");
+    }
+    ASSERT_EQ(Shown(), PanelType::WorldsBannersPanel) << "as it was left";
+    Game.RunUntil([] { return Engine::FindPart(Engine::FindByPath("WorldBanner(Clone)"), "Picture")->IsActive(); });
+    Worlds().SelectWorld(name);
+    EXPECT_EQ(Shown(), PanelType::WorldPreviewPanel);
+    Type(Engine::Key::Up);  // shows the mark, on the way in
+    Type(Engine::Key::Return);
     WaitForWorld();
     const auto* again = Game.Locator().Network()->PlayerManager().GetLocalPlayer();
     EXPECT_LT(glm::length(again->TrPosition() - left), 1);
   }
 }
 
-TEST_F(ScreensTest, KeysLeadFromTheNameToACreativeWorld) {
-  Press("GameModePanel", "New");
-  for (const Engine::Key key : {Engine::Key::Tab, Engine::Key::Tab, Engine::Key::Return}) Type(key);
-  Press("WorldSettingsPanel", "Create");
+TEST_F(ScreensTest, TheRecordOfANewWorldHoldsWhatWasChosen) {
+  struct Case {
+    const char* Name;
+    GameType Type;
+    bool IsFlat, HasLakes, HasVillages, IsAlwaysDay;
+    const char* Seed;
+    int64_t MadeFrom;
+    KitloCore::GeneratorData Land;
+  };
+  const Case cases[] = {
+      {"Home",
+       GameType::Survival,
+       false,
+       false,
+       false,
+       false,
+       "-2147483648",
+       INT32_MIN,
+       {0, true, true, true, true, true}},
+      {"Flat", GameType::Creative, true, false, true, true, "42", 42, {0, true, false, false, false, true}},
+      {"Wet",
+       GameType::Creative,
+       true,
+       true,
+       false,
+       false,
+       "12345678901",
+       1234567890,
+       {0, true, false, true, true, false}},
+  };
+  PrefsManager::I().FirstEnter.Set(true);
+  for (const Case& c : cases) {
+    OpenForm(c.Type);
+    WorldSettingsPanel& form = Form();
+    form.PutWorldName(std::string(" ") + c.Name);
+    form.ToggleWorldType(c.IsFlat);
+    form.ToggleLakes(c.HasLakes);
+    form.ToggleVillages(c.HasVillages);
+    form.ToggleAlwaysDay(c.IsAlwaysDay);
+    Engine::FindPart(form.Root(), "Seed")->Find<Engine::InputField>()->SetText(c.Seed);
+    form.ToggleDifficulty(3);
+    form.ClickCreate();
+    WaitForWorld();
+    const WorldData& world = Game.Locator().GameData()->WorldData;
+    EXPECT_EQ(PureWorldNameHelper::GetPureWorldName(world), c.Name);
+    EXPECT_EQ(world.GameType, c.Type);
+    EXPECT_EQ(world.WorldType, c.IsFlat ? WorldType::Flat : WorldType::Endless);
+    EXPECT_EQ(world.RandomSeed, c.MadeFrom) << c.Name;
+    EXPECT_EQ(world.GeneratorData, c.Land) << c.Name;
+    EXPECT_EQ(world.AlwaysDay, c.IsAlwaysDay);
+    EXPECT_EQ(world.LevelDifficulty, KitloCore::LevelDifficulty::Hard);
+    Game.Leave();
+    Game.RunUntil([this] { return Shown() != PanelType::None; });
+    UIManager::Instance().ReturnToMainPanel();
+  }
+}
+
+TEST_F(ScreensTest, NamesAreCheckedBeforeAWorldIsMade) {
+  OpenForm(GameType::Survival);
+  for (const char* wrong : {"", "a/b", "$7"}) {
+    Form().PutWorldName(wrong);
+    Form().ClickCreate();
+    Game.Run();
+    EXPECT_FALSE(Game.Locator().IsSwitching()) << wrong;
+    EXPECT_TRUE(Engine::FindPart(Form().Root(), "WrongName")->IsActive()) << wrong;
+  }
+  const auto saved = TestGame::NewWorld();
+  saved->WorldData.WorldName = "My world_0$1";
+  Game.Locator().SaveManager()->SerializeWorld(*saved);
+  Form().PutWorldName("   ");
+  EXPECT_EQ(Form().WorldNameString(), "My world_1") << "the first number that is free";
+}
+
+TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
+  SaveWorlds({"Éclair", "Home", "Hole"});
+  OpenList(GameType::Creative);
+  Worlds().PutSearchBarString("éCL");
+  EXPECT_EQ(Shown("WorldBanner(Clone)"), "Éclair");
+  Worlds().PutSearchBarString("nowhere");
+  EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
+  Worlds().PutSearchBarString("");
+
+  Worlds().ClickEdit("Home");
+  Form().PutWorldName("Castle");
+  Form().ToggleAlwaysDay(true);
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+  Worlds().ClickEdit("Castle");
+  EXPECT_TRUE(Form().AlwaysDayToggle());
+  Form().ToggleGameMode(true);
+  Form().ClickPlay();
+  WaitForWorld();
+  const WorldData& world = Game.Locator().GameData()->WorldData;
+  EXPECT_EQ(world.WorldName, "Castle");
+  EXPECT_EQ(world.GameType, GameType::Survival);
+  EXPECT_TRUE(world.WasCreative);
+  EXPECT_FALSE(world.AlwaysDay);
+  const int id = world.WorldId;
+  Game.Leave();
+  Game.RunUntil([this] { return Shown() == PanelType::WorldsBannersPanel; });
+  UIManager::Instance().ReturnToMainPanel();
+
+  OpenList(GameType::Survival);
+  Worlds().ClickEdit("Castle");
+  Form().ClickDelete();
+  Press("DialogPanel", "Cancel");
+  EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath("", id)));
+  Form().ClickDelete();
+  Press("DialogPanel", "Ok");
+  Game.RunUntil([this] { return Shown() == PanelType::WorldsBannersPanel; });
+  EXPECT_FALSE(std::filesystem::exists(PathHelper::WorldPath("", id)));
+  EXPECT_EQ(Game.Locator().DataCache()->GetGameDatas().size(), 2u);
+}
+
+TEST_F(ScreensTest, KeysAloneLeadToACreativeWorld) {
+  const auto press = [this](std::initializer_list<Engine::Key> keys) {
+    for (const Engine::Key key : keys) Type(key);
+  };
+  press({Engine::Key::Down, Engine::Key::Return});
+  ASSERT_EQ(Shown(), PanelType::SingleplayerModePanel);
+  press({Engine::Key::Right, Engine::Key::Return});
   WaitForWorld();
   EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Creative);
 }
 
 TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
-  Game.Enter();
-  Game.Leave();
-  Game.RunUntil([this] { return Shown() == PanelType::GameModePanel; });
-  std::filesystem::remove_all(PathHelper::WorldPath("Home$1", 1));
-  Testing::ExpectedLog log("has no file");
-  Engine::FindByPath("WorldButton(Clone)")->Find<Engine::Button>()->Press();
-  Game.Run();
+  SaveWorlds({"Home"});
+  OpenList(GameType::Creative);
+  std::filesystem::remove_all(PathHelper::WorldPath("", 1));
+  const Testing::ExpectedLog log("has no file");
+  Worlds().SelectWorld("Home");
+  Press("WorldPreviewPanel", "Play");
   EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
-  EXPECT_TRUE(Game.Locator().MenuInjected());
+  EXPECT_FALSE(UIManager::Instance().LoadingScreenPanel.Pending()) << "the menu works on";
+  Type(Engine::Key::Escape);
+  Worlds().ClickEdit("Home");
+  EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

@@ -65,7 +65,8 @@ std::shared_ptr<const ColumnRecords> CollectRecords(const Chunk& chunk) {
   });
   std::ranges::move(contents, std::back_inserter(all->TileEntities));
   std::ranges::move(items, std::back_inserter(all->Items));
-  ByteWriter frames(std::move(all->Entities));
+  ByteWriter frames;
+  frames.WriteBytes(all->Entities);  // those that wait
   all->EntityCount += EntitySerializerExtensions::SerializeEntities(frames, chunk.WorldPos(), creatures);
   all->Entities = frames.Take();
   return all;

@@ -180,7 +180,14 @@ void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   world.WorldType = wish.WorldType;
   world.RandomSeed = seed;
   world.GeneratorVersion = WorldSerializer::GENERATOR_VERSION;
-  world.GeneratorData = {WorldSerializer::GENERATOR_DATA_VERSION, true, true, true, true, true};
+  const bool isFlat = wish.WorldType == WorldType::Flat;
+  world.GeneratorData = {.Version = WorldSerializer::GENERATOR_DATA_VERSION,
+                         .UseDecorations = true,
+                         .UseDungeons = !isFlat,
+                         .UseWaterLakes = !isFlat || wish.UseLakes,
+                         .UseLavaLakes = !isFlat || wish.UseLakes,
+                         .UseVillages = !isFlat || wish.UseVillages};
+  world.AlwaysDay = wish.AlwaysDay && wish.GameType == GameType::Creative;
   const Vector3i wanted(MathHelper::Mod(low, 2048), 126, MathHelper::Mod(low ^ 0x107559EA, 2048));
   world.WorldSpawnPosition = GetSpawnPosition(*StartGenerator(world), wanted);
   game.WorldData = std::move(world);

@@ -50,7 +50,9 @@ struct NewWorld {
   KitloCore::GameType GameType = KitloCore::GameType::Survival;
   KitloCore::WorldType WorldType = KitloCore::WorldType::Endless;
   KitloCore::LevelDifficulty Difficulty = KitloCore::LevelDifficulty::Easy;
-  std::optional<int64_t> Seed;  // else drawn
+  std::optional<int64_t> Seed;                 // else drawn
+  bool AlwaysDay = false;                      // creative worlds only
+  bool UseLakes = false, UseVillages = false;  // on flat land; other land has everything
 };
 // Fills the record, and finds the place where everybody starts. Saves nothing.
 void CreateRandomWorld(const NewWorld& wish, GameData& game);

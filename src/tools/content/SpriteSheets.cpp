@@ -107,17 +107,17 @@ void WriteSheets(PictureBook& book, const TileAtlas& tiles, AssetFolder& assets)
         assets.WriteText(path + ".material", "<Material shader=\"" + std::string(words[2]) +
                                                  "\"> <Texture name=\"_MainTex\" asset=\"" + path +
                                                  "\"/> </Material>\n");
-      } else if (words[0] == "land" && words.size() == 9) {
+      } else if (words[0] == "land" && (words.size() == 9 || words.size() == 11)) {
         auto number = [&](size_t i) { return float(ReadNumber(words[i])); };
-        WriteLand(book, tiles,
-                  {.Seed = ReadNumber(words[2]),
-                   .X = number(3),
-                   .Y = number(4),
-                   .Z = number(5),
-                   .Yaw = number(6),
-                   .Pitch = number(7),
-                   .Distance = ReadNumber(words[8])},
-                  line.Text, words[1], assets);
+        LandView view{.Seed = ReadNumber(words[2]),
+                      .X = number(3),
+                      .Y = number(4),
+                      .Z = number(5),
+                      .Yaw = number(6),
+                      .Pitch = number(7),
+                      .Distance = ReadNumber(words[8])};
+        if (words.size() == 11) view.Width = ReadNumber(words[9]), view.Height = ReadNumber(words[10]);
+        WriteLand(book, tiles, view, line.Text, words[1], assets);
       } else if (words[0] == "sheet" && words.size() == 2) {
         sheets.push_back({std::string(words[1]), {}});
       } else if (words[0] == "sprite" && (words.size() == 3 || words.size() == 7) && !sheets.empty()) {

@@ -81,6 +81,11 @@ InnerPanelContainer* Panel::FindInner(PanelType type) {
 
 // --- For screens
 
+void Panel::AddInnerPanels(std::initializer_list<PanelType> types) {
+  for (const PanelType type : types)
+    if (UIManager::Instance().Has(type)) InnerPanels.push_back({type, {}});
+}
+
 void Panel::OnClick(std::string_view path, std::function<void()> run) {
   Engine::Ref<Engine::Control> control;
   Bind(path, control);
@@ -94,6 +99,12 @@ void Panel::OnClickShow(std::string_view path, PanelType screen, std::function<P
   if (!UIManager::Instance().Has(screen)) return button->Object().SetActive(false);
   WhileThere(button->Clicked.Subscribe(
       [screen, options = std::move(options)] { UIManager::Instance().Show(screen, options ? options() : nullptr); }));
+}
+
+void Panel::PressPart(std::string_view path) const {
+  Engine::Ref<Engine::Button> button;
+  Bind(path, button);
+  if (button && button->Object().IsActive()) button->Press();
 }
 
 void Panel::SetShown(std::string_view path, bool on) const {

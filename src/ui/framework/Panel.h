@@ -10,6 +10,7 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <utility>
 #include <vector>
@@ -84,8 +85,9 @@ class Panel {
   InnerPanelContainer* FindInner(PanelType type);
 
  protected:
-  virtual void OnCreate() {}   // finds the parts and listens to them
-  virtual void OnDestroy() {}  // the parts are still there
+  void AddInnerPanels(std::initializer_list<PanelType> types);  // those of them that there are
+  virtual void OnCreate() {}                                    // finds the parts and listens to them
+  virtual void OnDestroy() {}                                   // the parts are still there
 
   template <class T>
   void Bind(std::string_view path, T& member) const {
@@ -94,6 +96,7 @@ class Panel {
   void OnClick(std::string_view path, std::function<void()> run);  // of that control, for as long as the screen lives
   // A press of that button shows another screen. While nobody has registered it, the button is hidden.
   void OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options = {});
+  void PressPart(std::string_view path) const;  // that button, unless it is hidden
   void SetShown(std::string_view path, bool on) const;
   void SetText(std::string_view path, const std::string& text) const;  // of that label
   Engine::RunRef StartRoutine(Engine::Routine routine);                // ends with Close

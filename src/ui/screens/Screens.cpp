@@ -15,9 +15,8 @@
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
 #include "ui/inventory/Inventory.h"
+#include "ui/menu/Menu.h"
 #include "ui/screens/LoadingView.h"
-#include "ui/screens/NewWorldScreen.h"
-#include "ui/screens/StartScreen.h"
 #include "ui/session/Session.h"
 #include "ui/trade/Trade.h"
 #include "ui/widgets/RegisterWidgets.h"
@@ -32,13 +31,12 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
     _loading->KeepAcrossScenes();
     _loading->Add<LoadingView>(manager);
   }
-  manager.Register(PanelType::GameModePanel, [&] { return std::make_unique<StartScreen>(container); });
-  manager.Register(PanelType::WorldSettingsPanel, [&] { return std::make_unique<NewWorldScreen>(container); });
   RegisterDialogs(manager);
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
-  RegisterTrade(manager, container);
+  RegisterMenu(manager, container);
   RegisterSession(manager, container);
+  RegisterTrade(manager, container);
 
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);
   _subscriptions.Add<&Screens::OnBack>(Engine::Input::BackPressed, this);

@@ -53,7 +53,7 @@ class BaseBannersPanel : public Panel {
     CheckCreateButton();
   }
   virtual void Clear() {  // the search
-    _search->SetSilently({});
+    Search->SetSilently({});
     ProcessSearchField({});
   }
   void ClearBanners() {
@@ -64,24 +64,25 @@ class BaseBannersPanel : public Panel {
   void OnCreate() override {
     Engine::Ref<Engine::RecyclingGrid> grid;
     Bind("Grid", grid);
-    Bind("Search", _search);
+    Bind("Search", Search);
     Banners.Bind(grid, _cell);
     WhileThere(Banners.BannerUpdated.Subscribe([this](const typename Grid::Holder& holder, DataPtr& data, int index) {
       OnBannerUpdated(holder, data, index);
     }));
     WhileThere(Banners.BannerDisposed.Subscribe([](const typename Grid::Holder& holder) { holder.Banner->Dispose(); }));
     WhileThere(Banners.Scrolled.Subscribe([this] { CheckCreateButton(); }));
-    WhileThere(_search->EditEnded.Subscribe([this](const std::string& text) { ProcessSearchField(text); }));
+    WhileThere(Search->EditEnded.Subscribe([this](const std::string& text) { ProcessSearchField(text); }));
     OnClick("Erase", [this] {
-      _search->SetSilently({});
+      Search->SetSilently({});
       ProcessSearchField({});
     });
     OnClick("Create", [this] { ShowCreatePanel(); });
-    _search->Object().SetActive(IsSearchFieldActive());
+    Search->Object().SetActive(IsSearchFieldActive());
     SetShown("Create", false);
   }
 
   Grid Banners;
+  Engine::Ref<Engine::InputField> Search;
 
  private:
   void CheckCreateButton() {
@@ -90,7 +91,6 @@ class BaseBannersPanel : public Panel {
   }
 
   const std::string _cell;
-  Engine::Ref<Engine::InputField> _search;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,28 @@
+#include "ui/menu/GameModePanel.h"
+
+#include "engine/ui/Button.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/INetworkContainer.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void GameModePanel::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
+  OnClick("Singleplayer", [this] {
+    UIManager::Instance().Show(PanelType::SingleplayerModePanel);
+    _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::SinglePlayer);
+  });
+  const bool canShare =
+      UIManager::Instance().Has(PanelType::MultiplayerModePanel) && _container.Network()->PregeneratedWorlds();
+  SetShown("Multiplayer", canShare);
+  if (canShare) SetText("Singleplayer/Text", "@SingleplayerButton");
+  OnClick("Multiplayer", [this] {
+    UIManager::Instance().Show(PanelType::MultiplayerModePanel);
+    _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::MultiPlayer);
+  });
+  OnClickShow("Language", PanelType::LanguagePanel);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,30 @@
+// The first screen of the menu: alone or together. Main thread.
+#pragma once
+
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class GameModePanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::GameModePanel;
+  explicit GameModePanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
+
+  // For scripted play.
+  void ClickSinglePlayer() { PressPart("Singleplayer"); }
+  void ClickMultiPlayer() { PressPart("Multiplayer"); }
+  void ClickLanguages() { PressPart("Language"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  IServiceLocator& _container;
+};
+
+}  // namespace Qel::Quarvo

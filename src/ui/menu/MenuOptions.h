@@ -1,0 +1,49 @@
+// What the screens of the menu are told when they open. The history keeps these records, and a list writes into its own
+// where the player was.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/scene/Ref.h"
+#include "kitlo/enums/CatalogueTypes.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "shell/ports/PanelOptions.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+class WorldBanner;
+
+enum class GameMode { Singleplayer = 0, Multiplayer = 1 };
+
+struct SharedEditModel {
+  std::string Category;  // the name of a SharedWorldSortType; empty: the worlds of this device
+  std::string SearchString;
+  int PageStartIndex = 0, PageEndIndex = 0;  // from 1 on, both included
+};
+
+struct WorldsPanelOptions : PanelOptions {  // WorldsBannersPanel
+  Quarvo::GameMode GameMode = GameMode::Singleplayer;
+  std::vector<KitloCore::GameType> WorldType;  // that are listed; the first is that of a new world
+  SharedEditModel SharedWorlds;
+};
+
+enum class WorldSettingsPanelMode { Create = 0, Edit = 1 };
+
+struct WorldSettings : PanelOptions {  // WorldSettingsPanel
+  WorldSettingsPanelMode BannerSettingsPanelMode = WorldSettingsPanelMode::Create;
+  KitloCore::GameType GameType = KitloCore::GameType::Survival;  // follows what is chosen
+  std::shared_ptr<Quarvo::GameData> GameData;                    // to edit
+  bool NotifyAboutCreativeLimitations = false;                   // once
+};
+
+struct WorldPreviewPanelOptions : PanelOptions {  // WorldPreviewPanel
+  std::shared_ptr<Quarvo::GameData> GameData;
+  Quarvo::GameMode GameMode = GameMode::Singleplayer;
+  KitloCore::SharedWorldSortType Category = KitloCore::SharedWorldSortType::None;
+  Engine::Ref<Quarvo::WorldBanner> WorldBanner;  // that was pressed
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,115 @@
+#include "ui/menu/MenuWorlds.h"
+
+#include <chrono>
+
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "helpers/values/UpperCase.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "persistence/worlds/WorldEntry.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo::MenuWorlds {
+
+namespace {
+
+// The blocker that went up for it must not stay.
+void Try(IServiceLocator& container, UIElement fault, const std::function<void()>& run) {
+  try {
+    run();
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogException(failure);
+    container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker});
+    Say(container, fault);
+  }
+}
+
+}  // namespace
+
+void EnterSaved(IServiceLocator& container, const GameData& listed) {
+  Try(container, UIElement::WorldNotOpened,
+      [&] { WorldEntry::Enter(container, WorldEntry::ReadSaved(container, listed)); });
+}
+
+void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source) {
+  if (container.IsSwitching()) return;
+  Try(container, UIElement::WorldNotSaved, [&] {
+    const std::shared_ptr<GameData> world = WorldEntry::MakeNew(container, std::move(wish));
+    WorldEntry::Enter(container, world);
+    container.AnalyticsReporter()->SendWorldCreated(*world, source);
+  });
+}
+
+void Say(IServiceLocator& container, UIElement text) {
+  PopUpNotificationPanelOptions notice;
+  notice.Text = container.LocalizationController()->GetDescription(text);
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
+}
+
+void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run) {
+  const ILocalizationController& texts = *container.LocalizationController();
+  std::string name = ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData));
+  std::erase(name, '<');  // the question is a text with markup
+  TwoButtonPanelOptions question;
+  for (const char letter : texts.GetDescription(UIElement::DeleteTextWorld))
+    letter == '%' ? question.MessageText += name : question.MessageText += letter;
+  question.OkButtonText = texts.GetDescription(UIElement::YesButton);
+  question.OkButtonStyle = DialogButtonStyleType::Alert;
+  question.OkButtonAction = [run = std::move(run)] {
+    UIManager::Instance().CloseIfActive(PanelType::DialogPanel);
+    run();
+  };
+  question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+}
+
+void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done) {
+  auto deleted = [&container, copy = world.Copy(), done = std::move(done)](bool isGone) {
+    container.DataCache()->Invalidate();
+    container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::DeleteFile});
+    if (!isGone) return Say(container, UIElement::WorldNotDeleted);
+    container.AnalyticsReporter()->SendWorldDeleted(copy);
+    done();
+  };
+  WorldHelper::DeleteData(world.WorldData.WorldId, Core::ThreadProcessor::Instance(), container.LoadingScreen(),
+                          container.LocalizationController()->GetDescription(UIElement::Deleting), std::move(deleted));
+}
+
+std::string WhenPlayed(int64_t localTicks) {
+  using namespace std::chrono;
+  const sys_seconds time{seconds((localTicks - Engine::Time::UNIX_EPOCH_TICKS) / Engine::Time::TICKS_PER_SECOND)};
+  const sys_days day = floor<days>(time);
+  const year_month_day date(day);
+  const hh_mm_ss clock(time - day);
+  return FillText("{0}-{1:D2}-{2:D2} {3:D2}:{4:D2}", {int(date.year()), unsigned(date.month()), unsigned(date.day()),
+                                                      clock.hours().count(), clock.minutes().count()});
+}
+
+Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done) {
+  auto read = [worldId, width]() -> Engine::Bitmap {
+    for (const std::string_view name : PathHelper::IconsNames) {
+      const auto file = PathHelper::WorldExtraFilePath(name, worldId, PathHelper::PathType::Screenshot);
+      const auto bytes = Engine::Files::Exists(file) ? Engine::Files::Read(file) : std::nullopt;
+      const auto picture = bytes ? Engine::Bitmap::Decode(*bytes) : std::nullopt;
+      if (picture) return picture->Resize(width, std::max(picture->Height() * width / picture->Width(), 1));
+    }
+    return {};
+  };
+  auto show = [done = std::move(done)](const Engine::Bitmap& picture) {
+    done(picture.IsEmpty() ? nullptr : Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
+  };
+  return Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(show));
+}
+
+}  // namespace Qel::Quarvo::MenuWorlds

@@ -1,0 +1,39 @@
+// What the screens of the menu do with worlds. What fails is told to the player, and leaves him in the menu. Main
+// thread.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "core/jobs/IThreadTask.h"
+#include "engine/gfx/Pointers.h"
+#include "persistence/worlds/WorldHelper.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+class IServiceLocator;
+
+namespace MenuWorlds {
+
+void EnterSaved(IServiceLocator& container, const GameData& listed);  // as it stands on disk now
+void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source);
+
+void Say(IServiceLocator& container, UIElement text);  // a notice at the upper edge
+
+// "Delete "HOME"?" and, when that is answered with yes, `run`.
+void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run);
+// With everything in its folder. `done` runs when the list of worlds knows it too; not when it could not be deleted.
+void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done);
+
+// "2031-04-17 18:05" from the time on the player's wall, in every language.
+std::string WhenPlayed(int64_t localTicks);
+
+// The picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null: there
+// is none. Cancel the job with whatever shows it.
+Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done);
+
+}  // namespace MenuWorlds
+}  // namespace Qel::Quarvo

@@ -1,0 +1,63 @@
+#include "ui/menu/SingleplayerModePanel.h"
+
+#include "engine/ui/Button.h"
+#include "persistence/worlds/DataCache.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/MenuOptions.h"
+#include "ui/menu/MenuWorlds.h"
+
+namespace Qel::Quarvo {
+
+using Analytics::MainButtons;
+
+void SingleplayerModePanel::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel, PanelType::MainMenuPanel});
+  OnClick("Survival", [this] { QuickStart(GameType::Survival); });
+  OnClick("Creative", [this] { QuickStart(GameType::Creative); });
+  SetShown("Worlds", _container.Network()->PregeneratedWorlds() != nullptr);
+  OnClick("Worlds", [this] {
+    WorldsPanelOptions catalogue;
+    catalogue.SharedWorlds = {
+        .Category = "EditorsChoice", .SearchString = {}, .PageStartIndex = 1, .PageEndIndex = 100};
+    UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(catalogue));
+    _container.AnalyticsReporter()->SendButtonType(MainButtons::SinglePlayerWorlds);
+  });
+}
+
+void SingleplayerModePanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  _createWorldClicked = false;
+}
+
+void SingleplayerModePanel::QuickStart(GameType type) {
+  if (std::exchange(_createWorldClicked, true)) return;
+  const bool isSurvival = type == GameType::Survival;
+  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas(isSurvival, !isSurvival, false, false);
+  BoolPrefComponent& wasHere = PrefsManager::I().FirstEnter;
+  if ((wasHere.HasKey() && !worlds.empty()) || _playTestExecuting) {
+    WorldsPanelOptions list;
+    list.WorldType = {type};
+    UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(list));
+  } else {
+    if (!wasHere.HasKey()) wasHere.Set(true);
+    WorldHelper::SortWorldsByLastPlayedTime(worlds);
+    if (worlds.empty())
+      MenuWorlds::EnterNew(_container, {.GameType = type}, Analytics::CreateWorldSource::Auto_Created);
+    else
+      MenuWorlds::EnterSaved(_container, *worlds.front());
+    _createWorldClicked = _container.IsSwitching();  // else it has failed, and may be tried again
+  }
+  _container.AnalyticsReporter()->SendButtonType(isSurvival ? MainButtons::Survival : MainButtons::Creative);
+}
+
+void SingleplayerModePanel::PressForList(const char* button) {
+  _playTestExecuting = true;
+  PressPart(button);
+  _playTestExecuting = false;
+}
+
+}  // namespace Qel::Quarvo

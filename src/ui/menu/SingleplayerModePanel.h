@@ -1,0 +1,38 @@
+// Survival or creative. The first press of all, and one without any world of that kind, leads straight into a world;
+// later ones lead to the list. Main thread.
+#pragma once
+
+#include "kitlo/enums/WorldTypes.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class SingleplayerModePanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::SingleplayerModePanel;
+  explicit SingleplayerModePanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
+  void Open(PanelParams options) override;
+
+  // For scripted play: always to the list.
+  void ClickCreative() { PressForList("Creative"); }
+  void ClickSurvival() { PressForList("Survival"); }
+  void ClickWorlds() { PressForList("Worlds"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void QuickStart(KitloCore::GameType type);
+  void PressForList(const char* button);
+
+  IServiceLocator& _container;
+  bool _createWorldClicked = false;  // since it opened
+  bool _playTestExecuting = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,120 @@
+#include "ui/menu/WorldBanner.h"
+
+#include "engine/ui/Label.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "shell/GameData.h"
+#include "shell/localization/DisplayTexts.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/MenuWorlds.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int PICTURE_WIDTH = 480;  // pixels; enough for a cell on a large screen
+
+void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<GameData> world) {
+  WorldSettings settings;
+  settings.BannerSettingsPanelMode = mode;
+  settings.GameType = type;
+  settings.GameData = std::move(world);
+  settings.NotifyAboutCreativeLimitations = true;
+  UIManager::Instance().Show(PanelType::WorldSettingsPanel, std::move(settings));
+}
+
+}  // namespace
+
+void WorldBanner::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  _button = self->Find<Engine::Button>();
+  Engine::Bind(self, "Edit", _edit);
+  Engine::Bind(self, "Picture", _picture);
+  if (const Engine::ObjectRef sign = Part("Wait")) {
+    _spinner = sign->Find<Spinner>();
+    if (!_spinner) _spinner = sign->Add<Spinner>();
+  }
+  _clicks.push_back(_button->Clicked.Subscribe([this] { OnPressed(); }));
+  _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditPressed(); }));
+}
+
+Engine::ObjectRef WorldBanner::Part(std::string_view name) const {
+  return Engine::FindPart(Engine::ObjectRef(&Object()), name);
+}
+
+void WorldBanner::SetLine(std::string_view name, const std::string& text) {
+  const Engine::ObjectRef line = Part(name);
+  line->SetActive(!text.empty());
+  if (!text.empty()) line->Find<Engine::Label>()->SetPlainText(text);
+}
+
+void WorldBanner::Init(const IBannerOptions<GameData>& options) {
+  const auto& shown = static_cast<const WorldBannerOptions&>(options);
+  _gameType = shown.GameType;
+  _gameMode = shown.GameMode;
+  _category = shown.IsCreateNewButton ? SharedWorldSortType::None : shown.Category;
+  _gameData = shown.IsCreateNewButton ? nullptr : shown.Data;
+  Part("New")->SetActive(shown.IsCreateNewButton);
+  Part("Frame")->SetActive(!shown.IsCreateNewButton);
+  if (!_gameData) return;
+
+  const WorldData& world = _gameData->WorldData;
+  const ClientSharedWorldInfo& shared = world.SharedInfo;
+  const bool isMyDownload = _category == SharedWorldSortType::MyDownloads;
+  SetLine("Name", PureWorldNameHelper::GetPureWorldName(world));
+  if (shared.IsShared() && !isMyDownload) {
+    SetLine("Size", ToHumanReadable(shared.Size, NumberSettings::SizeInBytes));
+    SetLine("Downloads", ToHumanReadable(shared.Downloads));
+    SetLine("Likes", ToHumanReadable(shared.Likes));
+  }
+  if (world.LastTimePlayed != 0) SetLine("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
+  _edit->Object().SetActive(!shared.IsShared() || (isMyDownload && shared.IsDownloaded));
+  if (shown.ShowOnline) SetOnline(shown.Online);
+  LoadPicture();
+}
+
+void WorldBanner::SetOnline(int players) { SetLine("Online", ToHumanReadable(players)); }
+
+std::string WorldBanner::SharedWorldId() const { return _gameData ? _gameData->WorldData.SharedInfo.UniqeId : ""; }
+
+void WorldBanner::LoadPicture() {
+  _spinner->SetState(true);
+  _spinner->Rotate();
+  _loading = MenuWorlds::LoadPicture(_gameData->WorldData.WorldId, PICTURE_WIDTH, [this](Engine::TexturePtr picture) {
+    _spinner->SetState(false);
+    _picture->SetTexture(picture);
+    _picture->Object().SetActive(picture != nullptr);
+  });
+}
+
+void WorldBanner::Dispose() {
+  _loading.Cancel();
+  _gameData = nullptr;
+  if (_spinner) _spinner->SetState(false);
+  if (_picture) {
+    _picture->SetTexture(nullptr);
+    _picture->Object().SetActive(false);
+  }
+  if (_edit) _edit->Object().SetActive(false);
+  for (const char* line : {"Name", "When", "Size", "Downloads", "Likes", "Online"})
+    if (const Engine::ObjectRef part = Part(line)) part->SetActive(false);
+}
+
+std::string WorldBanner::WorldNameString() const {
+  return _gameData ? PureWorldNameHelper::GetPureWorldName(_gameData->WorldData) : "";
+}
+
+void WorldBanner::OnPressed() {
+  if (!_gameData) return ShowSettings(WorldSettingsPanelMode::Create, _gameType, nullptr);
+  WorldPreviewPanelOptions preview;
+  preview.GameData = _gameData;
+  preview.GameMode = _gameMode;
+  preview.Category = _category;
+  preview.WorldBanner = Engine::Ref<WorldBanner>(this);
+  UIManager::Instance().Show(PanelType::WorldPreviewPanel, std::move(preview));
+}
+
+void WorldBanner::OnEditPressed() {
+  if (_gameData) ShowSettings(WorldSettingsPanelMode::Edit, _gameData->WorldData.GameType, _gameData);
+}
+
+}  // namespace Qel::Quarvo

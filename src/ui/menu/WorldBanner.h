@@ -1,0 +1,59 @@
+// A world in a list: its picture, its name and when it was last played; or the way to a new one. On a cell of the list,
+// which uses it again and again. Main thread.
+#pragma once
+
+#include <string>
+
+#include "core/jobs/IThreadTask.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "ui/menu/MenuOptions.h"
+#include "ui/widgets/BaseBannersPanel.h"
+#include "ui/widgets/Spinner.h"
+
+namespace Qel::Quarvo {
+
+struct WorldBannerOptions : IBannerOptions<GameData> {
+  bool IsCreateNewButton = false;
+  SharedWorldSortType Category = SharedWorldSortType::None;
+  Quarvo::GameMode GameMode = GameMode::Singleplayer;
+  KitloCore::GameType GameType = KitloCore::GameType::Survival;  // of a new one
+  bool ShowOnline = false;
+  int Online = 0;  // players there now
+};
+
+class WorldBanner : public Engine::Component {
+ public:
+  void Init(const IBannerOptions<GameData>& options);  // WorldBannerOptions
+  void Dispose();                                      // shows nothing, and waits for no picture
+  void SetOnline(int players);
+  std::string SharedWorldId() const;
+
+  // For scripted play.
+  std::string WorldNameString() const;
+  void Select() { _button->Press(); }
+  void ClickEdit() { _edit->Press(); }
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { _loading.Cancel(); }
+
+ private:
+  Engine::ObjectRef Part(std::string_view name) const;
+  void SetLine(std::string_view name, const std::string& text);  // empty: none
+  void OnPressed();
+  void OnEditPressed();
+  void LoadPicture();
+
+  Engine::Ref<Engine::Button> _button, _edit;
+  Engine::Ref<Engine::RawImage> _picture;
+  Engine::Ref<Spinner> _spinner;
+  std::vector<Engine::Subscription> _clicks;
+  std::shared_ptr<GameData> _gameData;  // null: the way to a new one
+  SharedWorldSortType _category = SharedWorldSortType::None;
+  GameMode _gameMode = GameMode::Singleplayer;
+  KitloCore::GameType _gameType = KitloCore::GameType::Survival;
+  Core::JobRef _loading;
+};
+
+}  // namespace Qel::Quarvo
