@@ -69,6 +69,17 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
     Print(hour.Name, game, player.CurrentPosWorld());
     std::printf("%-14s he has %.0f of 20 health\n", "", double(player.PlayerStats()->Health()));
   }
+
+  // Whoever is left behind must be counted down where he was counted.
+  constexpr int JOURNEY = 2 * 60 * IVantorEvents::TicksInSeconds;
+  constexpr float SPEED = 0.5f, HEIGHT = 110;  // blocks a tick; over all hills
+  const Vector3i start = player.CurrentPosWorld();
+  for (const int64_t begin = clock.Time(); clock.Time() < begin + JOURNEY;) {
+    player.CarryEyesTo({start.x, HEIGHT, float(start.z) + SPEED * float(clock.Time() - begin)});
+    co_await Engine::NextFrame();
+    if (!game.GameInjected()) co_return;
+  }
+  Print("after a flight", game, player.CurrentPosWorld());
 }
 
 Engine::Routine CountVillagers(ClientPlayerController& player, FrameTimes& times) {

@@ -31,7 +31,7 @@ namespace {
 using Engine::Vec3;
 
 constexpr int GRASS_TOP = 6, SIDE = 15, HIGHEST = 8;  // the first free layer of flat land; of a ground, blocks
-constexpr int64_t NIGHT = 14000;
+constexpr int64_t NIGHT = 14000, DAYLIGHT = 4000;
 
 enum class Task { ReachPlayer, StayIn, LeaveWater, LeaveFire, FollowFood, Breed, FleeBlow, Stroll };
 
@@ -96,7 +96,7 @@ class Maze {
   void Prepare(const Ground& ground) {
     _creatures.clear();
     _game.EntityLifeCycleSystem()->DisposeAllEntities();
-    _game.VantorEvents()->SetTime(NIGHT);
+    _game.VantorEvents()->SetTime(ground.Kind == EntityId::Zombie ? NIGHT : DAYLIGHT);  // by day it would burn
     _ground = &ground;
     Build();
   }
@@ -150,7 +150,10 @@ class Maze {
     }
     _before = place;
     _yaw = creature->Yaw();
-    const float away = Engine::Length(place - _player.PlayerMob()->Position());
+    const Vec3 view = place - _player.PlayerMob()->Position();  // he keeps an eye on it
+    _player.PutLook(std::atan2(view.x, view.z) * Engine::RADIANS_TO_DEGREES,
+                    -std::atan2(view.y - 1, std::hypot(view.x, view.z)) * Engine::RADIANS_TO_DEGREES);
+    const float away = Engine::Length(view);
     switch (_ground->Wanted) {
       case Task::ReachPlayer:
       case Task::StayIn:
