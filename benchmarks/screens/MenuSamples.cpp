@@ -26,6 +26,8 @@ std::vector<Sample> MenuSamples() {
   return {
       {PanelType::GameModePanel, "title", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
+      {PanelType::MainMenuPanel, "bar", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MainMenuPanel); }},
       {PanelType::SingleplayerModePanel, "modes", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SingleplayerModePanel); }},
       {PanelType::WorldsBannersPanel, "no worlds", Sample::Place::Menu,

@@ -34,6 +34,7 @@ std::vector<Sample> HudSamples();
 std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();
 std::vector<Sample> SessionSamples();
+std::vector<Sample> SettingsSamples();
 std::vector<Sample> TradeSamples();
 
 std::vector<Sample> AllSamples();

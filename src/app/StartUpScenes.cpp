@@ -3,6 +3,7 @@
 #include "app/Game.h"
 #include "app/ServiceLocator.h"
 #include "core/DebugQel.h"
+#include "engine/base/Log.h"
 #include "engine/frame/Routine.h"
 #include "engine/frame/RoutineRunner.h"
 #include "engine/frame/Time.h"
@@ -11,6 +12,7 @@
 #include "kitlo/Guid.h"
 #include "shell/GameData.h"
 #include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -59,6 +61,15 @@ class MenuInitializer : public Engine::Component {
   ServiceLocator& _container;
 };
 
+// The bar of the menu is there before the screens that hold it.
+class MenuRoot : public Engine::Component {
+ protected:
+  void OnStart() override {
+    Engine::Log::Info("Asset bundle UI loaded");
+    UIManager::Instance().Show(PanelType::MainMenuPanel);
+  }
+};
+
 class GameInitializer : public Engine::Component {
  public:
   explicit GameInitializer(ServiceLocator& locator) : _container(locator) {}
@@ -93,8 +104,10 @@ void DefineScenes(Game& game) {
   ServiceLocator& locator = game.Locator();
   Engine::Scenes::Define(std::string(Constants::SCENE_START),
                          [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });
-  Engine::Scenes::Define(std::string(Constants::SCENE_MENU),
-                         [&locator] { Engine::SceneObject::Create("MenuInitializer")->Add<MenuInitializer>(locator); });
+  Engine::Scenes::Define(std::string(Constants::SCENE_MENU), [&locator] {
+    Engine::SceneObject::Create("MenuInitializer")->Add<MenuInitializer>(locator);
+    Engine::SceneObject::Create("MenuRoot")->Add<MenuRoot>();
+  });
   Engine::Scenes::Define(std::string(Constants::SCENE_MAIN),
                          [&locator] { Engine::SceneObject::Create("GameInitializer")->Add<GameInitializer>(locator); });
 }

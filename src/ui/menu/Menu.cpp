@@ -2,6 +2,7 @@
 
 #include "ui/framework/UIManager.h"
 #include "ui/menu/GameModePanel.h"
+#include "ui/menu/MainMenuPanel.h"
 #include "ui/menu/SingleplayerModePanel.h"
 #include "ui/menu/WorldPreviewPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
@@ -11,6 +12,7 @@ namespace Qel::Quarvo {
 
 void RegisterMenu(UIManager& screens, IServiceLocator& container) {
   screens.Register<GameModePanel>(container);
+  screens.Register<MainMenuPanel>(container);
   screens.Register<SingleplayerModePanel>(container);
   screens.Register<WorldPreviewPanel>(container);
   screens.Register<WorldSettingsPanel>(container);

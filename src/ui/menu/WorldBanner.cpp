@@ -26,7 +26,7 @@ void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<Ga
 
 void WorldBanner::OnCreate() {
   const Engine::ObjectRef self(&Object());
-  _button = self->Find<Engine::Button>();
+  Engine::Bind(self, "Card", _button);
   Engine::Bind(self, "Edit", _edit);
   Engine::Bind(self, "Picture", _picture);
   if (const Engine::ObjectRef sign = Part("Wait")) {

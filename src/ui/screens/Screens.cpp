@@ -18,6 +18,7 @@
 #include "ui/menu/Menu.h"
 #include "ui/screens/LoadingView.h"
 #include "ui/session/Session.h"
+#include "ui/settings/Settings.h"
 #include "ui/trade/Trade.h"
 #include "ui/widgets/RegisterWidgets.h"
 
@@ -36,6 +37,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterInventory(manager, container);
   RegisterMenu(manager, container);
   RegisterSession(manager, container);
+  RegisterSettings(manager, container);
   RegisterTrade(manager, container);
 
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);

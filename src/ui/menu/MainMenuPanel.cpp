@@ -1,0 +1,96 @@
+#include "ui/menu/MainMenuPanel.h"
+
+#include <algorithm>
+
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
+#include "engine/ui/Button.h"
+#include "helpers/paths/PathHelper.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IRestApiClient.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int64_t LITTLE_ROOM = 5;  // MB on the disk
+constexpr int64_t FRESH = 200;      // the answer is news; others come from the cache, or are empty
+
+}  // namespace
+
+void MainMenuPanel::OnCreate() {
+  OnClickShow("Skins", PanelType::SkinsPanel);
+  OnClickShow("Settings", PanelType::SettingsPanel, [] { return std::make_shared<SettingsPanelOptions>(); });
+  OnClickShow("Info", PanelType::InfoPanel);
+  OnClickShow("News", PanelType::NewsPanel);
+  OnClickShow("RewardReady", PanelType::DailyRewardPanel);
+  OnClickShow("RewardNotReady", PanelType::DailyRewardPanel);
+  SetShown("RewardReady", false);
+  _subscriptions.Add<&MainMenuPanel::OnPause>(Engine::Application::Current().PauseChanged, this);
+}
+
+void MainMenuPanel::Open(PanelParams options) {
+  if (IsOpen()) return;
+  Panel::Open(std::move(options));
+  IRestApiClient& service = *_container.RestApiClient();
+  service.RequestNews(
+      PrefsManager::I().NewsId.Get(),
+      [&container = _container](int64_t status, const NewsViewModel&) {
+        if (status == FRESH && container.MenuInjected() && UIManager::Instance().Has(PanelType::NewsPanel))
+          UIManager::Instance().Show(PanelType::NewsPanel);
+      },
+      [](int64_t, const ErrorViewModel&) {}, false);
+  RequestDailyReward();
+  const bool isFull = Engine::Files::FreeBytes(PathHelper::WorldsSavePath()) >> 20 <= LITTLE_ROOM;
+  if (isFull && std::exchange(_showMemoryMessage, false)) StartRoutine(WarnOfLittleRoom());
+}
+
+void MainMenuPanel::ClickDailyReward() {
+  Engine::ObjectRef ready;
+  Bind("RewardReady", ready);
+  PressPart(ready->IsActive() ? "RewardReady" : "RewardNotReady");
+}
+
+void MainMenuPanel::OnPause(bool isPaused) {
+  if (!isPaused && IsOpen()) RequestDailyReward();
+}
+
+// --- The gift of the day
+
+void MainMenuPanel::RequestDailyReward() {
+  if (!UIManager::Instance().Has(PanelType::DailyRewardPanel)) return;
+  _container.RestApiClient()->RequestDailyReward(
+      [this, self = Root()](int64_t, const DailyRewardViewModel& reward) {
+        if (self && IsOpen()) OnDailyRewardReceived(reward);
+      },
+      [](int64_t, const ErrorViewModel&) {});
+}
+
+void MainMenuPanel::OnDailyRewardReceived(const DailyRewardViewModel& reward) {
+  SetShown("RewardReady", reward.CanClaim);
+  SetShown("RewardNotReady", !reward.CanClaim);
+  _updateTimeLeft.Stop();
+  if (!reward.CanClaim)
+    _updateTimeLeft = StartRoutine(UpdateTimeLeft(double(reward.TimeLeft) / Engine::Time::TICKS_PER_SECOND));
+}
+
+Engine::Routine MainMenuPanel::UpdateTimeLeft(double seconds) {
+  co_await Engine::Seconds(std::max(seconds, 1.0));  // an answer without time must not ask again at once
+  RequestDailyReward();
+}
+
+Engine::Routine MainMenuPanel::WarnOfLittleRoom() {
+  co_await Engine::NextFrame();
+  const ILocalizationController& texts = *_container.LocalizationController();
+  OneButtonPanelOptions warning;
+  warning.MessageText = texts.GetDescription(UIElement::NotEnoughMemory);
+  warning.OkButtonText = texts.GetDescription(UIElement::Accept);
+  warning.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(warning));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,46 @@
+// The bar of the menu, in the screens that have a place for it: outfits, settings, the gift of the day, news. A button
+// shows while there is what it leads to. Main thread.
+#pragma once
+
+#include "core/signals/Subscriptions.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+struct DailyRewardViewModel;
+
+class MainMenuPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::MainMenuPanel;
+  explicit MainMenuPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  void Open(PanelParams options) override;  // does nothing while it is open
+
+  // For scripted play.
+  void ClickSkins() { PressPart("Skins"); }
+  void ClickSettings() { PressPart("Settings"); }
+  void ClickInformation() { PressPart("Info"); }
+  void ClickNews() { PressPart("News"); }
+  void ClickDailyReward();
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { _subscriptions.Clear(); }
+
+ private:
+  void OnPause(bool isPaused);
+  void RequestDailyReward();
+  void OnDailyRewardReceived(const DailyRewardViewModel& reward);
+  Engine::Routine UpdateTimeLeft(double seconds);
+  Engine::Routine WarnOfLittleRoom();
+
+  IServiceLocator& _container;
+  Engine::RunRef _updateTimeLeft;
+  bool _showMemoryMessage = true;  // once for each visit to the menu
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,49 @@
+#include "ui/settings/GameSettingsSubPanel.h"
+
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+void GameSettingsSubPanel::OnCreate() {
+  IGameSettings& settings = *_container.GameSettings();
+  _soundVolume = AddSlider(
+      "Volume", {}, [&] { return settings.SoundVolume(); }, [&](float value) { settings.SetSoundVolume(value); });
+  _musicVolume = AddSlider(
+      "MusicVolume", {}, [&] { return settings.MusicVolume(); }, [&](float value) { settings.SetMusicVolume(value); });
+  _camType = AddSlider(
+      "CamType", {0, 2, true}, [&] { return float(settings.CamType()); },
+      [&](float value) { settings.SetCamType(int(value)); });
+  _levelsDifficulty = AddSlider(
+      "Difficulty", {0, 3, true}, [&] { return float(settings.Difficulty()); },
+      [this, &settings](float value) {
+        settings.SetDifficulty(LevelDifficulty(value));
+        ShowDifficulty();
+      });
+  _alwaysDay = AddSwitch(
+      "AlwaysDay", [&] { return settings.AlwaysDay(); }, [&](bool on) { settings.SetAlwaysDay(on); });
+}
+
+void GameSettingsSubPanel::Open(PanelParams options) {
+  SettingsSubPanel::Open(std::move(options));
+  ShowDifficulty();
+  if (!_container.GameInjected()) return SetShown("AlwaysDay", false);
+  const GameData& game = *_container.GameData();
+  const MultiplayerType type = game.WorldData.MultiplayerType;
+  const bool isAlone = type == MultiplayerType::None;
+  SetShown("Difficulty", isAlone && !game.IsPeer2PeerClient);
+  SetShown("AlwaysDay",
+           game.WorldData.GameType == GameType::Creative && (isAlone || type == MultiplayerType::Spectator));
+  SetShown("CamType", isAlone);
+}
+
+void GameSettingsSubPanel::ShowDifficulty() {
+  constexpr UIElement NAMES[] = {UIElement::Peaceful, UIElement::Easy, UIElement::Normal, UIElement::Hard};
+  const ILocalizationController& texts = *_container.LocalizationController();
+  SetText("Difficulty/Text", texts.GetDescription(UIElement::Difficulty) + ": " +
+                                 texts.GetDescription(NAMES[int(_container.GameSettings()->Difficulty()) & 3]));
+}
+
+}  // namespace Qel::Quarvo

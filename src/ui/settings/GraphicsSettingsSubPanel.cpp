@@ -1,0 +1,90 @@
+#include "ui/settings/GraphicsSettingsSubPanel.h"
+
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/DeviceAnalyzer.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int UNSEEN = 4;                // columns at the edges, which the number that the player reads leaves out
+constexpr float MUCH_FOR_WEAK_ONES = 9;  // of that number
+
+}  // namespace
+
+void GraphicsSettingsSubPanel::OnCreate() {
+  IGameSettings& settings = *_container.GameSettings();
+  _renderDistance = AddSlider(
+      "RenderDistance", {0, 100, true}, [&] { return float(settings.RenderDistance() - UNSEEN); },
+      [this](float value) {
+        const ILocalizationController& texts = *_container.LocalizationController();
+        SetText("RenderDistance/Text", texts.GetDescription(UIElement::RenderDistance) + ": " +
+                                           std::to_string(int(value)) + " " + texts.GetDescription(UIElement::Chunks));
+      });
+  WhileThere(_renderDistance->Released.Subscribe([this] { OnRenderDistanceChanged(_renderDistance->Value()); }));
+  _fieldOfView = AddSlider(
+      "FieldOfView", {30, 100}, [&] { return settings.FieldOfView(); },
+      [&](float value) { settings.SetFieldOfView(value); });
+  _performance = AddSlider(
+      "Performance", {-1, 2, true}, [&] { return float(settings.Performance()); },
+      [this](float value) { OnPerformanceChanged(int(value)); });
+  _brightness = AddSlider(
+      "Brightness", {}, [&] { return settings.Brightness(); }, [&](float value) { settings.SetBrightness(value); });
+  _bobbing = AddSwitch(
+      "Bobbing", [&] { return settings.Bobbing(); }, [&](bool on) { settings.SetBobbing(on); });
+  _blockDistactionIndicator = AddSwitch(
+      "BreakingIndicator", [&] { return settings.BlockDestructionIndicator(); },
+      [&](bool on) { settings.SetBlockDestructionIndicator(on); });
+}
+
+void GraphicsSettingsSubPanel::Open(PanelParams options) {
+  SettingsSubPanel::Open(std::move(options));
+  SetUpRenderDistance();
+  const bool isPlaying = _container.GameInjected();
+  SetShown("Performance", !isPlaying);
+  SetShown("BreakingIndicator", !isPlaying || _container.GameData()->WorldData.GameType != GameType::Creative);
+  _showPerformanceWarning = DeviceAnalyzer::Instance().TotalPerformance() < DevicePerformance::Medium;
+}
+
+void GraphicsSettingsSubPanel::SetUpRenderDistance() {
+  const IGameSettings& settings = *_container.GameSettings();
+  _renderDistance->SetRange(float(settings.MinRenderDistance() - UNSEEN), float(settings.MaxWorldSize() - UNSEEN),
+                            true);
+  const float shown = float(settings.RenderDistance() - UNSEEN);
+  _renderDistance->SetSilently(shown);
+  _renderDistance->Changed.Raise(shown);  // its text
+}
+
+void GraphicsSettingsSubPanel::OnRenderDistanceChanged(float value) {
+  IGameSettings& settings = *_container.GameSettings();
+  const int old = settings.RenderDistance();
+  if (int(value) + UNSEEN != old) settings.SetRenderDistance(int(value) + UNSEEN);
+  SetUpRenderDistance();  // only odd widths can be had
+  if (value > MUCH_FOR_WEAK_ONES && settings.RenderDistance() > old) TryShowPerformanceWarning();
+}
+
+void GraphicsSettingsSubPanel::OnPerformanceChanged(int value) {
+  IGameSettings& settings = *_container.GameSettings();
+  const int old = int(settings.Performance());
+  if (value == old) return;
+  settings.SetPerformance(DevicePerformance(value));
+  _brightness->SetSilently(settings.GetPerformance() >= DevicePerformance::Medium ? settings.Brightness() : 1);
+  SetUpRenderDistance();
+  if (value > old && value > 0) TryShowPerformanceWarning();
+}
+
+void GraphicsSettingsSubPanel::TryShowPerformanceWarning() {
+  if (!std::exchange(_showPerformanceWarning, false)) return;
+  const ILocalizationController& texts = *_container.LocalizationController();
+  OneButtonPanelOptions warning;
+  warning.MessageText = texts.GetDescription(UIElement::LowDeviceMessage);
+  warning.OkButtonText = texts.GetDescription(UIElement::Continue);
+  warning.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(warning));
+}
+
+}  // namespace Qel::Quarvo

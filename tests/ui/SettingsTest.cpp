@@ -1,0 +1,82 @@
+// What the player sets counts at once, and is reported when he leaves.
+#include <gtest/gtest.h>
+
+#include "engine/scene/Scenes.h"
+#include "engine/ui/Button.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+#include "ui/settings/ControlSettingsSubPanel.h"
+#include "ui/settings/GameSettingsSubPanel.h"
+#include "ui/settings/GraphicsSettingsSubPanel.h"
+#include "ui/settings/SettingsPanel.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+struct Reporter : IAnalyticsReporter {
+  void SendSettingsChange(Text setting, int from, int to, Text section) override {
+    Heard += std::string(section) + "/" + std::string(setting) + " " + std::to_string(from) + ">" + std::to_string(to) +
+             "; ";
+  }
+  static inline std::string Heard;
+};
+
+class SettingsTest : public testing::Test {
+ protected:
+  static GameOptions Options() {
+    Reporter::Heard.clear();
+    GameOptions options;
+    options.Services.Replace("AnalyticsReporter", Service<Reporter>(&IServiceLocator::Services::AnalyticsReporter));
+    return options;
+  }
+  template <class P>
+  P& Page(int place) {
+    auto& screen = dynamic_cast<SettingsPanel&>(*UIManager::Instance().GetPanel(PanelType::SettingsPanel));
+    screen.SwitchTab(place);
+    return dynamic_cast<P&>(screen.Page(place));
+  }
+
+  TestGame Game{Options()};
+  IGameSettings& Settings = *Game.Locator().GameSettings();
+};
+
+TEST_F(SettingsTest, ChangesCountAtOnceAndAreReported) {
+  Game.Run();
+  Engine::FindPart(Engine::FindByPath("GameModePanel"), "Settings")->Find<Engine::Button>()->Press();
+  auto& game = Page<GameSettingsSubPanel>(0);
+  game.GetSoundVolumeSlider()->SetValue(0.25f);
+  EXPECT_EQ(Settings.SoundVolume(), 0.25f);
+  game.GetLevelsDifficultySlider()->SetValue(3);
+  EXPECT_EQ(Settings.Difficulty(), LevelDifficulty::Hard);
+  EXPECT_FALSE(game.GetAlwaysDaySlider()->Object().IsActive()) << "it belongs to a world";
+
+  auto& controls = Page<ControlSettingsSubPanel>(1);
+  EXPECT_FALSE(game.IsOpen());
+  controls.GetAutoJumpSlider()->SetOn(false);
+  EXPECT_FALSE(Settings.AutoJump());
+  controls.GetAutoJumpSlider()->SetOn(true);
+
+  Page<GraphicsSettingsSubPanel>(2).GetFOVSlider()->SetValue(69.9f);
+  const PanelParams options = UIManager::Instance().ActivePanel()->Options();
+  EXPECT_EQ(As<SettingsPanelOptions>(options)->PanelType, PanelType::GraphicsSettingsSubPanel)
+      << "it opens there again";
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(Reporter::Heard, "Game/Difficulty level 1>3; Game/Volume 100>25; Graphics/Field of view 60>69; ");
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::GameModePanel);
+}
+
+TEST_F(SettingsTest, TheRenderDistanceIsChosenWhenTheSliderIsLetGo) {
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  const auto& slider = Page<GraphicsSettingsSubPanel>(2).GetRenderDistanceSlider();
+  const int before = Settings.RenderDistance();
+  slider->SetValue(slider->Min() + 1);
+  EXPECT_EQ(Settings.RenderDistance(), before) << "while it is dragged";
+  slider->Released.Raise();
+  EXPECT_EQ(Settings.RenderDistance() % 2, 1) << "the player stands in the middle column";
+  EXPECT_EQ(slider->Value() + 4, float(Settings.RenderDistance()));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
