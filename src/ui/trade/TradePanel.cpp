@@ -57,7 +57,8 @@ void TradePanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   if (Quarvo::Trader* trader = Trader()) {
     trader->SetIsTrading(false);
-    if (_lvlIncreased && _container.ParticleManager())
+    const bool hasPlace = trader->Creature()->Chunk();  // guests of a season have none
+    if (_lvlIncreased && hasPlace && _container.ParticleManager())
       _container.ParticleManager()->ShowTraderLvlup(trader->Position());
   }
   if (_player) _player->SetIsTrading(false);

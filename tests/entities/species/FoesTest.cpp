@@ -193,6 +193,7 @@ TEST_F(FoesTest, AZombieThatIsCuredIsThereUntilAVillagerHasCome) {
     Play.Tick(5);
     EXPECT_EQ(All(EntityId::ZombieTrader).size() + All(EntityId::Farmer).size(), 1) << "after " << i * 5 << " ticks";
   }
+  EXPECT_EQ(All(EntityId::Farmer).size(), 1) << "as he was before";
 }
 
 TEST_F(FoesTest, AWitchHelpsHerself) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "blocks/Is.h"
+#include "engine/base/Random.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/movement/MovementController.h"
@@ -178,6 +179,49 @@ TEST_F(VillageTest, WhereThereAreDoorsTheyHaveChildren) {
     EXPECT_FALSE(dynamic_cast<Trader&>(*creature->Controller()).GetBargains().empty()) << ToString(creature->Id());
   }
   EXPECT_EQ(traders, 3);
+}
+
+// Whom they follow, fear, feed and fight may die, leave or unload at any moment.
+TEST_F(VillageTest, ACrowdOfWhichAnyoneMayGo) {
+  constexpr EntityId KINDS[] = {EntityId::Farmer,     EntityId::Butcher,   EntityId::Cleric, EntityId::TraderBaby,
+                                EntityId::CookieGood, EntityId::IronGolem, EntityId::Zombie, EntityId::ZombieTrader};
+  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Hard;
+  BuildHouse(START);
+  Play.Fill(START + Vector3i(-6, -1, -6), START + Vector3i(-1, -1, -1), BlockData(ItemId::Farmland, 0));
+  Play.Fill(START + Vector3i(-6, 0, -6), START + Vector3i(-1, 0, -1), BlockData(ItemId::Carrot_Block, 7));
+  Engine::Random random(7);
+  IEntityLifeCycleSystem& lifeCycle = *Play.Services().EntityLifeCycleSystem();
+  for (int round = 0; round < 150; ++round) {
+    SetTime(round % 50 < 25 ? NOON : MIDNIGHT);
+    const Vector3i place = START + Vector3i(random.Next(-12, 12), random.Next(-12, -2));
+    if (auto* who = dynamic_cast<LivingCreature*>(Play.Spawn(KINDS[random.Next(0, int(std::size(KINDS)))], place,
+                                                             {random.Next(-2, 90), random.Next(-2, 90)})))
+      if (auto* villager = dynamic_cast<Villager*>(who->Controller()))
+        Fill(*villager, ItemId::Bread, random.Next(1, 20));
+    Play.Tick(random.Next(1, 12));
+    const auto& all = lifeCycle.GetLivingCreatureEntities();
+    if (all.size() < 8) continue;
+    LivingCreature& one = *all[size_t(random.Next(0, int(all.size())))];
+    if (&one == Play.Player().PlayerMob()) continue;
+    switch (random.Next(0, 3)) {
+      case 0:
+        one.ProduceImpact(100, {1, 0, 0}, nullptr, DamageType::Zombie, all.front());
+        break;
+      case 1:
+        lifeCycle.DisposeEntity(one.Chunk(), one);
+        break;
+      default:
+        Play.Unload(one.VoxelPosition());
+        Play.Load();
+    }
+  }
+  Play.ComeBack();
+  Play.Tick(20);
+  for (LivingCreature* creature : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+    const auto* trader = dynamic_cast<Trader*>(creature->Controller());
+    EXPECT_TRUE(!trader || trader->GetBargains().empty() == (creature->Id() == EntityId::TraderBaby))
+        << ToString(creature->Id());
+  }
 }
 
 // --- Golems
