@@ -69,12 +69,11 @@ bool Mount::IsHeadInLiquid() const {
 
 Vec3 Mount::SaddlePlace() const {
   const EntityGo* view = Creature()->View();
-  const Engine::ObjectRef saddle = view && !view->EntityRenderers.empty() && view->EntityRenderers.front()
-                                       ? view->EntityRenderers.front().Body()->Object().Child("SaddleBone")
-                                       : Engine::ObjectRef();
-  const Vec3 place =
-      saddle ? saddle->Pose.Position() : Position() + Vec3(0, Creature()->BoundBox().Size().y * 0.75f, 0);
-  return place + Vec3(0, SEAT_HEIGHT, 0);
+  const Engine::PieceRef body =
+      view && !view->EntityRenderers.empty() ? view->EntityRenderers.front() : Engine::PieceRef();
+  const Engine::ObjectRef saddle = body ? body.Body()->Object().Child("SaddleBone") : Engine::ObjectRef();
+  if (!saddle) return Position() + Vec3(0, Creature()->BoundBox().Size().y * 0.75f, 0);
+  return saddle->Pose.Position() + Vec3(0, SEAT_HEIGHT - ToCentred(0), 0);  // bodies are drawn lower than they stand
 }
 
 void Mount::OnViewTransformUpdated() {
