@@ -107,10 +107,15 @@ void BeaconPanel::InitToggles() {
   ShowPowers();
 }
 
+void BeaconPanel::SetToggleInteractability(const Engine::Ref<Engine::Toggle>& toggle, bool on) {
+  toggle->SetInteractable(on);
+  toggle->Object().Child("Picture")->Find<Engine::Image>()->SetAlpha(on ? 1 : 0.3f);
+}
+
 void BeaconPanel::CheckBeaconLevel(int level) {
   constexpr int NEEDED[PRIMARY_EFFECTS] = {1, 1, 2, 2, 3}, NEEDED_FOR_SECOND = 4;
-  for (int i = 0; i < PRIMARY_EFFECTS; ++i) _primaryToggles[size_t(i)]->SetInteractable(level >= NEEDED[i]);
-  for (const auto& toggle : _secondaryToggles) toggle->SetInteractable(level >= NEEDED_FOR_SECOND);
+  for (int i = 0; i < PRIMARY_EFFECTS; ++i) SetToggleInteractability(_primaryToggles[size_t(i)], level >= NEEDED[i]);
+  for (const auto& toggle : _secondaryToggles) SetToggleInteractability(toggle, level >= NEEDED_FOR_SECOND);
 }
 
 std::string BeaconPanel::NameOf(BeaconStatusEffectType effect) const {

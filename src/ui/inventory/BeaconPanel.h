@@ -30,6 +30,7 @@ class BeaconPanel final : public StationScreen {
   void OnBeaconParametersChanged();
   void InitToggles();
   void CheckBeaconLevel(int level);
+  static void SetToggleInteractability(const Engine::Ref<Engine::Toggle>& toggle, bool on);
   void ShowPowers();
   void OnPrimaryToggleClicked(bool active, int number);
   void OnSecondaryToggleClicked(bool active, int number);

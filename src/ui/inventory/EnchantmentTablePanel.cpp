@@ -45,6 +45,12 @@ void EnchantItemViewer::Remove() {
   _costIcon->SetActive(false);
 }
 
+void EnchantItemViewer::SetInteractable(bool on) {
+  _toggle->SetInteractable(on);
+  for (const auto& label : {_name, _level, _cost}) label->SetAlpha(on ? 1 : 0.4f);
+  _costIcon->Find<Engine::Image>()->SetAlpha(on ? 1 : 0.4f);
+}
+
 // --- The screen
 
 void EnchantmentTablePanel::OnCreate() {
@@ -141,11 +147,11 @@ void EnchantmentTablePanel::UpdateEnchantItems() {
     const int cost = int(row) + 1;
     EnchantItemViewer& viewer = _enchantItems[row++];
     viewer.Init(int(i), *offers[i], cost, *_container.LocalizationController());
-    viewer.Toggle()->SetInteractable(IsEnchantmentInteractable(cost, *offers[i]));
+    viewer.SetInteractable(IsEnchantmentInteractable(cost, *offers[i]));
   }
   for (; row < _enchantItems.size(); ++row) {
     _enchantItems[row].Remove();
-    _enchantItems[row].Toggle()->SetInteractable(false);
+    _enchantItems[row].SetInteractable(false);
   }
 }
 

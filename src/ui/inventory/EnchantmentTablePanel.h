@@ -21,6 +21,7 @@ class EnchantItemViewer {
   void Bind(const Engine::ObjectRef& row, Engine::SpritePtr lapis);
   void Init(int offer, const KitloCore::EnchantRecord& enchant, int lapisCost, const ILocalizationController& texts);
   void Remove();
+  void SetInteractable(bool on);  // else it is pale
   const Engine::Ref<Engine::Toggle>& Toggle() const { return _toggle; }
 
  private:
