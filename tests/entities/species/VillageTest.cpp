@@ -15,6 +15,7 @@
 #include "mechanics/fixtures/Door.h"
 #include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
+#include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
@@ -221,6 +222,33 @@ TEST_F(VillageTest, ACrowdOfWhichAnyoneMayGo) {
     const auto* trader = dynamic_cast<Trader*>(creature->Controller());
     EXPECT_TRUE(!trader || trader->GetBargains().empty() == (creature->Id() == EntityId::TraderBaby))
         << ToString(creature->Id());
+  }
+}
+
+TEST_F(VillageTest, FiguresThatStandOfferTheirScreenAndTakeNoHarm) {
+  const struct {
+    EntityId Kind;
+    UIElement Button;
+    PanelType Screen;
+  } CASES[] = {{EntityId::Shopkeeper, UIElement::ItemShopTitle, PanelType::ItemShopEggWarsPanel},
+               {EntityId::DistributorIron, UIElement::UpgradeButton, PanelType::UpgradeDistributorPanel}};
+  Vector3i place = START;
+  for (const auto& figure : CASES) {
+    SCOPED_TRACE(ToString(figure.Kind));
+    LivingCreature& body = Spawn(figure.Kind, place);
+    Play.Stand(place + Vector3i(4, 0, 0));
+    EXPECT_EQ(body.GetUsableAction(nullptr, &Play.Player()), UIElement::None) << "too far";
+    Play.Stand(place + Vector3i(2, 0, 0));
+    EXPECT_EQ(body.GetUsableAction(nullptr, &Play.Player()), figure.Button);
+    body.DoUsableAction(nullptr, &Play.Player());
+    EXPECT_TRUE(Play.HasShown(figure.Screen));
+    const float health = body.CurHealth();
+    const Engine::Vec3 before = body.Position();
+    body.ProduceImpact(5, {1, 0, 0}, nullptr, DamageType::Player, Play.Player().PlayerMob());
+    Play.Tick(100);
+    EXPECT_EQ(body.CurHealth(), health);
+    EXPECT_EQ(body.Position(), before);
+    place.z += 10;
   }
 }
 
