@@ -24,6 +24,8 @@ void ShowWorlds(UIManager& screens) {
 
 std::vector<Sample> MenuSamples() {
   return {
+      {PanelType::ComicsPanel, "first page", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ComicsPanel); }, true},
       {PanelType::GameModePanel, "title", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
       {PanelType::MainMenuPanel, "bar", Sample::Place::Menu,

@@ -31,6 +31,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/widgets/ProgressBar.h"
 #include "world/IWorld.h"
@@ -101,6 +102,7 @@ class Gallery {
         _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5}) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     Engine::Log::OnAny.Add(Errors());
+    PrefsManager::I().ComicsWatched.Set(true);  // the menu opens at once
     _game.Start();
     RunUntil([this] { return _game.Locator().MenuInjected(); }, "the menu");
     if (_wishes.Language) _game.Locator().LocalizationController()->ChangeLanguage(*_wishes.Language);

@@ -20,6 +20,7 @@
 #include "engine/Modules.h"
 #include "engine/frame/Application.h"
 #include "shell/GameData.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 
@@ -31,6 +32,7 @@ class TestGame {
   explicit TestGame(GameOptions options = {}, float frame = 0.05f, bool keepData = false, Output output = Output::None)
       : _app(Options(frame, keepData, output)), _modules(_app), _game(_app, std::move(options)) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+    PrefsManager::I().ComicsWatched.Set(true);  // the menu opens at once
     _game.Start();
     RunUntil([this] { return Locator().MenuInjected(); });
   }

@@ -18,6 +18,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/ComicsPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
 #include "world/IWorld.h"
@@ -255,6 +256,34 @@ TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   Type(Engine::Key::Escape);
   Worlds().ClickEdit("Home");
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+}
+
+TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {
+  PrefsManager& prefs = PrefsManager::I();
+  prefs.ComicsWatched.Set(false);
+  Game.Enter();
+  Game.Leave();
+  Game.RunUntil([this] { return Shown() == PanelType::ComicsPanel; });
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::GameModePanel);
+  EXPECT_TRUE(prefs.ComicsSkiped.Get() && !prefs.ComicsWatched.Get() && !ComicsPanel::CanShow());
+
+  Press("GameModePanel", "Settings");
+  Press("SettingsPanel", "Comics");
+  EXPECT_EQ(Shown(), PanelType::ComicsPanel);
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::SettingsPanel);
+  EXPECT_FALSE(prefs.ComicsWatched.Get()) << "to go back is not to skip";
+  Press("SettingsPanel", "Comics");
+  for (int page = 0; page < 5; ++page) {
+    EXPECT_EQ(Shown(), PanelType::ComicsPanel) << page;
+    Press("ComicsPanel", "Next");
+  }
+  EXPECT_EQ(Shown(), PanelType::SettingsPanel);
+  EXPECT_TRUE(prefs.ComicsWatched.Get());
+  Press("SettingsPanel", "Comics");
+  Game.Run(int(21 / 0.05f));
+  EXPECT_EQ(Shown(), PanelType::SettingsPanel) << "it ends by itself";
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

@@ -11,7 +11,7 @@
 
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/looks/GameMeshTables.h"
-#include "engine/base/Vec.h"
+#include "engine/base/Maths.h"
 #include "native/Light.h"
 #include "native/Mesher.h"
 #include "native/Terrain.h"
@@ -28,6 +28,7 @@ using Engine::Vec3;
 using Native::SubmeshID;
 
 constexpr Color HORIZON{0.98f, 0.88f, 0.78f}, ZENITH{0.38f, 0.62f, 0.95f}, WATER{0, 0.352f, 0.784f};
+constexpr Color DARK_HORIZON{0.14f, 0.14f, 0.26f}, DARK_ZENITH{0.03f, 0.04f, 0.1f}, MOONSHINE{0.55f, 0.65f, 1};
 constexpr float NEAR = 0.1f, HALF_VIEW = 0.62f;  // of the height, at distance 1
 
 // Fine differences between machines' sines must not show.
@@ -36,7 +37,7 @@ float Steady(double value) { return float(std::round(value * 4096) / 4096); }
 struct Corner {
   Vec3 Place;  // right, up and ahead of the eye
   Vec2 Uv;
-  float Light;
+  float Light, Sky;  // of lamps, of the sky
 };
 struct Triangle {
   std::array<Corner, 3> Corners;
@@ -91,9 +92,10 @@ class Painter {
 
   // --- The sky
 
-  static Color SkyTowards(Vec3 direction) {
+  Color SkyTowards(Vec3 direction) const {
     const float height = std::clamp(direction.y * 2.2f, 0.0f, 1.0f);
-    return Engine::Lerp(HORIZON, ZENITH, height * (2 - height));
+    return Engine::Lerp(Engine::Lerp(DARK_HORIZON, HORIZON, _view.Daylight),
+                        Engine::Lerp(DARK_ZENITH, ZENITH, _view.Daylight), height * (2 - height));
   }
 
   // Slabs of cloud, four blocks thick; the sky repeats after 128 of them.
@@ -108,7 +110,8 @@ class Painter {
     for (int step = 0; step <= 12; ++step) {
       const float t = from + (to - from) * float(step) / 12;
       if (!IsCloud(_view.X + direction.x * t, _view.Z + direction.z * t)) continue;
-      const Color white = step == 0 ? Color{0.86f, 0.9f, 0.96f} : Color{0.98f, 0.98f, 1};
+      Color white = step == 0 ? Color{0.86f, 0.9f, 0.96f} : Color{0.98f, 0.98f, 1};
+      white = Engine::Lerp(DARK_HORIZON, white, _view.Daylight);
       color = Engine::Lerp(color, white, 0.85f * std::clamp(1.4f - from / 900, 0.0f, 1.0f));
       return;
     }
@@ -142,8 +145,17 @@ class Painter {
     if (!column) {
       column = std::make_unique<Native::ColumnSections>();
       column->Cells = _land.Provide(KitloCore::DimensionType::Upper, x * 16, z * 16).Cells;
+      for (const LandBlocks& blocks : _view.Blocks) Build(blocks, x * 16, z * 16, *column);
     }
     return *column;
+  }
+  static void Build(const LandBlocks& blocks, int left, int low, Native::ColumnSections& column) {
+    for (int x = std::max(blocks.From.x, left); x <= std::min(blocks.To.x, left + 15); ++x)
+      for (int z = std::max(blocks.From.z, low); z <= std::min(blocks.To.z, low + 15); ++z)
+        for (int y = blocks.From.y; y <= blocks.To.y; ++y) {
+          const int cell = Native::CellIndex(x - left, y, z - low);
+          column.Cells[size_t(cell >> 12)].Writable()[cell & 4095] = BlockData(blocks.Id, blocks.Variant);
+        }
   }
   Native::ColumnNeighbourhood Around(int x, int z, bool isLit) {
     Native::ColumnNeighbourhood around;
@@ -182,7 +194,7 @@ class Painter {
             const Native::MeshPosition& p = _mesh.Positions[at];
             const Native::MeshColor& light = _mesh.Colors[at];
             triangle.Corners[k] = {Seen(corner + Vec3(p.X, p.Y, p.Z)), Vec2(_mesh.Uvs[at].U, _mesh.Uvs[at].V),
-                                   float(std::max(light.G, light.B)) / 255};
+                                   float(light.G) / 255, float(light.B) / 255};
           }
           if (IsClear(triangle.Submesh))
             Cut(triangle, [this](const Triangle& part) { _clear.push_back(part); });
@@ -207,8 +219,8 @@ class Painter {
       if (a.Place.z >= NEAR) kept[count++] = a;
       if ((a.Place.z >= NEAR) != (b.Place.z >= NEAR)) {
         const float t = (NEAR - a.Place.z) / (b.Place.z - a.Place.z);
-        kept[count++] = {a.Place + (b.Place - a.Place) * t, a.Uv + (b.Uv - a.Uv) * t,
-                         a.Light + (b.Light - a.Light) * t};
+        kept[count++] = {a.Place + (b.Place - a.Place) * t, a.Uv + (b.Uv - a.Uv) * t, a.Light + (b.Light - a.Light) * t,
+                         a.Sky + (b.Sky - a.Sky) * t};
       }
     }
     for (size_t i = 2; i < count; ++i) {
@@ -263,10 +275,16 @@ class Painter {
         const Rgba8 texel = Look(triangle.Submesh, uv, std::max(glm::length(across), glm::length(along)));
         const bool isClear = IsClear(triangle.Submesh);
         if (texel.A < (isClear ? 1 : 128) && !IsLeaves(triangle.Submesh)) continue;
-        float light = 0;
-        for (size_t i = 0; i < 3; ++i) light += triangle.Corners[i].Light * shares[i] * nearness[i] * distance;
+        float lamps = 0, sky = 0;
+        for (size_t i = 0; i < 3; ++i) {
+          lamps += triangle.Corners[i].Light * shares[i] * nearness[i] * distance;
+          sky += triangle.Corners[i].Sky * shares[i] * nearness[i] * distance;
+        }
         Color color = Color(Rgba8{texel.R, texel.G, texel.B, 255}) * TintOf(triangle);
-        color = {color.R * light, color.G * light, color.B * light};
+        const Color shine = Engine::Lerp(MOONSHINE, Engine::WHITE, _view.Daylight);
+        sky *= 0.18f + 0.82f * _view.Daylight;
+        color = {color.R * std::max(lamps, sky * shine.R), color.G * std::max(lamps, sky * shine.G),
+                 color.B * std::max(lamps, sky * shine.B)};
         const Vec3 direction = glm::normalize(DirectionOf(x, y));
         const float far = distance / glm::dot(direction, _ahead) / _far;
         const float fog = std::clamp((far - 0.35f) / 0.6f, 0.0f, 1.0f);
@@ -325,6 +343,16 @@ class Painter {
 };
 
 }  // namespace
+
+SeenPlace PlaceInView(const LandView& view, Vec3 world) {
+  const float yaw = view.Yaw * Engine::DEGREES_TO_RADIANS, pitch = view.Pitch * Engine::DEGREES_TO_RADIANS;
+  const Vec3 d = world - Vec3(view.X, view.Y, view.Z);
+  const float ahead = d.x * std::sin(yaw) + d.z * std::cos(yaw), right = d.x * std::cos(yaw) - d.z * std::sin(yaw);
+  const float away = ahead * std::cos(pitch) - d.y * std::sin(pitch),
+              up = ahead * std::sin(pitch) + d.y * std::cos(pitch);
+  const float scale = float(view.Height) / (2 * HALF_VIEW) / std::max(away, NEAR);
+  return {float(view.Width) / 2 + right * scale, float(view.Height) / 2 - up * scale, scale};
+}
 
 Pixmap PaintLand(PictureBook& book, const TileAtlas& tiles, const LandView& view, std::set<int>* cells) {
   Painter painter(book, tiles, view);

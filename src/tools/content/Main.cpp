@@ -10,6 +10,7 @@
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
+#include "tools/content/Comics.h"
 #include "tools/content/Effects.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/LetterMaps.h"
@@ -51,6 +52,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
     assets.WriteText(NAMES[int(kind)] + std::string(".atlas"), sheet.Table);
   }
   WriteSheets(content.Book, content.Tiles, assets);
+  WriteComics(content.Book, content.Tiles, content.Bodies, assets);
   WriteEffects(content.Book, assets);
   content.Bodies.Write(assets);
   WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
@@ -83,8 +85,8 @@ int Check(const fs::path& folder, const fs::path& source, const fs::path& target
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
         Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
-        Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target), Checks::OfSounds(target),
-        Checks::OfBodies(content.Bodies)}) {
+        Checks::OfNames(source, folder, target), Checks::OfScreens(content.Book), Checks::OfBundles(target),
+        Checks::OfSounds(target), Checks::OfBodies(content.Bodies)}) {
     for (const std::string& problem : problems) std::printf("%s\n", problem.c_str());
     count += problems.size();
   }

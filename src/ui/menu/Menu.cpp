@@ -1,6 +1,7 @@
 #include "ui/menu/Menu.h"
 
 #include "ui/framework/UIManager.h"
+#include "ui/menu/ComicsPanel.h"
 #include "ui/menu/GameModePanel.h"
 #include "ui/menu/MainMenuPanel.h"
 #include "ui/menu/SingleplayerModePanel.h"
@@ -10,7 +11,24 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+bool ShowComicsIfDue(UIManager& screens) {
+  if (!ComicsPanel::CanShow()) return false;
+  ComicsPanelOptions story;
+  story.OnComicsClosed = [&screens] {
+    screens.Show(PanelType::GameModePanel);
+    if (screens.MenuEntry.SignIn) screens.MenuEntry.SignIn();
+  };
+  screens.Show(PanelType::ComicsPanel, std::move(story));
+  return true;
+}
+
+}  // namespace
+
 void RegisterMenu(UIManager& screens, IServiceLocator& container) {
+  screens.MenuEntry.ShowComicsIfDue = [&screens] { return ShowComicsIfDue(screens); };
+  screens.Register<ComicsPanel>(container);
   screens.Register<GameModePanel>(container);
   screens.Register<MainMenuPanel>(container);
   screens.Register<SingleplayerModePanel>(container);

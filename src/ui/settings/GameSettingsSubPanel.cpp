@@ -4,6 +4,8 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/ComicsPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -24,11 +26,18 @@ void GameSettingsSubPanel::OnCreate() {
       });
   _alwaysDay = AddSwitch(
       "AlwaysDay", [&] { return settings.AlwaysDay(); }, [&](bool on) { settings.SetAlwaysDay(on); });
+  OnClick("Comics", [] {
+    ComicsPanelOptions story;
+    story.IsFromSettings = true;
+    story.OnComicsClosed = [] { UIManager::Instance().RaiseBackClicked(); };
+    UIManager::Instance().Show(PanelType::ComicsPanel, std::move(story));
+  });
 }
 
 void GameSettingsSubPanel::Open(PanelParams options) {
   SettingsSubPanel::Open(std::move(options));
   ShowDifficulty();
+  SetShown("Comics", !_container.GameInjected() && !ComicsPanel::IsComicsDisabled());
   if (!_container.GameInjected()) return SetShown("AlwaysDay", false);
   const GameData& game = *_container.GameData();
   const MultiplayerType type = game.WorldData.MultiplayerType;

@@ -17,6 +17,7 @@ class GameSettingsSubPanel final : public SettingsSubPanel {
   const SliderRef& GetCamTypeSlider() const { return _camType; }
   const SliderRef& GetLevelsDifficultySlider() const { return _levelsDifficulty; }
   const ToggleRef& GetAlwaysDaySlider() const { return _alwaysDay; }
+  void ClickComics() { PressPart("Comics"); }
 
  protected:
   void OnCreate() override;

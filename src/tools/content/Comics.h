@@ -1,0 +1,14 @@
+// The pages of the picture story, painted from the land and the bodies of the game. content/comics.txt explains itself.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class AssetFolder;
+class Bodies;
+class PictureBook;
+class TileAtlas;
+
+// std::runtime_error names the line.
+void WriteComics(PictureBook& book, const TileAtlas& tiles, const Bodies& bodies, AssetFolder& assets);
+
+}  // namespace Qel::Quarvo
