@@ -46,7 +46,9 @@ void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player) {
   brains.PlanAction();
 }
 
-void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player) {
+void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player) { Spend(item, on, player); }
+
+void Spend(const Item& item, const LivingCreature& on, IPlayerController& player) {
   if (on.Container().GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
     player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
 }

@@ -31,6 +31,7 @@ UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, c
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player);
 // He has used it on that creature: in survival one of the stack is gone.
 void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player);
+void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // only that
 
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type);  // as hard as its kind does
 void Strike(CreatureBrains& brains, LivingCreature& target, KitloCore::DamageType type, float damage);

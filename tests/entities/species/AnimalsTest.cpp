@@ -1,6 +1,7 @@
 // What peaceful animals do for the player, and with him.
 #include <gtest/gtest.h>
 
+#include "engine/base/Random.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/FlightActions.h"
@@ -15,6 +16,7 @@
 #include "entities/species/tame/Wolf.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
@@ -331,6 +333,55 @@ TEST_F(AnimalsTest, WhoeverRidesWhenHeLeavesComesBackInTheSaddle) {
   Play.ComeBack();
   Play.Tick(5);
   EXPECT_FALSE(Body().Vehicle());
+}
+
+// --- All of them
+
+constexpr EntityId PEACEFUL[] = {EntityId::Pig,  EntityId::Chicken, EntityId::Cow,   EntityId::Rabbit,  EntityId::Sheep,
+                                 EntityId::Wolf, EntityId::Ocelot,  EntityId::Horse, EntityId::Elephant};
+
+// Whoever is ridden, ruled or in love may die or unload at any moment, and any record gives a sound creature.
+TEST_F(AnimalsTest, AnimalsOfAnyRecordAreUsedAndRiddenWhileAnyOfThemGoes) {
+  constexpr ItemId GIFTS[] = {ItemId::Saddle,     ItemId::Carrot_On_A_Stick,
+                              ItemId::Wheat,      ItemId::Dye,
+                              ItemId::Bone,       ItemId::HorseArmorIron,
+                              ItemId::Raw_Salmon, ItemId::Golden_Carrot,
+                              ItemId::Shears,     ItemId::Apple,
+                              ItemId::Dandelion,  ItemId::Bucket};
+  Engine::Random random(7);
+  const auto near = [&](int reach) { return START + Vector3i(random.Next(-reach, reach), random.Next(-reach, reach)); };
+  int rides = 0;
+  for (int round = 0; round < 200; ++round) {
+    std::vector<int32_t> words(size_t(random.Next(6)));
+    for (int32_t& word : words) word = random.Next(2) ? random.Next(-3, 32) : random.Next(2) ? INT32_MIN : INT32_MAX;
+    LivingCreature& fresh = Spawn(PEACEFUL[random.Next(int(std::size(PEACEFUL)))], near(10), words);
+    if (random.Next(2)) fresh.OwnerId = Play.Player().PlayerOfflineId();
+    Play.Tick(random.Next(8));
+    std::vector<LivingCreature*> all = Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities();
+    if (all.empty()) continue;
+    const auto any = [&]() -> LivingCreature& { return *all[size_t(random.Next(int(all.size())))]; };
+    Play.Player().ClearInventory();
+    if (!Body().IsDead()) Use(any(), random.Next(3) ? Play.Give(GIFTS[random.Next(int(std::size(GIFTS)))]) : nullptr);
+    rides += Body().Vehicle() != nullptr;
+    Body().Move({0, 1});
+    if (random.Next(4) == 0) Body().Jump();
+    if (random.Next(4) == 0) Body().JumpRelease();
+    if (all.size() > 20 || random.Next(3) == 0) {
+      LivingCreature& victim = any();
+      if (random.Next(2))
+        Play.Services().EntityLifeCycleSystem()->DisposeEntity(victim.Chunk(), victim);
+      else
+        victim.ProduceImpact(random.Next(2) ? 1 : 1000, {0, 0, 1}, nullptr, DamageType::Player, &Body());
+    }
+    if (random.Next(15) == 0) {
+      Play.Unload(near(24));
+      Play.Tick(random.Next(10));
+      Play.Load();
+    }
+    Play.Player().PlayerStats()->SetHealth(20);
+    if (!Body().Vehicle()) Play.Stand(START);
+  }
+  EXPECT_GT(rides, 10);
 }
 
 }  // namespace

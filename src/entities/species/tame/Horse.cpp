@@ -332,7 +332,7 @@ void Horse::Feed(const Item& item, const Meal& meal, IPlayerController& player) 
   body.RestoreHealth(float(meal.Health));
   body.AdditionalData[Trust] = std::min(Tamper() + meal.Trust, FULL_TRUST);
   body.RaiseAdditionalDataChanged();
-  Habits::UseUp(item, body, player);
+  Habits::Spend(item, body, player);
   if (meal.For == Meal::Treat && HasOwner() && CanLove()) return EnableLoveMode();
   if (IsAdult()) return;
   body.SetAgeLove(int16_t(std::min(body.AgeLove() + meal.Growth, 0)));

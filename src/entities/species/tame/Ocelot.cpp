@@ -222,10 +222,8 @@ void Ocelot::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerContro
 
 void Ocelot::TryTame(const Item& fish, IPlayerController& player) {
   const bool success = NextFloat() < FISH_THAT_WIN;
-  ReportTaming(fish, player, success);
-  SpendInHand(fish, player);
+  Win(fish, player, success);
   if (!success) return;
-  SetOwnerId(player.PlayerOfflineId());
   SetCatColor(Core::RandomManager::Next(1, 4));
   if (player.PlayerMob()) CreatureActions::Play<RoamCreatureActionExt>(*this, player.PlayerMob(), STROLLS_AROUND_OWNER);
 }

@@ -209,15 +209,10 @@ bool Tameable::LeaveLiquid() {
 
 // --- What players do with it
 
-void Tameable::SpendInHand(const Item& item, IPlayerController& player) const {
-  if (_container.GameData()->WorldData.GameType != GameType::Creative && player.Backpack())
-    player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
-}
-
 void Tameable::Feed(const Item& food, IPlayerController& player) {
   LivingCreature& creature = *Creature();
   creature.RestoreHealth(float(food.ItemProperties.Food.FoodPoints));
-  SpendInHand(food, player);
+  Habits::Spend(food, creature, player);
   if (!IsAdult())  // it grows faster, but up only by itself
     creature.SetAgeLove(int16_t(std::min(creature.AgeLove() - creature.AgeLove() / 10, -1)));
   else if (CanLove() && creature.CurHealth() >= MaxHealth())
@@ -231,10 +226,12 @@ void Tameable::Dye(const Item& dye, IPlayerController& player) {
   SetCollarColor(color);
 }
 
-void Tameable::ReportTaming(const Item& item, IPlayerController&, bool success) const {
+void Tameable::Win(const Item& gift, IPlayerController& player, bool success) {
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter())
-    statistic->SendMobTame(Creature()->Id(), item,
+    statistic->SendMobTame(Creature()->Id(), gift,
                            success ? Analytics::ResultType::Success : Analytics::ResultType::Fail);
+  Habits::UseUp(gift, *Creature(), player);
+  if (success) SetOwnerId(player.PlayerOfflineId());
 }
 
 }  // namespace Qel::Quarvo

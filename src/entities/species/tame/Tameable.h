@@ -73,9 +73,8 @@ class Tameable : public CreatureBrains, public ITameable {
   // What its owner does with it.
   void Feed(const Item& food, IPlayerController& player);
   void Dye(const Item& dye, IPlayerController& player);
-  void SpendInHand(const Item& item, IPlayerController& player) const;
-  // Tells everybody how the attempt went. The first one that succeeds counts as a taming; coming back does not.
-  void ReportTaming(const Item& item, IPlayerController& player, bool success) const;
+  // He gave it that to win it; with success it is his.
+  void Win(const Item& gift, IPlayerController& player, bool success);
 
  private:
   void ShowCollar();

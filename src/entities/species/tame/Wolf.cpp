@@ -204,10 +204,8 @@ void Wolf::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControll
 
 void Wolf::TryTame(const Item& bone, IPlayerController& player) {
   const bool success = Core::RandomManager::NextFloat() > REFUSES;
-  ReportTaming(bone, player, success);
-  SpendInHand(bone, player);
+  Win(bone, player, success);
   if (!success) return;
-  SetOwnerId(player.PlayerOfflineId());
   Creature()->SetCurHealth(MaxHealth());
   SetIsSitting(true);
 }
