@@ -216,6 +216,34 @@ TEST_F(AnimalsTest, APetThatStandsFollowsItsOwnerAndOneThatSitsStays) {
   EXPECT_EQ(sitter.Position(), seat);
 }
 
+TEST_F(AnimalsTest, PetsComeBackOnceWhetherTheyFollowOrSit) {
+  Play.Stand(START);
+  Tamed<Wolf>(*this, Spawn(EntityId::Wolf, START + Vector3i(2, 0, 0)));
+  Tamed<Ocelot>(*this, Spawn(EntityId::Ocelot, START + Vector3i(0, 0, 2))).SetIsSitting(true);
+  const auto expectBoth = [&](const char* after) {
+    Play.Tick(60);
+    int wolves = 0, cats = 0;
+    for (LivingCreature* pet : Play.Services().EntityLifeCycleSystem()->GetLivingCreatureEntities()) {
+      const auto* mind = dynamic_cast<const Tameable*>(pet->Controller());
+      if (!mind || !mind->IsOwner(Play.Player())) continue;
+      wolves += pet->Id() == EntityId::Wolf && !mind->IsSitting();
+      cats += pet->Id() == EntityId::Ocelot && mind->IsSitting();
+    }
+    EXPECT_EQ(wolves, 1) << after;
+    EXPECT_EQ(cats, 1) << after;
+  };
+  expectBoth("the taming");
+  Play.ComeBack();
+  expectBoth("coming back");
+  Play.Unload(START);
+  Play.Tick(10);
+  Play.Load();
+  expectBoth("their column has gone and come");
+  Play.Save();
+  Play.Crash();
+  expectBoth("a crash");
+}
+
 TEST_F(AnimalsTest, AWolfTurnsOnWhomItsOwnerFightsButNeverOnHim) {
   Play.Stand(START);
   const BlockData stone(ItemId::Stone, 0);  // walls, or its owner calls it back from the chase
