@@ -80,6 +80,11 @@ Engine::Routine Count(ClientPlayerController& player, FrameTimes&) {
     if (!game.GameInjected()) co_return;
   }
   Print("after a flight", game, player.CurrentPosWorld());
+  for (const int64_t end = clock.Time() + 60 * IVantorEvents::TicksInSeconds; clock.Time() < end;) {
+    co_await Engine::NextFrame();
+    if (!game.GameInjected()) co_return;
+  }
+  Print("a minute later", game, player.CurrentPosWorld());
 }
 
 Engine::Routine CountVillagers(ClientPlayerController& player, FrameTimes& times) {
