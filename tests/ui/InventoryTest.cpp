@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/input/Input.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
@@ -342,6 +343,21 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   EXPECT_EQ(other->Text(), "");
   Game.Run(3);
   EXPECT_EQ(Shown(), PanelType::DialogPanel);
+}
+
+TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {
+  const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
+  Game.Run();
+  const auto name =
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "ItemName")->Find<Engine::InputField>();
+  name->Focus();
+  int steps = 0;
+  do {
+    for (const auto kind : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp})
+      Game.App().Window()->Received.Raise({.What = kind, .Code = uint16_t(Engine::Key::Tab)});
+    Game.Run();
+  } while (++steps < 40 && !name->HasFocus());
+  EXPECT_EQ(steps, 6);  // the way back, the backpack, two slots, the result, and round again
 }
 
 }  // namespace

@@ -208,8 +208,18 @@ void ScreenKeys::Step(int by) {
   if (now == controls.end()) now = std::ranges::find(controls, _marked);
   const int count = int(controls.size());
   auto* left = now == controls.end() ? nullptr : dynamic_cast<Engine::InputField*>(now->Get());
+  Control next = First();
+  if (now != controls.end()) {
+    const auto gridOf = [](const Control& control) { return control->Object().FindAbove<Engine::RecyclingGrid>(); };
+    const auto grid = gridOf(*now);  // is passed as a whole
+    int index = int(now - controls.begin());
+    do {
+      index = (index + by + count) % count;
+      next = controls[size_t(index)];
+    } while (grid && gridOf(next) == grid && next != *now);
+  }
   ShowMark(true);
-  Mark(now == controls.end() ? First() : controls[size_t((int(now - controls.begin()) + by + count) % count)]);
+  Mark(next);
   if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get()))
     field->Focus();
   else if (left)
