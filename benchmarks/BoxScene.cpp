@@ -35,8 +35,10 @@ Bitmap Planks() {
   return picture;
 }
 
+}  // namespace
+
 // Sides get darker from top to North and South, East and West, and bottom; lower corners lie in the shade.
-MeshPtr ShadedBox() {
+Engine::MeshPtr ShadedBox() {
   MeshPtr plain = Mesh::Box();
   MeshView view = plain->View();
   std::vector<Rgba8> colors;
@@ -51,8 +53,6 @@ MeshPtr ShadedBox() {
   view.Colors = colors;
   return Mesh::Create(view);
 }
-
-}  // namespace
 
 void BuildBoxScene() {
   Ref<Camera> camera = SceneObject::Create("Camera")->Add<Camera>();

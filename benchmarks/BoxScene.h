@@ -2,8 +2,11 @@
 // between a scene object and the screen. Shared with the picture test.
 #pragma once
 
+#include "engine/gfx/Pointers.h"
+
 namespace Qel::Quarvo {
 
 void BuildBoxScene();
+Engine::MeshPtr ShadedBox();  // one block, darker at the sides and below
 
 }  // namespace Qel::Quarvo

@@ -1,9 +1,15 @@
 #include "benchmarks/FlowScene.h"
 
+#include <cstdio>
+#include <vector>
+
 #include "app/CommandLine.h"
+#include "app/FrameTimes.h"
 #include "benchmarks/FlightScene.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "simulation/moving/FallingManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/BlockChangedData.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -34,18 +40,18 @@ class Builder {
   EvolvedBlocks _changes;
 };
 
-int Play(const CommandLine& line, WorldChoice::Pose pose, Engine::Routine (*show)()) {
+int Play(const CommandLine& line, WorldChoice::Pose pose, Engine::Routine (*show)(FrameTimes&)) {
   CommandLine scene = line;
   scene.World.IsFlat = true;
   scene.FreeCamera = true;
   if (!scene.World.Time) scene.World.Time = 5000;
   if (!scene.World.Start) scene.World.Start = pose;
   if (scene.RenderDistance == 0) scene.RenderDistance = 9;
-  return PlayWorld(scene, [show](ClientPlayerController&, FrameTimes&) { return show(); });
+  return PlayWorld(scene, [show](ClientPlayerController&, FrameTimes& times) { return show(times); });
 }
 
 // Terraces that go down towards the viewer, with a gorge in the middle.
-Engine::Routine Streams() {
+Engine::Routine Streams(FrameTimes&) {
   using enum KitloCore::ItemId;
   constexpr int64_t MORNING = 3000;
   IServiceLocator::Instance->VantorEvents()->SetTime(MORNING);  // building took its time
@@ -65,8 +71,71 @@ Engine::Routine Streams() {
   co_await Engine::Seconds(20);
 }
 
+// A lake behind a wall, which goes.
+Engine::Routine Flood(FrameTimes& times) {
+  using enum KitloCore::ItemId;
+  constexpr int WIDTH = 22, DEPTH = 5;
+  Builder land;
+  land.Fill({-WIDTH - 1, FREE, 19}, {WIDTH + 1, FREE + DEPTH, 61}, Stone);
+  land.Fill({-WIDTH, FREE, 20}, {WIDTH, FREE + DEPTH, 60}, Air);
+  land.Fill({-WIDTH, FREE, 20}, {WIDTH, FREE + DEPTH - 1, 60}, Flowing_Water);
+  land.Done();
+  co_await Engine::Seconds(2);
+  land.Fill({-WIDTH, FREE, 19}, {WIDTH, FREE + DEPTH, 19}, Air);
+  land.Done();
+  times.Clear();
+  co_await Engine::Seconds(12);
+  times.Print(stdout);
+}
+
+// Five hundred blocks of sand, gravel and the like lose their hold at once.
+Engine::Routine Sandfall(FrameTimes& times) {
+  using enum KitloCore::ItemId;
+  constexpr int HEIGHT = FREE + 30;
+  const Vector3i from{-12, HEIGHT, 20}, to{12, HEIGHT, 39};
+  Builder land;
+  land.Fill(from, to, Sand);
+  land.Fill(from, {0, HEIGHT, 39}, Gravel);
+  land.Done();
+  co_await Engine::Seconds(1);
+  times.Clear();
+  IWorld& world = *IServiceLocator::Instance->World();
+  std::vector<BlockData> blocks;
+  std::vector<BlockDataPosition> places;
+  for (int x = from.x; x <= to.x; ++x)
+    for (int z = from.z; z <= to.z; ++z) {
+      places.push_back(world.GetBlockDataPosition({x, HEIGHT, z}));
+      blocks.push_back(places.back().BlockData());
+    }
+  IServiceLocator::Instance->FallingManager()->ProcessFallingBlocks(blocks, places);
+  co_await Engine::Seconds(5);
+  times.Print(stdout);
+}
+
+// A thousand fires on a roof of leaves; then it rains.
+Engine::Routine Wildfire(FrameTimes& times) {
+  using enum KitloCore::ItemId;
+  Builder land;
+  land.Fill({-16, FREE + 3, 14}, {15, FREE + 4, 45}, Leaves);
+  for (int x = -14; x <= 14; x += 7)
+    for (int z = 16; z <= 44; z += 7) land.Fill({x, FREE, z}, {x, FREE + 3, z}, Wood);
+  land.Done();
+  land.Fill({-16, FREE + 5, 14}, {15, FREE + 5, 45}, Fire);
+  land.Done();
+  times.Clear();
+  co_await Engine::Seconds(10);
+  times.Print(stdout);
+  times.Clear();
+  IServiceLocator::Instance->WeatherController()->SetCreativeWeather(KitloCore::WeatherType::Rain);
+  co_await Engine::Seconds(10);
+  times.Print(stdout);
+}
+
 }  // namespace
 
 int RunStreams(const CommandLine& line) { return Play(line, {{0, 19, 4}, 0, 30}, Streams); }
+int RunFlood(const CommandLine& line) { return Play(line, {{0, 22, -12}, 0, 30}, Flood); }
+int RunSandfall(const CommandLine& line) { return Play(line, {{0, 22, -8}, 0, 5}, Sandfall); }
+int RunWildfire(const CommandLine& line) { return Play(line, {{0, 26, -6}, 0, 30}, Wildfire); }
 
 }  // namespace Qel::Quarvo

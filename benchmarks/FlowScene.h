@@ -1,4 +1,4 @@
-// What moves by itself on flat land.
+// What moves and burns by itself on flat land.
 #pragma once
 
 namespace Qel::Quarvo {
@@ -6,5 +6,9 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 int RunStreams(const CommandLine& line);  // water and lava come down a hillside, past flowers and torches
+// These print what their frames took.
+int RunFlood(const CommandLine& line);     // a dam breaks
+int RunSandfall(const CommandLine& line);  // five hundred blocks fall
+int RunWildfire(const CommandLine& line);  // a thousand fires, then rain
 
 }  // namespace Qel::Quarvo

@@ -14,6 +14,7 @@
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
+#include "benchmarks/TreesScene.h"
 #include "benchmarks/WeatherScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
@@ -44,6 +45,13 @@ int RunBox(const CommandLine& line) {
   return program.Run();
 }
 
+int RunTrees(const CommandLine& line) {
+  Program program(line);
+  Engine::Scenes::Define("Trees", BuildTreesScene);
+  Engine::Scenes::Load("Trees");
+  return program.Run();
+}
+
 int RunHands(const CommandLine& line) {
   Program program(line);
   Engine::Scenes::Define("Hands", BuildHandsScene);
@@ -64,16 +72,20 @@ constexpr Scene SCENES[] = {
      RunCreatures},
     {"empty", "frames in which nothing happens", RunEmpty},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
+    {"flood", "a dam breaks; prints what it took", RunFlood},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
+    {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
     {"villagers", "the same as census, in the nearest village", RunVillageCensus},
     {"town", "villagers in their houses, to be visited; with --headless, what a crowd of them takes", RunTown},
+    {"trees", "templates of trees, turned and joined, as their designer sees them", RunTrees},
+    {"wildfire", "a thousand fires on leaves, then rain; prints what it took", RunWildfire},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},

@@ -69,6 +69,23 @@ TEST(Falling, WithoutAnyFloorItStopsAtTheLowestCell) {
   EXPECT_EQ(play.Id({HIGH.x, 0, HIGH.z}), ItemId::Sand);
 }
 
+TEST(Falling, ItStopsWhereAnotherMovesAndLeavesHimHisCell) {
+  TestPlay play;
+  const int other = 0;
+  const Vector3i taken = HIGH - Vector3i(0, 3, 0);
+  const Vector3iD cells[] = {{taken, UPPER}};
+  IMovingManager& moving = *play.Services().MovingManager();
+  ASSERT_TRUE(moving.RegisterPoints(cells, &other));
+  play.Set(HIGH, ItemId::Stone);
+  play.Set(HIGH + Vector3i::Up, ItemId::Sand);
+  Dig(play, HIGH);
+  play.Tick(60);
+  EXPECT_EQ(play.Id(taken), ItemId::Sand);
+  EXPECT_TRUE(moving.Blocked(cells[0]));
+  moving.UnRegisterPoints(cells);
+  EXPECT_TRUE(moving.IsEmpty());
+}
+
 TEST(Pushing, ABlockArrivesOneCellFartherAndTellsItsOwnerOnce) {
   TestPlay play;
   struct Owner {

@@ -29,9 +29,10 @@ class Burning final : public EvolutionStrategy {
   static FireNeighbour GetFireNeighbour(DimensionType dimension, Vector3i worldPos, IServiceLocator& container);
   static bool CanSpread(const FireNeighbour& neighbour);  // something burns around it, and there is no water
   static bool BurnsForEver(BlockData ground);             // a fire on netherrack or magma
-  // Writes a fire that knows what it clings to, and tells the fires around it.
+  // Writes a fire that knows what it clings to.
   static void SetOrUpdateFire(EvolvedBlocks& evolved, const BlockDataPosition& place, BlockData fire,
                               BlockData oldBlock);
+  // The fires around a place learn what has changed there.
   static void UpdateFireNeighbors(EvolvedBlocks& evolved, const BlockDataPosition& place);
   static void IgniteTNT(AfterPass& after, const BlockDataPosition& place);  // when the pass is over
 

@@ -42,7 +42,8 @@ struct Fall {
   Vector3i Start, Current;
   BlockData Block;
   float Distance = 0;
-  bool IsInCobweb = false, IsLastStep = false;
+  bool IsInCobweb = false;
+  bool HoldsCell = true, HoldsNext = true;  // its own and the one below, which another may have taken
   MovingGO Look;
   std::vector<const void*> Met;  // creatures and players that it has hit
 
@@ -149,7 +150,7 @@ void FallingManager::Falls::OnUpdate() {
 }
 
 bool FallingManager::Falls::IsDone(const Fall& fall, Vector3i next) const {
-  if (fall.IsLastStep || next.y <= 0) return true;
+  if (!fall.HoldsNext || next.y <= 0) return true;
   const BlockData same = World().GetBlock(fall.Dimension, next);
   if (fall.Block.ItemId() == ItemId::Concrete_Powder && same.ItemId() == ItemId::Flowing_Water) return true;
   return FBI::IsStopsFalling(fall.Block, World().GetBlock(fall.Dimension, next + Vector3i::Down), same);
@@ -178,8 +179,9 @@ void FallingManager::Falls::Enter(Fall& fall, Vector3i next) {
   const Vector3i from = std::exchange(fall.Current, next);
   if (IMovingManager* cells = Container.MovingManager()) {
     const Vector3iD left[] = {{from, fall.Dimension}}, ahead[] = {fall.At(1)};
-    cells->UnRegisterPoints(left);
-    fall.IsLastStep = !cells->RegisterPoints(ahead, &Manager);
+    if (fall.HoldsCell) cells->UnRegisterPoints(left);
+    fall.HoldsCell = fall.HoldsNext;
+    fall.HoldsNext = cells->RegisterPoints(ahead, &Manager);
   }
   fall.Look.UpdateLight(Container, fall.Dimension, next);
   Manager.OnFallingBlockWPChange.Raise(from, next, fall.Block);
@@ -209,11 +211,11 @@ void FallingManager::Falls::Drop(const Fall& fall, BlockData block) {
                                       nullptr, block.AdditionalData());
 }
 
-// Exactly what it holds: its cell, and the next one when it got that.
+// Exactly what it holds.
 void FallingManager::Falls::Release(const Fall& fall) {
   const Vector3iD held[] = {fall.At(), fall.At(1)};
   if (IMovingManager* cells = Container.MovingManager())
-    cells->UnRegisterPoints(std::span(held, fall.IsLastStep ? 1 : 2));
+    cells->UnRegisterPoints(std::span(held).subspan(fall.HoldsCell ? 0 : 1, fall.HoldsCell + fall.HoldsNext));
 }
 
 void FallingManager::Falls::Land(Fall fall) {

@@ -1,0 +1,46 @@
+// For those who draw new trees: turns and centres a template, joins one of its parts, and prints it. Pure; any thread.
+// `./bench trees` shows them.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "kitlo/enums/ItemId.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo::TreeTester {
+
+class TreeBlocks {  // y points up
+ public:
+  TreeBlocks() = default;
+  TreeBlocks(int sizeX, int sizeY, int sizeZ);  // all air
+
+  Vector3i Size() const { return _size; }
+  KitloCore::ItemId& At(int x, int y, int z) { return _cells[size_t((x * _size.y + y) * _size.z + z)]; }
+  KitloCore::ItemId At(int x, int y, int z) const { return _cells[size_t((x * _size.y + y) * _size.z + z)]; }
+  bool IsInside(Vector3i cell) const;
+  bool operator==(const TreeBlocks&) const = default;
+
+ private:
+  Vector3i _size;
+  std::vector<KitloCore::ItemId> _cells;
+};
+
+struct TreePart {
+  TreeBlocks Blocks;
+  Vector3i Offset;  // of its first cell from the trunk
+};
+TreeBlocks TestTree();  // small and whole
+TreePart Body();        // a trunk seven blocks high
+TreePart Header();      // a crown to go on it
+
+TreeBlocks RotateBlocks(const TreeBlocks& blocks, int times);  // quarter turns about the trunk's axis
+// From the trunk to the first cell. std::invalid_argument: there is no wood in the lowest layer.
+Vector3i GetTrunkOffset(const TreeBlocks& part);
+int CalculateSize(int length, int offset);  // side of the odd square around the trunk that holds such a row
+void ConvertToRotatableTree(TreePart& tree);
+TreeBlocks MergeTree(const TreePart& body, const TreePart& header);  // where both have a block, the header's
+// "{{{ItemId.Wood,},},}": what stands between the two cuts, which are measured from the first and the last cell.
+std::string PrintBlocksMatrix(const TreeBlocks& blocks, Vector3i cut1 = {}, Vector3i cut2 = {});
+
+}  // namespace Qel::Quarvo::TreeTester
