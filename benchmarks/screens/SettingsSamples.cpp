@@ -19,6 +19,7 @@ std::vector<Sample> SettingsSamples() {
       {PanelType::SettingsPanel, "game", Sample::Place::Menu, ShowPage<PanelType::GameSettingsSubPanel>},
       {PanelType::SettingsPanel, "controls", Sample::Place::Menu, ShowPage<PanelType::ControlSettingsSubPanel>},
       {PanelType::SettingsPanel, "graphics", Sample::Place::Menu, ShowPage<PanelType::GraphicsSettingsSubPanel>},
+      {PanelType::SettingsPanel, "network", Sample::Place::Menu, ShowPage<PanelType::NetworkSettingsSubPanel>},
       {PanelType::SettingsPanel, "in a world", Sample::Place::World, ShowPage<PanelType::GameSettingsSubPanel>},
   };
 }

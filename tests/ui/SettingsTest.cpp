@@ -3,6 +3,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectNode.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
@@ -10,6 +11,7 @@
 #include "ui/settings/ControlSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
 #include "ui/settings/GraphicsSettingsSubPanel.h"
+#include "ui/settings/NetworkSettingsSubPanel.h"
 #include "ui/settings/SettingsPanel.h"
 
 namespace Qel::Quarvo {
@@ -76,6 +78,27 @@ TEST_F(SettingsTest, TheRenderDistanceIsChosenWhenTheSliderIsLetGo) {
   slider->Released.Raise();
   EXPECT_EQ(Settings.RenderDistance() % 2, 1) << "the player stands in the middle column";
   EXPECT_EQ(slider->Value() + 4, float(Settings.RenderDistance()));
+}
+
+TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {
+  Settings.SetSoundVolume(0.1f);
+  Settings.SetAutoJump(false);
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  Page<NetworkSettingsSubPanel>(3).ClickReset();
+  EXPECT_EQ(Settings.SoundVolume(), 1);
+  EXPECT_EQ(Page<GameSettingsSubPanel>(0).GetSoundVolumeSlider()->Value(), 1);
+  EXPECT_TRUE(Page<ControlSettingsSubPanel>(1).GetAutoJumpSlider()->IsOn());
+}
+
+TEST_F(SettingsTest, TheNeedleAppearsWithItsSwitch) {
+  Game.Enter();
+  Game.Run();
+  EXPECT_FALSE(Engine::FindByPath("PlayerHUDPanel/FPSDisplay/Back"));
+  Settings.SetFPSIndicator(true);
+  Game.Run(200);  // 20 pictures a second
+  const Engine::ObjectRef needle = Engine::FindPart(Engine::FindByPath("PlayerHUDPanel/FPSDisplay"), "Arrow");
+  ASSERT_TRUE(needle->IsActiveInTree());
+  EXPECT_NEAR(Engine::RectNode::Of(*needle).AnchoredPosition().x, 116 * 20 / 30.0f, 1);
 }
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include "ui/settings/GraphicsSettingsSubPanel.h"
 
+#include "engine/frame/Time.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/settings/DeviceAnalyzer.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
@@ -36,6 +38,8 @@ void GraphicsSettingsSubPanel::OnCreate() {
       "Brightness", {}, [&] { return settings.Brightness(); }, [&](float value) { settings.SetBrightness(value); });
   _bobbing = AddSwitch(
       "Bobbing", [&] { return settings.Bobbing(); }, [&](bool on) { settings.SetBobbing(on); });
+  _fpsIndicator = AddSwitch(
+      "ShowFps", [&] { return settings.FPSIndicator(); }, [this](bool on) { OnFPSChange(on); });
   _blockDistactionIndicator = AddSwitch(
       "BreakingIndicator", [&] { return settings.BlockDestructionIndicator(); },
       [&](bool on) { settings.SetBlockDestructionIndicator(on); });
@@ -75,6 +79,19 @@ void GraphicsSettingsSubPanel::OnPerformanceChanged(int value) {
   _brightness->SetSilently(settings.GetPerformance() >= DevicePerformance::Medium ? settings.Brightness() : 1);
   SetUpRenderDistance();
   if (value > old && value > 0) TryShowPerformanceWarning();
+}
+
+void GraphicsSettingsSubPanel::OnFPSChange(bool on) {
+  constexpr int MOST_MODES = 2, TOGGLES = 10, RATES[] = {60, 120};
+  constexpr double QUICK = 0.2;  // s
+  _container.GameSettings()->SetFPSIndicator(on);
+  const double now = Engine::Time::Now(), since = now - std::exchange(_fpsTogglesCounterLastToggled, now);
+  if (ExtremeProfileMode >= MOST_MODES) return;
+  _fpsTogglesCounter = since > QUICK ? 0 : _fpsTogglesCounter + 1;
+  if (_fpsTogglesCounter <= TOGGLES) return;
+  _fpsTogglesCounter = 0;
+  Engine::Time::SetTargetRate(RATES[ExtremeProfileMode++]);
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayLvlUp();
 }
 
 void GraphicsSettingsSubPanel::TryShowPerformanceWarning() {

@@ -11,12 +11,16 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
   PanelType Type() const override { return PanelType::GraphicsSettingsSubPanel; }
   void Open(PanelParams options) override;
 
+  // How often somebody has played with the switch of the pictures a second; it lets the game draw more of them.
+  static inline int ExtremeProfileMode = 0;
+
   // For scripted play.
   const SliderRef& GetRenderDistanceSlider() const { return _renderDistance; }
   const SliderRef& GetFOVSlider() const { return _fieldOfView; }
   const SliderRef& GetPerformanceSlider() const { return _performance; }
   const SliderRef& GetBrightnessSlider() const { return _brightness; }
   const ToggleRef& GetBobbingSlider() const { return _bobbing; }
+  const ToggleRef& GetFpsIndicatorSlider() const { return _fpsIndicator; }
   const ToggleRef& GetBlockDistractionIndicatorSlider() const { return _blockDistactionIndicator; }
 
  protected:
@@ -27,9 +31,12 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
   void OnRenderDistanceChanged(float value);  // the player has settled on it
   void OnPerformanceChanged(int value);
   void TryShowPerformanceWarning();
+  void OnFPSChange(bool on);
 
   SliderRef _renderDistance, _fieldOfView, _performance, _brightness;
-  ToggleRef _bobbing, _blockDistactionIndicator;
+  ToggleRef _bobbing, _fpsIndicator, _blockDistactionIndicator;
+  int _fpsTogglesCounter = 0;  // in quick succession
+  double _fpsTogglesCounterLastToggled = 0;
   bool _showPerformanceWarning = false;  // on weak devices, once for each opening
 };
 

@@ -9,6 +9,7 @@
 #include "ui/settings/ControlSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
 #include "ui/settings/GraphicsSettingsSubPanel.h"
+#include "ui/settings/NetworkSettingsSubPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -16,6 +17,7 @@ void SettingsPanel::OnCreate() {
   AddGroup("GameTab", std::make_unique<GameSettingsSubPanel>(_container));
   AddGroup("ControlsTab", std::make_unique<ControlSettingsSubPanel>(_container));
   AddGroup("GraphicsTab", std::make_unique<GraphicsSettingsSubPanel>(_container));
+  AddGroup("NetworkTab", std::make_unique<NetworkSettingsSubPanel>(_container));
 }
 
 void SettingsPanel::AddGroup(const char* tab, std::unique_ptr<Quarvo::Panel> page) {

@@ -1,0 +1,38 @@
+#include "ui/settings/FPSDisplay.h"
+
+#include <algorithm>
+
+#include "engine/frame/Time.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr float SMOOTHING = 0.1f;                               // of a new frame
+constexpr float WAY = 116, PER = 30, LONGEST_WAY = 3.4f * WAY;  // units that the needle moves for so many pictures
+
+}  // namespace
+
+void FPSDisplay::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  Engine::Bind(self, "Arrow", _fpsArrow);
+  Engine::Bind(self, "Back", _fpsBack);
+  IGameSettings& settings = *IServiceLocator::Instance->GameSettings();
+  _subscriptions.Add<&FPSDisplay::OnFPSShowChanged>(settings.OnFPSIndicatorChange, this);
+  OnFPSShowChanged(settings.FPSIndicator());
+}
+
+void FPSDisplay::OnFPSShowChanged(bool val) { _fpsBack->SetActive(val); }
+
+void FPSDisplay::OnLateUpdate() {
+  if (!_fpsBack->IsActive()) return;
+  _deltaTime += (Engine::Time::Delta() - _deltaTime) * SMOOTHING;
+  if (_deltaTime <= 0) return;
+  Engine::RectNode::Of(*_fpsArrow).SetAnchoredPosition({std::min(WAY / PER / _deltaTime, LONGEST_WAY), 0});
+}
+
+}  // namespace Qel::Quarvo

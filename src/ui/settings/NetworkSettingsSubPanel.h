@@ -1,0 +1,25 @@
+// The account, the version of the game, the game service of the player's system, and the way back to the settings of a
+// first start. Main thread.
+#pragma once
+
+#include "ui/settings/SettingsSubPanel.h"
+
+namespace Qel::Quarvo {
+
+class NetworkSettingsSubPanel final : public SettingsSubPanel {
+ public:
+  explicit NetworkSettingsSubPanel(IServiceLocator& container) : SettingsSubPanel(container) {}
+  PanelType Type() const override { return PanelType::NetworkSettingsSubPanel; }
+  void Open(PanelParams options) override;
+
+  // For scripted play.
+  void ClickReset() { PressPart("Reset"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnGameServiceConnectChanged(bool connected);
+};
+
+}  // namespace Qel::Quarvo
