@@ -150,5 +150,30 @@ TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
   EXPECT_EQ(stand->ArmorPoints(), 0);
 }
 
+// All that moves is felt by what lies below it.
+TEST(Vehicles, PressWhatTheyStandOn) {
+  for (const EntityId id : {EntityId::Cart, EntityId::Boat, EntityId::ArmorStand, EntityId::PrimedTNT}) {
+    SCOPED_TRACE(int(id));
+    TestPlay play;
+    const Vector3i low(9, ON_GROUND, 9), high(15, ON_GROUND, 15);  // lit TNT hops aside
+    play.Fill(low, high, BlockData(ItemId::Wooden_Pressure_Plate, 0));
+    play.Tick(4);
+    const std::vector<int32_t> fuse(id == EntityId::PrimedTNT, 80);
+    ASSERT_TRUE(play.Spawn(id, {12, ON_GROUND + 1, 12}, fuse));
+    play.Tick(24);
+    int pressed = 0;
+    for (int x = low.x; x <= high.x; ++x)
+      for (int z = low.z; z <= high.z; ++z) pressed += play.At({x, ON_GROUND, z}).RedstonePower() == 15;
+    EXPECT_GT(pressed, 0);
+  }
+  TestPlay play;
+  const Vector3i rail(12, ON_GROUND, 12);
+  play.Set(rail, Rail(ItemId::Detector_Rail, NORTH_SOUTH));
+  play.Tick(4);
+  ASSERT_TRUE(play.Spawn(EntityId::Cart, rail));
+  play.Tick(4);
+  EXPECT_EQ(play.At(rail).RedstonePower(), 15);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

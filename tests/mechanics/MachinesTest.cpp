@@ -287,6 +287,25 @@ TEST_F(Machines, GoOffWhenTheirTripwireIsTouchedOrCut) {
   EXPECT_NE(course.find("0110"), std::string::npos) << course;  // one pulse
 }
 
+TEST_F(Machines, GoQuietWhenTheirTripwireWasLeftWhileAPartOfItWasAway) {
+  Lay(10, 11, ItemId::Inactive_Redstone_Lamp);
+  Lay(11, 11, ItemId::Stone);
+  Lay(12, 11, ItemId::Tripwire_Hook, Direction::West);
+  for (int x = 13; x < 20; ++x) Lay(x, 11, ItemId::Tripwire);
+  Lay(20, 11, ItemId::Tripwire_Hook, Direction::East);
+  Lay(21, 11, ItemId::Stone);
+  Play.Stand({14, Y, 11});
+  Play.Tick(6);
+  EXPECT_TRUE(IsLit(10, 11));
+  Play.Unload({20, Y, 11});
+  Play.Stand({8, Y, 8});
+  Play.Tick(6);
+  Play.Load();
+  Play.Tick(10);
+  EXPECT_FALSE(IsLit(10, 11));
+  EXPECT_EQ(At(12, 11).AdditionalData(), 1);
+}
+
 TEST_F(Machines, KnowDayFromNight) {
   Lay(8, 11, ItemId::Daylight_Sensor);
   Lay(9, 11, ItemId::Inactive_Redstone_Lamp);

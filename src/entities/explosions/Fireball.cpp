@@ -112,6 +112,7 @@ bool Fireball::ProduceImpact(float value, Vec3 direction, const std::shared_ptr<
 }
 
 void Fireball::Moved(Vec3, bool isNewVoxelPosition) {
+  StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
 }
 

@@ -81,6 +81,7 @@ bool PrimedTNT::ProduceImpact(float, Vec3 direction, const std::shared_ptr<Item>
 void PrimedTNT::Moved(Vec3 position, bool isNewVoxelPosition) {
   position.y = std::clamp(position.y, 1.0f, 125.0f);
   SetPosition(position);
+  StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
 }
 

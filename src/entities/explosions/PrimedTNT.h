@@ -24,7 +24,7 @@ class PrimedTNT final : public Entity {
   bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,
                      Entity* who) override;
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
-  void GroundedChanged() override {}
+  void GroundedChanged() override { StepOnPlates(); }
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
   void SetLight(uint8_t) override {}  // it glows
 

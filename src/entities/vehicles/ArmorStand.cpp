@@ -12,7 +12,6 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
-#include "mechanics/circuits/PressurePlateManager.h"
 #include "player/stats/Armor.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -77,8 +76,7 @@ void ArmorStand::OnUpdate() {
 void ArmorStand::Moved(Vec3 position, bool isNewVoxelPosition) {
   position.y = std::clamp(position.y, 1.0f, 128.0f);
   SetPosition(position);
-  if (PressurePlateManager* plates = _container.PressurePlateManager())
-    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+  StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
 }
 

@@ -26,7 +26,7 @@ class ArmorStand final : public DamageableEntity {
   using DamageableEntity::GetEntityData;
   void GetEntityData(EntityData& record) const override;
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
-  void GroundedChanged() override {}
+  void GroundedChanged() override { StepOnPlates(); }
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
   void KnockByBobber(Engine::Vec3 pos) override;
   bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,

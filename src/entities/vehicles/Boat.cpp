@@ -15,7 +15,6 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
-#include "mechanics/circuits/PressurePlateManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -199,8 +198,7 @@ void Boat::DestroyLilyPad() {
 void Boat::Moved(Vec3 position, bool isNewVoxelPosition) {
   position.y = std::clamp(position.y, 1.0f, 125.0f);
   SetPosition(position);
-  if (PressurePlateManager* plates = _container.PressurePlateManager())
-    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+  StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
   for (LivingCreature* rider : {Driver(), Passenger()})
     if (rider) rider->Moved(rider->Position(), isNewVoxelPosition);

@@ -15,7 +15,6 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
-#include "mechanics/circuits/PressurePlateManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -392,8 +391,7 @@ void Cart::FinishFalling() {
 }
 
 void Cart::Moved(Vec3, bool isNewVoxelPosition) {
-  if (PressurePlateManager* plates = _container.PressurePlateManager())
-    plates->UpdateEntityMovement(*this, _movementController->GroundPtr(), _movementController->FeetPtr());
+  StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
   if (LivingCreature* driver = Driver()) driver->Moved(driver->Position(), isNewVoxelPosition);
 }

@@ -74,6 +74,7 @@ void RunSensor(Circuits& engine, Part& sensor, int power) { Switch(engine, senso
 // --- Tripwire hooks
 
 void ActivateHook(Circuits& engine, Part& hook, const RedstoneActivationData& data) {
+  if (data.IsActive()) hook.Due = 0;  // the end of an earlier signal must not put it out
   Switch(engine, hook, data.IsActive() ? FULL : uint8_t(0));
 }
 void RunHook(Circuits& engine, Part& hook, int planned) {

@@ -47,7 +47,6 @@ class RedstoneManager final : public IRedstoneManager {
     RedstoneActivationData Data;
   };
 
-  void OnInjectedGame();
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& changes);
   void OnColumnLeaves(Chunk& chunk);

@@ -22,6 +22,8 @@ namespace Qel::Quarvo {
 
 namespace {
 
+constexpr uint8_t TRIPPED = 2;  // in a hook's block; 1: armed
+
 Engine::Bounds BodyOf(const Entity& entity) {  // a block reaches from its height to the next one
   const Engine::Bounds box = entity.BoundBox();
   return Engine::Bounds::Around(entity.Position() + box.Center() + Engine::Vec3(0, box.Extents().y, 0), box.Size());
@@ -116,18 +118,17 @@ void TripwireHookManager::CheckConnection(Pair& pair) {
 
 // Shows it on both hooks, and tells the circuits when the trap goes off or is quiet again.
 void TripwireHookManager::SetState(Pair& pair, bool isConnected, bool isActivated) {
-  if (pair.IsActivated != isActivated && _container.RedstoneManager()) {
-    const Vector3i hooks[] = {pair.First.At.Pos, pair.Second.At.Pos};
-    _container.RedstoneManager()->Activate(pair.First.At.Dim, hooks,
-                                           RedstoneActivationData::ActivationPower(isActivated));
-  }
   pair.IsConnected = isConnected;
   pair.IsActivated = isActivated;
   for (const Hook& hook : {pair.First, pair.Second}) {
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(hook.At.Dim, hook.At.Pos);
     if (!IsStable(place.Chunk) || place.BlockData().ItemId() != ItemId::Tripwire_Hook) continue;
-    const BlockData block = place.BlockData().WithAdditional(isActivated ? 2 : isConnected ? 1 : 0);
+    const BlockData block = place.BlockData().WithAdditional(isActivated ? TRIPPED : isConnected ? 1 : 0);
     if (block.SameBytes(place.BlockData())) continue;
+    // The hook knows, not the pair: its partner may have gone with a column while the wire was touched.
+    if ((place.BlockData().AdditionalData() == TRIPPED) != isActivated && _container.RedstoneManager())
+      _container.RedstoneManager()->Activate(hook.At.Dim, hook.At.Pos,
+                                             RedstoneActivationData::ActivationPower(isActivated));
     _container.World()->Apply(BlockChangedDataItem(place, block));
     if (_container.SoundsManager())
       _container.SoundsManager()->PlayRedstoneMechanismSound(ItemId::Tripwire_Hook, ToV3(hook.At.Pos), isActivated);

@@ -85,7 +85,18 @@ void PistonEngine::OnBlockChanged(const BlockChangedData& changes) {
   const bool isNear = std::ranges::any_of(changes, [&](const BlockChangedDataItem& change) {
     return change.Dimension == _dimension && Vector3i::TaxicabDistance(change.WorldBlockPos, _worldPos) <= FARTHEST;
   });
-  if (isNear) Switch();
+  if (isNear) SwitchSoon();
+}
+
+void PistonEngine::SwitchSoon() {
+  if (std::exchange(_isSwitchDue, true)) return;
+  Core::ScheduleToMainThread([weak = weak_from_this()] {
+    const TileEntityPtr tile = weak.lock();
+    if (!tile) return;
+    auto& piston = static_cast<PistonEngine&>(*tile);
+    piston._isSwitchDue = false;
+    if (piston.IsRegistered()) piston.Switch();
+  });
 }
 
 void PistonEngine::Move(Vector3i newPos) {
@@ -276,11 +287,7 @@ void PistonEngine::SetDown() {
   if (_isPush) OnPushFinished.Raise();
   if (!_isFinishing) return Switch();
   // Not now: the world is being saved, or a part of it leaves.
-  if ((_state == PistonOn) != _isOnWanted && IsRegistered())
-    Core::ScheduleToMainThread([weak = weak_from_this()] {
-      const TileEntityPtr piston = weak.lock();
-      if (piston && piston->IsRegistered()) static_cast<PistonEngine&>(*piston).Switch();
-    });
+  if ((_state == PistonOn) != _isOnWanted && IsRegistered()) SwitchSoon();
 }
 
 }  // namespace Qel::Quarvo

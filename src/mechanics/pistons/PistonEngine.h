@@ -59,6 +59,7 @@ class PistonEngine final : public ITileEntity {
   BlockData MakeBlock(ItemId id, uint8_t decorId) const;
   void SetState(Quarvo::PistonState state);
   void Switch();
+  void SwitchSoon();  // once, however often it is asked in a frame
 
   bool Push();
   bool Pull();
@@ -75,7 +76,7 @@ class PistonEngine final : public ITileEntity {
   const uint8_t _decorId;  // of its head: 1 when it is sticky
   Quarvo::PistonState _state;
   bool _isOnWanted;  // as the circuit said last
-  bool _isFinishing = false, _isPush = false;
+  bool _isFinishing = false, _isPush = false, _isSwitchDue = false;
   std::vector<std::unique_ptr<IPushedBlockController>> _pushedBlocks;
   std::vector<Arrival> _arrivals;
   Core::Subscriptions _changes;  // while something is in its way

@@ -100,10 +100,12 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
   const std::vector<PortalData> removed =
       Take([&](const PortalData& portal) { return portal.Position == portalPos && portal.DimensionType == dimension; });
   if (removed.empty()) return false;
-  for (const PortalData& portal : removed)
+  for (PortalData portal : removed) {  // there is no other place to wait, so they come out even into a crowd
+    if (!_container.World()->GetChunk(dimension, portal.PlayerPosition))
+      portal.PlayerPosition = portalPos + Vector3i::Up;
     for (const EntityData& creature : portal.Entities)
-      if (!ComeOut(creature, portal))
-        LogError("Can't find chunk for " + portal.PlayerPosition.ToString() + " position");
+      if (!ComeOut(creature, portal, false)) LogError("Nobody comes out at " + portal.PlayerPosition.ToString());
+  }
   PortalsCountChanged.Raise();
   return true;
 }
@@ -243,15 +245,16 @@ bool PortalManager::RemovePortalEntity(const PortalData& portal, const EntityDat
   return true;
 }
 
-bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where) {
+bool PortalManager::ComeOut(const EntityData& creature, const PortalData& where, bool isCapped) {
   Chunk* chunk = _container.World()->GetChunk(where.DimensionType, where.PlayerPosition);
   IEntityLifeCycleSystem* entities = _container.EntityLifeCycleSystem();
   if (!chunk || !entities) return false;
   EntityData arrived = creature;
   arrived.Pos = where.PlayerPosition;
   arrived.Dimension = where.DimensionType;
-  return entities->SpawnEntity(*chunk, arrived, EntitySpawnPolicy::OnlyPeacefulChecks,
-                               EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  return entities->SpawnEntity(
+      *chunk, arrived, EntitySpawnPolicy::OnlyPeacefulChecks,
+      (isCapped ? EntitySpawnRules::CheckEntityCap : EntitySpawnRules::None) | EntitySpawnRules::SendToServer);
 }
 
 // Who is refused goes on waiting.
@@ -260,7 +263,7 @@ void PortalManager::SpawnPortalEntities(const PortalData& inPortal, const Portal
   if (!record) return;
   const std::vector<EntityData> waiting = record->Entities;
   for (const EntityData& creature : waiting)
-    if (ComeOut(creature, outPortal)) RemovePortalEntity(inPortal, creature);
+    if (ComeOut(creature, outPortal, true)) RemovePortalEntity(inPortal, creature);
 }
 
 // --- Tearing down
