@@ -108,33 +108,46 @@ bool ImportLegacyIcon(GameData& game) {
   return std::exchange(world.IconDigest, digest) != digest;
 }
 
-}  // namespace
+struct SavedWorld {
+  std::string Folder;
+  std::shared_ptr<GameData> Game;
+};
 
-void CorrectWorldNames(ISaveManager& saves) {
+// All that can be read, each in the folder of its id now, where that could be had.
+std::vector<SavedWorld> ReadWorlds(ISaveManager& saves) {
+  std::vector<SavedWorld> worlds;
   std::unordered_set<int> seen;
   const std::filesystem::path root = PathHelper::WorldsSavePath();
   for (const std::string& folder : WorldFolders()) {
     const std::shared_ptr<GameData> game = ReadWorld(saves, folder);
     if (!game) continue;
     WorldData& world = game->WorldData;
+    SavedWorld& saved = worlds.emplace_back(folder, game);
     if (folder != "$" + std::to_string(world.WorldId)) {
       const bool isTaken = world.WorldId == 0 || world.WorldId == -1 || seen.contains(world.WorldId) ||
                            Files::Exists(PathHelper::WorldPath({}, world.WorldId));
       if (isTaken) world.WorldId = NewWorldId();
       world.WorldName = PathHelper::GetComplexDirName(world.WorldName, world.WorldId);
-      if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) continue;
+      if (!Files::Move(root / folder, PathHelper::WorldPath({}, world.WorldId))) {
+        saved.Game = ReadWorld(saves, folder);  // as it was
+        if (!saved.Game) worlds.pop_back();
+        continue;
+      }
+      saved.Folder = "$" + std::to_string(world.WorldId);
       saves.SerializeWorld(*game);
     }
     seen.insert(world.WorldId);
   }
+  return worlds;
 }
 
+}  // namespace
+
+void CorrectWorldNames(ISaveManager& saves) { ReadWorlds(saves); }
+
 std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves) {
-  CorrectWorldNames(saves);
   std::vector<std::shared_ptr<GameData>> worlds;
-  for (const std::string& folder : WorldFolders()) {
-    std::shared_ptr<GameData> game = ReadWorld(saves, folder);
-    if (!game) continue;
+  for (auto& [folder, game] : ReadWorlds(saves)) {
     if (game->IsPeer2PeerClient) {  // the copy of a host's world; such copies have ids below -1
       if (game->WorldData.WorldId < -1) Files::DeleteTree(PathHelper::WorldsSavePath() / folder);
       continue;

@@ -25,6 +25,10 @@ class SettingsPanel final : public Panel {
   // For scripted play; pages by their place.
   void SwitchTab(int tabNumber);
   Panel& Page(int tabNumber) const { return *_settingsGroup[size_t(tabNumber)].Panel; }
+  Panel& GetGameSettingsSubPanel() const { return Page(0); }
+  Panel& GetControlSettingsSubPanel() const { return Page(1); }
+  Panel& GetGraphicsSettingsSubPanel() const { return Page(2); }
+  Panel& GeNetworkSettingsSubPanel() const { return Page(3); }
 
  protected:
   void OnCreate() override;
