@@ -146,6 +146,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
   _camera->Init(*this, _container);
+  _subscriptions.Add<&Quarvo::PlayerMob::OnCamTypeChanged>(_camera->CamTypeChanged, _body.get());
   _hands = std::make_unique<Quarvo::HandsController>(_container);
   _hands->Init(*_body->PlayerGo(), *_camera, _gender == 1 ? "Player/BoyHand" : "Player/GirlHand");
   UpdateCurrentPosition();

@@ -3,15 +3,19 @@
 
 #include <cmath>
 
+#include "engine/fx/ParticleSystem.h"
 #include "engine/platform/Screen.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
 #include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -117,6 +121,26 @@ TEST(SurvivalTest, HeLosesAirUnderWater) {
   play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData());
   play.Tick(16 * 8);
   EXPECT_EQ(stats.Oxygen(), 20);
+}
+
+TEST(SurvivalTest, HisFlamesAreSeenFromOutsideOnly) {
+  TestPlay play;
+  PlayerMob& body = *play.Player().PlayerMob();
+  IGameSettings& settings = *play.Services().GameSettings();
+  settings.SetCamType(int(CamType::FPC));
+  play.Tick(2);
+  body.SetFire(400);
+  play.Tick(2);
+  const Engine::Ref<Engine::ParticleSystem> flames = body.View()->FireParticleSystem;
+  ASSERT_TRUE(flames);
+  EXPECT_FALSE(flames->IsAlive());
+  settings.SetCamType(int(CamType::TPC));
+  play.Tick(2);
+  EXPECT_TRUE(flames->IsAlive());
+  settings.SetCamType(int(CamType::FPC));
+  play.Tick(60);
+  EXPECT_NE(body.InFire(), FireState::None);
+  EXPECT_FALSE(flames->IsAlive());
 }
 
 TEST(SurvivalTest, HitsHurtAndPush) {

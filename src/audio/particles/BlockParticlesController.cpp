@@ -210,9 +210,11 @@ Engine::Ref<BlockParticlesContainerBase> BlockParticlesController::InitAndGetBlo
   return container;
 }
 
-Engine::MaterialPtr BlockParticlesController::GetMaterialFromBlockData(BlockData block) const {
-  const Engine::MaterialPtr material =
-      Engine::Material::Create(IsGlass(block) ? ShaderBox::ItemBlockTransparent : ShaderBox::ItemBlockOpaque);
+Engine::MaterialPtr BlockParticlesController::GetMaterialFromBlockData(BlockData block) {
+  const bool isGlass = IsGlass(block);
+  Engine::MaterialPtr& material = isGlass ? _transparentBlockMaterial : _blockMaterial;
+  if (!material)
+    material = Engine::Material::Create(isGlass ? ShaderBox::ItemBlockTransparent : ShaderBox::ItemBlockOpaque);
   material->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
   return material;
 }

@@ -77,7 +77,7 @@ class BlockParticlesController {
   Engine::Ref<BlockParticlesContainerBase> InitAndGetBlockParticle(BlockParticleType type, Vector3i worldPos,
                                                                    BlockData block, uint8_t light,
                                                                    bool getAliveIfAvailable);
-  Engine::MaterialPtr GetMaterialFromBlockData(BlockData block) const;
+  Engine::MaterialPtr GetMaterialFromBlockData(BlockData block);
 
   IServiceLocator& _container;
   Engine::ObjectRef _parent;

@@ -68,8 +68,8 @@ void PlayerMob::Init(const std::string& view) {
   }
   _go = Engine::SceneObject::Create("PlayerBody")->Add<Quarvo::PlayerGo>();
   _go->Init(_container, view);
+  AttachGo(_go.Get());  // first: his flames are made on the view that he has
   _go->SetEntity(this);
-  AttachGo(_go.Get());
   AnimatorUser().Init([this] { return View() ? View()->Animator() : Engine::Ref<Engine::Animator>(); });
 }
 
@@ -248,6 +248,10 @@ void PlayerMob::OnResurrect() {
 
 void PlayerMob::ResetFireState() { StopBurning(true); }
 void PlayerMob::ResetDamageFromFalling() { DamageController().ResetDamageFromFalling(); }
+
+void PlayerMob::OnCamTypeChanged(int) {
+  GetQelComponent<FireParticleSystemComponent>()->UpdateFireState(InFire() != FireState::None);
+}
 
 // --- The world around
 

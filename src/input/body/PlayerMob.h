@@ -51,6 +51,7 @@ class PlayerMob : public LivingCreature {
   void PlayDeathAnimation();
   void ResetFireState();
   void ResetDamageFromFalling();
+  void OnCamTypeChanged(int type);  // his flames are seen from outside only
 
   // The cells along a ray, for aiming; his own are marked. Good until the next call.
   const std::vector<SurroundingBlock>& GetDigBlocks(const Engine::Ray& ray, float distance);
