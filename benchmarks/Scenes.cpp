@@ -79,6 +79,7 @@ constexpr Scene SCENES[] = {
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
+    {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},

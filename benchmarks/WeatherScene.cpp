@@ -9,10 +9,13 @@
 #include "app/FrameTimes.h"
 #include "benchmarks/FlightScene.h"
 #include "engine/frame/Routine.h"
+#include "engine/frame/Time.h"
 #include "helpers/values/VectorExtension.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "player/ClientPlayerController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IGenerator.h"
 #include "simulation/growth/EvolutionManager.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
@@ -58,12 +61,53 @@ Routine Storm(ClientPlayerController& player, FrameTimes& times) {
   times.Print(stdout);
 }
 
+// The nearest place from there where it snows.
+Vector2i FindSnow(const Native::Terrain& land, Vector2i from) {
+  constexpr int FARTHEST = 8192, STEP = 64;
+  for (int ring = STEP; ring < FARTHEST; ring += STEP)
+    for (int side = -ring; side <= ring; side += STEP)
+      for (const Vector2i way :
+           {Vector2i(side, ring), Vector2i(side, -ring), Vector2i(ring, side), Vector2i(-ring, side)})
+        if (WorldHelper::GetTemperature(land, from + way) <= WorldHelper::RainTemperature) return from + way;
+  return from;
+}
+
+Routine Snowfall(ClientPlayerController& player, FrameTimes& times) {
+  constexpr float SPEED = 4.3f, EYES = 4;  // blocks a second; above the ground
+  constexpr double WALK = 30;              // s
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  const Vector3i start = player.CurrentPosWorld();
+  const Vector2i snow = FindSnow(*game.Generator()->Land(), {start.x, start.z});
+  Engine::Vec3 eyes(float(snow.x), 100, float(snow.z));
+  player.CarryEyesTo(eyes);
+  game.WeatherController()->SetCreativeWeather(KitloCore::WeatherType::Snow);
+  co_await Engine::Seconds(10);  // the land comes, and the first snow falls
+  times.Clear();
+  const double end = Engine::Time::Now() + WALK;
+  while (Engine::Time::Now() < end && game.GameInjected()) {
+    eyes.z += SPEED * Engine::Time::Delta();
+    const Vector3i at = RoundToV3i(eyes);
+    if (const Chunk* chunk = game.World()->GetChunk(at))
+      eyes.y += (float(chunk->MaximumHeightConsideringWaterLevel(at.x & 15, at.z & 15)) + EYES - eyes.y) * 0.1f;
+    player.CarryEyesTo(eyes);
+    player.PutLook(0, 10);
+    co_await Engine::NextFrame();
+  }
+  times.Print(stdout);
+}
+
 }  // namespace
 
 int RunGrowth(const CommandLine& line) {
   CommandLine growth = line;
   growth.UntilBuilt = true;
   return PlayWorld(growth, Grow);
+}
+
+int RunSnowfall(const CommandLine& line) {
+  CommandLine snowfall = line;
+  snowfall.UntilBuilt = snowfall.FreeCamera = true;
+  return PlayWorld(snowfall, Snowfall);
 }
 
 int RunStorm(const CommandLine& line) {

@@ -6,6 +6,7 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 int RunGrowth(const CommandLine& line);
-int RunStorm(const CommandLine& line);  // by the land: rain with a strike of lightning, or snow
+int RunSnowfall(const CommandLine& line);  // a walk where it snows
+int RunStorm(const CommandLine& line);     // by the land: rain with a strike of lightning, or snow
 
 }  // namespace Qel::Quarvo

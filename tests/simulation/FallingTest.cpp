@@ -5,7 +5,9 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
 #include "simulation/moving/MovingBlocks.h"
+#include "simulation/weather/WeatherController.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
 
@@ -44,6 +46,27 @@ TEST(Falling, ASaveFindsWhatIsInTheAir) {
   play.Save();
   play.Crash();
   EXPECT_EQ(play.Id({HIGH.x, TestPlay::GROUND + 1, HIGH.z}), ItemId::Gravel);
+}
+
+TEST(Falling, LeavingInTheRainAtAnyMomentLosesAndDoublesNothing) {
+  constexpr int TIMES = 20;
+  TestPlay play({.GameType = GameType::Creative, .Device = KitloCore::DevicePerformance::High});
+  const auto landed = [&] {
+    int count = 0;
+    for (int y = 0; y < Chunk::SIZE_Y; ++y) count += play.Id({HIGH.x, y, HIGH.z}) == ItemId::Sand;
+    return count;
+  };
+  play.Services().WeatherController()->SetCreativeWeather(KitloCore::WeatherType::Rain);
+  for (int i = 1; i <= TIMES; ++i) {
+    const Vector3i top = HIGH + Vector3i(0, 30, 0);
+    play.Set(top, ItemId::Stone);
+    play.Set(top + Vector3i::Up, ItemId::Sand);
+    Dig(play, top);
+    play.Tick(i * 2);
+    play.ComeBack();
+    ASSERT_EQ(landed(), i);
+    ASSERT_EQ(play.Services().WeatherController()->WeatherType(), KitloCore::WeatherType::Rain);
+  }
 }
 
 TEST(Falling, AColumnThatUnloadsTakesItsFallsAlong) {
