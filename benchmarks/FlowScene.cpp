@@ -80,7 +80,7 @@ Engine::Routine Flood(FrameTimes& times) {
   land.Fill({-WIDTH, FREE, 20}, {WIDTH, FREE + DEPTH, 60}, Air);
   land.Fill({-WIDTH, FREE, 20}, {WIDTH, FREE + DEPTH - 1, 60}, Flowing_Water);
   land.Done();
-  co_await Engine::Seconds(2);
+  co_await Engine::Seconds(5);  // until the lake has come to rest
   land.Fill({-WIDTH, FREE, 19}, {WIDTH, FREE + DEPTH, 19}, Air);
   land.Done();
   times.Clear();
