@@ -26,7 +26,7 @@ class MovingManager final : public IMovingManager {
     int Count = 0;
   };
   struct Hash {
-    size_t operator()(const Vector3iD& p) const { return size_t(p.GetHashCode()); }
+    size_t operator()(const Vector3iD& p) const { return std::hash<Vector3i>()(p.Pos) + size_t(p.Dim); }
   };
   void UpdateHold();
 
