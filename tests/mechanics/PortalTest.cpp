@@ -3,10 +3,12 @@
 
 #include <algorithm>
 
+#include "entities/Entity.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -105,6 +107,23 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_LT(Vector3i::Distance(play.Player().CurrentPosWorld(), frame.At(1, 0)), 6);
   EXPECT_EQ(play.Services().PortalManager()->Portals().size(), 2u);
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
+}
+
+TEST(Portals, AnAnimalThatWaitsInsideComesOutWhenThePortalBreaks) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 1), ItemId::Fire);
+  play.Tick(2);
+  const auto cows = [&] {
+    return std::ranges::count(play.Services().EntityLifeCycleSystem()->GetEntities(), EntityId::Cow, &Entity::Id);
+  };
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, frame.At(1, 1)));
+  play.TickUntil([&] { return cows() == 0; }, 200);
+  ASSERT_EQ(play.Services().PortalManager()->Portals().front().Entities.size(), 1u);
+  play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, frame.At(0, 2), &play.Player(), false);
+  play.Tick(4);
+  EXPECT_EQ(cows(), 1);
 }
 
 TEST(Portals, WhoIsKilledOnTheWayWakesBesideTheEntrance) {
