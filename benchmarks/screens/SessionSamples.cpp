@@ -1,7 +1,10 @@
 #include "benchmarks/screens/Samples.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
+#include "kitlo/records/PlayerData.h"
 #include "mechanics/potions/Potion.h"
+#include "mechanics/quests/QuestSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -11,13 +14,21 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+IClientPlayerController* PlayerOf(IServiceLocator& services) {
+  return dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
+}
+
+}  // namespace
+
 std::vector<Sample> SessionSamples() {
   return {
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
       {PanelType::EffectsPanel, "three", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
-         auto* player = dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
+         IClientPlayerController* player = PlayerOf(services);
          IEffectManager* effects = player->PlayerMob()->Effects();
          for (const auto type : {KitloCore::PotionType::Haste, KitloCore::PotionType::Absorption}) {
            auto potion = std::make_shared<Potion>(type, 2);
@@ -27,6 +38,27 @@ std::vector<Sample> SessionSamples() {
          EffectsPanelOptions options;
          options.Effects = effects;
          screens.Show(PanelType::EffectsPanel, std::move(options));
+       }},
+      {PanelType::QuestJournalPanel, "some", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         IClientPlayerController* player = PlayerOf(services);
+         for (int id = 0; id < 13; ++id) player->PlayerData().CompletedQuests.push_back(id);
+         QuestJournalPanelOptions options;
+         options.QuestsJournal = player->QuestsJournal();
+         screens.Show(PanelType::QuestJournalPanel, std::move(options));
+       }},
+      {PanelType::QuestDescriptionPanel, "several", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         QuestDescriptionPanelOptions options;
+         options.Quest = QuestSet::GetQuestById(23);
+         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
+       }},
+      {PanelType::QuestCompletedPanel, "paid", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         QuestCompletedPanelOptions options;
+         options.QuestsJournal = PlayerOf(services)->QuestsJournal();
+         options.CompletedQuest = QuestSet::GetQuestById(4);
+         screens.Show(PanelType::QuestCompletedPanel, std::move(options));
        }},
       {PanelType::SleepPanel, "night", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SleepPanel); }},

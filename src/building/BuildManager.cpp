@@ -11,6 +11,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -122,7 +123,10 @@ bool BuildManager::Use(const AABBRaycastResult& hit) {
     return true;
   }
   if (_buildingDisabled && !BlockHelper::IsDoor(block) && !BlockHelper::IsFenceGate(block)) return false;
-  return block.Block().Use(&Player, _container.World()->CurrentDimension(), place, hit.Normal, _container);
+  const ItemPtr held = Player.ItemInHand() ? Player.ItemInHand()->Clone() : std::make_shared<Item>();  // before the use
+  if (!block.Block().Use(&Player, _container.World()->CurrentDimension(), place, hit.Normal, _container)) return false;
+  if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessUseOnBlock(*held, block);
+  return true;
 }
 
 void BuildManager::Build(Vec2 screen) {
@@ -139,6 +143,7 @@ void BuildManager::Build(Vec2 screen) {
   if (_buildingDisabled && !IsAllowed(build(true).WorldPos)) return;
   const NetBuildResult result = build(false);
   if (!result.Success) return;
+  if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));
 }

@@ -92,6 +92,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _playerDataReader(container, *this),
       _teleportation(container, *this),
       _travel(container, *this),
+      _quests(*this, container),
       _death(container, *this),
       _meals(container, *this),
       _shooting(container, *this),
@@ -170,6 +171,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
     _modes.SetIsFlyingDisabled(true);
   InitBackpack();
   OnPlayerInited.Raise(*this);
+  _quests.Begin();
   // Last, since it may call at once.
   _subscriptions.Add<&ClientPlayerController::OnWorldBuilded>(_container.World()->WorldBuilded, this);
 }
@@ -185,6 +187,7 @@ void ClientPlayerController::OnEjectedGame() {
   if (_actions) _actions->StopDig();
   _meals.StopEating();
   _sleep.CancelSleep();
+  _quests.End();
   _subscriptions.Clear();
   DetachWorldEvents();
   if (_camera) _camera->Dispose();

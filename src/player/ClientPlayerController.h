@@ -16,6 +16,7 @@
 #include "player/actions/PlayerControls.h"
 #include "player/actions/PlayerMeals.h"
 #include "player/actions/PlayerMovementModes.h"
+#include "player/actions/PlayerQuests.h"
 #include "player/actions/PlayerShootingController.h"
 #include "player/life/BreatheController.h"
 #include "player/life/PlayerDeath.h"
@@ -119,6 +120,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) override {
     _travel.DestroyWorld(respawnPos, isTeleport, std::move(onComplete));
   }
+  Quarvo::QuestsJournal* QuestsJournal() override { return _quests.Journal(); }
   bool IsEnteringPortal() const override { return _travel.IsEnteringPortal(); }
   void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) override {
     _travel.TeleportToAnotherDimension(dimension, std::move(onComplete));
@@ -215,6 +217,7 @@ class ClientPlayerController final : public IClientPlayerController {
   PlayerDataReaderController _playerDataReader;
   PlayerTeleportationController _teleportation;
   PlayerTravel _travel;
+  PlayerQuests _quests;
   PlayerDeath _death;
   PlayerMeals _meals;
   PlayerShootingController _shooting;

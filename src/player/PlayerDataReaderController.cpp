@@ -1,4 +1,5 @@
 #include "player/PlayerDataReaderController.h"
+#include "mechanics/quests/QuestsJournal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -119,6 +120,7 @@ void PlayerDataReaderController::WritePlayerData() {
   }
   record.FireDuration = body.GetFireDuration();
   WritePets();
+  if (const QuestsJournal* journal = _player.QuestsJournal()) record.ActiveQuests = journal->Serialize();
 }
 
 void PlayerDataReaderController::WriteItems() {

@@ -17,6 +17,7 @@
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "mechanics/potions/PotionSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -116,6 +117,8 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     _creature->SetCurHealth(0);
     const EntityId victim = _creature->Id();
     OnDead();
+    if (QuestsJournal* journal = player ? player->PlayerController().QuestsJournal() : nullptr)
+      journal->ProcessKill(victim);
     IAnalyticsReporter* statistic = _container.AnalyticsReporter();
     if (!statistic) return false;
     const std::string name = KitloCore::ToString(victim);

@@ -15,6 +15,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/potions/Potion.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -46,7 +47,10 @@ void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player) {
   brains.PlanAction();
 }
 
-void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player) { Spend(item, on, player); }
+void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player) {
+  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(item, on.Id());
+  Spend(item, on, player);
+}
 
 void Spend(const Item& item, const LivingCreature& on, IPlayerController& player) {
   if (on.Container().GameData()->WorldData.GameType == GameType::Survival && player.Backpack())

@@ -12,6 +12,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/Armor.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -142,6 +143,7 @@ bool ArmorStand::ProduceImpact(float value, Vec3, const ItemPtr&, DamageType typ
   if (IsDead()) {
     sound = "destroyed_armorStand";
     OnDead();
+    if (player && player->QuestsJournal()) player->QuestsJournal()->ProcessKill(EntityId::ArmorStand);
   }
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && *sound)
     sounds->PlayAudioClip(sound, place, {.MaxDistance = 30});

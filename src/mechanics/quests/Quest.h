@@ -34,6 +34,7 @@ class Quest {
   const std::vector<QuestReward> QuestRewards;
 
   Engine::Event<Quest&> QuestCompleted;
+  Engine::Event<> ConditionCompleted;  // one of them; told before
 
   Quarvo::Status Status() const { return _status; }
   void SetStatus(Quarvo::Status status) { _status = status; }
@@ -44,9 +45,14 @@ class Quest {
   void StartQuest(int64_t tick);
   bool CheckCompleting();  // completes it when all its conditions are
   std::vector<ConditionData> GetConditionDatas() const;
+  void SetComplete();  // with all its conditions; nobody is told
   void Deserialize(int64_t activationTick) { _activationTick = activationTick; }
 
  private:
+  void OnConditionCompleted();
+  bool AreAllComplete() const;
+
+  std::vector<Engine::Subscription> _conditionEvents;  // each tells once
   Quarvo::Status _status = Status::Inactive;
   int64_t _activationTick = 0;
 };

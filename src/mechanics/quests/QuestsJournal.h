@@ -7,6 +7,8 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/Life.h"
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "mechanics/quests/Quest.h"
@@ -14,6 +16,7 @@
 
 namespace Qel::Quarvo {
 
+class INetworkPlayer;
 class IPlayerController;
 class IServiceLocator;
 
@@ -32,8 +35,11 @@ class QuestsJournal {
   void NotificationShowed() { _showNotification = false; }
   bool QuestsEnabled() const { return true; }
 
+  Engine::LifeRef Life() { return _life.Ref(); }  // for what may come after it: answers, a screen that closes
+  void Start();                                   // once all that he owns has been loaded
   void AddQuest(const QuestPtr& quest);
-  void CompleteQuest();  // files what is complete, and starts what follows
+  std::vector<KitloCore::QuestData> Serialize() const;  // of the active ones
+  void CompleteQuest();                                 // files what is complete, and starts what follows
 
   // --- What the player does
   void ProcessCollect(const Item& stack);  // as it lies in the backpack after a change; a count of 0: it has gone
@@ -52,10 +58,29 @@ class QuestsJournal {
   void UpdateBaseCondition(ConditionType type);  // BrewPotion
 
  private:
+  void Restore();
+  void OnWorldBuilded();
+  void ActivateQuest(const QuestPtr& quest);
+  void ActivateNext(int completedId);
+  void OnQuestCompleted(Quest& quest);
+  void OnItemAdded(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
+  void OnItemRemoved(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
+  void OnPositionChanged(INetworkPlayer& player, Vector3i from, Vector3i to);
+  void RequestUncollectedGold();
+  void UpdateCollect(ConditionType type, const Item& item);
+  int CountOf(const Item& item) const;
+  bool IsSurvival() const;
+  bool IsRunning() const;
+  template <class F>
+  void ForEach(ConditionType type, F&& raise);
+
   IPlayerController& _player;
   IServiceLocator& _container;
   std::vector<QuestPtr> _activeQuests;
+  std::vector<Engine::Subscription> _questEvents;
   bool _showNotification = false;
+  Core::Subscriptions _subscriptions;
+  Engine::Life _life;
 };
 
 }  // namespace Qel::Quarvo

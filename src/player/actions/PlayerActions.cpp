@@ -1,4 +1,5 @@
 #include "player/actions/PlayerActions.h"
+#include "mechanics/quests/QuestsJournal.h"
 
 #include <cmath>
 #include <vector>
@@ -354,7 +355,9 @@ void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhi
     _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
     return Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(ItemId::Bucket, 0, 1), _container);
   }
+  const ItemPtr used = held->Clone();  // the last use can break it
   held->Use(action, onWhichUsed, world.GameType, world.MultiplayerType);
+  if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessUseItem(*used);
 }
 
 }  // namespace Qel::Quarvo

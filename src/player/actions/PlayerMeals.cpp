@@ -13,6 +13,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/enums/PlayerTypes.h"
 #include "mechanics/potions/PotionSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -89,12 +90,14 @@ Engine::Routine PlayerMeals::EatCoroutine() {
 }
 
 void PlayerMeals::FinishEat(const ItemPtr& food) {
+  if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessEat(*food);
   _player.PlayerStats()->EatFood(food->ItemProperties.Food);
   _player.PlayerMob()->Effects()->AddFood(*food);
   _player.Backpack()->RemoveByIndex(food->BackpackId(), 1, true);
 }
 
 void PlayerMeals::FinishDrink(const ItemPtr& drink) {
+  if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessEat(*drink);
   const ItemPtr used = drink->Clone();
   used->SetStackCount(1);
   _player.ItemUsed.Raise(used);

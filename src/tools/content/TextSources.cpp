@@ -40,6 +40,14 @@ void ForEachLine(string_view lines, const std::function<void(string_view line)>&
   throw std::runtime_error(std::string(why) + ": " + std::string(line));
 }
 
+int ToNumber(string_view text, string_view line) {
+  int number = 0;
+  const char* end = text.data() + text.size();
+  if (const auto read = std::from_chars(text.data(), end, number); read.ptr != end || read.ec != std::errc())
+    Refuse("This is no number", line);
+  return number;
+}
+
 }  // namespace
 
 UILocalizedCollection ParseUI(string_view lines) {
@@ -85,6 +93,35 @@ std::vector<RandomNames> ParseNames(string_view lines, SystemLanguage language) 
   std::vector<RandomNames> names;
   ForEachLine(lines, [&](string_view line) { names.push_back({{{language, Unescape(line)}}}); });
   return names;
+}
+
+std::vector<QuestTexts> ParseQuests(string_view lines, SystemLanguage language) {
+  std::vector<QuestTexts> quests;
+  ForEachLine(lines, [&](string_view line) {
+    string_view rest = line;
+    const auto next = [&] {
+      if (rest.empty()) Refuse("A task lacks a text", line);
+      return std::vector<DescriptionItem>{{EDITION, {{language, Unescape(TakeUntil(rest, '\t')), ""}}}};
+    };
+    QuestTexts quest{.Id = ToNumber(TakeUntil(rest, '\t'), line)};
+    quest.Name = next();
+    quest.Description = next();
+    do quest.Conditions.push_back(next());
+    while (!rest.empty());
+    quests.push_back(std::move(quest));
+  });
+  return quests;
+}
+
+std::vector<QuestRewardData> ParseQuestRewards(string_view lines) {
+  std::vector<QuestRewardData> rewards;
+  ForEachLine(lines, [&](string_view line) {
+    string_view rest = line;
+    const auto next = [&] { return ToNumber(TakeUntil(rest, '\t'), line); };
+    const int id = next(), experience = next();
+    rewards.push_back({id, experience, next()});
+  });
+  return rewards;
 }
 
 }  // namespace Qel::Quarvo::TextSources

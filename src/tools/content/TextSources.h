@@ -14,4 +14,8 @@ ItemsLocalizedCollection ParseItems(std::string_view lines);
 std::vector<TipsData> ParseTips(std::string_view lines, SystemLanguage language);      // one on each line
 std::vector<RandomNames> ParseNames(std::string_view lines, SystemLanguage language);  // likewise
 
+// Number <tab> name <tab> description <tab> what it asks for [<tab> ...]
+std::vector<QuestTexts> ParseQuests(std::string_view lines, SystemLanguage language);
+std::vector<QuestRewardData> ParseQuestRewards(std::string_view lines);  // number <tab> experience <tab> coins
+
 }  // namespace Qel::Quarvo::TextSources

@@ -81,6 +81,27 @@ std::vector<TipsData> Tips(const Sources& sources) {
   return tips;
 }
 
+std::vector<QuestTexts> Quests(const Sources& sources) {
+  std::vector<QuestTexts> quests =
+      TextSources::ParseQuests(sources.Read(Language::English, "quests.tsv"), Language::English);
+  const auto add = [](std::vector<DescriptionItem>& all, const std::vector<DescriptionItem>& more) {
+    all.front().Descriptions.push_back(more.front().Descriptions.front());
+  };
+  for (Language language : LocalizationController::AvailableLanguages()) {
+    if (language == Language::English) continue;
+    for (const QuestTexts& own : TextSources::ParseQuests(sources.Read(language, "quests.tsv"), language)) {
+      const auto quest = std::ranges::find(quests, own.Id, &QuestTexts::Id);
+      if (quest == quests.end() || quest->Conditions.size() != own.Conditions.size())
+        throw std::runtime_error("Task " + std::to_string(own.Id) + " differs from the English one in " +
+                                 KitloCore::ToString(language));
+      add(quest->Name, own.Name);
+      add(quest->Description, own.Description);
+      for (size_t i = 0; i < own.Conditions.size(); ++i) add(quest->Conditions[i], own.Conditions[i]);
+    }
+  }
+  return quests;
+}
+
 }  // namespace
 
 void WriteTexts(const fs::path& folder, AssetTarget& assets) {
@@ -91,6 +112,10 @@ void WriteTexts(const fs::path& folder, AssetTarget& assets) {
     Write(assets, Binary::GetItemsBinaryFileLocation(language), ItemTexts(sources, language));
   }
   Write(assets, Binary::GetBinarLocationByHeader(Binary::TIPSELEMENTS), Tips(sources));
+  Write(assets, Binary::GetBinarLocationByHeader(Binary::QUESTELEMENTS), Quests(sources));
+  Write(assets, Binary::GetBinarLocationByHeader(Binary::QuestsRewards),
+        TextSources::ParseQuestRewards(
+            Engine::Files::ReadText(folder.parent_path() / "data/questrewards.tsv").value_or("")));
   Write(assets, Binary::GetBinarLocationByHeader(Binary::WorldElements), Names(sources, "worldnames.tsv"));
   Write(assets, Binary::GetBinarLocationByHeader(Binary::NickNamesElements), Names(sources, "nicknames.tsv"));
 }

@@ -6,6 +6,7 @@
 
 #include "engine/base/Maths.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
@@ -202,7 +203,18 @@ void CompassModel::CheckVisibility(DimensionType dimension) {
   hasPortal ? _viewer.Portal().Show() : _viewer.Portal().Hide();
 }
 
-void CompassModel::CheckQuests() { _viewer.Quest().Hide(); }
+void CompassModel::CheckQuests() {
+  const QuestsJournal* journal = _player ? _player->QuestsJournal() : nullptr;
+  if (journal && _player->PlayerData().DimensionType != DimensionType::Nether)
+    for (const QuestPtr& quest : journal->ActiveQuests())
+      for (const auto& condition : quest->QuestConditions)
+        if (condition->ConditionType() == KitloCore::ConditionType::FindVillage) {
+          const Vector2i village = condition->FinishChunkPosition();
+          _questPos = {float(village.x), 0, float(village.z)};
+          return _viewer.Quest().Show();
+        }
+  _viewer.Quest().Hide();
+}
 
 // --- Other players
 

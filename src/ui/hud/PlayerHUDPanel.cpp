@@ -24,6 +24,7 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
+#include "ui/quests/QuestButton.h"
 
 namespace Qel::Quarvo {
 
@@ -68,6 +69,7 @@ void PlayerHUDPanel::OnCreate() {
   _topCenter = topCenter->Add<SlidingGroup>();
   _stateStart = Engine::RectNode::Of(*topRight).AnchoredPosition();
 
+  if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) _quests = quests->Add<QuestButton>();
   for (const HudButton& button : HudButtons()) {
     const auto options = [this, &button] { return button.Options && _player ? button.Options(*_player) : nullptr; };
     OnClickShow(button.Node, button.Screen, options);
@@ -105,6 +107,7 @@ void PlayerHUDPanel::BindPlayer() {
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
   _compass->Model().Init(_player);
+  if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
   _controls->Open(*_player);
   FollowDigging();
   _season->Init(*_player);
@@ -142,6 +145,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
   _topRight->Stop();
   _topCenter->Stop();
   _season->Forget();
+  _quests->Dispose();
   Panel::Close(bySystemButton);
 }
 
@@ -196,6 +200,7 @@ void PlayerHUDPanel::CheckButtons() {
       SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
   const bool isOut = _stateToggle->IsOn(), isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
   SetShown("Common", isOut);
+  _quests->OnScreenAppearanceChanged(isAlone && game.WorldData.GameType == GameType::Survival);
   _buildMode->Activate(isOut && isAlone && game.WorldData.GameType == GameType::Creative && _player &&
                        _player->SpecialBuildManager());
   _weather->Activate(isOut && _player && _player->PlayerData().DimensionType == DimensionType::Upper);

@@ -23,6 +23,7 @@ namespace Qel::Quarvo {
 class Horse;
 class IServiceLocator;
 class IVehicle;
+class QuestButton;
 
 class PlayerHUDPanel final : public Panel {
  public:
@@ -86,6 +87,7 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<CompassViewer> _compass;
   Engine::Ref<PlayerFocus> _focus;
   Engine::Ref<SeasonEventsTradeButton> _season;
+  Engine::Ref<QuestButton> _quests;
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;

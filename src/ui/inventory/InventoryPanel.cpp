@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "items/Hotbar.h"
 #include "kitlo/Utils.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/stations/CraftingTable.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -121,6 +122,7 @@ void InventoryPanel::Open(PanelParams options) {
     if (!IsOfSurvival(*tab->Page, *_creativeBackpackPanel, *_searchBackpackPanel))
       tab->Button->Object().SetActive(hasCatalogue);
   ChooseFirstTab(*inventory);
+  if (QuestsJournal* journal = inventory->Player->QuestsJournal()) journal->ProcessOpenPanel(TYPE);
 }
 
 void InventoryPanel::ChooseFirstTab(const InventoryPanelOptions& options) {

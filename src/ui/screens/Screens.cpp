@@ -16,6 +16,7 @@
 #include "ui/hud/Hud.h"
 #include "ui/inventory/Inventory.h"
 #include "ui/menu/Menu.h"
+#include "ui/quests/Quests.h"
 #include "ui/screens/LoadingView.h"
 #include "ui/session/Session.h"
 #include "ui/settings/Settings.h"
@@ -36,6 +37,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
   RegisterMenu(manager, container);
+  RegisterQuests(manager, container);
   RegisterSession(manager, container);
   RegisterSettings(manager, container);
   RegisterTrade(manager, container);

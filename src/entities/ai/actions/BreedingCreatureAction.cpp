@@ -6,10 +6,14 @@
 #include "entities/lifecycle/EntitySpawnProvider.h"
 #include "helpers/game/EntityKinds.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "world/IWorld.h"
 
@@ -39,6 +43,9 @@ void MakeChild(CreatureBrains& father, CreatureBrains& mother, IServiceLocator& 
   TransformEntityToChild(child);
   lifeCycle->SpawnEntity(*chunk, child, EntitySpawnPolicy::OnlyPeacefulChecks,
                          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  if (IPlayerController* player = container.Network()->PlayerManager().GetLocalPlayer();
+      player && player->QuestsJournal())
+    player->QuestsJournal()->ProcessBreed(alike.Id());
   if (container.AnalyticsReporter()) container.AnalyticsReporter()->SendMobBreeding(child.Id);
 }
 

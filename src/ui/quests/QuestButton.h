@@ -1,0 +1,29 @@
+// On the HUD's button for the tasks: its frame pulses while there is something new. Main thread.
+#pragma once
+
+#include "engine/anim/Tween.h"
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Quarvo {
+
+class QuestsJournal;
+
+class QuestButton final : public Engine::Component {
+ public:
+  void Init(QuestsJournal& journal);
+  void Dispose();  // before the journal goes
+  void OnScreenAppearanceChanged(bool active);
+
+ private:
+  bool CanShowShine() const;
+  void Setup();
+
+  QuestsJournal* _questsJournal = nullptr;
+  bool _isOnScreen = false;
+  Engine::ObjectRef _shine;
+  Engine::Tween _pulse;
+  Engine::Subscription _activated;
+};
+
+}  // namespace Qel::Quarvo

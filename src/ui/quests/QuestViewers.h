@@ -1,0 +1,45 @@
+// A cell with a picture and a number: something that a task asks for, or pays. Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/gfx/Pointers.h"
+#include "engine/scene/SceneObject.h"
+#include "mechanics/quests/Quest.h"
+
+namespace Qel::Quarvo {
+
+class QuestViewer : public Engine::Component {
+ public:
+  const Quarvo::Item* Item() const { return _item; }  // of the catalogue; null: a tap tells nothing
+
+  void Show(const Quarvo::Item& item, const std::string& countText);
+  void Show(const QuestReward& questReward, const std::string& countText);
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void Show(Engine::SpritePtr icon, const std::string& countText);
+
+  const Quarvo::Item* _item = nullptr;
+  Engine::Subscription _clicks;
+};
+
+// The cells of one grid. They stay, and are used again.
+class QuestViewers {
+ public:
+  void Init(Engine::ObjectRef grid) { _grid = std::move(grid); }
+  QuestViewer* Next(const Item* shownLast = nullptr);  // a hidden one, that showed such an item if one is given
+  void HideAll();
+
+ private:
+  Engine::ObjectRef _grid;
+  std::vector<Engine::Ref<QuestViewer>> _viewers;
+};
+
+// Whether there is somebody who pays it: coins need a service.
+bool IsPaid(const QuestReward& reward);
+
+}  // namespace Qel::Quarvo

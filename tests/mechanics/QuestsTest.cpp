@@ -1,0 +1,88 @@
+// The tasks: what counts, what is paid, and that the chain never breaks.
+#include <gtest/gtest.h>
+
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/quests/QuestCondition.h"
+#include "mechanics/quests/QuestSet.h"
+#include "mechanics/quests/QuestsJournal.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ILocalizationController.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+int ActiveId(TestPlay& play) {
+  const auto& quests = play.Player().QuestsJournal()->ActiveQuests();
+  return quests.empty() ? -1 : quests.front()->Id;
+}
+
+void Reach(TestPlay& play, int id) {  // as if he had done all before
+  QuestsJournal& journal = *play.Player().QuestsJournal();
+  for (int i = ActiveId(play); i < id; ++i) {
+    ASSERT_EQ(ActiveId(play), i);
+    for (const QuestPtr& quest : journal.ActiveQuests()) quest->SetComplete();
+    journal.CompleteQuest();
+  }
+}
+
+TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
+  TestPlay play;
+  QuestsJournal& journal = *play.Player().QuestsJournal();
+  ASSERT_EQ(ActiveId(play), 0);
+  journal.ProcessOpenPanel(PanelType::WikiPanel);
+  EXPECT_EQ(journal.ActiveQuests().front()->Status(), Status::Active);
+  journal.ProcessOpenPanel(PanelType::InventoryPanel);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
+  EXPECT_TRUE(play.HasShown(PanelType::QuestCompletedPanel));
+
+  play.ComeBack();  // paid, but not filed yet
+  EXPECT_EQ(ActiveId(play), 0);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 3);
+  play.Player().QuestsJournal()->CompleteQuest();
+  EXPECT_EQ(ActiveId(play), 1);
+  play.Give(ItemId::Wood);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 6);
+}
+
+TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {
+  TestPlay play;
+  play.Give(ItemId::Leather, 12);
+  Reach(play, 14);
+  play.Player().QuestsJournal()->ProcessEat(*ItemSet::GetItem(ItemId::Cooked_Chicken, 0));
+  play.Player().QuestsJournal()->CompleteQuest();
+  ASSERT_EQ(ActiveId(play), 15);
+  EXPECT_EQ(play.Player().QuestsJournal()->ActiveQuests().front()->Status(), Status::Complete);
+}
+
+TEST(Quests, DamagedRecordsLeaveAChainThatGoesOn) {
+  TestPlay play;
+  KitloCore::PlayerData& record = play.Player().PlayerData();
+  for (const QuestPtr& quest : play.Player().QuestsJournal()->ActiveQuests()) quest->SetComplete();
+  play.Player().QuestsJournal()->CompleteQuest();
+  record.CompletedQuests = {0, 7, 999, -3};
+  QuestsJournal journal(play.Player(), play.Services());
+  EXPECT_EQ(journal.CompletedQuests().size(), 2u);
+  const Testing::ExpectedLog expected("Wrong conditions count");
+  record.ActiveQuests = {{.Id = 12, .ConditionDatas = {}}, {.Id = 1234}};
+  QuestsJournal damaged(play.Player(), play.Services());
+  EXPECT_TRUE(damaged.ActiveQuests().empty());
+  damaged.Start();
+  ASSERT_EQ(damaged.ActiveQuests().size(), 1u);
+  EXPECT_EQ(damaged.ActiveQuests().front()->Id, 8);
+}
+
+TEST(Quests, EveryOneHasItsTextsAndItsReward) {
+  TestPlay play;
+  const std::vector<QuestPtr> all = QuestSet::GetAllQuests();
+  ASSERT_EQ(all.size(), 60u);
+  for (const QuestPtr& quest : all) {
+    EXPECT_FALSE(play.Services().LocalizationController()->GetQuestName(quest->Id).empty()) << quest->Id;
+    EXPECT_FALSE(quest->QuestRewards.empty()) << quest->Id;
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
