@@ -14,21 +14,13 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-IClientPlayerController* PlayerOf(IServiceLocator& services) {
-  return dynamic_cast<IClientPlayerController*>(services.Network()->PlayerManager().GetLocalPlayer());
-}
-
-}  // namespace
-
 std::vector<Sample> SessionSamples() {
   return {
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
       {PanelType::EffectsPanel, "three", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
-         IClientPlayerController* player = PlayerOf(services);
+         IClientPlayerController* player = Player(services);
          IEffectManager* effects = player->PlayerMob()->Effects();
          for (const auto type : {KitloCore::PotionType::Haste, KitloCore::PotionType::Absorption}) {
            auto potion = std::make_shared<Potion>(type, 2);
@@ -41,7 +33,7 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::QuestJournalPanel, "some", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
-         IClientPlayerController* player = PlayerOf(services);
+         IClientPlayerController* player = Player(services);
          for (int id = 0; id < 13; ++id) player->PlayerData().CompletedQuests.push_back(id);
          QuestJournalPanelOptions options;
          options.QuestsJournal = player->QuestsJournal();
@@ -56,7 +48,7 @@ std::vector<Sample> SessionSamples() {
       {PanelType::QuestCompletedPanel, "paid", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          QuestCompletedPanelOptions options;
-         options.QuestsJournal = PlayerOf(services)->QuestsJournal();
+         options.QuestsJournal = Player(services)->QuestsJournal();
          options.CompletedQuest = QuestSet::GetQuestById(4);
          screens.Show(PanelType::QuestCompletedPanel, std::move(options));
        }},
