@@ -27,9 +27,11 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -48,6 +50,7 @@ constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
 constexpr int BRIEF = 12;    // frames until something that goes by itself is there
 constexpr int SETTLED = 30;  // frames in which a screen comes to rest
+constexpr int TAMING = 57;   // a task that no sample ends
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
@@ -181,6 +184,11 @@ class Gallery {
                                                              .Seed = 1}));
     RunUntil([&] { return locator.GameInjected() && locator.World()->IsWorldBuilded(); }, "the world");
     RunUntil([] { return !UIManager::Instance().LoadingScreenPanel.IsOpen(); }, "the end of the loading screen");
+    QuestsJournal& journal = *Player(locator)->QuestsJournal();  // no task ends while a screen is shown
+    while (!journal.ActiveQuests().empty() && journal.ActiveQuests().front()->Id < TAMING) {
+      journal.ActiveQuests().front()->SetComplete();
+      journal.CompleteQuest();
+    }
   }
 
   void Show(const Sample& sample) {

@@ -1,7 +1,6 @@
 #include "benchmarks/screens/Samples.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
-#include "kitlo/records/PlayerData.h"
 #include "mechanics/potions/Potion.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -33,10 +32,8 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::QuestJournalPanel, "some", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
-         IClientPlayerController* player = Player(services);
-         for (int id = 0; id < 13; ++id) player->PlayerData().CompletedQuests.push_back(id);
          QuestJournalPanelOptions options;
-         options.QuestsJournal = player->QuestsJournal();
+         options.QuestsJournal = Player(services)->QuestsJournal();
          screens.Show(PanelType::QuestJournalPanel, std::move(options));
        }},
       {PanelType::QuestDescriptionPanel, "several", Sample::Place::World,
