@@ -48,9 +48,9 @@ namespace {
 constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
-constexpr int BRIEF = 12;       // frames until something that goes by itself is there
-constexpr int SETTLED = 30;     // frames in which a screen comes to rest
-constexpr int ENCHANTING = 57;  // a task that no sample ends
+constexpr int BRIEF = 12;      // frames until something that goes by itself is there
+constexpr int SETTLED = 30;    // frames in which a screen comes to rest
+constexpr int LAMPSTONE = 57;  // a task that no sample ends
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
@@ -185,7 +185,7 @@ class Gallery {
     RunUntil([&] { return locator.GameInjected() && locator.World()->IsWorldBuilded(); }, "the world");
     RunUntil([] { return !UIManager::Instance().LoadingScreenPanel.IsOpen(); }, "the end of the loading screen");
     QuestsJournal& journal = *Player(locator)->QuestsJournal();  // no task ends while a screen is shown
-    while (!journal.ActiveQuests().empty() && journal.ActiveQuests().front()->Id < ENCHANTING) {
+    while (!journal.ActiveQuests().empty() && journal.ActiveQuests().front()->Id < LAMPSTONE) {
       journal.ActiveQuests().front()->SetComplete();
       journal.CompleteQuest();
     }

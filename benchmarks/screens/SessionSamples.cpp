@@ -1,6 +1,7 @@
 #include "benchmarks/screens/Samples.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/potions/Potion.h"
 #include "mechanics/quests/QuestSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -12,6 +13,23 @@
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
+
+namespace {
+
+std::shared_ptr<PositionMarker> Mark(IServiceLocator& services) {  // three places; gives the last
+  PositionMarkerManager& markers = *services.PositionMarkerManager();
+  if (markers.Count(DimensionType::Upper, false) == 0) {
+    markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {40, 4, 60});
+    const std::pair<const char*, Engine::Color> places[] = {{"Mine", {1, 0.8f, 0.1f}}, {"Old hut", {0.1f, 0.2f, 0.9f}}};
+    for (const auto& [name, color] : places)
+      markers.Add(DimensionType::Upper,
+                  std::make_shared<PositionMarker>(
+                      PositionMarker{.Name = name, .Color = color, .Position = {-30, 8, 90}, .MustBeShown = true}));
+  }
+  return markers.Markers(DimensionType::Upper).back();
+}
+
+}  // namespace
 
 std::vector<Sample> SessionSamples() {
   return {
@@ -29,6 +47,20 @@ std::vector<Sample> SessionSamples() {
          EffectsPanelOptions options;
          options.Effects = effects;
          screens.Show(PanelType::EffectsPanel, std::move(options));
+       }},
+      {PanelType::PositionMarkerManagerPanel, "three", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         Mark(services);
+         PositionMarkerManagerPanelOptions options;
+         options.Player = Player(services);
+         screens.Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+       }},
+      {PanelType::PositionMarkerEditorPanel, "mine", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         PositionMarkerEditorPanelOptions options;
+         options.Player = Player(services);
+         options.Marker = Mark(services);
+         screens.Show(PanelType::PositionMarkerEditorPanel, std::move(options));
        }},
       {PanelType::QuestJournalPanel, "some", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {

@@ -26,6 +26,7 @@
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/circuits/RedstoneManager.h"
 #include "mechanics/circuits/TripwireHookManager.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/tiles/CactusManager.h"
@@ -236,7 +237,7 @@ ServiceTable StandardServices() {
               {"ParticleManager", Service<ParticleManager>(&All::ParticleManager)},
               {"Game pools", OpenGamePools},
               {"EntityPools", Service<EntityPools>(&All::EntityPools)},
-              {"PositionMarkerManager"},
+              {"PositionMarkerManager", Service<PositionMarkerManager>(&All::PositionMarkerManager)},
               {"PortalManager", Service<PortalManager>(&All::PortalManager)},
               {"Generator", Service(&All::Generator, MakeGenerator)},
               {"World", Service(&All::World, MakeWorld)},

@@ -9,6 +9,7 @@
 #include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -166,6 +167,7 @@ bool Trader::Trade(IPlayerController& player, int id) {
   ++Creature()->AdditionalData[1];
   for (const ItemPtr& price : bargain->GeneratedContribute()) Take(*backpack, *price);
   HandOver(bargain->GeneratedObtain()->Clone(), player);
+  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessBuy(KitloCore::ConditionType::BuyInVillage);
   ++FinishedBargains[uint8_t(id)];
   const int luck = Core::RandomManager::Next(0, 100);
   TryLearn(luck);

@@ -22,15 +22,19 @@ class PositionMarkerManager {
   Engine::Event<DimensionType, int> MarkersCollectionUpdated;  // how many there are now
   Engine::Event<DimensionType, const MarkerPtr&> MarkerAdded, MarkerRemoved, MarkerChanged;
 
-  const std::vector<MarkerPtr>& Markers(DimensionType dimension);  // the death marker first
-  const MarkerPtr& Get(DimensionType dimension, int index) { return Markers(dimension).at(size_t(index)); }
-  int Count(DimensionType dimension, bool onlyUserMarkers);
+  const std::vector<MarkerPtr>& Markers(DimensionType dimension) const {
+    return List(dimension);
+  }  // that of the death first
+  const MarkerPtr& Get(DimensionType dimension, int index) const { return Markers(dimension).at(size_t(index)); }
+  int Count(DimensionType dimension, bool onlyUserMarkers) const;
   bool Add(DimensionType dimension, const MarkerPtr& marker);     // false: there are too many
   void Update(DimensionType dimension, const MarkerPtr& marker);  // tells that it was edited
   bool TryRemove(DimensionType dimension, const MarkerPtr& marker);
   void CreateOrUpdateDeathMarker(DimensionType dimension, Vector3i deathPosition);
 
  private:
+  std::vector<MarkerPtr>& List(DimensionType dimension) const;
+
   IServiceLocator& _container;
 };
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "entities/effects/IEffectManager.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/markers/PositionMarkerManager.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -39,6 +41,8 @@ void PlayerDeath::OnDeath(DamageType cause) {
   _player.Camera()->OnBow(false, 1);
   _player.UpdateActionButton();
   DropExperience();
+  if (PositionMarkerManager* markers = _container.PositionMarkerManager())
+    markers->CreateOrUpdateDeathMarker(_player.PlayerData().DimensionType, RoundToV3i(body.Position()));
   body.ResetFireState();
   body.Effects()->ResetAllEffects();
   _player.SavePlayer();

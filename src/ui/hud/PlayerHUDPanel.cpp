@@ -24,6 +24,7 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
+#include "ui/markers/PositionMarkersViewManager.h"
 #include "ui/quests/QuestButton.h"
 
 namespace Qel::Quarvo {
@@ -69,6 +70,8 @@ void PlayerHUDPanel::OnCreate() {
   _topCenter = topCenter->Add<SlidingGroup>();
   _stateStart = Engine::RectNode::Of(*topRight).AnchoredPosition();
 
+  if (const Engine::ObjectRef markers = Engine::FindPart(Root(), "Markers"))
+    _markers = markers->Add<PositionMarkersViewManager>();
   if (const Engine::ObjectRef quests = Engine::FindPart(Root(), "Quests")) _quests = quests->Add<QuestButton>();
   for (const HudButton& button : HudButtons()) {
     const auto options = [this, &button] { return button.Options && _player ? button.Options(*_player) : nullptr; };
@@ -107,6 +110,7 @@ void PlayerHUDPanel::BindPlayer() {
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
   _compass->Model().Init(_player);
+  _markers->Init(_container, *_player);
   if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
   _controls->Open(*_player);
   FollowDigging();
@@ -146,6 +150,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
   _topCenter->Stop();
   _season->Forget();
   _quests->Dispose();
+  _markers->Dispose();
   Panel::Close(bySystemButton);
 }
 

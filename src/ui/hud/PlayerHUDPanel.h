@@ -23,6 +23,7 @@ namespace Qel::Quarvo {
 class Horse;
 class IServiceLocator;
 class IVehicle;
+class PositionMarkersViewManager;
 class QuestButton;
 
 class PlayerHUDPanel final : public Panel {
@@ -88,6 +89,7 @@ class PlayerHUDPanel final : public Panel {
   Engine::Ref<PlayerFocus> _focus;
   Engine::Ref<SeasonEventsTradeButton> _season;
   Engine::Ref<QuestButton> _quests;
+  Engine::Ref<PositionMarkersViewManager> _markers;
   Engine::Ref<Quarvo::BuildModePanel> _buildMode;
   Engine::Ref<Quarvo::WeatherPanel> _weather;
   Engine::Ref<SlidingGroup> _topRight, _topCenter;

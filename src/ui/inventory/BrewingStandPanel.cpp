@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "engine/ui/Label.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "shell/UIElement.h"
@@ -80,7 +81,12 @@ int BrewingStandPanel::Put(const ItemPtr& item, int count) {
 
 ItemPtr BrewingStandPanel::TakeOut() {
   if (_current == _ingredientSlot) return _brewingStand->TakeIngredient(true);
-  return _brewingStand->TakeBottle(BrewingStand::Bottle(CurrentBottle()), true);
+  const ItemPtr bottle = _brewingStand->TakeBottle(BrewingStand::Bottle(CurrentBottle()), true);
+  const bool isBrewed =
+      bottle && bottle->DecorId != 0 && (bottle->ItemId == ItemId::Potion || bottle->ItemId == ItemId::Splash_Potion);
+  QuestsJournal* journal = As<BrewingStandOptions>(Options())->Player->QuestsJournal();
+  if (isBrewed && journal) journal->UpdateBaseCondition(KitloCore::ConditionType::BrewPotion);
+  return bottle;
 }
 
 }  // namespace Qel::Quarvo

@@ -15,6 +15,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
 #include "ui/inventory/Inventory.h"
+#include "ui/markers/Markers.h"
 #include "ui/menu/Menu.h"
 #include "ui/quests/Quests.h"
 #include "ui/screens/LoadingView.h"
@@ -37,6 +38,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
   RegisterMenu(manager, container);
+  RegisterMarkers(manager, container);
   RegisterQuests(manager, container);
   RegisterSession(manager, container);
   RegisterSettings(manager, container);

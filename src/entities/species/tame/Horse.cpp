@@ -15,6 +15,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -401,6 +402,7 @@ void Horse::TryTame(IPlayerController& player) {
   }
   if (success) {
     Creature()->OwnerId = player.PlayerOfflineId();
+    if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessTameEntity(Creature()->Id());
     Creature()->SetCurHealth(MaxHealth());
     return AddCreature(*player.PlayerMob());
   }

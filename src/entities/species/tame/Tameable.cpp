@@ -17,6 +17,7 @@
 #include "helpers/values/ColorExtra.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -231,7 +232,9 @@ void Tameable::Win(const Item& gift, IPlayerController& player, bool success) {
     statistic->SendMobTame(Creature()->Id(), gift,
                            success ? Analytics::ResultType::Success : Analytics::ResultType::Fail);
   Habits::UseUp(gift, *Creature(), player);
-  if (success) SetOwnerId(player.PlayerOfflineId());
+  if (!success) return;
+  SetOwnerId(player.PlayerOfflineId());
+  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessTameEntity(Creature()->Id());
 }
 
 }  // namespace Qel::Quarvo

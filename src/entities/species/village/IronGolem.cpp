@@ -8,6 +8,7 @@
 #include "entities/species/Habits.h"
 #include "entities/views/AnimatorUser.h"
 #include "input/body/PlayerMob.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -57,12 +58,13 @@ bool IronGolem::CheckAndSpawn(IServiceLocator& container, DimensionType dimensio
   golem.Id = EntityId::IronGolem;
   golem.Pos = worldPos + Vector3i::Down;
   golem.Dimension = dimension;
-  if (const IPlayerController* player = container.Network()->PlayerManager().GetLocalPlayer())
-    golem.StrData = player->PlayerId();
+  IPlayerController* player = container.Network()->PlayerManager().GetLocalPlayer();
+  if (player) golem.StrData = player->PlayerId();
   Chunk* chunk = world.GetChunk(dimension, golem.Pos);
   if (!chunk || !lifeCycle->SpawnEntity(*chunk, golem, EntitySpawnPolicy::OnlyPeacefulChecks,
                                         EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
     return false;
+  if (player && player->QuestsJournal()) player->QuestsJournal()->ProcessSpawnEntity(EntityId::IronGolem);
   BlockChangedData taken;
   for (const Vector3i cell : *figure)
     if (world.GetBlock(dimension, cell).ItemId() != ItemId::Air)

@@ -1,0 +1,12 @@
+// Any colour of a marked place can be read: its letters have an outline in the opposite brightness.
+#pragma once
+
+#include "engine/base/Color.h"
+
+namespace Qel::Quarvo {
+
+constexpr Engine::Color OutlineOf(Engine::Color c) {
+  return c.R * 0.3f + c.G * 0.59f + c.B * 0.11f > 0.35f ? Engine::Color(0.12f, 0.09f, 0.09f) : Engine::Color(1, 1, 1);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,155 @@
+#include "ui/markers/PositionMarkerManagerPanel.h"
+
+#include <stdexcept>
+
+#include "engine/assets/Resources.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Toggle.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IPlayerController.h"
+#include "ui/framework/UIManager.h"
+#include "ui/markers/MarkerColors.h"
+
+namespace Qel::Quarvo {
+
+// --- One place
+
+void PositionMarkerBanner::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  Engine::Ref<Engine::Toggle> chosen, shown;
+  Engine::Bind(self, "Selection", chosen);
+  Engine::Bind(self, "Shown", shown);
+  _events.push_back(chosen->Changed.Subscribe([this](bool on) { OnStateChanged.Raise(*this, on); }));
+  _events.push_back(shown->Changed.Subscribe([this](bool on) { OnSliderClicked.Raise(*this, on); }));
+}
+
+void PositionMarkerBanner::Init(MarkerPtr marker) {
+  _marker = std::move(marker);
+  const Engine::ObjectRef self(&Object());
+  Engine::Ref<Engine::Label> name;
+  Engine::Ref<Engine::Toggle> shown;
+  Engine::Bind(self, "Name", name);
+  Engine::Bind(self, "Shown", shown);
+  name->SetPlainText(_marker->Name);
+  name->SetTint(_marker->Color);
+  name->SetOutline(OutlineOf(_marker->Color));
+  shown->SetSilently(_marker->MustBeShown);
+  Object().SetActive(true);
+}
+
+void PositionMarkerBanner::SetState(bool selected) {
+  Engine::Ref<Engine::Toggle> chosen;
+  Engine::Bind(Engine::ObjectRef(&Object()), "Selection", chosen);
+  chosen->SetSilently(selected);
+}
+
+// --- All of them
+
+PositionMarkerManager& PositionMarkerManagerPanel::Markers() const { return *_container.PositionMarkerManager(); }
+IPlayerController& PositionMarkerManagerPanel::Player() const {
+  return *As<PositionMarkerManagerPanelOptions>(Options())->Player;
+}
+DimensionType PositionMarkerManagerPanel::CurrentDimension() const { return Player().PlayerData().DimensionType; }
+
+void PositionMarkerManagerPanel::OnCreate() {
+  OnClick("Add", [this] { OnAddButtonClick(); });
+  OnClick("Remove", [this] { OnRemoveButtonClick(); });
+}
+
+void PositionMarkerManagerPanel::Open(PanelParams options) {
+  const auto shown = As<PositionMarkerManagerPanelOptions>(options);
+  if (!shown || !shown->Player) throw std::invalid_argument("Nobody's places to show");
+  Panel::Open(std::move(options));
+  _selected = nullptr;
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  WhileOpen(Markers().MarkersCollectionUpdated.Subscribe([this](DimensionType, int) { UpdateButtons(); }));
+  WhileOpen(Markers().MarkerAdded.Subscribe([this, statistic](DimensionType, const MarkerPtr&) {
+    ShowBanners();
+    if (statistic) statistic->SendWaypointCreated(*_container.GameData());
+  }));
+  WhileOpen(Markers().MarkerRemoved.Subscribe([this, statistic](DimensionType, const MarkerPtr&) {
+    ShowBanners();
+    if (statistic) statistic->SendWaypointDeleted(*_container.GameData());
+  }));
+  WhileOpen(Player().DimensionChanged.Subscribe([this](DimensionType) { ShowBanners(); }));
+  ShowBanners();
+}
+
+void PositionMarkerManagerPanel::Close(bool bySystemButton) {
+  _selected = nullptr;
+  Panel::Close(bySystemButton);
+}
+
+void PositionMarkerManagerPanel::ShowBanners() {
+  const std::vector<MarkerPtr>& markers = Markers().Markers(CurrentDimension());
+  Engine::ObjectRef grid;
+  Bind("Grid", grid);
+  const auto source = Engine::Resources::Load<Engine::Template>("UI/PositionMarkerBanner");
+  while (_banners.size() < markers.size()) {
+    _banners.push_back(Engine::Instantiate(*source, grid)->Add<PositionMarkerBanner>());
+    PositionMarkerBanner& banner = *_banners.back();
+    WhileThere(banner.OnStateChanged.Subscribe(
+        [this](PositionMarkerBanner& changed, bool on) { OnSelectionChanged(changed.Marker(), on); }));
+    WhileThere(banner.OnSliderClicked.Subscribe([this](PositionMarkerBanner& changed, bool on) {
+      changed.Marker()->MustBeShown = on;
+      Markers().Update(CurrentDimension(), changed.Marker());
+    }));
+  }
+  for (size_t i = 0; i < _banners.size(); ++i) {
+    if (i < markers.size())
+      _banners[i]->Init(markers[i]);
+    else
+      _banners[i]->Object().SetActive(false);
+    _banners[i]->SetState(i < markers.size() && markers[i] == _selected);
+  }
+  UpdateButtons();
+}
+
+void PositionMarkerManagerPanel::UpdateButtons() {
+  Engine::Ref<Engine::Button> add, remove;
+  Bind("Add", add);
+  Bind("Remove", remove);
+  add->SetInteractable(_selected || Markers().Count(CurrentDimension(), true) < PositionMarkerManager::MaxUserMarkers);
+  remove->SetInteractable(_selected && _selected->MarkerType == PositionMarkerType::User);
+  SetShown("Remove", _selected != nullptr);
+  SetText("Add/Text", _container.LocalizationController()->GetDescription(_selected ? UIElement::EditButton
+                                                                                    : UIElement::AddButton));
+}
+
+void PositionMarkerManagerPanel::OnSelectionChanged(const MarkerPtr& marker, bool selected) {
+  if (selected)
+    _selected = marker;
+  else if (_selected == marker)
+    _selected = nullptr;
+  UpdateButtons();
+}
+
+void PositionMarkerManagerPanel::OnAddButtonClick() {
+  if (_selected) {
+    PositionMarkerEditorPanelOptions options;
+    options.Player = &Player();
+    options.Marker = _selected;
+    return UIManager::Instance().Show(PanelType::PositionMarkerEditorPanel, std::move(options));
+  }
+  Markers().Add(CurrentDimension(),
+                std::make_shared<PositionMarker>(PositionMarker{
+                    .Name = _container.LocalizationController()->GetDescription(UIElement::NewMarkerDefaultName),
+                    .Color = Engine::WHITE,
+                    .Position = Player().CurrentPosWorld(),
+                    .Dimension = CurrentDimension(),
+                    .MustBeShown = true}));
+}
+
+void PositionMarkerManagerPanel::OnRemoveButtonClick() {
+  if (const MarkerPtr removed = std::exchange(_selected, nullptr)) Markers().TryRemove(CurrentDimension(), removed);
+  UpdateButtons();
+}
+
+}  // namespace Qel::Quarvo

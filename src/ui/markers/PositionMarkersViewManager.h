@@ -1,0 +1,50 @@
+// The signs of the marked places over the world: each stands where its place is seen, with its name and how far that
+// is. They belong to the HUD and are hidden with it. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/gfx/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "mechanics/markers/PositionMarkerManager.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+
+class PositionMarkerView final : public Engine::Component {
+ public:
+  const PositionMarkerManager::MarkerPtr& Marker() const { return _marker; }  // null: not in use
+  void SetUp(PositionMarkerManager::MarkerPtr marker, const IClientPlayerController& player);
+  void UpdateView(const IClientPlayerController& player);  // name, colour and distance
+  void UpdatePosition(const Engine::Camera& camera);
+  void Hide();
+
+  static int ResolveDistance(Vector3i place, Engine::Vec3 from);
+
+ private:
+  PositionMarkerManager::MarkerPtr _marker;
+};
+
+class PositionMarkersViewManager final : public Engine::Component {
+ public:
+  void Init(IServiceLocator& container, IClientPlayerController& player);
+  void Dispose();
+
+ protected:
+  void OnLateUpdate() override;
+
+ private:
+  using MarkerPtr = PositionMarkerManager::MarkerPtr;
+
+  void Fill();
+  void OnMarkerChanged(DimensionType dimension, const MarkerPtr& marker, bool isThere);
+  PositionMarkerView* FindView(const MarkerPtr& marker) const;  // null: the free one, or none
+
+  IServiceLocator* _container = nullptr;
+  IClientPlayerController* _player = nullptr;
+  std::vector<Engine::Ref<PositionMarkerView>> _markers;  // used again, never destroyed
+  std::vector<Engine::Subscription> _events;
+};
+
+}  // namespace Qel::Quarvo
