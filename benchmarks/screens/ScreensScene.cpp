@@ -50,7 +50,7 @@ constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
 constexpr int BRIEF = 12;      // frames until something that goes by itself is there
 constexpr int SETTLED = 30;    // frames in which a screen comes to rest
-constexpr int LAMPSTONE = 57;  // a task that no sample ends
+constexpr int LAMPSTONE = 37;  // a task that no sample ends
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
