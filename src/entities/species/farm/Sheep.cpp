@@ -9,6 +9,7 @@
 #include "entities/views/EntityGo.h"
 #include "helpers/values/ColorExtra.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "native/BlockDatas.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -162,7 +163,7 @@ void Sheep::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControl
   if (!player) return;
   switch (GetUsableActionCore(item, player)) {
     case UIElement::UseMobShear:
-      return Shear(*item);
+      return Shear(*item, *player);
     case UIElement::UseMobFeed:
       return Habits::Feed(*this, *item, *player);
     case UIElement::UsePaint: {
@@ -176,7 +177,8 @@ void Sheep::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControl
   }
 }
 
-void Sheep::Shear(Item& shears) {
+void Sheep::Shear(Item& shears, IPlayerController& player) {
+  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(shears, Creature()->Id());
   SetWool(false);
   const WorldData& world = _container.GameData()->WorldData;
   shears.Use(ItemAction::Shearing, BlockDatas::AirBlock, world.GameType, world.MultiplayerType);
