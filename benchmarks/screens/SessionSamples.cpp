@@ -19,12 +19,16 @@ namespace {
 std::shared_ptr<PositionMarker> Mark(IServiceLocator& services) {  // three places; gives the last
   PositionMarkerManager& markers = *services.PositionMarkerManager();
   if (markers.Count(DimensionType::Upper, false) == 0) {
-    markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {40, 4, 60});
+    const Vector3i here = Player(services)->CurrentPosWorld();
+    markers.CreateOrUpdateDeathMarker(DimensionType::Upper, here + Vector3i(-12, 0, 30));
     const std::pair<const char*, Engine::Color> places[] = {{"Mine", {1, 0.8f, 0.1f}}, {"Old hut", {0.1f, 0.2f, 0.9f}}};
     for (const auto& [name, color] : places)
       markers.Add(DimensionType::Upper,
-                  std::make_shared<PositionMarker>(
-                      PositionMarker{.Name = name, .Color = color, .Position = {-30, 8, 90}, .MustBeShown = true}));
+                  std::make_shared<PositionMarker>(PositionMarker{
+                      .Name = name,
+                      .Color = color,
+                      .Position = here + Vector3i(int(markers.Count(DimensionType::Upper, false)) * 12 - 18, 6, 40),
+                      .MustBeShown = true}));
   }
   return markers.Markers(DimensionType::Upper).back();
 }
@@ -48,6 +52,8 @@ std::vector<Sample> SessionSamples() {
          options.Effects = effects;
          screens.Show(PanelType::EffectsPanel, std::move(options));
        }},
+      {PanelType::PlayerHUDPanel, "places", Sample::Place::World,
+       [](UIManager&, IServiceLocator& services) { Mark(services); }},
       {PanelType::PositionMarkerManagerPanel, "three", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          Mark(services);

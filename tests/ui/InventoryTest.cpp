@@ -16,6 +16,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/EnchantmentTable.h"
@@ -35,6 +36,8 @@
 namespace Qel::Quarvo {
 namespace {
 
+constexpr int LAMPSTONE = 37;  // a task that nothing in these tests ends
+
 class InventoryTest : public testing::Test {
  protected:
   using Holder = KitloCore::ItemsHolder<Item>;
@@ -45,6 +48,11 @@ class InventoryTest : public testing::Test {
     Game.Enter(world);
     Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
     Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+    QuestsJournal& journal = *Player().QuestsJournal();  // no task ends here and lays its screen over the others
+    while (journal.ActiveQuests().front()->Id < LAMPSTONE) {
+      journal.ActiveQuests().front()->SetComplete();
+      journal.CompleteQuest();
+    }
   }
   IClientPlayerController& Player() {
     return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());

@@ -8,6 +8,7 @@ namespace Qel::Quarvo {
 void QuestButton::Init(QuestsJournal& journal) {
   if (!_shine) {
     Engine::Bind(Engine::ObjectRef(&Object()), "Shine", _shine);
+    _shine->SetSiblingIndex(0);  // below the key that is shown
     _pulse = Engine::ScaleTo(_shine, Engine::Vec3(1.2f), 1).SetLoops(-1, Engine::LoopMode::Yoyo);
   }
   _questsJournal = &journal;
