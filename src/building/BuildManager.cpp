@@ -12,6 +12,7 @@
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
 #include "mechanics/quests/QuestsJournal.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -143,6 +144,7 @@ void BuildManager::Build(Vec2 screen) {
   if (_buildingDisabled && !IsAllowed(build(true).WorldPos)) return;
   const NetBuildResult result = build(false);
   if (!result.Success) return;
+  if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessBuild(id, decor);
   if (IParticleManager* particles = _container.ParticleManager())
     particles->ShowBlockPutParticles(result.WorldPos, _container.World()->GetBlock(result.WorldPos));

@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/kinds/BlockRail.h"
+#include "building/kinds/Mushroom.h"
 #include "building/placing/EntityPlacement.h"
 #include "building/placing/NeighbourShapes.h"
 #include "entities/species/village/IronGolem.h"
@@ -216,6 +217,9 @@ void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, Block
       GlassPaneIronBarBuilder::Build(block, next, updated, false);
     }
   }
+  for (const BlockDataPosition& next : place.Neighbors6())
+    if (next.Chunk && Is::Mushroom(next.BlockData().ItemId()))
+      Mushroom::CheckMushroom(updated, next, _container, false);
   if (newBlock.ItemId() == ItemId::Chest && updated.Success)  // two chests may have joined
     updated.AddUpdatedBlock(chunk, worldPos, oldBlock, place.BlockData());
 }

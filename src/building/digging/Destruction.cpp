@@ -1,5 +1,7 @@
 #include "building/digging/Destruction.h"
 
+#include <string>
+
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
@@ -26,6 +28,7 @@
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -39,7 +42,7 @@ struct Destruction::Step {
   BlockData Old;
   IPlayerController* Player;
   EvolvedBlocks& Updated;
-  bool Drop;
+  bool SetAir, Drop;
 
   ItemId Id() const { return Old.ItemId(); }
   DimensionType Dimension() const { return Place.Chunk->WorldPos().Dimension; }
@@ -113,7 +116,7 @@ void Destruction::SpillAndDrop(const Step& step) {
     for (const ItemPtr& item : framed)
       if (_container.DropManager()) _container.DropManager()->DropItem(step.Dimension(), pos, item);
     // A player takes out the item first, and the frame with the next dig.
-    if (!framed.empty() && step.Player && step.Place.BlockData() == step.Old) return;
+    if (!framed.empty() && step.Player && !step.SetAir) return;
     unregister();
     if (IDropManager* drops = _container.DropManager())
       drops->DropItem(step.Dimension(), pos, Item_Frame, step.Old.DecorId(), true, false, step.Player,
@@ -121,15 +124,17 @@ void Destruction::SpillAndDrop(const Step& step) {
     return;
   }
   if (step.Id() == Piston_Head || Is::PistonBase(step.Id())) return DestroyPiston(step);
+  // These drop whenever it was nobody's tool that broke them.
+  const bool dropsByItself = !step.Player && Is::OneOf<Cobweb, Furnace, Burning_Furnace>(step.Id());
   if (step.Id() == Cobweb) {
-    if (step.Drop && canDrop) DropItself(step);
+    if (step.Drop && (canDrop || dropsByItself)) DropItself(step);
     return;
   }
   if (entities && (isContainer || (isStation && step.Drop)))
     if (ITileEntity* entity = entities->FindOrRepair(step.Id(), step.Dimension(), pos))
       SpillContents(*entity, step.Dimension(), pos, _container);
   unregister();
-  if (!step.Drop || !canDrop) return;
+  if (!step.Drop || !(canDrop || dropsByItself)) return;
   DropItself(step);
   if (step.Id() == Diamond_Ore && _container.GameServicesController() && _container.GameData())
     _container.GameServicesController()->UnlockAchievement(AchievementName::DigDiamond,
@@ -142,7 +147,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
                                  EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) {
   using enum KitloCore::ItemId;
   if (!place.Chunk) return;
-  const Step step{place, old, player, updated, drop};
+  const Step step{place, old, player, updated, setAir, drop};
   const ItemId id = old.ItemId();
   const Vector3i pos = place.WorldPos;
   SpillAndDrop(step);
@@ -150,7 +155,10 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   uint8_t decor = old.DecorId();
   const ItemId full = ConvertSlopeIdToDefaultId(id, decor);  // what a slope was cut from
   if (full == Bedrock) {
-    Core::DebugQel::LogWarning("Attempt to dig bedrock");
+    const auto number = [](auto value) { return std::to_string(int(value)); };
+    Core::DebugQel::LogWarning(
+        "Attempt to dig bedrock. Game type " + number(_container.GameData()->WorldData.GameType) + ", Tool type " +
+        number(Helper::GetToolType(player)) + ", Weapon type " + number(Helper::GetWeaponType(player)));
     return;
   }
   if (id == Painting) PaintingController::Remove(place, old);
@@ -174,6 +182,8 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
     step.Write(place, place.BlockData().WithAdditional(0));
     setAir = false;
   }
+  if (id == Fire && _container.WeatherController())
+    _container.WeatherController()->RemoveFireToProcess(step.Dimension(), pos);
   if (Is::OneOf<Obsidian, Portal>(id) && _container.PortalManager())
     _container.PortalManager()->DestroyPortal(step.Dimension(), pos, old);
   if (full == Snow) {
@@ -223,7 +233,7 @@ bool Destruction::ReplaceIce(const Step& step) {
                      below.BlockData().Block().IsCollider() && step.Player && step.Player->PlayerMob() &&
                      !(step.Player->PlayerMob()->Effects() && step.Player->PlayerMob()->Effects()->SilkTouchEnabled());
   if (!melts) return false;
-  step.Place.SetBlock(BlockDatas::WaterBlock, true, true);
+  step.Write(step.Place, BlockDatas::WaterBlock);
   return true;
 }
 

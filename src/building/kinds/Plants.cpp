@@ -1,13 +1,12 @@
 // Where plants may stand, and what one does with the ground.
 #include <algorithm>
-#include <cmath>
 
 #include "building/kinds/FarmHelper.h"
 #include "building/kinds/Kinds.h"
+#include "building/kinds/Mushroom.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/tiles/CactusManager.h"
-#include "simulation/DayNightTimeManager.h"
 
 namespace Qel::Quarvo {
 
@@ -112,21 +111,9 @@ bool Actions::BuildCactus(const Block&, BlockData block, const BlockDataPosition
   return Plant(block, place, mayStand, sendChanges, checkOnly);
 }
 
-// In the dark, or on ground that they love.
 bool Actions::BuildMushroom(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                             IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  constexpr int MOST_LIGHT = 12;
-  const BlockData floor = place.Down().BlockData();
-  const Block& kind = floor.Block();
-  bool mayStand = place.BlockData().ItemId() == Air && floor.HeightRaw() == 16 && !kind.IsTransparent() &&
-                  kind.IsCollider() && kind.IsCube() && !Is::OneOf<Snow, Snow_Block>(floor.ItemId());
-  if (mayStand && floor.ItemId() != Mycelium && !(floor.ItemId() == Dirt && floor.DecorId() == 2)) {
-    const LightData light = place.Chunk->GetLightData(place.InChunkPos);
-    const float day = container.DayNightTime() ? container.DayNightTime()->SkyLightLevelNormalized() : 1;
-    mayStand = light.SkyLight() < 15 && light.BlockLight() <= MOST_LIGHT &&
-               int(std::nearbyint(float(light.SkyLight()) * day)) <= MOST_LIGHT;
-  }
-  return Plant(block, place, mayStand, sendChanges, checkOnly);
+  return Plant(block, place, Mushroom::CanSetMushroom(place, container), sendChanges, checkOnly);
 }
 
 std::optional<BlockData> Actions::ConstructLeaves(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,

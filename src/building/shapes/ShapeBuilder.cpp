@@ -123,6 +123,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   const Block& kind = BlockSet::GetBlock(id, made.DecorId());
   IWorld& world = *_container.World();
   EvolvedBlocks updated;
+  std::vector<BlockDataPosition> written;
   for (Vector3i position : positions) {
     const BlockDataPosition place = world.GetBlockDataPosition(_start.Dim, position);
     if (position.y < LOWEST || position.y > HIGHEST || !place.Chunk) continue;
@@ -135,14 +136,22 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     if (id == ItemId::Fire && !floor.Block().IsCollider()) continue;
     const std::optional<BlockData> block =
         kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);
-    if (!block) continue;
-    if (_container.TileEntityManager()) _container.TileEntityManager()->UnregisterTileEntity(_start.Dim, old, position);
     bool sendChanges = true;
+    if (!block) continue;
+    if (old.ItemId() != ItemId::Air && _container.TileEntityManager()) {
+      // What stays keeps its contents.
+      if (!kind.Build(*block, place, sendChanges, _container, false, nullptr, true)) continue;
+      _container.TileEntityManager()->UnregisterTileEntity(_start.Dim, old, position);
+    }
     if (!kind.Build(*block, place, sendChanges, _container, false, nullptr, false)) continue;
     const BlockData built = place.BlockData();  // in its final shape
     _container.GeneralBuildManager()->TryUpdateNeighbors(position, *place.Chunk, old, built, updated, true, false);
     IWorld::AddUpdatedBlock(updated, *place.Chunk, position, old, built);
+    written.push_back(place);
   }
+  // Later ones may have joined those before them.
+  for (const BlockDataPosition& place : written)
+    IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, place.BlockData(), place.BlockData());
   world.UpdateBlockWithRender(updated, true, true);
 }
 

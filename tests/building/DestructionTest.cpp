@@ -1,0 +1,80 @@
+// What goes along when a block is removed.
+#include <gtest/gtest.h>
+
+#include "items/ItemSet.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using enum KitloCore::ItemId;
+
+constexpr auto UPPER = DimensionType::Upper;
+constexpr Vector3i HERE = TestPlay::START + Vector3i(5, 0, 0);
+
+int Lying(TestPlay& play, ItemId id) {
+  int count = 0;
+  for (const auto& item : play.Services().DropManager()->Items())
+    if (item->ItemId == id) count += item->StackCount();
+  return count;
+}
+
+void Blast(TestPlay& play, Vector3i place, IPlayerController* who) {
+  EvolvedBlocks updated;
+  play.Services().GeneralBuildManager()->ProcessDestroy(play.At(place), UPPER, place, who, true, updated, true, false);
+  play.Services().World()->RaiseUpdatedBlockEvents(updated);
+}
+
+TEST(Destruction, AFrameIsEmptiedByADigAndLostInABlast) {
+  TestPlay play;
+  const auto frame = [&] { return play.Services().TileEntityManager()->GetItemFrame(UPPER, HERE); };
+  const auto hang = [&] {
+    play.Set(HERE, Item_Frame);
+    play.Services().TileEntityManager()->RegisterTileEntity(Item_Frame, UPPER, HERE, play.At(HERE), "");
+    ASSERT_TRUE(frame());
+    frame()->SetItem(ItemSet::GetItemClone(Apple, 0));
+  };
+  hang();
+  play.Services().GeneralBuildManager()->Dig(UPPER, HERE, &play.Player(), false);
+  EXPECT_EQ(play.Id(HERE), Item_Frame);
+  EXPECT_EQ(Lying(play, Apple), 1);
+  EXPECT_EQ(Lying(play, Item_Frame), 0);
+  hang();
+  Blast(play, HERE, &play.Player());
+  EXPECT_EQ(play.Id(HERE), Air);
+  EXPECT_FALSE(frame());
+  EXPECT_EQ(Lying(play, Apple), 2);
+  EXPECT_EQ(Lying(play, Item_Frame), 1);
+}
+
+TEST(Destruction, FurnacesDropWithoutAToolOnlyWhenNobodyDug) {
+  TestPlay play;
+  play.Set(HERE, Furnace);
+  Blast(play, HERE, &play.Player());
+  EXPECT_EQ(Lying(play, Furnace), 0);
+  play.Set(HERE, Furnace);
+  Blast(play, HERE, nullptr);
+  EXPECT_EQ(Lying(play, Furnace), 1);
+}
+
+TEST(Destruction, MushroomsBreakOffInTheLight) {
+  TestPlay play;
+  const Vector3i loved = HERE + Vector3i(0, 0, 4);
+  play.Set(loved + Vector3i::Down, Mycelium);
+  for (Vector3i place : {HERE, loved}) play.Set(place, Brown_Mushroom);
+  play.Tick(5);
+  for (Vector3i place : {HERE, loved}) play.Set(place + Vector3i(1, 0, 0), Stone);
+  play.Tick(5);
+  EXPECT_EQ(play.Id(HERE), Air);
+  EXPECT_EQ(Lying(play, Brown_Mushroom), 1);
+  EXPECT_EQ(play.Id(loved), Brown_Mushroom);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
