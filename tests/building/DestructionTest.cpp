@@ -1,6 +1,7 @@
 // What goes along when a block is removed.
 #include <gtest/gtest.h>
 
+#include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "shell/ports/IBuildManager.h"
@@ -16,7 +17,7 @@ namespace {
 using enum KitloCore::ItemId;
 
 constexpr auto UPPER = DimensionType::Upper;
-constexpr Vector3i HERE = TestPlay::START + Vector3i(5, 0, 0);
+constexpr Vector3i PLACE = TestPlay::START + Vector3i(5, 0, 0);
 
 int Lying(TestPlay& play, ItemId id) {
   int count = 0;
@@ -33,21 +34,21 @@ void Blast(TestPlay& play, Vector3i place, IPlayerController* who) {
 
 TEST(Destruction, AFrameIsEmptiedByADigAndLostInABlast) {
   TestPlay play;
-  const auto frame = [&] { return play.Services().TileEntityManager()->GetItemFrame(UPPER, HERE); };
+  const auto frame = [&] { return play.Services().TileEntityManager()->GetItemFrame(UPPER, PLACE); };
   const auto hang = [&] {
-    play.Set(HERE, Item_Frame);
-    play.Services().TileEntityManager()->RegisterTileEntity(Item_Frame, UPPER, HERE, play.At(HERE), "");
+    play.Set(PLACE, Item_Frame);
+    play.Services().TileEntityManager()->RegisterTileEntity(UPPER, Item_Frame, PLACE, "");
     ASSERT_TRUE(frame());
     frame()->SetItem(ItemSet::GetItemClone(Apple, 0));
   };
   hang();
-  play.Services().GeneralBuildManager()->Dig(UPPER, HERE, &play.Player(), false);
-  EXPECT_EQ(play.Id(HERE), Item_Frame);
+  play.Services().GeneralBuildManager()->Dig(UPPER, PLACE, &play.Player(), false);
+  EXPECT_EQ(play.Id(PLACE), Item_Frame);
   EXPECT_EQ(Lying(play, Apple), 1);
   EXPECT_EQ(Lying(play, Item_Frame), 0);
   hang();
-  Blast(play, HERE, &play.Player());
-  EXPECT_EQ(play.Id(HERE), Air);
+  Blast(play, PLACE, &play.Player());
+  EXPECT_EQ(play.Id(PLACE), Air);
   EXPECT_FALSE(frame());
   EXPECT_EQ(Lying(play, Apple), 2);
   EXPECT_EQ(Lying(play, Item_Frame), 1);
@@ -55,23 +56,23 @@ TEST(Destruction, AFrameIsEmptiedByADigAndLostInABlast) {
 
 TEST(Destruction, FurnacesDropWithoutAToolOnlyWhenNobodyDug) {
   TestPlay play;
-  play.Set(HERE, Furnace);
-  Blast(play, HERE, &play.Player());
+  play.Set(PLACE, Furnace);
+  Blast(play, PLACE, &play.Player());
   EXPECT_EQ(Lying(play, Furnace), 0);
-  play.Set(HERE, Furnace);
-  Blast(play, HERE, nullptr);
+  play.Set(PLACE, Furnace);
+  Blast(play, PLACE, nullptr);
   EXPECT_EQ(Lying(play, Furnace), 1);
 }
 
 TEST(Destruction, MushroomsBreakOffInTheLight) {
   TestPlay play;
-  const Vector3i loved = HERE + Vector3i(0, 0, 4);
+  const Vector3i loved = PLACE + Vector3i(0, 0, 4);
   play.Set(loved + Vector3i::Down, Mycelium);
-  for (Vector3i place : {HERE, loved}) play.Set(place, Brown_Mushroom);
+  for (Vector3i place : {PLACE, loved}) play.Set(place, Brown_Mushroom);
   play.Tick(5);
-  for (Vector3i place : {HERE, loved}) play.Set(place + Vector3i(1, 0, 0), Stone);
+  for (Vector3i place : {PLACE, loved}) play.Set(place + Vector3i(1, 0, 0), Stone);
   play.Tick(5);
-  EXPECT_EQ(play.Id(HERE), Air);
+  EXPECT_EQ(play.Id(PLACE), Air);
   EXPECT_EQ(Lying(play, Brown_Mushroom), 1);
   EXPECT_EQ(play.Id(loved), Brown_Mushroom);
 }
