@@ -347,6 +347,29 @@ TEST_F(TileEntities, DispensersPourAndScoop) {
   EXPECT_EQ(dispenser.OccupiedSlots(), 1);
 }
 
+TEST_F(TileEntities, DispensersUseToolsAndBoneMeal) {
+  const Vector3i front{1, 7, 0};
+  Place({0, 7, 0}, ItemId::Dispenser, Direction::East);
+  auto& dispenser = *Hub.GetDispenser(DimensionType::Upper, {0, 7, 0});
+  const auto eject = [&](ItemId id, int decorId = 0) {
+    dispenser.Clear(false);
+    dispenser.Add(New(id, 1, decorId), 1, false);
+    dispenser.Eject();
+    return dispenser.GetFirst();
+  };
+  Land.Set(front - Vector3i(0, 1, 0), BlockData(ItemId::Stone, 0));
+  const ItemPtr flint = eject(ItemId::Flint_and_Steel);
+  ASSERT_TRUE(flint);
+  EXPECT_EQ(flint->ItemProperties.Durability(), New(ItemId::Flint_and_Steel)->ItemProperties.Durability() - 1);
+  EXPECT_EQ(Land.Id(front), ItemId::Fire);
+
+  Land.Set(front, BlockData(ItemId::Crops, 0));
+  EXPECT_TRUE(eject(ItemId::Dye, 1));
+  EXPECT_EQ(Land.At(front).DecorId(), 0);
+  EXPECT_FALSE(eject(ItemId::Dye, 15));
+  EXPECT_GT(Land.At(front).DecorId(), 0);
+}
+
 TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {
   Place({0, 7, 0}, ItemId::Brewing_stand);
   auto& stand = *Hub.GetBrewingStand(DimensionType::Upper, {0, 7, 0});

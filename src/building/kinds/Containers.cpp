@@ -8,6 +8,7 @@
 #include "mechanics/containers/Dropper.h"
 #include "mechanics/containers/Hopper.h"
 #include "mechanics/fixtures/Bed.h"
+#include "mechanics/fixtures/MobSpawner.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Cauldron.h"
@@ -76,12 +77,15 @@ std::optional<BlockData> Actions::ConstructHopper(const Block&, const BlockDataP
 // --- Building
 
 bool Actions::BuildContainer(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                             IServiceLocator& container, const std::string& name, bool, ITileEntity* contents,
+                             IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                              bool checkOnly) {
   sendChanges = true;
   if (checkOnly) return true;
   place.SetBlock(block, true, false);
   RegisterContents(block.ItemId(), place, name, contents, container);
+  if (block.ItemId() == ItemId::Monster_Spawner)
+    if (auto* spawner = dynamic_cast<MobSpawner*>(container.TileEntityManager()->GetTileEntity(place)))
+      spawner->IsPlayerBuilded = isPlayer;
   return true;
 }
 

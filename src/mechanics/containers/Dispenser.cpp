@@ -2,11 +2,14 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "building/kinds/FarmHelper.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
+#include "entities/LivingCreature.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -23,6 +26,12 @@
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int BONE_MEAL = 15;  // as a dye
+
+}  // namespace
 
 void Dispenser::Eject() {
   if (InteractPlayerController()) return;
@@ -66,6 +75,15 @@ bool Dispenser::Use(const ItemPtr& item) {
              Spawn(KitloCore::EntityId::Boat, item);
     case Id::Bucket:
       return (isWater || block.ItemId() == Id::Flowing_Lava) && Scoop(item);
+    case Id::TNT:
+      return isSolid || Explode(item);
+    case Id::Flint_and_Steel:
+      return Ignite(item);
+    case Id::Shears:
+      return Shear(item);
+    case Id::Dye:  // other dyes stay inside
+      if (item->DecorId == BONE_MEAL && FarmHelper::ApplyBoneMeal(Dimension(), FacePoint(), _container)) TakeOne(item);
+      return true;
     case Id::Glass_Bottle:
       return isWater && Scoop(item);
     case Id::Water_Bucket:
@@ -108,11 +126,63 @@ bool Dispenser::Spawn(EntityId id, const ItemPtr& item) {
     data.AdditionalData = {item->DecorId};
     data.VectorsData = {{direction.x, direction.y, direction.z}};
   }
-  if (!life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                         EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer))
-    return false;
-  TakeOne(item);
+  life->SpawnEntity(*column, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                    EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
+  TakeOne(item);  // also when there are too many already
   return true;
+}
+
+bool Dispenser::Explode(const ItemPtr& tnt) {
+  const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
+  if (!IsStable(front.Chunk) || !_container.EntityLifeCycleSystem()) return true;
+  TakeOne(tnt);
+  MakeRoom(front, _container);
+  Block::IgniteTNT(Dimension(), FacePoint(), _container, nullptr);
+  return true;
+}
+
+// Lights TNT in front, or the air there from everything around it.
+bool Dispenser::Ignite(const ItemPtr& flint) {
+  const IWorld& world = *_container.World();
+  const KitloCore::ItemId front = world.GetBlock(Dimension(), FacePoint()).ItemId();
+  if (front == ItemId::TNT) {
+    Block::IgniteTNT(Dimension(), FacePoint(), _container, nullptr);
+  } else if (front == ItemId::Air) {
+    for (Vector3i step : Vector3i::Directions6) {
+      const Vector3i beside = FacePoint() + step;
+      const BlockData block = world.GetBlock(Dimension(), beside);
+      if (beside != WorldPos()) block.Block().Ignite(nullptr, block, Dimension(), beside, ToV3(-step), _container);
+    }
+  } else {
+    return true;
+  }
+  flint->ChangeDurability(-1);
+  Worn(flint);
+  return true;
+}
+
+// The first grown sheep within two blocks. One on a lead would only be let loose.
+bool Dispenser::Shear(const ItemPtr& shears) {
+  const Vector3i near = FacePoint(), far = near + near - WorldPos();
+  const Chunk* column = _container.World()->GetChunk(Dimension(), near);
+  if (!column) return true;
+  for (Entity* entity : column->Entities) {
+    const Vector3i place = entity->VoxelPosition();
+    if (entity->Id() != KitloCore::EntityId::Sheep || (place != near && place != far)) continue;
+    auto* sheep = dynamic_cast<LivingCreature*>(entity);
+    if (!sheep || !sheep->IsAdult() || sheep->LeadKnot) continue;
+    sheep->DoUsableAction(shears, nullptr);
+    Worn(shears);
+    break;
+  }
+  return true;
+}
+
+void Dispenser::Worn(const ItemPtr& tool) {
+  if (tool->ItemProperties.Durability() <= 0)
+    TakeOne(tool);
+  else
+    StateChanged.Raise(*this);
 }
 
 void Dispenser::Keep(const ItemPtr& item) {

@@ -18,6 +18,10 @@ class Dispenser final : public Dropper {
   bool Use(const ItemPtr& item);  // false: it is only thrown out
   bool ShootProjectile(const ItemPtr& item);
   bool Spawn(EntityId id, const ItemPtr& item);
+  bool Explode(const ItemPtr& tnt);
+  bool Ignite(const ItemPtr& flint);
+  bool Shear(const ItemPtr& shears);
+  void Worn(const ItemPtr& tool);  // it has been used
   bool Scoop(const ItemPtr& item);
   bool Pour(const ItemPtr& item);
   bool Dress(const ItemPtr& item);

@@ -186,12 +186,7 @@ void Cauldron::FillUnderRain() {
   if (!_container.WeatherController()->IsBlockUnderRain(Dimension(), WorldPos())) return;
   if (++_fillingTicks < FILL_UNDER_RAIN_TICKS) return;
   _fillingTicks = 0;
-  if (FilledWithLava()) {
-    CancelOut();
-    return;
-  }
-  PotionId = 0;
-  Set(uint8_t(_level + 1), _color);  // dyed water stays dyed
+  AddLiquid(DEFAULT_WATER_COLOR, false);
 }
 
 void Cauldron::OnTick(int64_t) {

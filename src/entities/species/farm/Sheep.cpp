@@ -160,10 +160,10 @@ UIElement Sheep::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerC
 }
 
 void Sheep::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
+  const UIElement action = GetUsableActionCore(item, player);
+  if (action == UIElement::UseMobShear) return Shear(*item, player);
   if (!player) return;
-  switch (GetUsableActionCore(item, player)) {
-    case UIElement::UseMobShear:
-      return Shear(*item, *player);
+  switch (action) {
     case UIElement::UseMobFeed:
       return Habits::Feed(*this, *item, *player);
     case UIElement::UsePaint: {
@@ -177,8 +177,9 @@ void Sheep::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerControl
   }
 }
 
-void Sheep::Shear(Item& shears, IPlayerController& player) {
-  if (QuestsJournal* journal = player.QuestsJournal()) journal->ProcessUseOnEntity(shears, Creature()->Id());
+void Sheep::Shear(Item& shears, IPlayerController* player) {
+  if (QuestsJournal* journal = player ? player->QuestsJournal() : nullptr)
+    journal->ProcessUseOnEntity(shears, Creature()->Id());
   SetWool(false);
   const WorldData& world = _container.GameData()->WorldData;
   shears.Use(ItemAction::Shearing, BlockDatas::AirBlock, world.GameType, world.MultiplayerType);

@@ -36,7 +36,7 @@ class Sheep final : public CreatureBrains {
   enum Word { Shorn, Colour, Regrowth };  // as saved
 
   void Set(Word word, int value);
-  void Shear(Item& shears, IPlayerController& player);
+  void Shear(Item& shears, IPlayerController* player);  // null: a dispenser does it
   void ShowWool();
   Engine::Routine EatBlock(Vector3i pos, BlockData seen);
 
