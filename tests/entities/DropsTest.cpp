@@ -51,6 +51,27 @@ TEST(Drops, EqualStacksJoin) {
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
 }
 
+TEST(Drops, WhatMayNotBeKeptJoinsNoRealStack) {
+  TestPlay play;
+  IDropManager& drops = *play.Services().DropManager();
+  drops.DropItem(UPPER, FAR, Stack(ItemId::Arrow, 1));
+  play.Tick(60);
+  drops.Items().at(0)->CanBeAddedToInventory = false;
+  drops.DropItem(UPPER, FAR, Stack(ItemId::Arrow, 1));
+  play.Tick(60);
+  EXPECT_EQ(drops.Items().size(), 2u);
+}
+
+TEST(Drops, WhatIsThrownAtHisOwnFeetStaysUntilHeWalks) {
+  TestPlay play;
+  play.Services().DropManager()->Drop(UPPER, Engine::Vec3(8, TestPlay::GROUND + 2, 8), Stack(ItemId::Cobblestone, 3),
+                                      DropType::Throw, {}, false, {0, -1, 0});
+  play.Tick(60);
+  EXPECT_EQ(Lying(play, ItemId::Cobblestone), 3);
+  play.Stand(TestPlay::START + Vector3i(1, 0, 0));
+  play.TickUntil([&] { return play.Carries(ItemId::Cobblestone) == 3; }, 100);
+}
+
 TEST(Drops, WhatLiesInTheWorldIsFoundAgain) {
   for (const char* way : {"leaving", "a crash after a save", "an unloaded column"}) {
     SCOPED_TRACE(way);

@@ -65,7 +65,7 @@ bool AreEqual(const DropableItem& a, const DropableItem& b) {
   const Vec3 away = a.ItemPosition - b.ItemPosition;
   return &a != &b && !a.IsDisposed() && a.Dimension == b.Dimension && a.StackCount() >= 1 &&
          glm::dot(away, away) <= 1 && a.IsSameItem(b) && a.ItemName == b.ItemName &&
-         a.MaxStackCount() >= a.StackCount() + b.StackCount();
+         a.CanBeAddedToInventory == b.CanBeAddedToInventory && a.MaxStackCount() >= a.StackCount() + b.StackCount();
 }
 
 }  // namespace

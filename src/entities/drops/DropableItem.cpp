@@ -196,12 +196,13 @@ void DropableItem::Land() {
 void DropableItem::Rest(Vec3 place) {
   if (_isDisposed || !_view) return;
   ItemPosition = _view->Root.Position = place;
-  CanBeMovedToPlayer = OnGround = true;
+  OnGround = true;
   DropType = Quarvo::DropType::InstantPlace;
   _view->RotateAnim(true);
   Changed();
   _container.DropManager()->DroppableItemPositionChanged(*this, false, true);
   if (!_isDisposed) MovementFinished.Raise(*this);
+  CanBeMovedToPlayer = true;  // only now: what was thrown at his own feet does not come back at once
 }
 
 void DropableItem::Settle(int attempt) {

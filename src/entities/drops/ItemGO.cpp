@@ -15,6 +15,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "helpers/values/Conversions.h"
+#include "helpers/values/ShaderProperties.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Item.h"
 #include "render/objects/WorldObjects.h"
@@ -38,7 +39,9 @@ namespace {
 constexpr float SPEED = 7, COBWEB_SLOW_DOWN = 20, SUB_STEP = 0.3f;         // blocks a second, a divisor, blocks
 constexpr float ARRIVED = 0.1f, FASTEST_FALL = 15, LONGEST_FRAME = 0.06f;  // squared blocks, blocks a second, seconds
 constexpr float SMALL = 0.25f, TOOL = 0.75f, ICON_WIDTH = 4;               // scales; an icon is stretched in its plane
-constexpr float SHADOW = -0.125f;                                          // above it, blocks
+constexpr float SHADOW = -0.125f, GROUND = -0.49f;                         // above it, blocks: flying, and at rest
+constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;                          // blocks: up and down, and at the lowest
+constexpr float SINKING = 3;                                               // a second
 constexpr float TURN = 120;                                                // degrees a second
 
 }  // namespace
@@ -53,6 +56,7 @@ void ItemGO::Init(IServiceLocator& container, DimensionType dimension, Vec3 posi
   _moveSpeed = SPEED;
   _currentBlockPos = _previousBlockPos = RoundToV3i(position);
   _isInFrame = frameDirection != Direction::None;
+  _isEnchanted = item.ItemProperties.Enchantment.IsActive();
   if (ItemMeshBuilder* builder = container.ItemMeshBuilder())
     _look = _isInFrame ? builder->GetMeshForItemFrame(&item, frameDirection) : builder->GetMesh(&item);
   _color = item.ItemId == ItemId::Arrow ? Engine::Color(item.ItemProperties.Potion.Color()) : Engine::WHITE;
@@ -269,7 +273,7 @@ void ItemGO::OnGetFromPool() {
   _mesh = {.Scale = Vec3(SMALL)};
   _look = {};
   _movement = nullptr;
-  _age = _growTime = 0;
+  _age = _growTime = _sunk = 0;
   OnPositionChanged.Clear();
   OnBlockPositionChanged.Clear();
   ItemGOUpdater::ActiveItems.push_back(this);
@@ -289,6 +293,7 @@ void ItemGO::OnPutToPool() {
 struct ItemGOUpdater::Group {
   const Engine::Mesh* Mesh;
   const Engine::Material* Material;
+  bool IsEnchanted;
   Engine::DrawRef Entry;
   Vec3 Origin{0};
   std::vector<Engine::InstanceData> Instances;
@@ -318,21 +323,28 @@ void ItemGOUpdater::OnUpdate() {
 }
 
 void ItemGOUpdater::Draw() {
-  constexpr float HOVER = 0.06f;  // blocks, up and down
   for (Group& group : _groups) group.Instances.clear();
   for (ItemGO* item : ActiveItems) {
     if (!item->_look.Mesh || !item->_container || item->_dimension != _container.World()->CurrentDimension()) continue;
     const Engine::Material* material = item->_look.Materials.empty() ? nullptr : item->_look.Materials[0].get();
-    auto group = std::ranges::find_if(
-        _groups, [&](const Group& g) { return g.Mesh == item->_look.Mesh.get() && g.Material == material; });
+    auto group = std::ranges::find_if(_groups, [&](const Group& g) {
+      return g.Mesh == item->_look.Mesh.get() && g.Material == material && g.IsEnchanted == item->_isEnchanted;
+    });
     if (group == _groups.end()) {
       std::vector<Engine::MaterialPtr> materials = item->_look.Materials;
       if (materials.empty()) {
         materials.push_back(Engine::Material::Create(ShaderBox::ItemBlockOpaque));
         materials[0]->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
       }
+      if (item->_isEnchanted)
+        for (Engine::MaterialPtr& shimmering : materials) {
+          if (!shimmering) continue;
+          shimmering = shimmering->Copy();
+          shimmering->SetKeyword(Constants::EnchantmentKeyword, true);
+        }
       _groups.push_back({item->_look.Mesh.get(),
                          material,
+                         item->_isEnchanted,
                          Engine::DrawScene::Add({.Shape = item->_look.Mesh, .Materials = std::move(materials)}),
                          Vec3(0),
                          {}});
@@ -340,11 +352,15 @@ void ItemGOUpdater::Draw() {
     }
     if (group->Instances.empty()) group->Origin = ToV3(RoundToV3i(item->Root.Position));
 
-    item->_shadow.SetPosition(item->Root.Position + Vec3(0, SHADOW, 0));
     if (item->_flames) item->_flames->Pose.SetPosition(item->Root.Position);
     const float phase = float(item->_previousBlockPos.x * 7 + item->_previousBlockPos.z * 13);
     const bool isAtRest = item->_isTurning && !item->IsMoving();
-    const float lift = isAtRest ? std::sin(item->_age * 2 + phase) * HOVER : 0;
+    item->_sunk = std::clamp(item->_sunk + (isAtRest ? SINKING : -SINKING) * Engine::Time::Delta(), 0.0f, 1.0f);
+    const Engine::Bounds model = item->_look.Mesh->LocalBounds();
+    const float lowest = (model.Center().y - model.Extents().y) * item->_mesh.Scale.y;
+    const float rest = std::min(GROUND + CLEARANCE + HOVER - lowest, 0.0f) + std::sin(item->_age * 2 + phase) * HOVER;
+    const float lift = item->_sunk * rest;
+    item->_shadow.SetPosition(item->Root.Position + Vec3(0, std::lerp(SHADOW, GROUND, item->_sunk), 0));
     const Engine::Quat spin = item->_isTurning ? Engine::FromEuler({0, item->_age * TURN, 0}) : Engine::NO_ROTATION;
     Engine::InstanceData instance;
     instance.Pose = Engine::Pose(item->Root.Position + Vec3(0, lift, 0) - group->Origin, item->Root.Rotation * spin) *

@@ -97,7 +97,8 @@ class ItemGO {
   uint8_t _brightness = 0;
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
-  bool _isTurning = false, _isInFrame = false;
+  bool _isTurning = false, _isInFrame = false, _isEnchanted = false;
+  float _sunk = 0;  // 0: where it is; 1: seen just above the ground, half a block lower
   Shadow _shadow;
   Engine::ObjectRef _flames;  // made when it first burns
   float _grow = 0, _growTo = 0, _growTime = 0;

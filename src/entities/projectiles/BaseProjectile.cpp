@@ -162,7 +162,8 @@ Vec3 BaseProjectile::GetProjectileStep(float speed, float angle, Vec3 direction,
 void BaseProjectile::OnFrame() {
   const std::shared_ptr<DropableItem> alive = shared_from_this();
   const float delta = Engine::Time::Delta();
-  const int steps = std::clamp(int(_flight->Speed * delta / LONGEST_STEP) + 1, 1, 100);
+  const float fastest = _flight->Speed + _flight->Gravity * (TravelTime + delta);  // it may have fallen for long
+  const int steps = std::clamp(int(fastest * delta / LONGEST_STEP) + 1, 1, 100);
   for (int i = 0; i < steps; ++i)
     if (!Step(delta / float(steps))) return EndFlight();
 }

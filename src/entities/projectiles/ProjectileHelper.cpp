@@ -87,19 +87,29 @@ class Trident final : public Sticking {
   using Sticking::Sticking;
 
  protected:
+  // With loyalty it sets out for home at once.
+  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
+    Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
+    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    if (player && !IsDisposed()) CheckIfCanPickup(*player, player->TrPosition());
+  }
   void LeaveEntity() override {
     if (ItemProperties.Enchantment.Contains(EnchantmentType::Loyalty)) return StayWhereItIs(false);
-    if (CanDrop) _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
+    if (CanDrop)
+      if (const auto left =
+              _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace))
+        left->CanBeAddedToInventory = CanBeAddedToInventory;
     Dispose();
   }
   // Calls lightning along its way through the rain.
   ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
     constexpr float PAUSE = 0.2f;  // seconds
-    WeatherController* weather = _container.WeatherController();
-    if (weather && weather->WeatherType() == KitloCore::WeatherType::Rain && voxel.HasValue() &&
+    const WeatherController* sky = _container.WeatherController();
+    const auto weather = sky ? sky->WeatherType() : KitloCore::WeatherType::WaitForEvent;
+    if ((weather == KitloCore::WeatherType::Rain || weather == KitloCore::WeatherType::Lightning) && voxel.HasValue() &&
         ItemProperties.Enchantment.Contains(EnchantmentType::Channeling) && TravelTime - _lastLightningTime >= PAUSE) {
       _lastLightningTime = TravelTime;
-      weather->ShowLighting(LightningType::LinkToBlock, voxel.WorldPos(), true);
+      _container.WeatherController()->ShowLighting(LightningType::LinkToBlock, voxel.WorldPos(), true);
     }
     return Sticking::ProcessPosition(voxel, finalPos);
   }
