@@ -9,6 +9,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -102,6 +103,8 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       return stands;
     }
     case ItemId::Rocket:
+      if (auto* client = dynamic_cast<IClientPlayerController*>(&player); client && client->Animator())
+        client->Animator()->PlayPutAnimation();
       data.Id = EntityId::Rocket;
       data.AdditionalData = {item.DecorId};
       data.VectorsData = {{0, 1, 0}};

@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
+#include "building/shapes/ShapeBuilderExtensions.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
@@ -48,15 +49,6 @@ bool IsBlocked(ItemId id) {
                    Carpet, Sunflower, Item_Frame, Beetroot_Block, Painting, String, Seeds, Sign_item, Bucket,
                    Water_Bucket, Lava_Bucket, Minecart, Boat, CartChest, Pumpkin_Seeds, Melon_Seeds, CartTNT,
                    CartHopper, Beetroot_Seeds>(id);
-}
-
-// The wall that it hangs on.
-Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place) {
-  if (kind.IsLikeVines())
-    for (Direction side : {Direction::North, Direction::South, Direction::West, Direction::East})
-      if (const BlockDataPosition wall = place.Shift(side); wall.Chunk && wall.BlockData().Block().IsCollider())
-        return side;
-  return Direction::Down;
 }
 
 }  // namespace
@@ -130,23 +122,13 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     const BlockData old = place.BlockData(), floor = place.Down().BlockData();
     if (old.InnerItemId() == ItemId::Bedrock || old.IsBlueprint()) continue;
     if (old.ItemId() == id && old.DecorId() == made.DecorId()) continue;
-    const Direction side = FindAdheredBlock(kind, place);
+    const Direction side = ShapeBuilderExtensions::FindAdheredBlock(kind, place);
     const bool floats = kind.CanLevitate() && !kind.IsLikeVines();
     if (side == Direction::Down && !floor.Block().IsCollider() && !floats && !kind.IsCube()) continue;
     if (id == ItemId::Fire && !floor.Block().IsCollider()) continue;
     const std::optional<BlockData> block =
         kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);
-    bool sendChanges = true;
-    if (!block) continue;
-    if (old.ItemId() != ItemId::Air && _container.TileEntityManager()) {
-      // What stays keeps its contents.
-      if (!kind.Build(*block, place, sendChanges, _container, false, nullptr, true)) continue;
-      _container.TileEntityManager()->UnregisterTileEntity(_start.Dim, old, position);
-    }
-    if (!kind.Build(*block, place, sendChanges, _container, false, nullptr, false)) continue;
-    const BlockData built = place.BlockData();  // in its final shape
-    _container.GeneralBuildManager()->TryUpdateNeighbors(position, *place.Chunk, old, built, updated, true, false);
-    IWorld::AddUpdatedBlock(updated, *place.Chunk, position, old, built);
+    if (!block || !ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container)) continue;
     written.push_back(place);
   }
   // Later ones may have joined those before them.

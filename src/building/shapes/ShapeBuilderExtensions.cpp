@@ -1,0 +1,47 @@
+#include "building/shapes/ShapeBuilderExtensions.h"
+
+#include "blocks/Block.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IBuildManager.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::Direction;
+
+void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place,
+                                      IPlayerController* player, IServiceLocator& container) {
+  if (oldBlock.ItemId() == ItemId::Air || !place.Chunk) return;
+  if (oldBlock.ItemId() == ItemId::Bedrock)
+    return IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, BlockDatas::AirBlock);
+  container.GeneralBuildManager()->ProcessDestroy(place, player, true, evolved, false, false);
+}
+
+bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock,
+                                        EvolvedBlocks& evolved, IServiceLocator& container) {
+  const Block& kind = newBlock.Block();
+  bool sendChanges = true;
+  if (oldBlock.ItemId() != ItemId::Air && container.TileEntityManager()) {
+    if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, true)) return false;
+    container.TileEntityManager()->UnregisterTileEntity(place.Chunk->WorldPos().Dimension, oldBlock, place.WorldPos);
+  }
+  if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, false)) return false;
+  const BlockData built = place.BlockData();  // in its final shape
+  container.GeneralBuildManager()->TryUpdateNeighbors(place.WorldPos, *place.Chunk, oldBlock, built, evolved, true,
+                                                      false);
+  IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, built);
+  return true;
+}
+
+Direction ShapeBuilderExtensions::FindAdheredBlock(const Block& kind, const BlockDataPosition& place) {
+  if (kind.IsLikeVines())
+    for (Direction side : {Direction::North, Direction::South, Direction::West, Direction::East})
+      if (const BlockDataPosition wall = place.Shift(side); wall.Chunk && wall.BlockData().Block().IsCollider())
+        return side;
+  return Direction::Down;
+}
+
+}  // namespace Qel::Quarvo

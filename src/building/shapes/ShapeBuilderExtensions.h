@@ -1,0 +1,26 @@
+// Sets or empties single cells without a hand that does it: for shapes, and for commands that fill many cells. The
+// caller applies the changes that are gathered. Main thread.
+#pragma once
+
+#include "kitlo/enums/Direction.h"
+#include "world/BlockDataPosition.h"
+
+namespace Qel::Quarvo {
+
+class Block;
+class EvolvedBlocks;
+class IPlayerController;
+class IServiceLocator;
+
+namespace ShapeBuilderExtensions {
+
+// Only what a container holds drops. Bedrock goes too.
+void BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place, IPlayerController* player,
+              IServiceLocator& container);
+// Takes what the block's kind has constructed. False: it may not stand there, and what is there keeps its contents.
+bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock, EvolvedBlocks& evolved,
+                IServiceLocator& container);
+KitloCore::Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place);  // the wall; Down: none
+
+}  // namespace ShapeBuilderExtensions
+}  // namespace Qel::Quarvo
