@@ -1,11 +1,14 @@
 // What goes along when a block is removed.
 #include <gtest/gtest.h>
 
+#include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "player/life/PlayerLeashController.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/records/LeadData.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
@@ -62,6 +65,25 @@ TEST(Destruction, FurnacesDropWithoutAToolOnlyWhenNobodyDug) {
   play.Set(PLACE, Furnace);
   Blast(play, PLACE, nullptr);
   EXPECT_EQ(Lying(play, Furnace), 1);
+}
+
+TEST(Destruction, AFenceHoldsWhoeverIsTiedToItUntilItIsDug) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const Vector3i fence = TestPlay::START + Vector3i(0, 0, 3);
+  play.Set(fence, Oak_Fence);
+  auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, TestPlay::START + Vector3i(3, 0, 2)));
+  ASSERT_TRUE(cow);
+  cow->DoUsableAction(play.Give(Lead), &play.Player());
+  ASSERT_TRUE(cow->LeadKnot);
+  play.Tap(fence);
+  ASSERT_TRUE(cow->LeadKnot);
+  EXPECT_EQ(cow->LeadKnot->PlayerId, "");
+  EXPECT_EQ(cow->LeadKnot->Pos, Engine::Vec3(fence.x, fence.y, fence.z));
+  EXPECT_TRUE(play.Player().Leash()->LeashedCreatures().empty());
+  play.Services().GeneralBuildManager()->Dig(UPPER, fence, nullptr, false);
+  EXPECT_FALSE(cow->LeadKnot);
+  EXPECT_EQ(Lying(play, Lead), 1);
 }
 
 TEST(Destruction, MushroomsBreakOffInTheLight) {

@@ -16,7 +16,7 @@ BlockAction::Use UseChest, UseFurnace, UseBurningFurnace, UseDispenser, UseDropp
 // --- What opens, and what hangs on a wall
 BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
 BlockAction::Build BuildDoor, BuildTrapdoor, BuildTorch, BuildVines;
-BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate;
+BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate, UseFence, UseWall;
 BlockAction::Use TakeTap;  // nothing happens, and nothing is built there
 
 // --- Shapes

@@ -21,7 +21,8 @@ constexpr BlockKind FENCES[] = {
                  .BlastResistance = 15,
                  .FireEncouragement = 0.05,
                  .Flammability = 0.2,
-                 .Build = Actions::BuildFence}),
+                 .Build = Actions::BuildFence,
+                 .Use = Actions::UseFence}),
     SeenThrough({.Ids = {ItemId::Iron_Bars},
                  .Hardness = 5,
                  .Harvest = PICKAXE,
@@ -64,7 +65,8 @@ constexpr BlockKind FENCES[] = {
                  .SoundWhenBlockIsBuilt = Place::Stone,
                  .BlastResistance = 30,
                  .Construct = Actions::ConstructThinPost,
-                 .Build = Actions::BuildNetherFence}),
+                 .Build = Actions::BuildNetherFence,
+                 .Use = Actions::UseWall}),
     SeenThrough({.Ids = {ItemId::Cobblestone_Wall},
                  .Harvest = PICKAXE,
                  .BlockType = BlockType::Fence,
@@ -72,7 +74,8 @@ constexpr BlockKind FENCES[] = {
                  .SoundWhenBlockIsDug = Dig::Stone,
                  .BlastResistance = 30,
                  .CanBeIgnitedWithFlintAndSteel = false,
-                 .Build = Actions::BuildFence}),
+                 .Build = Actions::BuildFence,
+                 .Use = Actions::UseWall}),
 };
 
 }  // namespace

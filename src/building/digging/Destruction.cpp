@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
+#include "building/kinds/BlockFence.h"
 #include "building/kinds/BlockRail.h"
 #include "building/placing/NeighbourShapes.h"
 #include "building/placing/PaintingController.h"
@@ -163,7 +164,10 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   }
   if (id == Painting) PaintingController::Remove(place, old);
   if (Is::OneOf<Melon_block, Pumpkin>(id)) UnhookStem(place, id);
-  if (Is::FenceWall(id) && setAir) step.Clear();
+  if (Is::FenceWall(id)) {
+    BlockFence::UseStatic(nullptr, step.Dimension(), pos, _container);
+    if (setAir) step.Clear();
+  }
   if (Is::FenceGate(id)) {
     if (setAir) step.Clear();
     FenceBuilder::CheckFenceNearFenceGate(place, updated, false);
@@ -253,6 +257,8 @@ void Destruction::CheckAndRemoveFire(const BlockDataPosition& place) {
 
 void Destruction::RemoveFenceBlock(const BlockDataPosition& place) {
   if (!place.Chunk) return;
+  if (Is::FenceWall(place.BlockData().ItemId()))
+    BlockFence::UseStatic(nullptr, place.Chunk->WorldPos().Dimension, place.WorldPos, _container);
   place.SetBlock(BlockDatas::AirBlock, true, false);
   _support.CheckFallingBlock(place.Up(), true);
 }

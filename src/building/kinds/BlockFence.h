@@ -1,0 +1,18 @@
+// Creatures on leads can be tied to fences and walls. Main thread.
+#pragma once
+
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Vector3i.h"
+
+namespace Qel::Quarvo {
+
+class IPlayerController;
+class IServiceLocator;
+
+namespace BlockFence {
+
+// Frees whoever is tied there. When nobody is, ties all that the player leads. False: neither; `player` may be null.
+bool UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence, IServiceLocator& container);
+
+}  // namespace BlockFence
+}  // namespace Qel::Quarvo
