@@ -6,6 +6,7 @@
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
@@ -126,6 +127,21 @@ TEST(ShootingTest, ArrowsHurtWhomTheyMeet) {
   play.Tick(10);
   EXPECT_EQ(met, play.Player().PlayerMob());
   EXPECT_TRUE(arrow->IsDisposed());
+}
+
+TEST(ShootingTest, OnlyALoyalTridentComesHome) {
+  for (const bool isLoyal : {false, true}) {
+    TestPlay play;
+    BuildWall(play);
+    const ItemPtr trident = ItemSet::GetItemClone(ItemId::Trident, 0);
+    if (isLoyal)
+      trident->ItemProperties.Enchantment.Enchantments.push_back(
+          {.Level = 1, .EnchantmentType = EnchantmentType::Loyalty});
+    ProjectileHelper::GetProjectile(*trident, DimensionType::Upper, Engine::Vec3(8, WALL.y, 9), play.Services())
+        ->Shoot(40, {0, 0, 0}, {0, 0, 1}, false, play.Player().PlayerMob(), nullptr, true, true, 0, true);
+    play.Tick(60);
+    EXPECT_EQ(play.Carries(ItemId::Trident), isLoyal ? 1 : 0);
+  }
 }
 
 TEST(ShootingTest, TheWorldCanBeLeftWhileArrowsFly) {

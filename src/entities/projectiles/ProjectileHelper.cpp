@@ -134,6 +134,15 @@ class Thrown : public BaseProjectile {  // breaks where it hits
   virtual void Act(Entity*) {}
 };
 
+class Pumpkin final : public Thrown {
+ public:
+  using Thrown::Thrown;
+
+ protected:
+  Vec3 MeshRotation() const override { return {-90, 0, 90}; }
+  Vec3 MeshScale() const override { return Vec3(1); }
+};
+
 class ThrownEgg final : public Thrown {
  public:
   using Thrown::Thrown;
@@ -251,8 +260,9 @@ std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item
     case ItemId::Trident:
       return make(std::type_identity<Trident>());
     case ItemId::Snowball:
-    case ItemId::PumpkinProjectile:
       return make(std::type_identity<Thrown>());
+    case ItemId::PumpkinProjectile:
+      return make(std::type_identity<Pumpkin>());
     case ItemId::Egg:
       return make(std::type_identity<ThrownEgg>());
     case ItemId::Splash_Potion:
