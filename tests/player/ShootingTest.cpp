@@ -144,14 +144,22 @@ TEST(ShootingTest, OnlyALoyalTridentComesHome) {
   }
 }
 
-TEST(ShootingTest, TheWorldCanBeLeftWhileArrowsFly) {
-  TestPlay play;
-  play.Give(ItemId::Arrow, 5);
-  play.Give(ItemId::Bow);
-  Shoot(play, 1.4f);
-  play.ComeBack();
-  play.Tick(20);
-  EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+TEST(ShootingTest, NoArrowIsLostInFlight) {
+  for (const bool isKilled : {false, true}) {
+    TestPlay play;
+    play.Give(ItemId::Arrow, 5);
+    play.Give(ItemId::Bow);
+    Shoot(play, 1.4f);
+    if (isKilled) {
+      play.Save();
+      play.Crash();
+    } else {
+      play.ComeBack();
+    }
+    play.Tick(20);
+    // It fell where it was, perhaps close enough to be collected.
+    EXPECT_EQ(play.Carries(ItemId::Arrow) + int(play.Services().DropManager()->Items().size()), 5);
+  }
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include "entities/drops/DropableItem.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/projectiles/BaseProjectile.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -215,17 +216,20 @@ bool DropManagerClient::CanBeInPos(DimensionType dimension, Vector3i worldPos, c
 // --- Saves
 
 void DropManagerClient::Save(const Chunk& chunk, std::vector<DroppedItemRecord>& records) const {
-  for (const DropableItem* item : chunk.ChunkItems) {
-    if (item->StackCount() < 1) continue;
+  const auto save = [&records](const DropableItem* item, DropType dropType) {
+    if (item->StackCount() < 1) return;
     records.push_back({.ItemPosition = DataMapper::Convert(item->ItemPosition),
                        .ItemRotation = DataMapper::Convert(item->ItemRotation),
                        .ItemMeshRotation = DataMapper::Convert(item->ItemMeshRotation),
                        .OnGround = item->OnGround,
                        .Age = item->Age,
                        .CanBeAddedToInventory = item->CanBeAddedToInventory,
-                       .DropType = item->DropType,
+                       .DropType = dropType,
                        .Item = DataMapper::Convert(item->Item::Clone())});
-  }
+  };
+  for (const DropableItem* item : chunk.ChunkItems) save(item, item->DropType);
+  for (const BaseProjectile* flying : BaseProjectile::InFlight)
+    if (flying->IsSavedWith(chunk.WorldPos())) save(flying, DropType::Fall);
 }
 
 bool DropManagerClient::Load(Chunk& chunk, const DroppedItemRecord& record) {
@@ -318,6 +322,8 @@ void DropManagerClient::OnPlayerMoved(IClientPlayerController& player, Vector3i 
 }
 
 void DropManagerClient::OnChunkDisposed(Chunk& chunk) {
+  for (BaseProjectile* flying : BaseProjectile::InFlight)  // its flight ends with the next frame, after the save
+    if (flying->IsSavedWith(chunk.WorldPos())) flying->LeaveWithColumn();
   std::erase_if(_items, [&](const DropableItemPtr& item) {
     if (!std::ranges::count(chunk.ChunkItems, item.get())) return false;
     item->LeaveWithColumn();

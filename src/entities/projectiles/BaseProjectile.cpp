@@ -93,7 +93,7 @@ BaseProjectile::BaseProjectile(IServiceLocator& container, DimensionType dimensi
   CanBeMovedToPlayer = false;
 }
 
-BaseProjectile::~BaseProjectile() = default;
+BaseProjectile::~BaseProjectile() { std::erase(InFlight, this); }
 
 // --- Launching
 
@@ -148,6 +148,8 @@ void BaseProjectile::Launch(float speed, float elevation, float yaw, Vec3 direct
   flight.Events.Clear();
   flight.Events.Add<&BaseProjectile::OnFrame>(_container.VantorEvents()->OnUpdate, this);
   flight.Events.Add<&BaseProjectile::OnEjectedGame>(_container.EjectedGame, this);
+  InFlight.push_back(this);
+  MarkColumn();
   if (!Step(0)) EndFlight();
 }
 
@@ -201,6 +203,12 @@ bool BaseProjectile::Step(float seconds) {
   if (isFree && verdict == ProcessPositionResultType::Continue) {
     SetItemGoPosition(target);
     ItemPosition = target;
+    const Chunk2i column = BlockHelper::WorldToChunk2iPosition(RoundToV3i(target), Dimension);
+    if (column != _chunk) {
+      MarkColumn();
+      _chunk = column;
+      MarkColumn();
+    }
     return true;
   }
   Land(moved.ConstrainPtr, lastTest, target, CheckReachedDestination(voxel));
@@ -270,7 +278,17 @@ void BaseProjectile::DropInstead(Vec3 position, Vec3 direction) {
   Dispose();
 }
 
+void BaseProjectile::MarkColumn() {
+  if (!CanDrop || !_container.World()) return;
+  if (Quarvo::Chunk* column = _container.World()->GetChunk(_chunk)) column->SetIsChanged(true);
+}
+
+void BaseProjectile::LeaveList() {
+  if (std::erase(InFlight, this) > 0) MarkColumn();
+}
+
 void BaseProjectile::EndFlight() {
+  LeaveList();
   _flight->Events.Clear();
   const std::shared_ptr<BaseProjectile> last = std::move(_flight->Self);
 }
@@ -284,6 +302,7 @@ void BaseProjectile::OnEjectedGame() {
 void BaseProjectile::Dispose() {
   const std::shared_ptr<DropableItem> alive = weak_from_this().lock();
   _flight->Events.Clear();
+  LeaveList();
   DropableItem::Dispose();
   _flight->Self.reset();
 }

@@ -19,6 +19,10 @@ class BaseProjectile : public DropableItem {
   enum class ProcessPositionResultType { Break, Continue, ReachedDestination };
   enum class HitEntityResult { None, EntityHit, FlyFinish };
 
+  // Those that fly now. A column is saved with what flies over it, which falls to the ground there when it is loaded.
+  static inline std::vector<BaseProjectile*> InFlight;
+  bool IsSavedWith(const Chunk2i& column) const { return CanDrop && CanBeAddedToInventory && _chunk == column; }
+
   BaseProjectile(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item,
                  int16_t age);
   ~BaseProjectile() override;
@@ -72,6 +76,8 @@ class BaseProjectile : public DropableItem {
   HitEntityResult HitEntity();
   void DropInstead(Engine::Vec3 position, Engine::Vec3 direction);
   void EndFlight();
+  void LeaveList();
+  void MarkColumn();  // to be saved again
   void OnEjectedGame();
 
   std::unique_ptr<Flight> _flight;
