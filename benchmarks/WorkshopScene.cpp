@@ -8,11 +8,13 @@
 #include "mechanics/fixtures/Bed.h"
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/Sign.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/stations/Cauldron.h"
 #include "mechanics/stations/Furnace.h"
 #include "shell/IServiceLocator.h"
+#include "world/BlockHelper.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
@@ -108,6 +110,15 @@ class Workshop {
       frame.SetItem(ItemSet::GetItemClone(FRAMED[(row + i * 2 + 1) % 4], 0));
       frame.SetItemRotation(i);
     }
+    Step(3);
+    const uint8_t side = BlockHelper::AddDirectionToByte(0, _facing);
+    Put(_place, BlockData(Standing_Sign, 0).WithAdditional(side));
+    Write(Standing_Sign, _place, "Ore on the left, food below");
+    Step();
+    Put(_place, BlockData(Cobblestone, 0));
+    const Vector3i wall = _place + ToV3i(_facing);
+    Put(wall, BlockData(Wall_Sign, 0).WithOverlay(Anti(_facing)).WithWidth(1).WithAdditional(side));
+    Write(Wall_Sign, wall, row % 2 ? "Home" : "Beware of the <b>extraordinarily</b> hungry dragon that lives in here");
   }
 
   ITileEntity& Put(ItemId id) {
@@ -118,6 +129,9 @@ class Workshop {
     IWorld& world = *_services.World();
     world.Apply(BlockChangedDataItem(world.GetBlockDataPosition(place), block.WithFace(_facing)));
     _hub.RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+  }
+  void Write(ItemId kind, Vector3i place, const char* text) {
+    _hub.GetSign(DimensionType::Upper, place, kind)->ChangeText(text, false);
   }
   void Step(int cells = 2) { _place.x += cells; }
 
