@@ -58,6 +58,8 @@ TEST(BlockTraitsTable, AnswersLikeTheKinds) {
   EXPECT_TRUE(Traits()[BlockData(ItemId::Flowing_Water, 1)].Has(BlockTraits::Liquid | BlockTraits::PassesLight));
   EXPECT_EQ(Traits()[BlockData(ItemId::Pumpkin, 0)].LightLevel, 15);
   EXPECT_EQ(Traits()[BlockData(ItemId::Pumpkin, 1)].LightLevel, 0);
+  EXPECT_EQ(Traits()[BlockData(ItemId::SlopeSpecial, 20)].LightLevel, 15) << "cut from glowstone";
+  EXPECT_EQ(Traits()[BlockData(ItemId::SlopeSpecial, 0)].LightLevel, 0);
   EXPECT_EQ(Traits().Get(9, 200).SolidSides, 0xFF);  // Void
 
   BlockData planned(ItemId::Stone, 0);

@@ -86,6 +86,10 @@ TEST_F(QueryTest, RaysFindTheNearestFace) {
   EXPECT_EQ(AABBHelper::CalculateNormal(unit, {0.5f, 0, 0.5f}), Vec3(1, 0, 0));
   EXPECT_EQ(AABBHelper::CalculateNormal(unit, {0, -0.5f, 0}), Vec3(0, -1, 0));
   EXPECT_EQ(AABBHelper::CalculateNormal(unit, {0.2f, 0.5f, 0.5f}), Vec3(0, 1, 0));
+  const Bounds slab = Bounds::Around(Vec3(0), {1, 0.5f, 1}), ladder = Bounds::Around(Vec3(0), {1, 1, 0.125f});
+  EXPECT_EQ(AABBHelper::CalculateNormal(slab, {0.4f, -0.25f, 0.3f}), Vec3(0, -1, 0));
+  EXPECT_EQ(AABBHelper::CalculateNormal(ladder, {0.4f, 0.3f, -0.0625f}), Vec3(0, 0, -1));
+  EXPECT_EQ(AABBHelper::CalculateNormal(Bounds::Around(Vec3(0), {1, 1, 0}), {0.4f, 0.3f, 0}), Vec3(0, 0, 1));
 
   // The floor, seen from above, and the place to build on it.
   const Engine::Ray down{{3.2f, 9, 3.2f}, {0, -1, 0}};

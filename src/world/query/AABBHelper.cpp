@@ -40,7 +40,10 @@ Bounds ToAABounds(Vec3 boundBox, const Engine::Quat& rotation) {
 }
 
 Vec3 CalculateNormal(const Bounds& box, Vec3 point) {
-  const Vec3 v = point - box.Center();
+  // In halves of the box: flat and thin ones have the same six faces as a cube.
+  const Vec3 half = box.Extents();
+  Vec3 v = point - box.Center();
+  for (int i = 0; i < 3; ++i) v[i] = half[i] > 0 ? v[i] / half[i] : std::copysign(1.0f, v[i]);
   int axis = 1;
   if (point.y < box.Max.y) {
     if (std::abs(v.x) > std::abs(v.y)) axis = 0;
