@@ -123,8 +123,8 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
       _wasFlying = target.InSoarState();
       if (!floats) target.Jump();
     }
-  } else if (isJumping && !floats && !target.InJumpState()) {
-    target.JumpRelease();  // held: again at each landing
+  } else if (isJumping && !floats && !target.InJumpState() && !(isPlayer && _player.PlayerMob()->Vehicle())) {
+    target.JumpRelease();  // held: again at each landing; a horse gathers strength instead
     target.Jump();
   } else if (!isJumping && wasJumping) {
     target.JumpRelease();
@@ -173,7 +173,8 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
       _buildWait = BUILD_AGAIN;
       _doesItemHold = false;
       Entity* selected = _player.EntitySelected();
-      const bool rides = selected && _player.PlayerMob()->Vehicle() == dynamic_cast<IVehicle*>(selected);
+      IVehicle* vehicle = _player.PlayerMob()->Vehicle();
+      const bool rides = vehicle && &vehicle->Entity() == selected;
       float distance = 0;
       if (selected && !rides && _player.CheckHitTarget(point, distance) == selected)
         _player.UseEntity();

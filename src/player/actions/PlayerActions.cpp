@@ -126,8 +126,8 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
 Entity* PlayerActions::EntitySelected() const { return FindEntity(_selected); }
 void PlayerActions::Select(Entity* entity) { _selected = entity ? entity->Handle() : Engine::Handle<Entity>(); }
 bool PlayerActions::IsRidden(const Entity& entity) const {
-  const IVehicle* vehicle = _player.PlayerMob()->Vehicle();
-  return vehicle && dynamic_cast<const IVehicle*>(&entity) == vehicle;
+  IVehicle* vehicle = _player.PlayerMob()->Vehicle();
+  return vehicle && &vehicle->Entity() == &entity;
 }
 
 // By a block that is as near as he.
@@ -172,7 +172,7 @@ void PlayerActions::UpdateActionButton() {
   const ItemPtr held = HeldBy(_player);
   if (!_player.PlayerStats()->IsDead() && !_player.Deceased()) {
     if (!EntitySelected())
-      if (auto* vehicle = dynamic_cast<Entity*>(_player.PlayerMob()->Vehicle())) Select(vehicle);
+      if (IVehicle* vehicle = _player.PlayerMob()->Vehicle()) Select(&vehicle->Entity());
     Entity* selected = EntitySelected();
     if (held && held->ItemId == ItemId::Fishing_Rod)
       next.UIElement = UIElement::FishButton;

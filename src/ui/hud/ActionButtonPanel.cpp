@@ -1,5 +1,6 @@
 #include "ui/hud/ActionButtonPanel.h"
 
+#include "engine/input/Input.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 
@@ -9,6 +10,7 @@ void ActionButtonPanel::OnCreate() {
   OnClick("Action", [this] {
     if (_action && _action->Action) std::function(_action->Action)();  // a copy: it may change what can be done
   });
+  WhileThere(Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShowKey(); }));
 }
 
 void ActionButtonPanel::Open(PanelParams options) {
@@ -16,6 +18,13 @@ void ActionButtonPanel::Open(PanelParams options) {
   if (options) _action = As<ActionButtonPanelOptions>(options);
   if (_action)
     SetText("Action/Text", IServiceLocator::Instance->LocalizationController()->GetDescription(_action->UIElement));
+  ShowKey();
+}
+
+void ActionButtonPanel::ShowKey() {
+  const std::string keys = Engine::Input::Bindings(Engine::Input::Action("Action"));
+  SetShown("Action/Key", Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !keys.empty());
+  SetText("Action/Key/Text", keys.substr(0, keys.find(' ')));
 }
 
 }  // namespace Qel::Quarvo

@@ -19,6 +19,8 @@ class ActionButtonPanel final : public Panel {
   void OnCreate() override;
 
  private:
+  void ShowKey();
+
   std::shared_ptr<ActionButtonPanelOptions> _action;
 };
 

@@ -19,6 +19,8 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/UIElement.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
@@ -341,6 +343,18 @@ TEST_F(AnimalsTest, AHorseIsWonByPatienceSaddledAndJumpsAsCharged) {
   EXPECT_GT(hop, 0.9f);
   EXPECT_GT(leap, hop * 2);
   EXPECT_EQ(horse.JumpStrength(), 0);
+}
+
+TEST_F(AnimalsTest, WhoeverRidesCanGetOffWhereverHeLooks) {
+  IClientPlayerController& player = Play.Player();
+  LivingCreature& horse = Spawn(EntityId::Horse);
+  horse.OwnerId = player.PlayerOfflineId();
+  Use(horse, nullptr);
+  ASSERT_TRUE(Body().Vehicle());
+  player.UpdateActionButton();  // nothing is aimed at
+  EXPECT_EQ(player.ActionButtonPanelOptions()->UIElement, UIElement::UseVehicleLeave);
+  player.RunActionButton();
+  EXPECT_FALSE(Body().Vehicle());
 }
 
 TEST_F(AnimalsTest, WhoeverRidesWhenHeLeavesComesBackInTheSaddle) {
