@@ -37,12 +37,7 @@ class IBeaconManager;
 class IBlueprintCameraController;
 class IBuildManager;
 class IDropManager;
-class IEntityDisposeProvider;
-class IEntityLifeCycleModel;
 class IEntityLifeCycleSystem;
-class IEntitySpawnPackProvider;
-class IEntitySpawnProvider;
-class IEntitySpawnValidationProvider;
 class IGameServicesController;
 class IGameSettings;
 class IGenerator;
@@ -141,13 +136,6 @@ class IServiceLocator {
   Quarvo::ExplosionManager* ExplosionManager() const { return _services.ExplosionManager; }
   Quarvo::WeatherController* WeatherController() const { return _services.WeatherController; }
   Quarvo::EntityPools* EntityPools() const { return _services.EntityPools; }
-  Quarvo::IEntityLifeCycleModel* EntityLifeCycleModel() const { return _services.EntityLifeCycleModel; }
-  Quarvo::IEntitySpawnValidationProvider* EntitySpawnValidationProvider() const {
-    return _services.EntitySpawnValidationProvider;
-  }
-  Quarvo::IEntitySpawnProvider* EntitySpawnProvider() const { return _services.EntitySpawnProvider; }
-  Quarvo::IEntitySpawnPackProvider* EntitySpawnPackProvider() const { return _services.EntitySpawnPackProvider; }
-  Quarvo::IEntityDisposeProvider* EntityDisposeProvider() const { return _services.EntityDisposeProvider; }
   Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem() const { return _services.EntityLifeCycleSystem; }
   Quarvo::IBuildManager* GeneralBuildManager() const { return _services.GeneralBuildManager; }
   Quarvo::CoinsController* CoinsController() const { return _services.CoinsController; }
@@ -219,11 +207,6 @@ class IServiceLocator {
     Quarvo::ExplosionManager* ExplosionManager = nullptr;
     Quarvo::WeatherController* WeatherController = nullptr;
     Quarvo::EntityPools* EntityPools = nullptr;
-    Quarvo::IEntityLifeCycleModel* EntityLifeCycleModel = nullptr;
-    Quarvo::IEntitySpawnValidationProvider* EntitySpawnValidationProvider = nullptr;
-    Quarvo::IEntitySpawnProvider* EntitySpawnProvider = nullptr;
-    Quarvo::IEntitySpawnPackProvider* EntitySpawnPackProvider = nullptr;
-    Quarvo::IEntityDisposeProvider* EntityDisposeProvider = nullptr;
     Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem = nullptr;
     Quarvo::IBuildManager* GeneralBuildManager = nullptr;
     Quarvo::CoinsController* CoinsController = nullptr;
