@@ -6,6 +6,7 @@
 #include <set>
 
 #include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
 #include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
@@ -14,6 +15,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "shell/settings/DebugContainer.h"
 #include "tests/support/CircuitPlan.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/Chunk.h"
@@ -61,6 +63,18 @@ TEST_F(Machines, AnswerASwitchThatIsTapped) {
   Play.Tick(20);
   EXPECT_FALSE(IsLit(11, 11));
   EXPECT_EQ(At(10, 11).GetHeight(), 2);
+}
+
+TEST_F(Machines, TellDevelopersTheirPower) {
+  Lay(6, 11, ItemId::Lever, Direction::Down);
+  Play.Tick(4);
+  EXPECT_FALSE(Engine::FindByPath("CircuitSign"));
+  DebugContainer::RedstoneSignsEnabled = true;
+  Play.Tick(4);
+  EXPECT_TRUE(Engine::FindByPath("CircuitSign"));
+  DebugContainer::RedstoneSignsEnabled = false;
+  Play.Tick(4);
+  EXPECT_FALSE(Engine::FindByPath("CircuitSign"));
 }
 
 TEST_F(Machines, LetGoOfEveryButton) {  // also of one that was saved while pressed, or when the clock leaps

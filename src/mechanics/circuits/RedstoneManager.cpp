@@ -20,6 +20,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/settings/DebugContainer.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -164,6 +165,10 @@ void RedstoneManager::RunTick() {
       _engine.LayItem(*part, activation.What == Activation::ItemCame);
   }
   _engine.Run();
+  if (DebugContainer::RedstoneSignsEnabled)
+    _debugSigns.Show(_engine.Parts());
+  else
+    _debugSigns.Clear();
 
   _engine.TakeActions(_actions);
   for (const RedstoneEngine::Action& action : _actions) try {

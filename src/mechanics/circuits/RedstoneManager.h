@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/signals/Subscriptions.h"
+#include "mechanics/circuits/RedstoneDebugSigns.h"
 #include "mechanics/circuits/RedstoneEngine.h"
 
 namespace Qel::Quarvo {
@@ -60,6 +61,7 @@ class RedstoneManager final : public IRedstoneManager {
   int64_t _redstoneTick = 0;
   bool _isDue = false, _hasLogged = false;
 
+  RedstoneDebugSigns _debugSigns;
   std::vector<Column> _columns;
   std::vector<Change> _changes, _takenChanges;
   std::vector<Activation> _activations, _takenActivations;

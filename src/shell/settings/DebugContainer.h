@@ -25,7 +25,7 @@ struct DebugContainer {
   static inline bool SocketStatsEnabled = false;  // counts what a shared game sends
   static inline bool DrawPlayerChunkBoundsEnabled = false;
   static inline bool DebugPoolsEnabled = false;     // pools write what they do into the log
-  static inline bool RedstoneSignsEnabled = false;  // parts of circuits that are made from now on show their power
+  static inline bool RedstoneSignsEnabled = false;  // a text over each part of a circuit tells its power
 
   // Nothing in the game reads these: they are for code that is being tried out.
   static inline bool PlayerGodMode = false, DebugBlockEnabled = false, SpawnChunkEnabled = false;
