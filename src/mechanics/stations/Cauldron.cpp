@@ -151,6 +151,7 @@ bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
     used = item->StackCount();
     if (_level < MAX_LEVEL) used = std::min(used, _level * TIPPED_ARROWS_QUANTITY);
     portions = std::min((used + TIPPED_ARROWS_QUANTITY - 1) / TIPPED_ARROWS_QUANTITY, int(_level));
+    if (used >= 2 * TIPPED_ARROWS_QUANTITY) portions = _level;  // so many take all that there is
     given = ItemSet::GetItemClone(ItemId::Arrow, PotionId, used, PotionLevel);
   } else if (item && item->ItemId == ItemId::Glass_Bottle) {
     const ItemId bottle = IsLingering ? ItemId::Lingering_Potion : IsSplash ? ItemId::Splash_Potion : ItemId::Potion;

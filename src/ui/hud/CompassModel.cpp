@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "engine/base/Maths.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/portals/PortalManager.h"
 #include "mechanics/quests/QuestCondition.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -30,8 +31,6 @@ float ByDistance(float distance, float near, float far) {
   if (distance <= MIN_DISTANCE) return near;
   return distance >= MAX_DISTANCE ? far : near - distance / MAX_DISTANCE * (near - far);
 }
-
-Vec3 ToVec3(Vector3i place) { return {float(place.x), float(place.y), float(place.z)}; }
 
 }  // namespace
 
@@ -136,13 +135,13 @@ void CompassModel::SetCustomMarkers() {
     marker.UpdateAppearance(CalculateScale(distance), CalculateAlpha(distance));
   };
   if (_showDeathPosRequired) {
-    fade(_viewer.Death(), ToVec3(_playerDeathWorldPos));
-    place(_viewer.Death(), ToVec3(_playerDeathWorldPos));
+    fade(_viewer.Death(), ToV3(_playerDeathWorldPos));
+    place(_viewer.Death(), ToV3(_playerDeathWorldPos));
   }
   const KitloCore::PlayerData& record = _player->PlayerData();
   if (record.DimensionType == DimensionType::Upper) {
-    fade(_viewer.Spawn(), ToVec3(record.RespawnPosition));
-    place(_viewer.Spawn(), ToVec3(record.RespawnPosition));
+    fade(_viewer.Spawn(), ToV3(record.RespawnPosition));
+    place(_viewer.Spawn(), ToV3(record.RespawnPosition));
   } else if (_activePortal != Vec3(0)) {
     place(_viewer.Portal(), _activePortal);
   }
@@ -199,7 +198,7 @@ void CompassModel::CheckVisibility(DimensionType dimension) {
   }
   const bool hasPortal = !isAbove && entrance.y >= 0;
   isAbove ? _viewer.Spawn().Show() : _viewer.Spawn().Hide();
-  _activePortal = hasPortal ? ToVec3(entrance) : Vec3(0);
+  _activePortal = hasPortal ? ToV3(entrance) : Vec3(0);
   hasPortal ? _viewer.Portal().Show() : _viewer.Portal().Hide();
 }
 
