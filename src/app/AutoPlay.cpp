@@ -18,6 +18,7 @@
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/console/ConsoleController.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
@@ -91,7 +92,7 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _times(program.App().Frames()) {
   // Any view can be pictured, also one from inside the ground.
   FreeCamera::IsOn = _line.FreeCamera || (_line.World.Start && _line.UntilBuilt);
-  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Stats.empty())
+  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() || !_line.Stats.empty())
     _program.App().Routines().Start(Run(), _life.Ref());
 }
 
@@ -153,7 +154,7 @@ Routine AutoPlay::Play() {
   auto* player = dynamic_cast<ClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
   if (player && _line.World.Start) player->PutEyesAt(_line.World.Start->Position);
 
-  bool isEdited = _edits.empty();
+  bool isEdited = false;
   for (std::string missing = "all"; !missing.empty();) {
     co_await Engine::NextFrame();
     if (!_container.GameInjected()) {
@@ -168,7 +169,10 @@ Routine AutoPlay::Play() {
           player->PutEyesAt(Engine::Vec3(floor->x, floor->y + 2, floor->z));
       _times.Start();
     }
-    if (canWalk && !std::exchange(isEdited, true)) ApplyEdits();
+    if (canWalk && !std::exchange(isEdited, true)) {
+      ApplyEdits();
+      RunCommands();
+    }
     missing = MissingInView(_container);
     if (missing.empty()) {
       if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
@@ -226,6 +230,7 @@ void AutoPlay::PutPlayer(GameData& world) {
 }
 
 void AutoPlay::ApplyEdits() const {
+  if (_edits.empty()) return;
   IWorld& world = *_container.World();
   EvolvedBlocks batch;
   for (const Edit& edit : _edits) {
@@ -235,6 +240,13 @@ void AutoPlay::ApplyEdits() const {
     IWorld::AddUpdatedBlock(batch, BlockChangedData(BlockChangedDataItem(place, edit.Block)));
   }
   world.UpdateBlockWithRender(batch, true, true);
+}
+
+void AutoPlay::RunCommands() {
+  ConsoleController& console = *_container.ConsoleController();
+  for (auto* answers : {&console.ConsoleUpdate, &console.ConsoleClearAndPrint, &console.AlertShown})
+    _answers.push_back(answers->Subscribe([](const std::string& text) { std::printf("%s\n", text.c_str()); }));
+  for (const std::string& line : _line.Commands) console.CommandExecute(line);
 }
 
 void AutoPlay::WriteStats() const {

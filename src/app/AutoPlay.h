@@ -10,6 +10,7 @@
 
 #include "app/CommandLine.h"
 #include "app/FrameTimes.h"
+#include "engine/base/Event.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "kitlo/math/Vector3i.h"
@@ -44,6 +45,7 @@ class AutoPlay {
   std::shared_ptr<GameData> ChooseWorld();
   void PutPlayer(GameData& world);
   void ApplyEdits() const;
+  void RunCommands();
   void WriteStats() const;
   double SecondsSinceEntering() const;
 
@@ -51,6 +53,7 @@ class AutoPlay {
   ServiceLocator& _container;
   const CommandLine& _line;
   const std::vector<Edit> _edits;
+  std::vector<Engine::Subscription> _answers;  // of the console; filling a box takes a while
   FrameTimes _times;
   std::chrono::steady_clock::time_point _entered;
   bool _needsFloor = false;  // the second dimension has no ground under the sky

@@ -132,6 +132,8 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view) { line.FreeCamera = true; }},
     {"--edit", "FILE", "set the blocks that its lines name (x y z id variant) as soon as the world stands",
      [](CommandLine& line, string_view text) { line.Edits = text; }},
+    {"--command", "LINE", "run this line of the console as soon as the world stands; may be repeated",
+     [](CommandLine& line, string_view text) { line.Commands.emplace_back(text); }},
     {"--stats", "FILE.json", "write there how long everything took",
      [](CommandLine& line, string_view text) { line.Stats = text; }},
     {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",

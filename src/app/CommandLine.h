@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/base/Vec.h"
 #include "engine/frame/Application.h"
@@ -44,10 +45,11 @@ struct CommandLine {
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;  // columns; 0: as in the settings
   WorldChoice World;
-  bool UntilBuilt = false;      // leave when everything in view is there
-  bool FreeCamera = false;      // fly through everything
-  std::filesystem::path Edits;  // blocks to set; empty: none
-  std::filesystem::path Stats;  // where to write what was measured
+  bool UntilBuilt = false;            // leave when everything in view is there
+  bool FreeCamera = false;            // fly through everything
+  std::filesystem::path Edits;        // blocks to set; empty: none
+  std::vector<std::string> Commands;  // for the console
+  std::filesystem::path Stats;        // where to write what was measured
   bool IsHelpWanted = false;
 };
 

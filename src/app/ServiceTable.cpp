@@ -32,6 +32,7 @@
 #include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "network/NetworkContainer.h"
+#include "network/console/ConsoleController.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
@@ -297,7 +298,11 @@ ServiceTable StandardServices() {
                                             l, Core::ThreadProcessor::Instance());
                                       })},
               {"BlueprintsProgressController"},
-              {"ConsoleController"},
+              {"ConsoleController", Service(&All::ConsoleController,
+                                            [](ServiceLocator& l) {
+                                              return std::make_unique<ConsoleController>(
+                                                  l, *l.Network()->PlayerManager().GetLocalPlayer());
+                                            })},
               {"BeaconManager", Service(&All::BeaconManager,
                                         [](ServiceLocator& l) {
                                           const bool isAlone =

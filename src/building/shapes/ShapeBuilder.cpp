@@ -123,8 +123,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     if (old.InnerItemId() == ItemId::Bedrock || old.IsBlueprint()) continue;
     if (old.ItemId() == id && old.DecorId() == made.DecorId()) continue;
     const Direction side = ShapeBuilderExtensions::FindAdheredBlock(kind, place);
-    const bool floats = kind.CanLevitate() && !kind.IsLikeVines();
-    if (side == Direction::Down && !floor.Block().IsCollider() && !floats && !kind.IsCube()) continue;
+    if (!ShapeBuilderExtensions::HasSupport(kind, place)) continue;
     if (id == ItemId::Fire && !floor.Block().IsCollider()) continue;
     const std::optional<BlockData> block =
         kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);

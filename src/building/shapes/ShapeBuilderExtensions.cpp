@@ -44,4 +44,10 @@ Direction ShapeBuilderExtensions::FindAdheredBlock(const Block& kind, const Bloc
   return Direction::Down;
 }
 
+bool ShapeBuilderExtensions::HasSupport(const Block& kind, const BlockDataPosition& place) {
+  const bool floats = kind.CanLevitate() && !kind.IsLikeVines();
+  return floats || kind.IsCube() || place.Down().BlockData().Block().IsCollider() ||
+         FindAdheredBlock(kind, place) != Direction::Down;
+}
+
 }  // namespace Qel::Quarvo

@@ -21,6 +21,7 @@ void BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPositio
 bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock, EvolvedBlocks& evolved,
                 IServiceLocator& container);
 KitloCore::Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place);  // the wall; Down: none
+bool HasSupport(const Block& kind, const BlockDataPosition& place);  // a wall, ground, or it needs none
 
 }  // namespace ShapeBuilderExtensions
 }  // namespace Qel::Quarvo

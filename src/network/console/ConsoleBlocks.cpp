@@ -1,0 +1,228 @@
+// The commands that change blocks, and the names of blocks.
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "blocks/Is.h"
+#include "building/shapes/ShapeBuilderExtensions.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "network/console/ConsoleController.h"
+#include "network/console/ConsoleWords.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IPlayerController.h"
+#include "world/AABBRaycastResult.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::Direction;
+using std::string;
+using std::string_view;
+
+struct ConsoleController::FillJob {
+  enum class Mode { Destroy, Outline, Hollow };
+
+  DimensionType Dimension;
+  Vector3i From, To;  // both corners are part of it, and none of From is above To
+  BlockData Wanted;
+  Mode How;
+
+  bool IsBorder(Vector3i p) const {
+    return p.x == From.x || p.x == To.x || p.y == From.y || p.y == To.y || p.z == From.z || p.z == To.z;
+  }
+
+  template <class F>
+  void ForEachCell(const IWorld& world, F&& visit) const {  // of the loaded ones, until `visit` says false
+    constexpr int LOWEST = 1, HIGHEST = 126;
+    for (int y = std::max(From.y, LOWEST); y <= std::min(To.y, HIGHEST); ++y)
+      for (int x = From.x; x <= To.x; ++x)
+        for (int z = From.z; z <= To.z; ++z)
+          if (const BlockDataPosition place = world.GetBlockDataPosition(Dimension, {x, y, z}); place.Chunk)
+            if (!visit(place)) return;
+  }
+};
+
+// --- Names
+
+const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames() {
+  using enum KitloCore::ItemId;
+  // Parts of other blocks, and what only the game itself places.
+  constexpr auto isInternal = [](ItemId id) {
+    return Is::OneOf<Bed, Piston_Head, Burning_Furnace, Wooden_door, Wall_Sign, Iron_Door, Glowing_Redstone_Ore, Portal,
+                     Furniture, GiftBox, Void, Mesh_Builder_Reserved, Piston_Extension>(id);
+  };
+  // Parts of circuits, and cake, are for the hand.
+  constexpr auto hasName = [](int id) {
+    constexpr int NAMELESS[] = {55, 73, 75, 76, 92, 93, 94, 123, 124, 149, 152};
+    return std::ranges::find(NAMELESS, id) == std::end(NAMELESS);
+  };
+  if (!_itemsDictionary.empty()) return _itemsDictionary;
+  for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
+    if (int(id) >= 256) break;
+    if (isInternal(id)) continue;
+    NamedBlock block{.Id = id, .Names = {}};
+    for (int decor = 0; decor <= BlockSet::GetBlock(id, 0).MaxDecorId(); ++decor) {
+      string name = hasName(int(id))
+                        ? ToTypedName(_container->LocalizationController()->GetDescription(id, decor, true))
+                        : string();
+      if (std::ranges::find(block.Names, name, &BlockName::Name) == block.Names.end())
+        block.Names.push_back({std::move(name), uint8_t(decor)});
+    }
+    _itemsDictionary.push_back(std::move(block));
+  }
+  return _itemsDictionary;
+}
+
+std::optional<BlockData> ConsoleController::FindItem(string_view name) {
+  for (const string_view wanted : {name, string_view(_firstHintItem)}) {
+    if (wanted.empty()) continue;
+    for (const NamedBlock& block : BlockNames())
+      for (const BlockName& known : block.Names)
+        if (known.Name == wanted) return BlockData(block.Id, known.DecorId);
+  }
+  Refuse(UIElement::WrongCommand);
+  return {};
+}
+
+// --- Places
+
+std::optional<int> ConsoleController::TryGetCoordinate(string_view word, int Vector3i::*axis) {
+  string digits(word);
+  const bool isRelative = std::erase(digits, SIGN_FOR_COORDINATE) > 0;
+  const std::optional<int> number = word == string_view(&SIGN_FOR_COORDINATE, 1) ? 0 : ReadWhole<int>(digits);
+  const int64_t result = int64_t(number.value_or(0)) + (isRelative ? _player->CurrentPosWorld().*axis : 0);
+  if (number && result >= INT32_MIN && result <= INT32_MAX) return int(result);
+  Refuse(UIElement::WrongCoordinate);
+  return {};
+}
+
+std::optional<Vector3i> ConsoleController::TryGetPosition(std::span<const string_view> words) {
+  Vector3i position;
+  int Vector3i::*const AXES[] = {&Vector3i::x, &Vector3i::y, &Vector3i::z};
+  for (size_t i = 0; i < 3; ++i) {
+    const std::optional<int> value = TryGetCoordinate(words[i], AXES[i]);
+    if (!value) return {};
+    position.*AXES[i] = *value;
+  }
+  return position;
+}
+
+// --- One block
+
+bool ConsoleController::PlaceBlock(const BlockDataPosition& place, BlockData wanted, EvolvedBlocks& updated) {
+  const Block& kind = BlockSet::GetBlock(wanted.ItemId(), wanted.DecorId());
+  if (wanted.ItemId() == ItemId::Fire && !place.Down().BlockData().Block().IsCollider()) return false;
+  const std::optional<BlockData> block =
+      kind.Construct(place, Engine::Vec3(0, 0, 1), wanted.ItemId(), wanted.DecorId(),
+                     ShapeBuilderExtensions::FindAdheredBlock(kind, place), &AABBRaycastResult::None, *_container);
+  return block && ShapeBuilderExtensions::BuildBlock(place.BlockData(), place, *block, updated, *_container);
+}
+
+bool ConsoleController::SetBlock(const Words& words) {
+  constexpr int LOWEST = 1, HIGHEST = 125;
+  if (words.size() != 5) return Refuse(UIElement::WrongCommand);
+  const std::optional<Vector3i> position = TryGetPosition(std::span(words).subspan(1, 3));
+  if (!position) return false;
+  if (position->y < LOWEST || position->y > HIGHEST) return Refuse(UIElement::WrongCoordinate);
+  const std::optional<BlockData> wanted = FindItem(words[4]);
+  if (!wanted) return false;
+
+  IWorld& world = *_container->World();
+  const BlockDataPosition place = world.GetBlockDataPosition(*position);
+  const bool evaporates =
+      wanted->ItemId() == ItemId::Flowing_Water && world.CurrentDimension() == DimensionType::Nether;
+  if (!place.Chunk || evaporates || !ShapeBuilderExtensions::HasSupport(wanted->Block(), place))
+    return Refuse(UIElement::SetBlockFailed);
+  EvolvedBlocks updated;
+  if (wanted->ItemId() == ItemId::Air)
+    ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, _player, *_container);
+  else if (!PlaceBlock(place, *wanted, updated))
+    return Refuse(UIElement::SetBlockFailed);
+  world.UpdateBlockWithRender(updated, true, true);
+  return Succeed(UIElement::SetBlockSuccessful);
+}
+
+// --- A box
+
+bool ConsoleController::Fill(const Words& words) {
+  constexpr std::pair<string_view, FillJob::Mode> MODES[] = {
+      {"destroy", FillJob::Mode::Destroy}, {"outline", FillJob::Mode::Outline}, {"hollow", FillJob::Mode::Hollow}};
+  if (words.size() != 8 && words.size() != 9) return Refuse(UIElement::WrongCommand);
+  const auto* mode = std::ranges::find(MODES, words.size() == 9 ? words[8] : MODES[0].first,
+                                       &std::pair<string_view, FillJob::Mode>::first);
+  if (mode == std::end(MODES)) return Refuse(UIElement::WrongCommand);
+  const std::optional<Vector3i> from = TryGetPosition(std::span(words).subspan(1, 3));
+  if (!from) return false;
+  const std::optional<Vector3i> to = TryGetPosition(std::span(words).subspan(4, 3));
+  if (!to) return false;
+  for (int Vector3i::*axis : {&Vector3i::x, &Vector3i::y, &Vector3i::z})
+    if (std::abs(int64_t((*to).*axis) - (*from).*axis) > MAX_FILL_SIZE) return Refuse(UIElement::FillTooBig);
+  const std::optional<BlockData> wanted = FindItem(words[7]);
+  if (!wanted) return false;
+  const DimensionType dimension = _container->World()->CurrentDimension();
+  if (wanted->ItemId() == ItemId::Flowing_Water && dimension == DimensionType::Nether)
+    return Refuse(UIElement::FillFailed);
+
+  const FillJob job{.Dimension = dimension,
+                    .From = {std::min(from->x, to->x), std::min(from->y, to->y), std::min(from->z, to->z)},
+                    .To = {std::max(from->x, to->x), std::max(from->y, to->y), std::max(from->z, to->z)},
+                    .Wanted = *wanted,
+                    .How = mode->second};
+  Core::ThreadProcessor::Instance().AddTask(
+      [this, job, life = _life.Ref()] {
+        if (!life.IsOver()) RunFill(job);
+      },
+      Core::Priority::MainThread);
+  return true;
+}
+
+void ConsoleController::RunFill(const FillJob& job) {
+  using Mode = FillJob::Mode;
+  IWorld& world = *_container->World();
+  const Block& kind = job.Wanted.Block();
+  const ItemId id = job.Wanted.ItemId();
+  EvolvedBlocks updated;
+  // Nobody's hand does it: it makes no noise for each block, and nobody gets hungry.
+  const auto empty = [&](const BlockDataPosition& place) {
+    ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, nullptr, *_container);
+  };
+  if (kind.IsLikeVines() || !kind.IsCube())
+    job.ForEachCell(world, [&](const BlockDataPosition& place) {
+      if (job.How == Mode::Destroy || job.IsBorder(place.WorldPos)) empty(place);
+      return true;
+    });
+
+  std::vector<std::pair<BlockDataPosition, BlockData>> placed;
+  bool isChestPlaced = false;
+  job.ForEachCell(world, [&](const BlockDataPosition& place) {
+    const bool isInside = !job.IsBorder(place.WorldPos);
+    if ((isInside && job.How == Mode::Outline) || !ShapeBuilderExtensions::HasSupport(kind, place)) return true;
+    if (id == ItemId::Air || (isInside && job.How == Mode::Hollow)) {
+      empty(place);
+      return true;
+    }
+    const BlockData old = place.BlockData();
+    if (old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) return true;
+    if (!PlaceBlock(place, job.Wanted, updated)) return true;
+    placed.emplace_back(place, place.BlockData());
+    isChestPlaced = id == ItemId::Chest;
+    return !isChestPlaced;
+  });
+  // Later ones may have joined those before them.
+  for (const auto& [place, built] : placed)
+    if (const BlockData now = place.BlockData(); now != built)
+      IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, now, now);
+
+  if (updated.IsEmpty() && &world.GetBlock(job.Dimension, job.From).Block() != &kind) {
+    Refuse(UIElement::FillFailed);
+    return;
+  }
+  world.UpdateBlockWithRender(updated, true, true);
+  Succeed(isChestPlaced ? UIElement::SetBlockSuccessful : UIElement::FillSuccessful);
+}
+
+}  // namespace Qel::Quarvo

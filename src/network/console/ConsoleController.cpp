@@ -1,0 +1,337 @@
+#include "network/console/ConsoleController.h"
+
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "engine/frame/Application.h"
+#include "entities/drops/ItemHelper.h"
+#include "items/EnchantSet.h"
+#include "network/console/ConsoleWords.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/IGameSettings.h"
+#include "simulation/DayNightTimeManager.h"
+#include "simulation/weather/WeatherController.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::EnchantmentType;
+using KitloCore::WeatherType;
+using std::string;
+using std::string_view;
+
+struct ConsoleController::Command {
+  string_view Word;
+  string_view Usage;
+  UIElement Help;
+  bool (ConsoleController::*Run)(const Words&);
+
+  string_view Key() const { return Word.substr(1); }
+};
+
+std::span<const ConsoleController::Command> ConsoleController::Commands() {
+  using Self = ConsoleController;
+  static constexpr Command COMMANDS[] = {
+      {"/weather", "/weather <clear|rain|snow|lightning> [duration: int]", UIElement::WeatherCommand, &Self::Weather},
+      {"/time", "/time <add|set> <value : int | string: day, night, noon, midnight>", UIElement::TimeCommand,
+       &Self::Time},
+      {"/me", "/me", UIElement::MeCommand, &Self::Me},
+      {"/difficulty", "/difficulty <difficulty: int | string : peaceful, easy, normal, hard>",
+       UIElement::DifficultyCommand, &Self::Difficulty},
+      {"/enchant", "/enchant <enchantment: string> [level: int]", UIElement::EnchantCommand, &Self::Enchant},
+      {"/setblock", "/setblock <position: x y z> <tileName: Block>", UIElement::SetBlockCommand, &Self::SetBlock},
+      {"/fill", "/fill <from: x y z> <to: x y z> <tileName: Block> [outline|hollow|destroy]", UIElement::FillCommand,
+       &Self::Fill},
+      {"/help", "/help [command]", UIElement::HelpCommand, &Self::Help},
+  };
+  return COMMANDS;
+}
+
+namespace {
+
+string_view Trim(string_view text) {
+  constexpr string_view SPACE = " \t\r\n\v\f";
+  const size_t first = text.find_first_not_of(SPACE);
+  return first == string_view::npos ? string_view() : text.substr(first, text.find_last_not_of(SPACE) - first + 1);
+}
+
+std::vector<string_view> Split(string_view text) {  // two spaces in a row have an empty word between them
+  std::vector<string_view> words;
+  for (;;) {
+    const size_t space = text.find(' ');
+    words.push_back(text.substr(0, space));
+    if (space == string_view::npos) return words;
+    text.remove_prefix(space + 1);
+  }
+}
+
+string Replaced(string_view text, string_view what, string_view by) {
+  string result;
+  for (size_t at = 0; at <= text.size();) {
+    const size_t found = text.find(what, at);
+    result += text.substr(at, found - at);
+    if (found == string_view::npos) break;
+    result += by;
+    at = found + what.size();
+  }
+  return result;
+}
+
+string Marked(string_view name, string_view part) {
+  return Replaced(name, part, "<color=red>" + string(part) + "</color>");
+}
+
+}  // namespace
+
+ConsoleController::ConsoleController(IServiceLocator& container, IPlayerController& player)
+    : _container(&container), _player(&player) {
+  _subscriptions.Add<&ConsoleController::Dispose>(container.EjectedGame, this);
+}
+
+void ConsoleController::Dispose() {
+  _life.End();
+  _subscriptions.Clear();
+  _container = nullptr;
+  _player = nullptr;
+}
+
+// --- Answers
+
+string ConsoleController::Text(UIElement element) const {
+  return _container->LocalizationController()->GetDescription(element);
+}
+
+bool ConsoleController::Refuse(UIElement text) {
+  ConsoleClearAndPrint.Raise(Text(text));
+  return false;
+}
+
+void ConsoleController::HideChatAndShowAlert(string text) {
+  HideConsole.Raise();
+  AlertShown.Raise(text);
+  if (IUIManager* screens = _container->UIManager())
+    screens->Show(PanelType::AlertPanel, AlertPanelOptions(std::move(text)));
+}
+
+bool ConsoleController::Succeed(UIElement text, string_view value) {
+  HideChatAndShowAlert(Replaced(Text(text), "#", value));
+  return true;
+}
+
+// --- A line
+
+bool ConsoleController::CommandExecute(string_view line) {
+  if (!_container) return false;
+  const string text = ToLower(Trim(line));
+  const Words words = Split(text);
+  CommandsUpdate.Raise(words[0] == "/me" ? "/me " + _player->CurrentPosWorld().ToString() : string(line));
+  for (const Command& command : Commands())
+    if (command.Word == words[0]) return (this->*command.Run)(words);
+  return Refuse(UIElement::WrongCommand);
+}
+
+bool ConsoleController::IsHelped(const Command& command) const {
+  return command.Word != "/weather" || _container->GameSettings()->GetPerformance() == DevicePerformance::High;
+}
+
+bool ConsoleController::Help(const Words& words) {
+  if (words.size() == 1) {
+    ClearConsole.Raise();
+    for (const Command& command : Commands())
+      if (IsHelped(command))
+        ConsoleUpdate.Raise("<color=red>" + string(command.Key()) + "</color>: " + Text(command.Help));
+    return true;
+  }
+  for (const Command& command : Commands()) {
+    if (words.size() != 2 || command.Key() != words[1] || !IsHelped(command)) continue;
+    ClearConsole.Raise();
+    ConsoleUpdate.Raise(Text(command.Help));
+    ConsoleUpdate.Raise(string(command.Usage));
+    if (command.Word == "/setblock" || command.Word == "/fill")
+      ConsoleUpdate.Raise(Text(UIElement::ConsoleExclamationMarkMessage));
+    return true;
+  }
+  return Refuse(UIElement::WrongCommand);
+}
+
+bool ConsoleController::Me(const Words&) {
+  const Vector3i at = _player->CurrentPosWorld();
+  ConsoleClearAndPrint.Raise(Text(UIElement::PlayerCoordinate) + " (" + std::to_string(at.x) + ", " +
+                             std::to_string(at.y) + ", " + std::to_string(at.z) + ")");
+  return true;
+}
+
+// --- Time, weather, difficulty
+
+bool ConsoleController::Time(const Words& words) {
+  constexpr std::pair<string_view, int64_t> NAMED[] = {
+      {"day", 1000}, {"noon", 6000}, {"night", 13000}, {"midnight", 18000}};
+  constexpr int64_t USUAL = 1000;
+  if (words.size() != 2 && words.size() != 3) return Refuse(UIElement::WrongCommand);
+  const std::optional<int64_t> number = words.size() == 3 ? ReadWhole<int64_t>(words[2]) : USUAL;
+  if (number && (*number < 0 || *number > MAX_TIME)) return Refuse(UIElement::WrongCommand);
+
+  IVantorEvents& clock = *_container->VantorEvents();
+  const int64_t now = clock.Time();
+  int64_t target;
+  if (words[1] == "add") {
+    target = now + number.value_or(USUAL);
+  } else if (words[1] != "set") {
+    return Refuse(UIElement::WrongCommand);
+  } else if (number) {
+    if (*number < now) return Refuse(UIElement::WrongCommand);
+    target = *number;
+  } else {
+    const auto* named = std::ranges::find(NAMED, words[2], &std::pair<string_view, int64_t>::first);
+    if (named == std::end(NAMED)) return Refuse(UIElement::WrongCommand);
+    constexpr int64_t DAY = DayNightTimeManager::DayLength;
+    target = named->second;
+    if (now >= target) {  // the next one that comes
+      const int64_t ahead = target - now % DAY;
+      target = now + (ahead > 0 ? ahead : ahead + DAY);
+    }
+  }
+  if (target > MAX_TIME) return Refuse(UIElement::WrongCommand);
+  clock.SetTime(target);
+  return Succeed(UIElement::TimeChanged, std::to_string(clock.Time()));
+}
+
+bool ConsoleController::Weather(const Words& words) {
+  constexpr int64_t FOR_GOOD = 1'000'000;  // s
+  struct Kind {
+    string_view Word;
+    WeatherType Type;
+    UIElement Name;
+  };
+  constexpr Kind KINDS[] = {{"rain", WeatherType::Rain, UIElement::Rain},
+                            {"snow", WeatherType::Snow, UIElement::Snow},
+                            {"lightning", WeatherType::Lightning, UIElement::Lightning}};
+  WeatherController* weather = _container->WeatherController();
+  const bool isFast = _container->GameSettings()->GetPerformance() == DevicePerformance::High;
+  const std::optional<int64_t> seconds = words.size() == 3 ? ReadWhole<int64_t>(words[2]) : FOR_GOOD;
+  if (!isFast || !weather || (words.size() != 2 && words.size() != 3) || !seconds)
+    return Refuse(UIElement::WrongCommand);
+  if (words[1] == "clear") {
+    weather->DisableWether();
+    return Succeed(UIElement::ClearMessage);
+  }
+  const auto* kind = std::ranges::find(KINDS, words[1], &Kind::Word);
+  if (kind == std::end(KINDS) || _container->World()->CurrentDimension() == DimensionType::Nether)
+    return Refuse(UIElement::WrongCommand);
+  weather->SetCreativeWeather(kind->Type);
+  // Earlier timers go on, and end whatever weather there is by then.
+  const auto clearLater = [](IServiceLocator* container, double after) -> Engine::Routine {
+    co_await Engine::Seconds(after);
+    if (container->WeatherController()) container->WeatherController()->DisableWether();
+  };
+  Engine::Application::Current().Routines().Start(clearLater(_container, double(*seconds)), _life.Ref());
+  return Succeed(UIElement::WeatherChanged, Text(kind->Name));
+}
+
+bool ConsoleController::Difficulty(const Words& words) {
+  constexpr std::pair<string_view, UIElement> LEVELS[] = {{"peaceful", UIElement::Peaceful},
+                                                          {"easy", UIElement::Easy},
+                                                          {"normal", UIElement::Normal},
+                                                          {"hard", UIElement::Hard}};
+  if (words.size() != 2) return Refuse(UIElement::WrongCommand);
+  const std::optional<int> number = ReadWhole<int>(words[1]);
+  for (int level = 0; level < int(std::size(LEVELS)); ++level) {
+    const string_view name = LEVELS[level].first;
+    if (number ? *number != level : words[1] != name && words[1] != name.substr(0, 1)) continue;
+    _container->GameSettings()->SetDifficulty(LevelDifficulty(level));
+    return Succeed(UIElement::DifficultyChanged, Text(LEVELS[level].second));
+  }
+  return Refuse(UIElement::WrongCommand);
+}
+
+// --- Enchantments
+
+bool ConsoleController::Enchant(const Words& words) {
+  if (words.size() != 2 && words.size() != 3) return Refuse(UIElement::WrongCommand);
+  const std::optional<int> level = words.size() == 3 ? ReadWhole<int>(words[2]) : 1;
+  if (!level) return Refuse(UIElement::EnchantLevel);
+  const ItemPtr held = _player->ItemInHand();
+  if (!held) return Refuse(UIElement::EnchantFailed);
+  const auto& names = EnchantNames();
+  const auto named = std::ranges::find(names, words[1], &std::pair<EnchantmentType, string>::second);
+  if (named == names.end() || words[1] == "none") return Refuse(UIElement::WrongCommand);
+  if (!EnchantSet::IsCompatible(*held, named->first)) return Refuse(UIElement::EnchantFailed);
+
+  const ItemPtr enchanted = held->Clone();
+  EnchantSet::EnchantItem(*enchanted, named->first,
+                          std::min(std::max(*level, 1), EnchantSet::GetEnchantData(named->first).MaxLevel));
+  _player->Backpack()->RemoveByIndex(held->BackpackId(), held->StackCount(), true);
+  Helper::TakeItemToBackpack(*_player, enchanted, *_container);
+  return Succeed(UIElement::EnchantSuccessful);
+}
+
+const std::vector<std::pair<EnchantmentType, string>>& ConsoleController::EnchantNames() {
+  if (_enchantsDictionary.empty())
+    for (EnchantmentType type : KitloCore::ValuesOf<EnchantmentType>())
+      if (const auto text = KitloCore::FromName<UIElement>(NameOf(type)); text && type != EnchantmentType::None)
+        _enchantsDictionary.emplace_back(
+            type, ToTypedName(_container->LocalizationController()->GetDescription(*text, "the console", true)));
+  return _enchantsDictionary;
+}
+
+// --- Hints
+
+void ConsoleController::DescriptionOnValueChanged(string_view typed) {
+  if (!_container) return;
+  const string text = ToLower(typed);
+  const Words words = Split(text);
+  const string_view first = words[0];
+  string key(first);
+  std::erase(key, '/');
+  if (key.empty()) return;
+
+  ClearConsole.Raise();
+  const auto addUsage = [&] {
+    for (const Command& command : Commands())
+      if (command.Usage.starts_with(first) && (first != command.Word || IsHelped(command)))
+        ConsoleUpdate.Raise(string(command.Usage));
+  };
+  const bool isSetBlock = first == "/setblock", isFill = first == "/fill";
+  if ((isSetBlock && words.size() >= 5) || (isFill && words.size() >= 8)) {
+    addUsage();
+    if (isFill && words.size() > 8)
+      ConsoleUpdate.Raise(Text(UIElement::FillCommandMethods));
+    else
+      PrintHintItems(words[isFill ? 7 : 4]);
+    return;
+  }
+  if (words.size() > 1) {
+    addUsage();
+    if (isSetBlock || isFill || first == "/teleport" || first == "/spawnpoint")
+      ConsoleUpdate.Raise(Text(UIElement::ConsoleExclamationMarkMessage));
+  } else {
+    for (const Command& command : Commands())
+      if (command.Key().starts_with(key) && IsHelped(command))
+        ConsoleUpdate.Raise("<color=red>" + string(command.Key()) + ":</color> : " + Text(command.Help));
+  }
+
+  const ItemPtr held = first == "/enchant" ? _player->ItemInHand() : nullptr;
+  if (!held) return;
+  const string_view part = words.size() > 1 ? words[1] : string_view();
+  for (const auto& [type, name] : EnchantNames())
+    if (name.find(part) != string::npos && EnchantSet::IsCompatible(*held, type))
+      ConsoleUpdate.Raise(part.empty() ? name : Marked(name, part));
+}
+
+void ConsoleController::PrintHintItems(string_view part) {
+  if (part.empty()) return;
+  bool isRemembered = false;
+  for (const NamedBlock& block : BlockNames())
+    for (const BlockName& name : block.Names) {
+      if (name.Name.find(part) == string::npos) continue;
+      ConsoleUpdate.Raise(Marked(name.Name, part));
+      if (&name == &block.Names.front() && !std::exchange(isRemembered, true)) _firstHintItem = name.Name;
+    }
+}
+
+}  // namespace Qel::Quarvo

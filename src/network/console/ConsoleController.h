@@ -1,0 +1,102 @@
+// The commands that a player types into the console of a loaded world: the time, the weather, blocks, enchantments. It
+// answers through its events, which the screen shows, and tells of successes in a notice over the closed screen.
+// Tests run lines in any world. Main thread.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Event.h"
+#include "engine/frame/Life.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/enums/EnchantmentType.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+class EvolvedBlocks;
+class IPlayerController;
+class IServiceLocator;
+struct BlockDataPosition;
+enum class UIElement : int32_t;
+
+class ConsoleController {
+ public:
+  static constexpr int MAX_FILL_SIZE = 15;                // between the corners of a box, on each axis
+  static constexpr int64_t MAX_TIME = 1'000'000'000'000;  // ticks
+  static constexpr char SIGN_FOR_COORDINATE = '!';        // counts from where the player stands
+
+  ConsoleController(IServiceLocator& container, IPlayerController& player);
+  ConsoleController(const ConsoleController&) = delete;
+
+  Engine::Event<const std::string&> ConsoleUpdate;         // one more line of hints
+  Engine::Event<const std::string&> CommandsUpdate;        // what was entered, for the history
+  Engine::Event<const std::string&> ConsoleClearAndPrint;  // this instead of all hints
+  Engine::Event<> HideConsole;                             // a notice follows
+  Engine::Event<const std::string&> AlertShown;            // with this text
+  Engine::Event<> ClearConsole;                            // no hints
+
+  bool CommandExecute(std::string_view line);             // false: refused, and nothing has changed
+  void DescriptionOnValueChanged(std::string_view text);  // hints for what is being typed
+
+ private:
+  using Words = std::vector<std::string_view>;
+  struct Command;  // a row of the table of commands
+  struct BlockName {
+    std::string Name;  // empty: cannot be typed
+    uint8_t DecorId = 0;
+  };
+  struct NamedBlock {
+    ItemId Id = ItemId::Air;
+    std::vector<BlockName> Names;  // each once, with its first variant
+  };
+  struct FillJob;
+
+  static std::span<const Command> Commands();
+
+  bool Help(const Words& words);
+  bool Me(const Words& words);
+  bool Time(const Words& words);
+  bool Weather(const Words& words);
+  bool Difficulty(const Words& words);
+  bool Enchant(const Words& words);
+  bool SetBlock(const Words& words);
+  bool Fill(const Words& words);
+
+  bool IsHelped(const Command& command) const;  // slow devices have no weather
+  void Dispose();
+
+  // --- Answers
+  std::string Text(UIElement element) const;
+  bool Refuse(UIElement text);  // false
+  void HideChatAndShowAlert(std::string text);
+  bool Succeed(UIElement text, std::string_view value = {});  // true; `value` takes the place of "#"
+
+  // --- What words mean
+  std::optional<int> TryGetCoordinate(std::string_view word, int Vector3i::*axis);
+  std::optional<Vector3i> TryGetPosition(std::span<const std::string_view> words);
+  std::optional<BlockData> FindItem(std::string_view name);
+  void PrintHintItems(std::string_view part);
+  const std::vector<NamedBlock>& BlockNames();
+  const std::vector<std::pair<KitloCore::EnchantmentType, std::string>>& EnchantNames();
+
+  // --- Blocks
+  bool PlaceBlock(const BlockDataPosition& place, BlockData wanted, EvolvedBlocks& updated);
+  void RunFill(const FillJob& job);
+
+  IServiceLocator* _container;  // null when the world has been left
+  IPlayerController* _player;
+  std::vector<NamedBlock> _itemsDictionary;  // made when first asked for
+  std::vector<std::pair<KitloCore::EnchantmentType, std::string>> _enchantsDictionary;
+  std::string _firstHintItem;  // a block whose name was typed in part
+  Engine::Life _life;          // of timers and fills
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo
