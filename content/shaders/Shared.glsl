@@ -16,6 +16,7 @@ flat VARYING vec4 v_Light;  // of a thing that InWorld() draws; a = how much day
 uniform vec4 _MainColor;
 uniform float _IsInWater;       // 1: the eyes are
 uniform float _GlobalSkyLight;  // 1 by day
+uniform float _IlluminateBlockLight;  // 1: the eyes see in the dark
 #pragma value _GlobalSkyLight 1
 
 #ifdef VERTEX
@@ -37,6 +38,8 @@ layout(location = 7) in vec4 a_Custom;
 #define _Custom _Entry[5]
 #endif
 
+const vec3 SEEN_IN_THE_DARK = vec3(0.78, 0.84, 0.8);
+
 // The colour of light that lamps and the sky bring to a place, 0..1 each.
 vec3 LightAt(float lamp, float sky) {
   // Fire and lamps are warm, nights are blue, and brighter to eyes that are used to them than their light is.
@@ -46,14 +49,15 @@ vec3 LightAt(float lamp, float sky) {
   vec3 light = max(lamp * (1.0 + (1.0 - lamp) * dark) * vec3(1.0, 0.88, 0.71), sky * day);
   // Under water the blue all around shines into the depth.
   vec3 deep = min(light * vec3(1.2, 2.2, 3.0), vec3(0.12, 0.3, 0.4));
-  return max(light, deep * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
+  light = max(light, deep * (_IsInWater * mix(0.35, 1.0, _GlobalSkyLight)));
+  return max(light, SEEN_IN_THE_DARK * _IlluminateBlockLight);
 }
 
 // How a thing of that brightness looks there. `place` is the light of its cell as LightController gives it; without any
 // it keeps its colours.
 vec3 LightOn(vec3 brightness, vec2 place) {
   float plain = max(place.x, place.y * _GlobalSkyLight);
-  if (plain < 0.001) return brightness;
+  if (plain < 0.001) return max(brightness, SEEN_IN_THE_DARK * _IlluminateBlockLight);
   vec3 light = LightAt(place.x * (1.5 - 0.5 * place.x), place.y);
   float most = max(max(light.r, light.g), light.b);
   return light / most * min(brightness * most / plain, 1.0);
