@@ -201,6 +201,7 @@ Application::Application(const ApplicationOptions& options) {
   _state->HasPlayer = options.Picture == ApplicationOptions::Output::Window;
   _state->Ports = std::make_unique<SystemPorts>(_state->Window.get(), _state->HasPlayer);
   Screen::Follow(_state->Window.get());
+  Screen::SetVSync(1);
   if (_state->Window)
     _state->WindowEvents =
         _state->Window->Received.Subscribe([this](const RawEvent& event) { _state->OnWindowEvent(event); });

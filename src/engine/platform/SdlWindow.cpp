@@ -1,11 +1,13 @@
 #define SDL_MAIN_HANDLED
 #include <SDL.h>
+#include <epoxy/gl.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <stdexcept>
 #include <unordered_map>
+#include <utility>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Window.h"
@@ -65,7 +67,13 @@ class SdlWindow final : public IWindow {
   ~SdlWindow() override { Close(); }
 
   void MakeCurrent() override { SDL_GL_MakeCurrent(_window, _context); }
-  void Present() override { SDL_GL_SwapWindow(_window); }
+  // At most one picture is under way while the next one is put together: what is done now is seen in the next but one.
+  void Present() override {
+    SDL_GL_SwapWindow(_window);
+    const GLsync next = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    glFlush();
+    EndFrame(std::exchange(_lastFrame, next));
+  }
   PixelSize Size() const override {
     PixelSize size;
     SDL_GL_GetDrawableSize(_window, &size.Width, &size.Height);
@@ -113,8 +121,16 @@ class SdlWindow final : public IWindow {
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
 
  private:
+  void EndFrame(GLsync frame) {
+    constexpr GLuint64 LONGEST = 1'000'000'000;  // ns; a display that has gone to sleep holds nobody up
+    if (!frame) return;
+    glClientWaitSync(frame, 0, LONGEST);
+    glDeleteSync(frame);
+  }
+
   void Close() {
     for (auto& [id, pad] : _pads) SDL_GameControllerClose(pad);
+    if (_context) EndFrame(std::exchange(_lastFrame, nullptr));
     if (_context) SDL_GL_DeleteContext(_context);
     if (_window) SDL_DestroyWindow(_window);
     SDL_Quit();
@@ -246,6 +262,7 @@ class SdlWindow final : public IWindow {
 
   SDL_Window* _window = nullptr;
   SDL_GLContext _context = nullptr;
+  GLsync _lastFrame = nullptr;
   std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
 };
 
