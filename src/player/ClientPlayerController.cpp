@@ -21,6 +21,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/LocalUser.h"
 #include "player/FreeCamera.h"
+#include "player/PlayerEditorToolsController.h"
 #include "player/SuffocationVisualizer.h"
 #include "player/TextureAnimator.h"
 #include "player/stats/IArmor.h"
@@ -163,6 +164,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _weather = std::make_unique<WeatherViewController>(_container, *this);
   _subscriptions.Add<&Quarvo::EnvironmentManager::OnRainUpdated>(_weather->OnRainUpdated, _environment.get());
   _textures = std::make_unique<TextureAnimator>(_container);
+  _cameraTr->Add<PlayerEditorToolsController>()->Init(_container, *this);
   _suffocation = std::make_unique<SuffocationVisualizer>(_container);
   _playerDataReader.ReadPlayerData();
   _hotbar->Subscription(*_backpack);

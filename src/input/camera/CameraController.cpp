@@ -236,7 +236,17 @@ void CameraController::SetViewport(Engine::RenderTargetPtr target) {
   if (_camera) _camera->Target = std::move(target);
 }
 
-void CameraController::FallAsleep() { _darkness = std::min(_darkness + Engine::Time::Delta(), 1.0f); }
+void CameraController::FallAsleep() {
+  if (!_awake) _awake = _camera->Background;
+  Engine::Color& behind = _camera->Background;
+  const float step = std::max({behind.R, behind.G, behind.B}) / 3 * Engine::Time::Delta();
+  for (float* part : {&behind.R, &behind.G, &behind.B}) *part = std::max(*part - step, 0.0f);
+}
+
+void CameraController::CancelSleep() {
+  if (_awake) _camera->Background = *_awake;
+  _awake.reset();
+}
 
 // --- The spiral
 

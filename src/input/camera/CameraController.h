@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Color.h"
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
@@ -50,7 +51,7 @@ class CameraController final : public Engine::Component {
   void OnBow(bool drawn, float charge) { _bowCharge = drawn ? charge : 0; }  // looks closer
   void InstantMove() { _isInstant = true; }                                  // he was put elsewhere: nothing glides
   void FallAsleep();                                                         // darkens, a little more each frame
-  void CancelSleep() { _darkness = 0; }
+  void CancelSleep();
   void SetViewport(Engine::RenderTargetPtr target);  // null: the screen
 
   // One turn round the target, with input off. `loop`: until StopMove.
@@ -94,8 +95,9 @@ class CameraController final : public Engine::Component {
   float _bodyYaw = 0;                          // as it was left
   Engine::Quat _placed = Engine::NO_ROTATION;  // the object, likewise
   float _distance = 0;                         // from the head, in third person
-  float _bowCharge = 0, _darkness = 0;
-  float _walked = 0, _bobbing = 0;  // blocks, 0..1
+  float _bowCharge = 0;
+  std::optional<Engine::Color> _awake;  // what lies behind everything, before he fell asleep
+  float _walked = 0, _bobbing = 0;      // blocks, 0..1
   Engine::Vec3 _lastEye{0};
   bool _isForcedFirst = false, _isNarrow = false, _isInstant = true;
   std::optional<Engine::Vec3> _forcedLook;

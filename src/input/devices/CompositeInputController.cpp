@@ -1,5 +1,7 @@
 #include "input/devices/CompositeInputController.h"
 
+#include <utility>
+
 #include "engine/frame/Application.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
@@ -12,6 +14,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IUIManager.h"
+#include "shell/settings/PrefsManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -39,6 +42,7 @@ CompositeInputController::CompositeInputController(IServiceLocator& container, I
   _object->Add<Driver>(*this);
   Engine::Application::Current().FocusChanged.Add(
       Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
+  _pads = Engine::Input::PadConnected.Subscribe([this](bool isThere) { OnPadConnected(isThere); });
 }
 
 CompositeInputController::~CompositeInputController() {
@@ -46,6 +50,17 @@ CompositeInputController::~CompositeInputController() {
       Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
   if (_object) Engine::Destroy(_object);
   Engine::Mouse::Capture(false);
+}
+
+// Once, until one goes again.
+void CompositeInputController::OnPadConnected(bool isThere) const {
+  bool& isNews = PrefsManager::I().NeedToShowJoystickMessage;
+  const bool wasNews = std::exchange(isNews, !isThere);
+  if (isThere && !wasNews) return;
+  PopUpNotificationPanelOptions notice;
+  notice.UiElement = isThere ? UIElement::JoystickAttached : UIElement::JoystickDetached;
+  if (IUIManager* screens = _container.UIManager(); screens && screens->Has(PanelType::PopUpNotificationPanel))
+    screens->Show(PanelType::PopUpNotificationPanel, std::move(notice));
 }
 
 bool CompositeInputController::Acts() const {

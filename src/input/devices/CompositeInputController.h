@@ -7,6 +7,7 @@
 
 #include <memory>
 
+#include "engine/base/Event.h"
 #include "engine/scene/Ref.h"
 #include "input/buttons/MoveControlButtonsBase.h"
 #include "shell/ports/IInputController.h"
@@ -40,6 +41,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
   class Driver;
 
   void OnFocusChanged(bool focus) { _hasFocus = focus; }
+  void OnPadConnected(bool isThere) const;  // says so
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
@@ -48,6 +50,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
   std::unique_ptr<TouchInputController> _touch;
   std::unique_ptr<KeyboardInputController> _keyboard;
   std::shared_ptr<Engine::HoldList> _freePointer;
+  Engine::Subscription _pads;
   bool _inGameplay = false, _hasFocus = true, _didAct = false;
 };
 
