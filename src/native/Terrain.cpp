@@ -2,68 +2,43 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <mutex>
 
 #include "native/WideBuild.h"
+#include "native/places/Places.h"
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Decorate.h"
 #include "native/terrain/Noise.h"
-#include "native/terrain/Sites.h"
 #include "native/terrain/Underworld.h"
 
 namespace Qel::Native {
 
+using KitloCore::DimensionType;
 using KitloCore::ItemId;
-
-namespace {
-
-// The shapes that were made last. Columns are asked for side by side, so a shape is still here when the last of its
-// neighbours needs it; what is asked for later is simply made again.
-class ShapeCache {
- public:
-  template <class Make>
-  std::shared_ptr<const Shape> Get(int x, int z, Make make) {
-    const std::shared_ptr<Entry> entry = Find({x, z});
-    std::call_once(entry->IsMade, make, entry->Made);  // whoever needs the same shape waits instead of making it again
-    return {entry, &entry->Made};
-  }
-
- private:
-  static constexpr std::size_t SIZE = 256;  // three rings of columns around the widest view
-
-  using Place = std::pair<int, int>;
-  struct Entry {
-    std::once_flag IsMade;
-    Shape Made;
-  };
-
-  std::shared_ptr<Entry> Find(Place place) {
-    std::lock_guard lock(_mutex);
-    auto at = std::size_t(std::ranges::find(_places, place) - _places.begin());
-    if (at == SIZE || !_entries[at]) {
-      at = std::exchange(_oldest, (_oldest + 1) % SIZE);
-      _places[at] = place;
-      _entries[at] = std::make_shared<Entry>();
-    }
-    return _entries[at];
-  }
-
-  std::mutex _mutex;
-  std::array<Place, SIZE> _places;
-  std::array<std::shared_ptr<Entry>, SIZE> _entries;
-  std::size_t _oldest = 0;
-};
-
-}  // namespace
 
 struct Terrain::Impl {
   TerrainOptions Options;
   uint32_t Seed;
   LakeOptions Lakes;
-  mutable ShapeCache Shapes;
+  Native::Places Places;
+
+  // Columns are asked for side by side, so a shape is still here when the last of its neighbours needs it.
+  static constexpr std::size_t SHAPES = 256;  // three rings of columns around the widest view
+  mutable Memory<Shape, SHAPES> Shapes;
+
+  explicit Impl(const TerrainOptions& options)
+      : Options(options),
+        Seed(HashOf(uint32_t(options.Seed), uint32_t(options.Seed >> 32), 0)),
+        Lakes{options.UseWaterLakes, options.UseLavaLakes},
+        Places(Seed, options) {}
 
   std::shared_ptr<const Shape> ShapeAt(int x, int z) const {
-    return Shapes.Get(x, z, [&](Shape& shape) { MakeShape(Seed, Lakes, IsInVillage(x, z), x, z, shape); });
+    return Shapes.Get(x, z, [&](Shape& shape) {
+      const Plans plans = Places.Near(DimensionType::Upper, x, z);
+      std::vector<const Levels*> levels;
+      for (const auto& plan : plans)
+        if (plan->Ground) levels.push_back(&*plan->Ground);
+      MakeShape(Seed, Lakes, levels, x, z, shape);
+    });
   }
 
   // No lake, no cave and no crown of a tree where the ground should be.
@@ -75,11 +50,21 @@ struct Terrain::Impl {
       int dx = tree.X - (x & 15), dz = tree.Z - (z & 15);
       return dx * dx + dz * dz < 40;
     };
-    return isOpen && float(top) > height - 4 && std::none_of(shape->Plants.begin(), shape->Plants.end(), isUnder);
+    return isOpen && float(top) > height - 4 && !std::ranges::any_of(shape->Plants, isUnder) && !IsBuiltOn(x, top, z);
   }
 
-  bool HasVillages() const { return Options.UseVillages && Options.WorldType != KitloCore::WorldType::Flat; }
-  bool IsInVillage(int x, int z) const { return HasVillages() && SiteAt(Seed, SiteKind::Village, x, z); }
+  bool IsBuiltOn(int x, int y, int z) const {
+    const Plans plans = Places.Near(DimensionType::Upper, x & ~15, z & ~15);
+    return std::ranges::any_of(plans, [&](const auto& plan) { return plan->IsTaken(x, y, z, 3); });
+  }
+
+  void AddPlaces(DimensionType dimension, int x, int z, const bool* freezes, GeneratedColumn& out) const {
+    const Plans plans = Places.Near(dimension, x, z);
+    Build(plans, dimension, x, z, freezes, out);
+    out.HasVillage = std::ranges::any_of(plans, [&](const auto& plan) {
+      return plan->Where->Kind == SiteKind::Village && plan->Ground && plan->Ground->Fills(x, z);
+    });
+  }
 
   void ProvideLand(int x, int z, GeneratedColumn& out) const {
     std::array<std::shared_ptr<const Shape>, 9> shapes;
@@ -89,7 +74,6 @@ struct Terrain::Impl {
       around[i] = shapes[i].get();
     }
     Decorate(Seed, x, z, around, Options.UseDecorations, out.Cells);
-    out.HasVillage = IsInVillage(x, z);
     std::array<int, 256> counts{};
     int most = 0;
     for (std::size_t i = 0; i < COLUMN_AREA; ++i) {
@@ -97,25 +81,23 @@ struct Terrain::Impl {
       out.Biomes[i] = uint8_t(biome);
       if (++counts[std::size_t(biome)] > most) most = counts[std::size_t(biome)], out.Biome = biome;
     }
+    AddPlaces(DimensionType::Upper, x, z, shapes[4]->Freezes.data(), out);
   }
 };
 
-Terrain::Terrain(const TerrainOptions& options) : _impl(std::make_unique<Impl>()) {
-  _impl->Options = options;
-  _impl->Seed = HashOf(uint32_t(options.Seed), uint32_t(options.Seed >> 32), 0);
-  _impl->Lakes = {options.UseWaterLakes, options.UseLavaLakes};
-}
+Terrain::Terrain(const TerrainOptions& options) : _impl(std::make_unique<Impl>(options)) {}
 Terrain::~Terrain() = default;
 
 const TerrainOptions& Terrain::Options() const { return _impl->Options; }
 
-GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int z) const {
+GeneratedColumn Terrain::Provide(DimensionType dimension, int x, int z) const {
   if (const WideBuild* wide = Wide()) return (this->*wide->ProvideColumn)(dimension, x, z);
   GeneratedColumn out;
-  if (dimension == KitloCore::DimensionType::Nether) {
+  if (dimension == DimensionType::Nether) {
     MakeUnderworld(_impl->Seed, x, z, out.Cells);
     out.Biomes.fill(uint8_t(BiomeId::Hell));
     out.Biome = BiomeId::Hell;
+    _impl->AddPlaces(dimension, x, z, nullptr, out);
   } else if (_impl->Options.WorldType == KitloCore::WorldType::Flat) {
     BlockData* cells = (out.Cells[0] = SectionCells::New()).Writable();
     std::fill_n(cells, SECTION_CELLS, BlockData());
@@ -128,6 +110,7 @@ GeneratedColumn Terrain::Provide(KitloCore::DimensionType dimension, int x, int 
     std::fill(out.Cells.begin() + 1, out.Cells.end(), SectionCells::Uniform(BlockData()));
     out.Biomes.fill(uint8_t(BiomeId::Flat));
     out.Biome = BiomeId::Flat;
+    _impl->AddPlaces(dimension, x, z, nullptr, out);
   } else {
     _impl->ProvideLand(x, z, out);
   }
@@ -160,10 +143,9 @@ float Terrain::Temperature(int x, int, int z) const {
 
 std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector3i from, int radius) const {
   if (const WideBuild* wide = Wide()) return (this->*wide->FindNearestVillage)(from, radius);
-  if (!_impl->HasVillages()) return {};
-  auto village = NearestSite(_impl->Seed, SiteKind::Village, from.x, from.z, radius);
+  const auto village = _impl->Places.Where().Nearest(SiteKind::Village, from.x, from.z, radius);
   if (!village) return {};
-  return KitloCore::Vector3i(village->X, village->Y, village->Z);
+  return _impl->Places.PlanOf(*village)->Heart;
 }
 
 }  // namespace Qel::Native

@@ -3,6 +3,7 @@
 #include "blocks/BlockTraitsTable.h"
 #include "core/DebugQel.h"
 #include "generation/population/ChestLootGenerator.h"
+#include "generation/population/MonsterSpawnerGenerator.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
 #include "native/Terrain.h"
@@ -88,10 +89,8 @@ class Population : public LivingRecords {
         return AddContainer(block, report.Pos, dispenser, chunk, records);
       }
       case ItemId::Monster_Spawner: {  // the block tells what it holds
-        const IEntityLifeCycleSystem* lifeCycle = chunk.Container().EntityLifeCycleSystem();
         const Vector3i place = report.Pos - chunk.WorldPos().Pos;
-        const EntityId inside =
-            lifeCycle ? lifeCycle->GetRandomEntityForMonsterSpawner(chunk.WorldPos().Dimension) : EntityId::NotSet;
+        const EntityId inside = MonsterSpawnerGenerator::GetEntity(SpawnTableList(report.Data), chunk.Container());
         chunk.SetBlock(place, chunk.GetBlock(place).WithAdditional(uint8_t(inside)), false);
         [[fallthrough]];
       }

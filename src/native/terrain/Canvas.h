@@ -13,6 +13,13 @@ class Canvas {
  public:
   explicit Canvas(std::array<SectionCells, SECTIONS>& out) : _out(out) { out.fill(SectionCells::Uniform(BlockData())); }
 
+  struct Keep {};
+  Canvas(std::array<SectionCells, SECTIONS>& out, Keep) : _out(out) {  // goes on with what is there
+    for (int i = 0; i < SECTIONS; ++i)
+      if (SectionCells& cells = out[std::size_t(i)]; !cells.IsUniform() || cells[0].Bits())
+        _sections[i] = cells.Writable();
+  }
+
   // Contents undefined: the caller writes all of it.
   BlockData* Open(int section) {
     _out[std::size_t(section)] = SectionCells::New();

@@ -99,23 +99,43 @@ constexpr float BANK = 8, SLOPE = 26;  // blocks around a lake that hold it, and
 
 float Part(uint32_t hash, int shift) { return float(hash >> shift & 255) * (1 / 255.f); }
 
+int LakeRegion(int block) { return block / LAKE_REGION - (block % LAKE_REGION < 0); }
+
+struct LakeSpot {
+  int X, Z;
+  float Radius;
+  bool Lava;
+};
+
+// Where a region would have its lake; whether the land suits it is another question.
+std::optional<LakeSpot> ProposeLake(uint32_t seed, LakeOptions options, int rx, int rz) {
+  uint32_t hash = HashOf(seed + 201, uint32_t(rx), uint32_t(rz));
+  bool lava = (hash & 15) == 1;
+  if ((hash & 15) > 5 || !(lava ? options.Lava : options.Water)) return {};
+  int x = rx * LAKE_REGION + int(hash >> 4) % LAKE_REGION, z = rz * LAKE_REGION + int(hash >> 12) % LAKE_REGION;
+  return LakeSpot{x, z, lava ? 4 + 3 * Part(hash, 20) : 5 + 11 * Part(hash, 20), lava};
+}
+
+std::optional<int> LevelOf(uint32_t seed, const LakeSpot& lake) {
+  Outlook site = Survey(seed, lake.X, lake.Z, lake.Radius + BANK);
+  if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Middle.Swamp > 0.2f) return {};
+  if (lake.Lava && (site.Middle.Heat < 40 || site.Middle.Moisture > -0.2f)) return {};  // it sets woods on fire
+  return int(site.Lowest) - 1;
+}
+
 void FindLakes(uint32_t seed, LakeOptions options, int cornerX, int cornerZ, Land& out) {
   constexpr int REACH = 48;
-  auto region = [](int block) { return block / LAKE_REGION - (block % LAKE_REGION < 0); };
-  for (int rx = region(cornerX - REACH); rx <= region(cornerX + 16 + REACH); ++rx)
-    for (int rz = region(cornerZ - REACH); rz <= region(cornerZ + 16 + REACH); ++rz) {
-      uint32_t hash = HashOf(seed + 201, uint32_t(rx), uint32_t(rz));
-      bool lava = (hash & 15) == 1;
-      if ((hash & 15) > 5 || !(lava ? options.Lava : options.Water)) continue;
-      int x = rx * LAKE_REGION + int(hash >> 4) % LAKE_REGION, z = rz * LAKE_REGION + int(hash >> 12) % LAKE_REGION;
-      float radius = lava ? 4 + 3 * Part(hash, 20) : 5 + 11 * Part(hash, 20);
-      if (std::max(std::abs(x - cornerX - 8), std::abs(z - cornerZ - 8)) > 8 + 4 + int(radius + BANK + SLOPE)) continue;
-      Outlook site = Survey(seed, x, z, radius + BANK);
-      if (site.Highest - site.Lowest > 7 || site.Lowest < SHORE + 2.5f || site.Middle.Swamp > 0.2f) continue;
-      if (lava && (site.Middle.Heat < 40 || site.Middle.Moisture > -0.2f)) continue;  // it sets woods on fire
+  for (int rx = LakeRegion(cornerX - REACH); rx <= LakeRegion(cornerX + 16 + REACH); ++rx)
+    for (int rz = LakeRegion(cornerZ - REACH); rz <= LakeRegion(cornerZ + 16 + REACH); ++rz) {
+      auto lake = ProposeLake(seed, options, rx, rz);
+      if (!lake) continue;
+      int away = std::max(std::abs(lake->X - cornerX - 8), std::abs(lake->Z - cornerZ - 8));
+      if (away > 8 + 4 + int(lake->Radius + BANK + SLOPE)) continue;
+      auto level = LevelOf(seed, *lake);
+      if (!level) continue;
       if (out.LakeCount == int(out.Lakes.size())) return;
-      out.Lakes[std::size_t(out.LakeCount++)] = {float(x - cornerX), float(z - cornerZ), radius, int(site.Lowest) - 1,
-                                                 lava};
+      out.Lakes[std::size_t(out.LakeCount++)] = {float(lake->X - cornerX), float(lake->Z - cornerZ), lake->Radius,
+                                                 *level, lake->Lava};
     }
 }
 
@@ -168,6 +188,18 @@ void Ring(uint32_t seed, int x, int z, float reach, Outlook& out) {
 Land::Land(uint32_t seed, LakeOptions options, int x, int z) {
   FindLakes(seed, options, x, z, *this);
   Sample(seed, x, z, *this);
+}
+
+bool HasLake(uint32_t seed, LakeOptions options, int x, int z, int reach) {
+  constexpr int WIDEST = 28;  // a shore winds
+  for (int rx = LakeRegion(x - reach - WIDEST); rx <= LakeRegion(x + reach + WIDEST); ++rx)
+    for (int rz = LakeRegion(z - reach - WIDEST); rz <= LakeRegion(z + reach + WIDEST); ++rz) {
+      auto lake = ProposeLake(seed, options, rx, rz);
+      if (!lake) continue;
+      int room = reach + int(lake->Radius * 1.8f) + 1;
+      if (std::abs(lake->X - x) < room && std::abs(lake->Z - z) < room && LevelOf(seed, *lake)) return true;
+    }
+  return false;
 }
 
 Outlook Survey(uint32_t seed, int x, int z, float reach) {

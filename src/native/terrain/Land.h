@@ -58,5 +58,6 @@ struct Outlook {
   float Lowest, Highest;  // ground within the reach asked for
 };
 Outlook Survey(uint32_t seed, int x, int z, float reach);
+bool HasLake(uint32_t seed, LakeOptions options, int x, int z, int reach);  // in a square around that place
 
 }  // namespace Qel::Native

@@ -6,6 +6,7 @@
 #include "native/terrain/Bulk.h"
 #include "native/terrain/Forest.h"
 #include "native/terrain/Grid.h"
+#include "native/terrain/Levels.h"
 #include "native/terrain/Noise.h"
 #include "native/terrain/Pools.h"
 
@@ -113,7 +114,7 @@ void BareCliffs(Shape& out) {
 
 }  // namespace
 
-void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, Shape& out) {
+void MakeShape(uint32_t seed, LakeOptions lakes, std::span<const Levels* const> levels, int x, int z, Shape& out) {
   Land land(seed, lakes, x, z);
   Sheets sheets;
   Layers layers;
@@ -122,9 +123,10 @@ void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, S
   FillGround(seed, x, z, land, layers, out);
   BareCliffs(out);
   MakePool(seed, lakes, x, z, out);
-  if (isVillage) return;
+  for (const Levels* level : levels) level->Shape(x, z, out);
   PlaceOutcrops(seed, x, z, out);
   PlantTrees(seed, x, z, out);
+  for (const Levels* level : levels) level->Clear(x, z, out.Plants, out.Outcrops);
 }
 
 float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z) {

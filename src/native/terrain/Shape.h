@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "native/BiomeId.h"
@@ -51,8 +52,10 @@ struct Shape {
   bool Hangs(int cell) const { return std::binary_search(Hanging.begin(), Hanging.end(), cell); }
 };
 
-// `isVillage`: the ground stays free for its buildings.
-void MakeShape(uint32_t seed, LakeOptions lakes, bool isVillage, int x, int z, Shape& out);
+class Levels;
+
+// `levels`: of the buildings that are near, for which the ground is shaped and kept free.
+void MakeShape(uint32_t seed, LakeOptions lakes, std::span<const Levels* const> levels, int x, int z, Shape& out);
 
 // As in Land, and what MakeShape() decides on snow by.
 float HeatAt(uint32_t seed, LakeOptions lakes, int x, int z);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <iterator>
+#include <span>
 
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Noise.h"
@@ -16,92 +17,135 @@ struct Rule {
   SiteKind Kind;
   int Region, Reach;
   int Percent;                      // of regions that try
+  int Tries;                        // spots in each
   int Lowest, Highest;              // height of the floor; 0 = on the ground
+  int Below, Above;                 // blocks that it takes up from there
   float Slope;                      // how much the ground may rise within reach
   std::span<const BiomeId> Biomes;  // none = any
 };
 
-constexpr BiomeId OPEN[] = {plains, mutated_plains, Savanna,   savanna_rock, HotGrassDesert,
-                            Desert, Tundra,         ice_flats, Taiga};
+constexpr BiomeId OPEN[] = {plains,     mutated_plains, Savanna,      savanna_rock, HotGrassDesert,
+                            Desert,     GrassDesert,    Tundra,       ice_flats,    Taiga,
+                            taiga_cold, jungle_edge,    birch_forest, Forest,       desert_hills};
 constexpr BiomeId SANDS[] = {Desert, desert_hills};
 constexpr BiomeId JUNGLES[] = {jungle, jungle_hills};
 constexpr BiomeId SNOWS[] = {Tundra, ice_flats, taiga_cold};
 constexpr BiomeId MARSHES[] = {Swamp};
 constexpr BiomeId DARK_WOODS[] = {roofed_forest};
 
+constexpr int ABOVE_ALL = COLUMN_HEIGHT, MANY = 48;
+constexpr float ANY_SLOPE = 1000;
+
 constexpr Rule RULES[] = {
-    {SiteKind::Village, 448, 40, 75, 0, 0, 9, OPEN},
-    {SiteKind::DesertPyramid, 512, 12, 60, 0, 0, 6, SANDS},
-    {SiteKind::JunglePyramid, 512, 8, 60, 0, 0, 6, JUNGLES},
-    {SiteKind::Igloo, 512, 5, 60, 0, 0, 3, SNOWS},
-    {SiteKind::SwampHut, 400, 5, 60, 0, 0, 4, MARSHES},
-    {SiteKind::WoodlandMansion, 1280, 30, 80, 0, 0, 10, DARK_WOODS},
-    {SiteKind::Stronghold, 1536, 48, 100, 12, 24, 1000, {}},
-    {SiteKind::Mineshaft, 224, 48, 35, 16, 36, 1000, {}},
-    {SiteKind::Dungeon, 64, 5, 60, 10, 44, 1000, {}},
+    {SiteKind::Village, 384, 56, 100, MANY, 0, 0, 12, ABOVE_ALL, 11, OPEN},
+    {SiteKind::WoodlandMansion, 768, 30, 100, MANY, 0, 0, 12, ABOVE_ALL, 12, DARK_WOODS},
+    {SiteKind::Stronghold, 1536, 48, 100, 1, 12, 24, 8, ABOVE_ALL, ANY_SLOPE, {}},
+    {SiteKind::DesertPyramid, 512, 20, 100, MANY, 0, 0, 24, ABOVE_ALL, 8, SANDS},
+    {SiteKind::JunglePyramid, 512, 16, 100, MANY, 0, 0, 12, ABOVE_ALL, 9, JUNGLES},
+    {SiteKind::SwampHut, 400, 14, 100, MANY, 0, 0, 4, ABOVE_ALL, 5, MARSHES},
+    {SiteKind::Igloo, 512, 12, 100, MANY, 0, 0, 4, ABOVE_ALL, 5, SNOWS},
+    {SiteKind::Mineshaft, 224, 48, 35, 1, 16, 36, 12, 16, ANY_SLOPE, {}},
+    {SiteKind::Dungeon, 64, 8, 60, 1, 10, 44, 3, 10, ANY_SLOPE, {}},
+    {SiteKind::NetherBridge, 320, 64, 100, 1, 56, 64, 56, 40, ANY_SLOPE, {}},
 };
-static_assert(std::size(RULES) == std::size_t(SiteKind::COUNT));
+static_assert(std::size(RULES) == std::size_t(SITE_KINDS));
 
-constexpr int SEARCH = 4096;  // blocks
+constexpr int SEARCH = 4096;    // blocks
+constexpr int FLAT_GROUND = 5;  // the highest cell of flat land
+constexpr int ROCK_ABOVE = 2;   // between the highest cell of a place below ground and the land above
 
+const Rule& RuleOf(SiteKind kind) { return RULES[int(kind)]; }
 int FloorDiv(int a, int b) { return a / b - (a % b < 0); }
 
 bool Overlap(const Site& a, const Site& b) {
-  int room = a.Reach + b.Reach;
-  return std::abs(a.X - b.X) < room && std::abs(a.Z - b.Z) < room;
-}
-
-// Where a site would be; whether the land suits it is another question.
-std::optional<Site> Propose(uint32_t seed, const Rule& rule, int regionX, int regionZ) {
-  uint32_t hash = HashOf(seed + 211 + uint32_t(rule.Kind), uint32_t(regionX), uint32_t(regionZ));
-  if (int(hash % 100) >= rule.Percent) return {};
-  int free = rule.Region - 2 * rule.Reach;  // a site never leaves its region
-  int x = regionX * rule.Region + rule.Reach + int(hash >> 7 & 0xFFF) * free / 0x1000;
-  int z = regionZ * rule.Region + rule.Reach + int(hash >> 19 & 0xFFF) * free / 0x1000;
-  int y = rule.Highest ? rule.Lowest + int(hash >> 13) % (rule.Highest - rule.Lowest) : 0;
-  return Site{rule.Kind, x, y, z, rule.Reach};
-}
-
-bool Suits(uint32_t seed, const Rule& rule, Site& site) {
-  Outlook land = Survey(seed, site.X, site.Z, float(rule.Reach));
-  if (rule.Highest) return float(site.Y) < land.Lowest - 12;
-  if (land.Highest - land.Lowest > rule.Slope || land.Lowest < SEA_LEVEL + 1) return false;
-  if (std::find(rule.Biomes.begin(), rule.Biomes.end(), Classify(land.Middle)) == rule.Biomes.end()) return false;
-  site.Y = int((land.Lowest + land.Highest) / 2);
-  if (rule.Kind == SiteKind::Village) return true;
-  int side = SiteRegion(SiteKind::Village), room = rule.Reach;  // villages come first
-  for (int x = FloorDiv(site.X - room, side); x <= FloorDiv(site.X + room, side); ++x)
-    for (int z = FloorDiv(site.Z - room, side); z <= FloorDiv(site.Z + room, side); ++z)
-      if (auto village = SiteIn(seed, SiteKind::Village, x, z); village && Overlap(site, *village)) return false;
-  return true;
+  const int room = a.Reach + b.Reach;
+  return std::abs(a.X - b.X) < room && std::abs(a.Z - b.Z) < room &&
+         a.Y - RuleOf(a.Kind).Below < b.Y + RuleOf(b.Kind).Above &&
+         b.Y - RuleOf(b.Kind).Below < a.Y + RuleOf(a.Kind).Above;
 }
 
 }  // namespace
 
-int SiteRegion(SiteKind kind) { return RULES[int(kind)].Region; }
+Sites::Sites(uint32_t seed, const TerrainOptions& options)
+    : _seed(seed),
+      _lakes{options.UseWaterLakes, options.UseLavaLakes},
+      _isFlat(options.WorldType == KitloCore::WorldType::Flat) {
+  _isBuilt.fill(options.UseDungeons && !_isFlat);
+  _isBuilt[int(SiteKind::Village)] = options.UseVillages;
+  _isBuilt[int(SiteKind::NetherBridge)] = true;
+}
 
-std::optional<Site> SiteIn(uint32_t seed, SiteKind kind, int regionX, int regionZ) {
-  auto site = Propose(seed, RULES[int(kind)], regionX, regionZ);
-  if (site && !Suits(seed, RULES[int(kind)], *site)) site.reset();
+int Sites::Region(SiteKind kind) { return RuleOf(kind).Region; }
+
+bool Sites::Suits(Site& site) const {
+  const Rule& rule = RuleOf(site.Kind);
+  if (site.Kind == SiteKind::NetherBridge) return true;
+  if (_isFlat) {
+    site.Y = FLAT_GROUND, site.Biome = Flat;
+    return true;
+  }
+  const Outlook land = Survey(_seed, site.X, site.Z, float(site.Reach));
+  site.Biome = Classify(land.Middle);
+  if (rule.Highest) return float(site.Y + std::min(rule.Above, 20) + ROCK_ABOVE) < land.Lowest;
+  if (land.Highest - land.Lowest > rule.Slope || land.Lowest < SEA_LEVEL + 1) return false;
+  if (std::find(rule.Biomes.begin(), rule.Biomes.end(), site.Biome) == rule.Biomes.end()) return false;
+  site.Y = int(land.Middle.Height);
+  return !HasLake(_seed, _lakes, site.X, site.Z, site.Reach);
+}
+
+// Kinds are asked in their order, so this ends.
+bool Sites::IsFree(const Site& site) const {
+  if (site.Kind == SiteKind::NetherBridge) return true;
+  for (int i = 0; i < int(site.Kind); ++i) {
+    const auto kind = SiteKind(i);
+    const int side = Region(kind), room = site.Reach;
+    for (int x = FloorDiv(site.X - room, side); x <= FloorDiv(site.X + room, side); ++x)
+      for (int z = FloorDiv(site.Z - room, side); z <= FloorDiv(site.Z + room, side); ++z)
+        if (const auto other = In(kind, x, z); other && Overlap(site, *other)) return false;
+  }
+  return true;
+}
+
+std::optional<Site> Sites::Find(SiteKind kind, int regionX, int regionZ) const {
+  const Rule& rule = RuleOf(kind);
+  const uint32_t first = HashOf(_seed + 211 + uint32_t(kind), uint32_t(regionX), uint32_t(regionZ));
+  if (int(first % 100) >= rule.Percent) return {};
+  for (int i = 0; i < rule.Tries; ++i) {
+    const uint32_t hash = HashOf(first, uint32_t(i), 0);
+    // In the middle of a column, so that a circuit finds room in one; and no site leaves its region.
+    const int rim = (rule.Reach + 7) / COLUMN_WIDTH, free = rule.Region / COLUMN_WIDTH - 2 * rim;
+    auto spot = [&](int region, int shift) {
+      return region * rule.Region + (rim + int(hash >> shift & 0xFFF) * free / 0x1000) * COLUMN_WIDTH + 8;
+    };
+    const int x = spot(regionX, 7), z = spot(regionZ, 19);
+    const int y = rule.Highest ? rule.Lowest + int(hash % uint32_t(rule.Highest - rule.Lowest)) : 0;
+    Site site{kind, x, y, z, rule.Reach, Default};
+    if (Suits(site) && IsFree(site)) return site;
+  }
+  return {};
+}
+
+std::optional<Site> Sites::In(SiteKind kind, int regionX, int regionZ) const {
+  if (!_isBuilt[std::size_t(kind)]) return {};
+  return *_found[std::size_t(kind)].Get(regionX, regionZ,
+                                        [&](std::optional<Site>& site) { site = Find(kind, regionX, regionZ); });
+}
+
+std::optional<Site> Sites::At(SiteKind kind, int x, int z) const {
+  const int side = Region(kind);
+  auto site = In(kind, FloorDiv(x, side), FloorDiv(z, side));
+  if (site && !site->Meets(x, z)) site.reset();
   return site;
 }
 
-std::optional<Site> SiteAt(uint32_t seed, SiteKind kind, int x, int z) {
-  const Rule& rule = RULES[int(kind)];
-  const Site column{{}, x + 8, 0, z + 8, 8};
-  auto site = Propose(seed, rule, FloorDiv(x, rule.Region), FloorDiv(z, rule.Region));
-  if (site && !(Overlap(*site, column) && Suits(seed, rule, *site))) site.reset();
-  return site;
-}
-
-std::optional<Site> NearestSite(uint32_t seed, SiteKind kind, int x, int z, int radius) {
-  int side = SiteRegion(kind), middleX = FloorDiv(x, side), middleZ = FloorDiv(z, side);
+std::optional<Site> Sites::Nearest(SiteKind kind, int x, int z, int radius) const {
+  const int side = Region(kind), middleX = FloorDiv(x, side), middleZ = FloorDiv(z, side);
   int64_t nearest = int64_t(std::clamp(radius, 0, SEARCH)) * std::clamp(radius, 0, SEARCH) + 1;
   std::optional<Site> found;
   for (int ring = 0; int64_t(ring - 1) * side * (ring - 1) * side < nearest || ring < 2; ++ring)
     for (int dx = -ring; dx <= ring; ++dx)
       for (int dz = -ring; dz <= ring; dz += std::abs(dx) == ring ? 1 : 2 * ring) {
-        auto site = SiteIn(seed, kind, middleX + dx, middleZ + dz);
+        auto site = In(kind, middleX + dx, middleZ + dz);
         if (!site) continue;
         int64_t awayX = int64_t(site->X) - x, awayZ = int64_t(site->Z) - z, away = awayX * awayX + awayZ * awayZ;
         if (away < nearest) nearest = away, found = site;

@@ -1,0 +1,183 @@
+#include "native/places/Places.h"
+
+#include <algorithm>
+
+#include "native/BlockDatas.h"
+
+namespace Qel::Native {
+
+using KitloCore::DimensionType;
+using KitloCore::ItemId;
+
+namespace {
+
+constexpr Planner* PlannerOf(SiteKind kind) {
+  switch (kind) {
+    case SiteKind::Dungeon:
+      return PlanDungeon;
+    default:
+      return nullptr;
+  }
+}
+
+bool IsReported(BlockData block) {
+  switch (block.ItemId()) {
+    case ItemId::Wooden_door:
+    case ItemId::Iron_Door:
+    case ItemId::Bed:
+      return !(block.DecorId() & 1);  // the lower half, or the foot
+    case ItemId::Dispenser:
+    case ItemId::Dropper:
+    case ItemId::Hopper:
+    case ItemId::Piston:
+    case ItemId::Sticky_Piston:
+    case ItemId::Piston_Extension:
+    case ItemId::Torch:
+    case ItemId::Redstone_Torch_active:
+    case ItemId::Redstone_Torch_inactive:
+    case ItemId::Monster_Spawner:
+    case ItemId::Chest:
+    case ItemId::Standing_Sign:
+    case ItemId::Wall_Sign:
+    case ItemId::Stone_Pressure_Plate:
+    case ItemId::Wooden_Pressure_Plate:
+    case ItemId::Weighted_Pressure_Plate_Light:
+    case ItemId::Weighted_Pressure_Plate_Heavy:
+    case ItemId::Cauldron:
+    case ItemId::Furnace:
+    case ItemId::Burning_Furnace:
+    case ItemId::Crafting_Table:
+    case ItemId::Anvil:
+    case ItemId::Brewing_stand:
+    case ItemId::Enchantment_Table:
+    case ItemId::Campfire:
+    case ItemId::Item_Frame:
+    case ItemId::Beacon:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool IsLiquid(ItemId id) { return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava; }
+bool Falls(ItemId id) { return id == ItemId::Sand || id == ItemId::Gravel || id == ItemId::Concrete_Powder; }
+
+// Holds a building up.
+bool IsFirm(ItemId id) { return IsWhole(id) && id != ItemId::Leaves && id != ItemId::Ice; }
+
+class Mason {
+ public:
+  Mason(DimensionType dimension, int x, int z, GeneratedColumn& column)
+      : _x(x),
+        _z(z),
+        _rock(dimension == DimensionType::Nether ? BlockDatas::Netherrack : BlockData(ItemId::Stone, 0)),
+        _canvas(column.Cells, Canvas::Keep()),
+        _column(column) {}
+
+  void Build(const Plan::Part& part) {
+    const Model& what = *part.What;
+    const int fromX = std::max(part.X, _x), toX = std::min(part.X + what.SizeX, _x + COLUMN_WIDTH);
+    const int fromZ = std::max(part.Z, _z), toZ = std::min(part.Z + what.SizeZ, _z + COLUMN_WIDTH);
+    const int fromY = std::max(part.Y, 0), toY = std::min(part.Y + what.SizeY, COLUMN_HEIGHT);
+    for (int x = fromX; x < toX; ++x)
+      for (int z = fromZ; z < toZ; ++z) {
+        const Mark* below = nullptr;
+        for (int y = fromY; y < toY; ++y) {
+          const Mark& mark = what.At(x - part.X, y - part.Y, z - part.Z);
+          if (mark.What != Mark::Use::Leave) {
+            Put(x - _x, y, z - _z, mark);
+            if (mark.IsRooted && (!below || below->What == Mark::Use::Leave)) Root(x - _x, y - 1, z - _z, mark.Block);
+          } else if (below && below->What == Mark::Use::Place) {
+            Free(x - _x, y, z - _z);
+          }
+          below = &mark;
+        }
+        if (below && below->What == Mark::Use::Place && toY < COLUMN_HEIGHT) Free(x - _x, toY, z - _z);
+        _isTouched[std::size_t(PlaneIndex(x - _x, z - _z))] = true;
+      }
+  }
+
+  // What grew beside a building, and would break there.
+  void Weed(const Levels& ground) {
+    for (int i = 0; i < COLUMN_AREA; ++i) {
+      if (ground.Away(_x + (i >> 4), _z + (i & 15)) > 1) continue;
+      for (int y = _canvas.Top(i >> 4, i & 15);
+           _canvas.Is(i >> 4, y, i & 15, ItemId::Cactus) || _canvas.Is(i >> 4, y, i & 15, ItemId::Sugar_Canes); --y)
+        _canvas.Put(i >> 4, y, i & 15, BlockData());
+    }
+  }
+
+  void Snow(const bool* freezes) {
+    for (int i = 0; i < COLUMN_AREA; ++i) {
+      if (!freezes[i] || !_isTouched[std::size_t(i)]) continue;
+      const int y = _canvas.Top(i >> 4, i & 15);
+      if (y + 1 < COLUMN_HEIGHT && IsFirm(_canvas.Get(i >> 4, y, i & 15).ItemId()))
+        _canvas.Put(i >> 4, y + 1, i & 15, BlockDatas::SnowBlockThin);
+    }
+  }
+
+ private:
+  void Put(int x, int y, int z, const Mark& mark) {
+    const ItemId there = _canvas.Get(x, y, z).ItemId();
+    if (there == ItemId::Bedrock) return;
+    if (mark.What == Mark::Use::Dry || (mark.What == Mark::Use::Line && !IsWhole(there))) {
+      if (IsLiquid(there) || Falls(there)) _canvas.Put(x, y, z, _rock);
+      return;
+    }
+    _canvas.Put(x, y, z, mark.Block);
+    const KitloCore::Vector3i place(_x + x, y, _z + z);
+    if (IsReported(mark.Block)) _column.Reports.push_back({place, SpawnCollectorType::Block, mark.Data});
+    if (mark.Guest != SpawnCollectorType::Block) _column.Reports.push_back({place, mark.Guest, 0});
+  }
+
+  void Root(int x, int y, int z, BlockData block) {
+    for (; y > 0 && !IsFirm(_canvas.Get(x, y, z).ItemId()); --y) _canvas.Put(x, y, z, block);
+  }
+
+  // A plant or snow that has lost its ground.
+  void Free(int x, int y, int z) {
+    const ItemId there = _canvas.Get(x, y, z).ItemId();
+    if (there != ItemId::Air && !IsWhole(there) && !IsLiquid(there)) _canvas.Put(x, y, z, BlockData());
+  }
+
+  const int _x, _z;
+  const BlockData _rock;
+  Canvas _canvas;
+  GeneratedColumn& _column;
+  std::array<bool, COLUMN_AREA> _isTouched{};
+};
+
+}  // namespace
+
+std::shared_ptr<const Plan> Places::PlanOf(const Site& site) const {
+  const int side = Sites::Region(site.Kind);
+  auto region = [&](int block) { return block / side - (block % side < 0); };
+  return _plans.Get(region(site.X) * SITE_KINDS + int(site.Kind), region(site.Z), [&](Plan& plan) {
+    plan.Where = site;
+    Setting setting(_sites, site);
+    PlannerOf(site.Kind)(setting, plan);
+    if (plan.Ground) plan.Ground->Settle();
+  });
+}
+
+Plans Places::Near(DimensionType dimension, int x, int z) const {
+  Plans near;
+  for (int i = 0; i < SITE_KINDS; ++i) {
+    const auto kind = SiteKind(i);
+    if (!PlannerOf(kind) || (kind == SiteKind::NetherBridge) != (dimension == DimensionType::Nether)) continue;
+    if (const auto site = _sites.At(kind, x, z)) near.push_back(PlanOf(*site));
+  }
+  return near;
+}
+
+void Build(const Plans& plans, DimensionType dimension, int x, int z, const bool* freezes, GeneratedColumn& column) {
+  if (plans.empty()) return;
+  Mason mason(dimension, x, z, column);
+  for (const auto& plan : plans) {
+    if (plan->Ground) mason.Weed(*plan->Ground);
+    for (const Plan::Part& part : plan->Parts) mason.Build(part);
+  }
+  if (freezes) mason.Snow(freezes);
+}
+
+}  // namespace Qel::Native

@@ -1,0 +1,34 @@
+// The third step of making land: buildings. A column copies its own share of each piece that reaches into it, and tells
+// what the game has to register there; it never asks its neighbours.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "native/Terrain.h"
+#include "native/places/Plan.h"
+#include "native/terrain/Memory.h"
+#include "native/terrain/Sites.h"
+
+namespace Qel::Native {
+
+using Plans = std::vector<std::shared_ptr<const Plan>>;
+
+class Places {  // any thread
+ public:
+  Places(uint32_t seed, const TerrainOptions& options) : _sites(seed, options) {}
+
+  const Sites& Where() const { return _sites; }
+  std::shared_ptr<const Plan> PlanOf(const Site& site) const;
+  Plans Near(KitloCore::DimensionType dimension, int x, int z) const;  // those that need room in that column
+
+ private:
+  Sites _sites;
+  mutable Memory<Plan, 96> _plans;
+};
+
+// `freezes`: by cell of the column, or null where there is never any snow.
+void Build(const Plans& plans, KitloCore::DimensionType dimension, int x, int z, const bool* freezes,
+           GeneratedColumn& column);
+
+}  // namespace Qel::Native

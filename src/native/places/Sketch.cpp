@@ -1,0 +1,242 @@
+#include "native/places/Sketch.h"
+
+#include <algorithm>
+#include <cassert>
+
+namespace Qel::Native {
+
+using KitloCore::ItemId;
+using enum KitloCore::Direction;
+
+namespace {
+
+struct Side {
+  Direction To;
+  int X, Z, Bit;
+};
+constexpr Side SIDES[] = {{West, -1, 0, 1}, {North, 0, 1, 2}, {East, 1, 0, 4}, {South, 0, -1, 8}};
+
+const Side& SideOf(Direction to) { return *std::ranges::find(SIDES, to, &Side::To); }
+
+constexpr Direction Turn(Direction side, int turns) {
+  return side <= West ? Direction((int(side) + 3 * turns) & 3) : side;
+}
+
+template <ItemId... IDS>
+constexpr bool IsOneOf(ItemId id) {
+  return ((id == IDS) || ...);
+}
+
+using enum ItemId;
+
+bool IsStairs(ItemId id) {
+  return IsOneOf<Stone_Stairs, Oak_Wood_Stairs, Cobblestone_Stairs, Brick_Stairs, Stone_Brick_Stairs,
+                 Nether_Brick_Stairs, MossStone_Stairs, Sandstone_Stairs, Spruce_Wood_Stairs, Birch_Wood_Stairs,
+                 Jungle_Wood_Stairs, Quartz_Stairs, Acacia_Wood_Stairs, Dark_Oak_Wood_Stairs, Red_Sandstone_Stairs,
+                 Snow_Stairs, EndStone_Stairs>(id);
+}
+bool IsSlope(ItemId id) { return id >= SlopeWood && id <= SlopeSpecial; }
+bool IsRail(ItemId id) { return IsOneOf<Rail, Powered_Rail, Detector_Rail, Activator_Rail>(id); }
+bool IsDoor(ItemId id) { return IsOneOf<Wooden_door, Iron_Door>(id); }
+bool IsPane(ItemId id) { return IsOneOf<Glass_Pane, Iron_Bars>(id); }
+bool IsGate(ItemId id) { return id == Oak_fence_gate || (id >= Spruce_fence_gate && id <= Acacia_fence_gate); }
+
+int FenceKind(ItemId id) {  // only the same join
+  return IsOneOf<Oak_Fence, EndStone_Fence>(id) ? 1 : id == Cobblestone_Wall ? 2 : id == Nether_Brick_Fence ? 3 : 0;
+}
+
+}  // namespace
+
+bool IsWhole(ItemId id) {
+  if (IsStairs(id) || IsRail(id) || IsDoor(id) || IsPane(id) || IsGate(id) || FenceKind(id)) return false;
+  return !IsOneOf<Air, Sapling, Flowing_Water, Flowing_Lava, Glass, Bed, Cobweb, Shrub, Dead_Bush, Piston_Head,
+                  Dandelion, Flower, Brown_Mushroom, Red_Mushroom, Stone_Slab, Torch, Fire, Monster_Spawner, Chest,
+                  Redstone, Crops, Standing_Sign, Ladder, Wall_Sign, Lever, Stone_Pressure_Plate, Wooden_Pressure_Plate,
+                  Redstone_Torch_inactive, Redstone_Torch_active, Stone_Button, Snow, Cactus, Sugar_Canes, Portal,
+                  Cake_Block, Redstone_Repeater_inactive, Redstone_Repeater_active, Wooden_Trapdoor, Pumpkin_Stem,
+                  Melon_Stem, Vines, Lily_Pad, Nether_Wart, Enchantment_Table, Brewing_stand, Cauldron, Cocoa,
+                  Armor_Stand, Tripwire_Hook, Tripwire, Campfire, Beacon, Flower_Pot_Block, Carrot_Block, Potato_Block,
+                  Wooden_Button, Anvil, Weighted_Pressure_Plate_Light, Weighted_Pressure_Plate_Heavy,
+                  Redstone_Comparator, Daylight_Sensor, Hopper, Wood_Slab, Garland, Iron_Trapdoor, Lantern, Carpet,
+                  Sunflower, Red_Sandstone_Slab, EndStone_Slab, Item_Frame, Furniture, SlopeGlass, Beetroot_Block,
+                  Painting>(id);
+}
+
+namespace {
+
+bool JoinsFence(BlockData other, const Side& side, int kind) {
+  const ItemId id = other.ItemId();
+  if (kind == FenceKind(id)) return true;
+  if (IsGate(id)) return (int(other.FaceDirection()) & 1) != (int(side.To) & 1);  // only in its own line
+  return IsWhole(id) && !IsOneOf<TNT, Crafting_Table, Furnace, Burning_Furnace, Pumpkin, Melon_block, Observer>(id);
+}
+bool JoinsPane(BlockData other) { return IsPane(other.ItemId()) || other.ItemId() == Glass || IsWhole(other.ItemId()); }
+
+constexpr uint8_t UPSIDE_DOWN = 0x10;
+
+}  // namespace
+
+BlockData Turned(BlockData block, int turns, bool hasFront) {
+  turns &= 3;
+  block.SetOverlayDirection(Turn(block.OverlayDirection(), turns));
+  if (hasFront) block.SetFaceDirection(Turn(block.FaceDirection(), turns));
+  const int more = block.AdditionalData();
+  if (IsSlope(block.ItemId())) {
+    block.SetAdditionalData(uint8_t((more & ~3) | int(Turn(Direction(more & 3), turns))));
+  } else if (IsRail(block.ItemId()) || IsOneOf<Standing_Sign, Tripwire>(block.ItemId())) {
+    const int ends = more & 15;
+    block.SetAdditionalData(uint8_t((more & ~15) | ((ends << turns | ends >> (4 - turns)) & 15)));
+  } else if (block.ItemId() == Lever && (block.FaceDirection() == East || block.FaceDirection() == North)) {
+    block.SetFaceDirection(Marks::Behind(block.FaceDirection()));  // levers know only two
+  }
+  return block;
+}
+
+// --- Putting it together
+
+Sketch::Sketch(int sizeX, int sizeY, int sizeZ)
+    : _sizeX(sizeX), _sizeY(sizeY), _sizeZ(sizeZ), _marks(std::size_t(sizeX * sizeY * sizeZ)) {}
+
+Sketch::Sketch(const Drawing& drawing, std::span<const Material> style)
+    : Sketch(drawing.SizeX(), drawing.SizeY(), drawing.SizeZ()) {
+  drawing.ForEach([&](int x, int y, int z, Mark mark) {
+    if (mark.Role && mark.Role <= style.size()) {
+      const Material& material = style[std::size_t(mark.Role - 1)];
+      mark.Block.SetItemId(material.Id), mark.Block.SetDecorId(material.Decor);
+    }
+    _marks[Index(x, y, z)] = mark;
+  });
+}
+
+const Mark& Sketch::At(int x, int y, int z) const { return Contains(x, y, z) ? _marks[Index(x, y, z)] : Marks::LEAVE; }
+
+void Sketch::Put(int x, int y, int z, const Mark& mark) {
+  if (Contains(x, y, z)) _marks[Index(x, y, z)] = mark;
+}
+
+void Sketch::Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& mark) {
+  for (int cy = y; cy <= toY; ++cy)
+    for (int cx = x; cx <= toX; ++cx)
+      for (int cz = z; cz <= toZ; ++cz) Put(cx, cy, cz, mark);
+}
+
+void Sketch::Draw(const Sketch& piece, int x, int y, int z, int turns) {
+  if (turns & 3) return Draw(piece.Turned(turns), x, y, z);
+  for (int cy = 0; cy < piece._sizeY; ++cy)
+    for (int cx = 0; cx < piece._sizeX; ++cx)
+      for (int cz = 0; cz < piece._sizeZ; ++cz)
+        if (const Mark& mark = piece._marks[piece.Index(cx, cy, cz)]; mark.What != Mark::Use::Leave)
+          Put(x + cx, y + cy, z + cz, mark);
+}
+
+void Sketch::Draw(const Drawing& piece, int x, int y, int z, int turns, std::span<const Material> style) {
+  Draw(Sketch(piece, style), x, y, z, turns);
+}
+
+Sketch Sketch::Turned(int turns) const {
+  turns &= 3;
+  if (!turns) return *this;
+  Sketch out = turns == 2 ? Sketch(_sizeX, _sizeY, _sizeZ) : Sketch(_sizeZ, _sizeY, _sizeX);
+  for (int y = 0; y < _sizeY; ++y)
+    for (int x = 0; x < _sizeX; ++x)
+      for (int z = 0; z < _sizeZ; ++z) {
+        Mark mark = _marks[Index(x, y, z)];
+        mark.Block = Native::Turned(mark.Block, turns, mark.HasFront);
+        const int back = _sizeX - 1 - x, far = _sizeZ - 1 - z;
+        const std::size_t to = turns == 1   ? out.Index(z, y, back)
+                               : turns == 2 ? out.Index(back, y, far)
+                                            : out.Index(far, y, x);
+        out._marks[to] = mark;
+      }
+  return out;
+}
+
+Sketch Sketch::Sealed() const {
+  Sketch out(_sizeX + 2, _sizeY + 2, _sizeZ + 2);
+  out.Draw(*this, 1, 1, 1);
+  Mark dry;
+  dry.What = Mark::Use::Dry;
+  auto isOpen = [&](int x, int y, int z) {
+    const Mark& mark = At(x, y, z);
+    return mark.What >= Mark::Use::Line && !IsWhole(mark.Block.ItemId());
+  };
+  for (int y = -1; y <= _sizeY; ++y)
+    for (int x = -1; x <= _sizeX; ++x)
+      for (int z = -1; z <= _sizeZ; ++z)
+        if (At(x, y, z).What == Mark::Use::Leave &&
+            (isOpen(x - 1, y, z) || isOpen(x + 1, y, z) || isOpen(x, y - 1, z) || isOpen(x, y + 1, z) ||
+             isOpen(x, y, z - 1) || isOpen(x, y, z + 1)))
+          out.Put(x + 1, y + 1, z + 1, dry);
+  return out;
+}
+
+// --- Finishing
+
+void Sketch::Complete(int x, int y, int z) {
+  Mark& mark = _marks[Index(x, y, z)];
+  const ItemId id = mark.Block.ItemId();
+  if (IsDoor(id) && !(mark.Block.DecorId() & 1)) {
+    const Side &first = SideOf(Direction((int(mark.Block.FaceDirection()) + 3) & 3)),
+               &second = SideOf(Marks::Behind(first.To));
+    const ItemId left = At(x + first.X, y, z + first.Z).Block.ItemId(),
+                 right = At(x + second.X, y, z + second.Z).Block.ItemId();
+    const bool isLeftHinge = !IsDoor(left) && (IsDoor(right) || IsWhole(left));
+    mark.Block.SetDecorId(isLeftHinge ? 0 : 2);
+    Mark upper = mark;
+    upper.Block.SetDecorId(mark.Block.DecorId() | 1);
+    Put(x, y + 1, z, upper);
+  } else if (id == ItemId::Bed && !(mark.Block.DecorId() & 1)) {
+    const Side& head = SideOf(Marks::Behind(mark.Block.FaceDirection()));
+    Mark other = mark;
+    other.Block.SetDecorId(mark.Block.DecorId() | 1);
+    Put(x + head.X, y, z + head.Z, other);
+  }
+}
+
+void Sketch::Join(int x, int y, int z) {
+  BlockData& block = _marks[Index(x, y, z)].Block;
+  const ItemId id = block.ItemId();
+  auto next = [&](const Side& side) { return At(x + side.X, y, z + side.Z).Block; };
+  if (IsStairs(id)) {
+    const Direction face = block.FaceDirection();
+    const int upsideDown = block.AdditionalData() & UPSIDE_DOWN;
+    auto corner = [&](Direction to, int none) {
+      const BlockData other = next(SideOf(to));
+      if (!IsStairs(other.ItemId()) || (other.AdditionalData() & UPSIDE_DOWN) != upsideDown) return none;
+      const int turned = (int(other.FaceDirection()) - int(face)) & 3;
+      return turned == 1 ? 1 : turned == 3 ? 2 : none;
+    };
+    block.SetAdditionalData(uint8_t(0x80 | upsideDown | (4 * corner(face, 0) + corner(Marks::Behind(face), 3))));
+  } else if (FenceKind(id) || IsPane(id)) {
+    int mask = 0;
+    for (const Side& side : SIDES)
+      if (IsPane(id) ? JoinsPane(next(side)) : JoinsFence(next(side), side, FenceKind(id))) mask |= side.Bit;
+    block.SetAdditionalData(uint8_t(mask));
+  }
+}
+
+std::shared_ptr<const Model> Sketch::Finish() const {
+  Sketch done = *this;
+  auto forEach = [&](void (Sketch::*step)(int, int, int)) {
+    for (int y = 0; y < _sizeY; ++y)
+      for (int x = 0; x < _sizeX; ++x)
+        for (int z = 0; z < _sizeZ; ++z)
+          if (done._marks[Index(x, y, z)].What == Mark::Use::Place) (done.*step)(x, y, z);
+  };
+  forEach(&Sketch::Complete), forEach(&Sketch::Join);
+
+  auto model = std::make_shared<Model>();
+  model->SizeX = _sizeX, model->SizeY = _sizeY, model->SizeZ = _sizeZ;
+  model->Marks.push_back(Marks::LEAVE);
+  model->Cells.reserve(_marks.size());
+  std::size_t last = 0;
+  for (const Mark& mark : done._marks) {
+    if (!(model->Marks[last] == mark)) last = std::size_t(std::ranges::find(model->Marks, mark) - model->Marks.begin());
+    if (last == model->Marks.size()) model->Marks.push_back(mark);
+    model->Cells.push_back(uint8_t(last));
+  }
+  assert(model->Marks.size() <= 256);
+  return model;
+}
+
+}  // namespace Qel::Native

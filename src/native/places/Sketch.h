@@ -1,0 +1,64 @@
+// A piece while it is put together, from drawings and by code. x runs east, y up and z north, from its own corner. All
+// turns are quarter turns clockwise, seen from above.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "native/places/Drawing.h"
+#include "native/places/Mark.h"
+
+namespace Qel::Native {
+
+BlockData Turned(BlockData block, int turns, bool hasFront);
+
+bool IsWhole(KitloCore::ItemId id);  // fills its cell: one stands on it and sees nothing of what is behind
+
+// A finished piece: small, never changed, shared by all places that use it.
+struct Model {
+  int SizeX = 0, SizeY = 0, SizeZ = 0;
+  std::vector<Mark> Marks;     // those that occur; the first leaves the land
+  std::vector<uint8_t> Cells;  // numbers of marks; z fastest, then x, then y
+
+  const Mark& At(int x, int y, int z) const { return Marks[Cells[std::size_t((y * SizeX + x) * SizeZ + z)]]; }
+};
+
+class Sketch {
+ public:
+  Sketch(int sizeX, int sizeY, int sizeZ);                                        // leaves the land everywhere
+  explicit Sketch(const Drawing& drawing, std::span<const Material> style = {});  // `style` by role, from 1 on
+
+  int SizeX() const { return _sizeX; }
+  int SizeY() const { return _sizeY; }
+  int SizeZ() const { return _sizeZ; }
+
+  bool Contains(int x, int y, int z) const {
+    return x >= 0 && y >= 0 && z >= 0 && x < _sizeX && y < _sizeY && z < _sizeZ;
+  }
+  const Mark& At(int x, int y, int z) const;                                    // outside: the land
+  void Put(int x, int y, int z, const Mark& mark);                              // outside: nothing happens
+  void Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& mark);  // both corners included
+
+  // All but what leaves the land; x, y and z are the corner with the lowest numbers after the turn.
+  void Draw(const Sketch& piece, int x, int y, int z, int turns = 0);
+  void Draw(const Drawing& piece, int x, int y, int z, int turns = 0, std::span<const Material> style = {});
+
+  Sketch Turned(int turns) const;
+
+  // For places below ground: with a rim of one cell, in which no water, lava or sand can get at what is open.
+  Sketch Sealed() const;
+
+  // Upper halves of doors, heads of beds, and the shapes that fences, panes and stairs take beside each other.
+  std::shared_ptr<const Model> Finish() const;
+
+ private:
+  std::size_t Index(int x, int y, int z) const { return std::size_t((y * _sizeX + x) * _sizeZ + z); }
+  void Complete(int x, int y, int z);
+  void Join(int x, int y, int z);
+
+  int _sizeX, _sizeY, _sizeZ;
+  std::vector<Mark> _marks;
+};
+
+}  // namespace Qel::Native
