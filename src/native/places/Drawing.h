@@ -1,5 +1,5 @@
 // A house, a room or a length of gallery as text: layers from the ground up with an empty line between them, north at
-// the top, and a letter for each cell. "3*" on a line of its own repeats the next layer. Uneven layers and letters that
+// the top, and a letter for each cell. "3*" before a layer repeats it. Uneven layers and letters that
 // the legend lacks do not compile.
 #pragma once
 
@@ -17,9 +17,8 @@ struct Key {
 
 class Drawing {
  public:
-  // '.' is air and '_' leaves the land. `more` comes before `legend`.
-  consteval Drawing(std::span<const Key> legend, std::string_view layers, std::span<const Key> more = {})
-      : _legend(legend), _more(more), _layers(layers) {
+  // '.' is air and '_' leaves the land.
+  consteval Drawing(std::span<const Key> legend, std::string_view layers) : _legend(legend), _layers(layers) {
     int width = 0, rows = 0;
     Read([&](int x, int y, int z, char letter) {
       if (y == 0) width = x + 1 > width ? x + 1 : width, rows = z + 1 > rows ? z + 1 : rows;
@@ -52,7 +51,8 @@ class Drawing {
       while (at < _layers.size() && _layers[at] == '\n') ++at;
       if (at == _layers.size()) return;
       int times = 1;
-      if (at + 1 < _layers.size() && _layers[at + 1] == '*') times = _layers[at] - '0', at += 3;
+      if (at + 1 < _layers.size() && _layers[at + 1] == '*') times = _layers[at] - '0', at += 2;
+      if (_layers[at] == '\n') ++at;
       const std::size_t first = at;
       for (; times > 0; --times, ++y) {
         int x = 0, row = 0;
@@ -67,13 +67,12 @@ class Drawing {
   constexpr const Mark& Find(char letter) const {
     if (letter == '.') return Marks::AIR;
     if (letter == '_') return Marks::LEAVE;
-    for (std::span<const Key> keys : {_more, _legend})
-      for (const Key& key : keys)
-        if (key.Letter == letter) return key.What;
+    for (const Key& key : _legend)
+      if (key.Letter == letter) return key.What;
     throw "the legend lacks a letter";
   }
 
-  std::span<const Key> _legend, _more;
+  std::span<const Key> _legend;
   std::string_view _layers;
   int _sizeX = 0, _sizeY = 0, _sizeZ = 0;
 };

@@ -108,6 +108,10 @@ constexpr Mark Trapdoor(Direction wall, bool isUpper = false, ItemId id = ItemId
   return {BlockData(id, 0).WithHeight(2).WithFace(Behind(wall)).WithOverlay(wall).WithAdditional(isUpper ? 0 : 2),
           true};
 }
+constexpr Mark Shutter(Direction wall) {  // an open trapdoor, flat on that wall
+  return {BlockData(ItemId::Wooden_Trapdoor, 1).WithWidth(2).WithFace(Behind(wall)).WithOverlay(wall).WithAdditional(3),
+          true};
+}
 constexpr Mark Gate(Direction front, ItemId id = ItemId::Oak_fence_gate) {
   return {BlockData(id, 0).WithWidth(1).WithFace(front), true};
 }

@@ -13,6 +13,8 @@ namespace {
 
 constexpr Planner* PlannerOf(SiteKind kind) {
   switch (kind) {
+    case SiteKind::Village:
+      return PlanVillage;
     case SiteKind::Dungeon:
       return PlanDungeon;
     default:

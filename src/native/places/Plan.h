@@ -58,6 +58,6 @@ class Setting {
 
 // One for each kind of place, in a file of its own.
 using Planner = void(Setting& setting, Plan& plan);
-Planner PlanDungeon;
+Planner PlanDungeon, PlanVillage;
 
 }  // namespace Qel::Native
