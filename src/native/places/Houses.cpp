@@ -722,34 +722,40 @@ class Carpenter {
     return highest;
   }
 
+  bool IsSteep() const { return _style >= VillageStyle::Log; }
+
   void RaiseRoof() {
-    const bool isSteep = _style == VillageStyle::Log;
     for (int x = -1; x <= _body.SizeX(); ++x)
       for (int z = -1; z <= _body.SizeZ(); ++z) {
         const Pitch pitch = PitchAt(x, z);
         if (pitch.Steps < 0) continue;
-        const int y = _top + (isSteep ? 2 : 1) * pitch.Steps, low = isSteep && pitch.Steps ? y - 1 : y;
+        const int y = _top + (IsSteep() ? 2 : 1) * pitch.Steps, low = IsSteep() && pitch.Steps ? y - 1 : y;
+        const bool isSnowy = _style == VillageStyle::Snowy && pitch.Steps > 0;
         const Mark& below = _body.At(x, _top, z);
         for (int fill = _top + 1; fill < low && below.What != Mark::Use::Leave; ++fill) {
           const bool isWall = IsWhole(below.Block.ItemId());
           const bool isWindow = isWall && fill == _top + 2 && pitch.IsRidge;
-          Put(x, fill, z, !isWall ? AIR : isWindow ? Plain(ItemId::Glass_Pane) : As(WALL));
+          const bool isCeiling = isSnowy && fill >= low - 2;
+          Put(x, fill, z,
+              isCeiling  ? Of(_look.Cover)
+              : !isWall  ? AIR
+              : isWindow ? Plain(ItemId::Glass_Pane)
+                         : As(WALL));
         }
-        if (low < y) Put(x, low, z, Of(_look.Cover));
-        const bool isSnowy = isSteep && pitch.Steps > 0;
+        if (low < y) Put(x, low, z, isSnowy ? Plain(ItemId::Snow_Block) : Of(_look.Cover));
         if (!pitch.IsRidge)
           Put(x, y, z, Stairs(isSnowy ? ItemId::Snow_Stairs : _look.Tiles, pitch.Climbs));
         else
           Put(x, y, z, isSnowy ? Plain(ItemId::Snow_Block) : Slab(_look.Ridge.Id, _look.Ridge.Decor));
       }
-    if (isSteep || _style == VillageStyle::Timber) AddChimney();
+    AddChimney();
   }
 
   void AddChimney() {
     for (int x = 0; x < _body.SizeX(); ++x)
       for (int z = 0; z < _body.SizeZ(); ++z) {
         if (!_body.At(x, 1, z).Holds(ItemId::Furnace)) continue;
-        const int top = _top + (_style == VillageStyle::Log ? 2 : 1) * PitchAt(x, z).Steps + 2;
+        const int top = _top + (IsSteep() ? 2 : 1) * PitchAt(x, z).Steps + 2;
         for (int y = 2; y <= top; ++y) Put(x, y, z, Plain(ItemId::Cobblestone));
         return Put(x, top + 1, z, Plain(ItemId::Cobblestone_Wall));
       }
@@ -814,10 +820,11 @@ std::shared_ptr<const Model> HouseModel(int design, VillageStyle style, int colo
     std::once_flag IsBuilt;
     std::shared_ptr<const Model> What;
   };
-  static Entry houses[HOUSE_DESIGNS][std::size(LOOKS)][HOUSE_COLOURS][2][4];
+  static Entry houses[HOUSE_DESIGNS][VILLAGE_STYLES][HOUSE_COLOURS][2][4];
   Entry& entry = houses[design][int(style)][colour][hasChest][turns & 3];
   std::call_once(entry.IsBuilt, [&] {
-    const Carpenter carpenter(HOUSES[design], style, LOOKS[int(style)][colour], hasChest);
+    const Carpenter carpenter(HOUSES[design], style, LOOKS[std::min(int(style), int(VillageStyle::Log))][colour],
+                              hasChest);
     entry.What = carpenter.Done().Turned(turns).Finish();
   });
   return entry.What;

@@ -10,7 +10,8 @@ namespace Qel::Native {
 enum class VillageStyle : uint8_t {
   Timber,  // frames and tiled roofs
   Clay,    // flat roofs and awnings
-  Log,     // steep roofs under snow
+  Log,     // steep roofs
+  Snowy,   // the same under snow
 };
 
 // The front, with its door, looks south. Around the walls there are RIM cells for eaves, the lowest layer is the floor.
@@ -20,7 +21,7 @@ struct HouseDesign {
   bool HasChest;
 };
 
-inline constexpr int HOUSE_DESIGNS = 12, HOUSE_RIM = 1, HOUSE_COLOURS = 3;
+inline constexpr int VILLAGE_STYLES = 4, HOUSE_DESIGNS = 12, HOUSE_RIM = 1, HOUSE_COLOURS = 3;
 
 const HouseDesign& HouseDesignOf(int design);
 

@@ -403,11 +403,12 @@ VillageStyle StyleOf(BiomeId biome) {
     case BiomeId::HotGrassDesert:
     case BiomeId::GrassDesert:
       return VillageStyle::Clay;
+    case BiomeId::Taiga:
+      return VillageStyle::Log;
     case BiomeId::Tundra:
     case BiomeId::ice_flats:
-    case BiomeId::Taiga:
     case BiomeId::taiga_cold:
-      return VillageStyle::Log;
+      return VillageStyle::Snowy;
     default:
       return VillageStyle::Timber;
   }
@@ -448,7 +449,7 @@ class Village {
         _plan(plan),
         _site(setting.Site),
         _style(StyleOf(setting.Site.Biome)),
-        _look(LOOKS[int(_style)]),
+        _look(LOOKS[std::min(int(_style), int(VillageStyle::Log))]),
         _taken(std::size_t(4 * _site.Reach * _site.Reach)) {}
 
   void Build() {
@@ -607,7 +608,7 @@ class Village {
       for (int z = 1; z < field.SizeZ() - 1; ++z) {
         if (field.At(x, 0, z).Holds(ItemId::Farmland))
           field.Put(x, 1, z, Plain(CROPS[z < 3 ? first : second], _chance.Below(8)));
-        else if (_style == VillageStyle::Log)
+        else if (_style == VillageStyle::Snowy)
           field.Put(x, 1, z, Slab(ItemId::Wood_Slab, 1));  // or it would freeze
       }
     const Plot& plot = spot->Where;
@@ -682,9 +683,10 @@ class Village {
     const Sketch body(WATCHTOWER, _look.Tower);
     Sketch tower(body.SizeX(), body.SizeY() + 10, body.SizeZ());
     tower.Draw(body, 0, 0, 0);
-    const bool isSteep = _style == VillageStyle::Log;
-    Raise(tower, 3, body.SizeY(), 4, 3, isSteep ? 2 : 1, isSteep ? ItemId::Snow_Stairs : _look.TowerRoof,
-          Plain(_look.Spire.Id, _look.Spire.Decor));
+    const bool isSteep = _style >= VillageStyle::Log;
+    Raise(tower, 3, body.SizeY(), 4, 3, isSteep ? 2 : 1,
+          _style == VillageStyle::Snowy ? ItemId::Snow_Stairs : _look.TowerRoof,
+          _style == VillageStyle::Snowy ? Plain(ItemId::Snow_Block) : Plain(_look.Spire.Id, _look.Spire.Decor));
     return tower;
   }
 
