@@ -144,7 +144,7 @@ g_
 
 gL
 
-PP
+gP
 )");
 
 constexpr Drawing FIELD(KEYS, R"(
