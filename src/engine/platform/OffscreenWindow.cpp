@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "engine/platform/FrameFence.h"
 #include "engine/platform/Window.h"
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
@@ -31,13 +32,8 @@ class OffscreenWindow final : public IWindow {
   ~OffscreenWindow() override { Close(); }
 
   void MakeCurrent() override { eglMakeCurrent(_display, _surface, _surface, _context); }
-  // At most one picture is under way while the next one is put together. Nobody else would wait for the renderer, and
-  // what it has been told would pile up.
-  void Present() override {
-    EGLSync next = eglCreateSyncKHR(_display, EGL_SYNC_FENCE_KHR, nullptr);
-    eglClientWaitSyncKHR(_display, next, EGL_SYNC_FLUSH_COMMANDS_BIT_KHR, 0);  // only sends it off
-    EndFrame(std::exchange(_lastFrame, next));
-  }
+  // Nobody else would wait for the renderer, and what it has been told would pile up.
+  void Present() override { _fence.Next(); }
   PixelSize Size() const override { return _size; }
 
   void PollEvents() override {}
@@ -97,17 +93,12 @@ class OffscreenWindow final : public IWindow {
     _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, version);
     Require(_surface != EGL_NO_SURFACE && _context != EGL_NO_CONTEXT);
     Require(eglMakeCurrent(_display, _surface, _surface, _context));
-  }
-
-  void EndFrame(EGLSync frame) {
-    if (frame == EGL_NO_SYNC_KHR) return;
-    eglClientWaitSyncKHR(_display, frame, 0, EGL_FOREVER_KHR);
-    eglDestroySyncKHR(_display, frame);
+    _fence.Begin();
   }
 
   void Close() {
     if (_display == EGL_NO_DISPLAY) return;
-    EndFrame(std::exchange(_lastFrame, EGL_NO_SYNC_KHR));
+    _fence.End();
     eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     if (_context != EGL_NO_CONTEXT) eglDestroyContext(_display, _context);
     if (_surface != EGL_NO_SURFACE) eglDestroySurface(_display, _surface);
@@ -119,7 +110,7 @@ class OffscreenWindow final : public IWindow {
   EGLDisplay _display = EGL_NO_DISPLAY;
   EGLSurface _surface = EGL_NO_SURFACE;
   EGLContext _context = EGL_NO_CONTEXT;
-  EGLSync _lastFrame = EGL_NO_SYNC_KHR;
+  FrameFence _fence;
   std::string _clipboard;
   bool _isFullScreen = false;
 };

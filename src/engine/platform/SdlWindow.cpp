@@ -1,6 +1,5 @@
 #define SDL_MAIN_HANDLED
 #include <SDL.h>
-#include <epoxy/gl.h>
 
 #include <algorithm>
 #include <cstdlib>
@@ -10,6 +9,7 @@
 #include <utility>
 
 #include "engine/base/Log.h"
+#include "engine/platform/FrameFence.h"
 #include "engine/platform/Window.h"
 
 namespace Qel::Engine {
@@ -61,18 +61,16 @@ class SdlWindow final : public IWindow {
       Close();
       throw std::runtime_error("This machine offers no OpenGL ES 3.0, which the game draws with.");
     }
+    _fence.Begin();
     SDL_SetWindowMinimumSize(_window, 320, 240);
     SDL_StopTextInput();
   }
   ~SdlWindow() override { Close(); }
 
   void MakeCurrent() override { SDL_GL_MakeCurrent(_window, _context); }
-  // At most one picture is under way while the next one is put together: what is done now is seen in the next but one.
   void Present() override {
     SDL_GL_SwapWindow(_window);
-    const GLsync next = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
-    glFlush();
-    EndFrame(std::exchange(_lastFrame, next));
+    _fence.Next();
   }
   PixelSize Size() const override {
     PixelSize size;
@@ -121,16 +119,9 @@ class SdlWindow final : public IWindow {
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
 
  private:
-  void EndFrame(GLsync frame) {
-    constexpr GLuint64 LONGEST = 1'000'000'000;  // ns; a display that has gone to sleep holds nobody up
-    if (!frame) return;
-    glClientWaitSync(frame, 0, LONGEST);
-    glDeleteSync(frame);
-  }
-
   void Close() {
     for (auto& [id, pad] : _pads) SDL_GameControllerClose(pad);
-    if (_context) EndFrame(std::exchange(_lastFrame, nullptr));
+    _fence.End();
     if (_context) SDL_GL_DeleteContext(_context);
     if (_window) SDL_DestroyWindow(_window);
     SDL_Quit();
@@ -262,7 +253,7 @@ class SdlWindow final : public IWindow {
 
   SDL_Window* _window = nullptr;
   SDL_GLContext _context = nullptr;
-  GLsync _lastFrame = nullptr;
+  FrameFence _fence;
   std::unordered_map<SDL_JoystickID, SDL_GameController*> _pads;
 };
 
