@@ -14,7 +14,7 @@
 #include "app/ServiceLocator.h"
 #include "app/ViewCheck.h"
 #include "benchmarks/TemporaryFolder.h"
-#include "engine/base/Log.h"
+#include "engine/base/ErrorWatch.h"
 #include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
@@ -34,23 +34,6 @@ constexpr float TURN = 137.5f;  // degrees from one lap to the next: always new 
 constexpr float HEIGHT = 90, PITCH = 15;
 constexpr double PATIENCE = 20;       // s for what is still missing when a lap ends
 constexpr double MOST_MEMORY = 1.05;  // of that after the first lap
-
-class ErrorCount {
- public:
-  ErrorCount() { Engine::Log::OnAny.Add(Handler()); }
-  ~ErrorCount() { Engine::Log::OnAny.Remove(Handler()); }
-  int Value() const { return _count; }
-
- private:
-  using Level = Engine::Log::Level;
-  Engine::Delegate<Level, std::string_view> Handler() {
-    return Engine::Delegate<Level, std::string_view>::Bind<&ErrorCount::OnLine>(this);
-  }
-  void OnLine(Level level, std::string_view) {
-    if (level != Level::Info && level != Level::Warning) ++_count;
-  }
-  std::atomic<int> _count = 0;
-};
 
 struct Place {
   Vec3 Position;
@@ -79,7 +62,7 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
-  ErrorCount errors;
+  const Engine::ErrorWatch errors;
   std::printf(
       "lap  frame ms: median  p99  longest  tick ms  memory MB  meshes MB  most in a frame: triangles  draws  upload "
       "MB\n");
@@ -111,7 +94,7 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
     std::fflush(stdout);
     if (memory > firstMemory * MOST_MEMORY && !Engine::IS_SANITIZED)
       throw std::runtime_error("The flight takes more and more memory.");
-    if (errors.Value() > 0) throw std::runtime_error("There are errors in the log.");
+    if (errors.Count() > 0) throw std::runtime_error("There are errors in the log.");
   }
   times.Print(stdout);
 }

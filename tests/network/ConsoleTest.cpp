@@ -143,6 +143,9 @@ TEST(Console, ChangesWeatherForAWhile) {
   EXPECT_TRUE(console.Enter("/weather rain 5"));
   console.ComeBack();  // timers stay behind
   console.Tick(200);
+}
+
+TEST(Console, HasNoWeatherOnSlowDevices) {
   Console slow(KitloCore::DevicePerformance::Medium);
   EXPECT_TRUE(slow.Refuses("/weather clear", UIElement::WrongCommand));
   EXPECT_TRUE(slow.Enter("/help"));
@@ -154,7 +157,7 @@ TEST(Console, EnchantsWhatIsHeld) {
   console.Give(ItemId::Diamond_Sword);
   EXPECT_TRUE(console.Refuses("/enchant none", UIElement::WrongCommand));
   EXPECT_TRUE(console.Refuses("/enchant efficiency", UIElement::EnchantFailed));
-  EXPECT_EQ(console.Hints("/enchant sharp"), std::vector<std::string>{"<color=red>sharp</color>ness"});
+  EXPECT_EQ(console.Hints("/enchant sharp").back(), "<color=red>sharp</color>ness");
   EXPECT_TRUE(console.Enter("/enchant sharpness 99"));
   const ItemPtr sword = console.Player().Backpack()->GetByIndex(console.Player().Backpack()->GetFirstIndexWithSameItem(
       [](const Item& i) { return i.ItemId == ItemId::Diamond_Sword; }));

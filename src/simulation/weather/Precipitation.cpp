@@ -10,14 +10,14 @@ namespace Qel::Quarvo {
 
 using Engine::Vec3;
 
-const PrecipitationData Precipitation::Rain{.Template = "Particles/Rain",
+const PrecipitationData Precipitation::Rain{.Name = "Rain",
                                             .BseEmissionRate = 20,
                                             .Lifetime = 6.5f,
                                             .StartSpeed = 20,
                                             .Size = {1, 1.2f},
                                             .Color = Engine::Rgba8{23, 41, 94, 93}};
 const PrecipitationData Precipitation::Snow{
-    .Template = "Particles/Snow", .BseEmissionRate = 7, .Lifetime = 18, .StartSpeed = 7, .Size = {0.1f, 0.5f}};
+    .Name = "Snow", .BseEmissionRate = 7, .Lifetime = 18, .StartSpeed = 7, .Size = {0.1f, 0.5f}};
 
 Precipitation::~Precipitation() {
   if (_object) Engine::Destroy(_object);
@@ -26,10 +26,11 @@ Precipitation::~Precipitation() {
 void Precipitation::Make() {
   constexpr float WIDTH = 78;
   constexpr int MOST = 3500;
-  const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(_data.Template);
+  const Engine::TemplatePtr source = Engine::Resources::Load<Engine::Template>(std::string("Particles/") + _data.Name);
   if (!source) return;
   _object = Engine::Instantiate(*source);
   const Engine::Ref<Engine::ParticleSystem> drops = _object->Find<Engine::ParticleSystem>(true);
+  drops->Object().Name = _data.Name;
   drops->SetEmitterBox(Engine::Bounds::Around(Vec3(0), Vec3(WIDTH, 0, WIDTH)));
   drops->SetRate(_data.BseEmissionRate * 25);
   drops->SetMaximum(MOST);

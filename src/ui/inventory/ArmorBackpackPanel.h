@@ -13,6 +13,8 @@ class ArmorBackpackPanel final : public InventoryInnerPanel {
  public:
   ArmorBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
 
+  bool SelectItem(ItemId itemId, int decorId) { return _itemsPanel->SelectItem(itemId, decorId); }  // scripted play
+
  private:
   void OnOpen() override;
   void OnClose() override;

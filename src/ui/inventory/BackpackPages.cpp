@@ -35,8 +35,12 @@ void SurvivalBackpackPanel::OnSurvivalItemViewerClicked(const BaseItemViewer& vi
 
 // --- The catalogue
 
-static void Give(IClientPlayerController& player, const BaseItemViewer& cell) {
-  if (cell.Item()) player.SelectItemInCreativeBackpack(cell.Item()->Clone());
+static void Give(IClientPlayerController& player, const Item* item) {
+  if (item) player.SelectItemInCreativeBackpack(item->Clone());
+}
+
+static bool IsOne(const Item* item, ItemId itemId, int decorId) {
+  return item && item->ItemId == itemId && item->DecorId == decorId;
 }
 
 CreativeBackpackPanel::CreativeBackpackPanel(const Engine::ObjectRef& root) : InventoryInnerPanel(root) {
@@ -81,12 +85,35 @@ void CreativeBackpackPanel::OnClicked(const BaseItemViewer& cell) {
   const int index = _itemsPanel->IndexOf(cell);
   if (index < 0) return;
   const Entry entry = _entries[size_t(index)];
-  if (!entry.IsHead) return Give(*Player, cell);
+  if (!entry.IsHead) return Give(*Player, cell.Item().get());
   if (std::erase(_unfolded, entry.Group) == 0) _unfolded.push_back(entry.Group);
   ListItems();
 }
 
+bool CreativeBackpackPanel::SelectItem(ItemId itemId, int decorId) {
+  const auto find = [&](const Entry& entry) { return !entry.IsHead && IsOne(entry.Shown, itemId, decorId); };
+  if (std::ranges::none_of(_entries, find)) {
+    _unfolded.clear();
+    for (const Entry& entry : _entries)
+      if (entry.IsHead) _unfolded.push_back(entry.Group);
+    ListItems();
+  }
+  const auto entry = std::ranges::find_if(_entries, find);
+  if (entry == _entries.end()) return false;
+  Give(*Player, entry->Shown);
+  return true;
+}
+
 // --- The search
+
+bool SearchBackpackPanel::SelectItem(ItemId itemId, int decorId) {
+  for (const ItemsList::Shown& shown : _itemsPanel->Items())
+    if (IsOne(shown.get(), itemId, decorId)) {
+      Give(*Player, shown.get());
+      return true;
+    }
+  return false;
+}
 
 SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : InventoryInnerPanel(root) {
   _itemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
@@ -98,7 +125,7 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
 
 void SearchBackpackPanel::OnOpen() {
   _itemsPanel->Open("SimpleItemViewer",
-                    std::make_shared<Params>(Params{.Clicked = [this](BaseItemViewer& cell) { Give(*Player, cell); }}));
+                    std::make_shared<Params>(Params{.Clicked = [this](BaseItemViewer& cell) { Give(*Player, cell.Item().get()); }}));
   PerformSearch(_inputField->Text());
 }
 

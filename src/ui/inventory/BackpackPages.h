@@ -17,6 +17,8 @@ class SurvivalBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit SurvivalBackpackPanel(const Engine::ObjectRef& root);
 
+  bool SelectItem(ItemId itemId, int decorId) { return _itemsPanel->SelectItem(itemId, decorId); }  // scripted play
+
  private:
   void OnOpen() override;
   void OnClose() override { _itemsPanel->Close(); }
@@ -31,6 +33,7 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   explicit CreativeBackpackPanel(const Engine::ObjectRef& root);
 
   BlockInventoryType InventoryType = BlockInventoryType::Other;  // that is shown; before Open
+  bool SelectItem(ItemId itemId, int decorId);                   // for scripted play: as taps do
 
  private:
   struct Entry {
@@ -52,6 +55,11 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
 class SearchBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit SearchBackpackPanel(const Engine::ObjectRef& root);
+
+  // For scripted play.
+  void PutSearch(const std::string& text) { _inputField->SetText(text); }
+  bool SelectItem(ItemId itemId, int decorId);
+  int ItemsCount() const { return int(_itemsPanel->Items().size()); }
 
  private:
   void OnOpen() override;

@@ -100,6 +100,19 @@ void InventoryPanel::PressTab(std::string_view name) {
   if (Tab* tab = Find(name)) tab->Button->Select();
 }
 
+std::string_view InventoryPanel::ActiveTab() const {
+  return _activeTab ? std::string_view(_activeTab->Button->Object().Name) : std::string_view();
+}
+
+bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {
+  const InventoryInnerPanel* page = _activeTab ? _activeTab->Page : nullptr;
+  if (page == _survivalBackpackPanel.get()) return _survivalBackpackPanel->SelectItem(itemId, decorId);
+  if (page == _armorPanel.get()) return _armorPanel->SelectItem(itemId, decorId);
+  if (page == _creativeBackpackPanel.get()) return _creativeBackpackPanel->SelectItem(itemId, decorId);
+  if (page == _searchBackpackPanel.get()) return _searchBackpackPanel->SelectItem(itemId, decorId);
+  return page == _craftPanel.get() && _craftPanel->SelectItem(itemId, decorId);
+}
+
 // --- Opening
 
 InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {

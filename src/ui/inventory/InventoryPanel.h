@@ -24,8 +24,11 @@ class InventoryPanel final : public ItemsScreen {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  void PressTab(std::string_view name);  // "Backpack", "Craft", "Food"
+  void PressTab(std::string_view name);         // "Backpack", "Craft", "Food"
+  std::string_view ActiveTab() const;           // empty: none
+  bool SelectItem(ItemId itemId, int decorId);  // on the open page
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
+  SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
 
  protected:
   void OnCreate() override;

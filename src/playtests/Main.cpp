@@ -1,0 +1,51 @@
+// The game plays itself. ./playtest starts this program once for each suite.
+#include <cstdio>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include "playtests/framework/PlaySession.h"
+#include "playtests/framework/Runner.h"
+
+using namespace Qel::Quarvo::PlayTests;
+
+static int Run(std::vector<std::string> words) {
+  PlaySession::Options options;
+  bool isList = false;
+  for (auto word = words.begin(); word != words.end();) {
+    if (*word == "--list") {
+      isList = true;
+    } else if (*word == "--window") {
+      options.HasWindow = true;
+    } else if (*word == "--folder" && word + 1 != words.end()) {
+      word = words.erase(word);
+      options.Folder = *word;
+    } else if (word->starts_with("--")) {
+      throw std::invalid_argument("There is no option " + *word + " with these words behind it.");
+    } else {
+      ++word;
+      continue;
+    }
+    word = words.erase(word);
+  }
+  if (isList) {
+    for (const std::string& name : ChooseTests(words)) std::puts(name.c_str());
+    return 0;
+  }
+  if (options.Folder.empty()) throw std::invalid_argument("--folder names where to play.");
+  ChooseTests(words);  // a wrong name is told before a window opens
+  PlaySession session(options);
+  return RunTests(session, words) > 0 ? 1 : 0;
+}
+
+int main(int argumentCount, char** arguments) {
+  try {
+    return Run({arguments + 1, arguments + argumentCount});
+  } catch (const std::invalid_argument& mistake) {
+    std::fprintf(stderr, "%s\n", mistake.what());
+    return 2;
+  } catch (const std::exception& failure) {
+    std::fprintf(stderr, "%s\n", failure.what());
+    return 1;
+  }
+}

@@ -1,0 +1,162 @@
+#include "playtests/framework/PlaySession.h"
+
+#include <unistd.h>
+
+#include <mutex>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/audio/AudioSystem.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
+#include "helpers/paths/PathHelper.h"
+#include "playtests/framework/Assert.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace fs = std::filesystem;
+using Engine::Time::Now;
+
+namespace {
+
+constexpr const char* MARK = "playtest.profile";  // in folders that a session has made
+
+PlaySession* current = nullptr;
+
+Engine::ApplicationOptions Prepared(const PlaySession::Options& options) {
+  const bool isNew = !fs::exists(options.Folder) || fs::is_empty(options.Folder);
+  if (!isNew && !fs::exists(options.Folder / MARK))
+    throw std::runtime_error("The folder " + options.Folder.string() + " holds something else than play tests.");
+  fs::create_directories(options.Folder);
+  Engine::Files::WriteText(options.Folder / MARK, "");
+  fs::current_path(options.Folder);
+
+  Engine::ApplicationOptions application;
+  using Output = Engine::ApplicationOptions::Output;
+  application.Picture = options.HasWindow ? Output::Window : Output::Offscreen;
+  application.Title = "Quarvo plays itself";
+  application.DataFolder = (fs::current_path() / PathHelper::EditorSavePath).string();
+  application.VirtualStep = options.HasWindow ? 0 : PlaySession::FRAME;
+  return application;
+}
+
+}  // namespace
+
+class PlaySession::Lines {
+ public:
+  Lines() {
+    _token = Engine::Log::OnAny.Subscribe([this](Engine::Log::Level level, std::string_view text) {
+      std::lock_guard guard(_lock);
+      if (_lines.size() < 10'000) _lines.push_back(std::string(Engine::Log::Name(level)) + ": " + std::string(text));
+    });
+  }
+  void Forget() {
+    std::lock_guard guard(_lock);
+    _lines.clear();
+  }
+  std::vector<std::string> All() const {
+    std::lock_guard guard(_lock);
+    return _lines;
+  }
+
+ private:
+  mutable std::mutex _lock;
+  std::vector<std::string> _lines;
+  Engine::Subscription _token;
+};
+
+PlaySession::PlaySession(const Options& options)
+    : _hasWindow(options.HasWindow), _app(Prepared(options)), _modules(_app), _lines(std::make_unique<Lines>()) {
+  Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  if (_hasWindow) Engine::AudioSystem::Current()->OpenDevice();
+  current = this;
+}
+
+PlaySession::~PlaySession() { current = nullptr; }
+
+PlaySession& PlaySession::Current() { return *current; }
+
+// --- The game
+
+void PlaySession::StartGame() {
+  // Fingers come first: else the buttons on the screen stay hidden.
+  using Kind = Engine::RawEvent::Kind;
+  for (Kind kind : {Kind::TouchDown, Kind::TouchUp}) _app.Window()->Received.Raise({.What = kind, .Id = 1});
+  GameOptions options;
+  options.Device = DevicePerformance::High;
+  options.HasPlayer = true;
+  if (Prepare) Prepare(options);
+  _game = std::make_unique<Game>(_app, std::move(options));
+  _game->Start();
+}
+
+void PlaySession::Reset() {
+  _app.ResetForTest();
+  _game.reset();
+}
+
+void PlaySession::ClearProfile() {
+  // The folder itself stays, since the engine holds it.
+  for (const std::string& name : Engine::Files::List(Engine::Paths::Data()))
+    if (name != "lock" && !Engine::Files::DeleteTree(Engine::Paths::Data() / name))
+      throw std::runtime_error("The profile could not be emptied: " + name);
+  _app.Settings().DeleteAll();
+}
+
+// --- Frames
+
+void PlaySession::RunFrame() {
+  alarm(PATIENCE);
+  if (_hasWindow || _isDrawing || _app.IsQuitting()) {
+    _hasEnded |= !_app.RunFrame();
+  } else {
+    _app.Frames().RunFrame(Engine::FrameLoop::Extent::WithoutDrawing);
+    _app.Settings().Flush();
+  }
+  alarm(0);
+  if (_isTesting) Judge();
+}
+
+void PlaySession::RunUntil(const std::function<bool()>& test, double seconds, const std::string& what) {
+  const double end = Now() + seconds;
+  while (!test()) {
+    if (Now() > end) throw AssertionFailed("After " + std::to_string(int(seconds)) + " s still missing: " + what);
+    RunFrame();
+  }
+}
+
+// --- A test
+
+void PlaySession::BeginTest(double timeLimit) {
+  _errors.Forget();
+  _lines->Forget();
+  _testEnd = Now() + timeLimit;
+  _isTesting = true;
+}
+
+void PlaySession::EndTest() {
+  if (std::exchange(_isTesting, false)) Judge();
+}
+
+void PlaySession::Judge() const {
+  if (_errors.Count() > 0) throw AssertionFailed("An error in the log: " + _errors.First());
+  if (Now() > _testEnd) throw AssertionFailed("Its time is over");
+}
+
+void PlaySession::TakePicture(const fs::path& file) {
+  const bool wasTesting = std::exchange(_isTesting, false);
+  _isDrawing = true;
+  for (int i = 0; i < 2; ++i) RunFrame();  // the first one uploads what is new
+  _isDrawing = false;
+  _isTesting = wasTesting;
+  Engine::Files::Write(file, Engine::Screen::Capture().EncodePng());
+}
+
+std::vector<std::string> PlaySession::Log() const { return _lines->All(); }
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,71 @@
+// The program that play tests drive: engine, window and profile stay, and games come and go in it. The test runs the
+// frames itself, so whatever takes time has happened when the call returns. Main thread.
+//
+// Everything lies in one working folder that the session has made, and its folder "save" is the profile: nobody's own
+// worlds and settings are ever touched. Without a window the clock is virtual, and a frame is drawn only for a picture.
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "app/Game.h"
+#include "engine/Modules.h"
+#include "engine/base/ErrorWatch.h"
+#include "engine/frame/Application.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+class PlaySession {
+ public:
+  struct Options {
+    std::filesystem::path Folder;  // becomes the working folder; an existing one must be of such a session
+    bool HasWindow = false;
+  };
+  static constexpr float FRAME = 0.02f;  // s
+  static constexpr int PATIENCE = 120;   // s of the machine's clock for one frame; then the process is ended
+
+  explicit PlaySession(const Options& options);  // throws std::runtime_error with a sentence
+  ~PlaySession();
+  PlaySession(const PlaySession&) = delete;
+  static PlaySession& Current();
+
+  Engine::Application& App() { return _app; }
+  bool HasWindow() const { return _hasWindow; }
+
+  // --- The game
+  std::function<void(GameOptions&)> Prepare;  // stand-ins
+  void StartGame();                           // as if the program started with this profile
+  void Reset();                               // nothing of it is left: services, objects, routines, workers
+  void ClearProfile();                        // worlds, settings, credentials; without a game
+
+  // --- Frames
+  // Throws when the test has failed meanwhile: an error in the log, or its time is over.
+  void RunFrame();
+  void RunUntil(const std::function<bool()>& test, double seconds, const std::string& what);
+  bool HasEnded() const { return _hasEnded; }  // the program has been closed
+
+  // --- A test
+  void BeginTest(double timeLimit);  // s of the game's clock
+  void EndTest();                    // throws when it has failed meanwhile
+  void StopJudging() { _isTesting = false; }
+  void TakePicture(const std::filesystem::path& file);
+  std::vector<std::string> Log() const;  // since BeginTest
+
+ private:
+  class Lines;
+  void Judge() const;
+
+  const bool _hasWindow;
+  Engine::Application _app;
+  Engine::Modules _modules;
+  std::unique_ptr<Game> _game;
+  Engine::ErrorWatch _errors;
+  std::unique_ptr<Lines> _lines;
+  double _testEnd = 0;
+  bool _isTesting = false, _hasEnded = false, _isDrawing = false;
+};
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,245 @@
+#include "playtests/framework/PlayTestAPI.h"
+
+#include "engine/frame/Time.h"
+#include "engine/platform/Screen.h"
+#include "player/ClientPlayerController.h"
+#include "playtests/framework/PlaySession.h"
+#include "playtests/framework/Routes.h"
+#include "shell/IServiceLocator.h"
+#include "ui/dialogs/DialogPanel.h"
+#include "ui/hud/HotbarPanel.h"
+#include "ui/hud/PlayerHUDPanel.h"
+#include "ui/menu/ComicsPanel.h"
+#include "ui/menu/GameModePanel.h"
+#include "ui/menu/SingleplayerModePanel.h"
+#include "ui/menu/WorldSettingsPanel.h"
+#include "ui/menu/WorldsBannersPanel.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Engine::Vec2;
+using Engine::Time::Now;
+using Utils = PlayTestUtils;
+
+PlayTestAPI::PlayTestAPI()
+    : ScreenCenter(float(Engine::Screen::Size().Width) / 2, float(Engine::Screen::Size().Height) / 2),
+      ScreenQuadY(0, float(Engine::Screen::Size().Height / 100 * 20)) {}
+
+// --- Before and after a test
+
+void PlayTestAPI::VantorSetUp() {
+  Utils::Clear();
+  WaitFrame();
+}
+
+void PlayTestAPI::VantorTearDown() {
+  CleanUpTestEnvironment();
+  WaitFrame();
+}
+
+void PlayTestAPI::CleanUpTestEnvironment() { PlaySession::Current().Reset(); }
+
+void PlayTestAPI::CreateEnvironment(int properties) {
+  Utils::StartGame({});
+  Utils::ClearPrefs();
+  WaitFrame();
+  if (properties & SkipComics) UIAPICall<ComicsPanel>([](ComicsPanel& comics) { comics.ClickSkip(); }, true);
+  WaitFrame();
+  if (properties & SkipRateUs) Utils::DismissRateUs();
+  WaitForPanel(PanelType::GameModePanel, 3);
+}
+
+// --- Screens
+
+void PlayTestAPI::WaitForPanel(PanelType type, double waitTimeout) {
+  const double end = Now() + waitTimeout;
+  for (;; WaitFrame()) {
+    const Panel* screen = UIManager::Instance().GetPanel(type);
+    if (screen && screen->IsOpen()) return WaitFrame();
+    if (Now() <= end) continue;
+    Assert::IsTrue(screen, "Missing pending UI Panel " + ToString(type));
+    Assert::IsTrue(screen->IsOpen(), "Pending UI Panel " + ToString(type) + " not opened");
+  }
+}
+
+void PlayTestAPI::WaitForPanelReady(PanelType type, double waitTimeout) {
+  const double end = Now() + waitTimeout;
+  for (;; WaitFrame()) {
+    const Panel* screen = UIManager::Instance().GetPanel(type);
+    if (screen && screen->IsOpen()) return WaitFrame();
+    if (Now() <= end) continue;
+    return Assert::IsTrue(screen, "No internet connection available" + ToString(type));
+  }
+}
+
+void PlayTestAPI::EnsuresPanelNotExists(PanelType type) {
+  const Panel* screen = UIManager::Instance().GetPanel(type);
+  Assert::IsFalse(screen && screen->IsOpen(), ToString(type) + " is open");
+}
+
+void PlayTestAPI::CloseActivePanel() {
+  const Panel* active = UIManager::Instance().ActivePanel();
+  if (active && active->IsOpen()) UIManager::Instance().RaiseBackClicked();
+  WaitFrame();
+}
+
+// --- Into a world
+
+void PlayTestAPI::WaitForGameInitialized() {
+  Utils::WaitForConditionTrue(
+      {}, [] { return IServiceLocator::Instance->GameInjected(); }, 60);
+}
+
+void PlayTestAPI::PlayCreativeMode(int64_t seed, LevelDifficulty difficulty, WorldType worldType, bool isLakesEnabled,
+                                   bool isVillagesEnabled, bool isAlwaysDay) {
+  UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickSinglePlayer(); });
+  WaitForPanel(PanelType::SingleplayerModePanel);
+  UIAPICall<SingleplayerModePanel>([](SingleplayerModePanel& modes) { modes.ClickCreative(); });
+  WaitForPanel(PanelType::WorldsBannersPanel);
+  UIAPICall<WorldsBannersPanel>([](WorldsBannersPanel& worlds) { worlds.ClickCreate(); });
+  WaitForPanel(PanelType::DialogPanel);
+  UIAPICall<DialogPanel>([](DialogPanel& notice) { notice.ClickOk(); });
+  WaitForPanel(PanelType::WorldSettingsPanel);
+
+  using Form = WorldSettingsPanel;
+  const int type = worldType == WorldType::Flat ? 1 : 0;
+  UIAPICall<Form>([&](Form& form) {
+    form.PutSeed(seed);
+    form.ToggleDifficulty(int(difficulty));
+    form.ToggleWorldType(type);
+    form.ToggleLakes(isLakesEnabled);
+    form.ToggleVillages(isVillagesEnabled);
+    form.ToggleAlwaysDay(isAlwaysDay);
+  });
+  WaitFrame();
+  UIAPICall<Form>([&](Form& form) {
+    Assert::AreEqual(std::to_string(seed), form.SeedString(), "Seed is not set");
+    Assert::AreEqual(int(difficulty), form.LevelDifficultyToggle(), "Difficulty is not set");
+    Assert::AreEqual(type, form.WorldTypeToggle(), "WorldType is not set");
+    Assert::AreEqual(isLakesEnabled, form.LakesToggle(), "Lakes is not set");
+    Assert::AreEqual(isVillagesEnabled, form.VillagesToggle(), "Villages is not set");
+    Assert::AreEqual(isAlwaysDay, form.AlwaysDayToggle(), "AlwaysDay is not set");
+    form.ClickCreate();
+  });
+  WaitForGameInitialized();
+  Utils::WaitForWorldLoaded({}, 60);
+  WaitForSeconds(3);
+}
+
+void PlayTestAPI::PlaySurvivalMode(int64_t seed, LevelDifficulty difficulty) {
+  UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickSinglePlayer(); });
+  WaitForPanel(PanelType::SingleplayerModePanel);
+  UIAPICall<SingleplayerModePanel>([](SingleplayerModePanel& modes) { modes.ClickSurvival(); });
+  WaitForPanel(PanelType::WorldsBannersPanel);
+  UIAPICall<WorldsBannersPanel>([](WorldsBannersPanel& worlds) { worlds.ClickCreate(); });
+  WaitFrame();
+
+  using Form = WorldSettingsPanel;
+  UIAPICall<Form>([&](Form& form) { form.PutSeed(seed); });
+  WaitFrame();
+  UIAPICall<Form>([&](Form& form) { form.ToggleDifficulty(int(difficulty)); });
+  WaitFrame();
+  UIAPICall<Form>([&](Form& form) {
+    Assert::AreEqual(std::to_string(seed), form.SeedString(), "Seed is not set");
+    Assert::AreEqual(int(difficulty), form.LevelDifficultyToggle(), "Difficulty is not set");
+    form.ClickCreate();
+  });
+  WaitForGameInitialized();
+  Utils::WaitForWorldLoaded({}, 60);
+  WaitForSeconds(3);
+}
+
+// --- The backpack
+
+void PlayTestAPI::ShowInventory() {
+  UIAPICall<HotbarPanel>([](HotbarPanel& hotbar) { hotbar.ClickInventory(); });
+  WaitFrame();
+  if (UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel)
+    Utils::Click<Engine::Button>(Paths::QUEST_COLLECT);
+  WaitFrame();
+  WaitForPanel(PanelType::InventoryPanel, 3);
+}
+
+void PlayTestAPI::SwitchInventoryTab(std::string_view tab) {
+  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) { inventory.PressTab(tab); });
+  WaitFrame();
+  Assert::AreEqual(tab, Ask(&InventoryPanel::ActiveTab), "The tab has not opened");
+}
+
+void PlayTestAPI::SelectInventoryItem(ItemId itemId, uint8_t decorId) {
+  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) {
+    Assert::IsTrue(inventory.SelectItem(itemId, decorId), "The open page lacks " + ToString(itemId));
+  });
+  WaitFrame();
+}
+
+void PlayTestAPI::SelectItemFromInventory(std::string_view tab, ItemId itemId, uint8_t decorId) {
+  ShowInventory();
+  SwitchInventoryTab(tab);
+  WaitFrame();
+  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) { inventory.SelectItem(itemId, 0); });  // if there is one
+  WaitFrame();
+  SelectInventoryItem(itemId, decorId);
+  WaitFrame();
+  CloseActivePanel();
+}
+
+void PlayTestAPI::SelectItemInHotBar(int slotNumber) {
+  UIAPICall<HotbarPanel>([&](HotbarPanel& hotbar) { hotbar.SelectSlot(slotNumber); });
+  WaitFrame();
+}
+
+void PlayTestAPI::ClearSurvivalInventory() {
+  Utils::Player().Backpack()->Clear(false);
+  WaitFrame();
+}
+
+void PlayTestAPI::PlaceItemToSurvivalInventory(const ItemPtr& item) {
+  Utils::Player().Backpack()->Add(item, item->StackCount(), false);
+  WaitFrame();
+}
+
+// --- Fingers
+
+void PlayTestAPI::SimulateSwipe(Vec2 delta) const {
+  Utils::EmulateTouchGesture({}, ScreenCenter, ScreenCenter + delta, DragDuration);
+  WaitFrame();
+}
+
+void PlayTestAPI::SimulateDigBlock() const {
+  Utils::EmulateTouch({}, ScreenCenter, 0.6);
+  WaitForSeconds(1);
+}
+
+void PlayTestAPI::SimulatePlaceItemFromHand() const {
+  SimulateSwipeDown();
+  Utils::EmulateTouch({}, ScreenCenter, 0.05);
+  SimulateSwipeUp();
+  WaitFrame();
+}
+
+void PlayTestAPI::EmulatePlayerMove(MoveButton direction, double duration) {
+  const double end = Now() + duration;
+  UIAPICall<PlayerHUDPanel>([&](PlayerHUDPanel& hud) { hud.ClickMove(direction, true); });
+  while (Now() < end) WaitFrame();
+  UIAPICall<PlayerHUDPanel>([&](PlayerHUDPanel& hud) { hud.ClickMove(direction, false); });
+  WaitFrame();
+}
+
+void PlayTestAPI::EmulatePlayerJump() {
+  UIAPICall<PlayerHUDPanel>([](PlayerHUDPanel& hud) { hud.ClickJump(); });
+  WaitForSeconds(0.5);
+}
+
+// --- Time
+
+double PlayTestAPI::RealTime() { return Engine::Time::Real(); }
+
+void PlayTestAPI::WaitFrame() { PlaySession::Current().RunFrame(); }
+
+void PlayTestAPI::WaitForSeconds(double seconds) {
+  const double end = Now() + seconds;
+  while (Now() < end) WaitFrame();
+}
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,103 @@
+// The base of the suites that drive screens by their own members ("For scripted play") instead of by paths. Every test
+// starts the whole game on an empty profile, and nothing of it is left afterwards. Main thread.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/base/Vec.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+#include "items/Item.h"
+#include "kitlo/enums/WorldTypes.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTest.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "ui/framework/UIManager.h"
+#include "ui/inventory/InventoryPanel.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+class PlayTestAPI : public PlayTest {
+ public:
+  void SetUp() override { VantorSetUp(); }
+  void TearDown() override { VantorTearDown(); }
+  void VantorSetUp();
+  void VantorTearDown();
+
+ protected:
+  enum CreateEnvironmentProperties { None = 0, SkipComics = 1, SkipRateUs = 2 };
+
+  PlayTestAPI();
+
+  // --- Screens. T is the class of the screen.
+  template <class T>
+  void UIAPICall(const std::function<void(T&)>& action, bool skipAsserts = false) const {
+    if (T* screen = FindScreen<T>(skipAsserts, true)) action(*screen);
+  }
+  template <class T, class R>
+  R Ask(R (T::*question)() const) const {
+    return (FindScreen<T>(false, true)->*question)();
+  }
+  // Until `act` says true, but at least so long on the machine's clock.
+  template <class T>
+  void WaitAPICallUntil(const std::function<bool(T&)>& act, bool skipAsserts = false, double waitTime = 5) const {
+    T* screen = FindScreen<T>(skipAsserts, false);
+    const double start = RealTime();
+    while (screen && !(act(*screen) && RealTime() - start >= waitTime)) WaitFrame();
+  }
+  static void WaitForPanel(PanelType type, double waitTimeout = 3);
+  static void WaitForPanelReady(PanelType type, double waitTimeout = 5);  // afterwards it need only exist
+  static void EnsuresPanelNotExists(PanelType type);
+  static void CloseActivePanel();
+
+  // --- Into a world
+  void CreateDefaultEnvironment() { CreateEnvironment(SkipComics | SkipRateUs); }
+  void CreateEnvironment(int properties);
+  void PlayCreativeMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal,
+                        WorldType worldType = WorldType::Endless, bool isLakesEnabled = false,
+                        bool isVillagesEnabled = false, bool isAlwaysDay = false);
+  void PlaySurvivalMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal);
+
+  // --- The backpack. Tabs by name: "Blocks", "Craft", see the screen.
+  void ShowInventory();
+  void SwitchInventoryTab(std::string_view tab);
+  void SelectInventoryItem(ItemId itemId, uint8_t decorId);
+  void SelectItemFromInventory(std::string_view tab, ItemId itemId, uint8_t decorId = 0);
+  void SelectItemInHotBar(int slotNumber);
+  static void ClearSurvivalInventory();
+  static void PlaceItemToSurvivalInventory(const ItemPtr& item);  // as many as it counts
+
+  // --- Fingers
+  void SimulateSwipeUp() const { SimulateSwipe(ScreenQuadY); }
+  void SimulateSwipeDown() const { SimulateSwipe(-ScreenQuadY); }
+  void SimulateSwipe(Engine::Vec2 delta) const;
+  void SimulateDigBlock() const;
+  void SimulatePlaceItemFromHand() const;
+  void EmulatePlayerMove(MoveButton direction, double duration);
+  void EmulatePlayerJump();
+
+  // --- Time
+  static void WaitFrame();  // a fixed step
+  static void WaitForSeconds(double seconds);
+
+  const Engine::Vec2 ScreenCenter, ScreenQuadY;  // pixels; a fifth of the height
+  static constexpr double DragDuration = 0.5;    // s
+
+ private:
+  template <class T>
+  T* FindScreen(bool skipAsserts, bool mustBeOpen) const {
+    const std::string name = ToString(T::TYPE);
+    Panel* screen = UIManager::Instance().GetPanel(T::TYPE);
+    T* known = dynamic_cast<T*>(screen);
+    if (skipAsserts) return known;
+    Assert::IsTrue(screen, "Missing panel " + name + " for UIAPICall");
+    if (mustBeOpen) Assert::IsTrue(screen->IsOpen(), "Panel" + name + " is not opened for UIAPICall");
+    Assert::IsTrue(known, "Panel" + name + " is not implement UIAPICall interfaces");
+    return known;
+  }
+  static double RealTime();
+  void CleanUpTestEnvironment();
+  void WaitForGameInitialized();
+};
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,111 @@
+#include "playtests/framework/Routes.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Slider.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "shell/IServiceLocator.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/SingleplayerModePanel.h"
+#include "ui/menu/WorldsBannersPanel.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Engine::Button;
+using Utils = PlayTestUtils;
+
+void WaitForPlayScreen(PlayTestContext context) {
+  constexpr double PATIENCE = 30;
+  const auto isThere = [] {
+    if (!IServiceLocator::Instance || !IServiceLocator::Instance->MenuInjected()) return false;
+    const Panel* screen = UIManager::Instance().ActivePanel();
+    if (!screen) return false;
+    switch (screen->Type()) {
+      case PanelType::SingleplayerModePanel:
+        return true;
+      case PanelType::GameModePanel:
+        Utils::Click<Button>(Paths::SINGLEPLAYER);
+        return false;
+      case PanelType::ComicsPanel:
+        Utils::Click<Button>(Paths::COMICS_SKIP);
+        return false;
+      default:  // left open, or asked by the game itself
+        UIManager::Instance().RaiseBackClicked();
+        return false;
+    }
+  };
+  Utils::WaitForConditionTrue(Utils::UpdateContext(context), isThere, PATIENCE);
+  Utils::Sleep(Utils::UpdateContext(context), 0.5);
+}
+
+void OpenWorldList(PlayTestContext context, bool isCreative) {
+  auto& screen = dynamic_cast<SingleplayerModePanel&>(*UIManager::Instance().ActivePanel());
+  isCreative ? screen.ClickCreative() : screen.ClickSurvival();
+  Utils::WaitForActive(Utils::UpdateContext(context), Paths::WORLDS);
+}
+
+void OpenNewSettings(PlayTestContext context, bool isCreative) {
+  OpenWorldList(Utils::UpdateContext(context), isCreative);
+  dynamic_cast<WorldsBannersPanel&>(*UIManager::Instance().ActivePanel()).ClickCreate();
+  if (isCreative) Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::DIALOG_OK);
+  Utils::WaitForActive(Utils::UpdateContext(context), Paths::WORLD_SETTINGS);
+}
+
+void QuickStart(PlayTestContext context, bool isCreative) {
+  Utils::ClickAndSleep<Button>(Utils::UpdateContext(context), isCreative ? Paths::CREATIVE : Paths::SURVIVAL, 0.5);
+  if (!Utils::IsActive(Paths::WORLDS)) return;
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::FIRST_WORLD);
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::PREVIEW_PLAY);
+}
+
+// --- Settings
+
+void OpenSettings(PlayTestContext context, bool inWorld) {
+  if (inWorld) {
+    GoToHud(Utils::UpdateContext(context));
+    Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::HUD_MENU, 0.25);
+    Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::GAME_MENU_OPTIONS);
+  } else {
+    WaitForPlayScreen(Utils::UpdateContext(context));
+    Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::MENU_SETTINGS);
+  }
+  Utils::WaitForActiveAndSleep(Utils::UpdateContext(context), Paths::SETTINGS);
+}
+
+void CloseSettings(PlayTestContext context, bool inWorld) {
+  inWorld ? GoToHud(Utils::UpdateContext(context)) : WaitForPlayScreen(Utils::UpdateContext(context));
+}
+
+static void Set(PlayTestContext context, std::string_view slider, int value, bool inWorld) {
+  OpenSettings(Utils::UpdateContext(context), inWorld);
+  if (!Utils::IsActive(slider)) Utils::WaitForActiveAndSetToggle(Utils::UpdateContext(context), Paths::GRAPHICS_TAB);
+  Utils::WaitForActiveAndSetValue<Engine::Slider>(Utils::UpdateContext(context), slider, std::to_string(value), 0.5);
+  CloseSettings(Utils::UpdateContext(context), inWorld);
+}
+void SetInMenu(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, false); }
+void SetInWorld(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, true); }
+
+// --- In a world
+
+void GoToHud(PlayTestContext context) {
+  const auto isThere = [] {
+    const Panel* screen = UIManager::Instance().ActivePanel();
+    if (screen && screen->Type() == PanelType::PlayerHUDPanel) return true;
+    if (Utils::IsActive(Paths::QUEST_COLLECT))
+      Utils::Click<Button>(Paths::QUEST_COLLECT);
+    else
+      UIManager::Instance().RaiseBackClicked();
+    return false;
+  };
+  Utils::WaitForConditionTrue(Utils::UpdateContext(context), isThere, 10);
+}
+
+void LeaveWorld(PlayTestContext context) {
+  GoToHud(Utils::UpdateContext(context));
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::HUD_MENU, 0.25);
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), Paths::GAME_MENU_QUIT);
+  const auto hasLeft = [] { return IServiceLocator::Instance->MenuInjected(); };
+  Utils::WaitForConditionTrue(Utils::UpdateContext(context), hasLeft, 60);
+}
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,57 @@
+// Where the controls are that tests press, and the ways through the menu that many of them take.
+#pragma once
+
+#include <string_view>
+
+#include "playtests/framework/PlayTestContext.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace Paths {
+
+inline constexpr std::string_view SINGLEPLAYER = "GameModePanel/Singleplayer",
+                                  SURVIVAL = "SingleplayerModePanel/Survival",
+                                  CREATIVE = "SingleplayerModePanel/Creative", WORLDS = "WorldsBannersPanel",
+                                  FIRST_WORLD = "WorldsBannersPanel/Content/Card",
+                                  FIRST_WORLD_EDIT = "WorldsBannersPanel/Content/Edit",
+                                  PREVIEW_PLAY = "WorldPreviewPanel/Play", WORLD_SETTINGS = "WorldSettingsPanel",
+                                  WORLD_NAME = "WorldSettingsPanel/Name", SEED = "WorldSettingsPanel/Seed",
+                                  FLAT = "WorldSettingsPanel/Flat", CREATE = "WorldSettingsPanel/Buttons/Create",
+                                  PLAY = "WorldSettingsPanel/Buttons/Play",
+                                  DELETE = "WorldSettingsPanel/Buttons/Delete",
+                                  WORLD_SETTINGS_BACK = "WorldSettingsPanel/Back",
+                                  SURVIVAL_TAB = "WorldSettingsPanel/Mode/Survival",
+                                  CREATIVE_TAB = "WorldSettingsPanel/Mode/Creative", DIALOG = "DialogPanel",
+                                  DIALOG_OK = "DialogPanel/Ok", DIALOG_CANCEL = "DialogPanel/Cancel",
+                                  COMICS_SKIP = "ComicsPanel/Skip", HUD = "PlayerHUDPanel",
+                                  HUD_MENU = "PlayerHUDPanel/Menu", GAME_MENU = "GameMenuPanel",
+                                  GAME_MENU_OPTIONS = "GameMenuPanel/Options", GAME_MENU_QUIT = "GameMenuPanel/Quit",
+                                  LOADING_CANCEL = "LoadingScreen(Clone)/Cancel",
+                                  MENU_SETTINGS = "SingleplayerModePanel/Settings", SETTINGS = "SettingsPanel",
+                                  GRAPHICS_TAB = "SettingsPanel/GraphicsTab",
+                                  DIFFICULTY = "SettingsPanel/Difficulty/Slider",
+                                  CAMERA = "SettingsPanel/CamType/Slider",
+                                  PERFORMANCE = "SettingsPanel/Performance/Slider",
+                                  RENDER_DISTANCE = "SettingsPanel/RenderDistance/Slider",
+                                  ACTION = "ActionButtonPanel/Action", INVENTORY = "InventoryPanel",
+                                  HOTBAR_SLOTS = "HotbarPanel/Grid", QUEST_COLLECT = "QuestCompletedPanel/Collect";
+
+}  // namespace Paths
+
+// From wherever the menu stands to the screen that offers survival and creative worlds.
+void WaitForPlayScreen(PlayTestContext context);
+void OpenWorldList(PlayTestContext context, bool isCreative);    // from there, also when there are no worlds
+void OpenNewSettings(PlayTestContext context, bool isCreative);  // from there: the form of a new world
+// From there, as a player presses: straight into a world, or through the list into the one played last.
+void QuickStart(PlayTestContext context, bool isCreative);
+// Settings, by the paths of their sliders. In the menu from the screen that offers survival and creative worlds, in a
+// world from the HUD; and back there.
+void OpenSettings(PlayTestContext context, bool inWorld);
+void CloseSettings(PlayTestContext context, bool inWorld);
+void SetInMenu(PlayTestContext context, std::string_view slider, int value);
+void SetInWorld(PlayTestContext context, std::string_view slider, int value);
+
+void LeaveWorld(PlayTestContext context);  // from the HUD, through the game's menu
+void GoToHud(PlayTestContext context);     // back out of whatever is open over the world
+
+}  // namespace Qel::Quarvo::PlayTests

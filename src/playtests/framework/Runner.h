@@ -1,0 +1,18 @@
+// Runs tests one after another in this process, and prints a line for each: "pass Suite.Test 1.2", or "fail" with
+// indented lines below it that say why, where the picture and the log lie, and how to repeat it.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Qel::Quarvo::PlayTests {
+
+class PlaySession;
+
+// "Suite" or "Suite.Test"; nothing: all. Throws std::invalid_argument for a name that there is not.
+std::vector<std::string> ChooseTests(const std::vector<std::string>& names);
+
+int RunTests(PlaySession& session, const std::vector<std::string>& names);  // how many have failed
+
+}  // namespace Qel::Quarvo::PlayTests

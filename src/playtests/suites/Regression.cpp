@@ -1,0 +1,110 @@
+// What once went wrong between settings, menus and worlds.
+#include "core/RandomManager.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Ui.h"
+#include "items/Hotbar.h"
+#include "items/ItemSet.h"
+#include "player/ClientPlayerController.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTestBase.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+using Engine::Button;
+using Engine::Toggle;
+using Utils = PlayTestUtils;
+
+class BugsPlayTests final : public PlayTestBase {
+ public:
+  void DifficultySaveTest() {
+    const PlayTestUtils log;
+    constexpr int OTHER_THAN_USUAL[] = {0, 2, 3};
+    const int value = OTHER_THAN_USUAL[Core::RandomManager::Next(3)];
+    Utils::StartGame({});
+    SetInMenu({}, Paths::DIFFICULTY, value);
+    Utils::CreateWorld({}, 2);
+    Utils::WaitForWorldLoaded({}, 30);
+    OpenSettings({}, true);
+    Assert::AreEqual(float(value), Utils::Find(Paths::DIFFICULTY)->Find<Engine::Slider>()->Value(),
+                     "Slider wasn't changed!");
+  }
+
+  void LowGraphicEnterWorld() {
+    BeginWithLowestGraphics();
+    Utils::CreateWorld({}, 2);
+    Utils::WaitForWorldLoaded({}, 30);
+    Assert::IsTrue(Utils::IsActive(Paths::HUD), "The HUD is not there");
+  }
+
+  void CancelWorldAtLowGraphic() {
+    BeginWithLowestGraphics();
+    Utils::CreateWorld({}, 2);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::LOADING_CANCEL, 1, 5);
+    WaitForPlayScreen({});
+    Assert::IsTrue(Utils::IsActive(Paths::SURVIVAL), "The menu is not there");
+  }
+
+  void FireworksConsumeTest() {
+    constexpr int COUNT = 64;
+    ClientPlayerController& builder = EnterNewWorld(0);
+    builder.Hotbar()->ClearSlot(0);
+    builder.Backpack()->Add(ItemSet::GetItemClone(ItemId::Rocket, 0, COUNT), COUNT, false);
+    Utils::Sleep({}, 1);
+    LeaveWorld({});
+
+    WaitForPlayScreen({});
+    OpenWorldList({}, true);
+    Assert::IsTrue(Utils::IsActive(Paths::FIRST_WORLD), "Couldn't find banner of World!");
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD_EDIT);
+    Utils::WaitForActiveAndClick<Toggle>({}, Paths::SURVIVAL_TAB, 1);
+    WaitForPlayScreen({});
+    OpenWorldList({}, false);
+    Assert::IsTrue(Utils::IsActive(Paths::FIRST_WORLD), "Couldn't find banner of World!");
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::PREVIEW_PLAY);
+    Utils::WaitForWorldLoaded({}, 30);
+
+    LookAt(CellAhead(Utils::Player()));
+    Tap();
+    Utils::Sleep({}, 1);
+    const std::vector<Engine::ObjectRef> slots = Utils::GetFirstLevelChildren(Paths::HOTBAR_SLOTS);
+    Assert::IsFalse(slots.empty(), "Couldn't find Items");
+    Assert::AreEqual(std::to_string(COUNT - 1), Engine::FindPart(slots[0], "Count")->Find<Engine::Label>(true)->Text(),
+                     "Wrong count!");
+  }
+
+  void RenderSegmentationBar() {
+    const PlayTestUtils log;
+    Utils::StartGame({});
+    OpenSettings({}, false);
+    Utils::WaitForActiveAndClick<Toggle>({}, Paths::GRAPHICS_TAB, 1);
+    Assert::IsTrue(Utils::IsActive(Paths::RENDER_DISTANCE), "The range of the view cannot be set");
+  }
+
+ private:
+  static void BeginWithLowestGraphics() {
+    const PlayTestUtils log;
+    Utils::StartGame({});
+    SetInMenu({}, Paths::PERFORMANCE, 0);
+  }
+};
+
+}  // namespace
+
+Suite RegressionSuite() {
+  using S = BugsPlayTests;
+  return MakeSuite<S>("BugsPlayTests", {{"DifficultySaveTest", &S::DifficultySaveTest},
+                                        {"LowGraphicEnterWorld", &S::LowGraphicEnterWorld},
+                                        {"CancelWorldAtLowGraphic", &S::CancelWorldAtLowGraphic},
+                                        {"FireworksConsumeTest", &S::FireworksConsumeTest},
+                                        {"RenderSegmentationBar", &S::RenderSegmentationBar}});
+}
+
+}  // namespace Qel::Quarvo::PlayTests

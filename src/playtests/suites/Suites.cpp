@@ -1,0 +1,14 @@
+#include "playtests/suites/Suites.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+std::span<const Suite> AllSuites() {
+  static const std::vector<Suite> suites = {
+      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),          ConcretePowderSuite(),  HudSuite(),
+      InventorySuite(),  ItemDurabilitySuite(),   ItemRenderQueueSuite(), ParticleSuite(),        PlayerActionSuite(),
+      RegressionSuite(), ThreadProcessorSuite(),  WorldSaveSuite(),       WorldTypeChangeSuite(),
+  };
+  return suites;
+}
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,27 @@
+// All suites of play tests. A new one is declared here, listed in the source file, and made by a file of its own.
+#pragma once
+
+#include <span>
+
+#include "playtests/framework/PlayTest.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+std::span<const Suite> AllSuites();
+
+Suite ApiExampleSuite();
+Suite BlockDestructionSuite();
+Suite BobberSuite();
+Suite ConcretePowderSuite();
+Suite HudSuite();
+Suite InventorySuite();
+Suite ItemDurabilitySuite();
+Suite ItemRenderQueueSuite();
+Suite ParticleSuite();
+Suite PlayerActionSuite();
+Suite RegressionSuite();
+Suite ThreadProcessorSuite();
+Suite WorldSaveSuite();
+Suite WorldTypeChangeSuite();
+
+}  // namespace Qel::Quarvo::PlayTests
