@@ -15,6 +15,7 @@
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Files.h"
+#include "engine/scene/SceneObject.h"
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
@@ -26,6 +27,7 @@
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "tools/templates/ExporterBlockData.h"
 #include "ui/framework/UIManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
@@ -92,7 +94,8 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _times(program.App().Frames()) {
   // Any view can be pictured, also one from inside the ground.
   FreeCamera::IsOn = _line.FreeCamera || (_line.World.Start && _line.UntilBuilt);
-  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() || !_line.Stats.empty())
+  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() ||
+      !_line.Stats.empty() || _line.Templates.IsWished())
     _program.App().Routines().Start(Run(), _life.Ref());
 }
 
@@ -141,6 +144,7 @@ Routine AutoPlay::Play() {
     co_await Engine::NextFrame();
     waitFor("the menu is not there");
   }
+  if (_line.Templates.IsWished()) PrepareTemplates();
   std::shared_ptr<GameData> world = ChooseWorld();
   PutPlayer(*world);
   _entered = std::chrono::steady_clock::now();
@@ -186,6 +190,7 @@ Routine AutoPlay::Play() {
     Routine next = OnBuilt(*player, _times);
     co_await next;
   }
+  if (_templates) UseTemplates();
   WriteStats();
   if (_line.UntilBuilt) {  // a picture of the world alone
     UIManager::Instance().SetHudVisible(false);
@@ -247,6 +252,24 @@ void AutoPlay::RunCommands() {
   for (auto* answers : {&console.ConsoleUpdate, &console.ConsoleClearAndPrint, &console.AlertShown})
     _answers.push_back(answers->Subscribe([](const std::string& text) { std::printf("%s\n", text.c_str()); }));
   for (const std::string& line : _line.Commands) console.CommandExecute(line);
+}
+
+// Before there is a player, whose steps it follows.
+void AutoPlay::PrepareTemplates() {
+  const Engine::ObjectRef object = Engine::SceneObject::Create("Building templates");
+  object->KeepAcrossScenes();
+  _templates = object->Add<ExporterBlockData>(_container);
+}
+
+void AutoPlay::UseTemplates() const {
+  const TemplateChoice& choice = _line.Templates;
+  if (choice.LoadHouses) _templates->Houses().Load();
+  if (choice.SaveHouses) _templates->Houses().Save();
+  if (choice.Export.empty()) return;
+  _templates->File = choice.Export;
+  const Vector3i size = choice.ExportSize;
+  _templates->OffsetPos() = {std::to_string(size.x), std::to_string(size.y), std::to_string(size.z)};
+  if (!_templates->TryExportData()) throw Failure("Nothing could be exported from there.");
 }
 
 void AutoPlay::WriteStats() const {

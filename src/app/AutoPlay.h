@@ -13,12 +13,14 @@
 #include "engine/base/Event.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
+#include "engine/scene/Ref.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
 
 namespace Qel::Quarvo {
 
 class ClientPlayerController;
+class ExporterBlockData;
 class Game;
 class GameData;
 class Program;
@@ -46,6 +48,8 @@ class AutoPlay {
   void PutPlayer(GameData& world);
   void ApplyEdits() const;
   void RunCommands();
+  void PrepareTemplates();
+  void UseTemplates() const;
   void WriteStats() const;
   double SecondsSinceEntering() const;
 
@@ -55,6 +59,7 @@ class AutoPlay {
   const std::vector<Edit> _edits;
   std::vector<Engine::Subscription> _answers;  // of the console; filling a box takes a while
   FrameTimes _times;
+  Engine::Ref<ExporterBlockData> _templates;
   std::chrono::steady_clock::time_point _entered;
   bool _needsFloor = false;  // the second dimension has no ground under the sky
   double _enterSeconds = 0, _rangeSeconds = 0;

@@ -70,19 +70,31 @@ void SetNewWorld(CommandLine& line, string_view text) {
   if (!WorldHelper::CheckName(name)) Refuse("A world cannot have the name \"" + std::string(text) + "\".");
 }
 
-void SetPose(CommandLine& line, string_view text) {
-  float values[5];
+// As many numbers as `values` has room for, with commas between.
+template <class T>
+void ReadList(string_view name, string_view text, std::span<T> values, string_view example) {
   string_view rest = text;
-  for (float& value : values) {
+  for (T& value : values) {
     const size_t comma = std::min(rest.find(','), rest.size());
-    const std::optional<float> number = Engine::ReadNumber<float>(rest.substr(0, comma));
-    const bool isLast = &value == std::end(values) - 1;
-    if (!number || !std::isfinite(*number) || isLast != (comma == rest.size()))
-      Refuse("--pose needs five numbers such as 8,70,8,90,10, not \"" + std::string(text) + "\".");
+    const std::optional<T> number = Engine::ReadNumber<T>(rest.substr(0, comma));
+    const bool isLast = &value == &values.back();
+    if (!number || !std::isfinite(double(*number)) || isLast != (comma == rest.size()))
+      Refuse(std::string(name) + " needs " + std::string(example) + ", not \"" + std::string(text) + "\".");
     value = *number;
     rest.remove_prefix(isLast ? comma : comma + 1);
   }
+}
+
+void SetPose(CommandLine& line, string_view text) {
+  float values[5];
+  ReadList<float>("--pose", text, values, "five numbers such as 8,70,8,90,10");
   line.World.Start = {{values[0], values[1], values[2]}, values[3], values[4]};
+}
+
+void SetExportSize(CommandLine& line, string_view text) {
+  int values[3];
+  ReadList<int>("--export-size", text, values, "three whole numbers such as 16,10,16");
+  line.Templates.ExportSize = {values[0], values[1], values[2]};
 }
 
 struct Switch {
@@ -134,6 +146,13 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view text) { line.Edits = text; }},
     {"--command", "LINE", "run this line of the console as soon as the world stands; may be repeated",
      [](CommandLine& line, string_view text) { line.Commands.emplace_back(text); }},
+    {"--export", "FILE", "write the blocks from under the player's feet to the North-East there, as a building template",
+     [](CommandLine& line, string_view text) { line.Templates.Export = text; }},
+    {"--export-size", "X,Y,Z", "how many blocks to export; else 16 to each side", SetExportSize},
+    {"--load-houses", "", "use the house templates of the working folder instead of the game's",
+     [](CommandLine& line, string_view) { line.Templates.LoadHouses = true; }},
+    {"--save-houses", "", "write the house templates into the working folder",
+     [](CommandLine& line, string_view) { line.Templates.SaveHouses = true; }},
     {"--stats", "FILE.json", "write there how long everything took",
      [](CommandLine& line, string_view text) { line.Stats = text; }},
     {"--virtual-clock", "SECONDS", "let every frame last exactly this long, and wait for nothing",

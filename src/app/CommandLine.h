@@ -11,6 +11,7 @@
 #include "engine/frame/Application.h"
 #include "kitlo/enums/DevicePerformance.h"
 #include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
 
@@ -34,6 +35,15 @@ struct WorldChoice {
   bool IsWished() const { return IsNamed() || IsNew() || Dimension || Start || Time; }  // else the player chooses
 };
 
+// What a developer wants done with building templates as soon as the view is there.
+struct TemplateChoice {
+  std::filesystem::path Export;  // where to write a box of the world; empty: nowhere
+  KitloCore::Vector3i ExportSize{16, 16, 16};
+  bool LoadHouses = false, SaveHouses = false;
+
+  bool IsWished() const { return !Export.empty() || LoadHouses || SaveHouses; }
+};
+
 struct CommandLine {
   enum class LogMode : uint8_t { Normal, Off, All };
 
@@ -50,6 +60,7 @@ struct CommandLine {
   std::filesystem::path Edits;        // blocks to set; empty: none
   std::vector<std::string> Commands;  // for the console
   std::filesystem::path Stats;        // where to write what was measured
+  TemplateChoice Templates;
   bool IsHelpWanted = false;
 };
 
