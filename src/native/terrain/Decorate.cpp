@@ -92,6 +92,7 @@ class Gardener {
         continue;
       }
       if (_plant.Vines && part.Cell == TreeCell::Leaves && _plant.Kind != TreeKind::Jungle) Drape(part);
+      if (_plant.Kind == TreeKind::Jungle && part.Cell == TreeCell::Wood) Bear(part);
       if (((x | z) & ~15) != 0) continue;
       ItemId there = _canvas.Get(x, y, z).ItemId();
       if (part.Cell == TreeCell::Leaves) {
@@ -126,11 +127,20 @@ class Gardener {
   void Drape(const TreeTemplate::Part& part) {
     uint32_t chance = Chance(part);
     if (chance & 7) return;
-    constexpr int DX[] = {1, -1, 0, 0}, DZ[] = {0, 0, 1, -1};
-    constexpr Direction BACK[] = {Direction::West, Direction::East, Direction::South, Direction::North};
     int side = int(chance >> 4 & 3);
     if (!Holds(part, DX[side], DZ[side]))
       Lower(part.X + DX[side], part.Y, part.Z + DZ[side], 1 + int(chance >> 8 & 3), BACK[side]);
+  }
+
+  // Some trunks have cocoa pods, within reach from the ground.
+  void Bear(const TreeTemplate::Part& part) {
+    constexpr int LOWEST = 3, HIGHEST = 6;
+    const uint32_t chance = Chance(part);
+    if (_hash % 3 != 0 || part.Y < LOWEST || part.Y > HIGHEST || chance & 3) return;
+    const int side = int(chance >> 4 & 3), x = _x + part.X + DX[side], z = _z + part.Z + DZ[side];
+    if (Holds(part, DX[side], DZ[side]) || ((x | z) & ~15) != 0 || !_canvas.IsAir(x, _plant.Y + part.Y, z)) return;
+    const BlockData pod(ItemId::Cocoa, uint8_t((chance >> 8) % 3));
+    _canvas.Put(x, _plant.Y + part.Y, z, pod.WithWidth(7).WithFace(BACK[side ^ 1]).WithOverlay(BACK[side]));
   }
 
   void Lower(int x, int y, int z, int length, Direction wall) {
@@ -138,6 +148,10 @@ class Gardener {
     for (; length > 0 && y >= 0 && _canvas.IsAir(_x + x, _plant.Y + y, _z + z); --length, --y)
       _canvas.Put(_x + x, _plant.Y + y, _z + z, BlockDatas::Hanging(ItemId::Vines, wall));
   }
+
+  // The four sides, and where one looks back from there.
+  static constexpr int DX[] = {1, -1, 0, 0}, DZ[] = {0, 0, 1, -1};
+  static constexpr Direction BACK[] = {Direction::West, Direction::East, Direction::South, Direction::North};
 
   const Plant& _plant;
   const TreeTemplate& _tree;
@@ -292,6 +306,7 @@ void Decorate(uint32_t seed, int x, int z, const Surroundings& shapes, bool plan
   for (int s = 0; s * SECTION_SIZE < shape.Highest; ++s) Expand(shape, s, canvas.Open(s));
   DropIslands(shapes, canvas);
   PlaceOres(seed, x, z, STONE_ROCK, canvas);
+  PlaceEmeralds(seed, x, z, shape.Biomes, canvas);
   for (int i = 0; i < 9; ++i) {
     int dx = (i / 3 - 1) * COLUMN_WIDTH, dz = (i % 3 - 1) * COLUMN_WIDTH;
     uint32_t hash = HashOf(seed + 191, uint32_t(x + dx), uint32_t(z + dz));

@@ -1,5 +1,7 @@
 #include "native/terrain/Ores.h"
 
+#include <algorithm>
+
 #include "native/terrain/Noise.h"
 
 namespace Qel::Native {
@@ -80,6 +82,21 @@ void PlaceOres(uint32_t seed, int cornerX, int cornerZ, const Rock& rock, Canvas
         auto way = uint32_t(dice.Below(1 << 30));
         if (!away(x, z, VEIN_REACH)) FollowVein(rock, vein, x, y, z, way, canvas);
       }
+  }
+}
+
+void PlaceEmeralds(uint32_t seed, int cornerX, int cornerZ, std::span<const BiomeId, COLUMN_AREA> biomes,
+                   Canvas& canvas) {
+  using enum BiomeId;
+  constexpr BiomeId MOUNTAINS[] = {extreme_hills, extreme_hills_with_trees, smaller_extreme_hills,
+                                   mutated_extreme_hills, ice_mountains};
+  constexpr int TRIES = 4, LOWEST = 8, HIGHEST = 80;
+  Dice dice(HashOf(seed + 187, uint32_t(cornerX), uint32_t(cornerZ)));
+  for (int i = 0; i < TRIES; ++i) {
+    const int x = dice.Below(16), y = LOWEST + dice.Below(HIGHEST - LOWEST), z = dice.Below(16);
+    if (std::ranges::find(MOUNTAINS, biomes[std::size_t(PlaneIndex(x, z))]) != std::end(MOUNTAINS) &&
+        canvas.Is(x, y, z, ItemId::Stone))
+      canvas.Put(x, y, z, {ItemId::Emerald_Ore, 0});
   }
 }
 

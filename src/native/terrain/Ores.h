@@ -3,6 +3,7 @@
 
 #include <span>
 
+#include "native/BiomeId.h"
 #include "native/terrain/Canvas.h"
 
 namespace Qel::Native {
@@ -28,5 +29,8 @@ extern const Rock STONE_ROCK, NETHER_ROCK;
 
 // `x` and `z` are the column's corner.
 void PlaceOres(uint32_t seed, int x, int z, const Rock& rock, Canvas& canvas);
+
+// Single blocks, only in mountains.
+void PlaceEmeralds(uint32_t seed, int x, int z, std::span<const BiomeId, COLUMN_AREA> biomes, Canvas& canvas);
 
 }  // namespace Qel::Native
