@@ -11,9 +11,10 @@ namespace Qel::Native {
 
 struct Mark {
   enum class Use : uint8_t {
-    Leave,  // the land stays
-    Dry,    // the land stays, but no liquid and nothing that falls
-    Line,   // a wall that stays open where a cave comes in
+    Leave,   // the land stays
+    Dry,     // the land stays, but no liquid and nothing that falls
+    Line,    // a wall that stays open where a cave comes in
+    Bridge,  // a floor only where the land has none
     Place,
   };
 
@@ -36,6 +37,9 @@ struct Mark {
   }
   constexpr Mark AsLining() const {
     return With([](Mark& m) { m.What = Use::Line; });
+  }
+  constexpr Mark AsBridge() const {
+    return With([](Mark& m) { m.What = Use::Bridge; });
   }
   constexpr Mark With(SpawnCollectorType guest) const {
     return With([&](Mark& m) { m.Guest = guest; });
@@ -124,9 +128,11 @@ constexpr Mark Vines(Direction wall) { return BlockData(ItemId::Vines, 0).WithWi
 constexpr Mark Lantern(bool hangs = false) {
   return hangs ? BlockData(ItemId::Lantern, 0).WithOverlay(Up) : BlockData(ItemId::Lantern, 0);
 }
-constexpr Mark Lever(Direction wall) {
+constexpr Mark Lever(Direction wall, bool isOn = false) {
   Direction face = wall == East || wall == North ? Behind(wall) : wall;
-  return {BlockData(ItemId::Lever, 0).WithFace(face).WithOverlay(wall), true};
+  BlockData lever = BlockData(ItemId::Lever, 0).WithFace(face).WithOverlay(wall).WithAdditional(isOn);
+  lever.SetExtraData(isOn ? 0x1F : 0);
+  return {lever, true};
 }
 
 constexpr Mark Plate(ItemId id) { return BlockData(id, 0).WithHeight(2).WithFace(Down).WithOverlay(Down); }
@@ -141,6 +147,20 @@ enum Ends : uint8_t { ToWest = 1, ToNorth = 2, ToEast = 4, ToSouth = 8, Climbs =
 constexpr Mark Rail(int ends, ItemId id = ItemId::Rail) {  // both its ends, or Climbs and the upper one
   return BlockData(id, 0).WithHeight(ends & Climbs ? 15 : 1).WithAdditional(uint8_t(ends));
 }
+
+// Redstone on the floor, with the sides to which it is connected.
+constexpr Mark Wire(int ends, bool isOn = false) {
+  BlockData wire = BlockData(ItemId::Redstone, 0).WithHeight(1).WithAdditional(uint8_t(ends));
+  wire.SetContentData(128), wire.SetExtraData(isOn ? 0x0F : 0);
+  return wire;
+}
+// A sticky piston that is pushing, and its head in the cell before it.
+constexpr Mark PushedPiston(Direction front) {
+  BlockData base = BlockData(ItemId::Piston_Extension, 1).WithFace(front);
+  base.SetExtraData(0x1F);
+  return {base, true};
+}
+constexpr Mark PistonHead(Direction front) { return {BlockData(ItemId::Piston_Head, 1).WithFace(front), true}; }
 
 constexpr Mark Chest(Direction front, KitloCore::LootTableList loot) {
   return Facing(ItemId::Chest, front).With([&](Mark& m) { m.Data = uint8_t(loot); });

@@ -17,6 +17,22 @@ constexpr Planner* PlannerOf(SiteKind kind) {
       return PlanVillage;
     case SiteKind::Dungeon:
       return PlanDungeon;
+    case SiteKind::DesertPyramid:
+      return PlanDesertPyramid;
+    case SiteKind::Igloo:
+      return PlanIgloo;
+    case SiteKind::JunglePyramid:
+      return PlanJunglePyramid;
+    case SiteKind::Mineshaft:
+      return PlanMineshaft;
+    case SiteKind::NetherBridge:
+      return PlanNetherBridge;
+    case SiteKind::Stronghold:
+      return PlanStronghold;
+    case SiteKind::SwampHut:
+      return PlanSwampHut;
+    case SiteKind::WoodlandMansion:
+      return PlanMansion;
     default:
       return nullptr;
   }
@@ -126,6 +142,7 @@ class Mason {
       if (IsLiquid(there) || Falls(there)) _canvas.Put(x, y, z, _rock);
       return;
     }
+    if (mark.What == Mark::Use::Bridge && IsFirm(there) && !Falls(there)) return;
     _canvas.Put(x, y, z, mark.Block);
     const KitloCore::Vector3i place(_x + x, y, _z + z);
     if (IsReported(mark.Block)) _column.Reports.push_back({place, SpawnCollectorType::Block, mark.Data});

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "native/terrain/Noise.h"
+#include "native/terrain/Underworld.h"
 
 namespace Qel::Native {
 
@@ -39,6 +40,14 @@ int Setting::Height(int x, int z) {
     tile = _tiles.insert(_tiles.end(), std::move(made));
   }
   return int((*tile)->Heights.Cell(x & 15, z & 15));
+}
+
+bool Setting::IsDry(int x, int z, int reach) {
+  return Height(x, z) > SEA_LEVEL + 1 && !HasLake(_sites.Seed(), _sites.Lakes(), x, z, reach);
+}
+
+bool Setting::SpansNorthward(int reach) const {
+  return SpanAlong(_sites.Seed(), Site.X, Site.Z, reach, true) > SpanAlong(_sites.Seed(), Site.X, Site.Z, reach, false);
 }
 
 }  // namespace Qel::Native

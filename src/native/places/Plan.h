@@ -46,6 +46,8 @@ class Setting {
   // The highest cell of ground, as it is meant to be; true land differs by some blocks where it is rough. Lakes and the
   // sea are below it.
   int Height(int x, int z);
+  bool IsDry(int x, int z, int reach);  // no sea and no lake within so many blocks
+  bool SpansNorthward(int reach) const;  // in the second dimension: better than from west to east
 
  private:
   struct Tile {
@@ -58,6 +60,7 @@ class Setting {
 
 // One for each kind of place, in a file of its own.
 using Planner = void(Setting& setting, Plan& plan);
-Planner PlanDungeon, PlanVillage;
+Planner PlanDesertPyramid, PlanDungeon, PlanIgloo, PlanJunglePyramid, PlanMansion, PlanMineshaft, PlanNetherBridge,
+    PlanStronghold, PlanSwampHut, PlanVillage;
 
 }  // namespace Qel::Native

@@ -83,7 +83,7 @@ BlockData Turned(BlockData block, int turns, bool hasFront) {
   const int more = block.AdditionalData();
   if (IsSlope(block.ItemId())) {
     block.SetAdditionalData(uint8_t((more & ~3) | int(Turn(Direction(more & 3), turns))));
-  } else if (IsRail(block.ItemId()) || IsOneOf<Standing_Sign, Tripwire>(block.ItemId())) {
+  } else if (IsRail(block.ItemId()) || IsOneOf<Standing_Sign, Tripwire, Redstone>(block.ItemId())) {
     const int ends = more & 15;
     block.SetAdditionalData(uint8_t((more & ~15) | ((ends << turns | ends >> (4 - turns)) & 15)));
   } else if (block.ItemId() == Lever && (block.FaceDirection() == East || block.FaceDirection() == North)) {

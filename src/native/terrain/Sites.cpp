@@ -7,6 +7,7 @@
 
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Noise.h"
+#include "native/terrain/Underworld.h"
 
 namespace Qel::Native {
 namespace {
@@ -41,17 +42,18 @@ constexpr Rule RULES[] = {
     {SiteKind::WoodlandMansion, 768, 30, 100, MANY, 0, 0, 12, ABOVE_ALL, 12, DARK_WOODS},
     {SiteKind::Stronghold, 1536, 48, 100, 1, 12, 24, 8, ABOVE_ALL, ANY_SLOPE, {}},
     {SiteKind::DesertPyramid, 512, 20, 100, MANY, 0, 0, 24, ABOVE_ALL, 8, SANDS},
-    {SiteKind::JunglePyramid, 512, 16, 100, MANY, 0, 0, 12, ABOVE_ALL, 9, JUNGLES},
+    {SiteKind::JunglePyramid, 512, 18, 100, MANY, 0, 0, 12, ABOVE_ALL, 9, JUNGLES},
     {SiteKind::SwampHut, 400, 14, 100, MANY, 0, 0, 4, ABOVE_ALL, 5, MARSHES},
     {SiteKind::Igloo, 512, 12, 100, MANY, 0, 0, 4, ABOVE_ALL, 5, SNOWS},
     {SiteKind::Mineshaft, 224, 48, 35, 1, 16, 36, 12, 16, ANY_SLOPE, {}},
     {SiteKind::Dungeon, 64, 8, 60, 1, 10, 44, 3, 10, ANY_SLOPE, {}},
-    {SiteKind::NetherBridge, 320, 64, 100, 1, 56, 64, 56, 40, ANY_SLOPE, {}},
+    {SiteKind::NetherBridge, 320, 64, 100, 16, 56, 64, 56, 40, ANY_SLOPE, {}},
 };
 static_assert(std::size(RULES) == std::size_t(SITE_KINDS));
 
 constexpr int SEARCH = 4096;    // blocks
 constexpr int FLAT_GROUND = 5;  // the highest cell of flat land
+constexpr int BRIDGE = 40;      // from its middle to the towers at its ends
 constexpr int ROCK_ABOVE = 2;   // between the highest cell of a place below ground and the land above
 
 const Rule& RuleOf(SiteKind kind) { return RULES[int(kind)]; }
@@ -79,7 +81,6 @@ int Sites::Region(SiteKind kind) { return RuleOf(kind).Region; }
 
 bool Sites::Suits(Site& site) const {
   const Rule& rule = RuleOf(site.Kind);
-  if (site.Kind == SiteKind::NetherBridge) return true;
   if (_isFlat) {
     site.Y = FLAT_GROUND, site.Biome = Flat;
     return true;
@@ -95,7 +96,6 @@ bool Sites::Suits(Site& site) const {
 
 // Kinds are asked in their order, so this ends.
 bool Sites::IsFree(const Site& site) const {
-  if (site.Kind == SiteKind::NetherBridge) return true;
   for (int i = 0; i < int(site.Kind); ++i) {
     const auto kind = SiteKind(i);
     const int side = Region(kind), room = site.Reach;
@@ -110,6 +110,8 @@ std::optional<Site> Sites::Find(SiteKind kind, int regionX, int regionZ) const {
   const Rule& rule = RuleOf(kind);
   const uint32_t first = HashOf(_seed + 211 + uint32_t(kind), uint32_t(regionX), uint32_t(regionZ));
   if (int(first % 100) >= rule.Percent) return {};
+  std::optional<Site> widest;  // of those over the lava
+  int most = -1;
   for (int i = 0; i < rule.Tries; ++i) {
     const uint32_t hash = HashOf(first, uint32_t(i), 0);
     // In the middle of a column, so that a circuit finds room in one; and no site leaves its region.
@@ -120,9 +122,14 @@ std::optional<Site> Sites::Find(SiteKind kind, int regionX, int regionZ) const {
     const int x = spot(regionX, 7), z = spot(regionZ, 19);
     const int y = rule.Highest ? rule.Lowest + int(hash % uint32_t(rule.Highest - rule.Lowest)) : 0;
     Site site{kind, x, y, z, rule.Reach, Default};
-    if (Suits(site) && IsFree(site)) return site;
+    if (kind == SiteKind::NetherBridge) {
+      const int span = std::max(SpanAlong(_seed, x, z, BRIDGE, false), SpanAlong(_seed, x, z, BRIDGE, true));
+      if (span > most) most = span, widest = site;
+    } else if (Suits(site) && IsFree(site)) {
+      return site;
+    }
   }
-  return {};
+  return widest;
 }
 
 std::optional<Site> Sites::In(SiteKind kind, int regionX, int regionZ) const {

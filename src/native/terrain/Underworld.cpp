@@ -22,24 +22,38 @@ struct Fields {
   Sheet Shore;                           // what lies beside the lava
 };
 
+// Above 0 where there is rock.
+struct RockNoise {
+  QEL_INLINE RockNoise(uint32_t seed, int x, int z)
+      : Seed(seed), WideX(x, 88), WideY(0, 46), WideZ(z, 88), MidX(x, 40), MidY(0, 27), MidZ(z, 40), FineX(x, 17),
+        FineY(0, 14), FineZ(z, 17) {}
+
+  QEL_INLINE F8 At(F8 px, F8 py, F8 pz, F8 pillar) const {
+    const F8 noise = Noise(Seed + 1, WideX, WideY, WideZ, px, py, pz) +
+                     0.55f * Noise(Seed + 2, MidX, MidY, MidZ, px, py, pz) +
+                     0.22f * Noise(Seed + 3, FineX, FineY, FineZ, px, py, pz);
+    const F8 roof = Smooth(py, 84, 118), floor = 1 - Smooth(py, 4, 30), middle = (1 - roof) * (1 - floor);
+    return noise - 0.2f + middle * (0.1f + pillar) + 1.3f * roof + 0.9f * floor;
+  }
+
+  uint32_t Seed;
+  Lattice WideX, WideY, WideZ, MidX, MidY, MidZ, FineX, FineY, FineZ;
+};
+QEL_INLINE F8 Pillars(const Field& field, F8 px, F8 pz) { return Smooth(field.At<1>(43, 60, px, pz), 0.35f, 0.75f); }
+
+uint32_t SeedOf(uint32_t world) { return HashOf(world, 0x4E, 1); }
+
 void Sample(uint32_t seed, int x, int z, Fields& out) {
-  Lattice wideX(x, 88), wideY(0, 46), wideZ(z, 88), midX(x, 40), midY(0, 27), midZ(z, 40), fineX(x, 17), fineY(0, 14),
-      fineZ(z, 17);
+  const RockNoise rock(seed, x, z);
   Field field(seed, x, z);
   constexpr int PLANE = Grid::PLANE;
   alignas(32) float pillars[PLANE + 7 + PLANE];  // for every level the same, and once more to read on
-  for (int i = 0; i < PLANE; i += 8)
-    Store(pillars + i, Smooth(field.At<1>(43, 60, Load(GRID.X + i), Load(GRID.Z + i)), 0.35f, 0.75f));
+  for (int i = 0; i < PLANE; i += 8) Store(pillars + i, Pillars(field, Load(GRID.X + i), Load(GRID.Z + i)));
   std::copy_n(pillars, PLANE, pillars + PLANE);
   for (int i = 0; i < Grid::POINTS; i += 8) {
-    F8 px = Load(GRID.X + i), py = Load(GRID.Y + i), pz = Load(GRID.Z + i);
-    F8 noise = Noise(seed + 1, wideX, wideY, wideZ, px, py, pz) +
-               0.55f * Noise(seed + 2, midX, midY, midZ, px, py, pz) +
-               0.22f * Noise(seed + 3, fineX, fineY, fineZ, px, py, pz);
-    F8 roof = Smooth(py, 84, 118), floor = 1 - Smooth(py, 4, 30);
-    F8 middle = (1 - roof) * (1 - floor), pillar;
+    F8 pillar;
     std::memcpy(&pillar, pillars + i % PLANE, sizeof pillar);
-    Store(out.Rock + i, noise - 0.2f + middle * (0.1f + pillar) + 1.3f * roof + 0.9f * floor);
+    Store(out.Rock + i, rock.At(Load(GRID.X + i), Load(GRID.Y + i), Load(GRID.Z + i), pillar));
   }
   for (int i = 0; i < Sheet::ROWS; ++i)
     out.Shore.At[i] = field.At<2>(41, 38, All(float(i / 2)), COUNT_UP + float(i % 2 * 8));
@@ -143,7 +157,7 @@ void Dress(Dice& dice, const Sheet& shore, float glow, Canvas& canvas) {
 }  // namespace
 
 void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIONS>& out) {
-  seed = HashOf(seed, 0x4E, 1);
+  seed = SeedOf(seed);
   Fields fields;
   Sample(seed, x, z, fields);
   Canvas canvas(out);
@@ -158,6 +172,26 @@ void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIO
     for (int y = int(hash >> 30); y >= 0; --y) canvas.Put(cx, y, cz, BedrockBlock);
     for (int y = ROOF - int(hash >> 28 & 3); y <= ROOF; ++y) canvas.Put(cx, y, cz, BedrockBlock);
   }
+}
+
+int SpanAlong(uint32_t seed, int x, int z, int reach, bool isNorthward) {
+  constexpr int GROUND = 3, BANK = 12;  // of the eight heights; what a bank at each end is worth
+  const F8 heights = COUNT_UP * 6 + 36;
+  seed = SeedOf(seed);
+  int span = 0;
+  for (int away = -reach; away <= reach; away += COLUMN_WIDTH) {
+    const int cx = x + (isNorthward ? 0 : away), cz = z + (isNorthward ? away : 0);
+    const int cornerX = cx & ~15, cornerZ = cz & ~15;
+    const F8 px = All(float(cx - cornerX)), pz = All(float(cz - cornerZ));
+    const F8 pillar = Pillars(Field(seed, cornerX, cornerZ), px, pz);
+    alignas(32) float rock[8];
+    Store(rock, RockNoise(seed, cornerX, cornerZ).At(px, heights, pz, pillar));
+    auto isOpen = [](float value) { return value <= 0; };
+    span += int(std::count_if(rock, rock + 8, isOpen));
+    const bool isBank = !std::all_of(rock, rock + GROUND, isOpen) && std::all_of(rock + GROUND, rock + GROUND + 3, isOpen);
+    if (std::abs(away) + COLUMN_WIDTH > reach && isBank) span += BANK;
+  }
+  return span;
 }
 
 }  // namespace Qel::Native

@@ -9,4 +9,7 @@ namespace Qel::Native {
 
 void MakeUnderworld(uint32_t seed, int x, int z, std::array<SectionCells, SECTIONS>& out);
 
+// How well a line through that place spans hollow land over the lava, from bank to bank: for whoever builds across.
+int SpanAlong(uint32_t seed, int x, int z, int reach, bool isNorthward);
+
 }  // namespace Qel::Native
