@@ -74,8 +74,7 @@ void BuildGate(Scaffold& out, Dice& chance) {
   out.Fill(-2, 8, FRONT + 1, 2, 8, -11, Slab(ItemId::Stone_Slab, 1));
   out.Fill(-1, 1, FRONT + 1, 1, 4, -6, AIR);
   out.Fill(-2, 1, FRONT + 1, -2, 4, -11, wall), out.Fill(2, 1, FRONT + 1, 2, 4, -11, wall);
-  for (int x : {-1, 1})
-    out.Put(x, 4, FRONT + 1, Stairs(ItemId::Sandstone_Stairs, x < 0 ? West : East, true));
+  for (int x : {-1, 1}) out.Put(x, 4, FRONT + 1, Stairs(ItemId::Sandstone_Stairs, x < 0 ? West : East, true));
 }
 
 void BuildHall(Scaffold& out, Dice& chance) {

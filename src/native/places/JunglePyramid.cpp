@@ -9,8 +9,9 @@ namespace {
 
 constexpr int HALF = 12, TERRACE = 3, INSET = 3, TOP = 9, FLOOR = -3, DEPTH = 4, ABOVE = 18;
 
-constexpr Mark STONES[] = {Plain(ItemId::Moss_Stone),      Plain(ItemId::Moss_Stone),      Plain(ItemId::Cobblestone),
-                           Plain(ItemId::Stone_Bricks, 1), Plain(ItemId::Stone_Bricks, 1), Plain(ItemId::Stone_Bricks, 2)};
+constexpr Mark STONES[] = {Plain(ItemId::Moss_Stone),      Plain(ItemId::Moss_Stone),
+                           Plain(ItemId::Cobblestone),     Plain(ItemId::Stone_Bricks, 1),
+                           Plain(ItemId::Stone_Bricks, 1), Plain(ItemId::Stone_Bricks, 2)};
 constexpr Mark CARVED = Plain(ItemId::Stone_Bricks, 3);
 
 int HalfAt(int y) { return HALF - INSET * (std::max(y - 1, 0) / TERRACE); }  // y 1 to 3, 4 to 6, 7 to 9
@@ -88,8 +89,7 @@ void BuildMaze(Scaffold& out, const Stones& stone, Dice& chance) {
   auto hollow = [&](int x, int z, int toX, int toZ) {
     out.Fill(x, FLOOR + 1, z, toX, CEILING, toZ, AIR);
     for (int cx = x; cx <= toX; ++cx)
-      for (int cz = z; cz <= toZ; ++cz)
-        out.Put(cx, FLOOR, cz, (cx + cz) % 5 == 0 ? CARVED : stone());
+      for (int cz = z; cz <= toZ; ++cz) out.Put(cx, FLOOR, cz, (cx + cz) % 5 == 0 ? CARVED : stone());
   };
   hollow(-1, -11, 10, -9), hollow(8, -8, 10, 10), hollow(-1, 8, 7, 10);
   SetTrap(out, 5, -10, South), SetTrap(out, 9, 0, East);

@@ -209,7 +209,8 @@ struct Gable {
     return EAVES + (IsAlongX ? std::min(z - Z + 1, ToZ + 1 - z) : std::min(x - X + 1, ToX + 1 - x));
   }
 };
-constexpr Gable GABLES[] = {{-EAST, SOUTH, -WEST, NORTH, false}, {WEST, SOUTH, EAST, NORTH, false}, {-WEST, HALL, WEST, NORTH, true}};
+constexpr Gable GABLES[] = {
+    {-EAST, SOUTH, -WEST, NORTH, false}, {WEST, SOUTH, EAST, NORTH, false}, {-WEST, HALL, WEST, NORTH, true}};
 
 int RoofAt(int x, int z) {
   int height = 0;
@@ -229,12 +230,10 @@ void BuildRoof(Scaffold& out, Dice& chance) {
       for (auto [dx, dz, climbs] : {std::tuple{1, 0, East}, {-1, 0, West}, {0, 1, North}, {0, -1, South}})
         if (RoofAt(x + dx, z + dz) == y + STEEP) tile = Stairs(ItemId::Dark_Oak_Wood_Stairs, climbs);
       out.Put(x, y, z, isHole ? AIR : tile);
-      const bool isUnder = std::ranges::any_of(GABLES, [&](const Gable& g) {
-        return x > g.X && x < g.ToX && z > g.Z && z < g.ToZ;
-      });
-      const bool isWall = std::ranges::any_of(GABLES, [&](const Gable& g) {
-        return x >= g.X && x <= g.ToX && z >= g.Z && z <= g.ToZ;
-      });
+      const bool isUnder =
+          std::ranges::any_of(GABLES, [&](const Gable& g) { return x > g.X && x < g.ToX && z > g.Z && z < g.ToZ; });
+      const bool isWall =
+          std::ranges::any_of(GABLES, [&](const Gable& g) { return x >= g.X && x <= g.ToX && z >= g.Z && z <= g.ToZ; });
       if (isUnder) out.Fill(x, EAVES, z, x, EAVES, z, FLOOR), out.Fill(x, EAVES + 1, z, x, y - 1, z, AIR);
       if (isWall && !isUnder) out.Fill(x, EAVES, z, x, y - 1, z, (x + z) % 4 ? PLASTER : POST);
     }
@@ -278,14 +277,16 @@ void BuildHall(Scaffold& out) {
   out.Fill(-SIDE, STOREY + 1, GALLERY - 1, SIDE, STOREY + 1, GALLERY - 1, FENCE);
   for (int i = 0; i < STOREY; ++i) {
     const int z = GALLERY - STOREY + i;
-    out.Fill(-1, 1, z, 1, i, z, PLANKS), out.Fill(-1, i + 1, z, 1, i + 1, z, Stairs(ItemId::Dark_Oak_Wood_Stairs, North));
+    out.Fill(-1, 1, z, 1, i, z, PLANKS),
+        out.Fill(-1, i + 1, z, 1, i + 1, z, Stairs(ItemId::Dark_Oak_Wood_Stairs, North));
     out.Fill(-1, i + 2, z, 1, i + 5, z, AIR);
   }
   for (int z = 1; z < GALLERY - STOREY; ++z) out.Fill(-1, 1, z, 1, 1, z, Carpet(14));
   for (int side : {-1, 1}) {
     out.Fill(side * 7, 1, HALL + 2, side * 7, 1, GALLERY - 2, FENCE);  // long tables
     out.Fill(side * 7, 2, HALL + 2, side * 7, 2, GALLERY - 2, Carpet(0));
-    out.Fill(side * 6, 1, HALL + 2, side * 6, 1, GALLERY - 2, Stairs(ItemId::Spruce_Wood_Stairs, side < 0 ? East : West));
+    out.Fill(side * 6, 1, HALL + 2, side * 6, 1, GALLERY - 2,
+             Stairs(ItemId::Spruce_Wood_Stairs, side < 0 ? East : West));
     out.Fill(side * 4, 1, GALLERY - 1, side * 4, EAVES - 1, GALLERY - 1, POST);
     out.Put(side * 4, 3, GALLERY - 2, Lantern(false).With([](Mark& m) { m.What = Mark::Use::Leave; }));
     for (int y : {0, STOREY}) {  // to the wings
@@ -326,7 +327,8 @@ void FurnishWings(Scaffold& out, Dice& chance) {
   constexpr int ROOMS[] = {SOUTH + 1, SOUTH + 12, SOUTH + 23}, DEEP = 9;
   const int first = chance.Below(6);
   for (int i = 0; i < 6; ++i) {
-    const int side = i < 3 ? -1 : 1, z = ROOMS[i % 3], x = side < 0 ? -EAST + 1 : WEST + 1, middle = side * (WEST + EAST) / 2;
+    const int side = i < 3 ? -1 : 1, z = ROOMS[i % 3], x = side < 0 ? -EAST + 1 : WEST + 1,
+              middle = side * (WEST + EAST) / 2;
     for (int y : {0, STOREY}) {
       out.Draw(*(y ? UPPER : GROUND)[(i + first) % 6], x, y + 1, z);
       if (i % 3 == 2) continue;

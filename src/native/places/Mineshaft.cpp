@@ -7,13 +7,13 @@ using namespace Marks;
 
 namespace {
 
-constexpr int STEP = 14;     // between the places where galleries meet
-constexpr int ACROSS = 3;    // such places to each side of the hall
-constexpr int UPPER = 6;     // the second level
+constexpr int STEP = 14;   // between the places where galleries meet
+constexpr int ACROSS = 3;  // such places to each side of the hall
+constexpr int UPPER = 6;   // the second level
 constexpr int WIDTH = 7, HIGH = 4;
 
-constexpr Mark PLANKS = Plain(ItemId::Wooden_Planks), BEAM = Plain(ItemId::Wood), PROP = BlockData(ItemId::Oak_Fence, 0),
-               WEB = Plain(ItemId::Cobweb), FLOOR = PLANKS.AsBridge();
+constexpr Mark PLANKS = Plain(ItemId::Wooden_Planks), BEAM = Plain(ItemId::Wood),
+               PROP = BlockData(ItemId::Oak_Fence, 0), WEB = Plain(ItemId::Cobweb), FLOOR = PLANKS.AsBridge();
 constexpr Mark RUBBLE[] = {Plain(ItemId::Cobblestone), Plain(ItemId::Cobblestone), Plain(ItemId::Gravel),
                            Plain(ItemId::Moss_Stone)};
 constexpr auto LOOT = KitloCore::LootTableList::Mineshaft;
@@ -62,7 +62,8 @@ Sketch BuildGallery(Dice& chance, bool hasChest, bool isOpen) {
   if (isOpen) return out;
   if (chance.Below(4) == 0) {  // the roof has come down, and somebody has dug around it
     const int side = chance.Below(2) ? 1 : -1;
-    for (int x : {MIDDLE + side, MIDDLE + 2 * side}) out.Fill(x, 1, 5, x, 2, 10, AIR), out.Fill(x, 0, 5, x, 0, 10, FLOOR);
+    for (int x : {MIDDLE + side, MIDDLE + 2 * side})
+      out.Fill(x, 1, 5, x, 2, 10, AIR), out.Fill(x, 0, 5, x, 0, 10, FLOOR);
     for (int z = 6; z <= 9; ++z)
       for (int x = -1; x <= 1; ++x) {
         const int height = x == side ? 3 : 2 + chance.Below(2);
@@ -98,7 +99,8 @@ Sketch BuildMeeting(Dice& chance, End end) {
     case End::Spawner:
       out.Put(MIDDLE, 1, MIDDLE, Spawner(KitloCore::SpawnTableList::Mineshaft));
       for (int i = 0; i < 14; ++i)
-        if (const int x = MIDDLE - SIDE + chance.Below(5), y = 2 + chance.Below(HIGH - 1), z = MIDDLE - SIDE + chance.Below(5);
+        if (const int x = MIDDLE - SIDE + chance.Below(5), y = 2 + chance.Below(HIGH - 1),
+            z = MIDDLE - SIDE + chance.Below(5);
             out.At(x, y, z) == AIR)
           out.Put(x, y, z, WEB);
       break;

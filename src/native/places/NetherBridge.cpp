@@ -7,7 +7,7 @@ using namespace Marks;
 
 namespace {
 
-constexpr int PIERS = 12, REACH = 4 * PIERS;  // from one to the next; half the length
+constexpr int PIERS = 12, REACH = 4 * PIERS;    // from one to the next; half the length
 constexpr int SIDE = 4, DEEP = 9, LOWEST = 34;  // the parapets; the arches; just above the lava
 constexpr auto LOOT = KitloCore::LootTableList::Nether;
 constexpr auto NEST = KitloCore::SpawnTableList::Nether;
@@ -55,7 +55,8 @@ Sketch BuildRoad(Dice& chance) {
 void BuildTower(Scaffold& out, const Stones& brick) {
   constexpr int WALL = 6, ROOM = 8, TOP = 14;
   for (int x : {-WALL, WALL - 2})
-    for (int z : {-WALL, WALL - 2}) out.Fill(x, -DEEP, z, x + 2, -DEEP, z + 2, BRICK.Rooted()), out.Fill(x, 1 - DEEP, z, x + 2, 0, z + 2, brick);
+    for (int z : {-WALL, WALL - 2})
+      out.Fill(x, -DEEP, z, x + 2, -DEEP, z + 2, BRICK.Rooted()), out.Fill(x, 1 - DEEP, z, x + 2, 0, z + 2, brick);
   for (int i = 0; i < 4; ++i) {  // it stands out over the piers, step by step
     const int half = WALL - 3 + i;
     out.Fill(-half, i - 4, -half, half, i - 4, half, brick);
@@ -66,14 +67,16 @@ void BuildTower(Scaffold& out, const Stones& brick) {
   for (int x : {-WALL, WALL}) {  // the gates
     out.Fill(x, 1, -2, x, 4, 2, AIR), out.Fill(x, 5, -1, x, 5, 1, AIR);
     out.Put(x, 4, -2, Step(South, true)), out.Put(x, 4, 2, Step(North, true));
-    out.Put(x, 6, 0, RED), out.Fill(x, ROOM + 1, -3, x, ROOM + 2, -3, FENCE), out.Fill(x, ROOM + 1, 3, x, ROOM + 2, 3, FENCE);
+    out.Put(x, 6, 0, RED), out.Fill(x, ROOM + 1, -3, x, ROOM + 2, -3, FENCE),
+        out.Fill(x, ROOM + 1, 3, x, ROOM + 2, 3, FENCE);
   }
   for (int z : {-WALL, WALL})
     for (int x : {-3, 0, 3}) out.Fill(x, ROOM + 1, z, x, ROOM + 2, z, FENCE), out.Fill(x, 2, z, x, 4, z, FENCE);
   for (int i = -WALL - 1; i <= WALL + 1; ++i)
     for (int side : {-1, 1}) {  // battlements that stand out
       const int edge = side * (WALL + 1);
-      out.Put(i, TOP - 1, edge, Step(side < 0 ? North : South, true)), out.Put(edge, TOP - 1, i, Step(side < 0 ? East : West, true));
+      out.Put(i, TOP - 1, edge, Step(side < 0 ? North : South, true)),
+          out.Put(edge, TOP - 1, i, Step(side < 0 ? East : West, true));
       out.Put(i, TOP, edge, brick), out.Put(edge, TOP, i, brick);
       if (i % 2) out.Put(i, TOP + 1, edge, BRICK), out.Put(edge, TOP + 1, i, BRICK);
     }

@@ -46,7 +46,7 @@ class Setting {
   // The highest cell of ground, as it is meant to be; true land differs by some blocks where it is rough. Lakes and the
   // sea are below it.
   int Height(int x, int z);
-  bool IsDry(int x, int z, int reach);  // no sea and no lake within so many blocks
+  bool IsDry(int x, int z, int reach);   // no sea and no lake within so many blocks
   bool SpansNorthward(int reach) const;  // in the second dimension: better than from west to east
 
  private:

@@ -19,7 +19,8 @@ struct Stones {
 class Scaffold {
  public:
   // As far as it reaches to each side, downwards and upwards.
-  Scaffold(int reach, int below, int above) : _what(2 * reach + 1, below + above + 1, 2 * reach + 1), _reach(reach), _below(below) {}
+  Scaffold(int reach, int below, int above)
+      : _what(2 * reach + 1, below + above + 1, 2 * reach + 1), _reach(reach), _below(below) {}
 
   // `what`: a mark, or something that gives one for each cell.
   template <class What>
@@ -63,8 +64,8 @@ class Scaffold {
             Put(x - _reach, y - _below, z - _reach, wall);
   }
 
-  // Around its point, in a shaft of three by three: steps on the sides, flat corners. From its floor to height `top`, where
-  // the way goes on to the north-west.
+  // Around its point, in a shaft of three by three: steps on the sides, flat corners. From its floor to height `top`,
+  // where the way goes on to the north-west.
   template <class What>
   void BuildWindingStair(int top, const What& wall, KitloCore::ItemId steps) {
     constexpr int CORNERS[][2] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}, SIDES[][2] = {{-1, 0}, {0, 1}, {1, 0}, {0, -1}};

@@ -15,7 +15,11 @@ constexpr int REACH = 28, DEPTH = 5, HEIGHT = 9, TURRET = -24;  // the turret li
 constexpr Mark BRICK = Plain(ItemId::Stone_Bricks), CARVED = Plain(ItemId::Stone_Bricks, 3),
                WATER = BlockData(ItemId::Flowing_Water, 0), BARS = BlockData(ItemId::Iron_Bars, 0),
                WEB = Plain(ItemId::Cobweb), OAK = BlockData(ItemId::Oak_Fence, 1);
-constexpr Mark BRICKS[] = {BRICK, BRICK, BRICK, Plain(ItemId::Stone_Bricks, 1), Plain(ItemId::Stone_Bricks, 1),
+constexpr Mark BRICKS[] = {BRICK,
+                           BRICK,
+                           BRICK,
+                           Plain(ItemId::Stone_Bricks, 1),
+                           Plain(ItemId::Stone_Bricks, 1),
                            Plain(ItemId::Stone_Bricks, 2)};
 
 // A room or a passage, with a vault that springs from its longer walls.
@@ -71,7 +75,8 @@ void BuildBarracks(Scaffold& out) {
   }
   out.Fill(-18, 1, -1, -17, 1, 1, OAK), out.Fill(-18, 2, -1, -17, 2, 1, Carpet(12));
   for (int z = -1; z <= 1; ++z)
-    out.Put(-19, 1, z, Stairs(ItemId::Spruce_Wood_Stairs, West)), out.Put(-16, 1, z, Stairs(ItemId::Spruce_Wood_Stairs, East));
+    out.Put(-19, 1, z, Stairs(ItemId::Spruce_Wood_Stairs, West)),
+        out.Put(-16, 1, z, Stairs(ItemId::Spruce_Wood_Stairs, East));
   out.Put(-17, 1, 9, Chest(South, Loot::Stronghold));
   out.Put(-20, 1, 9, Plain(ItemId::Anvil)), out.Put(-14, 1, 9, Plain(ItemId::Crafting_Table));
   out.Put(-15, 1, 9, Facing(ItemId::Furnace, South));
@@ -106,10 +111,11 @@ void BuildLibrary(Scaffold& out, Dice& chance) {
   for (int x : {-7, -4, 4, 7})
     for (int z = SOUTH + 1; z < NORTH; ++z)
       if (z != 19 && z != 20)
-        for (int y = 1; y <= 4; ++y)
-          out.Put(x, y, z, chance.Below(14) == 0 ? WEB : Plain(ItemId::Bookshelf));
-  out.Fill(-2, 1, NORTH - 2, 2, 1, NORTH, CARVED), out.Fill(-2, 1, NORTH - 3, 2, 1, NORTH - 3, Stairs(ItemId::Stone_Brick_Stairs, North));
-  out.Put(0, 2, NORTH, Chest(South, Loot::Stronghold)), out.Put(-2, 2, NORTH, Lantern()), out.Put(2, 2, NORTH, Lantern());
+        for (int y = 1; y <= 4; ++y) out.Put(x, y, z, chance.Below(14) == 0 ? WEB : Plain(ItemId::Bookshelf));
+  out.Fill(-2, 1, NORTH - 2, 2, 1, NORTH, CARVED),
+      out.Fill(-2, 1, NORTH - 3, 2, 1, NORTH - 3, Stairs(ItemId::Stone_Brick_Stairs, North));
+  out.Put(0, 2, NORTH, Chest(South, Loot::Stronghold)), out.Put(-2, 2, NORTH, Lantern()),
+      out.Put(2, 2, NORTH, Lantern());
   out.Fill(-1, 1, SOUTH + 4, 1, 1, SOUTH + 5, OAK), out.Fill(-1, 2, SOUTH + 4, 1, 2, SOUTH + 5, Carpet(13));
   for (int z = SOUTH; z < NORTH - 3; ++z)
     if (z < SOUTH + 3 || z > SOUTH + 6) out.Put(0, 1, z, Carpet(14));

@@ -22,8 +22,9 @@ void BuildStump(Scaffold& out, Dice& chance) {
       const float away = std::sqrt(float(x * x + z * z)), angle = std::atan2(float(z), float(x));
       // Six roots; the front stays free.
       const float root = std::max(0.0f, std::cos(6 * angle + twist) - 0.2f) * (std::abs(x) < 3 && z < 0 ? 0 : 1);
-      const int top = away < float(WALL) + 0.6f ? 6 + int(1.5f * std::cos(2 * angle + twist) + 0.8f * std::cos(5 * angle))
-                                                : int(root * 7 - (away - float(WALL)) * 1.5f);
+      const int top = away < float(WALL) + 0.6f
+                          ? 6 + int(1.5f * std::cos(2 * angle + twist) + 0.8f * std::cos(5 * angle))
+                          : int(root * 7 - (away - float(WALL)) * 1.5f);
       if (away < float(ROOM) + 0.3f) {
         out.Fill(x, 0, z, x, 0, z, PLANKS), out.Fill(x, 1, z, x, 7, z, AIR);
       } else if (top > 0) {

@@ -25,8 +25,16 @@ struct Fields {
 // Above 0 where there is rock.
 struct RockNoise {
   QEL_INLINE RockNoise(uint32_t seed, int x, int z)
-      : Seed(seed), WideX(x, 88), WideY(0, 46), WideZ(z, 88), MidX(x, 40), MidY(0, 27), MidZ(z, 40), FineX(x, 17),
-        FineY(0, 14), FineZ(z, 17) {}
+      : Seed(seed),
+        WideX(x, 88),
+        WideY(0, 46),
+        WideZ(z, 88),
+        MidX(x, 40),
+        MidY(0, 27),
+        MidZ(z, 40),
+        FineX(x, 17),
+        FineY(0, 14),
+        FineZ(z, 17) {}
 
   QEL_INLINE F8 At(F8 px, F8 py, F8 pz, F8 pillar) const {
     const F8 noise = Noise(Seed + 1, WideX, WideY, WideZ, px, py, pz) +
@@ -188,7 +196,8 @@ int SpanAlong(uint32_t seed, int x, int z, int reach, bool isNorthward) {
     Store(rock, RockNoise(seed, cornerX, cornerZ).At(px, heights, pz, pillar));
     auto isOpen = [](float value) { return value <= 0; };
     span += int(std::count_if(rock, rock + 8, isOpen));
-    const bool isBank = !std::all_of(rock, rock + GROUND, isOpen) && std::all_of(rock + GROUND, rock + GROUND + 3, isOpen);
+    const bool isBank =
+        !std::all_of(rock, rock + GROUND, isOpen) && std::all_of(rock + GROUND, rock + GROUND + 3, isOpen);
     if (std::abs(away) + COLUMN_WIDTH > reach && isBank) span += BANK;
   }
   return span;

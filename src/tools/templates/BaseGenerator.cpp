@@ -98,7 +98,8 @@ Data ReflectData(const Data& curData) {
 
 BlockData RotateAndProcessBlock(BlockData bl, RotationType type) {
   const ItemId kind = bl.ItemId();
-  if (kind == ItemId::Torch || kind == ItemId::Ladder) bl.SetOverlayDirection(GetRotatedDir(bl.OverlayDirection(), type));
+  if (kind == ItemId::Torch || kind == ItemId::Ladder)
+    bl.SetOverlayDirection(GetRotatedDir(bl.OverlayDirection(), type));
   if (Is::NetherFence(kind) || Is::Fence(kind))
     bl.SetAdditionalData(RotateFenceData(bl.AdditionalData(), type));
   else

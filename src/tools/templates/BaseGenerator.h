@@ -26,7 +26,9 @@ class BaseGenerator {
     const BlockData& At(int x, int y, int z) const { return All[Index(x, y, z)]; }
 
    private:
-    std::size_t Index(int x, int y, int z) const { return (std::size_t(x) * std::size_t(Y) + std::size_t(y)) * std::size_t(Z) + std::size_t(z); }
+    std::size_t Index(int x, int y, int z) const {
+      return (std::size_t(x) * std::size_t(Y) + std::size_t(y)) * std::size_t(Z) + std::size_t(z);
+    }
   };
 
   // Copies share their cells.

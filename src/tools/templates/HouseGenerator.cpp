@@ -75,7 +75,8 @@ HouseGenerator::Data HouseGenerator::Load(std::span<const uint8_t> file) {
 
 std::vector<uint8_t> HouseGenerator::ToBytes(const Data& piece) {
   KitloCore::ByteWriter out;
-  for (int value : {0, int(piece.DoorDirection), piece.Blocks->X, piece.Blocks->Y, piece.Blocks->Z}) out.WriteLittle(value);
+  for (int value : {0, int(piece.DoorDirection), piece.Blocks->X, piece.Blocks->Y, piece.Blocks->Z})
+    out.WriteLittle(value);
   for (BlockData cell : piece.Blocks->All) out.WriteLittle(cell.Bits());
   return out.Take();
 }
