@@ -62,7 +62,7 @@ void Furnish(Scaffold& out) {
   out.Put(1, 2, 4, Pot(7)), out.Put(-4, 1, 0, Plain(ItemId::Bookshelf)), out.Put(-4, 2, 0, Pot(8));
   out.Put(4, 1, 0, Slab(ItemId::Wood_Slab, 1, true)), out.Put(4, 2, 0, Plain(ItemId::Brewing_stand));
   for (int x = -1; x <= 1; ++x)
-    for (int z = -1; z <= 1; ++z) out.Put(x, 1, z, Carpet(x * z ? 15 : 10));
+    for (int z = -1; z <= 1; ++z) out.Put(x, 1, z, Carpet(x && z ? 15 : 10));
   out.Put(0, 1, 2, AIR.With(SpawnCollectorType::Witch));
 }
 
