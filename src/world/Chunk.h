@@ -180,6 +180,7 @@ class Chunk {
   std::vector<Vector3i> RedstoneComponentPivots;
   std::shared_ptr<const ColumnRecords> WaitingRecords;  // of things that nobody looks after yet; saved as they came
 
+  static inline bool ShowPartiallyGeneratedChunks = false;  // a developer's switch: light waits for no neighbours
   int BiomeInitedCounter = 0;  // 15: populated, with its surroundings
   int WaterHeight = 0;         // only saved and loaded
   Engine::Event<Chunk&> BiomeInited;

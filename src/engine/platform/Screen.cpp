@@ -8,6 +8,7 @@ namespace Qel::Engine::Screen {
 namespace {
 
 IWindow* followed = nullptr;
+int vSync = 0;
 
 }  // namespace
 
@@ -15,7 +16,10 @@ Event<PixelSize> Resized;
 
 PixelSize Size() { return Device::Info().Screen; }
 
+int VSync() { return vSync; }
+
 void SetVSync(int interval) {
+  vSync = interval;
   if (followed) followed->SetVSync(interval);
 }
 

@@ -11,6 +11,7 @@ namespace Qel::Engine::Screen {
 
 PixelSize Size();
 extern Event<PixelSize> Resized;
+int VSync();  // frames per picture of the display; 0: it is not waited for
 void SetVSync(int interval);
 void Follow(IWindow* window);  // for the application: takes over its size and density; null keeps the last ones
 

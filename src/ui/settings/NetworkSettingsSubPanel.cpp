@@ -2,16 +2,28 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/BenchmarkController.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/BuildSettings.h"
+#include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/settings/PasswordCheckerPanel.h"
+#include "ui/settings/SetAgePanel.h"
 
 namespace Qel::Quarvo {
 
 void NetworkSettingsSubPanel::OnCreate() {
   IGameServicesController& services = *_container.GameServicesController();
+  _chatActivator = AddSwitch(
+      "Chat", [this] { return _container.GameSettings()->ChatStatus(); },
+      [this](bool on) { OnChatActivatorSelected(on); });
+  OnClick("Benchmark", [this] { RunBenchmark(); });
   OnClick("Reset", [this] { _container.ResetGameSettings(); });
   OnClick("SignIn", [&] { services.SignIn(true); });
   OnClick("SignOut", [&] { services.SignOut(); });
@@ -30,6 +42,8 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   }
   SetText("Version", BuildSettings::Instance().FormattedVersion());
   SetShown("Reset", !_container.GameInjected());
+  SetShown("Benchmark", false);
+  SetShown("Chat", !_container.GameInjected() || _container.InMultiplayerWorld());
   IGameServicesController& services = *_container.GameServicesController();
   WhileOpen(services.OnConnect.Subscribe([this](bool connected) { OnGameServiceConnectChanged(connected); }));
   OnGameServiceConnectChanged(services.Authenticated());
@@ -39,6 +53,61 @@ void NetworkSettingsSubPanel::OnGameServiceConnectChanged(bool connected) {
   const bool isAvailable = _container.GameServicesController()->IsAvailable();
   SetShown("SignIn", isAvailable && !connected);
   for (const char* row : {"SignOut", "Achievements", "Leaderboards"}) SetShown(row, isAvailable && connected);
+}
+
+void NetworkSettingsSubPanel::RunBenchmark() {
+  if (BenchmarkController* runner = _container.Network()->BenchmarkController()) runner->RunBenchmark();
+}
+
+// --- The chat: on for those who are old enough, and off until its password comes
+
+void NetworkSettingsSubPanel::OnChatActivatorSelected(bool on) {
+  const PrefsManager& prefs = PrefsManager::I();
+  if (!on) return AskForLock();
+  if (prefs.PlayerAge.Get() >= SetAgePanel::EnableChatAge) {
+    if (!prefs.ChatPassword.Get().empty()) return ShowPassword();
+    return _container.GameSettings()->SetChatStatus(true);
+  }
+  const ILocalizationController& texts = *_container.LocalizationController();
+  SetAgePanelOptions question;
+  question.MessageText = texts.GetDescription(UIElement::PlayerAge);
+  question.OkButtonText = texts.GetDescription(UIElement::ConfirmButton);
+  question.OkButtonAction = [this, self = Root()] {
+    if (self) OnAgeConfirmed();
+  };
+  question.CanChangeChatStatus = true;
+  UIManager::Instance().Show(PanelType::SetAgePanel, std::move(question));
+}
+
+void NetworkSettingsSubPanel::OnAgeConfirmed() {
+  const PrefsManager& prefs = PrefsManager::I();
+  const bool isOldEnough = prefs.PlayerAge.Get() >= SetAgePanel::EnableChatAge;
+  if (isOldEnough && !prefs.ChatPassword.Get().empty()) return ShowPassword();
+  if (isOldEnough) _container.GameSettings()->SetChatStatus(true);
+  _chatActivator->SetSilently(isOldEnough);
+  UIManager::Instance().RaiseBackClicked();
+}
+
+void NetworkSettingsSubPanel::AskForLock() {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  TwoButtonPanelOptions question;
+  question.MessageText = texts.GetDescription(UIElement::PasswordMessage);
+  question.OkButtonText = texts.GetDescription(UIElement::YesButton);
+  question.OkButtonAction = [this, self = Root()] {
+    if (self) ShowPassword();
+  };
+  question.CancelButtonText = texts.GetDescription(UIElement::No);
+  question.CancelButtonAction = [&container = _container] {
+    PrefsManager::I().ChatPassword.Set("");
+    container.GameSettings()->SetChatStatus(false);
+  };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
+}
+
+void NetworkSettingsSubPanel::ShowPassword() {
+  PasswordCheckerOptions options;
+  options.Slider = _chatActivator;
+  UIManager::Instance().Show(PanelType::PasswordCheckerPanel, std::move(options));
 }
 
 }  // namespace Qel::Quarvo

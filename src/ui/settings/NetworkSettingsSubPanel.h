@@ -1,5 +1,5 @@
-// The account, the version of the game, the game service of the player's system, and the way back to the settings of a
-// first start. Main thread.
+// The account, the version of the game, the chat and its lock, the game service of the player's system, and the way back
+// to the settings of a first start. Main thread.
 #pragma once
 
 #include "ui/settings/SettingsSubPanel.h"
@@ -13,13 +13,21 @@ class NetworkSettingsSubPanel final : public SettingsSubPanel {
   void Open(PanelParams options) override;
 
   // For scripted play.
+  const ToggleRef& GetChatActivatorSlider() const { return _chatActivator; }
   void ClickReset() { PressPart("Reset"); }
+  void RunBenchmark();  // its button is never shown
 
  protected:
   void OnCreate() override;
 
  private:
   void OnGameServiceConnectChanged(bool connected);
+  void OnChatActivatorSelected(bool on);
+  void AskForLock();
+  void OnAgeConfirmed();
+  void ShowPassword();
+
+  ToggleRef _chatActivator;
 };
 
 }  // namespace Qel::Quarvo

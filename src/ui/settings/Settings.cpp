@@ -2,13 +2,20 @@
 
 #include "engine/scene/Template.h"
 #include "ui/framework/UIManager.h"
+#include "ui/settings/BlocksTexturesSelectorPanel.h"
 #include "ui/settings/FPSDisplay.h"
+#include "ui/settings/PasswordCheckerPanel.h"
+#include "ui/settings/SetAgePanel.h"
 #include "ui/settings/SettingsPanel.h"
 
 namespace Qel::Quarvo {
 
 void RegisterSettings(UIManager& screens, IServiceLocator& container) {
+  Engine::RegisterComponent<BlocksTexturesSelectorPanel>("BlocksTexturesSelectorPanel");
+  Engine::RegisterComponent<BlockTextureSet>("BlockTextureSet");
   Engine::RegisterComponent<FPSDisplay>("FPSDisplay");
+  screens.Register<PasswordCheckerPanel>(container);
+  screens.Register<SetAgePanel>(container);
   screens.Register<SettingsPanel>(container);
 }
 

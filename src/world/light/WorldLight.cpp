@@ -154,7 +154,8 @@ void WorldLight::OnColumnLeaving(Chunk& chunk) {
 bool WorldLight::IsReady(const Chunk& chunk, const IGenerator* generator) const {
   for (int i = 0; i < 8; ++i) {
     const Chunk* link = chunk.GetNeighbors()[size_t(i)];
-    if (link ? !link->State().IsBiomeInited() : generator && generator->IsWanted(chunk.NeighborPos(i))) return false;
+    const bool isMissing = !link && generator && generator->IsWanted(chunk.NeighborPos(i));
+    if (link ? !link->State().IsBiomeInited() : isMissing && !Chunk::ShowPartiallyGeneratedChunks) return false;
   }
   return true;
 }

@@ -1,0 +1,54 @@
+#include "ui/hud/DeviceProfiler.h"
+
+#include <malloc.h>
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "kitlo/enums/Enum.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+void DeviceProfiler::OnCreate() {
+  const IServiceLocator& services = *IServiceLocator::Instance;
+  _subscriptions.Add<&DeviceProfiler::OnDebugProfilerChanged>(services.GameSettings()->OnDebugProfilerChange, this);
+  OnDebugProfilerChanged(services.GameSettings()->DebugProfiler());
+  if (services.World()) _subscriptions.Add<&DeviceProfiler::OnWorldBuilded>(services.World()->WorldBuilded, this);
+}
+
+void DeviceProfiler::OnDebugProfilerChanged(bool active) {
+  const IPlayerController* player = IServiceLocator::Instance->Network()->PlayerManager().GetLocalPlayer();
+  active && player ? Show(*player) : Hide();
+}
+
+// From then on players want to see the world.
+void DeviceProfiler::OnWorldBuilded() {
+  _subscriptions.Clear();
+  Hide();
+}
+
+void DeviceProfiler::Show(const IPlayerController& player) { _player = &player; }
+
+void DeviceProfiler::Hide() {
+  if (!std::exchange(_player, nullptr)) return;
+  if (const auto text = Object().Find<Engine::Label>()) text->SetText("");
+}
+
+void DeviceProfiler::OnLateUpdate() {
+  if (!_player) return;
+  const Vector3i place = _player->CurrentPosWorld();
+  const Chunk* chunk = IServiceLocator::Instance->World()->GetChunk(place);
+  const Native::BiomeId biome = chunk ? chunk->BiomeId() : Native::BiomeId::Void;
+  const Vector2i corner(place.x & ~15, place.z & ~15);
+  const auto text = Object().Find<Engine::Label>();
+  text->SetPlainText("PlayerPos: " + place.ToString() + "\nBiome: " + KitloCore::ToString(biome) +
+                     "\nChunk: " + corner.ToString() + "\nRAM: " + std::to_string(mallinfo2().uordblks >> 20) + " MB");
+}
+
+}  // namespace Qel::Quarvo

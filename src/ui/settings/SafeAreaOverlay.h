@@ -1,0 +1,46 @@
+// Shows over the game what a telephone would cover: its frame, the area that is safe, and where fingers meet the edge.
+// For whoever arranges screens; no scene of the game has it. Main thread.
+#pragma once
+
+#include "engine/base/Color.h"
+#include "engine/scene/SceneObject.h"
+
+namespace Qel::Quarvo {
+
+class SafeAreaOverlay : public Engine::Component {
+ public:
+  bool LandscapeOverlay = true, PortraitOverlay = false;
+  bool ShowFrame = true, ShowSafeArea = true, ShowDangerArea = true;
+  Engine::Color FrameColor{0.5f, 0.5f, 0.5f, 1}, SafeColor{0, 1, 0, 1}, DangerColor{1, 0, 0, 1};
+
+ protected:
+  void OnCreate() override { Object().KeepAcrossScenes(); }
+};
+
+// Each follows the overlay that it was given: the first two switch the canvas beside them, the others show and tint the
+// picture beside them.
+class SafeAreaOverlayPart : public Engine::Component {
+ public:
+  Engine::Ref<SafeAreaOverlay> OverlayManager;
+
+ protected:
+  void SwitchCanvas(bool on);
+  void ShowImage(bool on, Engine::Color color);
+};
+class SafeAreaOverlayLandscape : public SafeAreaOverlayPart {
+  void OnLateUpdate() override { SwitchCanvas(OverlayManager->LandscapeOverlay); }
+};
+class SafeAreaOverlayPortrait : public SafeAreaOverlayPart {
+  void OnLateUpdate() override { SwitchCanvas(OverlayManager->PortraitOverlay); }
+};
+class SafeAreaOverlayFrame : public SafeAreaOverlayPart {
+  void OnLateUpdate() override { ShowImage(OverlayManager->ShowFrame, OverlayManager->FrameColor); }
+};
+class SafeAreaOverlaySafe : public SafeAreaOverlayPart {
+  void OnLateUpdate() override { ShowImage(OverlayManager->ShowSafeArea, OverlayManager->SafeColor); }
+};
+class SafeAreaOverlayDanger : public SafeAreaOverlayPart {
+  void OnLateUpdate() override { ShowImage(OverlayManager->ShowDangerArea, OverlayManager->DangerColor); }
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,41 @@
+#include "ui/settings/SetAgePanel.h"
+
+#include <stdexcept>
+
+#include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void SetAgePanel::OnCreate() {
+  Bind("Age", _slider);
+  _slider->SetRange(0, MaxAge, true);
+  WhileThere(_slider->Changed.Subscribe([this](float value) { OnSliderValueChange(value); }));
+  OnClick("Ok", [this] { Confirm(); });
+}
+
+void SetAgePanel::Open(PanelParams options) {
+  _options = As<SetAgePanelOptions>(options);
+  if (!_options) throw std::invalid_argument("The question for the age needs to know what follows");
+  Panel::Open(std::move(options));
+  SetText("Message", _options->MessageText);
+  SetText("Ok/Text", _options->OkButtonText);
+  OnSliderValueChange(_slider->Value());
+}
+
+void SetAgePanel::OnSliderValueChange(float value) { SetText("AgeText", std::to_string(int(value))); }
+
+void SetAgePanel::Confirm() {
+  PrefsManager& prefs = PrefsManager::I();
+  const int age = int(_slider->Value());
+  prefs.PlayerAge.Set(age);
+  IGameSettings& settings = *_container.GameSettings();
+  if (_options->CanChangeChatStatus || settings.ChatStatus())
+    settings.SetChatStatus(age >= EnableChatAge && prefs.ChatPassword.Get().empty());
+  const std::function<void()> next = _options->OkButtonAction;
+  if (next) next();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,40 @@
+// Asks how old the player is: young ones have no chat. There is no way around it but an answer. Main thread.
+#pragma once
+
+#include "engine/ui/Slider.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+struct SetAgePanelOptions : OneButtonPanelOptions {  // its action closes the screen
+  bool CanChangeChatStatus = false;                  // also while the chat is off
+};
+
+class SetAgePanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::SetAgePanel;
+  static constexpr int MaxAge = 100, EnableChatAge = 12;
+  explicit SetAgePanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  bool CanOverlay() const override { return true; }
+  bool AddToOpeningHistory() const override { return false; }
+  bool SystemBackButtonEnabled() const override { return false; }
+  void Open(PanelParams options) override;  // SetAgePanelOptions
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnSliderValueChange(float value);
+  void Confirm();
+
+  IServiceLocator& _container;
+  std::shared_ptr<SetAgePanelOptions> _options;
+  Engine::Ref<Engine::Slider> _slider;
+};
+
+}  // namespace Qel::Quarvo
