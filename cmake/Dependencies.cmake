@@ -9,6 +9,9 @@ pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 pkg_check_modules(EGL REQUIRED IMPORTED_TARGET egl)
 pkg_check_modules(FREETYPE REQUIRED IMPORTED_TARGET freetype2)
 pkg_check_modules(HARFBUZZ REQUIRED IMPORTED_TARGET harfbuzz)
+pkg_check_modules(FRIBIDI REQUIRED IMPORTED_TARGET fribidi)
+pkg_check_modules(UNIBREAK REQUIRED IMPORTED_TARGET libunibreak)
+pkg_check_modules(THAI REQUIRED IMPORTED_TARGET libthai)
 pkg_check_modules(PUGIXML REQUIRED IMPORTED_TARGET pugixml)
 pkg_check_modules(ZSTD REQUIRED IMPORTED_TARGET libzstd)
 pkg_check_modules(LZ4 REQUIRED IMPORTED_TARGET liblz4)
@@ -27,7 +30,7 @@ target_compile_definitions(glm_headers INTERFACE GLM_FORCE_LEFT_HANDED GLM_FORCE
 
 add_library(engine_deps INTERFACE)
 target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
-                      PkgConfig::HARFBUZZ PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
+                      PkgConfig::HARFBUZZ PkgConfig::FRIBIDI PkgConfig::UNIBREAK PkgConfig::THAI PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
                       PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG
                       PkgConfig::OPENAL PkgConfig::VORBISFILE)
 add_library(common_deps INTERFACE)

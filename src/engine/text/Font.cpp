@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <stdexcept>
 #include <tuple>
 
@@ -18,6 +19,7 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/base/Utf8.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -82,6 +84,26 @@ std::vector<std::filesystem::path> FontFolders() {
   return folders;
 }
 
+// The file that a line names; empty when it is not installed.
+std::string FileOf(const std::string& line) {
+  const std::vector<std::filesystem::path> folders = FontFolders();
+  const std::string name = line.substr(0, line.find(' '));
+  for (const std::filesystem::path& folder : folders)
+    if (std::string file = (folder / name).string(); Files::Exists(file)) return file;
+  return {};
+}
+
+std::vector<std::string> ReadLines(std::string_view text) {
+  std::vector<std::string> lines;
+  while (!text.empty()) {
+    const size_t end = std::min(text.find('\n'), text.size());
+    const std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (!line.empty() && line[0] != '#') lines.emplace_back(line);
+  }
+  return lines;
+}
+
 }  // namespace
 
 struct Font::Face {
@@ -89,6 +111,7 @@ struct Font::Face {
   hb_font_t* Shaper = nullptr;
   int LinePixels = 0;  // height of a line, for letters made of pixels; 0: smooth
   int Current = 0;     // size that both are set to
+  float Size = SMOOTH_SIZE, Pitch = 1;
 
   ~Face() {
     if (Shaper) hb_font_destroy(Shaper);
@@ -107,7 +130,7 @@ struct Font::Face {
   // Units of one of the pixels at which the face is measured.
   float Measure(float size) {
     SetSize(LinePixels > 0 ? LinePixels : MEASURE);
-    return LinePixels > 0 ? size / static_cast<float>(LinePixels) : size * SMOOTH_SIZE / MEASURE;
+    return LinePixels > 0 ? size / static_cast<float>(LinePixels) : size * Size / MEASURE;
   }
   GlyphPicture Draw(uint32_t glyph, float size, float scale, bool isThick);
 };
@@ -182,7 +205,7 @@ Enlarged Enlarge(const Shades& from, int left, int bottom, float factor) {
 GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isThick) {
   const bool isSmooth = LinePixels == 0;
   float factor = isSmooth ? 1 : size * scale / static_cast<float>(LinePixels);  // pixels of one of the letter's
-  const int pixels = isSmooth ? std::max(RoundToInt(size * SMOOTH_SIZE * scale), 1) : LinePixels;
+  const int pixels = isSmooth ? std::max(RoundToInt(size * Size * scale), 1) : LinePixels;
   const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;  // drawn once, and enlarged by the card
   if (isWhole) factor = std::round(factor);
   GlyphSheet& sheet = State().Sheet;
@@ -233,27 +256,27 @@ Font::~Font() = default;
 
 FontPtr Font::FromFiles(const std::vector<std::string>& lines) {
   FontPtr font(new Font);
-  const std::vector<std::filesystem::path> folders = FontFolders();
   for (const std::string& line : lines) {
-    size_t space = std::min(line.find(' '), line.size());
-    std::string name = line.substr(0, space), options = line.substr(space);
-    for (const std::filesystem::path& folder : folders) {
-      std::string file = (folder / name).string();
-      if (!Files::Exists(file)) continue;
-      auto face = std::make_unique<Face>();
-      if (FT_New_Face(State().Library, file.c_str(), 0, &face->Type) != 0) {
-        Log::Warning("Font " + file + " can't be read");
-        continue;
-      }
-      if (size_t at = options.find("pixels="); at != options.npos)
-        face->LinePixels = std::max(std::atoi(options.c_str() + at + 7), 1);
-      else if (!FT_IS_SCALABLE(face->Type) && face->Type->num_fixed_sizes > 0)
-        face->LinePixels = std::max<int>(face->Type->available_sizes[0].height, 1);
-      face->Shaper = hb_ft_font_create(face->Type, nullptr);
-      hb_ft_font_set_load_flags(face->Shaper, face->LinePixels > 0 ? FT_LOAD_TARGET_MONO : FT_LOAD_NO_HINTING);
-      font->_faces.push_back(std::move(face));
-      break;
+    const std::string file = FileOf(line);
+    if (file.empty()) continue;
+    auto face = std::make_unique<Face>();
+    if (FT_New_Face(State().Library, file.c_str(), 0, &face->Type) != 0) {
+      Log::Warning("Font " + file + " can't be read");
+      continue;
     }
+    auto option = [&](std::string_view key, float otherwise) {
+      const size_t at = line.find(key);
+      return at == line.npos ? otherwise : std::strtof(line.c_str() + at + key.size(), nullptr);
+    };
+    face->Size *= option(" size=", 1);
+    face->Pitch = option(" pitch=", 1);
+    if (const float pixels = option(" pixels=", 0); pixels >= 1)
+      face->LinePixels = static_cast<int>(pixels);
+    else if (!FT_IS_SCALABLE(face->Type) && face->Type->num_fixed_sizes > 0)
+      face->LinePixels = std::max<int>(face->Type->available_sizes[0].height, 1);
+    face->Shaper = hb_ft_font_create(face->Type, nullptr);
+    hb_ft_font_set_load_flags(face->Shaper, face->LinePixels > 0 ? FT_LOAD_TARGET_MONO : FT_LOAD_NO_HINTING);
+    font->_faces.push_back(std::move(face));
   }
   if (font->_faces.empty()) Log::Error("None of the fonts is installed that the game can write with");
   return font;
@@ -264,52 +287,71 @@ FontPtr Font::Default() {
   return State().Default;
 }
 
-Font::Face* Font::FaceOf(uint32_t letter) {
-  for (auto& face : _faces)
-    if (FT_Get_Char_Index(face->Type, letter) != 0) return face.get();
-  return nullptr;
+// The first font that has all letters of the word at `at`, which moves behind it. Digits and signs go by themselves.
+Font::Face* Font::TakeWord(std::string_view text, size_t& at, size_t end) {
+  hb_unicode_funcs_t* unicode = hb_unicode_funcs_get_default();
+  const size_t first = at;
+  hb_script_t script = HB_SCRIPT_COMMON;
+  std::vector<uint32_t> letters;
+  for (size_t next = at; next < end; at = next) {
+    const uint32_t letter = TakeLetter(text, next);
+    const hb_script_t own = hb_unicode_script(unicode, letter);
+    if (letters.empty()) script = own;
+    if (!letters.empty() && own != HB_SCRIPT_INHERITED && (own != script || own == HB_SCRIPT_COMMON)) break;
+    letters.push_back(letter);
+  }
+  for (size_t count = letters.size(); count > 0; count = count > 1 ? 1 : 0) {  // else each letter for itself
+    for (auto& face : _faces)
+      if (std::all_of(letters.begin(), letters.begin() + static_cast<ptrdiff_t>(count),
+                      [&](uint32_t letter) { return FT_Get_Char_Index(face->Type, letter) != 0; }))
+        return face.get();
+    TakeLetter(text, at = first);
+  }
+  return _faces.front().get();  // its box for unknown letters
 }
 
-void Font::Shape(std::string_view text, float size, std::vector<Glyph>& out) {
-  if (_faces.empty()) return;
-  // Runs of letters that the same font has.
-  auto next = [&](size_t& at) {
-    uint8_t first = static_cast<uint8_t>(text[at]);
-    int length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    uint32_t letter = length == 1 ? first : first & (0xFF >> (length + 1));
-    for (size_t i = at + 1; i < std::min(at + length, text.size()); ++i) letter = letter << 6 | (text[i] & 0x3F);
-    at = std::min(at + length, text.size());
-    return letter;
-  };
+void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRight, float size,
+                 std::vector<Glyph>& out) {
+  if (_faces.empty() || first >= end) return;
   hb_buffer_t* buffer = hb_buffer_create();
-  for (size_t start = 0, at = 0; start < text.size(); start = at) {
-    Face* face = FaceOf(next(at));
-    for (size_t end = at; end < text.size(); at = end) {
-      uint32_t letter = next(end);
-      if (letter != ' ' && FaceOf(letter) != face) break;
-    }
-    if (!face) face = _faces.front().get();  // its box for unknown letters
-    const float unit = face->Measure(size) / 64;
+  auto shape = [&](Face& face, size_t from, size_t to) {
+    const float unit = face.Measure(size) / 64;
     hb_buffer_reset(buffer);
-    hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(start),
-                       static_cast<int>(at - start));
-    hb_buffer_set_direction(buffer, HB_DIRECTION_LTR);
+    hb_buffer_add_utf8(buffer, line.data(), static_cast<int>(line.size()), static_cast<unsigned>(from),
+                       static_cast<int>(to - from));
+    hb_buffer_set_direction(buffer, isFromRight ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(buffer);
-    hb_shape(face->Shaper, buffer, nullptr, 0);
+    hb_shape(face.Shaper, buffer, nullptr, 0);
     unsigned count = 0;
     const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
     const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, nullptr);
     uint32_t index = 0;
-    while (_faces[index].get() != face) ++index;
+    while (_faces[index].get() != &face) ++index;
+    const size_t begin = out.size();
     for (unsigned i = 0; i < count; ++i)
       out.push_back({.Advance = static_cast<float>(positions[i].x_advance) * unit,
                      .Offset = Vec2(positions[i].x_offset, positions[i].y_offset) * unit,
                      .Byte = infos[i].cluster,
                      .Id = infos[i].codepoint,
                      .Face = index});
+    // They come as they are drawn.
+    if (isFromRight)
+      std::stable_sort(out.begin() + static_cast<ptrdiff_t>(begin), out.end(),
+                       [](const Glyph& a, const Glyph& b) { return a.Byte < b.Byte; });
+  };
+  size_t at = first;
+  for (Face* face = TakeWord(line, at, end); first < end;) {
+    Face* next = face;
+    size_t stop = at;
+    while (at < end && (next = TakeWord(line, at, end)) == face) stop = at;
+    shape(*face, first, stop);
+    first = stop;
+    face = next;
   }
   hb_buffer_destroy(buffer);
 }
+
+float Font::Pitch(const Glyph& glyph) const { return glyph.Face < _faces.size() ? _faces[glyph.Face]->Pitch : 1; }
 
 GlyphPicture Font::Draw(const Glyph& glyph, float size, float scale, bool isThick) {
   return glyph.Face < _faces.size() ? _faces[glyph.Face]->Draw(glyph.Id, size, scale, isThick) : GlyphPicture{};
@@ -318,22 +360,30 @@ GlyphPicture Font::Draw(const Glyph& glyph, float size, float scale, bool isThic
 const TexturePtr& Font::Sheet() { return State().Sheet.Picture; }
 uint32_t Font::SheetVersion() { return State().Sheet.Version; }
 
+std::u32string MissingLetters(const std::vector<std::string>& lines, std::string_view text) {
+  std::set<char32_t> letters;
+  for (size_t at = 0; at < text.size();) letters.insert(TakeLetter(text, at));
+  std::erase_if(letters, [](char32_t letter) { return letter < U' '; });
+  FT_Library library;
+  if (FT_Init_FreeType(&library) != 0) throw std::runtime_error("FreeType does not start");
+  for (const std::string& line : lines) {
+    const std::string file = FileOf(line);
+    FT_Face face;
+    if (file.empty() || FT_New_Face(library, file.c_str(), 0, &face) != 0) continue;
+    std::erase_if(letters, [&](char32_t letter) { return FT_Get_Char_Index(face, letter) != 0; });
+  }
+  FT_Done_FreeType(library);  // with all faces
+  return {letters.begin(), letters.end()};
+}
+
 void StartFonts() {
   if (state) return;
   state = std::make_unique<FontState>();
   if (FT_Init_FreeType(&state->Library) != 0) throw std::runtime_error("FreeType does not start");
   state->Sheet.Clear();
   Resources::Register<Font>({.Name = "font", .Extensions = {".fonts"}, .Read = [](const AssetSource& source) {
-                               std::vector<std::string> lines;
-                               std::string_view text(reinterpret_cast<const char*>(source.Content.data()),
-                                                     source.Content.size());
-                               while (!text.empty()) {
-                                 size_t end = std::min(text.find('\n'), text.size());
-                                 std::string_view line = text.substr(0, end);
-                                 text.remove_prefix(std::min(end + 1, text.size()));
-                                 if (!line.empty() && line[0] != '#') lines.emplace_back(line);
-                               }
-                               return Font::FromFiles(lines);
+                               return Font::FromFiles(ReadLines(
+                                   {reinterpret_cast<const char*>(source.Content.data()), source.Content.size()}));
                              }});
 }
 

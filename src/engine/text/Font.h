@@ -7,7 +7,9 @@
 //
 // As an asset: Fonts/Name.fonts, a file name a line, looked for in the asset folder Fonts/ and then below the "fonts"
 // folders of the system. Missing ones are passed over. Options behind a name:
-//   pixels=16   an outline font made of pixels, so many to the height of a line
+//   pixels=16   a font made of pixels, so many to the height of a line
+//   size=1.2    of a smooth font, so much larger than others
+//   pitch=1.2   its lines stand that much farther apart, since its letters fill them
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -26,7 +28,7 @@ using FontPtr = std::shared_ptr<Font>;
 struct Glyph {
   float Advance = 0;  // units, to the next pen place
   Vec2 Offset{0};     // units, from the pen on the base line
-  uint32_t Byte = 0;  // of the text, where its letter begins
+  uint32_t Byte = 0;  // of the text, where its letter begins; glyphs that are drawn together share it
   uint32_t Id = 0, Face = 0;
 };
 
@@ -42,7 +44,10 @@ class Font {
   ~Font();
   Font(const Font&) = delete;
 
-  void Shape(std::string_view text, float size, std::vector<Glyph>& out);  // one line of one direction
+  // Adds the letters of a part of a line, which is read in one direction, in the order of the text. Those of one letter
+  // stand as they are drawn, from left to right. No word mixes fonts where one of them has all its letters.
+  void Shape(std::string_view line, size_t first, size_t end, bool isFromRight, float size, std::vector<Glyph>& out);
+  float Pitch(const Glyph& glyph) const;  // from one line to the next, measured by their height
   // `scale`: pixels of a unit. Thick letters lie behind others as their outline.
   GlyphPicture Draw(const Glyph& glyph, float size, float scale, bool isThick = false);
   static float Ascent(float size) { return size * 10 / 12; }  // above the base line
@@ -54,9 +59,12 @@ class Font {
  private:
   Font();
   struct Face;
-  Face* FaceOf(uint32_t letter);
+  Face* TakeWord(std::string_view text, size_t& at, size_t end);
   std::vector<std::unique_ptr<Face>> _faces;
 };
+
+// Letters of `text` that none of the fonts in these lines has. Needs no window.
+std::u32string MissingLetters(const std::vector<std::string>& lines, std::string_view text);
 
 void StartFonts();
 void StopFonts();

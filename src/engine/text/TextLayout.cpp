@@ -5,6 +5,9 @@
 #include <cmath>
 #include <string>
 
+#include "engine/base/Utf8.h"
+#include "engine/text/Scripts.h"
+
 namespace Qel::Engine {
 namespace {
 
@@ -21,31 +24,35 @@ struct Look {
   bool operator==(const Look&) const = default;
 };
 
-struct Run {
+struct Plain {  // text without tags
+  struct Part {
+    size_t End;
+    Look How;
+  };
   std::string Text;
-  Look How;
-  uint32_t Start;  // in the whole text
+  std::vector<Part> Parts;  // cut where the look changes
 };
 
-// Text without tags, cut where the look changes.
-std::vector<Run> Split(std::string_view text, const TextStyle& style) {
-  std::vector<Run> runs;
+Plain Split(std::string_view text, const TextStyle& style) {
+  Plain plain;
   Look look;
   if (!style.IsRich || text.find('<') == text.npos) {
-    runs.push_back({std::string(text), look, 0});
-    return runs;
+    plain.Text = text;
+    plain.Parts.push_back({text.size(), look});
+    return plain;
   }
   std::vector<std::pair<char, Look>> open;  // tag, look outside it
-  auto add = [&](std::string_view part, size_t at) {
+  auto add = [&](std::string_view part) {
     if (part.empty()) return;
-    if (!runs.empty() && runs.back().How == look)
-      runs.back().Text += part;
+    plain.Text += part;
+    if (!plain.Parts.empty() && plain.Parts.back().How == look)
+      plain.Parts.back().End = plain.Text.size();
     else
-      runs.push_back({std::string(part), look, static_cast<uint32_t>(at)});
+      plain.Parts.push_back({plain.Text.size(), look});
   };
   for (size_t at = 0; at < text.size();) {
     size_t tag = std::min(text.find('<', at), text.size());
-    add(text.substr(at, tag - at), at);
+    add(text.substr(at, tag - at));
     if (tag == text.size()) break;
     size_t end = text.find('>', tag);
     std::string_view name = end == text.npos ? std::string_view() : text.substr(tag + 1, end - tag - 1);
@@ -68,56 +75,91 @@ std::vector<Run> Split(std::string_view text, const TextStyle& style) {
     if (isTag) {
       at = end + 1;
     } else {
-      add(text.substr(tag, 1), tag);
+      add(text.substr(tag, 1));
       at = tag + 1;
     }
   }
-  return runs;
+  if (plain.Parts.empty()) plain.Parts.push_back({0, look});
+  return plain;
 }
 
+// A glyph. Those that are drawn together, such as a letter and its marks, share a byte.
 struct Letter {
   Glyph Shape;
   const Look* How;
-  bool IsSpace, IsBreak, MayBreakAfter;
+  bool IsSpace = false, IsBreak = false, MayEndLine = false;
+  uint8_t Level = 0, Paragraph = 0;  // odd: read from the right
 };
 
-// Chinese, Japanese and Korean break between any two letters.
-bool IsIdeograph(uint8_t first, uint8_t second) {
-  return (first >= 0xE3 && first <= 0xE9) || (first == 0xE2 && second >= 0xBA) || (first >= 0xEA && first <= 0xED);
-}
+struct Letters : std::vector<Letter> {
+  float Pitch = 1;  // from one line to the next, measured by their height
 
-std::vector<Letter> Shape(Font& font, const std::vector<Run>& runs, float size) {
-  std::vector<Letter> letters;
+  size_t Begin(size_t at) const {  // of the letter that this glyph belongs to
+    while (at > 0 && !(*this)[at].IsBreak && (*this)[at - 1].Shape.Byte == (*this)[at].Shape.Byte) --at;
+    return at;
+  }
+};
+
+// One line of the text, from `begin` on.
+void ShapeParagraph(Font& font, const Plain& plain, size_t begin, size_t end, float size, Letters& letters) {
+  const std::string_view text = std::string_view(plain.Text).substr(begin, end - begin);
+  const Reading reading = ReadingOf(text);
+  const std::vector<bool> ends = LineEnds(text);
+  const size_t first = letters.size();
+  auto part = std::ranges::find_if(plain.Parts, [&](const Plain::Part& some) { return some.End > begin; });
   std::vector<Glyph> glyphs;
-  for (const Run& run : runs) {
-    std::string_view text = run.Text;
-    for (size_t at = 0; at <= text.size();) {
-      size_t end = std::min(text.find('\n', at), text.size());
-      glyphs.clear();
-      font.Shape(text.substr(at, end - at), size, glyphs);
-      for (Glyph& glyph : glyphs) {
-        size_t byte = at + glyph.Byte;
-        uint8_t first = text[byte], second = byte + 1 < text.size() ? text[byte + 1] : 0;
-        glyph.Byte = run.Start + static_cast<uint32_t>(byte);
-        bool isSpace = first == ' ';
-        letters.push_back({glyph, &run.How, isSpace, false, isSpace || first == '-' || IsIdeograph(first, second)});
-      }
-      if (end == text.size()) break;
-      Glyph none;
-      none.Byte = run.Start + static_cast<uint32_t>(end);
-      letters.push_back({none, &run.How, false, true, true});
-      at = end + 1;
+  for (size_t at = 0, stop = 0; at < text.size(); at = stop) {
+    if (part->End <= begin + at) ++part;
+    stop = std::min(part->End - begin, text.size());
+    const uint8_t level = reading.Levels.empty() ? 0 : reading.Levels[at];
+    if (!reading.Levels.empty())
+      stop = size_t(std::find_if(reading.Levels.begin() + ptrdiff_t(at), reading.Levels.begin() + ptrdiff_t(stop),
+                                 [&](uint8_t other) { return other != level; }) -
+                    reading.Levels.begin());
+    glyphs.clear();
+    font.Shape(text, at, stop, level % 2 != 0, size, glyphs);
+    for (const Glyph& glyph : glyphs) {
+      letters.push_back({.Shape = glyph,
+                         .How = &part->How,
+                         .IsSpace = text[glyph.Byte] == ' ',
+                         .Level = level,
+                         .Paragraph = reading.FromRight});
+      letters.Pitch = std::max(letters.Pitch, font.Pitch(glyph));
     }
   }
-  return letters;
+  for (size_t i = first; i < letters.size(); ++i) {
+    const size_t next = i + 1 < letters.size() ? letters[i + 1].Shape.Byte : text.size();
+    letters[i].MayEndLine = next > letters[i].Shape.Byte && ends[next - 1];
+  }
+  for (size_t i = first; i < letters.size(); ++i) letters[i].Shape.Byte += uint32_t(begin);
+}
+
+Letters Shape(Font& font, const Plain& plain, float size) {
+  Letters letters;
+  for (size_t at = 0;;) {
+    const size_t end = std::min(plain.Text.find('\n', at), plain.Text.size());
+    ShapeParagraph(font, plain, at, end, size, letters);
+    if (end == plain.Text.size()) return letters;
+    const uint8_t paragraph = at < end ? letters.back().Paragraph : 0;
+    letters.push_back({.Shape = {.Byte = uint32_t(end)},
+                       .How = &plain.Parts.front().How,
+                       .IsBreak = true,
+                       .MayEndLine = true,
+                       .Level = paragraph,
+                       .Paragraph = paragraph});
+    at = end + 1;
+  }
 }
 
 struct Line {
   size_t First, End;
-  float Width = 0;  // without spaces at its end
+  float Width = 0;   // without spaces at its end
+  float Spaces = 0;  // their width
+
+  bool FromRight(const Letters& letters) const { return First < End && letters[First].Paragraph != 0; }
 };
 
-std::vector<Line> Break(const std::vector<Letter>& letters, float width) {
+std::vector<Line> Break(const Letters& letters, float width) {
   std::vector<Line> lines;
   auto close = [&](size_t first, size_t end) {
     Line line{first, end};
@@ -126,44 +168,101 @@ std::vector<Line> Break(const std::vector<Letter>& letters, float width) {
       pen += letters[i].Shape.Advance;
       if (!letters[i].IsSpace && !letters[i].IsBreak) line.Width = pen;
     }
+    line.Spaces = pen - line.Width;
     lines.push_back(line);
   };
-  size_t first = 0, lastBreak = 0;
+  size_t first = 0, lastEnd = 0;
   float pen = 0;
   for (size_t i = 0; i < letters.size(); ++i) {
     const Letter& letter = letters[i];
     if (letter.IsBreak) {
       close(first, i + 1);
-      first = lastBreak = i + 1;
+      first = lastEnd = i + 1;
       pen = 0;
       continue;
     }
     pen += letter.Shape.Advance;
-    if (width > 0 && pen > width + 0.01f && !letter.IsSpace && i > first) {
-      size_t end = lastBreak > first ? lastBreak : i;  // a word longer than the line is cut
-      close(first, end);
-      first = lastBreak = end;
-      pen = 0;
-      for (size_t j = first; j <= i; ++j) pen += letters[j].Shape.Advance;
+    if (width > 0 && pen > width + 0.01f && !letter.IsSpace) {
+      const size_t end = lastEnd > first ? lastEnd : letters.Begin(i);  // a word longer than the line is cut
+      if (end > first) {
+        close(first, end);
+        first = lastEnd = end;
+        pen = 0;
+        for (size_t j = first; j <= i; ++j) pen += letters[j].Shape.Advance;
+      }
     }
-    if (letter.MayBreakAfter) lastBreak = i + 1;
+    if (letter.MayEndLine) lastEnd = i + 1;
   }
   close(first, letters.size());
   return lines;
 }
 
+// The glyphs of a line as they are drawn, from left to right.
+std::vector<size_t> Order(const Letters& letters, const Line& line) {
+  struct Group {
+    size_t First, End;
+    uint8_t Level;
+  };
+  std::vector<Group> groups;
+  uint8_t highest = 0;
+  for (size_t i = line.First, end; i < line.End; i = end) {
+    for (end = i + 1; end < line.End && letters.Begin(end) == i;) ++end;
+    groups.push_back({i, end, letters[i].Level});
+  }
+  for (size_t i = groups.size();
+       i > 0 && (letters[groups[i - 1].First].IsSpace || letters[groups[i - 1].First].IsBreak);)
+    groups[--i].Level = letters[line.First].Paragraph;  // spaces at the end stay there
+  for (const Group& group : groups) highest = std::max(highest, group.Level);
+  for (uint8_t level = highest; level > 0; --level)
+    for (size_t i = 0, end; i < groups.size(); i = end + 1) {
+      for (end = i; end < groups.size() && groups[end].Level >= level;) ++end;
+      std::reverse(groups.begin() + ptrdiff_t(i), groups.begin() + ptrdiff_t(end));
+    }
+  std::vector<size_t> order;
+  for (const Group& group : groups)
+    for (size_t i = group.First; i < group.End; ++i) order.push_back(i);
+  return order;
+}
+
+// The places in the letters that are drawn together from `x` on: a ligature holds more than one.
+void AddStops(const Plain& plain, const Letters& letters, size_t first, float x, float width, float bottom,
+              std::vector<TextLayout::Stop>& stops) {
+  const Letter& letter = letters[first];
+  size_t last = first;
+  while (last + 1 < letters.size() && letters.Begin(last + 1) == first) ++last;
+  const size_t end = last + 1 < letters.size() ? letters[last + 1].Shape.Byte : plain.Text.size();
+  std::vector<uint32_t> begins;
+  for (size_t at = letter.Shape.Byte; at < end;) {
+    const auto begin = uint32_t(at);
+    if (!IsMark(TakeLetter(plain.Text, at)) || begins.empty()) begins.push_back(begin);
+  }
+  const float step = (letter.Level % 2 ? -width : width) / float(begins.size());
+  if (letter.Level % 2) x += width;
+  for (uint32_t begin : begins) {
+    stops.push_back({begin, x, bottom, x + step, letter.Paragraph != 0});
+    x += step;
+  }
+}
+
 float Share(TextAlign align) { return static_cast<float>(static_cast<int>(align) % 3) / 2; }
 float HeightShare(TextAlign align) { return static_cast<float>(static_cast<int>(align) / 3) / 2; }
 
-Vec2 Measure(const std::vector<Line>& lines, float lineHeight) {
-  Vec2 size(0, lineHeight * static_cast<float>(lines.size()));
+// What letters need that fill their lines lies between these.
+float Height(size_t lines, const TextStyle& style, float pitch) {
+  const float line = style.Size * style.LineSpacing;
+  return line * (float(lines) * pitch - (pitch - 1));
+}
+
+Vec2 Measure(const std::vector<Line>& lines, const TextStyle& style, float pitch) {
+  Vec2 size(0, Height(lines.size(), style, pitch));
   for (const Line& line : lines) size.x = std::max(size.x, line.Width);
   return size;
 }
 
 // Drops the lines below the box, and ends the last one in dots.
-bool Cut(Font& font, const TextStyle& style, Vec2 box, std::vector<Letter>& letters, std::vector<Line>& lines) {
-  const size_t room = std::max<size_t>(static_cast<size_t>(box.y / (style.Size * style.LineSpacing) + 0.05f), 1);
+bool Cut(Font& font, const TextStyle& style, Vec2 box, Letters& letters, std::vector<Line>& lines) {
+  size_t room = 1;
+  while (room < lines.size() && Height(room + 1, style, letters.Pitch) <= box.y + 0.05f * style.Size) ++room;
   const bool isTooHigh = box.y > 0 && lines.size() > room;
   if (isTooHigh) lines.resize(room);
   bool isCut = false;
@@ -172,19 +271,28 @@ bool Cut(Font& font, const TextStyle& style, Vec2 box, std::vector<Letter>& lett
     if (line.Width <= box.x + 0.01f && !(isTooHigh && i + 1 == lines.size())) continue;
     isCut = true;
     std::vector<Glyph> dots;
-    font.Shape("…", style.Size, dots);
+    font.Shape("…", 0, std::string_view("…").size(), false, style.Size, dots);
     float width = 0;
     for (const Glyph& dot : dots) width += dot.Advance;
     size_t end = line.First;
     float pen = 0;
     for (; end < line.End && !letters[end].IsBreak && pen + letters[end].Shape.Advance + width <= box.x; ++end)
       pen += letters[end].Shape.Advance;
+    for (const size_t begin = end < line.End ? letters.Begin(end) : end; end > std::max(begin, line.First);)
+      pen -= letters[--end].Shape.Advance;
     while (end > line.First && letters[end - 1].IsSpace) pen -= letters[--end].Shape.Advance;
     // In place of the letters behind it, of which there is at least one.
     if (end == letters.size()) letters.push_back(letters.back());
-    letters[end] = {dots.empty() ? Glyph() : dots[0], letters[end].How, false, false, false};
+    Letter& last = letters[end];
+    const uint32_t byte = last.Shape.Byte;
+    last = {.Shape = dots.empty() ? Glyph() : dots[0],
+            .How = last.How,
+            .Level = last.Paragraph,
+            .Paragraph = last.Paragraph};
+    last.Shape.Byte = byte;
     line.End = end + 1;
     line.Width = pen + width;
+    line.Spaces = 0;
   }
   return isCut;
 }
@@ -192,32 +300,43 @@ bool Cut(Font& font, const TextStyle& style, Vec2 box, std::vector<Letter>& lett
 }  // namespace
 
 void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box, float scale) {
-  const std::vector<Run> runs = Split(text, style);
-  std::vector<Letter> letters = Shape(font, runs, style.Size);
+  const Plain plain = Split(text, style);
+  Letters letters = Shape(font, plain, style.Size);
   std::vector<Line> lines = Break(letters, style.Wraps ? box.x : 0);
   IsCut = style.IsCut && Cut(font, style, box, letters, lines);
 
-  LineHeight = style.Size * style.LineSpacing;
+  const float height = style.Size * style.LineSpacing;
+  LineHeight = height * letters.Pitch;
   Lines = static_cast<int>(lines.size());
-  Size = Measure(lines, LineHeight);
-  const Rgba8 plain = style.Tint.ToRgba8();
+  Size = Measure(lines, style, letters.Pitch);
+  const Rgba8 plainTint = style.Tint.ToRgba8();
   const float top = box.y - (box.y - Size.y) * HeightShare(style.Align);
   auto write = [&](bool isOutline) {
     float y = top - Font::Ascent(style.Size);
     for (const Line& line : lines) {
-      float x = (box.x - line.Width) * Share(style.Align);
-      const float bottom = y + Font::Ascent(style.Size) - LineHeight;
-      for (size_t i = line.First; i < line.End; ++i) {
+      const bool fromRight = line.FromRight(letters);
+      const float share = Share(style.Align);
+      float x = (box.x - line.Width) * (fromRight && share == 0 ? 1 : share);
+      if (fromRight) x -= line.Spaces;
+      const float bottom = y + Font::Ascent(style.Size) - height - (LineHeight - height) / 2;
+      const std::vector<size_t> order = Order(letters, line);
+      for (size_t at = 0; at < order.size(); ++at) {
+        const size_t i = order[at];
         const Letter& letter = letters[i];
         const Glyph& glyph = letter.Shape;
-        if (!style.IsRich && !isOutline) Stops.push_back({glyph.Byte, x, bottom});
+        if (!style.IsRich && !isOutline && letters.Begin(i) == i) {
+          float width = glyph.Advance;
+          for (size_t j = at + 1; j < order.size() && letters.Begin(order[j]) == i; ++j)
+            width += letters[order[j]].Shape.Advance;
+          AddStops(plain, letters, i, x, width, bottom, Stops);
+        }
         const GlyphPicture picture = letter.IsBreak ? GlyphPicture() : font.Draw(glyph, style.Size, scale, isOutline);
         if (picture.Place.Width > 0) {
-          Rgba8 tint = letter.How->Tint.value_or(plain);
-          if (letter.How->Tint) tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
+          Rgba8 tint = letter.How->Tint.value_or(plainTint);
+          if (letter.How->Tint) tint.A = static_cast<uint8_t>(tint.A * plainTint.A / 255);
           if (isOutline) {
             tint = style.Outline->ToRgba8();
-            tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
+            tint.A = static_cast<uint8_t>(tint.A * plainTint.A / 255);
           }
           // Every letter begins at a whole pixel: the same one looks the same everywhere.
           const Vec2 pen((x + glyph.Offset.x) * scale, (y + glyph.Offset.y) * scale);
@@ -227,8 +346,12 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
         }
         x += glyph.Advance;
       }
-      const bool isLast = line.End == letters.size() && &line == &lines.back();
-      if (!style.IsRich && isLast && !isOutline) Stops.push_back({static_cast<uint32_t>(text.size()), x, bottom});
+      if (!style.IsRich && !isOutline && &line == &lines.back()) {
+        std::ranges::stable_sort(Stops, {}, &Stop::Byte);
+        const bool isAfterLetter = line.First < line.End;
+        if (isAfterLetter) x = Stops.back().End;
+        Stops.push_back({static_cast<uint32_t>(text.size()), x, bottom, x, fromRight});
+      }
       y -= LineHeight;
     }
   };
@@ -256,8 +379,9 @@ std::optional<Rgba8> ReadColor(std::string_view text) {
 }
 
 Vec2 MeasureText(Font& font, std::string_view text, const TextStyle& style, float width) {
-  const std::vector<Run> runs = Split(text, style);
-  return Measure(Break(Shape(font, runs, style.Size), style.Wraps ? width : 0), style.Size * style.LineSpacing);
+  const Plain plain = Split(text, style);
+  const Letters letters = Shape(font, plain, style.Size);
+  return Measure(Break(letters, style.Wraps ? width : 0), style, letters.Pitch);
 }
 
 }  // namespace Qel::Engine

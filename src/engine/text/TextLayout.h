@@ -1,5 +1,8 @@
 // Text broken into lines and set into a box: what labels draw. Plain data apart from the font; main thread.
 //
+// The first letter with a direction decides how a paragraph is read. One that is read from the right begins at the
+// right edge where others begin at the left one.
+//
 // Rich text: <b> <i> <color=red> <color=#RRGGBB> <color=#RRGGBBAA> with their closing tags. Anything else between angle
 // brackets is shown as written. Letters made of pixels smear when they are thickened: <b> leaves them as they are.
 #pragma once
@@ -32,15 +35,17 @@ struct TextLayout {
     Rgba8 Tint;
     float Slant = 0;  // the top lies that much farther right
   };
-  struct Stop {  // where a caret can stand
+  struct Stop {  // a letter, and the end of the text: a caret can stand before it
     uint32_t Byte;
-    float X, Y;  // units; Y: bottom of the line
+    float X, Y;      // units; Y: bottom of the line
+    float End;       // X behind it: less than X when it is read from the right
+    bool FromRight;  // its paragraph
   };
 
   std::vector<Quad> Quads;
   std::vector<Stop> Stops;  // by place in the text; only for text that is not rich
   Vec2 Size{0};             // units, of the text itself
-  float LineHeight = 0;     // units
+  float LineHeight = 0;     // units, from one line to the next
   int Lines = 0;
   bool IsCut = false;  // some of the text is missing
 

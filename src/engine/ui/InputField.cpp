@@ -4,11 +4,13 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "engine/base/Utf8.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "engine/text/Scripts.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Internal.h"
 #include "engine/ui/Label.h"
@@ -19,16 +21,19 @@ namespace {
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 
-bool IsInside(char c) { return (c & 0xC0) == 0x80; }  // not the first byte of a letter
-
-size_t Next(const std::string& text, size_t at) {
-  if (at < text.size()) ++at;
-  while (at < text.size() && IsInside(text[at])) ++at;
+size_t Next(const std::string& text, size_t at) {  // past the marks on a letter
+  if (at < text.size()) TakeLetter(text, at);
+  for (size_t next = at; next < text.size() && IsMark(TakeLetter(text, next));) at = next;
   return at;
 }
-size_t Previous(const std::string& text, size_t at) {
+size_t Previous(const std::string& text, size_t at) {  // a mark goes alone
   if (at > 0) --at;
-  while (at > 0 && IsInside(text[at])) --at;
+  while (at > 0 && IsInsideLetter(text[at])) --at;
+  return at;
+}
+size_t PreviousStop(const std::string& text, size_t at) {
+  do at = Previous(text, at);
+  while (at > 0 && IsMark([&, next = at]() mutable { return TakeLetter(text, next); }()));
   return at;
 }
 // To the beginning of the next word, or of the one before.
@@ -43,15 +48,7 @@ size_t PreviousWord(const std::string& text, size_t at) {
   return at;
 }
 int CountLetters(std::string_view text) {
-  return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !IsInside(c); }));
-}
-
-char32_t Decode(std::string_view letter) {
-  auto byte = [&](size_t i) { return static_cast<char32_t>(static_cast<uint8_t>(letter[i])); };
-  if (letter.size() == 1) return byte(0);
-  char32_t code = byte(0) & (0xFF >> (letter.size() + 1));
-  for (size_t i = 1; i < letter.size(); ++i) code = code << 6 | (byte(i) & 0x3F);
-  return code;
+  return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !IsInsideLetter(c); }));
 }
 
 std::string Encode(char32_t code) {
@@ -212,11 +209,21 @@ size_t InputField::PlaceAt(Vec2 pixel) {
   return best ? std::min<size_t>(best->Byte, _text.size()) : _text.size();
 }
 
+const TextLayout::Stop* InputField::StopOfCaret() {
+  const TextLayout::Stop* found = nullptr;
+  for (const TextLayout::Stop& stop : _label->Layout().Stops)
+    if (stop.Byte <= _caret) found = &stop;
+  return found;
+}
+
+bool InputField::IsFromRight() {
+  const TextLayout::Stop* stop = StopOfCaret();
+  return stop && stop->FromRight;
+}
+
 size_t InputField::PlaceInLine(int linesDown) {
   const TextLayout& layout = _label->Layout();
-  const TextLayout::Stop* from = nullptr;
-  for (const TextLayout::Stop& stop : layout.Stops)
-    if (stop.Byte <= _caret) from = &stop;
+  const TextLayout::Stop* from = StopOfCaret();
   if (!from) return _caret;
   const float y = from->Y - layout.LineHeight * static_cast<float>(linesDown);
   const TextLayout::Stop* best = nullptr;
@@ -235,10 +242,7 @@ void InputField::Insert(std::string_view typed) {
   _caret = _markEnd = std::min(caret, markEnd);
   bool isTaken = false;
   for (size_t at = 0; at < typed.size();) {
-    size_t end = at + 1;
-    while (end < typed.size() && IsInside(typed[end])) ++end;
-    char32_t letter = Decode(typed.substr(at, end - at));
-    at = end;
+    char32_t letter = TakeLetter(typed, at);
     if (letter == '\r' || (letter == '\n' && What != Kind::Lines) || (letter < ' ' && letter != '\n')) continue;
     if (CharacterLimit > 0 && CountLetters(_text) >= CharacterLimit) break;
     if (What == Kind::Integer || What == Kind::Decimal) {
@@ -283,11 +287,13 @@ void InputField::OnKey(Key key, bool) {
     case Key::Delete:
       return Erase(_caret, byWords ? NextWord(_text, _caret) : Next(_text, _caret));
     case Key::Left:
-      if (HasMark() && !marks) return MoveTo(MarkBegin(), false);
-      return MoveTo(byWords ? PreviousWord(_text, _caret) : Previous(_text, _caret), marks);
     case Key::Right:
-      if (HasMark() && !marks) return MoveTo(MarkEnd(), false);
-      return MoveTo(byWords ? NextWord(_text, _caret) : Next(_text, _caret), marks);
+      if ((key == Key::Right) != IsFromRight()) {
+        if (HasMark() && !marks) return MoveTo(MarkEnd(), false);
+        return MoveTo(byWords ? NextWord(_text, _caret) : Next(_text, _caret), marks);
+      }
+      if (HasMark() && !marks) return MoveTo(MarkBegin(), false);
+      return MoveTo(byWords ? PreviousWord(_text, _caret) : PreviousStop(_text, _caret), marks);
     case Key::Up:
       return MoveTo(PlaceInLine(-1), marks);
     case Key::Down:
@@ -326,13 +332,12 @@ void InputField::OnLateUpdate() {
   bool isOn = static_cast<int64_t>((Time::Real() - _caretSince) / BLINK) % 2 == 0;
   _line->Object().SetActive(isOn);
   const TextLayout& layout = _label->Layout();
-  float x = 0, y = 0;
-  for (const TextLayout::Stop& stop : layout.Stops)
-    if (stop.Byte <= _caret) x = stop.X, y = stop.Y;
-  // What is typed stays in sight: the text moves to the left under a caret at the edge.
+  const TextLayout::Stop* stop = StopOfCaret();
+  const float x = stop ? stop->X : 0, y = stop ? stop->Y : 0;
+  // What is typed stays in sight: the text moves away under a caret at the edge.
   const float room = _label->Object().Parent()->Find<RectNode>()->LocalRect().Width - CARET_WIDTH;
   const bool isLong = What == Kind::Lines;
-  const Vec2 shift(isLong ? 0 : std::min(room - x, 0.0f), isLong ? std::max(-y, 0.0f) : 0);
+  const Vec2 shift(isLong ? 0 : std::min(room - x, std::max(-x, 0.0f)), isLong ? std::max(-y, 0.0f) : 0);
   _label->Node().SetOffsets(shift, shift);
   _marks->Node().SetOffsets(shift, shift);
   _line->Node().SetAnchoredPosition(Vec2(x, y) + shift);
@@ -346,15 +351,17 @@ void InputField::ShowMarks() {
   std::vector<Rect>& places = _marks->Places;
   places.clear();
   const size_t begin = MarkBegin(), end = MarkEnd();
-  for (size_t i = 0; i < layout.Stops.size(); ++i) {
-    const TextLayout::Stop& stop = layout.Stops[i];
+  for (const TextLayout::Stop& stop : layout.Stops) {
     if (stop.Byte < begin || stop.Byte >= end) continue;
-    const bool isLast = i + 1 == layout.Stops.size() || layout.Stops[i + 1].Y != stop.Y;
-    const float left = stop.X, right = isLast ? left + height / 4 : layout.Stops[i + 1].X;
-    if (places.empty() || places.back().Y != stop.Y)
-      places.push_back({left, stop.Y, right - left, height});
+    const float width = stop.End == stop.X ? height / 4 : std::fabs(stop.End - stop.X);  // a line break shows too
+    const Rect place{std::min(stop.X, stop.End), stop.Y, width, height};
+    Rect* last = places.empty() || places.back().Y != stop.Y ? nullptr : &places.back();
+    if (last && std::fabs(last->X + last->Width - place.X) < 0.01f)
+      last->Width += width;
+    else if (last && std::fabs(place.X + width - last->X) < 0.01f)
+      last->X = place.X, last->Width += width;
     else
-      places.back().Width = right - places.back().X;
+      places.push_back(place);
   }
 }
 

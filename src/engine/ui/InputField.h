@@ -5,6 +5,7 @@
 
 #include "engine/base/Color.h"
 #include "engine/input/Input.h"
+#include "engine/text/TextLayout.h"
 #include "engine/ui/Control.h"
 
 namespace Qel::Engine {
@@ -60,6 +61,8 @@ class InputField : public Control, private ITextTarget {
   size_t MarkEnd() const { return _caret < _markEnd ? _markEnd : _caret; }
   bool HasMark() const { return _caret != _markEnd; }
   void MoveTo(size_t place, bool marks);
+  const TextLayout::Stop* StopOfCaret();
+  bool IsFromRight();  // the line of the caret
   size_t PlaceAt(Vec2 pixel);
   size_t PlaceInLine(int linesDown);  // where the caret gets by the keys up and down
   void ShowMarks();

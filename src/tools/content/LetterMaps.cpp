@@ -6,6 +6,7 @@
 #include <functional>
 #include <stdexcept>
 
+#include "engine/base/Utf8.h"
 #include "engine/base/Words.h"
 
 namespace Qel::Quarvo {
@@ -16,15 +17,7 @@ constexpr std::string_view BELOW[] = {"below", "comma", "cedilla", "ogonek"};
 
 std::vector<char32_t> Decode(std::string_view text) {
   std::vector<char32_t> letters;
-  for (size_t at = 0; at < text.size();) {
-    const uint8_t first = uint8_t(text[at]);
-    const size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    char32_t letter = length == 1 ? first : first & (0xFF >> (length + 1));
-    for (size_t i = at + 1; i < std::min(at + length, text.size()); ++i)
-      letter = letter << 6 | (uint8_t(text[i]) & 0x3F);
-    letters.push_back(letter);
-    at += length;
-  }
+  for (size_t at = 0; at < text.size();) letters.push_back(Engine::TakeLetter(text, at));
   return letters;
 }
 

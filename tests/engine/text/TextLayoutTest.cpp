@@ -1,5 +1,10 @@
 #include "engine/text/TextLayout.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/base/Utf8.h"
+#include "engine/text/Scripts.h"
 #include "tests/support/Offscreen.h"
 
 namespace Qel::Engine {
@@ -45,6 +50,58 @@ TEST_F(TextLayoutTest, CaretsStandBetweenLetters) {
   ASSERT_EQ(layout.Stops.size(), 4u);
   EXPECT_EQ(layout.Stops[2].Byte, 3u);
   EXPECT_FLOAT_EQ(layout.Stops[3].X, layout.Size.x);
+}
+
+TEST_F(TextLayoutTest, LettersStandInTheDirectionOfTheirScript) {
+  struct Case {
+    const char *Text, *FromTheLeft;
+    bool FromRight;
+  };
+  constexpr Case CASES[] = {{"ab 12", "ab 12", false},     {"اب", "با", true},
+                            {"اب 12 ج", "ج 12 با", true},  {"اب Quarvo!", "!Quarvo با", true},
+                            {"ab اب 1", "ab 1 با", false}, {"لا", "ال", true}};  // drawn as one
+  for (const Case& c : CASES) {
+    TextLayout layout = Set(c.Text, {.IsRich = false}, {500, 48});
+    EXPECT_EQ(layout.Stops.front().FromRight, c.FromRight) << c.Text;
+    EXPECT_NEAR(layout.Stops.front().X, c.FromRight ? 500 : 0, 0.1f) << c.Text;
+    layout.Stops.pop_back();  // the end of the text
+    std::ranges::sort(layout.Stops, {}, [](const TextLayout::Stop& stop) { return std::min(stop.X, stop.End); });
+    std::string shown;
+    for (const TextLayout::Stop& stop : layout.Stops) {
+      size_t end = stop.Byte;
+      TakeLetter(c.Text, end);
+      shown += std::string_view(c.Text).substr(stop.Byte, end - stop.Byte);
+    }
+    EXPECT_EQ(shown, c.FromTheLeft);
+  }
+}
+
+TEST(ScriptsTest, LinesEndWhereReadersExpectIt) {
+  constexpr std::pair<const char*, const char*> CASES[] = {{"half-way home, she said", "half-|way |home, |she |said"},
+                                                           {"天地，玄黄（宇宙）。", "天|地，|玄|黄|（宇|宙）。"},
+                                                           {"한국어, 좋은 말2개", "한국어, |좋은 |말2개"},
+                                                           {"ภาษาไทยน้ำดี", "ภาษา|ไทย|น้ำ|ดี"},
+                                                           {"", ""}};
+  for (auto [text, expected] : CASES) {
+    const std::vector<bool> ends = LineEnds(text);
+    std::string shown;
+    for (size_t i = 0; i < ends.size(); ++i) {
+      shown += text[i];
+      if (ends[i]) shown += '|';
+    }
+    EXPECT_EQ(shown, expected);
+  }
+}
+
+TEST_F(TextLayoutTest, AWordTakesItsLettersFromOneFont) {
+  for (const char* word : {"Nhữngᵹ", "방뷁각", "ปู่ซื้อ"}) {  // our own font, or the first with Korean, lacks one of them
+    std::vector<Glyph> glyphs;
+    Font::Default()->Shape(word, 0, std::string_view(word).size(), false, 48, glyphs);
+    for (const Glyph& glyph : glyphs) {
+      EXPECT_EQ(glyph.Face, glyphs[0].Face) << word;
+      EXPECT_NE(glyph.Id, 0u) << word;
+    }
+  }
 }
 
 TEST_F(TextLayoutTest, LinesBreakAtTheSameWordInEveryWindow) {

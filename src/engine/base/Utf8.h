@@ -1,0 +1,21 @@
+// Letters (code points) in UTF-8. What is damaged gives wrong letters, but never reads beyond the text.
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <string_view>
+
+namespace Qel::Engine {
+
+inline bool IsInsideLetter(char byte) { return (byte & 0xC0) == 0x80; }  // not the first byte of one
+
+// The letter at `at`, which moves behind it.
+inline char32_t TakeLetter(std::string_view text, size_t& at) {
+  const auto first = static_cast<uint8_t>(text[at++]);
+  if (first < 0x80) return first;
+  const size_t end = std::min(at + (first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3), text.size());
+  char32_t letter = first & (first < 0xE0 ? 0x1F : first < 0xF0 ? 0x0F : 0x07);
+  for (; at < end && IsInsideLetter(text[at]); ++at) letter = letter << 6 | (text[at] & 0x3F);
+  return letter;
+}
+
+}  // namespace Qel::Engine
