@@ -25,14 +25,6 @@ namespace fs = std::filesystem;
 
 std::string Read(const fs::path& file) { return Engine::Files::ReadText(file).value_or(""); }
 
-// {0} and the words that are filled in while the game runs.
-std::set<std::string> Placeholders(const std::string& text) {
-  static const std::regex words("\\{\\d\\}|[%#]|NICKNAME|MINIGAME_TYPE|GAME_NAME");
-  std::set<std::string> found;
-  for (std::sregex_iterator at(text.begin(), text.end(), words), end; at != end; ++at) found.insert(at->str());
-  return found;
-}
-
 std::map<UIElement, std::string> ScreenTexts(const fs::path& language) {
   const std::string lines = Read(language / "ui.tsv");
   std::map<UIElement, std::string> texts;
@@ -122,14 +114,6 @@ Problems OfTexts(const fs::path& texts) {
   };
   if (names("nicknames.tsv") < 1) problems.push_back("There are no nicknames");
   if (names("worldnames.tsv") < 20) problems.push_back("There are fewer than 20 names for worlds");
-  for (const fs::directory_entry& language : fs::directory_iterator(texts)) {
-    for (const auto& [element, text] : ScreenTexts(language.path())) {
-      auto model = english.find(element);
-      if (model != english.end() && Placeholders(text) != Placeholders(model->second))
-        problems.push_back(language.path().filename().string() + ": " + KitloCore::ToString(element) +
-                           " does not fill in what the English text does");
-    }
-  }
   std::ranges::sort(problems);
   return problems;
 }

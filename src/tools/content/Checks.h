@@ -24,7 +24,7 @@ Problems OfColors(const PictureBook& book, const ItemIcons& icons);
 // Pictures of whole blocks that show a seam where two blocks meet, and declared frames that have none.
 Problems OfEdges(PictureBook& book, const TileAtlas& tiles);
 
-// Ids of screens without a text, items without a name, and languages that leave out what English fills in.
+// Ids of screens without an English text, and items without a name.
 Problems OfTexts(const std::filesystem::path& texts);
 
 // Assets that the program or a screen names, but that are not there. content/later.txt lists those that wait for what

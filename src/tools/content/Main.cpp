@@ -7,12 +7,15 @@
 #include <vector>
 
 #include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "shell/localization/LocalizationController.h"
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/Checks.h"
 #include "tools/content/Comics.h"
 #include "tools/content/Effects.h"
 #include "tools/content/ItemIcons.h"
+#include "tools/content/Languages.h"
 #include "tools/content/LetterMaps.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/Sheets.h"
@@ -77,11 +80,35 @@ int Build(const fs::path& folder, const fs::path& target, const fs::path& progra
   return 0;
 }
 
+// What is missing is said in English; what is wrong counts.
+size_t CheckLanguages(const fs::path& folder) {
+  size_t faults = 0;
+  for (KitloCore::SystemLanguage language : LocalizationController::AvailableLanguages()) {
+    const LanguageState state = StateOf(folder, language);
+    const std::string name = KitloCore::ToString(language);
+    for (const std::string& line : state.Missing) std::printf("%s lacks %s\n", name.c_str(), line.c_str());
+    for (const std::string& fault : state.Faults) std::printf("%s: %s\n", name.c_str(), fault.c_str());
+    faults += state.Faults.size();
+  }
+  return faults;
+}
+
+int ShowLanguage(const fs::path& folder, const std::string& name) {
+  const auto language = KitloCore::FromName<KitloCore::SystemLanguage>(name);
+  if (!language || !fs::exists(folder / "texts" / name))
+    throw std::runtime_error("There is no folder texts/" + name + ", or no such language");
+  const LanguageState state = StateOf(folder, *language);
+  for (const std::string& line : state.Missing) std::printf("%s\n", line.c_str());
+  for (const std::string& fault : state.Faults) std::fprintf(stderr, "%s\n", fault.c_str());
+  return state.Missing.empty() && state.Faults.empty() ? 0 : 1;
+}
+
 int Check(const fs::path& folder, const fs::path& source, const fs::path& target) {
   Content content(folder);
   AssetFolder assets(target);
   Write(content, assets, target);
-  size_t count = 0;
+  Qel::Engine::Paths::SetAssets(fs::absolute(target));
+  size_t count = CheckLanguages(folder);
   for (const Checks::Problems& problems :
        {Checks::OfPictures(content.Book, content.Tiles, content.Icons), Checks::OfColors(content.Book, content.Icons),
         Checks::OfEdges(content.Book, content.Tiles), Checks::OfTexts(folder / "texts"),
@@ -116,11 +143,13 @@ int ShowSheet(const fs::path& folder, const std::string& group, const fs::path& 
 int main(int count, char** arguments) try {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (words.size() == 3 && words[0] == "build") return Build(words[1], words[2], arguments[0]);
+  if (words.size() == 3 && words[0] == "texts") return ShowLanguage(words[1], words[2]);
   if (words.size() == 4 && words[0] == "check") return Check(words[1], words[2], words[3]);
   if (words.size() == 4 && words[0] == "sheet") return ShowSheet(words[1], words[2], fs::absolute(words[3]));
   std::fputs(
       "contentc build CONTENT ASSETS          makes what has changed\n"
       "contentc check CONTENT SOURCE ASSETS   names what the game asks for and nobody has made\n"
+      "contentc texts CONTENT LANGUAGE        the English lines that a language lacks, and what is wrong with its own\n"
       "contentc sheet CONTENT GROUP FILE.png  all pictures of a file in content/art; \"blocks\", \"items\"\n"
       "                                       or \"bodies\"; or one body by its name, with all its clips and looks\n",
       stderr);

@@ -91,9 +91,7 @@ std::vector<QuestTexts> Quests(const Sources& sources) {
     if (language == Language::English) continue;
     for (const QuestTexts& own : TextSources::ParseQuests(sources.Read(language, "quests.tsv"), language)) {
       const auto quest = std::ranges::find(quests, own.Id, &QuestTexts::Id);
-      if (quest == quests.end() || quest->Conditions.size() != own.Conditions.size())
-        throw std::runtime_error("Task " + std::to_string(own.Id) + " differs from the English one in " +
-                                 KitloCore::ToString(language));
+      if (quest == quests.end() || quest->Conditions.size() != own.Conditions.size()) continue;  // it has changed
       add(quest->Name, own.Name);
       add(quest->Description, own.Description);
       for (size_t i = 0; i < own.Conditions.size(); ++i) add(quest->Conditions[i], own.Conditions[i]);

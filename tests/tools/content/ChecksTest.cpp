@@ -7,6 +7,7 @@
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
 #include "tools/content/ItemIcons.h"
+#include "tools/content/Languages.h"
 #include "tools/content/PictureBook.h"
 #include "tools/content/TileAtlas.h"
 
@@ -97,13 +98,31 @@ TEST_F(ChecksTest, WhatIsNamedIsThereOrComesLater) {
                                              "Nothing waits for Models/Dodo.mesh any more: take it out of later.txt"));
 }
 
-TEST_F(ChecksTest, TranslationsFillInTheSame) {
-  Write("texts/English/ui.tsv", "YesButton\tYes\nExportSuccessPath\tSaved in {0}\n");
-  Write("texts/German/ui.tsv", "YesButton\tJa\nExportSuccessPath\tGespeichert\n");
+TEST_F(ChecksTest, WhatHasNoTextIsNamed) {
+  Write("texts/English/ui.tsv", "YesButton\tYes\n");
   EXPECT_THAT(Checks::OfTexts(Folder / "texts"),
-              AllOf(Contains("German: ExportSuccessPath does not fill in what the English text does"),
-                    Contains("No text for CancelButton"), Contains("There are fewer than 20 names for worlds"),
+              AllOf(Contains("No text for CancelButton"), Contains("There are fewer than 20 names for worlds"),
                     Not(Contains(HasSubstr("YesButton")))));
+}
+
+TEST_F(ChecksTest, LanguagesAreMeasuredByEnglish) {
+  Write("fonts/Default.fonts", "truetype/dejavu/DejaVuSans.ttf\n");
+  Write("texts/English/ui.tsv", "YesButton\tYes\nNoButton\tNo\nExportSuccessPath\tSaved in {0}\nGerman\tDeutsch\n");
+  Write("texts/English/items.tsv", "Stone\tStone\tHard.\nStone:1\tGranite\n");
+  Write("texts/English/tips.tsv", "# Tips\nFirst.\nSecond.\n");
+  Write("texts/German/ui.tsv", "YesButton\tJa 天\nExportSuccessPath\tGespeichert\n");
+  Write("texts/German/items.tsv", "Stone\tStein\n");
+  Write("texts/German/tips.tsv", "Erstens.\n");
+  Write("texts/Russian/items.tsv", "Stone\tКамень\n");
+  using enum KitloCore::SystemLanguage;
+  const LanguageState german = StateOf(Folder, German);
+  EXPECT_THAT(german.Missing,
+              testing::ElementsAre("# ui.tsv", "NoButton\tNo", "# items.tsv", "Stone:1\tGranite", "# tips.tsv",
+                                   "Second.", "# worldnames.tsv", "at least 20 names for worlds", "# nicknames.tsv",
+                                   "at least 10 names for players"));
+  EXPECT_THAT(german.Faults,
+              testing::ElementsAre(HasSubstr("ExportSuccessPath\tGespeichert"), "No font has the letter U+5929"));
+  EXPECT_THAT(StateOf(Folder, Russian).Missing, Contains("Stone\tStone\tHard.")) << "it has long descriptions too";
 }
 
 }  // namespace
