@@ -20,6 +20,8 @@ void ShowPage(UIManager& screens, IServiceLocator&) {
 
 std::vector<Sample> SettingsSamples() {
   return {
+      {PanelType::LanguagePanel, "languages", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::LanguagePanel); }},
       {PanelType::SettingsPanel, "game", Sample::Place::Menu, ShowPage<PanelType::GameSettingsSubPanel>},
       {PanelType::SettingsPanel, "controls", Sample::Place::Menu, ShowPage<PanelType::ControlSettingsSubPanel>},
       {PanelType::SettingsPanel, "graphics", Sample::Place::Menu, ShowPage<PanelType::GraphicsSettingsSubPanel>},

@@ -4,6 +4,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/settings/BlocksTexturesSelectorPanel.h"
 #include "ui/settings/FPSDisplay.h"
+#include "ui/settings/LanguagePanel.h"
 #include "ui/settings/PasswordCheckerPanel.h"
 #include "ui/settings/SetAgePanel.h"
 #include "ui/settings/SettingsPanel.h"
@@ -14,6 +15,7 @@ void RegisterSettings(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<BlocksTexturesSelectorPanel>("BlocksTexturesSelectorPanel");
   Engine::RegisterComponent<BlockTextureSet>("BlockTextureSet");
   Engine::RegisterComponent<FPSDisplay>("FPSDisplay");
+  screens.Register<LanguagePanel>(container);
   screens.Register<PasswordCheckerPanel>(container);
   screens.Register<SetAgePanel>(container);
   screens.Register<SettingsPanel>(container);
