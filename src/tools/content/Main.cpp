@@ -30,6 +30,7 @@
 
 using namespace Qel::Quarvo;
 namespace fs = std::filesystem;
+namespace KitloCore = Qel::KitloCore;
 
 namespace {
 

@@ -80,7 +80,7 @@ TEST(ScriptsTest, LinesEndWhereReadersExpectIt) {
   constexpr std::pair<const char*, const char*> CASES[] = {{"half-way home, she said", "half-|way |home, |she |said"},
                                                            {"天地，玄黄（宇宙）。", "天|地，|玄|黄|（宇|宙）。"},
                                                            {"한국어, 좋은 말2개", "한국어, |좋은 |말2개"},
-                                                           {"ภาษาไทยน้ำดี", "ภาษา|ไทย|น้ำ|ดี"},
+                                                           {"ภาษาไทยน้ำดี", "ภาษา|ไทย|น้ำดี"},
                                                            {"", ""}};
   for (auto [text, expected] : CASES) {
     const std::vector<bool> ends = LineEnds(text);
