@@ -12,6 +12,7 @@
 #include "benchmarks/HudScene.h"
 #include "benchmarks/MazeScene.h"
 #include "benchmarks/ParticlesScene.h"
+#include "benchmarks/PlacesScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
@@ -78,6 +79,7 @@ constexpr Scene SCENES[] = {
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
+    {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},

@@ -7,6 +7,7 @@
 #include "native/places/Places.h"
 #include "native/terrain/Biomes.h"
 #include "native/terrain/Decorate.h"
+#include "native/terrain/FlatLand.h"
 #include "native/terrain/Noise.h"
 #include "native/terrain/Underworld.h"
 
@@ -17,19 +18,15 @@ using KitloCore::ItemId;
 
 struct Terrain::Impl {
   TerrainOptions Options;
-  uint32_t Seed;
-  LakeOptions Lakes;
   Native::Places Places;
+  const uint32_t Seed = Places.Where().Seed();
+  const LakeOptions Lakes = Places.Where().Lakes();
 
   // Columns are asked for side by side, so a shape is still here when the last of its neighbours needs it.
   static constexpr std::size_t SHAPES = 256;  // three rings of columns around the widest view
   mutable Memory<Shape, SHAPES> Shapes;
 
-  explicit Impl(const TerrainOptions& options)
-      : Options(options),
-        Seed(HashOf(uint32_t(options.Seed), uint32_t(options.Seed >> 32), 0)),
-        Lakes{options.UseWaterLakes, options.UseLavaLakes},
-        Places(Seed, options) {}
+  explicit Impl(const TerrainOptions& options) : Options(options), Places(options) {}
 
   std::shared_ptr<const Shape> ShapeAt(int x, int z) const {
     return Shapes.Get(x, z, [&](Shape& shape) {
@@ -99,17 +96,7 @@ GeneratedColumn Terrain::Provide(DimensionType dimension, int x, int z) const {
     out.Biome = BiomeId::Hell;
     _impl->AddPlaces(dimension, x, z, nullptr, out);
   } else if (_impl->Options.WorldType == KitloCore::WorldType::Flat) {
-    BlockData* cells = (out.Cells[0] = SectionCells::New()).Writable();
-    std::fill_n(cells, SECTION_CELLS, BlockData());
-    for (int y = 0; y < 6; ++y)
-      std::fill_n(cells + y * COLUMN_AREA, COLUMN_AREA,
-                  BlockData(y == 0   ? ItemId::Bedrock
-                            : y == 5 ? ItemId::Grass_Block
-                                     : ItemId::Dirt,
-                            0));
-    std::fill(out.Cells.begin() + 1, out.Cells.end(), SectionCells::Uniform(BlockData()));
-    out.Biomes.fill(uint8_t(BiomeId::Flat));
-    out.Biome = BiomeId::Flat;
+    MakeFlatLand(_impl->Places.Where(), x, z, out);
     _impl->AddPlaces(dimension, x, z, nullptr, out);
   } else {
     _impl->ProvideLand(x, z, out);
@@ -119,10 +106,19 @@ GeneratedColumn Terrain::Provide(DimensionType dimension, int x, int z) const {
 
 KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
   if (const WideBuild* wide = Wide()) return (this->*wide->SpawnPosition)(wanted);
-  if (_impl->Options.WorldType == KitloCore::WorldType::Flat) return wanted;
-  constexpr int PLEASANT = 48, ANY = 256;  // columns to each side; first light should fall on mild, open land
-  for (int reach : {PLEASANT, ANY})
-    for (int ring = 0; ring <= reach; ++ring)
+  if (_impl->Options.WorldType == KitloCore::WorldType::Flat) {
+    while (!IsPlainFlatLand(_impl->Places.Where(), wanted.x, wanted.z)) wanted.x += COLUMN_WIDTH;
+    return wanted;
+  }
+  // First light should fall on mild, open land, and best of all with a village behind the next hills.
+  struct Wish {
+    int Reach;  // columns to each side
+    bool IsMild, HasVillage;
+  };
+  constexpr Wish WISHES[] = {{48, true, true}, {48, true, false}, {256, false, false}};
+  constexpr int NEAR = 220;  // blocks
+  for (const Wish& wish : WISHES)
+    for (int ring = 0; ring <= wish.Reach; ++ring)
       for (int dx = -ring; dx <= ring; ++dx)
         for (int dz = -ring; dz <= ring; dz += std::abs(dx) == ring ? 1 : 2 * ring) {
           int x = (wanted.x + dx * COLUMN_WIDTH) | 8, z = (wanted.z + dz * COLUMN_WIDTH) | 8;
@@ -130,7 +126,9 @@ KitloCore::Vector3i Terrain::SpawnPosition(KitloCore::Vector3i wanted) const {
           if (land.Lowest < SEA_LEVEL + 4 || land.Highest - land.Lowest > 6) continue;
           const BiomeLook& look = LookOf(Classify(land.Middle));
           bool isMild = look.Top == Ground::Grass && look.Trees > 0 && look.Trees < 0.2f && land.Middle.Heat > 38;
-          if ((isMild || reach == ANY) && _impl->IsClear(x, z, land.Middle.Height)) return {x, wanted.y, z};
+          if ((wish.IsMild && !isMild) || !_impl->IsClear(x, z, land.Middle.Height)) continue;
+          if (wish.HasVillage && !_impl->Places.Where().Nearest(SiteKind::Village, x, z, NEAR)) continue;
+          return {x, wanted.y, z};
         }
   return wanted;
 }

@@ -10,6 +10,7 @@
 
 #include "engine/base/Numbers.h"
 #include "native/Terrain.h"
+#include "native/places/Places.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -126,6 +127,28 @@ bool Write(const Bitmap& picture, const std::filesystem::path& path) {
 
 }  // namespace
 
+// A frame around each place above ground, and a dot on those below.
+void MarkSites(int64_t seed, int side, int corner, LandMaps& maps) {
+  const Native::Places places({.Seed = seed});
+  for (int i = 0; i < Native::SITE_KINDS; ++i) {
+    const auto kind = Native::SiteKind(i);
+    if (!Native::IsBuilt(kind) || kind == Native::SiteKind::NetherBridge) continue;
+    const int region = Native::Sites::Region(kind);
+    auto first = corner / region - 1, last = (corner + side) / region + 1;
+    for (int x = first; x <= last; ++x)
+      for (int z = first; z <= last; ++z) {
+        const auto site = places.Where().In(kind, x, z);
+        if (!site) continue;
+        const int cx = site->X - corner, cz = site->Z - corner, reach = site->Y < Native::SEA_LEVEL ? 1 : site->Reach;
+        if (std::min(cx, cz) < reach || std::max(cx, cz) >= side - reach) continue;
+        for (int step = -reach; step <= reach; ++step)
+          for (auto [px, pz] : {std::pair{step, -reach}, {step, reach}, {-reach, step}, {reach, step}})
+            for (Bitmap* map : {&maps.Biomes, &maps.Heights}) map->Set(cx + px, cz + pz, {220, 30, 30, 255});
+        maps.Sites.push_back(*site);
+      }
+  }
+}
+
 LandMaps DrawLand(int64_t seed, int columns) {
   Native::Terrain terrain({.Seed = seed});
   int side = columns * Native::COLUMN_WIDTH, corner = -columns / 2 * Native::COLUMN_WIDTH;
@@ -150,6 +173,7 @@ LandMaps DrawLand(int64_t seed, int columns) {
                        spot.Water > spot.Ground ? Tint(DEPTHS, float(spot.Water - spot.Ground), light)
                                                 : Tint(HEIGHTS, float(spot.Ground), light));
     }
+  MarkSites(seed, side, corner, maps);
   return maps;
 }
 
@@ -180,6 +204,8 @@ int RunLandMap(std::span<const char* const> arguments) {
     return 2;
   }
   LandMaps maps = DrawLand(seed, columns);
+  for (const Native::Site& site : maps.Sites)
+    std::printf("%-16s %d, %d, %d\n", Native::NameOf(site.Kind), site.X, site.Y, site.Z);
   std::string name(out);
   if (!Write(maps.Biomes, name + "-biomes.png") || !Write(maps.Heights, name + "-heights.png")) {
     std::fprintf(stderr, "Could not write %s-*.png\n", name.c_str());

@@ -3,13 +3,16 @@
 
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "engine/assets/Bitmap.h"
+#include "native/terrain/Sites.h"
 
 namespace Qel::Quarvo {
 
 struct LandMaps {
   Engine::Bitmap Biomes, Heights;
+  std::vector<Native::Site> Sites;  // of places that have a frame on both
 };
 
 // A square of `columns` x `columns` around the origin of the world.

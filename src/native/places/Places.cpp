@@ -168,6 +168,8 @@ class Mason {
 
 }  // namespace
 
+bool IsBuilt(SiteKind kind) { return PlannerOf(kind); }
+
 std::shared_ptr<const Plan> Places::PlanOf(const Site& site) const {
   const int side = Sites::Region(site.Kind);
   auto region = [&](int block) { return block / side - (block % side < 0); };

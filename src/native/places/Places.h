@@ -14,9 +14,11 @@ namespace Qel::Native {
 
 using Plans = std::vector<std::shared_ptr<const Plan>>;
 
+bool IsBuilt(SiteKind kind);
+
 class Places {  // any thread
  public:
-  Places(uint32_t seed, const TerrainOptions& options) : _sites(seed, options) {}
+  explicit Places(const TerrainOptions& options) : _sites(options) {}
 
   const Sites& Where() const { return _sites; }
   std::shared_ptr<const Plan> PlanOf(const Site& site) const;

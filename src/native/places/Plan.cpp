@@ -26,6 +26,7 @@ bool Plan::IsTaken(int x, int y, int z, int room) const {
 Setting::Setting(const Sites& sites, const Native::Site& site)
     : Site(site),
       Chance(HashOf(sites.Seed() + uint32_t(site.Kind), uint32_t(site.X), uint32_t(site.Z))),
+      LowestGround(sites.IsFlat() ? 0 : SEA_LEVEL + 1),
       _sites(sites) {}
 
 int Setting::Height(int x, int z) {

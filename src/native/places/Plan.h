@@ -43,6 +43,9 @@ class Setting {
   const Native::Site Site;
   Dice Chance;  // its own for each site
 
+  bool IsDry(int x, int z) { return Height(x, z) >= LowestGround; }
+  const int LowestGround;  // what lies lower is under water
+
   // The highest cell of ground, as it is meant to be; true land differs by some blocks where it is rough. Lakes and the
   // sea are below it.
   int Height(int x, int z);

@@ -183,6 +183,7 @@ constexpr Key TOWER_KEYS[] = {
     {'o', Plain(ItemId::Glass_Pane)},
     {'g', Plain(ItemId::Oak_Fence)},
     {'D', Door(North)},
+    {'c', Chest(South, KitloCore::LootTableList::Village)},
     {'l', Ladder(North)},
     {'H', Plain(ItemId::Hay_Bale)},
     {'T', Facing(ItemId::Crafting_Table, South)},
@@ -202,7 +203,7 @@ __###__
 __###__
 _#.l.#_
 #.....#
-#H...T#
+#c...T#
 #HH...#
 _#...#_
 __#D#__
@@ -272,7 +273,7 @@ P##P##P
 #.....#
 P.....P
 #.....#
-#T....#
+#T...c#
 P##D##P
 
 _______
@@ -419,7 +420,7 @@ VillageStyle StyleOf(BiomeId biome) {
 constexpr int SQUARE = 7;    // blocks from the well to each side
 constexpr int LANE = 1;      // beside its middle
 constexpr int LONGEST = 42;  // a lane, from the well
-constexpr int MOST_HOUSES = 14, MOST_CHESTS = 4, MOST_FIELDS = 3;
+constexpr int MOST_CHESTS = 4, MOST_FIELDS = 3;
 constexpr int STEEPEST = 4;  // blocks that a plot may have to be dug out or filled up
 
 // From one corner to the other, both included.
@@ -433,6 +434,7 @@ struct Lane {
   std::array<int8_t, LONGEST + 1> Bend{};                  // of its middle
   std::array<uint8_t, LONGEST + 1> Level{};                // the highest cell of ground
   std::array<std::array<int8_t, 2>, LONGEST + 1> Paths{};  // to doors on the left and right: blocks beside it
+  std::array<int, 2> Next{SQUARE + 2, SQUARE + 2};         // where there may be room on the left and right
   int Longest = LONGEST, End = SQUARE;                     // where it may end, and where it does
 };
 
@@ -461,7 +463,7 @@ class Village {
     PlaceTower(lanes[0]);
     for (const Lane& lane : lanes)
       for (int along = SQUARE + 1; along <= lane.Longest; ++along) Take(RowOf(lane, along));
-    for (Lane& lane : lanes) Settle(lane);
+    Settle(lanes);
     LaySquare();
     for (const Lane& lane : lanes) Pave(lane), Light(lane);
   }
@@ -499,12 +501,11 @@ class Village {
     if (isFree) ForEach(plot, [&](int x, int z) { isFree &= !_taken[Index(x, z)]; });
     return isFree;
   }
-  bool IsDry(int x, int z) { return _setting.Height(x, z) > SEA_LEVEL; }
   bool Fits(Plot plot, int level) {
     if (!IsFree(plot)) return false;
     for (int x : {plot.X, (plot.X + plot.ToX) / 2, plot.ToX})
       for (int z : {plot.Z, (plot.Z + plot.ToZ) / 2, plot.ToZ})
-        if (!IsDry(x, z) || std::abs(_setting.Height(x, z) - level) > STEEPEST) return false;
+        if (!_setting.IsDry(x, z) || std::abs(_setting.Height(x, z) - level) > STEEPEST) return false;
     return true;
   }
 
@@ -520,7 +521,7 @@ class Village {
         bend += (aim > bend) - (aim < bend);
       }
       const Step middle = At(lane, along, bend);
-      const int ground = std::max(_setting.Height(middle.X, middle.Z), SEA_LEVEL + 1);
+      const int ground = std::max(_setting.Height(middle.X, middle.Z), _setting.LowestGround);
       if (along > SQUARE + 1 && along - stepped >= TREAD && ground != level)
         level += ground > level ? 1 : -1, stepped = along;
       lane.Bend[std::size_t(along)] = int8_t(bend), lane.Level[std::size_t(along)] = uint8_t(level);
@@ -533,23 +534,52 @@ class Village {
     return Between(At(lane, along, bend - LANE - left), At(lane, along, bend + LANE + right));
   }
 
-  void Settle(Lane& lane) {
-    for (int side : {1, -1}) {
-      int along = SQUARE + 2;
-      while (along < lane.Longest - 4) along = Place(lane, along, side);
+  // All lanes grow side by side, so that a small village is a round one.
+  void Settle(std::vector<Lane>& lanes) {
+    for (bool more = true; more;) {
+      more = false;
+      for (Lane& lane : lanes)
+        for (int side : {1, -1}) {
+          int& next = lane.Next[side > 0];
+          for (int placed = 0; !placed && next < lane.Longest - 4;) {
+            placed = Place(lane, next, side);
+            next = placed ? placed : next + 1;
+            more |= placed > 0;
+          }
+        }
     }
   }
 
-  // Something beside the lane, from there on; the answer is where the next may begin.
+  // Villagers run home from no further than this.
+  bool HasDoorNear(const Lane& lane, int along, std::optional<Step> another) const {
+    constexpr int FURTHEST = 15;
+    const int bend = lane.Bend[std::size_t(along)];
+    return std::ranges::all_of(std::array{-LANE, LANE}, [&](int beside) {
+      const Step at = At(lane, along, bend + beside);
+      auto isNear = [&](Step door) {
+        const int x = door.X - at.X, z = door.Z - at.Z;
+        return x * x + z * z <= FURTHEST * FURTHEST;
+      };
+      return (another && isNear(*another)) || std::ranges::any_of(_doors, isNear);
+    });
+  }
+  bool MayReach(const Lane& lane, int end, std::optional<Step> door = {}) const {
+    for (int along = lane.End + 1; along <= end; ++along)
+      if (!HasDoorNear(lane, along, door)) return false;
+    return true;
+  }
+
+  // Something beside the lane, from there on; the answer is where the next may begin, or 0.
   int Place(Lane& lane, int along, int side) {
     const bool isField = _fields < MOST_FIELDS && _houses > 2 && _chance.Below(5) == 0;
-    if (isField && PlaceField(lane, along, side)) return lane.End;
-    if (_houses < MOST_HOUSES)
+    if (isField)
+      if (const int next = PlaceField(lane, along, side)) return next;
+    if (_houses < _wanted)
       for (int tries = 4; tries > 0; --tries) {
         const int design = tries == 1 ? SMALLEST : NextDesign();
         if (const int next = PlaceHouse(lane, along, side, design)) return next;
       }
-    return along + 1;
+    return 0;
   }
 
   int NextDesign() {
@@ -585,23 +615,27 @@ class Village {
     const HouseDesign& house = HouseDesignOf(design);
     const auto spot = FindSpot(lane, along, side, house.SizeX, house.SizeZ, house.DoorX);
     if (!spot) return 0;
+    const int door = side > 0 ? along + house.SizeX - 1 - house.DoorX : along + house.DoorX;
+    const Step doorAt = At(lane, door, side * spot->Edge);
+    if (!MayReach(lane, along + house.SizeX - 1, doorAt)) return 0;
+    _doors.push_back(doorAt);
     const bool hasChest = house.HasChest && _chests < MOST_CHESTS;
     const Plot& plot = spot->Where;
     _plan.Level(plot.X - 1, plot.Z - 1, plot.ToX + 1, plot.ToZ + 1, spot->Level);
     _plan.Add(HouseModel(design, _style, _chance.Below(HOUSE_COLOURS), hasChest, spot->Turns), plot.X - HOUSE_RIM,
               spot->Level, plot.Z - HOUSE_RIM);
     Take(Grown(plot, 1));
-    const int door = side > 0 ? along + house.SizeX - 1 - house.DoorX : along + house.DoorX;
     lane.Paths[std::size_t(door)][side > 0] = int8_t(spot->Edge - side * lane.Bend[std::size_t(door)] - LANE - 1);
+    Take(Between(doorAt, At(lane, door, side * (side * lane.Bend[std::size_t(door)] + LANE + 1))));
     ++_houses, _chests += hasChest;
-    lane.End = std::max(lane.End, along + house.SizeX);
+    lane.End = std::max(lane.End, along + house.SizeX - 1);
     return along + house.SizeX + 3;
   }
 
-  bool PlaceField(Lane& lane, int along, int side) {
+  int PlaceField(Lane& lane, int along, int side) {
     Sketch field(FIELD, _look.Style);
     const auto spot = FindSpot(lane, along, side, field.SizeX(), field.SizeZ(), 4);
-    if (!spot) return false;
+    if (!spot || !MayReach(lane, along + field.SizeX() - 1)) return 0;
     constexpr ItemId CROPS[] = {ItemId::Crops, ItemId::Carrot_Block, ItemId::Potato_Block, ItemId::Beetroot_Block};
     const int first = _chance.Below(4), second = _chance.Below(4);
     for (int x = 1; x < field.SizeX() - 1; ++x)
@@ -616,8 +650,8 @@ class Village {
     _plan.Add(field.Turned(spot->Turns), plot.X, spot->Level, plot.Z);
     Take(Grown(plot, 1));
     ++_fields;
-    lane.End = std::max(lane.End, along + field.SizeX());
-    return true;
+    lane.End = std::max(lane.End, along + field.SizeX() - 1);
+    return along + field.SizeX() + 2;
   }
 
   // --- The tower at the end of the first lane
@@ -625,7 +659,7 @@ class Village {
   void PlaceTower(Lane& lane) {
     const bool isMill = _style == VillageStyle::Timber;
     const Sketch tower = isMill ? Mill() : Watchtower();
-    constexpr int HALF = 3, DEPTH = 8, NEAREST = 18, FURTHEST = 30;
+    constexpr int HALF = 3, DEPTH = 8, NEAREST = 15, FURTHEST = 22;
     for (int along = FURTHEST; along >= NEAREST; --along) {
       const int bend = lane.Bend[std::size_t(along)], level = lane.Level[std::size_t(along)];
       const Plot plot = Between(At(lane, along + 1, bend - HALF), At(lane, along + DEPTH, bend + HALF));
@@ -638,7 +672,8 @@ class Village {
       _plan.Add(tower.Turned(turns), all.X, level, all.Z);
       Take(Grown(plot, 1));
       lane.Longest = lane.End = along;
-      ++_houses;
+      _doors.push_back(At(lane, along + 1, bend));
+      ++_houses, ++_chests;
       return;
     }
   }
@@ -730,7 +765,7 @@ class Village {
       const Plot row = RowOf(lane, along, paths[0], paths[1]), middle = RowOf(lane, along);
       Sketch paving(row.ToX - row.X + 1, 4, row.ToZ - row.Z + 1);
       bool isDry = true;
-      ForEach(row, [&](int x, int z) { isDry &= IsDry(x, z); });
+      ForEach(row, [&](int x, int z) { isDry &= _setting.IsDry(x, z); });
       ForEach(row, [&](int x, int z) {
         const int px = x - row.X, pz = z - row.Z;
         paving.Put(px, 0, pz, isDry ? Paving() : Plain(_look.Style[BOARDS - 1].Id, _look.Style[BOARDS - 1].Decor));
@@ -771,6 +806,8 @@ class Village {
   std::vector<bool> _taken;
   std::vector<uint8_t> _designs;
   int _houses = 0, _chests = 0, _fields = 0;
+  const int _wanted = 9 + _chance.Below(6);
+  std::vector<Step> _doors;
 };
 
 }  // namespace

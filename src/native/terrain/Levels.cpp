@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "native/terrain/Biomes.h"
+
 namespace Qel::Native {
 
 namespace {
 
 constexpr int FOUNDATION = 24;  // how deep holes under a building are filled
+constexpr int DEEP = 8;         // below which the ground is none of the surface
+constexpr int SLOPE = 12;       // blocks that lead back to the land as it was
 constexpr int NEAR = 3;         // blocks from a building in which its ground is made firm
 
 }  // namespace
@@ -55,17 +59,22 @@ void Levels::Shape(int x, int z, Native::Shape& out) const {
     const int cx = x + (i >> 4), cz = z + (i & 15);
     if (!Contains(cx, cz)) continue;
     const Cell& cell = _cells[Index(cx, cz)];
+    if (cell.Away > SLOPE) continue;
     auto at = [&](int y) -> Ground& { return out.Cells[std::size_t(y * COLUMN_AREA + i)]; };
     uint8_t& top = out.Top[std::size_t(i)];
     const int before = top, after = std::clamp<int>(before, cell.Low, cell.High);
-    const Ground surface = at(before), soil = at(std::max(before - 1, 1));
-    const Ground filling = IsOpen(soil) ? Ground::Stone : soil;
+    // Over a cave mouth there is none to go by.
+    const BiomeLook& look = LookOf(out.Biomes[std::size_t(i)]);
+    const bool isSoil = before > after - DEEP && before > SEA_LEVEL;
+    const Ground bare = look.Top == Ground::Grass && out.Freezes[std::size_t(i)] ? Ground::SnowyGrass : look.Top;
+    const Ground surface = isSoil ? at(before) : bare, filling = look.Under;
     for (; out.Highest <= after + 1; ++out.Highest)
       std::fill_n(out.Cells + out.Highest * COLUMN_AREA, COLUMN_AREA, Ground::Air);
     if (after != before) {
       for (int y = after + 1; y <= before; ++y) at(y) = Ground::Air;
       for (int y = before; y < after; ++y) at(y) = filling;
       at(after) = surface, top = uint8_t(after);
+      if (IsOpen(at(after - 1))) at(after - 1) = Ground::Stone;  // sand would fall into a cave
     }
     if (cell.Away > NEAR) continue;
     for (int y = after + 1; y < out.Highest; ++y)  // what leans over

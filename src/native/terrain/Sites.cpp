@@ -6,6 +6,7 @@
 #include <span>
 
 #include "native/terrain/Biomes.h"
+#include "native/terrain/FlatLand.h"
 #include "native/terrain/Noise.h"
 #include "native/terrain/Underworld.h"
 
@@ -51,10 +52,9 @@ constexpr Rule RULES[] = {
 };
 static_assert(std::size(RULES) == std::size_t(SITE_KINDS));
 
-constexpr int SEARCH = 4096;    // blocks
-constexpr int FLAT_GROUND = 5;  // the highest cell of flat land
-constexpr int BRIDGE = 40;      // from its middle to the towers at its ends
-constexpr int ROCK_ABOVE = 2;   // between the highest cell of a place below ground and the land above
+constexpr int SEARCH = 4096;   // blocks
+constexpr int BRIDGE = 40;     // from its middle to the towers at its ends
+constexpr int ROCK_ABOVE = 2;  // between the highest cell of a place below ground and the land above
 
 const Rule& RuleOf(SiteKind kind) { return RULES[int(kind)]; }
 int FloorDiv(int a, int b) { return a / b - (a % b < 0); }
@@ -68,13 +68,20 @@ bool Overlap(const Site& a, const Site& b) {
 
 }  // namespace
 
-Sites::Sites(uint32_t seed, const TerrainOptions& options)
-    : _seed(seed),
+Sites::Sites(const TerrainOptions& options)
+    : _seed(HashOf(uint32_t(options.Seed), uint32_t(options.Seed >> 32), 0)),
       _lakes{options.UseWaterLakes, options.UseLavaLakes},
       _isFlat(options.WorldType == KitloCore::WorldType::Flat) {
   _isBuilt.fill(options.UseDungeons && !_isFlat);
   _isBuilt[int(SiteKind::Village)] = options.UseVillages;
   _isBuilt[int(SiteKind::NetherBridge)] = true;
+}
+
+const char* NameOf(SiteKind kind) {
+  constexpr const char* NAMES[] = {"Village",  "WoodlandMansion", "Stronghold", "DesertPyramid", "JunglePyramid",
+                                   "SwampHut", "Igloo",           "Mineshaft",  "Dungeon",       "NetherBridge"};
+  static_assert(std::size(NAMES) == SITE_KINDS);
+  return NAMES[int(kind)];
 }
 
 int Sites::Region(SiteKind kind) { return RuleOf(kind).Region; }

@@ -27,6 +27,7 @@ enum class SiteKind : uint8_t {
   COUNT,
 };
 inline constexpr int SITE_KINDS = int(SiteKind::COUNT);
+const char* NameOf(SiteKind kind);  // in English, for developers
 
 struct Site {
   SiteKind Kind;
@@ -42,7 +43,7 @@ struct Site {
 // The world is divided into square regions, with at most one site of each kind in each. Any thread.
 class Sites {
  public:
-  Sites(uint32_t seed, const TerrainOptions& options);
+  explicit Sites(const TerrainOptions& options);
 
   static int Region(SiteKind kind);  // their side in blocks
   std::optional<Site> In(SiteKind kind, int regionX, int regionZ) const;

@@ -213,9 +213,9 @@ void CreateRandomWorld(const NewWorld& wish, GameData& game) {
 // --- The land
 
 std::shared_ptr<const Native::Terrain> StartGenerator(const WorldData& world) {
-  // Records from before these choices hold none of them: then all are on.
+  // Records from before these choices hold none of them: then all are on, but for flat land, which was bare.
   const KitloCore::GeneratorData& chosen = world.GeneratorData;
-  const bool isOld = !chosen.UseDecorations;
+  const bool isOld = !chosen.UseDecorations && world.WorldType != WorldType::Flat;
   return std::make_shared<Native::Terrain>(Native::TerrainOptions{.Seed = world.RandomSeed,
                                                                   .WorldType = world.WorldType,
                                                                   .UseDecorations = true,
