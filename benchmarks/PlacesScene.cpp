@@ -45,33 +45,46 @@ Vec3 Toward(Direction side) {
   return Vec3(step.x, step.y, step.z);
 }
 
-// Before the first spot, and before the first thing that one comes for.
+// Before a door, and before what one comes for: those that are seen from furthest away. Where there is no door, from
+// the foot of the place.
 std::vector<View> ViewsOf(const Native::Plan& plan, const IWorld& world) {
   const Native::Site& site = *plan.Where;
   const Vec3 middle(float(site.X), float(site.Y) + 4, float(site.Z));
   const auto far = float(site.Reach);
-  std::vector<View> views{{"afar", middle + Vec3(-0.7f * far - 8, 0.5f * far + 8, -0.9f * far - 8), middle}};
-  bool hasDoor = false, hasChest = false;
+  View entrance{"entrance", {}, {}}, inside{"inside", {}, {}};
+  int entranceRoom = 1, insideRoom = 1;
+  auto look = [&](Vector3i at, Vec3 way, View& view, int& most) {
+    constexpr int FURTHEST = 9;
+    auto isFree = [&](int ahead) {
+      const Vector3i cell = at + Vector3i::Up + RoundToV3i(way * float(ahead));
+      return world.GetBlock(cell).ItemId() == ItemId::Air &&
+             world.GetBlock(cell + Vector3i::Up).ItemId() == ItemId::Air;
+    };
+    int room = 0;
+    while (room < FURTHEST && isFree(room + 1)) ++room;
+    if (room <= most) return;
+    const Vec3 spot(float(at.x), float(at.y), float(at.z));
+    most = room, view.Eye = spot + way * float(room) + Vec3(0, 1.6f, 0), view.Aim = spot + Vec3(0, 0.9f, 0);
+  };
   for (const Native::Plan::Part& part : plan.Parts)
     for (int y = 0; y < part.What->SizeY; ++y)
       for (int x = 0; x < part.What->SizeX; ++x)
         for (int z = 0; z < part.What->SizeZ; ++z) {
           const Mark& mark = part.What->At(x, y, z);
           const Vector3i at(part.X + x, part.Y + y, part.Z + z);
-          const Vec3 front = Toward(mark.Block.FaceDirection()), spot(float(at.x), float(at.y), float(at.z));
-          if (!hasDoor && (mark.Holds(ItemId::Wooden_door) || mark.Holds(ItemId::Iron_Door))) {
-            hasDoor = true;
-            views.push_back({"entrance", spot - front * 7.f + Vec3(2, 2.5f, 2), spot + Vec3(0, 1, 0)});
-          } else if (!hasChest && mark.Holds(ItemId::Chest)) {
-            hasChest = true;
-            int room = 1;
-            auto isFree = [&](int ahead) {
-              return world.GetBlock(at + Vector3i::Up + RoundToV3i(front * float(ahead))).ItemId() == ItemId::Air;
-            };
-            while (room < 6 && isFree(room + 1)) ++room;
-            views.push_back({"inside", spot + front * float(room) + Vec3(0, 1.2f, 0), spot + Vec3(0, 0.6f, 0)});
-          }
+          const Vec3 front = Toward(mark.Block.FaceDirection());
+          if ((mark.Holds(ItemId::Wooden_door) || mark.Holds(ItemId::Iron_Door)) && !(mark.Block.DecorId() & 1))
+            look(at, -front, entrance, entranceRoom);
+          else if (mark.Holds(ItemId::Chest))
+            look(at, front, inside, insideRoom);
         }
+  std::vector<View> views;
+  if (site.Kind == SiteKind::NetherBridge || site.Y > Native::SEA_LEVEL) {
+    views.push_back({"afar", middle + Vec3(-0.7f * far - 8, 0.5f * far + 8, -0.9f * far - 8), middle});
+    if (entranceRoom == 1) entrance.Eye = middle + Vec3(2, 0, -far), entrance.Aim = middle, entranceRoom = 2;
+  }
+  if (entranceRoom > 1) views.push_back(entrance);
+  if (insideRoom > 1) views.push_back(inside);
   return views;
 }
 
@@ -96,11 +109,11 @@ Routine Look(ClientPlayerController& player, View view, std::string file) {
 Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Native::Places places(game.Generator()->Land()->Options());
-  const Vector3i start = player.CurrentPosWorld();
+  const Vector3i home = player.CurrentPosWorld();
   player.PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::NightVision, 1, false, 1 << 20));
   for (int i = 0; i < Native::SITE_KINDS; ++i) {
     const auto kind = SiteKind(i);
-    const auto site = places.Where().Nearest(kind, start.x, start.z, 4000);
+    const auto site = places.Where().Nearest(kind, home.x, home.z, 4000);
     if (!site || !Native::IsBuilt(kind)) continue;
     if (kind == SiteKind::NetherBridge) {
       player.TeleportToAnotherDimension(DimensionType::Nether, [] {});
@@ -108,9 +121,14 @@ Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
     }
     const auto plan = places.PlanOf(*site);
     std::printf("%s: %d, %d, %d\n", Native::NameOf(kind), site->X, site->Y, site->Z);
-    const size_t count = ViewsOf(*plan, *game.World()).size();
-    for (size_t view = 0; view < count; ++view) {
-      const View next = ViewsOf(*plan, *game.World())[view];  // the land is there by now
+    player.CarryEyesTo(Vec3(float(site->X), float(site->Y) + 2, float(site->Z)));
+    const double start = Engine::Time::Now();
+    auto isThere = [&] {
+      return !game.GameInjected() || (Engine::Time::Now() > start + 3 && MissingInView(game).empty());
+    };
+    co_await Engine::Until(isThere);
+    if (!game.GameInjected()) co_return;
+    for (const View& next : ViewsOf(*plan, *game.World())) {
       co_await Look(player, next, std::string(Native::NameOf(kind)) + "-" + next.Name + ".png");
       if (!game.GameInjected()) co_return;
     }
