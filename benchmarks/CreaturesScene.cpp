@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <vector>
 
 #include "app/AutoPlay.h"
 #include "app/CommandLine.h"
@@ -51,14 +52,15 @@ int PopulateAround(Vector3i center, EntityId kind, int wanted, float closest = C
   return count;
 }
 
-Engine::Routine MeasureCreatures(ClientPlayerController& player, FrameTimes& times) {
+Engine::Routine MeasureCounts(ClientPlayerController& player, FrameTimes& times, std::vector<int> counts) {
   IEntityLifeCycleSystem& life = *IServiceLocator::Instance->EntityLifeCycleSystem();
   life.DisablePopulateWorld();
   life.DisposeAllEntities();
   std::printf("creatures  tick ms: median  p99  frame ms: median  p99  requests for memory a frame\n");
-  for (int count : {0, COUNT}) {
+  for (int count : counts) {
     const EntityId kind = IServiceLocator::Instance->DayNightTime()->IsNight() ? EntityId::Zombie : EntityId::Cow;
-    if (count > 0) count = PopulateAround(player.CurrentPosWorld(), kind, COUNT);
+    if (count > 0)
+      count = PopulateAround(player.CurrentPosWorld(), kind, count, CLOSEST, count > COUNT ? 100 : FARTHEST);
     co_await Engine::Seconds(2);
     times.Clear();
     const uint64_t before = Allocations();
@@ -130,7 +132,17 @@ Engine::Routine MeasureHorde(ClientPlayerController& player, FrameTimes& times) 
 int RunCreatures(const CommandLine& line) {
   CommandLine scene = line;
   scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
-  return PlayWorld(scene, MeasureCreatures);
+  return PlayWorld(scene, [](ClientPlayerController& player, FrameTimes& times) {
+    return MeasureCounts(player, times, {0, COUNT});
+  });
+}
+
+int RunWalkers(const CommandLine& line) {
+  CommandLine scene = line;
+  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;
+  return PlayWorld(scene, [](ClientPlayerController& player, FrameTimes& times) {
+    return MeasureCounts(player, times, {0, COUNT, 10 * COUNT});
+  });
 }
 
 int RunHorde(const CommandLine& line) {

@@ -6,6 +6,7 @@ namespace Qel::Quarvo {
 struct CommandLine;
 
 int RunCreatures(const CommandLine& line);
+int RunWalkers(const CommandLine& line);
 int RunHorde(const CommandLine& line);  // the worst that should happen
 
 }  // namespace Qel::Quarvo

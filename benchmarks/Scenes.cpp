@@ -6,6 +6,7 @@
 #include "benchmarks/BoxScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/CircuitsScene.h"
+#include "benchmarks/CourseScene.h"
 #include "benchmarks/CreaturesScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
@@ -69,6 +70,7 @@ constexpr Scene SCENES[] = {
     {"box", "a textured box turns in front of the sky", RunBox},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"circuits", "small machines, each one at rest and at work", RunCircuits},
+    {"course", "what a player does on steps, ice, a ladder and slime, at three frame rates; prints it", RunCourse},
     {"creatures", "a hundred cows around the player, by night zombies, and what they add to ticks and frames",
      RunCreatures},
     {"empty", "frames in which nothing happens", RunEmpty},
@@ -88,6 +90,7 @@ constexpr Scene SCENES[] = {
     {"villagers", "the same as census, in the nearest village", RunVillageCensus},
     {"town", "villagers in their houses, to be visited; with --headless, what a crowd of them takes", RunTown},
     {"trees", "templates of trees, turned and joined, as their designer sees them", RunTrees},
+    {"walkers", "a hundred and a thousand cows on real land; prints what they took", RunWalkers},
     {"wildfire", "a thousand fires on leaves, then rain; prints what it took", RunWildfire},
     {"workshop", "chests, doors, furnaces and the rest in every facing and state", RunWorkshop},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
