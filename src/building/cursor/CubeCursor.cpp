@@ -47,7 +47,7 @@ void CubeCursor::Show(Vector3i pos, BlockData blockData) {
     Object().Pose.SetPosition(Vec3(pos.x, pos.y, pos.z) + box->Center);
     Object().Pose.SetLocalScale(box->Size);
   }
-  _meshRenderer->SetMaterials({_cubeCursorMaterial});
+  if (_meshRenderer->Material() != _cubeCursorMaterial) _meshRenderer->SetMaterials({_cubeCursorMaterial});
   SetEnabled(true);
 }
 

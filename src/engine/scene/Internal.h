@@ -23,6 +23,7 @@ struct SceneSystem::State {
 
   std::vector<SceneObject*> Roots;
   std::vector<Component*> Starting, Updating, LateUpdating;  // in order of creation
+  std::vector<Component*> Waiting;                           // to be started, during an update
   std::vector<SceneObject*> DeadObjects;
   std::vector<Component*> DeadComponents;  // of objects that live
   std::vector<Definition> Definitions;

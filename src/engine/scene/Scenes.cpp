@@ -53,17 +53,14 @@ void SceneSystem::Clear() {
 }
 
 void SceneSystem::Update() {
-  std::vector<Component*> waiting = std::move(_state->Starting);
-  _state->Starting.clear();
-  std::vector<Component*> inactive;
-  for (Component* component : waiting) {
-    if (component->_isDead) continue;
-    if (component->_isActive)
-      SceneAccess::Start(*component);
-    else
-      inactive.push_back(component);
-  }
-  _state->Starting.insert(_state->Starting.begin(), inactive.begin(), inactive.end());
+  std::vector<Component*>& waiting = _state->Waiting;  // starting may add more
+  waiting.swap(_state->Starting);
+  std::erase_if(waiting, [](Component* component) {
+    if (!component->_isDead && component->_isActive) SceneAccess::Start(*component);
+    return component->_isDead || component->_isStarted;
+  });
+  _state->Starting.insert(_state->Starting.begin(), waiting.begin(), waiting.end());
+  waiting.clear();
 
   RunThrough(_state->Updating, [](Component& component) {
     if (component._isActive && component._hasUpdate) Guarded("updating a component", [&] { component.OnUpdate(); });

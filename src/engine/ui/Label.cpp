@@ -13,7 +13,7 @@ namespace Qel::Engine {
 
 void Label::Change() {
   _isStale = true;
-  _measuredWidth = -1;
+  for (Measured& measured : _measured) measured.Width = -1;
 }
 
 void Label::SetText(std::string text) {
@@ -91,11 +91,9 @@ float Label::PreferredHeight() { return PreferredSize(Node().LocalRect().Width).
 
 Vec2 Label::PreferredSize(float width) {
   const std::string& text = ShownText();
-  if (_measuredWidth != width) {
-    _measured = MeasureText(Letters(), text, Style(_fontSize), width);
-    _measuredWidth = width;
-  }
-  return _measured;
+  Measured& measured = _measured[width > 0 ? 1 : 0];
+  if (measured.Width != width) measured = {width, MeasureText(Letters(), text, Style(_fontSize), width)};
+  return measured.Size;
 }
 
 const TextLayout& Label::Layout() {

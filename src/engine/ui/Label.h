@@ -54,8 +54,11 @@ class Label : public Visual {
   Vec2 _layoutBox{0};
   float _layoutScale = 0;
   uint32_t _sheetVersion = 0, _textVersion = 0;
-  Vec2 _measured{0};  // at that width
-  float _measuredWidth = -1;
+  // Layouts ask for two widths in turn: as wide as it likes, and as wide as there is room.
+  struct Measured {
+    float Width = -1;
+    Vec2 Size{0};
+  } _measured[2];
   bool _isStale = true;
 };
 

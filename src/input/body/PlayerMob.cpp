@@ -264,7 +264,7 @@ void PlayerMob::OnVoxelPositionChanged(Vector3i pos) {
 }
 
 const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& ray, float distance) {
-  _digBlocks = AABBHelper::GetDigBlocks(*_container.World(), ray, distance);
+  AABBHelper::GetDigBlocks(*_container.World(), ray, distance, _digBlocks);
   return _digBlocks;
 }
 

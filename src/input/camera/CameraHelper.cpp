@@ -37,7 +37,8 @@ float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desire
   const float high = camera.Near * std::tan(camera.FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
   const float wide = picture.Height > 0 ? high * picture.Width / picture.Height : high;
   const Vec3 right = camera.Pose().Right() * wide, up = camera.Pose().Up() * high;
-  const std::vector<SurroundingBlock> blocks = AABBHelper::GetDigBlocks(world, {head, direction}, length + 1);
+  static std::vector<SurroundingBlock> blocks;  // kept, because it is asked in every frame
+  AABBHelper::GetDigBlocks(world, {head, direction}, length + 1, blocks);
   float free = length;
   for (const Vec3 offset : {Vec3(0), right + up, right - up, up - right, -right - up}) {
     const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(

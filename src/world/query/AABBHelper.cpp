@@ -110,12 +110,12 @@ void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, st
   }
 }
 
-std::vector<SurroundingBlock> GetDigBlocks(IWorld& world, const Ray& ray, float dist) {
+void GetDigBlocks(IWorld& world, const Ray& ray, float dist, std::vector<SurroundingBlock>& blocks) {
+  blocks.clear();
   const Vec3 end = ray.At(dist);
   const Vector3i a(ray.Origin.x, ray.Origin.y, ray.Origin.z), b(end.x, end.y, end.z);
   const int bottom = std::max(0, std::min(a.y, b.y)), top = std::min(127, std::max(a.y, b.y));
-  std::vector<SurroundingBlock> blocks;
-  if (bottom > top) return blocks;
+  if (bottom > top) return;
   VoxelPtrGlobal row(world, {std::min(a.x, b.x), bottom, std::min(a.z, b.z)});
   for (int z = std::min(a.z, b.z); z <= std::max(a.z, b.z); ++z, row.GoForward()) {
     VoxelPtrGlobal line = row;
@@ -130,7 +130,6 @@ std::vector<SurroundingBlock> GetDigBlocks(IWorld& world, const Ray& ray, float 
       }
     }
   }
-  return blocks;
 }
 
 int NearestBox(const Ray& ray, std::span<const Bounds> boxes, float& distance) {

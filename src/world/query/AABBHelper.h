@@ -37,8 +37,8 @@ AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const Surrou
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
                     bool colliderBlocksOnly, bool door);
 
-// All blocks but air within one block of a line, where the player is.
-std::vector<SurroundingBlock> GetDigBlocks(IWorld& world, const Ray& ray, float dist);
+// Finds all blocks but air within one block of a line, where the player is.
+void GetDigBlocks(IWorld& world, const Ray& ray, float dist, std::vector<SurroundingBlock>& blocks);
 
 // --- Anything that has a box: entities, markers. Returns the index of the nearest one within `distance` and sets that
 // to its distance; -1 when none is hit. The last one wins a tie.
