@@ -93,14 +93,16 @@ TEST_F(QueryTest, RaysFindTheNearestFace) {
 
   // The floor, seen from above, and the place to build on it.
   const Engine::Ray down{{3.2f, 9, 3.2f}, {0, -1, 0}};
-  const std::vector<SurroundingBlock> blocks = AABBHelper::GetDigBlocks(World.World, down, 5);
+  std::vector<SurroundingBlock> blocks;
+  AABBHelper::GetDigBlocks(World.World, down, 5, blocks);
   const AABBRaycastResult floor = AABBHelper::AABBGetFirstColliderHit(down, blocks);
   EXPECT_EQ(floor.SurroundingBlock.Position(), Vector3i(3, 6, 3));
   EXPECT_EQ(World.World.GetWorldBlockPos(floor, true), Vector3i(3, 7, 3));
   EXPECT_EQ(World.World.GetWorldBlockPos(floor, false), Vector3i(3, 6, 3));
   EXPECT_EQ(World.World.GetBlockId(floor), ItemId::Grass_Block);
   EXPECT_EQ(World.World.GetBlockId(AABBRaycastResult::None), ItemId::Air);
-  EXPECT_TRUE(AABBHelper::GetDigBlocks(World.World, {{0, -9, 0}, {0, -1, 0}}, 5).empty());
+  AABBHelper::GetDigBlocks(World.World, {{0, -9, 0}, {0, -1, 0}}, 5, blocks);
+  EXPECT_TRUE(blocks.empty());
 
   // A blueprint stops the ray although it reads as air; of two hits at one distance the last one stays.
   BlockData guide = BlockDatas::SandBlock;
