@@ -9,6 +9,7 @@
 #include "engine/gfx/Graphics.h"
 #include "engine/input/Input.h"
 #include "engine/input/InputSystem.h"
+#include "engine/net/Http.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/UiSystem.h"
@@ -19,6 +20,7 @@ struct Modules::State {
   explicit State(Application& application)
       : App(application),
         Loader(application.Frames()),
+        Calls(application),
         Player(application.Frames(), application.Window()),
         Drawing(application.Frames(), application.Window()),
         Objects(application.Frames()),
@@ -51,6 +53,7 @@ struct Modules::State {
 
   Application& App;
   AssetLoader Loader;
+  HttpSystem Calls;
   InputSystem Player;
   Graphics Drawing;
   SceneSystem Objects;

@@ -80,6 +80,7 @@ int64_t ProcessMemoryBytes() {
 }
 
 bool IsOnline() { return isOnline.load(std::memory_order_relaxed); }
+bool IsNetworkAllowed() { return isNetworkAllowed; }
 void SetNetworkUse(bool isAllowed) {
   isNetworkAllowed = isAllowed;
   isOnline = isAllowed && HasNetwork();

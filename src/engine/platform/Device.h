@@ -32,6 +32,7 @@ int64_t ProcessMemoryBytes();
 
 bool IsOnline();  // a network other than the machine itself; any thread
 void SetNetworkUse(bool isAllowed);
+bool IsNetworkAllowed();
 void CheckOnline();  // raises OnlineChanged; the application calls it every few seconds
 extern Event<bool> OnlineChanged;
 

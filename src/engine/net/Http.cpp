@@ -1,0 +1,386 @@
+#include "engine/net/Http.h"
+
+#include <curl/curl.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cctype>
+#include <condition_variable>
+#include <fstream>
+#include <mutex>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/base/Delegate.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+
+namespace Qel::Engine {
+
+namespace {
+
+constexpr long MAX_REDIRECTS = 5;
+constexpr int IDLE_MS = 1000;  // how long the transfer thread sleeps when nobody wakes it
+
+std::atomic<bool> isEnabled{false};
+std::atomic<int> drops{0};  // how often all calls have been forgotten
+
+class Call final : public HttpCall {
+ public:
+  Call(HttpRequest request, std::function<void(const HttpResult&)> done)
+      : Request(std::move(request)), _done(std::move(done)) {}
+
+  bool IsDone() const override { return _isDone.load(std::memory_order_acquire); }
+  void Abort() override;
+  const HttpResult& Result() const override {
+    if (!IsDone()) throw std::logic_error("The result of an unfinished call was read");
+    return Answer;
+  }
+  float Progress() const override { return Share.load(std::memory_order_relaxed); }
+
+  bool IsAborted() const { return _isAborted.load(std::memory_order_acquire); }
+  void Tell() {  // main thread
+    if (IsAborted()) {
+      Answer = {.Outcome = HttpResult::End::Aborted, .Error = "aborted"};
+      std::error_code ignored;
+      if (!Request.ToFile.empty() && _hasFile) std::filesystem::remove(Request.ToFile, ignored);
+    }
+    _isDone.store(true, std::memory_order_release);
+    if (const auto done = std::exchange(_done, {})) done(Answer);
+  }
+
+  // The transfer thread has these until the call is told.
+  const HttpRequest Request;
+  HttpResult Answer;
+  std::atomic<float> Share{0};
+  std::ofstream File;
+  std::filesystem::path Unfinished;  // beside the wanted file
+  curl_slist* Head = nullptr;
+  CURL* Handle = nullptr;
+
+  void KeepFile() {
+    if (Unfinished.empty()) return;
+    File.close();
+    std::error_code error;
+    const bool isWhole = Answer.Outcome == HttpResult::End::Answered && Answer.Status == 200 && File && !IsAborted();
+    if (isWhole) std::filesystem::rename(Unfinished, Request.ToFile, error);
+    _hasFile = isWhole && !error;
+    if (_hasFile) return;
+    if (isWhole) Answer = {.Outcome = HttpResult::End::NoConnection, .Error = "the file could not be written"};
+    std::filesystem::remove(Unfinished, error);
+  }
+
+ private:
+  std::function<void(const HttpResult&)> _done;
+  std::atomic<bool> _isDone{false}, _isAborted{false};
+  bool _hasFile = false;
+};
+
+using CallPtr = std::shared_ptr<Call>;
+
+// The main thread then has the last hold on it, and on what its callbacks hold.
+void Post(CallPtr call) {
+  if (!Application::Exists()) return;
+  Application::Current().Frames().Post([call = std::move(call), known = drops.load()] {
+    if (known == drops) call->Tell();
+  });
+}
+
+size_t TakeBody(char* data, size_t size, size_t count, void* target) {
+  Call& call = *static_cast<Call*>(target);
+  const size_t length = size * count;
+  long status = 0;
+  curl_easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
+  if (status == 200 && call.File.is_open()) {
+    call.File.write(data, std::streamsize(length));
+    return call.File ? length : 0;
+  }
+  const auto* bytes = reinterpret_cast<const std::byte*>(data);
+  call.Answer.Body.insert(call.Answer.Body.end(), bytes, bytes + length);
+  return length;
+}
+
+int TakeProgress(void* target, curl_off_t wanted, curl_off_t got, curl_off_t, curl_off_t) {
+  Call& call = *static_cast<Call*>(target);
+  if (wanted > 0) call.Share.store(float(got) / float(wanted), std::memory_order_relaxed);
+  return call.IsAborted() ? 1 : 0;
+}
+
+bool IsHere(const std::string& host) { return host == "localhost" || host == "127.0.0.1" || host == "[::1]"; }
+
+}  // namespace
+
+// --- The transfers and their thread
+
+struct HttpSystem::State {
+  std::mutex Lock;
+  std::vector<CallPtr> Fresh;    // not yet seen by the thread
+  std::vector<CallPtr> Running;  // the thread's own
+  std::atomic<int> Open{0};
+  bool IsEnding = false;
+  CURLM* Multi = nullptr;
+  std::thread Thread;
+
+  void Add(const CallPtr& call) {
+    std::lock_guard guard(Lock);
+    if (IsEnding) return;
+    ++Open;
+    Fresh.push_back(call);
+    if (!Thread.joinable()) {
+      curl_global_init(CURL_GLOBAL_DEFAULT);
+      Multi = curl_multi_init();
+      Thread = std::thread([this] { Run(); });
+    }
+    curl_multi_wakeup(Multi);
+  }
+  void Wake() {
+    std::lock_guard guard(Lock);
+    if (Multi) curl_multi_wakeup(Multi);
+  }
+
+  void Stop() {
+    {
+      std::lock_guard guard(Lock);
+      if (!Thread.joinable()) return;
+      IsEnding = true;
+      curl_multi_wakeup(Multi);
+    }
+    Thread.join();
+    std::vector<CallPtr> dropped[2];  // what their callbacks hold may call us when it goes
+    std::lock_guard guard(Lock);
+    curl_multi_cleanup(std::exchange(Multi, nullptr));
+    curl_global_cleanup();
+    Fresh.swap(dropped[0]);
+    Running.swap(dropped[1]);
+    Thread = {};
+    Open = 0;
+    IsEnding = false;
+  }
+
+  void Run() {
+    for (;;) {
+      std::vector<CallPtr> fresh;
+      {
+        std::lock_guard guard(Lock);
+        if (IsEnding) break;
+        fresh.swap(Fresh);
+      }
+      for (CallPtr& call : fresh) {
+        Begin(*call);
+        Running.push_back(std::move(call));
+      }
+      int count = 0;
+      curl_multi_perform(Multi, &count);
+      for (int left = 0; const CURLMsg* message = curl_multi_info_read(Multi, &left);) {
+        if (message->msg != CURLMSG_DONE) continue;
+        const auto found =
+            std::ranges::find_if(Running, [&](const CallPtr& each) { return each->Handle == message->easy_handle; });
+        SetResult(**found, message->data.result);
+        CallPtr call = std::move(*found);
+        Running.erase(found);
+        Finish(std::move(call));
+      }
+      const auto aborted = std::ranges::partition(Running, [](const CallPtr& call) { return !call->IsAborted(); });
+      std::vector<CallPtr> gone(std::move_iterator(aborted.begin()), std::move_iterator(aborted.end()));
+      Running.erase(aborted.begin(), aborted.end());
+      for (CallPtr& call : gone) Finish(std::move(call));
+      curl_multi_poll(Multi, nullptr, 0, IDLE_MS, nullptr);
+    }
+    for (const CallPtr& call : Running) Close(*call);
+  }
+
+  void Begin(Call& call) {
+    const HttpRequest& request = call.Request;
+    CURL* handle = call.Handle = curl_easy_init();
+    auto set = [handle](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
+    const bool isSafe = request.Url.starts_with("https:");
+    set(CURLOPT_URL, request.Url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, isSafe ? "https" : "http,https");
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.TimeoutSeconds * 1000)));
+    set(CURLOPT_ACCEPT_ENCODING, "");
+    if (IsHere(Http::HostOf(request.Url))) set(CURLOPT_PROXY, "");
+    if (request.Method == "GET") {
+      set(CURLOPT_FOLLOWLOCATION, 1L);  // what is sent along is never taken elsewhere
+      set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
+    } else {
+      set(CURLOPT_POST, 1L);
+      if (request.Method != "POST") set(CURLOPT_CUSTOMREQUEST, request.Method.c_str());
+      set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body.size()));
+      set(CURLOPT_POSTFIELDS, request.Body.data());
+      call.Head = curl_slist_append(call.Head, "Expect:");
+    }
+    for (const auto& [name, value] : request.Head)
+      call.Head = curl_slist_append(call.Head, (name + (value.empty() ? ";" : ": " + value)).c_str());
+    if (call.Head) set(CURLOPT_HTTPHEADER, call.Head);
+    if (!request.ToFile.empty()) {
+      call.Unfinished = request.ToFile;
+      call.Unfinished += ".part";
+      call.File.open(call.Unfinished, std::ios::binary | std::ios::trunc);
+    }
+    set(CURLOPT_WRITEFUNCTION, TakeBody);
+    set(CURLOPT_WRITEDATA, &call);
+    set(CURLOPT_XFERINFOFUNCTION, TakeProgress);
+    set(CURLOPT_XFERINFODATA, &call);
+    set(CURLOPT_NOPROGRESS, 0L);
+    curl_multi_add_handle(Multi, handle);
+  }
+
+  static void SetResult(Call& call, CURLcode code) {
+    if (code == CURLE_OK) {
+      long status = 0;
+      curl_easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
+      call.Answer.Outcome = HttpResult::End::Answered;
+      call.Answer.Status = int(status);
+      return;
+    }
+    call.Answer = {
+        .Outcome = code == CURLE_OPERATION_TIMEDOUT ? HttpResult::End::TimedOut : HttpResult::End::NoConnection,
+        .Error = curl_easy_strerror(code)};
+  }
+
+  void Close(Call& call) {
+    curl_multi_remove_handle(Multi, call.Handle);
+    curl_easy_cleanup(std::exchange(call.Handle, nullptr));
+    curl_slist_free_all(std::exchange(call.Head, nullptr));
+    call.KeepFile();
+  }
+  void Finish(CallPtr call) {
+    Close(*call);
+    if (call->Request.Prepare && call->Answer.Outcome == HttpResult::End::Answered) call->Request.Prepare(call->Answer);
+    Post(std::move(call));
+    --Open;
+  }
+
+  void IsPending(bool& isPending) { isPending = isPending || Open > 0; }
+};
+
+namespace {
+
+std::weak_ptr<HttpSystem::State> current;  // of the one program that runs
+
+}  // namespace
+
+void Call::Abort() {
+  if (IsDone() || _isAborted.exchange(true, std::memory_order_acq_rel)) return;
+  if (const auto system = current.lock()) system->Wake();
+}
+
+HttpSystem::HttpSystem(Application& application) : _state(std::make_shared<State>()), _application(application) {
+  current = _state;
+  _application.Frames().AddBusyTest(Delegate<bool&>::Bind<&State::IsPending>(_state.get()));
+  _application.AddCleanup(Application::Cleanup::Calls, Delegate<>::Bind<&HttpSystem::DropCalls>(this));
+}
+HttpSystem::~HttpSystem() {
+  _application.RemoveCleanup(Application::Cleanup::Calls, Delegate<>::Bind<&HttpSystem::DropCalls>(this));
+  _application.Frames().RemoveBusyTest(Delegate<bool&>::Bind<&State::IsPending>(_state.get()));
+  DropCalls();
+  Http::SetEnabled(false);
+  current.reset();
+}
+
+void HttpSystem::DropCalls() {
+  _state->Stop();
+  ++drops;
+}
+
+// --- What callers use
+
+namespace Http {
+
+namespace {
+
+constexpr std::string_view PACKAGED = "file:";
+
+void ReadPackaged(Call& call) {
+  const std::filesystem::path name(call.Request.Url.substr(PACKAGED.size()));
+  const bool isInside = std::ranges::none_of(name, [](const auto& part) { return part == ".."; });
+  const auto file = isInside ? Files::Read(Paths::Assets() / name.relative_path()) : std::nullopt;
+  call.Answer = {.Outcome = HttpResult::End::Answered, .Status = file ? 200 : 404};
+  if (file && call.Request.ToFile.empty()) call.Answer.Body = *file;
+  if (file && !call.Request.ToFile.empty() && !Files::Write(call.Request.ToFile, *file)) call.Answer.Status = 500;
+}
+
+}  // namespace
+
+std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const HttpResult&)> done) {
+  const auto call = std::make_shared<Call>(std::move(request), std::move(done));
+  const auto system = current.lock();
+  if (call->Request.Url.starts_with(PACKAGED)) {
+    ReadPackaged(*call);
+    Post(call);
+  } else if (!IsEnabled() || !system || !IsWebAddress(call->Request.Url)) {
+    call->Answer.Error = IsEnabled() && system ? "this is no web address" : "the network is not used";
+    Post(call);
+  } else {
+    system->Add(call);
+  }
+  return call;
+}
+
+HttpRequest Form(std::string url, std::span<const FormField> fields) {
+  std::string border = "----------------quarvo";  // must not occur in what is sent
+  while (std::ranges::any_of(fields, [&](const FormField& f) { return f.Value.find(border) != std::string::npos; }))
+    border += "x";
+  auto quoted = [](const std::string& text) {
+    std::string safe;
+    for (char c : text)
+      if (c == '"')
+        safe += "%22";
+      else if (c != '\r' && c != '\n')
+        safe += c;
+    return "\"" + safe + "\"";
+  };
+  HttpRequest request{.Method = "POST", .Url = std::move(url)};
+  request.Head = {{"Content-Type", "multipart/form-data; boundary=" + border}};
+  for (const FormField& field : fields) {
+    request.Body += "--" + border + "\r\nContent-Disposition: form-data; name=" + quoted(field.Name);
+    if (!field.FileName.empty()) request.Body += "; filename=" + quoted(field.FileName);
+    if (!field.ContentType.empty()) request.Body += "\r\nContent-Type: " + field.ContentType;
+    request.Body += "\r\n\r\n" + field.Value + "\r\n";
+  }
+  request.Body += "--" + border + "--\r\n";
+  return request;
+}
+
+void SetEnabled(bool isOn) { isEnabled = isOn; }
+bool IsEnabled() { return isEnabled; }
+
+std::string Escape(std::string_view text) {
+  constexpr char DIGITS[] = "0123456789ABCDEF";
+  std::string safe;
+  for (unsigned char c : text)
+    if (c < 0x80 && (std::isalnum(c) || std::string_view("-._~").find(char(c)) != std::string_view::npos))
+      safe += char(c);
+    else
+      (((safe += '%') += DIGITS[c >> 4]) += DIGITS[c & 15]);
+  return safe;
+}
+
+std::string HostOf(std::string_view address) {
+  const size_t scheme = address.find("://");
+  if (scheme == std::string_view::npos) return {};
+  std::string_view rest = address.substr(scheme + 3);
+  rest = rest.substr(0, rest.find_first_of("/?#\\"));
+  if (const size_t user = rest.rfind('@'); user != std::string_view::npos) rest.remove_prefix(user + 1);
+  rest = rest.substr(0, rest.starts_with('[') ? rest.find(']') + 1 : rest.find(':'));
+  std::string host(rest);
+  for (char& c : host) c = char(std::tolower(static_cast<unsigned char>(c)));
+  return host;
+}
+
+bool IsWebAddress(std::string_view address) {
+  const bool hasScheme = address.starts_with("https://") || address.starts_with("http://");
+  return hasScheme && !HostOf(address).empty() &&
+         std::ranges::none_of(address, [](unsigned char c) { return c <= ' ' || c == 0x7f; });
+}
+
+bool IsTrustworthy(std::string_view address) {
+  return IsWebAddress(address) && (address.starts_with("https://") || IsHere(HostOf(address)));
+}
+
+}  // namespace Http
+
+}  // namespace Qel::Engine

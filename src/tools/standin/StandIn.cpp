@@ -1,0 +1,433 @@
+#include "tools/standin/StandIn.h"
+
+#include <httplib.h>
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+#include <nlohmann/json.hpp>
+#include <set>
+#include <thread>
+
+#include "engine/assets/Bitmap.h"
+
+namespace Qel::Tools {
+
+namespace {
+
+using Json = nlohmann::ordered_json;
+
+constexpr int START_COINS = 500, VIDEO_REWARD = 25, QUEST_REWARD = 10;
+constexpr int GIFTS[] = {50, 75, 100, 150, 200, 300, 500};
+
+struct Offer {
+  int Id, Item, Decor, Count, Price;
+  bool IsTop;
+};
+constexpr Offer OFFERS[] = {{1, 276, 0, 1, 300, true},  {2, 264, 0, 5, 250, true},  {3, 297, 0, 16, 40, false},
+                            {4, 50, 0, 32, 30, false},  {5, 262, 0, 64, 60, false}, {6, 3, 0, 64, 10, false},
+                            {7, 310, 0, 1, 999, false}, {8, 322, 0, 2, 120, false}};
+
+struct Skin {
+  const char* Name;
+  int Price, Gender, Index;
+};
+constexpr Skin SKINS[] = {{"Rowan", 0, 1, 0},  {"Miner", 100, 1, 1},  {"Knight", 250, 1, 2}, {"Ranger", 400, 1, 3},
+                          {"Linden", 0, 0, 0}, {"Farmer", 100, 0, 1}, {"Queen", 250, 0, 2},  {"Scout", 400, 0, 3}};
+
+struct Account {
+  std::string Password, Name, Token;
+  int Coins = START_COINS, Day = 1;
+  bool CanClaim = true;
+  std::set<std::string> Transactions;
+  std::set<int> Quests;
+  std::set<std::pair<int, int>> Skins;
+};
+
+struct Refusal {
+  int Status, Code;
+  const char* Message;
+};
+
+// Answers of operations that keep nothing.
+struct Fixed {
+  const char *Line, *Answer;
+};
+constexpr const char* WORLDS =
+    R"({"Infos":[{"UniqeId":"42","Name":"Castle","Url":"worlds/42","Size":123456,"ServerIconDigest":"ab12","Index":1,"Likes":7,"Downloads":99,"ServerVersion":3,"OwnerPublicKey":"builder","OwnerId":9}]})";
+constexpr const char* BLUEPRINTS =
+    R"({"Infos":[{"UniqeId":"7","Name":"Windmill","Url":"plans/7","Size":512,"ServerIconDigest":"cd34","Index":2,"Likes":1,"Downloads":2,"ServerVersion":1,"Category":"Houses","CategorySortingIndex":"0001","BlocksCount":321,"Free":0,"Price":80,"IsPurchased":false}]})";
+constexpr const char* FURNITURE =
+    R"({"Infos":[{"UniqeId":"5","Name":"Kitchen","Url":"packs/5","Size":64,"ServerIconDigest":"ef56","Index":3,"Likes":4,"Downloads":5,"ServerVersion":6,"OwnerPublicKey":"joiner","FurnitureCount":8}]})";
+constexpr const char* PLAN_AT_WORK =
+    R"({"Id":7,"Name":"Windmill","Url":"plans/7","IconDigest":"cd34","ServerVersion":1,"AppVersion":"5.1.3","ServerUrl":"https://files","CategoryId":2,"CategoryName":"Houses","Free":1,"Price":0,"BlocksCount":321,"Size":512})";
+constexpr const char* UPLOAD = R"({"Id":"up-1","Name":"x","FolderName":"in/1","ServerUrl":"https://files"})";
+constexpr const char* TABS =
+    R"({"Categories":[{"Id":2,"Category":"Houses","Localization":[{"Language":10,"Value":"Houses"}],"IconUri":"","IconDigest":"aa","SortingOrder":1,"Disabled":false}]})";
+
+const Fixed FIXED[] = {
+    {"GET /api/MultiplayerSettings/GetHost", R"({"Host":"127.0.0.1","Port":4242,"MultiplayerType":5})"},
+    {"GET /api/MultiplayerSettings/GetVisibility", R"({"SpectatorEnabled":true,"BedWarsEnabled":true})"},
+    {"GET /api/MultiplayerOnline", R"({"Onlines":[{"WorldId":42,"Online":6}]})"},
+    {"GET /api/Benchmark", R"({"Worlds":[{"UniqeId":"1","Name":"Course"}]})"},
+    {"GET /api/Nicknames", R"({"Nicknames":["Amber","Birch","Cedar"]})"},
+    {"GET /api/VersionState", R"({"VersionState":0})"},
+    {"GET /api/Cacheinfo/Blueprints", R"({"Version":4,"Digest":"d1","Url":"https://files/b.zip"})"},
+    {"GET /api/SharedBlueprints/AllIds", R"({"Ids":[7,8,9]})"},
+    {"GET /api/SharedWorlds/Categories", TABS},
+    {"GET /api/SharedBlueprints/Categories", TABS},
+    {"GET /api/Furniture/Categories", TABS},
+    {"GET /api/SharedWorldsModeration/",
+     R"({"Worlds":[{"Id":42,"Name":"Castle","Minigame":null,"ServerVersion":3,"MinVersion":"5.0"}]})"},
+    {"GET /api/SharedBlueprintsModeration/", PLAN_AT_WORK},
+    {"GET /api/FurnitureModeration/", R"({"Furniture":[{"Id":5,"Name":"Kitchen","SortingId":11}]})"},
+    {"GET /api/SharedWorlds", WORLDS},
+    {"GET /api/SharedBlueprints", BLUEPRINTS},
+    {"GET /api/Furniture", FURNITURE},
+    {"POST /api/UploadSharedWorld/Initialize", UPLOAD},
+    {"POST /api/UploadSharedWorld/Complete", ""},
+    {"POST /api/UploadFurniture/Initialize", UPLOAD},
+    {"POST /api/UploadFurniture/Complete", ""},
+    {"POST /api/Ratesharedworld/", ""},
+    {"POST /api/Ratesharedblueprint/", ""},
+    {"POST /api/RateSharedBlueprint/", ""},
+    {"POST /api/RateFurniture/", ""},
+    {"POST /api/ModerateSharedWorlds/", ""},
+    {"POST /api/ModerateFurniture/", ""},
+    {"POST /api/SharedWorlds/UpdateIconDigest", ""},
+    {"POST /api/SharedWorldsModeration/", "done"},
+    {"POST /api/SharedBlueprintsModeration/", "done"},
+    {"POST /api/FurnitureModeration/", "done"},
+};
+
+std::string Landscape(int width, int height, Engine::Rgba8 ground) {
+  Engine::Bitmap picture(width, height, {120, 180, 235, 255});
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const int hill = height / 3 + (x / 16 * 37 % 5 - 2) * height / 24;
+      if (y < hill) picture.Set(x, y, ground);
+      if (y < hill - 12) picture.Set(x, y, {126, 90, 60, 255});
+      const int sunX = x - width * 3 / 4, sunY = y - height * 3 / 4;
+      if (std::max(std::abs(sunX), std::abs(sunY)) < height / 12) picture.Set(x, y, {255, 225, 110, 255});
+    }
+  const auto png = picture.EncodePng();
+  return {reinterpret_cast<const char*>(png.data()), png.size()};
+}
+
+Json InEnglish(const std::string& text) { return Json::array({{{"Language", 10}, {"Value", text}}}); }
+
+}  // namespace
+
+struct StandIn::State {
+  httplib::Server Server;
+  std::thread Thread;
+  std::string Address;
+  const std::string NewsPicture = Landscape(640, 360, {90, 170, 70, 255});
+  const std::string PromoPicture = Landscape(512, 512, {200, 170, 90, 255});
+  const std::string PromoIcon = Landscape(96, 96, {200, 170, 90, 255});
+
+  mutable std::mutex Lock;
+  std::condition_variable Ending;
+  bool IsEnding = false;
+  std::vector<Call> Fresh, All;
+  Fault Next;
+  void (*Print)(const Call&) = nullptr;
+
+  std::map<std::string, Account> Accounts;  // by login
+  int Made = 0, Season = 0, News = 1;
+  std::string Last;
+
+  std::string NewToken() { return "token-" + std::to_string(++Made); }
+
+  // --- Every call
+
+  void Handle(const httplib::Request& request, httplib::Response& response) {
+    std::unique_lock guard(Lock);
+    const Call call{request.method + " " + request.target, request.get_header_value("Authorization"),
+                    request.get_header_value("api-version"), request.get_header_value("Content-Type"), request.body};
+    All.push_back(call);
+    Fresh.push_back(call);
+    if (Print) Print(call);
+    const bool isMeant = Next.Kind != Trouble::None && call.Line.find(Next.Only) != std::string::npos;
+    const Fault fault = isMeant ? Next : Fault();
+    if (isMeant && Next.Count > 0 && --Next.Count == 0) Next = {};
+
+    switch (fault.Kind) {
+      case Trouble::Status:
+        response.status = fault.Status;
+        return;
+      case Trouble::Garbage:
+        return response.set_content("<html>{]", "text/html");
+      case Trouble::CutOff:
+        return response.set_content_provider(1000, "application/json", [](size_t, size_t, httplib::DataSink& sink) {
+          sink.write("{\"Coins\": 1", 11);
+          return false;
+        });
+      case Trouble::Never:
+        Ending.wait(guard, [this] { return IsEnding; });
+        return;
+      case Trouble::Late:
+        Ending.wait_for(guard, std::chrono::duration<double>(fault.Seconds), [this] { return IsEnding; });
+        break;
+      case Trouble::None:
+        break;
+    }
+    try {
+      Answer(request, call, response);
+    } catch (const Refusal& refusal) {
+      response.status = refusal.Status;
+      const Json error{{"Errors", {{{"ErrorCode", refusal.Code}, {"ExtraMessage", refusal.Message}}}}};
+      if (refusal.Status == 400) response.set_content(error.dump(), "application/json");
+    } catch (const std::exception& fault) {
+      response.status = 400;
+      response.set_content(fault.what(), "text/plain");
+    }
+  }
+
+  void Answer(const httplib::Request& request, const Call& call, httplib::Response& response) {
+    const std::string line = call.Line.substr(0, call.Line.find('?'));
+    auto tell = [&](const Json& answer) { response.set_content(answer.dump(), "application/json"); };
+    if (line == "GET /pictures/news.png") return response.set_content(NewsPicture, "image/png");
+    if (line == "GET /pictures/promo.png") return response.set_content(PromoPicture, "image/png");
+    if (line == "GET /pictures/icon.png") return response.set_content(PromoIcon, "image/png");
+    if (line.starts_with("GET /webapimap/")) return tell({{"Balancers", {Address}}});
+    if (line == "POST /api/errors" || line.starts_with("GET /pages/"))
+      return response.set_content("A page of the stand-in service", "text/plain");
+    if (!line.starts_with("GET /api/") && !line.starts_with("POST /api/"))
+      return response.set_content("The stand-in service runs", "text/plain");
+
+    const Json body = request.body.empty() ? Json() : Json::parse(request.body);
+    if (line == "POST /api/Login/Register") return tell(Register());
+    if (line == "POST /api/Login/Token") return tell(LogIn(body));
+    Account& me = Find(call.Authorization);
+    if (const std::optional<Json> answer = AnswerTo(line, body, me)) return tell(*answer);
+    for (const Fixed& fixed : FIXED)
+      if (line.starts_with(fixed.Line)) {
+        if (!*fixed.Answer) response.status = 204;
+        return response.set_content(fixed.Answer, "application/json");
+      }
+    response.status = 404;
+  }
+
+  // --- Accounts
+
+  Json Register() {
+    Last = "player" + std::to_string(++Made);
+    Account& account = Accounts[Last];
+    account = {.Password = "secret" + std::to_string(Made), .Name = "Newcomer" + std::to_string(Made)};
+    Json answer = Greet(account);
+    answer["Login"] = Last;
+    answer["Password"] = account.Password;
+    return answer;
+  }
+  Json LogIn(const Json& body) {
+    const auto found = Accounts.find(body.at("Login"));
+    if (found == Accounts.end() || found->second.Password != body.at("Password"))
+      throw Refusal{400, 19, "InvalidUsernameOrPassword"};
+    return Greet(found->second);
+  }
+  Json Greet(Account& account) {
+    account.Token = NewToken();
+    return {{"Token", account.Token},
+            {"UserName", account.Name},
+            {"Coins", {{"Coins", account.Coins}}},
+            {"Role", "player"}};
+  }
+  Account& Find(const std::string& authorization) {
+    for (auto& [login, account] : Accounts)
+      if (!account.Token.empty() && authorization == "Bearer " + account.Token) return account;
+    throw Refusal{401, 0, ""};
+  }
+
+  // --- What an account does
+
+  std::optional<Json> AnswerTo(const std::string& line, const Json& body, Account& me) {
+    auto balance = [&]() -> Json { return {{"Coins", me.Coins}}; };
+    auto pay = [&](int price) {
+      if (me.Coins < price) throw Refusal{400, 2, "NotEnoughCoins"};
+      me.Coins -= price;
+      return balance();
+    };
+    if (line == "POST /api/Login/UpdateAuthorization") return Greet(me);
+    if (line == "GET /api/Coins") return balance();
+    if (line == "POST /api/Coins") {
+      if (!me.Transactions.insert(body.at("TransactionId")).second) throw Refusal{400, 6, "AlreadyCompleted"};
+      me.Coins += body.at("Type") == 0 ? VIDEO_REWARD : body.at("Coins").get<int>();
+      return balance();
+    }
+    if (line == "POST /api/QuestRewards") {
+      for (int quest : body.at("QuestIds"))
+        if (me.Quests.insert(quest).second) me.Coins += QUEST_REWARD;
+      return balance();
+    }
+    if (line == "GET /api/DailyReward")
+      return Json{{"CanClaim", me.CanClaim}, {"CurrentDay", me.Day}, {"TimeLeft", "23:59:59"}, {"Rewards", GIFTS}};
+    if (line == "POST /api/DailyReward/Claim") {
+      if (!me.CanClaim) throw Refusal{400, 25, "DailyRewardWasAlreadyTaken"};
+      me.CanClaim = false;
+      me.Coins += GIFTS[size_t(me.Day - 1) % std::size(GIFTS)];
+      return balance();
+    }
+    if (line == "GET /api/ItemsShop") {
+      Json items = Json::array();
+      for (const Offer& offer : OFFERS)
+        items.push_back({{"Id", offer.Id},
+                         {"ItemId", offer.Item},
+                         {"DecorId", offer.Decor},
+                         {"Count", offer.Count},
+                         {"Price", offer.Price},
+                         {"TopSeller", offer.IsTop}});
+      return Json{{"Items", items}};
+    }
+    if (line == "POST /api/ItemsShop/Buy") {
+      for (const Offer& offer : OFFERS)
+        if (body.at("Id") == offer.Id) return pay(offer.Price);
+      throw Refusal{400, 1, "NotFound"};
+    }
+    if (line == "GET /api/Skins") {
+      Json skins = Json::array();
+      for (const Skin& skin : SKINS)
+        skins.push_back({{"Name", skin.Name},
+                         {"Price", skin.Price},
+                         {"Gender", skin.Gender},
+                         {"SkinIndex", skin.Index},
+                         {"IsPurchased", skin.Price == 0 || me.Skins.contains({skin.Gender, skin.Index})}});
+      return Json{{"Skins", skins}};
+    }
+    if (line == "POST /api/Skins/Buy") {
+      const Json& item = body.at("Item");
+      for (const Skin& skin : SKINS) {
+        if (item.at("Gender") != skin.Gender || item.at("SkinIndex") != skin.Index) continue;
+        if (me.Skins.contains({skin.Gender, skin.Index})) throw Refusal{400, 3, "AlreadyBought"};
+        const Json answer = pay(skin.Price);
+        me.Skins.insert({skin.Gender, skin.Index});
+        return answer;
+      }
+      throw Refusal{400, 1, "NotFound"};
+    }
+    if (line == "POST /api/SharedBlueprints/Buy") return pay(80);
+    if (line == "POST /api/SharedBlueprints/Store") return balance();
+    if (line == "POST /api/SharedBlueprints/BuyInstantBuild") return pay(20);
+    if (line.starts_with("POST /api/SharedBlueprints/") && line.ends_with("/Unlock"))
+      return Json{{"Blueprint", Json::parse(BLUEPRINTS).at("Infos").at(0)}};
+    if (line == "GET /api/SharedBlueprintsModeration") return Json::array({Json::parse(PLAN_AT_WORK)});
+    if (line == "POST /api/Userinfo/UpdateUsername") {
+      me.Name = body.at("UserName");
+      return Json::object();
+    }
+    return Setting(line);
+  }
+
+  std::optional<Json> Setting(const std::string& line) const {
+    if (line == "GET /api/Social")
+      return Json{{"WikiUri", Address + "/pages/wiki"},
+                  {"ForumUri", Address + "/pages/forum"},
+                  {"WebsiteUri", Address + "/pages/home"},
+                  {"YoutubeUri", Address + "/pages/films"},
+                  {"TwitterUri", ""}};
+    if (line == "GET /api/RateUs") return Json{{"RateUsUrls", InEnglish(Address + "/pages/feedback")}};
+    if (line == "GET /api/Advertising")
+      return Json{{"AdvertisingType", 1},
+                  {"BannerEnabled", true},
+                  {"InterstitialEnabled", true},
+                  {"RewardedVideoEnabled", true},
+                  {"Reward", VIDEO_REWARD}};
+    if (line == "GET /api/SeasonEvents")
+      return Json{{"EventType", Season}, {"EventEndDate", Season ? "2099-12-31T00:00:00Z" : "0001-01-01T00:00:00"}};
+    if (line == "GET /api/Promo")
+      return Json{{"PromoDatas",
+                   {{{"Name", "Sandcastle"},
+                     {"ImageUri", Address + "/pictures/promo.png"},
+                     {"IconUri", Address + "/pictures/icon.png"},
+                     {"ShopUri", Address + "/pages/sandcastle"}}}}};
+    if (!line.starts_with("GET /api/news/")) return {};
+    if (News == 0) return Json::object();
+    return Json{{"Id", News},
+                {"ImageUri", Address + "/pictures/news.png"},
+                {"Subject", InEnglish("The fair comes to the hills")},
+                {"Content", InEnglish("Traders from all lands set up their stalls. Bring your best wool, and stay for "
+                                      "the dance at sunset!")},
+                {"NewsUri", InEnglish(Address + "/pages/fair")}};
+  }
+};
+
+StandIn::StandIn(int port) : _state(std::make_unique<State>()) {
+  State& s = *_state;
+  auto handle = [&s](const httplib::Request& request, httplib::Response& response) { s.Handle(request, response); };
+  s.Server.Get("/.*", handle);
+  s.Server.Post("/.*", handle);
+  s.Server.set_keep_alive_max_count(1);  // so that it ends at once
+  const char* here = "127.0.0.1";
+  if (port == 0)
+    port = s.Server.bind_to_any_port(here);
+  else if (!s.Server.bind_to_port(here, port))
+    port = -1;
+  if (port < 0) throw std::runtime_error("The stand-in service finds no free port");
+  s.Address = "http://127.0.0.1:" + std::to_string(port);
+  s.Thread = std::thread([&s] { s.Server.listen_after_bind(); });
+}
+
+StandIn::~StandIn() {
+  {
+    std::lock_guard guard(_state->Lock);
+    _state->IsEnding = true;
+  }
+  _state->Ending.notify_all();
+  while (!_state->Server.is_running()) std::this_thread::yield();
+  _state->Server.stop();
+  _state->Thread.join();
+}
+
+const std::string& StandIn::Address() const { return _state->Address; }
+
+void StandIn::Fail(Fault fault) {
+  std::lock_guard guard(_state->Lock);
+  _state->Next = std::move(fault);
+}
+void StandIn::OnCall(void (*print)(const Call&)) {
+  std::lock_guard guard(_state->Lock);
+  _state->Print = print;
+}
+std::vector<StandIn::Call> StandIn::TakeCalls() {
+  std::lock_guard guard(_state->Lock);
+  return std::exchange(_state->Fresh, {});
+}
+int StandIn::Count(const std::string& line) const {
+  std::lock_guard guard(_state->Lock);
+  return int(std::ranges::count_if(_state->All, [&](const Call& call) { return call.Line.starts_with(line); }));
+}
+
+void StandIn::ExpireTokens() {
+  std::lock_guard guard(_state->Lock);
+  for (auto& [login, account] : _state->Accounts) account.Token.clear();
+}
+void StandIn::ForgetAccounts() {
+  std::lock_guard guard(_state->Lock);
+  _state->Accounts.clear();
+}
+void StandIn::SetCoins(int coins) {
+  std::lock_guard guard(_state->Lock);
+  for (auto& [login, account] : _state->Accounts) account.Coins = coins;
+}
+int StandIn::Coins() const {
+  std::lock_guard guard(_state->Lock);
+  const auto found = _state->Accounts.find(_state->Last);
+  return found == _state->Accounts.end() ? 0 : found->second.Coins;
+}
+void StandIn::BeginDay() {
+  std::lock_guard guard(_state->Lock);
+  for (auto& [login, account] : _state->Accounts) {
+    account.CanClaim = true;
+    ++account.Day;
+  }
+}
+void StandIn::BeginSeason(int type) {
+  std::lock_guard guard(_state->Lock);
+  _state->Season = type;
+}
+void StandIn::SetNews(int id) {
+  std::lock_guard guard(_state->Lock);
+  _state->News = id;
+}
+
+}  // namespace Qel::Tools

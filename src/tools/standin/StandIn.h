@@ -1,0 +1,56 @@
+// An online service for tests and for trying the game's online screens. It listens on this machine only, keeps all in
+// memory, refuses as a real one would, and notes every call. What it reads and writes is spelled out here once more, so
+// that a misspelt name of the game's client shows.
+//
+//   StandIn service;
+//   service.Fail({.Kind = StandIn::Trouble::Status, .Status = 500});
+//   game.Play(service.Address());
+//
+// Any thread.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Qel::Tools {
+
+class StandIn {
+ public:
+  struct Call {
+    std::string Line;  // "POST /api/Coins?x=1"
+    std::string Authorization, ApiVersion, ContentType, Body;
+  };
+  enum class Trouble { None, Status, Late, Never, CutOff, Garbage };
+  struct Fault {
+    Trouble Kind = Trouble::None;
+    int Status = 500;
+    double Seconds = 1;  // of a late answer
+    int Count = 1;       // answers; -1: all from now on
+    std::string Only;    // calls whose line has this in it; empty: all
+  };
+
+  explicit StandIn(int port = 0);  // 0: any free one. Throws std::runtime_error when it is taken
+  ~StandIn();
+
+  const std::string& Address() const;  // "http://127.0.0.1:4711"
+
+  void Fail(Fault fault);                    // replaces the last one
+  void OnCall(void (*print)(const Call&));   // hears of every call, on the server's threads
+  std::vector<Call> TakeCalls();             // those since the last time
+  int Count(const std::string& line) const;  // of calls so far whose line begins like this
+
+  void ExpireTokens();
+  void ForgetAccounts();
+  void SetCoins(int coins);  // of everybody
+  int Coins() const;         // of the account made last
+  void BeginDay();           // the next gift can be claimed
+  void BeginSeason(int type);
+  void SetNews(int id);  // 0: none
+
+ private:
+  struct State;
+  std::unique_ptr<State> _state;
+};
+
+}  // namespace Qel::Tools

@@ -1,0 +1,104 @@
+#include "engine/net/Http.h"
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "engine/frame/Application.h"
+#include "engine/platform/Files.h"
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Engine {
+namespace {
+
+struct HttpCalls : testing::Test {
+  static ApplicationOptions Options() {
+    ApplicationOptions options;
+    options.DataFolder = testing::TempDir() + "http";
+    std::filesystem::remove_all(options.DataFolder);
+    options.VirtualStep = 0.05f;
+    return options;
+  }
+  HttpResult Get(const std::string& path, float timeout = 5) {
+    HttpResult result;
+    bool isInside = true;
+    Http::Send({.Url = Service.Address() + path, .TimeoutSeconds = timeout}, [&](const HttpResult& answer) {
+      EXPECT_FALSE(isInside);
+      result = answer;
+    });
+    isInside = false;
+    App.RunFrame();
+    App.RunFrame();
+    return result;
+  }
+
+  Tools::StandIn Service;
+  Application App{Options()};
+  HttpSystem System{App};
+};
+
+TEST_F(HttpCalls, OffUntilAnAddressIsConfigured) {
+  EXPECT_EQ(Get("/").Outcome, HttpResult::End::NoConnection);
+  EXPECT_TRUE(Service.TakeCalls().empty());
+  Http::SetEnabled(true);
+  EXPECT_EQ(Get("/").Status, 200);
+}
+
+TEST_F(HttpCalls, EndsTellWhatHappened) {
+  Http::SetEnabled(true);
+  using Trouble = Tools::StandIn::Trouble;
+  EXPECT_EQ(Get("/api/Coins").Status, 401);
+  Service.Fail({.Kind = Trouble::Never});
+  EXPECT_EQ(Get("/", 0.2f).Outcome, HttpResult::End::TimedOut);
+  Service.Fail({.Kind = Trouble::CutOff});
+  EXPECT_EQ(Get("/").Outcome, HttpResult::End::NoConnection);
+
+  Service.Fail({.Kind = Trouble::Never});
+  HttpResult result;
+  auto call = Http::Send({.Url = Service.Address()}, [&](const HttpResult& answer) { result = answer; });
+  call->Abort();
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_EQ(result.Outcome, HttpResult::End::Aborted);
+  EXPECT_TRUE(call->IsDone());
+}
+
+TEST_F(HttpCalls, FilesAppearWhole) {
+  Http::SetEnabled(true);
+  const std::filesystem::path file = Options().DataFolder + "/news.png";
+  Http::Send({.Url = Service.Address() + "/pictures/news.png", .ToFile = file});
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_GT(Files::Size(file), 500);
+  Service.Fail({.Kind = Tools::StandIn::Trouble::CutOff});
+  Http::Send({.Url = Service.Address() + "/pictures/news.png", .ToFile = file});
+  App.RunFrame();
+  App.RunFrame();
+  EXPECT_GT(Files::Size(file), 500);
+  EXPECT_EQ(Files::List(file.parent_path(), "*.part").size(), 0u);
+}
+
+TEST(HttpAddresses, SecretsGoOnlyWhereNobodyListens) {
+  struct Case {
+    const char* Address;
+    bool IsWeb, IsTrustworthy;
+  };
+  constexpr Case CASES[] = {{"https://example.org/a", true, true},
+                            {"http://example.org", true, false},
+                            {"http://127.0.0.1:80", true, true},
+                            {"http://localhost/x", true, true},
+                            {"http://localhost.example.org", true, false},
+                            {"http://localhost@example.org", true, false},
+                            {"file:///etc/passwd", false, false},
+                            {"https://", false, false},
+                            {"https://a b", false, false},
+                            {"", false, false}};
+  for (const Case& c : CASES) {
+    EXPECT_EQ(Http::IsWebAddress(c.Address), c.IsWeb) << c.Address;
+    EXPECT_EQ(Http::IsTrustworthy(c.Address), c.IsTrustworthy) << c.Address;
+  }
+  EXPECT_EQ(Http::Escape("a&b #ü"), "a%26b%20%23%C3%BC");
+}
+
+}  // namespace
+}  // namespace Qel::Engine
