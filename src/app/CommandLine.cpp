@@ -6,6 +6,7 @@
 #include <string_view>
 
 #include "engine/base/Numbers.h"
+#include "engine/net/Http.h"
 #include "persistence/worlds/WorldHelper.h"
 
 namespace Qel::Quarvo {
@@ -97,6 +98,13 @@ void SetExportSize(CommandLine& line, string_view text) {
   line.Templates.ExportSize = {values[0], values[1], values[2]};
 }
 
+void SetServer(CommandLine& line, string_view text) {
+  if (!Engine::Http::IsTrustworthy(text))
+    Refuse("--server needs an address that begins with https://, or with http:// on this machine, not \"" +
+           std::string(text) + "\".");
+  line.Server = text;
+}
+
 struct Switch {
   string_view Name, Value;  // Value: as the help names it; empty when it takes none
   string_view Help;
@@ -109,6 +117,7 @@ constexpr Switch SWITCHES[] = {
     {"--device", "CLASS", "play as on a device of this class: extralow, low, medium or high", SetDevice},
     {"--render-distance", "N", "width of the view in columns; the settings offer up to 25",
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},
+    {"--server", "ADDRESS", "play with the online service at this address", SetServer},
     {"--no-network", "", "stay offline", [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
     {"--offscreen", "WxH", "open no window; draw by software into a picture of this size", SetOffscreen},
     {"--headless", "", "neither window nor picture nor sound",

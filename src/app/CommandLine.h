@@ -54,6 +54,7 @@ struct CommandLine {
   LogMode Log = LogMode::Normal;
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;  // columns; 0: as in the settings
+  std::string Server;      // of the online service; empty: as configured
   WorldChoice World;
   bool UntilBuilt = false;            // leave when everything in view is there
   bool FreeCamera = false;            // fly through everything

@@ -4,8 +4,10 @@
 #include "app/StartUpScenes.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "engine/platform/Paths.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/values/Constants.h"
+#include "services/hosts/OnlineSettingsFile.h"
 #include "shell/settings/DeviceAnalyzer.h"
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -32,6 +34,8 @@ struct Game::State {
 
 Game::Game(Application& application, GameOptions options)
     : _state(std::make_unique<State>(application, std::move(options))) {
+  _state->Locator.Online = ReadOnlineSettings(Engine::Paths::Data() / "online.json");
+  _state->Locator.Online.Override = _state->Options.Server;
   DefineScenes(*this);
   application.AddCleanup(Application::Cleanup::Workers, Delegate<>::Bind<&Game::Close>(this));
 }

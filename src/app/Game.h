@@ -27,6 +27,7 @@ struct GameOptions {
   std::optional<DevicePerformance> Device;  // instead of measuring it
   int RenderDistance = 0;                   // columns; 0: as in the settings
   bool HasPlayer = false;                   // somebody is there to answer questions
+  std::string Server;                       // address of the online service; empty: as configured
 };
 
 class Game {

@@ -7,8 +7,9 @@ int main(int argumentCount, char** arguments) {
   return Qel::Quarvo::RunProgram(argumentCount, arguments, [](const Qel::Quarvo::CommandLine& line) {
     Qel::Quarvo::Program program(line);
     const bool hasPlayer = line.Application.Picture == Qel::Engine::ApplicationOptions::Output::Window;
-    Qel::Quarvo::Game game(program.App(),
-                           {.Device = line.Device, .RenderDistance = line.RenderDistance, .HasPlayer = hasPlayer});
+    Qel::Quarvo::Game game(
+        program.App(),
+        {.Device = line.Device, .RenderDistance = line.RenderDistance, .HasPlayer = hasPlayer, .Server = line.Server});
     Qel::Quarvo::AutoPlay play(program, game, line);
     game.Start();
     const int result = program.Run();

@@ -15,6 +15,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/ICoinsController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
@@ -232,7 +233,13 @@ void ServiceLocator::AbandonLoading() {
   Start(LeaveWorld());
 }
 
+// What was paid for belongs into the backpack before it is saved. A call ends at the latest with its time-out.
+Routine ServiceLocator::PurchasesDone() {
+  while (GameInjected() && CoinsController() && CoinsController()->PurchaseInProgress()) co_await Engine::NextFrame();
+}
+
 Routine ServiceLocator::LeaveWorld() {
+  co_await PurchasesDone();
   FinishGameActivities();
   co_await SavesDone();
   Try("Unloading the world", [this] {
@@ -346,6 +353,7 @@ void ServiceLocator::OnApplicationClosed() {
 
 Routine ServiceLocator::Quit() {
   while (_isSwitching) co_await Engine::NextFrame();
+  co_await PurchasesDone();
   if (VantorEvents()) {
     Try("Quitting", [this] { VantorEvents()->ApplicationQuit.Raise(); });
     VantorEvents()->StopEvents();

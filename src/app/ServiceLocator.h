@@ -8,6 +8,7 @@
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 #include "shell/IServiceLocator.h"
+#include "shell/records/OnlineSettings.h"
 
 namespace Qel::Engine {
 class Application;
@@ -23,6 +24,7 @@ class ServiceLocator final : public IServiceLocator {
 
   Engine::Application& App() { return _application; }
   Services& All() { return _services; }  // for the table and for tests
+  OnlineSettings Online;                 // set before the common phase
 
   void RegisterCommonComponents() override;
   void RegisterMenuComponents(bool mock) override;
@@ -62,6 +64,7 @@ class ServiceLocator final : public IServiceLocator {
 
   Engine::Routine EnterWorld();
   Engine::Routine LeaveWorld();
+  Engine::Routine PurchasesDone();
   Engine::Routine SavesDone();
   Engine::Routine AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave);
   bool CanAsk() const;

@@ -44,8 +44,11 @@
 #include "render/mesh/MeshBuilderUpdateController.h"
 #include "render/objects/Shadow.h"
 #include "render/objects/WorldObjects.h"
-#include "services/NoRestApiClient.h"
 #include "services/UserData.h"
+#include "services/coins/CoinsController.h"
+#include "services/hosts/WexlorRoot.h"
+#include "services/rest/RestApiClient.h"
+#include "services/rest/RestConnection.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ResourceManager.h"
@@ -105,6 +108,10 @@ Nothing UpdateGeneratorParameters(ServiceLocator& locator) {
       return set(MaxCreateChunkTaskMulHigh, MaxDestroyChunkTaskMulHigh);
   }
   return set(0, 0);
+}
+
+std::unique_ptr<IRestApiClient> MakeRestClient(ServiceLocator& locator) {
+  return MakeRestApiClient(std::make_unique<RestConnection>(*locator.NetRoot()->HostResolver(), *locator.UserData()));
 }
 
 std::unique_ptr<ISaveManager> MakeSaveManager(ServiceLocator& locator) {
@@ -196,12 +203,14 @@ ServiceTable StandardServices() {
           {
               {"Network", Service<NetworkContainer>(&All::Network)},
               {"UserData", Service<UserData>(&All::UserData)},
-              {"RestApiClient", Service<NoRestApiClient>(&All::RestApiClient)},
+              {"NetRoot",
+               Service(&All::NetRoot,
+                       [](ServiceLocator& l) { return std::make_unique<WexlorRoot>(l, l.Online, *l.UserData()); })},
+              {"RestApiClient", Service(&All::RestApiClient, MakeRestClient)},
               {"AnalyticsReporter", Service<IAnalyticsReporter>(&All::AnalyticsReporter)},
               {"AdvertisingController", Service<IAdvertisingController>(&All::AdvertisingController)},
               {"GameServicesController", Service<IGameServicesController>(&All::GameServicesController)},
-              {"NetRoot", Service<NoNetRoot>(&All::NetRoot)},
-              {"CoinsController"},
+              {"CoinsController", Service<CoinsController>(&All::CoinsController)},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
               {"Blocks and items", PrepareBlocksAndItems},
               {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},

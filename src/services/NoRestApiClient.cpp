@@ -8,7 +8,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-class RefusedRequest final : public IRestRequest {
+class RefusedRequest final : public IRESTApiRequest {
  public:
   explicit RefusedRequest(RestFailure failed) : _failed(std::move(failed)) {}
   void Cancel() override { Fail(RestCancelled); }
@@ -25,7 +25,7 @@ class RefusedRequest final : public IRestRequest {
 
 }  // namespace
 
-RestRequest NoRestApiClient::Refuse(RestFailure& failed) {
+RestRequest NoRestApiClient::Refuse(RestFailure failed) {
   auto request = std::make_shared<RefusedRequest>(std::move(failed));
   Engine::Application::Current().Frames().Post([request] { request->Fail(RestUnreachable); });
   return request;

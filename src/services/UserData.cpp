@@ -1,13 +1,23 @@
 #include "services/UserData.h"
 
+#include "engine/platform/Credentials.h"
 #include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
+constexpr const char* FORMER_ACCOUNTS = "FormerAccounts";  // a line each: public and private key
+
 void SetIfNew(StringPrefComponent& stored, const std::string& value) {
   if (stored.Get() != value) stored.Set(value);
+}
+
+// A service that has forgotten an account may know it again one day.
+void PutAside(const std::string& publicKey, const std::string& privateKey, const std::string& successor) {
+  if (publicKey.empty() || privateKey.empty() || publicKey == successor) return;
+  const std::string known = Engine::Credentials::Get(FORMER_ACCOUNTS).value_or("");
+  Engine::Credentials::Set(FORMER_ACCOUNTS, known + publicKey + " " + privateKey + "\n");
 }
 
 }  // namespace
@@ -17,8 +27,14 @@ std::string UserData::PlayerPublicKey() const { return PrefsManager::I().PublicK
 std::string UserData::PlayerPrivateKey() const { return PrefsManager::I().PrivateKey.Get(); }
 
 void UserData::SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) {
+  PutAside(PlayerPublicKey(), PlayerPrivateKey(), publicKey);
   SetIfNew(PrefsManager::I().PrivateKey, privateKey);  // first: whoever hears of the new id can already log in
   SetIfNew(PrefsManager::I().PublicKey, publicKey);
+}
+
+void UserData::ClearLegacyPlayerDataPrefs() {
+  PrefsManager::I().PrivateKey.Delete();
+  PrefsManager::I().PublicKey.Delete();
 }
 
 std::string UserData::NickName() const { return PrefsManager::I().NickName.Get(); }

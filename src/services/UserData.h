@@ -10,6 +10,7 @@ class UserData final : public IUserData {
   std::string PlayerPublicKey() const override;
   std::string PlayerPrivateKey() const override;
   void SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) override;
+  void ClearLegacyPlayerDataPrefs() override;
   std::string NickName() const override;
   void SetNickName(const std::string& name) override;
 };

@@ -175,7 +175,7 @@ void QuestsJournal::RequestUncollectedGold() {
   const std::vector<int32_t> ids = _player.PlayerData().UncollectedQuestsGold;
   IRestApiClient* service = _container.RestApiClient();
   if (ids.empty() || !service) return;
-  service->RequestCoinsForQuests(ids,
+  service->RequestCoinsForQuests({.QuestIds = ids},
                                  [this, ids, life = Life()](const auto&...) {
                                    if (life.IsOver()) return;
                                    std::erase_if(_player.PlayerData().UncollectedQuestsGold,

@@ -16,6 +16,9 @@ class IAdvertisingController {
   Engine::Event<> OnInterstitialClose;
   Engine::Event<> OnBannerAppearingChanged;  // screens move down by the height of the banner
 
+  virtual void ApllicationPaused(bool /*isPaused*/) {}
+  virtual void ApplicationFocused(bool /*hasFocus*/) {}
+
   virtual void TurnOnInterstitial() {}  // allowed from now on
 
   virtual bool IsBannerShown() const { return false; }

@@ -15,6 +15,7 @@ class IUserData {
   virtual std::string PlayerPublicKey() const = 0;   // also his id; empty before he has an account
   virtual std::string PlayerPrivateKey() const = 0;  // his password
   virtual void SetPlayerKeys(const std::string& publicKey, const std::string& privateKey) = 0;
+  virtual void ClearLegacyPlayerDataPrefs() = 0;  // the next call to the service then makes a new account
   bool PlayerRegistered() const { return !PlayerPublicKey().empty() && !PlayerPrivateKey().empty(); }
 
   virtual std::string NickName() const = 0;
@@ -22,7 +23,8 @@ class IUserData {
   Engine::Event<const std::string&> OnNickNameChange;  // also when it is the old one
 
   std::string Role;  // as the service said last
-  MultiplayerVisibilityViewModel MultiplayerModes;
+  MultiplayerVisibilityViewModel MultiplayerModes{.SpectatorEnabled = true};
+  bool IsMultiplayerSpectatorEnabled() const { return MultiplayerModes.SpectatorEnabled; }
 };
 
 }  // namespace Qel::Quarvo

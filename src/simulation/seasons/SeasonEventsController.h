@@ -12,7 +12,7 @@
 namespace Qel::Quarvo {
 
 class GatheringEventSpawner;
-class IRestRequest;
+class IRESTApiRequest;
 class IServiceLocator;
 class Item;
 class LivingCreature;
@@ -50,7 +50,7 @@ class SeasonEventsController {
   std::shared_ptr<Item> _activeItem;
   std::unique_ptr<GatheringEventSpawner> _activeEvent;
   std::unique_ptr<LivingCreature> _eventTrader;  // has no place in the world
-  std::shared_ptr<IRestRequest> _eventRequest;
+  std::shared_ptr<IRESTApiRequest> _eventRequest;
   int64_t _resendTick = -1;                        // below 0: nothing is to be asked
   std::shared_ptr<SeasonEventsController*> _self;  // for answers, which may come when it has gone
   Core::Subscriptions _phase, _subscriptions;

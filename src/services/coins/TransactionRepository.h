@@ -1,0 +1,31 @@
+// Coins that the service has not booked yet, in "transactions.json". Main thread.
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "shell/ports/ICoinsController.h"
+
+namespace Qel::Quarvo {
+
+class TransactionRepository {
+ public:
+  struct Entry : Transaction {
+    bool IsOpen = false;  // the player left before the answer: it is asked for again until the service has answered
+  };
+
+  explicit TransactionRepository(std::filesystem::path path);  // a damaged file is set aside
+
+  void Put(const Entry& grant);
+  void Remove(const KitloCore::Guid& id);
+  const std::vector<Entry>& GetAll() const { return _grants; }
+
+ private:
+  void Load();
+  void Save() const;
+
+  const std::filesystem::path _path;
+  std::vector<Entry> _grants;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,45 @@
+// The root of all that is online: knows whether there is a service, reads the list of its servers beside the start, and
+// looks every 15 seconds whether it can be reached. Without an address it does nothing at all. Main thread.
+#pragma once
+
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
+#include "services/hosts/HostResolver.h"
+#include "shell/ports/INetRoot.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class WexlorRoot final : public INetRoot {
+ public:
+  WexlorRoot(IServiceLocator& container, OnlineSettings settings, const IUserData& user);
+
+  const OnlineSettings& Settings() const override { return _settings; }
+  bool HasService() const override { return !_hosts.IP().empty(); }
+  bool HasInternetConnection() const override { return _hasInternetConnection; }
+  Quarvo::HostResolver* HostResolver() override { return &_hosts; }
+
+  void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
+  bool IsCanWrite(const std::string& playerId) const override;
+  void StartEndlessCoroutine(const Engine::Routine& routine) override;
+
+ private:
+  void Connect();
+  Engine::Routine ReadInfrastructureMap();
+  Engine::Routine CheckConnection();
+  void SetInternetConnection(bool isThere);
+  void OnPauseChanged(bool isPaused);
+  void OnFocusChanged(bool hasFocus);
+
+  IServiceLocator& _container;
+  const OnlineSettings _settings;
+  Quarvo::HostResolver _hosts;
+  bool _hasInternetConnection = false;
+  Engine::RunRef _checking;
+  Engine::Life _life;
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,34 @@
+#include "services/rest/RESTApiRequest.h"
+
+#include <utility>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/net/Http.h"
+
+namespace Qel::Quarvo {
+
+void RESTApiRequest::Cancel() {
+  if (_isDone || std::exchange(_isAborted, true)) return;
+  if (_call) return _call->Abort();
+  Engine::Application::Current().Frames().Post([self = shared_from_this()] { self->Fail(RestCancelled); });
+}
+
+void RESTApiRequest::Complete(const Answer& answer) {
+  if (std::exchange(_isDone, true)) return;
+  try {
+    answer();
+    _failed = {};
+  } catch (...) {
+    Core::DebugQel::LogCaught("The answer to " + Uri + " could not be used", Core::DebugQel::LogCategory::RESTApi);
+    _isDone = false;
+    Fail(RestUnreachable);
+  }
+}
+
+void RESTApiRequest::Fail(int64_t status, const ErrorViewModel& error) {
+  if (std::exchange(_isDone, true)) return;
+  if (const RestFailure failed = std::exchange(_failed, {})) failed(status, error);
+}
+
+}  // namespace Qel::Quarvo

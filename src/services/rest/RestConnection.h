@@ -1,0 +1,58 @@
+// How calls reach the online service. It makes an account when the player has none, logs in when the service asks for
+// it, and lets the other calls wait meanwhile. Main thread.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Event.h"
+#include "engine/frame/Life.h"
+#include "services/rest/RESTApiRequest.h"
+
+namespace Qel::Quarvo {
+
+class IHostResolver;
+class IUserData;
+
+class RestConnection {
+ public:
+  static constexpr const char* CLIENT_ID = "vantor.user";
+
+  RestConnection(IHostResolver& hosts, IUserData& user);
+
+  // In order, one after another; see IRestApiClient. Without a service it fails in the next frame.
+  RestRequest Start(std::string method, std::string path, std::string body, RESTApiRequest::Reader read,
+                    RestFailure failed);
+
+  void SetToken(const std::string& token) { _bearerToken = token; }
+  float TimeoutSeconds = 15;
+
+ private:
+  void Run();  // sends what waits, or sees to it that it can be sent
+  void Send(const RESTApiRequestPtr& request);
+  void ProcessRequest(const RESTApiRequestPtr& request);
+  bool IsSentAgain(const RESTApiRequestPtr& request);
+
+  void Login();
+  void Register();
+  template <class Account>
+  void Authorize(std::string path, std::string body, void (RestConnection::*done)(const Account&), RestFailure failed);
+  void OnRegistered(const RegisterViewModel& account);
+  void OnLoggedIn(const LoginViewModel& account);
+  void OnRegistrationFailed(int64_t status, const ErrorViewModel& error);
+  void OnLoginFailed(int64_t status, const ErrorViewModel& error);
+  void ProcessAuthorizationQueue(const std::string& token);
+  void ProcessFailAuthorizationQueue(int64_t status, const ErrorViewModel& error);
+
+  IHostResolver& _hosts;
+  IUserData& _user;
+  std::string _bearerToken;                 // like the keys, it reaches no log
+  RESTApiRequestPtr _authorizationRequest;  // nobody else has it, so that nobody can cancel it
+  std::vector<RESTApiRequestPtr> _authorizationQueue;
+  Core::Subscriptions _subscriptions;
+  Engine::Life _life;  // who has gone is told nothing
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,44 @@
+// The player's coins. The online service keeps the balance; this device remembers what it said last. Main thread.
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "engine/base/Event.h"
+#include "kitlo/Guid.h"
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+struct Transaction {  // coins that the player is to get
+  KitloCore::Guid TransactionId = KitloCore::Guid::NewGuid();
+  TransactionType Type = TransactionType::RequestCoins;
+  int32_t Amount = 0;  // 0: the service decides
+};
+
+class ICoinsController {
+ public:
+  virtual ~ICoinsController() = default;
+
+  virtual int32_t Coins() const = 0;
+  virtual void SetCoins(int32_t value) = 0;
+  Engine::Event<int32_t, int32_t> OnCoinsCountChanged;  // before, now; raised before the change
+  void SyncCoinsAmount(const CoinsViewModel& answer) {  // of any call that tells the balance
+    if (answer.Coins >= 0) SetCoins(answer.Coins);
+  }
+
+  bool CanBuyProduct(int32_t price) const { return Coins() >= price; }
+  // Takes the price and puts the goods into the backpack before `done`, also when the caller's screen has gone.
+  virtual void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) = 0;
+  virtual bool PurchaseInProgress() const = 0;  // ignore the buy button then; leaving the world and quitting wait
+
+  // Coins found, traded or earned by a task: call it once and forget it. They arrive once, also when the player leaves
+  // the world or the game before the service has answered; without a service they are only counted here.
+  virtual void GrantCoins(int32_t amount) = 0;
+
+  // What stands behind it, for rewards whose size the service decides. A failure leaves the balance as it is.
+  virtual void CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
+                                 RestDone failed) = 0;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,41 @@
+// The addresses, keys and ids of the game's online services: "online.json" in the data folder, which docs/online.md
+// describes. The game is shipped without one. Empty: that feature is not there.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace Qel::Quarvo {
+
+struct OnlineSettings {
+  using Names = std::map<std::string, std::string>;
+
+  // --- The service. Secrets go there, so these are https addresses, or http ones on this machine
+  struct {
+    std::string Release, Develop, Localhost;
+  } Servers;
+  std::string Map;            // content server with the lists of further servers
+  std::string ContentServer;  // for uploads, when the service names none
+  std::string ProbePage;      // tells whether there is a connection; empty: the service itself
+  std::string Override;       // from the command line, for one run; counts before all
+
+  // --- Others
+  std::string ErrorReports, StorePage, FeedbackPage;
+  Names FeedbackPages;  // by name of the language
+  std::string InviteLink, InviteDomain;
+  std::string AnalyticsFile;  // below the data folder; events go there as lines of JSON
+  std::string PackageId;
+
+  struct {
+    std::string Key, Banner, TabletBanner, Interstitial, Rewarded;
+    std::map<std::string, std::vector<std::string>> DisabledNetworks;  // by name of the edition
+  } Ads;
+  struct {
+    Names Achievements, Leaderboards;  // ids by our names
+    int64_t ScoreMask = 0;             // hides stored scores from the curious; 0: none are kept
+  } GameServices;
+};
+
+}  // namespace Qel::Quarvo

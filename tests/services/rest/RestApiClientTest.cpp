@@ -1,0 +1,155 @@
+#include "services/rest/RecordForms.h"
+#include "tests/services/rest/OnlineFixture.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+struct Ends {  // of calls, in order
+  std::vector<int64_t> All;
+  template <class T>
+  RestAnswer<T> Done() {
+    return [this](int64_t status, const T&) { All.push_back(status); };
+  }
+  RestFailure Failed() {
+    return [this](int64_t status, const ErrorViewModel&) { All.push_back(-status); };
+  }
+};
+using Statuses = std::vector<int64_t>;
+
+TEST_F(Online, OneRegistrationServesAllWhoWait) {
+  Ends ends;
+  for (int i = 0; i < 3; ++i) Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  RestRequest gone = Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed());
+  gone->Cancel();  // by a screen that closes; the others still get theirs
+  Frames();
+  EXPECT_EQ(Heard(), (Lines{"POST /api/Login/Register", "GET /api/Coins", "GET /api/Coins", "GET /api/Coins"}));
+  EXPECT_EQ(ends.All, (Statuses{-RestCancelled, 200, 200, 200}));
+  EXPECT_TRUE(User.PlayerRegistered());
+  EXPECT_EQ(User.Role, "player");
+  EXPECT_FALSE(User.NickName().empty());
+}
+
+TEST_F(Online, ExpiredTokenCostsOneLogin) {
+  Ends ends;
+  Client->RequestCoins({}, ends.Failed());
+  Frames();
+  Service.ExpireTokens();
+  Service.TakeCalls();
+  for (int i = 0; i < 3; ++i) Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  Frames(20);
+  EXPECT_EQ(ends.All, (Statuses{200, 200, 200}));
+  EXPECT_EQ(Service.Count("POST /api/Login/Token"), 1);
+
+  ends.All.clear();
+  Service.Fail({.Kind = Trouble::Status, .Status = 401, .Count = -1, .Only = "/Coins"});
+  Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  Frames(20);
+  EXPECT_EQ(ends.All, Statuses{-401});
+  EXPECT_EQ(Service.Count("POST /api/Login/Token"), 2);  // no further one after the second refusal
+}
+
+TEST_F(Online, ForgottenAccountMakesRoomForANewOne) {
+  Client->RequestCoins({}, {});
+  Frames();
+  const std::string former = User.PlayerPublicKey();
+  Service.ForgetAccounts();
+  Ends ends;
+  Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  Frames(20);
+  EXPECT_EQ(ends.All, Statuses{200});
+  EXPECT_NE(User.PlayerPublicKey(), former);
+}
+
+struct FailureCase {
+  const char* Name;
+  Tools::StandIn::Fault Fault;
+  int64_t Status;
+};
+const FailureCase FAILURES[] = {
+    {"refusal", {.Kind = Tools::StandIn::Trouble::Status, .Status = 503}, -503},
+    {"status that is no success", {.Kind = Tools::StandIn::Trouble::Status, .Status = 201}, -201},
+    {"no answer", {.Kind = Tools::StandIn::Trouble::Never}, -RestUnreachable},
+    {"half an answer", {.Kind = Tools::StandIn::Trouble::CutOff}, -RestUnreachable},
+    {"no JSON", {.Kind = Tools::StandIn::Trouble::Garbage}, -RestUnreachable},
+};
+
+TEST_F(Online, EveryTroubleEndsTheCallOnce) {
+  Client->RequestCoins({}, {});
+  Frames();
+  Connection->TimeoutSeconds = 0.3f;
+  for (const FailureCase& failure : FAILURES) {
+    Ends ends;
+    Service.Fail(failure.Fault);
+    Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+    Frames();
+    EXPECT_EQ(ends.All, Statuses{failure.Status}) << failure.Name;
+  }
+}
+
+TEST_F(Online, FailedLoginSendsNothing) {
+  Ends ends;
+  Service.Fail({.Kind = Trouble::Status, .Status = 500, .Only = "Login"});
+  Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+  Frames();
+  EXPECT_EQ(ends.All, (Statuses{-500, -500}));
+  EXPECT_EQ(Heard(), Lines{"POST /api/Login/Register"});
+  EXPECT_FALSE(User.PlayerRegistered());
+}
+
+TEST_F(Online, RefusedPurchaseTellsWhy) {
+  ErrorViewModel why;
+  Client->BuyItem({7}, {}, [&](int64_t, const ErrorViewModel& error) { why = error; });
+  Frames();
+  EXPECT_TRUE(why.Has(ErrorCode::NotEnoughCoins));
+}
+
+TEST_F(Online, KnownAnswersComeInsideTheCall) {
+  Ends ends;
+  Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed());
+  Frames();
+  Client->BuySkin({{.Gender = 1, .SkinIndex = 1}}, {}, ends.Failed());
+  Frames();
+  bool isPurchased = false;
+  auto look = [&](int64_t status, const SkinsViewModel& known) {
+    ends.All.push_back(status);
+    isPurchased = known.Skins[1].IsPurchased;
+  };
+  EXPECT_TRUE(Client->RequestSkins(look, ends.Failed())->Cached());
+  EXPECT_EQ(ends.All, (Statuses{200, RestFromCache}));
+  EXPECT_TRUE(isPurchased);
+
+  Service.Fail({.Kind = Trouble::Status, .Status = 500, .Only = "Skins"});
+  Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed(), true);  // what is known stays
+  Frames();
+  EXPECT_TRUE(Client->RequestSkins(look, ends.Failed())->Cached());
+  Client->InvalidateCache();
+  EXPECT_FALSE(Client->RequestSkins(look, ends.Failed())->Cached());
+}
+
+TEST_F(Online, DeadServerIsLeftForTheNext) {
+  Hosts.SetInfrastructureMap({"http://127.0.0.1:1", Service.Address()});
+  Ends ends;
+  for (int i = 0; i < 4; ++i) {
+    Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
+    Frames();
+  }
+  EXPECT_EQ(ends.All, (Statuses{-RestUnreachable, -RestUnreachable, -RestUnreachable, 200}));
+}
+
+TEST(RecordForms, TimesAndLettersOfAnyCase) {
+  const auto gift =
+      Json::Parse<DailyRewardViewModel>(R"({"canclaim":true,"TIMELEFT":"1.02:00:00.5","Rewards":[1,2],"Other":{}})");
+  EXPECT_TRUE(gift.CanClaim);
+  EXPECT_EQ(gift.TimeLeft, (26 * 36'000'000'000) + 5'000'000);
+  EXPECT_EQ(Json::PrintTimeSpan(gift.TimeLeft), "1.02:00:00.5000000");
+  EXPECT_EQ(Json::PrintDateTime(Json::ParseDateTime("2026-03-01T01:30:00+02:00")), "2026-02-28T23:30:00Z");
+  const char* senseless[] = {"[]", R"({"CurrentDay":"x"})", R"({"CurrentDay":5000000000})", R"({"TimeLeft":"soon"})",
+                             "{"};
+  for (const char* text : senseless) EXPECT_THROW(Json::Parse<DailyRewardViewModel>(text), std::exception) << text;
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
