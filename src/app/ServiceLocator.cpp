@@ -15,7 +15,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/ICoinsController.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IMeshBuilderUpdater.h"

@@ -45,8 +45,14 @@
 #include "render/objects/Shadow.h"
 #include "render/objects/WorldObjects.h"
 #include "services/UserData.h"
-#include "services/coins/CoinsController.h"
+#include "services/adverts/AdvertisingController.h"
+#include "services/analytics/AnalyticsReporter.h"
+#include "services/coins/OnlineCoins.h"
+#include "services/errors/ErrorReporter.h"
+#include "services/games/GameServices.h"
 #include "services/hosts/WexlorRoot.h"
+#include "services/promo/PromoManager.h"
+#include "services/remote/RemoteServices.h"
 #include "services/rest/RestApiClient.h"
 #include "services/rest/RestConnection.h"
 #include "shell/EventManager.h"
@@ -55,9 +61,6 @@
 #include "shell/VantorEvents.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/pools/PoolManager.h"
-#include "shell/ports/IAdvertisingController.h"
-#include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/GameSettings.h"
@@ -207,10 +210,10 @@ ServiceTable StandardServices() {
                Service(&All::NetRoot,
                        [](ServiceLocator& l) { return std::make_unique<WexlorRoot>(l, l.Online, *l.UserData()); })},
               {"RestApiClient", Service(&All::RestApiClient, MakeRestClient)},
-              {"AnalyticsReporter", Service<IAnalyticsReporter>(&All::AnalyticsReporter)},
-              {"AdvertisingController", Service<IAdvertisingController>(&All::AdvertisingController)},
-              {"GameServicesController", Service<IGameServicesController>(&All::GameServicesController)},
-              {"CoinsController", Service<CoinsController>(&All::CoinsController)},
+              {"AnalyticsReporter", Service<AnalyticsReporter>(&All::AnalyticsReporter)},
+              {"AdvertisingController", Service<AdvertisingController>(&All::AdvertisingController)},
+              {"CoinsController", Service<OnlineCoins>(&All::CoinsController)},
+              {"Error reports", [](ServiceLocator& l) { return std::make_shared<ErrorReporter>(l); }},
               {"GameSettings", Service<GameSettings>(&All::GameSettings)},
               {"Blocks and items", PrepareBlocksAndItems},
               {"SaveManager", Service(&All::SaveManager, MakeSaveManager)},
@@ -221,6 +224,8 @@ ServiceTable StandardServices() {
               {"AssetBundleManager", Service<AssetBundleManager>(&All::AssetBundleManager)},
               {"SoundsManager", Service<SoundManager>(&All::SoundsManager)},
               {"LocalizationController", Service<LocalizationController>(&All::LocalizationController)},
+              {"GameServicesController", Service<GameServices>(&All::GameServicesController)},
+              {"Remote services", [](ServiceLocator& l) { return std::make_shared<RemoteServices>(l); }},
               {"DataCache", Service<DataCache>(&All::DataCache)},
               {"SkinsManager", Service<SkinsManager>(&All::SkinsManager)},
               {"UpgradeController"},
@@ -235,7 +240,7 @@ ServiceTable StandardServices() {
           {
               {"Menu objects", LoadMenuObjects},
               {"Menu pools", OpenMenuPools},
-              {"PromoManager"},
+              {"PromoManager", Service<PromoManager>(&All::PromoManager)},
           },
       .Game =
           {

@@ -9,7 +9,6 @@
 #include <span>
 
 #include "items/Item.h"
-#include "shell/records/ShopRecords.h"
 
 namespace Qel::Quarvo::ItemSet {
 
@@ -30,10 +29,6 @@ inline const Item* GetItem(ItemId itemId, PotionType potionType) { return GetIte
 ItemPtr GetItemClone(ItemId itemId, int decorId, int count = -1, int potionLvl = 0,
                      EnchantmentType enchantmentType = EnchantmentType::None, int enchantmentLvl = 0,
                      int maxStackCount = -1);
-inline const Item* GetItem(const ShopItem& offer) { return GetItem(offer.ItemId, offer.DecorId, offer.PotionLvl); }
-inline ItemPtr GetItemClone(const ShopItem& offer) {
-  return GetItemClone(offer.ItemId, offer.DecorId, offer.Count, offer.PotionLvl);
-}
 ItemPtr GetXpOrbItem(int experience);
 int GetVariantCount(ItemId itemId);  // 0: no such item; potions and books count by type instead
 

@@ -15,6 +15,7 @@ namespace Qel::Quarvo {
 class BlueprintManager;
 class BlueprintsProgressController;
 class CactusManager;
+class CoinsController;
 class ColoursDatabase;
 class ConsoleController;
 class CraftManager;
@@ -35,7 +36,6 @@ class IAssetBundleManager;
 class IBeaconManager;
 class IBlueprintCameraController;
 class IBuildManager;
-class ICoinsController;
 class IDropManager;
 class IEntityLifeCycleSystem;
 class IGameServicesController;
@@ -138,7 +138,7 @@ class IServiceLocator {
   Quarvo::EntityPools* EntityPools() const { return _services.EntityPools; }
   Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem() const { return _services.EntityLifeCycleSystem; }
   Quarvo::IBuildManager* GeneralBuildManager() const { return _services.GeneralBuildManager; }
-  Quarvo::ICoinsController* CoinsController() const { return _services.CoinsController; }
+  Quarvo::CoinsController* CoinsController() const { return _services.CoinsController; }
   Quarvo::PositionMarkerManager* PositionMarkerManager() const { return _services.PositionMarkerManager; }
   Quarvo::PortalManager* PortalManager() const { return _services.PortalManager; }
   Quarvo::IRedstoneManager* RedstoneManager() const { return _services.RedstoneManager; }
@@ -209,7 +209,7 @@ class IServiceLocator {
     Quarvo::EntityPools* EntityPools = nullptr;
     Quarvo::IEntityLifeCycleSystem* EntityLifeCycleSystem = nullptr;
     Quarvo::IBuildManager* GeneralBuildManager = nullptr;
-    Quarvo::ICoinsController* CoinsController = nullptr;
+    Quarvo::CoinsController* CoinsController = nullptr;
     Quarvo::PositionMarkerManager* PositionMarkerManager = nullptr;
     Quarvo::PortalManager* PortalManager = nullptr;
     Quarvo::IRedstoneManager* RedstoneManager = nullptr;

@@ -40,15 +40,16 @@ class Recording {
 
 class RecordingAds final : public Engine::IAds, public Recording {
  public:
-  Result Answer = Result::Seen;
   int Banner = 0;
+  bool IsLoaded = true, WillShow = true;
 
   bool IsAvailable() const override { return Available; }
-  bool IsReady(Kind) const override { return Available; }
+  void Start(const Account& account) override { Note("Start", account.Key, account.Places.size()); }
+  bool IsReady(Kind) const override { return IsLoaded; }
   void Cache(Kind kind) override { Note("Cache", int(kind)); }
-  void Show(Kind kind, std::function<void(Result)> done) override {
+  bool Show(Kind kind) override {
     Note("Show", int(kind));
-    if (done) done(Available ? Answer : Result::Failed);
+    return WillShow;
   }
   void Hide(Kind kind) override { Note("Hide", int(kind)); }
   int BannerHeight() const override { return Banner; }
@@ -102,29 +103,37 @@ class RecordingGallery final : public Engine::IGallery, public Recording {
 class RecordingGameServices final : public Engine::IGameServices, public Recording {
  public:
   std::string Player;  // empty: signing in fails
+  SignInResult Refusal = SignInResult::Failed;
+  bool TakesScores = true;
   bool IsAvailable() const override { return Available; }
-  void SignIn(std::function<void(bool)> done) override {
+  void SignIn(Asking, std::function<void(SignInResult)> done) override {
     Note("SignIn");
-    if (done) done(!Player.empty());
+    if (done) done(Player.empty() ? Refusal : SignInResult::SignedIn);
   }
   void SignOut() override { Note("SignOut"); }
   std::string PlayerId() const override { return Player; }
   void ReportProgress(const std::string& achievement, double percent) override {
     Note("ReportProgress", achievement, percent);
   }
-  void ReportScore(const std::string& board, int64_t value) override { Note("ReportScore", board, value); }
+  void ReportScore(const std::string& board, int64_t value, std::function<void(bool)> done) override {
+    Note("ReportScore", board, value);
+    if (done) done(TakesScores);
+  }
   void ShowAchievements() override { Note("ShowAchievements"); }
   void ShowScores() override { Note("ShowScores"); }
 };
 
 class RecordingNotifications final : public Engine::INotifications, public Recording {
  public:
-  int Launcher = -1;
+  std::optional<Engine::Notice> Launcher;
   bool IsAvailable() const override { return Available; }
-  void Show(int id, const std::string& title, const std::string& text) override { Note("Show", id, title, text); }
+  void Register(const Channel& channel) override { Note("Register", channel.Title); }
+  void Schedule(const Engine::Notice& notice) override {
+    Note("Schedule", notice.Id, notice.Title, notice.Text, int(notice.Delay));
+  }
   void Cancel(int id) override { Note("Cancel", id); }
   void CancelAll() override { Note("CancelAll"); }
-  int LaunchedFrom() const override { return Launcher; }
+  std::optional<Engine::Notice> LaunchedFrom() const override { return Launcher; }
 };
 
 class RecordingPermissions final : public Engine::IPermissions, public Recording {
@@ -140,7 +149,13 @@ class RecordingPermissions final : public Engine::IPermissions, public Recording
 class RecordingRemoteConfig final : public Engine::IRemoteConfig, public Recording {
  public:
   std::map<std::string, std::string> Values;
+  std::string Fault;
   bool IsAvailable() const override { return Available; }
+  void Start(std::function<void(const std::string&)> done) override { done(Fault); }
+  void Fetch(std::function<void(bool)> done) override { done(Fault.empty()); }
+  std::string ComposeLink(const std::string& link, const std::string& domain, const std::string&) const override {
+    return "https://" + domain + "/?link=" + link;
+  }
   std::optional<std::string> TryGet(const std::string& key) const override {
     auto found = Values.find(key);
     return found == Values.end() ? std::nullopt : std::optional(found->second);

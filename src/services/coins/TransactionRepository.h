@@ -4,7 +4,7 @@
 #include <filesystem>
 #include <vector>
 
-#include "shell/ports/ICoinsController.h"
+#include "shell/ports/CoinsController.h"
 
 namespace Qel::Quarvo {
 

@@ -11,7 +11,7 @@
 #include "kitlo/enums/SystemLanguage.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "kitlo/net/TcpHeader.h"
-#include "shell/records/SharedInfo.h"
+#include "shell/records/SharedContent.h"
 #include "shell/records/ShopRecords.h"
 
 namespace Qel::Quarvo {

@@ -9,7 +9,7 @@
 #include "kitlo/enums/AccountTypes.h"
 #include "kitlo/enums/CloneId.h"
 #include "kitlo/enums/WorldTypes.h"
-#include "shell/records/SharedInfo.h"
+#include "shell/records/SharedContent.h"
 #include "shell/records/ShopRecords.h"
 
 namespace Qel::Quarvo {
@@ -57,8 +57,9 @@ struct UserNameEditModel {
 // --- Lists of shared content
 
 struct SharedEditModel {
-  std::string Category, SearchString;
-  int32_t PageStartIndex = 0, PageEndIndex = 0;
+  std::string Category;  // the name of a SharedWorldSortType or of a TabCategory; empty: the worlds of this device
+  std::string SearchString;
+  int32_t PageStartIndex = 0, PageEndIndex = 0;  // from 1 on, both included
 };
 struct MultiplayerHostEditModel {
   KitloCore::MultiplayerType MultiplayerType{};

@@ -10,6 +10,7 @@
 #include "kitlo/enums/CatalogueTypes.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "shell/ports/PanelOptions.h"
+#include "shell/records/ServiceRequests.h"
 
 namespace Qel::Quarvo {
 
@@ -17,12 +18,6 @@ class GameData;
 class WorldBanner;
 
 enum class GameMode { Singleplayer = 0, Multiplayer = 1 };
-
-struct SharedEditModel {
-  std::string Category;  // the name of a SharedWorldSortType; empty: the worlds of this device
-  std::string SearchString;
-  int PageStartIndex = 0, PageEndIndex = 0;  // from 1 on, both included
-};
 
 struct WorldsPanelOptions : PanelOptions {  // WorldsBannersPanel
   Quarvo::GameMode GameMode = GameMode::Singleplayer;

@@ -17,6 +17,7 @@
 #include "ui/inventory/Inventory.h"
 #include "ui/markers/Markers.h"
 #include "ui/menu/Menu.h"
+#include "ui/online/Online.h"
 #include "ui/quests/Quests.h"
 #include "ui/screens/LoadingView.h"
 #include "ui/session/Session.h"
@@ -39,6 +40,7 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterInventory(manager, container);
   RegisterMenu(manager, container);
   RegisterMarkers(manager, container);
+  RegisterOnline(manager, container);
   RegisterQuests(manager, container);
   RegisterSession(manager, container);
   RegisterSettings(manager, container);

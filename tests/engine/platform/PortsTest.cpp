@@ -11,9 +11,10 @@ namespace {
 // Leaving a world and entering the menu wait for these answers.
 TEST(Ports, WhatIsNotAvailableAnswersInsideTheCall) {
   std::string answers;
-  NoAds().Show(IAds::Kind::Rewarded,
-               [&](IAds::Result result) { answers += result == IAds::Result::Failed ? "ad " : "?"; });
-  NoGameServices().SignIn([&](bool hasWorked) { answers += hasWorked ? "?" : "sign-in "; });
+  if (!NoAds().Show(IAds::Kind::Rewarded)) answers += "ad ";
+  NoGameServices().SignIn(IGameServices::Asking::Always, [&](IGameServices::SignInResult result) {
+    answers += result == IGameServices::SignInResult::Failed ? "sign-in " : "?";
+  });
   NoDesktop().PickFile({"png"}, [&](const std::filesystem::path& file) { answers += file.empty() ? "file " : "?"; });
   AllPermissions().Request({"camera"}, [&](bool areGranted) { answers += areGranted ? "permission" : "?"; });
   EXPECT_EQ(answers, "ad sign-in file permission");

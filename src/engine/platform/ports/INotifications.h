@@ -1,26 +1,42 @@
-// Notices of the system that can start the game. Main thread.
+// Notices of the system that come later, also while the game does not run, and can start it. Main thread.
 #pragma once
+#include <optional>
 #include <string>
 
 namespace Qel::Engine {
 
+struct Notice {
+  int Id = 0;  // one with the same id is replaced
+  std::string Title, Text, SmallIcon, LargeIcon;
+  std::string Data;           // comes back when the notice starts the game
+  double Delay = 0;           // s
+  double RepeatInterval = 0;  // s; 0: once
+};
+
 class INotifications {
  public:
+  struct Channel {
+    std::string Id, Title, Description;
+    int Importance = 0;  // 4: high
+  };
+
   virtual ~INotifications() = default;
   virtual bool IsAvailable() const = 0;
-  virtual void Show(int id, const std::string& title, const std::string& text) = 0;
+  virtual void Register(const Channel& channel) = 0;  // in which the notices then come
+  virtual void Schedule(const Notice& notice) = 0;
   virtual void Cancel(int id) = 0;
-  virtual void CancelAll() = 0;
-  virtual int LaunchedFrom() const = 0;  // id of the notice that started the game, or -1
+  virtual void CancelAll() = 0;                            // shown ones too
+  virtual std::optional<Notice> LaunchedFrom() const = 0;  // the one that started the game
 };
 
 class NoNotifications final : public INotifications {
  public:
   bool IsAvailable() const override { return false; }
-  void Show(int, const std::string&, const std::string&) override {}
+  void Register(const Channel&) override {}
+  void Schedule(const Notice&) override {}
   void Cancel(int) override {}
   void CancelAll() override {}
-  int LaunchedFrom() const override { return -1; }
+  std::optional<Notice> LaunchedFrom() const override { return {}; }
 };
 
 }  // namespace Qel::Engine

@@ -1,10 +1,10 @@
-#include "services/coins/CoinsController.h"
+#include "services/coins/OnlineCoins.h"
 
 #include <algorithm>
 
 #include "entities/drops/ItemHelper.h"
 #include "helpers/paths/PathHelper.h"
-#include "items/ItemSet.h"
+#include "items/ShopItems.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -26,13 +26,13 @@ bool IsWorthKeeping(int64_t status) {
 
 }  // namespace
 
-CoinsController::CoinsController(IServiceLocator& container)
+OnlineCoins::OnlineCoins(IServiceLocator& container)
     : _container(container), _transactions(PathHelper::GetTransactionsPath()) {
   CheckoutTransactions();
 }
 
 // The player has coins that he was given. If the service has heard of them too, it counts the same transaction once.
-CoinsController::~CoinsController() {
+OnlineCoins::~OnlineCoins() {
   _life.End();
   for (const Transaction& grant : _openGrants) {
     SetCoins(Coins() + grant.Amount);
@@ -40,16 +40,16 @@ CoinsController::~CoinsController() {
   }
 }
 
-int32_t CoinsController::Coins() const { return PrefsManager::I().CoinsCount.Get(); }
+int32_t OnlineCoins::Coins() const { return PrefsManager::I().CoinsCount.Get(); }
 
-void CoinsController::SetCoins(int32_t value) {
+void OnlineCoins::SetCoins(int32_t value) {
   OnCoinsCountChanged.Raise(Coins(), value);
   PrefsManager::I().CoinsCount.Set(value);
 }
 
 // --- Coins for the player
 
-void CoinsController::GrantCoins(int32_t amount) {
+void OnlineCoins::GrantCoins(int32_t amount) {
   if (amount <= 0) return;
   if (!_container.NetRoot()->HasService()) return SetCoins(Coins() + amount);
   const Transaction grant{.Amount = amount};
@@ -69,8 +69,8 @@ void CoinsController::GrantCoins(int32_t amount) {
       });
 }
 
-void CoinsController::CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
-                                        RestDone failed) {
+void OnlineCoins::CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
+                                    RestDone failed) {
   const bool hasService = _container.NetRoot()->HasService();
   _container.RestApiClient()->RequestToAddCoins(
       {grant.TransactionId.ToString(), grant.Type, grant.Amount},
@@ -88,7 +88,7 @@ void CoinsController::CreateTransaction(const Transaction& grant, std::function<
       });
 }
 
-void CoinsController::CheckoutTransactions() {
+void OnlineCoins::CheckoutTransactions() {
   if (!_container.NetRoot()->HasService()) return;
   const std::vector<TransactionRepository::Entry> all = _transactions.GetAll();
   for (const TransactionRepository::Entry& grant : all) {
@@ -108,7 +108,7 @@ void CoinsController::CheckoutTransactions() {
 
 // --- Shopping
 
-void CoinsController::BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) {
+void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) {
   ++_openPurchases;
   _container.RestApiClient()->BuyItem(
       {offer.Id},
@@ -133,7 +133,7 @@ void CoinsController::BuyProduct(const ShopItem& offer, std::function<void()> do
       });
 }
 
-void CoinsController::GiveProduct(const ShopItem& offer) {
+void OnlineCoins::GiveProduct(const ShopItem& offer) {
   const ItemPtr item = ItemSet::GetItemClone(offer);
   IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   if (!item || !player || !player->Backpack()) return;

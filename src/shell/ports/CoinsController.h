@@ -1,4 +1,4 @@
-// The player's coins. The online service keeps the balance; this device remembers what it said last. Main thread.
+// The player's coins, as everybody sees them. The online service keeps the balance; this device remembers what it said last. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -16,9 +16,9 @@ struct Transaction {  // coins that the player is to get
   int32_t Amount = 0;  // 0: the service decides
 };
 
-class ICoinsController {
+class CoinsController {
  public:
-  virtual ~ICoinsController() = default;
+  virtual ~CoinsController() = default;
 
   virtual int32_t Coins() const = 0;
   virtual void SetCoins(int32_t value) = 0;

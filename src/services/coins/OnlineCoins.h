@@ -1,18 +1,18 @@
-// The player's coins; see ICoinsController. Without a service nothing can be bought, and coins are only counted here.
+// The player's coins; see CoinsController. Without a service nothing can be bought, and coins are only counted here.
 #pragma once
 
 #include "engine/frame/Life.h"
 #include "services/coins/TransactionRepository.h"
-#include "shell/ports/ICoinsController.h"
+#include "shell/ports/CoinsController.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class CoinsController final : public ICoinsController {
+class OnlineCoins final : public CoinsController {
  public:
-  explicit CoinsController(IServiceLocator& container);  // asks again for what an earlier run could not deliver
-  ~CoinsController() override;
+  explicit OnlineCoins(IServiceLocator& container);  // asks again for what an earlier run could not deliver
+  ~OnlineCoins() override;
 
   int32_t Coins() const override;
   void SetCoins(int32_t value) override;

@@ -1,0 +1,270 @@
+#include "services/adverts/AdvertisingController.h"
+
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/ports/IAds.h"
+#include "engine/platform/ports/SystemPorts.h"
+#include "services/adverts/BridgedAdNetwork.h"
+#include "services/adverts/CachingAdNetwork.h"
+#include "services/adverts/PlacementAdNetwork.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/ports/IRestApiClient.h"
+#include "shell/settings/PrefsManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr float REPEAT_FAILED_REQUEST = 30, START_IN_ANY_CASE = 60;  // s
+constexpr int DEFAULT_REWARD = 10, DEFAULT_BREAK = 600;              // coins; s between two adverts in shared games
+constexpr int DELAY_CREATIVE = 180, DELAY_SURVIVAL = 300;            // s between two interstitials
+
+Engine::IAds& Ads() { return *Engine::Application::Current().Ports().Ads; }
+
+}  // namespace
+
+AdvertisingController::~AdvertisingController() = default;
+
+// --- Start
+
+void AdvertisingController::Init(bool banner, bool interstitial, bool, bool rewarded) {
+  if (_isInitialized || !IsAdsActive() || !Ads().IsAvailable()) return;
+  _isInitialized = true;
+  _data = {.AdvertisingType = AdvertisingType::Appodeal,
+           .BannerEnabled = banner,
+           .InterstitialEnabled = interstitial,
+           .RewardedVideoEnabled = rewarded,
+           .Reward = DEFAULT_REWARD,
+           .Peer2PeerAdsTimeoutInSeconds = DEFAULT_BREAK};
+  _subscriptions.Add<&AdvertisingController::OnInternetConnectionStatusChanged>(
+      _container.NetRoot()->InternetConnectionStatusChanged, this);
+  RequestData(true);
+  After(START_IN_ANY_CASE, &AdvertisingController::StartNetwork);
+}
+
+void AdvertisingController::RequestData(bool isFirst) {
+  _container.RestApiClient()->RequestAdvertising(
+      [this, life = _life.Ref()](int64_t, const AdvertisingViewModel& data) {
+        if (!life.IsOver()) OnAdvertisingDataReceived(data);
+      },
+      [this, life = _life.Ref(), isFirst](int64_t, const ErrorViewModel&) {
+        if (life.IsOver()) return;
+        if (!isFirst) return StartNetwork();
+        After(REPEAT_FAILED_REQUEST, &AdvertisingController::RequestDataAgain);
+      });
+}
+void AdvertisingController::RequestDataAgain() { RequestData(false); }
+
+void AdvertisingController::OnAdvertisingDataReceived(const AdvertisingViewModel& data) {
+  _data = data;
+  if (_data.Peer2PeerAdsTimeoutInSeconds < 1) _data.Peer2PeerAdsTimeoutInSeconds = DEFAULT_BREAK;
+  StartNetwork();
+}
+
+void AdvertisingController::StartNetwork() {
+  if (!_isInitialized || !IsAdsActive() || HasNetwork()) return;
+  const OnlineSettings& settings = _container.NetRoot()->Settings();
+  switch (_data.AdvertisingType) {
+    case AdvertisingType::Editor:
+      return;
+    case AdvertisingType::Yandex:
+      _advertising = std::make_unique<BridgedAdNetwork>(settings);
+      break;
+    case AdvertisingType::Fyber:
+      _advertising = std::make_unique<PlacementAdNetwork>(settings, *_container.UserData());
+      break;
+    default:
+      _advertising = std::make_unique<CachingAdNetwork>(settings);
+  }
+  _advertising->Happened.Add(Engine::Delegate<AdEvent, bool>::Bind<&AdvertisingController::OnHappened>(this));
+  _advertising->Init(_data.BannerEnabled, _data.InterstitialEnabled, _data.RewardedVideoEnabled);
+  if (HasNetwork()) _advertising->UpdateConnectionStatus(_container.NetRoot()->HasInternetConnection());
+  if (_data.BannerEnabled) ShowBanner(false);
+}
+
+static Engine::Routine WaitForAdverts(float seconds, std::function<void()> then) {
+  co_await Engine::RealSeconds(seconds);
+  then();
+}
+void AdvertisingController::After(float seconds, void (AdvertisingController::*then)()) {
+  Engine::Application::Current().Routines().Start(WaitForAdverts(seconds, [this, then] { (this->*then)(); }),
+                                                  _life.Ref());
+}
+
+bool AdvertisingController::IsAdsActive() const { return PrefsManager::I().IsAdsActive.Get(); }
+void AdvertisingController::SetAdsActive(bool isActive) {
+  if (isActive == IsAdsActive()) return;
+  if (!isActive) HideBanner(false);
+  PrefsManager::I().IsAdsActive.Set(isActive);
+}
+
+void AdvertisingController::OnInternetConnectionStatusChanged(bool connected) {
+  if (HasNetwork()) _advertising->UpdateConnectionStatus(connected);
+}
+
+// --- What the network tells
+
+void AdvertisingController::OnHappened(AdEvent event, bool isFinished) {
+  IAnalyticsReporter& analytics = *_container.AnalyticsReporter();
+  const double now = Engine::Time::Real();
+  switch (event) {
+    case AdEvent::BannerLoaded:
+      return ShowBanner(false);
+    case AdEvent::BannerShowed:
+      SetBannerShown(true);
+      return analytics.SendBannerShow();
+    case AdEvent::BannerOpened:
+      return analytics.SendBannerClick();
+    case AdEvent::InterstitialOpened:
+    case AdEvent::SkipableVideoOpened:
+      _lastShowedTime = _interstitialShowTime = now;
+      return ActivatePause(true);
+    case AdEvent::InterstitialClosed:
+    case AdEvent::SkipableVideoClosed:
+      ActivatePause(false);
+      Continue();
+      OnInterstitialClose.Raise();
+      return analytics.SendInterstitialFinished(float(now - _interstitialShowTime));
+    case AdEvent::InterstitialClicked:
+      return analytics.SendInterstitialClick();
+    case AdEvent::AdNotShown:
+      return Continue();
+    case AdEvent::RewardedVideoLoadeded:
+      return OnRewardVideoLoad.Raise();
+    case AdEvent::RewardedVideoShown:
+      _rewardedVideoShowTime = now;
+      ActivatePause(true);
+      return OnRewardVideoShown.Raise();
+    case AdEvent::RewardedVideoWatched:
+      ActivatePause(false);
+      return OnRewardVideoWatch.Raise();
+    case AdEvent::RewardedVideoClosed:
+      Continue();
+      ActivatePause(false);
+      return OnRewardVideoClosed.Raise();
+    case AdEvent::RewardedVideoFinished:
+      ActivatePause(false);
+      analytics.SendRewardedVideoFinished(isFinished, float(now - _rewardedVideoShowTime));
+      return OnRewardVideoFinished.Raise(isFinished);
+    case AdEvent::RewardedVideoClicked:
+      return analytics.SendRewardedVideoClick();
+    default:
+      return;
+  }
+}
+
+// --- Banner
+
+int AdvertisingController::BannerHeight() const { return _isBannerShown ? Ads().BannerHeight() : 0; }
+void AdvertisingController::SetBannerShown(bool isShown) {
+  _isBannerShown = isShown;
+  OnBannerAppearingChanged.Raise();
+}
+void AdvertisingController::ShowBanner(bool forced) {
+  if (HasNetwork() && IsAdsActive()) _advertising->ShowBanner(forced);
+}
+void AdvertisingController::HideBanner(bool preventToShow) {
+  if (!HasNetwork() || !IsAdsActive()) return;
+  _advertising->HideBanner(preventToShow);
+  SetBannerShown(false);
+}
+
+// --- Interstitials. Whatever waits for one goes on exactly once.
+
+void AdvertisingController::Continue(std::function<void()> next) {
+  if (const auto waiting = std::exchange(_callback, std::move(next))) waiting();
+}
+
+void AdvertisingController::TurnOnInterstitial() {
+  if (!IsAdsActive() || std::exchange(_isGameStarted, true)) return;
+  _lastShowedTime = Engine::Time::Real();
+}
+
+int AdvertisingController::InterstitialDelay() const {
+  const GameData* game = _container.GameInjected() ? _container.GameData() : nullptr;
+  return game && game->WorldData.GameType == KitloCore::GameType::Creative ? DELAY_CREATIVE : DELAY_SURVIVAL;
+}
+
+void AdvertisingController::ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) {
+  const bool isSkipped = std::exchange(_ignoreShowingNextInterstitial, false);
+  if (!isSkipped && !HasNetwork()) StartNetwork();
+  const bool isTime =
+      ignoreTimer || (!_isPeer2Peer && Engine::Time::Real() - _lastShowedTime > double(InterstitialDelay()));
+  if (isSkipped || _forceDisableInterstitial || !_isGameStarted || !HasNetwork() || !IsAdsActive() || !isTime) {
+    if (then) then();
+    return;
+  }
+  Continue(std::move(then));
+  if (!ShowAnyInterstitial()) Continue();
+}
+
+bool AdvertisingController::ShowAnyInterstitial() {
+  _container.AnalyticsReporter()->SendInterstitialRequest();
+  if (_advertising->SkipableVideoReady())
+    _advertising->ShowSkipableVideo();
+  else if (_advertising->InterstitialReady())
+    _advertising->ShowInterstitial();
+  else
+    return false;
+  return true;
+}
+
+bool AdvertisingController::CanShowInterstitial() const {
+  return !_forceDisableInterstitial && IsAdsActive() && HasNetwork() &&
+         (_advertising->SkipableVideoReady() || _advertising->InterstitialReady());
+}
+bool AdvertisingController::ShowInterstitial(bool forced) {
+  if (_forceDisableInterstitial || !HasNetwork()) return false;
+  return (!IsAdsActive() && !forced) || ShowAnyInterstitial();
+}
+void AdvertisingController::ShowInterstitial(std::function<void()> then) {
+  if (!CanShowInterstitial()) {
+    if (then) then();
+    return;
+  }
+  Continue(std::move(then));
+  if (!ShowAnyInterstitial()) Continue();
+}
+
+// --- Videos
+
+bool AdvertisingController::ShowRewardVideo() {
+  if (!HasNetwork() || _isPeer2Peer) return false;
+  _container.AnalyticsReporter()->SendRewardedVideoRequest();
+  if (!CanShowRewardVideo()) return false;
+  _advertising->ShowRewardedVideo();
+  return true;
+}
+
+// --- The world and the program
+
+void AdvertisingController::ActivatePause(bool isActive) {
+  if (!isActive)
+    _pause.Release();
+  else if (_container.VantorEvents() && !_pause)
+    _pause = _container.VantorEvents()->Pause("an advert");
+}
+
+// The end of an advert may get lost while the program is away.
+void AdvertisingController::ApllicationPaused(bool isPaused) {
+  if (!isPaused) ActivatePause(false);
+}
+void AdvertisingController::ApplicationFocused(bool hasFocus) {
+  if (hasFocus && _isBannerShown && _data.AdvertisingType == AdvertisingType::Appodeal)
+    Ads().Show(Engine::IAds::Kind::Banner);
+}
+
+void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {
+  _isPeer2Peer = isPeer2Peer;
+  if (isPeer2Peer)
+    HideBanner(true);
+  else
+    ShowBanner(true);
+  OnRewardVideoClosed.Raise();  // whoever offers videos looks again
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,77 @@
+// Asks the service which adverts there are, gets them through one of the networks, and tells the game about them. See
+// IAdvertisingController. Without a port that has adverts nothing is asked and nothing is made.
+#pragma once
+
+#include <memory>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/Hold.h"
+#include "engine/frame/Life.h"
+#include "services/adverts/IAdvertising.h"
+#include "shell/ports/IAdvertisingController.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class AdvertisingController final : public IAdvertisingController {
+ public:
+  explicit AdvertisingController(IServiceLocator& container) : _container(container) {}
+  ~AdvertisingController() override;
+
+  void Init(bool banner, bool interstitial, bool skippable, bool rewarded) override;
+  bool IsAdsActive() const override;
+  void SetAdsActive(bool isActive) override;
+  void ApllicationPaused(bool isPaused) override;
+  void ApplicationFocused(bool hasFocus) override;
+  void SetPeer2PeerGame(bool isPeer2Peer) override;
+
+  bool IsBannerShown() const override { return _isBannerShown; }
+  int BannerHeight() const override;
+  void ShowBanner(bool forced) override;
+  void HideBanner(bool preventToShow) override;
+
+  void TurnOnInterstitial() override;
+  void SkipShowingNextInterstitial() override { _ignoreShowingNextInterstitial = true; }
+  void SetForceDisableInterstitial(bool isDisabled) override { _forceDisableInterstitial = isDisabled; }
+  void ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) override;
+  bool CanShowInterstitial() const override;
+  bool ShowInterstitial(bool forced) override;
+  void ShowInterstitial(std::function<void()> then) override;
+
+  bool IsRewardedVideoEnabled() const override { return HasNetwork() && _data.RewardedVideoEnabled; }
+  bool IsRewardedVideoReady() const override { return HasNetwork() && !_isPeer2Peer && _advertising->VideoReady(); }
+  bool CanShowRewardVideo() const override { return IsRewardedVideoReady() && _advertising->CanShowRewardedVideo(); }
+  bool ShowRewardVideo() override;
+  int RewardCost() const override { return _data.Reward; }
+
+  const IAdvertising* Advertising() const { return _advertising.get(); }  // the network in use, or null
+
+ private:
+  bool HasNetwork() const { return _advertising && _advertising->Initialized(); }
+  void RequestData(bool isFirst);
+  void RequestDataAgain();
+  void OnAdvertisingDataReceived(const AdvertisingViewModel& data);
+  void StartNetwork();
+  void OnHappened(AdEvent event, bool isFinished);
+  void OnInternetConnectionStatusChanged(bool connected);
+  void SetBannerShown(bool isShown);
+  bool ShowAnyInterstitial();
+  void Continue(std::function<void()> next = {});  // runs what waits, and lets something else wait
+  int InterstitialDelay() const;                   // s
+  void ActivatePause(bool isActive);
+  void After(float seconds, void (AdvertisingController::*then)());
+
+  IServiceLocator& _container;
+  std::unique_ptr<IAdvertising> _advertising;
+  AdvertisingViewModel _data;
+  bool _isInitialized = false, _isGameStarted = false, _isPeer2Peer = false, _isBannerShown = false;
+  bool _ignoreShowingNextInterstitial = false, _forceDisableInterstitial = false;
+  double _lastShowedTime = 0, _interstitialShowTime = 0, _rewardedVideoShowTime = 0;  // real time, s
+  std::function<void()> _callback;
+  Engine::Hold _pause;
+  Core::Subscriptions _subscriptions;
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo

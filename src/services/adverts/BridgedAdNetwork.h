@@ -1,0 +1,30 @@
+// Banners and interstitials through the bridge, while there is a connection. It has no videos.
+#pragma once
+
+#include "services/adverts/AdBridge.h"
+#include "services/adverts/AdNetwork.h"
+
+namespace Qel::Quarvo {
+
+class BridgedAdNetwork final : public AdNetwork {
+ public:
+  explicit BridgedAdNetwork(const OnlineSettings& settings) : AdNetwork(settings), _bridge(_ads) {}
+
+  Quarvo::AdvertisingType AdvertisingType() const override { return Quarvo::AdvertisingType::Yandex; }
+  bool BannerReady() const override { return _isBannerReady; }
+  bool InterstitialReady() const override { return _bridge.InterstitialReady(); }
+  bool VideoReady() const override { return false; }
+  void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) override;
+  bool ShowBanner(bool forced) override;
+  void HideBanner(bool preventToShow) override;
+  void UpdateConnectionStatus(bool connected) override;
+
+ private:
+  void OnSign(Kind kind, Sign sign) override;
+  void PrepareInterstitial();
+
+  AdBridge _bridge;
+  bool _isActive = false, _isBannerReady = false, _preventToShow = false;
+};
+
+}  // namespace Qel::Quarvo

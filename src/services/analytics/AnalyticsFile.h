@@ -1,0 +1,20 @@
+// Takes events into a file, a line of JSON each. Whoever studies how his players play starts the game with one.
+#pragma once
+
+#include <filesystem>
+
+#include "engine/platform/ports/IAnalytics.h"
+
+namespace Qel::Quarvo {
+
+class AnalyticsFile final : public Engine::IAnalytics {
+ public:
+  explicit AnalyticsFile(std::filesystem::path file) : _file(std::move(file)) {}
+  bool IsAvailable() const override { return true; }
+  void LogEvent(const std::string& name, std::span<const Entry> entries) override;  // written by a worker
+
+ private:
+  const std::filesystem::path _file;
+};
+
+}  // namespace Qel::Quarvo

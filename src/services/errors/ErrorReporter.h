@@ -1,0 +1,52 @@
+// Sends the error lines of the log to whoever maintains the game, one after another. Without an address for them
+// nothing is collected.
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "engine/base/Event.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/Routine.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class ErrorReporter {
+ public:
+  explicit ErrorReporter(IServiceLocator& container);
+
+  void OnError(Engine::Log::Level type, std::string_view condition, std::string_view stackTrace);  // any thread
+
+ private:
+  struct ErrorRequest {
+    std::string LogType, Condition, StackTrace;
+    int64_t Timestamp = 0;  // of the first; UTC ticks
+    bool IsSame(const ErrorRequest& other) const {
+      return LogType == other.LogType && Condition == other.Condition && StackTrace == other.StackTrace;
+    }
+  };
+  struct Waiting {
+    ErrorRequest Request;
+    int Count = 1;
+  };
+
+  void Enqueue(ErrorRequest request);
+  Engine::Routine SendAll();
+  std::string Print(const Waiting& report) const;
+
+  IServiceLocator& _container;
+  std::string _address;
+  std::mutex _lock;
+  std::deque<Waiting> _requests;
+  Engine::Life _life;
+  Engine::Subscription _onMain, _onAny;
+};
+
+}  // namespace Qel::Quarvo

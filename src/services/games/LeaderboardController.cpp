@@ -1,0 +1,84 @@
+#include "services/games/LeaderboardController.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/ports/IGameServices.h"
+#include "engine/platform/ports/SystemPorts.h"
+#include "services/rest/JsonForm.h"
+#include "shell/settings/PrefsManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+StringPrefComponent& Stored(LeaderboardName board) {
+  PrefsManager& prefs = PrefsManager::I();
+  switch (board) {
+    case LeaderboardName::TopDigger:
+      return prefs.DigLeaderboardScore;
+    case LeaderboardName::TopBuilder:
+      return prefs.BuildLeaderboardScore;
+    case LeaderboardName::TopHunter:
+      return prefs.KillLeaderboardScore;
+    default:
+      return prefs.ExperienceLeaderboardScore;
+  }
+}
+
+}  // namespace
+
+void LeaderboardController::Set(LeaderboardName board, int64_t value) {
+  _scores[size_t(board)] = {std::max(value, Decrypt(Stored(board).Get())), true};
+}
+void LeaderboardController::Add(LeaderboardName board, bool isCreative) {
+  if (!isCreative && _isInitialized) Set(board, _scores[size_t(board)].Value + 1);
+}
+void LeaderboardController::UpdateExpirience(int64_t level, bool isCreative) {
+  const auto board = LeaderboardName::TopExperience;
+  if (!isCreative && _isInitialized && level > _scores[size_t(board)].Value) Set(board, level);
+}
+
+void LeaderboardController::UpdateChangedScores() {
+  if (!_isInitialized) return;
+  for (LeaderboardName board : KitloCore::ValuesOf<LeaderboardName>())
+    if (_scores[size_t(board)].IsChanged) Send(board);
+}
+
+// What is not taken is remembered, and sent again.
+void LeaderboardController::Send(LeaderboardName board) {
+  const auto id = _settings.Leaderboards.find(KitloCore::ToString(board));
+  if (id == _settings.Leaderboards.end() || id->second.empty()) return;
+  Score& score = _scores[size_t(board)];
+  score.IsChanged = false;
+  if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(score.Value));
+  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, score.Value, [&score](bool hasWorked) {
+    if (!hasWorked) score.IsChanged = true;
+  });
+}
+
+std::string LeaderboardController::Encrypt(int64_t value) const {
+  const int64_t hidden = value ^ _settings.ScoreMask;
+  std::vector<uint8_t> bytes(sizeof hidden);
+  std::memcpy(bytes.data(), &hidden, sizeof hidden);
+  std::string text = Json::EncodeBase64(bytes);
+  text.pop_back();  // "="
+  return text;
+}
+int64_t LeaderboardController::Decrypt(const std::string& text) const {
+  if (text.empty() || _settings.ScoreMask == 0) return 0;
+  try {
+    const std::vector<uint8_t> bytes = Json::DecodeBase64(text + "=");
+    int64_t hidden = 0;
+    if (bytes.size() < sizeof hidden) throw std::runtime_error("too short");
+    std::memcpy(&hidden, bytes.data(), sizeof hidden);
+    return hidden ^ _settings.ScoreMask;
+  } catch (const std::exception& fault) {
+    Core::DebugQel::LogError("Can not load (s) data - " + std::string(fault.what()));
+    return 0;
+  }
+}
+
+}  // namespace Qel::Quarvo

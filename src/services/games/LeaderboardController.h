@@ -1,0 +1,41 @@
+// How much the player has dug, built and hunted, and his highest level. Sent once a minute, and remembered in a form
+// that does not invite to be changed. Main thread.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+#include "kitlo/enums/Enum.h"
+#include "shell/records/OnlineSettings.h"
+
+namespace Qel::Quarvo {
+
+QEL_ENUM(LeaderboardName, int32_t, TopDigger, TopBuilder, TopHunter, TopExperience)
+
+class LeaderboardController {
+ public:
+  explicit LeaderboardController(const OnlineSettings& settings) : _settings(settings.GameServices) {}
+
+  void SetInitialized(bool isOn) { _isInitialized = isOn; }
+  void Add(LeaderboardName board, bool isCreative);
+  void UpdateExpirience(int64_t level, bool isCreative);
+  void UpdateChangedScores();
+
+  std::string Encrypt(int64_t value) const;  // 11 letters
+  int64_t Decrypt(const std::string& text) const;
+
+ private:
+  struct Score {
+    int64_t Value = 0;
+    bool IsChanged = false;
+  };
+  void Set(LeaderboardName board, int64_t value);
+  void Send(LeaderboardName board);
+
+  const decltype(OnlineSettings::GameServices)& _settings;
+  std::array<Score, 4> _scores;
+  bool _isInitialized = false;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,32 @@
+// Reminds the player of the game while it does not run. Making it takes away all reminders. Main thread.
+#pragma once
+
+#include <chrono>
+#include <optional>
+#include <string>
+
+#include "shell/ports/IGameServicesController.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class NotificationController {
+ public:
+  using Time = std::chrono::local_seconds;
+
+  explicit NotificationController(IServiceLocator& container);
+
+  // id -1: that of the type. Less than a second from now: nothing changes.
+  void ScheduleNotification(NotificationType type, double delaySecs, int id, const std::string& messageAddition,
+                            std::optional<std::chrono::seconds> repeatInterval = {});
+
+  static std::chrono::seconds GetDelayUntilNextDay(std::chrono::weekday day, double hour, Time now);
+  static std::chrono::seconds GetDelayAfterDays(double days, double hour, std::optional<std::chrono::weekday> day,
+                                                Time now);
+
+ private:
+  IServiceLocator& _container;
+};
+
+}  // namespace Qel::Quarvo

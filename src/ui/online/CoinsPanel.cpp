@@ -1,0 +1,61 @@
+#include "ui/online/CoinsPanel.h"
+
+#include <algorithm>
+
+#include "engine/anim/Tween.h"
+#include "engine/base/Vec.h"
+#include "engine/frame/Time.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+
+namespace Qel::Quarvo {
+
+void CoinsPanel::OnCreate() {
+  CoinsController& coins = *_container.CoinsController();
+  Print(coins.Coins());
+  _subscriptions.Add<&CoinsPanel::OnCoinsCountChanged>(coins.OnCoinsCountChanged, this);
+  _container.RestApiClient()->RequestCoins(
+      [&container = _container](int64_t, const CoinsViewModel& answer) {
+        if (container.CoinsController()) container.CoinsController()->SyncCoinsAmount(answer);
+      },
+      {});
+}
+
+void CoinsPanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  UpdateCoinsAmount(_container.CoinsController()->Coins());
+}
+
+Engine::ObjectRef CoinsPanel::CoinTransform() const {
+  Engine::ObjectRef coin;
+  Bind("Coin", coin);
+  return coin;
+}
+
+void CoinsPanel::OnCoinsCountChanged(int32_t, int32_t now) { UpdateCoinsAmount(now); }
+
+void CoinsPanel::UpdateCoinsAmount(int32_t coins) {
+  _coinsChanging.Stop();
+  if (IsOpen())
+    _coinsChanging = StartRoutine(CountTo(coins));
+  else
+    Print(coins);
+}
+
+// Every frame closes a part of what is left.
+Engine::Routine CoinsPanel::CountTo(int32_t coins) {
+  constexpr float TIME_SCALE = 4;  // s
+  for (float t = 0; t <= 1 && _shown != coins; co_await Engine::NextFrame()) {
+    t += Engine::Time::Delta() / TIME_SCALE;
+    const float share = std::clamp(Engine::Eased(Engine::Ease::InOutCubic, std::min(t, 1.0f)), 0.0f, 1.0f);
+    Print(_shown + Engine::RoundToInt(share * float(coins - _shown)));
+  }
+  Print(coins);
+}
+
+void CoinsPanel::Print(int32_t coins) {
+  _shown = coins;
+  SetText("Amount", CoinsString());
+}
+
+}  // namespace Qel::Quarvo

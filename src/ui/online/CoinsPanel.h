@@ -1,0 +1,41 @@
+// How many coins the player has, in the screens that have a place for it. The number runs to a new balance.
+#pragma once
+
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/RoutineRunner.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class CoinsPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::CoinsPanel;
+  explicit CoinsPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  bool IsDestroyable() const override { return false; }
+  void Open(PanelParams options) override;
+
+  Engine::ObjectRef CoinTransform() const;  // where flying coins land
+  std::string CoinsString() const { return std::to_string(_shown); }
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { _subscriptions.Clear(); }
+
+ private:
+  void OnCoinsCountChanged(int32_t before, int32_t now);
+  void UpdateCoinsAmount(int32_t coins);
+  Engine::Routine CountTo(int32_t coins);
+  void Print(int32_t coins);
+
+  IServiceLocator& _container;
+  int32_t _shown = 0;
+  Engine::RunRef _coinsChanging;
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

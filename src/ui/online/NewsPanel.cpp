@@ -1,0 +1,112 @@
+#include "ui/online/NewsPanel.h"
+
+#include "core/DebugQel.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
+#include "engine/net/Http.h"
+#include "engine/platform/Files.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "helpers/paths/PathHelper.h"
+#include "services/downloads/OnlinePictures.h"
+#include "services/rest/RecordForms.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/online/Links.h"
+#include "ui/online/Requests.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+std::filesystem::path NewsFile() { return PathHelper::GetNewsSavePath() / "news.dat"; }
+std::filesystem::path PictureFile() { return PathHelper::GetNewsSavePath() / "image.dat"; }
+
+NewsViewModel LoadNews() {
+  const auto text = Engine::Files::ReadText(NewsFile());
+  try {
+    if (text) return Json::Parse<NewsViewModel>(*text);
+  } catch (const std::exception& fault) {
+    Core::DebugQel::LogError("Can not load news data. Ex=>" + std::string(fault.what()));
+  }
+  return {};
+}
+
+bool SaveNews(const NewsViewModel& news) {
+  return Engine::Files::CreateFolder(PathHelper::GetNewsSavePath()) &&
+         Engine::Files::WriteText(NewsFile(), Json::Print(news));
+}
+
+}  // namespace
+
+void NewsPanel::OnCreate() {
+  OnClick("Link", [this] { OpenUrl(_newsUri); });
+}
+
+void NewsPanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  SetShown("Picture", false);
+  SetShown("Spinner", false);
+  OpenInternal({});
+  _request = _container.RestApiClient()->RequestNews(
+      PrefsManager::I().NewsId.Get(),
+      [this, self = Root()](int64_t, const NewsViewModel& news) {
+        if (self && IsOpen()) OpenInternal(news);
+      },
+      TellNotConnected(Root()));
+  UIManager::Instance().SpinnerPanel.Open({_request, Spinner::VisibilityMode::WithUnblockedHeader});
+}
+
+void NewsPanel::Close(bool bySystemButton) {
+  if (IsOpen()) UIManager::Instance().SpinnerPanel.Close();
+  Panel::Close(bySystemButton);
+  if (_request) _request->Cancel();
+  if (_imageLoader) _imageLoader->Abort();
+  _request = nullptr;
+  _imageLoader = nullptr;
+}
+
+// New ones replace the kept ones, and their picture goes with them.
+void NewsPanel::OpenInternal(const NewsViewModel& received) {
+  const bool isNew = received.Id > PrefsManager::I().NewsId.Get();
+  if (isNew && SaveNews(received)) {
+    Engine::Files::DeleteTree(PictureFile());
+    PrefsManager::I().NewsId.Set(received.Id);
+  }
+  const NewsViewModel news = isNew ? received : LoadNews();
+  const auto language = _container.LocalizationController()->SystemLanguage();
+  auto show = [&](const char* label, std::string_view text, const char* otherwise) {
+    Engine::Ref<Engine::Label> target;
+    Bind(label, target);
+    target->SetPlainText(text.empty() ? otherwise : std::string(text));
+  };
+  show("Subject", TextFor(news.Subject, language), "WE APOLOGISE");
+  show("Content", TextFor(news.Content, language), "Currently, we have no news");
+  _newsUri = TextFor(news.NewsUri, language);
+  SetShown("Link", Engine::Http::IsWebAddress(_newsUri));
+  LoadPicture(news.ImageUri);
+}
+
+void NewsPanel::LoadPicture(const std::string& address) {
+  auto show = [this, self = Root()](const std::shared_ptr<const Engine::Bitmap>& picture) {
+    if (self && IsOpen()) SetPicture(picture);
+  };
+  if (Engine::Files::Exists(PictureFile())) return OnlinePictures::Read(PictureFile(), show);
+  if (!Engine::Http::IsWebAddress(address)) return SetPicture(nullptr);
+  SetShown("Spinner", true);
+  _imageLoader = OnlinePictures::Download(address, PictureFile(), show);
+}
+
+void NewsPanel::SetPicture(const std::shared_ptr<const Engine::Bitmap>& picture) {
+  SetShown("Spinner", false);
+  SetShown("Picture", picture != nullptr);
+  if (!picture) return;
+  Engine::Ref<Engine::Image> image;
+  Bind("Picture", image);
+  image->SetPicture(Engine::Sprite::FromTexture(Engine::Texture::Create(*picture)));
+}
+
+}  // namespace Qel::Quarvo

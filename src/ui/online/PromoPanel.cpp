@@ -1,0 +1,81 @@
+#include "ui/online/PromoPanel.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "ui/framework/UIManager.h"
+#include "ui/online/Links.h"
+
+namespace Qel::Quarvo {
+
+// --- The screen
+
+void PromoPanel::OnCreate() {
+  OnClick("Promo", [this] {
+    if (_promoData) OpenUrl(_promoData->ShopUrl);
+  });
+}
+
+void PromoPanel::Open(PanelParams options) {
+  const auto told = As<ValueOptions<PromoPtr>>(options);
+  _promoData = told ? told->Value : nullptr;
+  Panel::Open(std::move(options));
+  Engine::Ref<Engine::Image> image;
+  Bind("Picture", image);
+  image->SetPicture(_promoData ? _promoData->Sprite : nullptr);
+  _container.AdvertisingController()->HideBanner(true);
+}
+
+void PromoPanel::Close(bool bySystemButton) {
+  const bool wasOpen = IsOpen();
+  Panel::Close(bySystemButton);
+  if (wasOpen) _container.AdvertisingController()->ShowBanner(true);
+}
+
+// --- The sign
+
+void PromoIcon::OnCreate() {
+  Object().SetActive(false);
+  IServiceLocator& services = *IServiceLocator::Instance;
+  if (!UIManager::Instance().Has(PanelType::PromoPanel)) return;
+  if (const auto button = Object().Find<Engine::Button>())
+    _click = button->Clicked.Subscribe([this] {
+      if (!_promoData) return;
+      IServiceLocator::Instance->AnalyticsReporter()->SendPromo(_promoData->PromoName);
+      UIManager::Instance().Show(PanelType::PromoPanel, std::make_shared<ValueOptions<PromoPtr>>(_promoData));
+    });
+  _subscriptions.Add<&PromoIcon::OnInjectedMenu>(services.InjectedMenu, this);
+  _subscriptions.Add<&PromoIcon::OnEjectedMenu>(services.EjectedMenu, this);
+}
+
+void PromoIcon::OnInjectedMenu() {
+  IPromoManager* promos = IServiceLocator::Instance->PromoManager();
+  if (!promos) return;
+  _promos.Clear();
+  _promos.Add<&PromoIcon::Show>(promos->CheckPromoCompleted, this);
+  promos->GetPromoData();
+}
+
+void PromoIcon::Show(const PromoPtr& promoData) {
+  constexpr float APPEARING = 0.17f;  // s
+  const bool isShown = promoData && promoData->Icon;
+  if (isShown) _promoData = promoData;
+  if (isShown == Object().IsActive()) return;
+  Object().SetActive(isShown);
+  Engine::Ref<Engine::Image> image;
+  Engine::Bind(Engine::ObjectRef(&Object()), "Icon", image);
+  if (!isShown || !image) return;
+  image->SetPicture(promoData->Icon);
+  image->SetFillAmount(0);
+  _appearing = Engine::Follow(0, 1, APPEARING, [image](float share) {
+    if (image) image->SetFillAmount(share);
+  });
+}
+
+void PromoIcon::Click() {
+  if (const auto button = Object().Find<Engine::Button>()) button->Press();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,19 @@
+#include "ui/online/Requests.h"
+
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void ShowNotConnected() {
+  PopUpNotificationPanelOptions message;
+  message.UiElement = UIElement::NotConnectedMessage;
+  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(message));
+}
+
+RestFailure TellNotConnected(Engine::ObjectRef screen) {
+  return [screen](int64_t status, const ErrorViewModel&) {
+    if (status != RestCancelled && screen && screen->IsActiveInTree()) ShowNotConnected();
+  };
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,14 @@
+// What the online screens do alike when the service does not answer.
+#pragma once
+
+#include "engine/scene/SceneObject.h"
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+// Shows "There is no connection", while that screen is still open. A call that the screen itself has cancelled says
+// nothing.
+RestFailure TellNotConnected(Engine::ObjectRef screen);
+void ShowNotConnected();
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,133 @@
+#include "ui/online/RewardedVideoPanels.h"
+
+#include <algorithm>
+
+#include "core/DebugQel.h"
+#include "engine/assets/Resources.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/ui/Button.h"
+#include "helpers/values/Constants.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "ui/framework/UIManager.h"
+#include "ui/online/CoinsPanel.h"
+#include "ui/online/Requests.h"
+
+namespace Qel::Quarvo {
+
+BackgroundType RewardedVideoPanel::BackgroundType() const {
+  return _container.GameInjected() ? Quarvo::BackgroundType::None : Quarvo::BackgroundType::Clip;
+}
+BackgroundEffectType RewardedVideoPanel::BackgroundEffectType() const {
+  return _container.GameInjected() ? Quarvo::BackgroundEffectType::Blur : Quarvo::BackgroundEffectType::None;
+}
+
+// --- The offer. The first thing that is heard of a video decides.
+
+void RewardedVideoWatchPanel::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel});
+  IAdvertisingController& adverts = *_container.AdvertisingController();
+  WhileThere(adverts.OnRewardVideoWatch.Subscribe([this] { OnEnd(true); }));
+  WhileThere(adverts.OnRewardVideoClosed.Subscribe([this] { OnEnd(IsLongEnough()); }));
+  WhileThere(adverts.OnRewardVideoFinished.Subscribe([this](bool isWhole) { OnEnd(isWhole || IsLongEnough()); }));
+  OnClick("Watch", [this] { OnWatchButtonClicked(); });
+}
+
+void RewardedVideoWatchPanel::Open(PanelParams options) {
+  _startTime = -1;
+  Panel::Open(std::move(options));
+  SetText("RewardCost", std::to_string(_container.AdvertisingController()->RewardCost()));
+}
+void RewardedVideoWatchPanel::Close(bool bySystemButton) {
+  _startTime = -1;  // what is heard later pays nothing
+  Panel::Close(bySystemButton);
+}
+
+void RewardedVideoWatchPanel::OnWatchButtonClicked() {
+  if (_startTime >= 0) Core::DebugQel::LogError("OnRewardVideoShown() Rewarded video is being played!");
+  _startTime = Engine::Time::Real();
+  if (_container.AdvertisingController()->ShowRewardVideo()) return;
+  _startTime = -1;
+  ShowNotConnected();
+  UIManager::Instance().RaiseBackClicked(false);
+}
+
+bool RewardedVideoWatchPanel::IsLongEnough() const {
+  constexpr double MIN_REWARDED_VIDEO_DURATION = 10;  // s
+  return _startTime >= 0 && Engine::Time::Real() - _startTime > MIN_REWARDED_VIDEO_DURATION;
+}
+
+void RewardedVideoWatchPanel::OnEnd(bool isWatched) {
+  if (std::exchange(_startTime, -1) < 0 || !IsOpen()) return;
+  const auto told = As<RewardedVideoWatchPanelOptions>(Options());
+  if (isWatched && !told) return UIManager::Instance().Show(PanelType::RewardedVideoClaimPanel);
+  if (isWatched && told->Watched) told->Watched(*told);
+  UIManager::Instance().RaiseBackClicked(false);
+}
+
+// --- The reward
+
+void RewardedVideoClaimPanel::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel});
+  OnClick("Collect", [this] { CollectReward(); });
+  _flyingCoinSettings.Sprite = Engine::Resources::Load<Engine::Sprite>("Ui/Coins");
+  _coinsLanded = _flyingSpriteController.OnComplete.Subscribe([this] {
+    if (IsOpen()) UIManager::Instance().RaiseBackClicked(false);
+  });
+}
+
+void RewardedVideoClaimPanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  _isCollected = false;
+  Engine::Ref<Engine::Button> collect;
+  Bind("Collect", collect);
+  collect->SetInteractable(true);
+  SetText("RewardCost", std::to_string(_container.AdvertisingController()->RewardCost()));
+  StartRoutine(CollectLater());
+}
+
+void RewardedVideoClaimPanel::Close(bool bySystemButton) {
+  Panel::Close(bySystemButton);
+  CollectReward();
+  _flyingSpriteController.FinishFly();
+}
+
+Engine::Routine RewardedVideoClaimPanel::CollectLater() {
+  constexpr float AUTO_COLLECT_AFTER = 5;  // s
+  co_await Engine::Seconds(AUTO_COLLECT_AFTER);
+  CollectReward();
+}
+
+void RewardedVideoClaimPanel::CollectReward() {
+  if (std::exchange(_isCollected, true)) return;
+  Engine::Ref<Engine::Button> collect;
+  Bind("Collect", collect);
+  if (collect) collect->SetInteractable(false);
+  CoinsController& coins = *_container.CoinsController();
+  const int32_t promised = _container.AdvertisingController()->RewardCost();
+  // The coins come also when the screen has gone.
+  auto book = [this, self = Root(), &container = _container](const CoinsViewModel& now) {
+    const int32_t before = container.CoinsController()->Coins();
+    container.CoinsController()->SyncCoinsAmount(now);
+    const int32_t gained = container.CoinsController()->Coins() - before;
+    container.AnalyticsReporter()->SendRewardCollect("Coins", Analytics::RewardSource::RewardedVideo, gained);
+    if (self && IsOpen()) ShowCoins(gained);
+  };
+  coins.CreateTransaction({.Type = TransactionType::RequestCoinsForVideoAds}, book,
+                          [book, &coins, promised](int64_t) { book({coins.Coins() + promised}); });
+}
+
+void RewardedVideoClaimPanel::ShowCoins(int32_t gained) {
+  _flyingCoinSettings.SpritesCount =
+      std::clamp(gained, Constants::MinFlyingCoinsAmount, Constants::MaxFlyingCoinsAmount);
+  Engine::ObjectRef start;
+  Bind("RewardCost", start);
+  const InnerPanelContainer* counter = FindInner(PanelType::CoinsPanel);
+  const auto* panel = counter ? dynamic_cast<const CoinsPanel*>(counter->Panel) : nullptr;
+  _flyingSpriteController.ReleaseSprites(Root(), start, panel ? panel->CoinTransform() : start, _flyingCoinSettings);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,76 @@
+// Coins for a video: the offer, and after it the reward.
+#pragma once
+
+#include <functional>
+
+#include "ui/framework/Panel.h"
+#include "ui/widgets/FlyingSprites.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+struct RewardedVideoWatchPanelOptions : PanelOptions {
+  std::function<void(const RewardedVideoWatchPanelOptions&)> Watched;  // then nothing else is given
+};
+
+class RewardedVideoPanel : public Panel {  // what both have
+ public:
+  explicit RewardedVideoPanel(IServiceLocator& container) : _container(container) {}
+  Quarvo::BackgroundType BackgroundType() const override;
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override;
+  bool AddToOpeningHistory() const override { return false; }
+
+ protected:
+  IServiceLocator& _container;
+};
+
+class RewardedVideoWatchPanel final : public RewardedVideoPanel {
+ public:
+  static constexpr PanelType TYPE = PanelType::RewardedVideoWatchPanel;
+  using RewardedVideoPanel::RewardedVideoPanel;
+
+  PanelType Type() const override { return TYPE; }
+  bool SystemBackButtonEnabled() const override { return _startTime < 0; }
+  void Open(PanelParams options) override;
+  void Close(bool bySystemButton) override;
+
+  // For scripted play.
+  void ClickWatch() { PressPart("Watch"); }
+  void ClickExit() { PressPart("Back"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void OnWatchButtonClicked();
+  void OnEnd(bool isWatched);
+  bool IsLongEnough() const;
+
+  double _startTime = -1;  // of the video that plays, real time in s; below 0: none does
+};
+
+class RewardedVideoClaimPanel final : public RewardedVideoPanel {
+ public:
+  static constexpr PanelType TYPE = PanelType::RewardedVideoClaimPanel;
+  using RewardedVideoPanel::RewardedVideoPanel;
+
+  PanelType Type() const override { return TYPE; }
+  void Open(PanelParams options) override;
+  void Close(bool bySystemButton) override;
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Routine CollectLater();
+  void CollectReward();
+  void ShowCoins(int32_t gained);
+
+  bool _isCollected = true;
+  FlyingSpritesSettings _flyingCoinSettings;
+  FlyingSpriteController _flyingSpriteController;
+  Engine::Subscription _coinsLanded;
+};
+
+}  // namespace Qel::Quarvo

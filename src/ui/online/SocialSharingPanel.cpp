@@ -1,0 +1,59 @@
+#include "ui/online/SocialSharingPanel.h"
+
+#include "engine/assets/Bitmap.h"
+#include "engine/frame/Application.h"
+#include "engine/gfx/RenderTarget.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/ports/IShareSheet.h"
+#include "engine/platform/ports/SystemPorts.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void SocialSharingPanel::OnCreate() {
+  OnClick("Share", [this] {
+    if (const auto told = As<SocialSharingPanelOptions>(Options()))
+      Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath);
+  });
+}
+
+void SocialSharingPanel::Open(PanelParams options) {
+  const auto told = As<SocialSharingPanelOptions>(options);
+  Panel::Open(std::move(options));
+  Engine::Ref<Engine::Image> picture;
+  Bind("Picture", picture);
+  const bool hasPicture = told && told->Screenshot;
+  SetShown("Picture", hasPicture);
+  if (hasPicture) picture->SetPicture(Engine::Sprite::FromTexture(told->Screenshot));
+}
+
+void SocialSharingButton::OnCreate() {
+  if (const auto button = Object().Find<Engine::Button>())
+    _click = button->Clicked.Subscribe([this] {
+      _taking.Stop();
+      _taking = StartRoutine(TakePicture());
+    });
+}
+
+Engine::Routine SocialSharingButton::TakePicture() {
+  co_await Engine::EndOfFrame();
+  const Panel* active = UIManager::Instance().ActivePanel();
+  if (!active) co_return;
+  const Engine::Bitmap picture = Engine::Screen::Capture().WithChannels(3);
+  SocialSharingPanelOptions told;
+  told.ScreenshotPath = (Engine::Paths::Data() / "Screenshot_for_sharing.png").string();
+  told.TextToShare = active->TextForSocialSharing();
+  if (!Engine::Files::Write(told.ScreenshotPath, picture.EncodePng())) co_return;
+  told.Screenshot = Engine::Texture::Create(picture);
+  IServiceLocator::Instance->AnalyticsReporter()->SendSocialSharing(KitloCore::ToString(active->Type()));
+  UIManager::Instance().Show(PanelType::SocialSharingPanel, std::move(told));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,43 @@
+// A picture of the screen to show to others, and the button that takes it. Main thread.
+#pragma once
+
+#include "engine/frame/RoutineRunner.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+struct SocialSharingPanelOptions : PanelOptions {
+  Engine::TexturePtr Screenshot;
+  std::string ScreenshotPath, TextToShare;
+};
+
+class SocialSharingPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::SocialSharingPanel;
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+  bool CanOverlay() const override { return true; }
+  void Open(PanelParams options) override;
+
+  void ClickShare() { PressPart("Share"); }  // for scripted play
+
+ protected:
+  void OnCreate() override;
+};
+
+// On a button: <Component type="SocialSharingButton"/>.
+class SocialSharingButton : public Engine::Component {
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Routine TakePicture();
+
+  Engine::RunRef _taking;
+  Engine::Subscription _click;
+};
+
+}  // namespace Qel::Quarvo
