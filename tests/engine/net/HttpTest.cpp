@@ -6,6 +6,7 @@
 
 #include "engine/frame/Application.h"
 #include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
 #include "tools/standin/StandIn.h"
 
 namespace Qel::Engine {
@@ -65,7 +66,7 @@ TEST_F(HttpCalls, EndsTellWhatHappened) {
 
 TEST_F(HttpCalls, FilesAppearWhole) {
   Http::SetEnabled(true);
-  const std::filesystem::path file = Options().DataFolder + "/news.png";
+  const std::filesystem::path file = Paths::Data() / "news.png";
   Http::Send({.Url = Service.Address() + "/pictures/news.png", .ToFile = file});
   App.RunFrame();
   App.RunFrame();

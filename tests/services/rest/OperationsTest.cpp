@@ -144,7 +144,7 @@ TEST_F(Online, OperationsReachTheServiceAndAnswersTheGame) {
   ASSERT_EQ(first.size(), 2u);
   EXPECT_EQ(first[0].Line, "POST /api/Login/Register");
   EXPECT_EQ(first[0].Body, R"({"ClientId":"vantor.user","ProtocolVersion":"5.1.3","Clone":512,"Provider":1})");
-  EXPECT_EQ(first[0].Authorization, "Bearer ");
+  EXPECT_EQ(first[0].Authorization, "Bearer");
   for (const Operation& operation : OPERATIONS) {
     std::string answer = "none";
     operation.Call(*Client, Told{&answer});

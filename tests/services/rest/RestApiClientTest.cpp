@@ -1,4 +1,5 @@
 #include "services/rest/RecordForms.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/services/rest/OnlineFixture.h"
 
 namespace Qel::Quarvo {
@@ -55,6 +56,7 @@ TEST_F(Online, ForgottenAccountMakesRoomForANewOne) {
   Frames();
   const std::string former = User.PlayerPublicKey();
   Service.ForgetAccounts();
+  Testing::ExpectedLog login("Failed to login");
   Ends ends;
   Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
   Frames(20);
@@ -79,6 +81,7 @@ TEST_F(Online, EveryTroubleEndsTheCallOnce) {
   Client->RequestCoins({}, {});
   Frames();
   Connection->TimeoutSeconds = 0.3f;
+  Testing::ExpectedLog lines("GET error=>");
   for (const FailureCase& failure : FAILURES) {
     Ends ends;
     Service.Fail(failure.Fault);
@@ -91,6 +94,7 @@ TEST_F(Online, EveryTroubleEndsTheCallOnce) {
 TEST_F(Online, FailedLoginSendsNothing) {
   Ends ends;
   Service.Fail({.Kind = Trouble::Status, .Status = 500, .Only = "Login"});
+  Testing::ExpectedLog lines("Failed to register");
   Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
   Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
   Frames();
@@ -131,6 +135,7 @@ TEST_F(Online, KnownAnswersComeInsideTheCall) {
 
 TEST_F(Online, DeadServerIsLeftForTheNext) {
   Hosts.SetInfrastructureMap({"http://127.0.0.1:1", Service.Address()});
+  Testing::ExpectedLog calls("POST error=>"), registrations("Failed to register");
   Ends ends;
   for (int i = 0; i < 4; ++i) {
     Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
