@@ -84,7 +84,7 @@ void NewsPanel::OpenInternal(const NewsViewModel& received) {
     target->SetPlainText(text.empty() ? otherwise : std::string(text));
   };
   show("Subject", TextFor(news.Subject, language), "WE APOLOGISE");
-  show("Content", TextFor(news.Content, language), "Currently, we have no news");
+  show("Story", TextFor(news.Content, language), "Currently, we have no news");
   _newsUri = TextFor(news.NewsUri, language);
   SetShown("Link", Engine::Http::IsWebAddress(_newsUri));
   LoadPicture(news.ImageUri);

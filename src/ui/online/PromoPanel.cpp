@@ -65,7 +65,7 @@ void PromoIcon::Show(const PromoPtr& promoData) {
   if (isShown == Object().IsActive()) return;
   Object().SetActive(isShown);
   Engine::Ref<Engine::Image> image;
-  Engine::Bind(Engine::ObjectRef(&Object()), "Icon", image);
+  Engine::Bind(Engine::ObjectRef(&Object()), "Picture", image);
   if (!isShown || !image) return;
   image->SetPicture(promoData->Icon);
   image->SetFillAmount(0);
