@@ -110,7 +110,7 @@ Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Native::Places places(game.Generator()->Land()->Options());
   const Vector3i home = player.CurrentPosWorld();
-  player.PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::NightVision, 1, false, 1 << 20));
+  player.PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::NightVision, 1));
   for (int i = 0; i < Native::SITE_KINDS; ++i) {
     const auto kind = SiteKind(i);
     const auto site = places.Where().Nearest(kind, home.x, home.z, 4000);

@@ -55,9 +55,9 @@ struct Terrain::Impl {
     return std::ranges::any_of(plans, [&](const auto& plan) { return plan->IsTaken(x, y, z, 3); });
   }
 
-  void AddPlaces(DimensionType dimension, int x, int z, const bool* freezes, GeneratedColumn& out) const {
+  void AddPlaces(DimensionType dimension, int x, int z, const Surroundings* shapes, GeneratedColumn& out) const {
     const Plans plans = Places.Near(dimension, x, z);
-    Build(plans, dimension, x, z, freezes, out);
+    Build(plans, dimension, x, z, shapes, out);
     out.HasVillage = std::ranges::any_of(plans, [&](const auto& plan) {
       return plan->Where->Kind == SiteKind::Village && plan->Ground && plan->Ground->Fills(x, z);
     });
@@ -78,7 +78,7 @@ struct Terrain::Impl {
       out.Biomes[i] = uint8_t(biome);
       if (++counts[std::size_t(biome)] > most) most = counts[std::size_t(biome)], out.Biome = biome;
     }
-    AddPlaces(DimensionType::Upper, x, z, shapes[4]->Freezes.data(), out);
+    AddPlaces(DimensionType::Upper, x, z, &around, out);
   }
 };
 

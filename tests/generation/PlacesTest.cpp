@@ -9,7 +9,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/placing/NeighbourShapes.h"
-#include "generation/population/NewLand.h"
+#include "native/places/Houses.h"
 #include "tests/support/TestWorld.h"
 #include "world/EvolvedBlocks.h"
 
@@ -87,6 +87,13 @@ std::set<std::tuple<int, int, int>> Walk(Land& land, Vector3i start, int reach) 
   return seen;
 }
 
+NewColumn LandOnly(const Native::Terrain& terrain, const Chunk2i& corner) {
+  NewColumn column;
+  column.Cells = terrain.Provide(corner.Dimension, corner.Pos.x, corner.Pos.z).Cells;
+  Native::MakeMaps(column.Cells, Traits(), column.Maps);
+  return column;
+}
+
 template <class Visit>
 void ForEachBlock(const Plan& plan, Visit visit) {
   for (const Plan::Part& part : plan.Parts)
@@ -119,7 +126,6 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
           const Vector3i q = p + step;
           isNear |= reached.contains({q.x, q.y, q.z});
         }
-        if (!isNear && getenv("DBG")) for (int z = 6; z >= -6; --z) { for (int x = -10; x <= 6; ++x) { int best = 0; for (int y = -3; y <= 4; ++y) if (reached.contains({p.x + x, p.y + y, p.z + z})) best = y + 10; printf("%3d", best); } puts(""); }
         EXPECT_TRUE(isNear) << "seed " << seed << " from " << x << ": " << ToString(id) << " at " << p.ToString();
       });
       EXPECT_GE(doors, 8);
@@ -128,6 +134,87 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
       EXPECT_TRUE(chests >= 2 && chests <= 4) << chests << " seed " << seed << " from " << x;
     }
   EXPECT_GT(villages, 10);
+}
+
+// What a player could not place there by hand breaks off as soon as somebody touches a block beside it; and fences,
+// panes and stairs would take other shapes.
+std::string FaultsOf(const Plan& plan, TestWorld& world) {
+  using enum KitloCore::ItemId;
+  std::set<std::string> faults;
+  ForEachBlock(plan, [&](Vector3i at, const Mark& mark) {
+    const BlockDataPosition place = world.World.GetBlockDataPosition(at);
+    const BlockData block = place.BlockData();
+    const ItemId id = block.ItemId();
+    if (id != mark.Block.ItemId()) return;  // something else of the place stands there
+    auto note = [&](const char* what) { faults.insert(what + KitloCore::ToString(id) + " at " + at.ToString()); };
+    EvolvedBlocks reshaped;
+    if (Is::Stairs(id)) StairsBuilder::Build(block, place, false, reshaped, false);
+    if (Is::FenceWall(id)) FenceBuilder::Build(block, place, FenceHelper::GetType(id), reshaped, false);
+    if (Is::OneOf<Glass_Pane, Iron_Bars>(id)) GlassPaneIronBarBuilder::Build(block, place, reshaped, false);
+    if (!reshaped.IsEmpty()) note("shape of ");
+    const bool hangs = Is::OneOf<Torch, Ladder, Vines, Lantern, Carpet, Flower_Pot_Block, Rail, Lever, Stone_Button,
+                                 Wooden_Pressure_Plate, Stone_Pressure_Plate, Campfire, Wall_Sign>(id);
+    bool sends = true;
+    if (hangs && !block.Block().Build(block, place, sends, world.Services, false, nullptr, true)) note("support of ");
+    if (!block.Block().CanLevitate() && place.Down().BlockData().ItemId() == Air) note("fall of ");
+  });
+  std::string all;
+  for (const std::string& fault : faults)
+    if (all.size() < 500) all += "\n  " + fault;
+  return all;
+}
+
+TEST(Places, StandAsIfBuiltByHand) {
+  for (int kind = 0; kind < Native::SITE_KINDS; ++kind)
+    for (int seed : {1, 2, 3}) {
+      const Native::Terrain terrain({.Seed = seed});
+      Land land({.Seed = seed}, SiteKind(kind), {});
+      if (!land.Plan) continue;
+      const Site& site = *land.Plan->Where;
+      TestWorld world(-1);
+      for (int x = (site.X - site.Reach - 16) & ~15; x <= site.X + site.Reach; x += 16)
+        for (int z = (site.Z - site.Reach - 16) & ~15; z <= site.Z + site.Reach; z += 16)
+          world.World.InstallColumn({x, z, DimensionType::Upper}, LandOnly(terrain, {x, z, land.Dimension}));
+      EXPECT_EQ(FaultsOf(*land.Plan, world), "") << Native::NameOf(SiteKind(kind)) << ", seed " << seed;
+    }
+}
+
+TEST(Places, HousesOfAllStylesStandAsIfBuiltByHand) {
+  for (int house = 0; house < Native::HOUSE_DESIGNS; ++house)
+    for (int style = 0; style < Native::VILLAGE_STYLES; ++style) {
+      TestWorld world(1);
+      Plan plan;
+      plan.Add(Native::HouseModel(house, Native::VillageStyle(style), house % Native::HOUSE_COLOURS, true, style), 0,
+               TestWorld::GROUND, 0);
+      ForEachBlock(plan, [&](Vector3i at, const Mark& mark) {
+        const BlockDataPosition place = world.World.GetBlockDataPosition(at);
+        place.SetBlock(mark.Block, false, false);
+      });
+      EXPECT_EQ(FaultsOf(plan, world), "") << "house " << house << ", style " << style;
+    }
+}
+
+// The land knows nothing of the tables of blocks; what it joins must be what they say.
+TEST(Places, JoinFencesAndPanesLikeThePlayer) {
+  using enum KitloCore::ItemId;
+  TestWorld world(0);
+  const Vector3i middle(8, 20, 8), east = middle + Vector3i::Right;
+  for (int id = 1; id < 255; ++id)
+    for (ItemId fence : {Oak_Fence, Cobblestone_Wall, Glass_Pane}) {
+      const BlockData other(ItemId(id), 0);
+      if (&other.Block() == &BlockData(Void, 0).Block()) continue;
+      world.Set(east, other);
+      world.Set(middle, BlockData(fence, 0));
+      const BlockDataPosition place = world.World.GetBlockDataPosition(middle);
+      EvolvedBlocks reshaped;
+      if (fence == Glass_Pane)
+        GlassPaneIronBarBuilder::Build(place.BlockData(), place, reshaped, false);
+      else
+        FenceBuilder::Build(place.BlockData(), place, FenceHelper::GetType(fence), reshaped, false);
+      const BlockData joined = Native::Joined(BlockData(fence, 0), {BlockData(), other, BlockData(), BlockData()});
+      EXPECT_EQ(joined.AdditionalData(), place.BlockData().AdditionalData())
+          << KitloCore::ToString(fence) << " beside " << KitloCore::ToString(ItemId(id));
+    }
 }
 
 }  // namespace

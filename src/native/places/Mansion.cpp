@@ -82,7 +82,7 @@ b...c...b
 b.ccccc..
 .w.ccc.e.
 ..ccccc..
-s..ccc..s
+b..ccc..s
 ..ccccc..
 .w.ccc.e.
 ...ccc...
@@ -104,7 +104,7 @@ bbb.g.sss
 ..ggggg.t
 .w.ggg.<t
 ..ggggg.t
-s..ggg...
+b..ggg...
 ...ggg...
 b...g...b
 b.......b

@@ -125,9 +125,21 @@ class Mason {
     }
   }
 
-  void Snow(const bool* freezes) {
+  // Pieces were joined in themselves; now they meet each other and the land.
+  void Join(const Plans& plans, const Surroundings* shapes) {
+    for (const auto& [x, y, z] : _shaped) {
+      const BlockData block = _canvas.Get(x, y, z);
+      if (!TakesShape(block.ItemId())) continue;
+      auto at = [&](int nx, int nz) {
+        return InColumn(nx, y, nz) ? _canvas.Get(nx, y, nz) : Beyond(plans, shapes, nx, y, nz);
+      };
+      _canvas.Put(x, y, z, Joined(block, {at(x, z - 1), at(x + 1, z), at(x, z + 1), at(x - 1, z)}));
+    }
+  }
+
+  void Snow(const std::array<bool, COLUMN_AREA>& freezes) {
     for (int i = 0; i < COLUMN_AREA; ++i) {
-      if (!freezes[i] || !_isTouched[std::size_t(i)]) continue;
+      if (!freezes[std::size_t(i)] || !_isTouched[std::size_t(i)]) continue;
       const int y = _canvas.Top(i >> 4, i & 15);
       if (y + 1 < COLUMN_HEIGHT && IsFirm(_canvas.Get(i >> 4, y, i & 15).ItemId()))
         _canvas.Put(i >> 4, y + 1, i & 15, BlockDatas::SnowBlockThin);
@@ -135,6 +147,20 @@ class Mason {
   }
 
  private:
+  // What a neighbouring column will hold there.
+  BlockData Beyond(const Plans& plans, const Surroundings* shapes, int x, int y, int z) const {
+    for (auto plan = plans.rbegin(); plan != plans.rend(); ++plan)
+      for (auto part = (*plan)->Parts.rbegin(); part != (*plan)->Parts.rend(); ++part) {
+        const int px = _x + x - part->X, py = y - part->Y, pz = _z + z - part->Z;
+        const Model& what = *part->What;
+        if (std::min({px, py, pz}) < 0 || px >= what.SizeX || py >= what.SizeY || pz >= what.SizeZ) continue;
+        if (const Mark& mark = what.At(px, py, pz); mark.What >= Mark::Use::Line) return mark.Block;
+      }
+    if (!shapes) return {};
+    const Shape& land = *(*shapes)[std::size_t(((x >> 4) + 1) * 3 + (z >> 4) + 1)];
+    return y < land.Highest ? GROUND_BLOCKS[std::size_t(land.Cells[CellIndex(x & 15, y, z & 15)])] : BlockData();
+  }
+
   void Put(int x, int y, int z, const Mark& mark) {
     const ItemId there = _canvas.Get(x, y, z).ItemId();
     if (there == ItemId::Bedrock) return;
@@ -144,6 +170,7 @@ class Mason {
     }
     if (mark.What == Mark::Use::Bridge && IsFirm(there) && !Falls(there)) return;
     _canvas.Put(x, y, z, mark.Block);
+    if (TakesShape(mark.Block.ItemId())) _shaped.push_back({x, y, z});
     const KitloCore::Vector3i place(_x + x, y, _z + z);
     if (IsReported(mark.Block)) _column.Reports.push_back({place, SpawnCollectorType::Block, mark.Data});
     if (mark.Guest != SpawnCollectorType::Block) _column.Reports.push_back({place, mark.Guest, 0});
@@ -164,6 +191,7 @@ class Mason {
   Canvas _canvas;
   GeneratedColumn& _column;
   std::array<bool, COLUMN_AREA> _isTouched{};
+  std::vector<KitloCore::Vector3i> _shaped;
 };
 
 }  // namespace
@@ -191,14 +219,16 @@ Plans Places::Near(DimensionType dimension, int x, int z) const {
   return near;
 }
 
-void Build(const Plans& plans, DimensionType dimension, int x, int z, const bool* freezes, GeneratedColumn& column) {
+void Build(const Plans& plans, DimensionType dimension, int x, int z, const Surroundings* shapes,
+           GeneratedColumn& column) {
   if (plans.empty()) return;
   Mason mason(dimension, x, z, column);
   for (const auto& plan : plans) {
     if (plan->Ground) mason.Weed(*plan->Ground);
     for (const Plan::Part& part : plan->Parts) mason.Build(part);
   }
-  if (freezes) mason.Snow(freezes);
+  mason.Join(plans, shapes);
+  if (shapes) mason.Snow((*shapes)[4]->Freezes);
 }
 
 }  // namespace Qel::Native

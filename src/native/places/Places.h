@@ -7,6 +7,7 @@
 
 #include "native/Terrain.h"
 #include "native/places/Plan.h"
+#include "native/terrain/Decorate.h"
 #include "native/terrain/Memory.h"
 #include "native/terrain/Sites.h"
 
@@ -29,8 +30,8 @@ class Places {  // any thread
   mutable Memory<Plan, 96> _plans;
 };
 
-// `freezes`: by cell of the column, or null where there is never any snow.
-void Build(const Plans& plans, KitloCore::DimensionType dimension, int x, int z, const bool* freezes,
+// `shapes`: of the land around, or null where there is none to know and never any snow.
+void Build(const Plans& plans, KitloCore::DimensionType dimension, int x, int z, const Surroundings* shapes,
            GeneratedColumn& column);
 
 }  // namespace Qel::Native

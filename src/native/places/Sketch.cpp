@@ -68,9 +68,16 @@ bool JoinsFence(BlockData other, const Side& side, int kind) {
   const ItemId id = other.ItemId();
   if (kind == FenceKind(id)) return true;
   if (IsGate(id)) return (int(other.FaceDirection()) & 1) != (int(side.To) & 1);  // only in its own line
-  return IsWhole(id) && !IsOneOf<TNT, Crafting_Table, Furnace, Burning_Furnace, Pumpkin, Melon_block, Observer>(id);
+  if (IsOneOf<Enchantment_Table, Brewing_stand>(id)) return true;
+  return IsWhole(id) &&
+         !IsOneOf<Leaves, Sticky_Piston, TNT, Crafting_Table, Furnace, Burning_Furnace, Pumpkin, Melon_block, Observer>(
+             id);
 }
-bool JoinsPane(BlockData other) { return IsPane(other.ItemId()) || other.ItemId() == Glass || IsWhole(other.ItemId()); }
+bool JoinsPane(BlockData other) {
+  const ItemId id = other.ItemId();
+  if (IsPane(id) || IsOneOf<Glass, Brewing_stand>(id)) return true;
+  return IsWhole(id) && !IsOneOf<Leaves, Ice, Piston, Sticky_Piston>(id);
+}
 
 constexpr uint8_t UPSIDE_DOWN = 0x10;
 
@@ -90,6 +97,29 @@ BlockData Turned(BlockData block, int turns, bool hasFront) {
     block.SetFaceDirection(Marks::Behind(block.FaceDirection()));  // levers know only two
   }
   return block;
+}
+
+bool TakesShape(ItemId id) { return IsStairs(id) || FenceKind(id) || IsPane(id); }
+
+BlockData Joined(BlockData block, const std::array<BlockData, 4>& next) {
+  const ItemId id = block.ItemId();
+  if (IsStairs(id)) {
+    const Direction face = block.FaceDirection();
+    const int upsideDown = block.AdditionalData() & UPSIDE_DOWN;
+    auto corner = [&](Direction side, int none) {
+      const BlockData other = next[std::size_t(side)];
+      if (!IsStairs(other.ItemId()) || (other.AdditionalData() & UPSIDE_DOWN) != upsideDown) return none;
+      const int turned = (int(other.FaceDirection()) - int(face)) & 3;
+      return turned == 1 ? 1 : turned == 3 ? 2 : none;
+    };
+    return block.WithAdditional(uint8_t(0x80 | upsideDown | (4 * corner(face, 0) + corner(Marks::Behind(face), 3))));
+  }
+  int ends = 0;
+  for (const Side& side : SIDES) {
+    const BlockData other = next[std::size_t(side.To)];
+    if (IsPane(id) ? JoinsPane(other) : JoinsFence(other, side, FenceKind(id))) ends |= side.Bit;
+  }
+  return block.WithAdditional(uint8_t(ends));
 }
 
 // --- Putting it together
@@ -195,24 +225,10 @@ void Sketch::Complete(int x, int y, int z) {
 
 void Sketch::Join(int x, int y, int z) {
   BlockData& block = _marks[Index(x, y, z)].Block;
-  const ItemId id = block.ItemId();
-  auto next = [&](const Side& side) { return At(x + side.X, y, z + side.Z).Block; };
-  if (IsStairs(id)) {
-    const Direction face = block.FaceDirection();
-    const int upsideDown = block.AdditionalData() & UPSIDE_DOWN;
-    auto corner = [&](Direction to, int none) {
-      const BlockData other = next(SideOf(to));
-      if (!IsStairs(other.ItemId()) || (other.AdditionalData() & UPSIDE_DOWN) != upsideDown) return none;
-      const int turned = (int(other.FaceDirection()) - int(face)) & 3;
-      return turned == 1 ? 1 : turned == 3 ? 2 : none;
-    };
-    block.SetAdditionalData(uint8_t(0x80 | upsideDown | (4 * corner(face, 0) + corner(Marks::Behind(face), 3))));
-  } else if (FenceKind(id) || IsPane(id)) {
-    int mask = 0;
-    for (const Side& side : SIDES)
-      if (IsPane(id) ? JoinsPane(next(side)) : JoinsFence(next(side), side, FenceKind(id))) mask |= side.Bit;
-    block.SetAdditionalData(uint8_t(mask));
-  }
+  if (!TakesShape(block.ItemId())) return;
+  std::array<BlockData, 4> next;
+  for (const Side& side : SIDES) next[std::size_t(side.To)] = At(x + side.X, y, z + side.Z).Block;
+  block = Joined(block, next);
 }
 
 std::shared_ptr<const Model> Sketch::Finish() const {

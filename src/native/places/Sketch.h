@@ -2,6 +2,7 @@
 // turns are quarter turns clockwise, seen from above.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <span>
 #include <vector>
@@ -14,6 +15,10 @@ namespace Qel::Native {
 BlockData Turned(BlockData block, int turns, bool hasFront);
 
 bool IsWhole(KitloCore::ItemId id);  // fills its cell: one stands on it and sees nothing of what is behind
+
+// Fences, panes and stairs take their shape from what stands beside them: `next`, by direction.
+bool TakesShape(KitloCore::ItemId id);
+BlockData Joined(BlockData block, const std::array<BlockData, 4>& next);
 
 // A finished piece: small, never changed, shared by all places that use it.
 struct Model {
@@ -49,7 +54,7 @@ class Sketch {
   // For places below ground: with a rim of one cell, in which no water, lava or sand can get at what is open.
   Sketch Sealed() const;
 
-  // Upper halves of doors, heads of beds, and the shapes that fences, panes and stairs take beside each other.
+  // With upper halves of doors, heads of beds, and fences, panes and stairs joined.
   std::shared_ptr<const Model> Finish() const;
 
  private:
