@@ -10,7 +10,9 @@
 #include "blocks/Is.h"
 #include "building/placing/NeighbourShapes.h"
 #include "native/places/Houses.h"
+#include "shell/ports/IGenerator.h"
 #include "tests/support/TestWorld.h"
+#include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
 
 namespace Qel::Quarvo {
@@ -215,6 +217,34 @@ TEST(Places, JoinFencesAndPanesLikeThePlayer) {
       EXPECT_EQ(joined.AdditionalData(), place.BlockData().AdditionalData())
           << KitloCore::ToString(fence) << " beside " << KitloCore::ToString(ItemId(id));
     }
+}
+
+// Water, sand, fire and traps wait for somebody to touch them. Only what grows may change.
+TEST(Places, NothingStirsBeforeSomebodyComes) {
+  using enum KitloCore::ItemId;
+  TestPlay play({.WorldType = KitloCore::WorldType::Endless, .RenderDistance = 9});
+  const Vector3i start = play.Player().CurrentPosWorld();
+  for (int kind = 0; kind < int(SiteKind::NetherBridge); ++kind) {
+    Land land(play.Services().Generator()->Land()->Options(), SiteKind(kind), start);
+    ASSERT_TRUE(land.Plan);
+    const Site& site = *land.Plan->Where;
+    play.Stand({site.X + 5, site.Y + 1, site.Z});
+    play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().IsSettled(); });
+    play.Tick(600);
+    std::set<std::string> changed;
+    int seen = 0;
+    ForEachBlock(*land.Plan, [&](Vector3i at, const Mark&) {
+      if (!play.World().GetChunk(at)) return;
+      const BlockData was = land.At(at), now = play.At(at);
+      ++seen;
+      const bool grows =
+          Is::OneOf<Farmland, Grass_Block, Dirt, Air, Snow, Grass_Path, Vines>(was.ItemId()) || Is::Crops(was.ItemId());
+      if (was.ItemId() != now.ItemId() && !grows) changed.insert(KitloCore::ToString(was.ItemId()) + at.ToString());
+      if (Is::Liquid(now.ItemId()) && !Is::Liquid(was.ItemId())) changed.insert("flow " + at.ToString());
+    });
+    EXPECT_GT(seen, 500);
+    EXPECT_TRUE(changed.empty()) << Native::NameOf(SiteKind(kind)) << ' ' << changed.size() << ": " << *changed.begin();
+  }
 }
 
 }  // namespace

@@ -8,7 +8,9 @@
 #include <thread>
 #include <tuple>
 
+#include "native/WideBuild.h"
 #include "native/terrain/Land.h"
+#include "native/terrain/Sites.h"
 
 namespace Qel::Native {
 namespace {
@@ -23,27 +25,47 @@ uint64_t Digest(const GeneratedColumn& column) {
   for (const SectionCells& section : column.Cells)
     for (int i = 0; i < SECTION_CELLS; ++i) add(section[i].Bits());
   for (uint8_t biome : column.Biomes) add(biome);
+  for (const SpawnCollectorElem& report : column.Reports)
+    for (int part : {report.Pos.x, report.Pos.y, report.Pos.z, int(report.Type), int(report.Data)}) add(uint64_t(part));
   return digest;
 }
 
 constexpr int ACROSS = 16;  // columns
 
-// One digest for each column of a square, made in any order.
+struct Corner {
+  int X, Z;
+};
+
+// Land from four far corners, so that the memory of shapes has to forget some, and all that a place of each kind takes.
+std::vector<Corner> Sample(DimensionType dimension, const TerrainOptions& options) {
+  std::vector<Corner> columns;
+  for (int i = 0; i < ACROSS * ACROSS; ++i)
+    columns.push_back({i % 4 * 4096 + i / ACROSS * 16 - 96, i % 4 * 4096 + i % ACROSS * 16 - 96});
+  const Sites sites(options);
+  for (int i = 0; i < SITE_KINDS; ++i) {
+    if ((SiteKind(i) == SiteKind::NetherBridge) != (dimension == DimensionType::Nether)) continue;
+    const auto site = sites.Nearest(SiteKind(i), 0, 0, 4096);
+    for (int x = (site->X - site->Reach) & ~15; x < site->X + site->Reach; x += 16)
+      for (int z = (site->Z - site->Reach) & ~15; z < site->Z + site->Reach; z += 16) columns.push_back({x, z});
+  }
+  return columns;
+}
+
+// One digest for each column, made in any order.
 std::vector<uint64_t> Digests(DimensionType dimension, std::size_t threads, uint32_t order) {
-  Terrain terrain({.Seed = 5});
-  std::vector<int> places(ACROSS * ACROSS);
-  for (std::size_t i = 0; i < places.size(); ++i) places[i] = int(i);
+  constexpr TerrainOptions OPTIONS{.Seed = 5};
+  const Terrain terrain(OPTIONS);
+  const std::vector<Corner> columns = Sample(dimension, OPTIONS);
+  std::vector<std::size_t> places(columns.size());
+  for (std::size_t i = 0; i < places.size(); ++i) places[i] = i;
   std::shuffle(places.begin(), places.end(), std::mt19937(order));
   std::vector<uint64_t> digests(places.size());
   std::vector<std::thread> workers;
   for (std::size_t t = 0; t < threads; ++t) {
     workers.emplace_back([&, t] {
       for (std::size_t i = t; i < places.size(); i += threads) {
-        int place = places[i];
-        // Four far corners, so that the memory of shapes has to forget some.
-        int far = place % 4 * 4096;
-        digests[std::size_t(place)] =
-            Digest(terrain.Provide(dimension, far + place / ACROSS * 16 - 96, far + place % ACROSS * 16 - 96));
+        const auto [x, z] = columns[places[i]];
+        digests[places[i]] = Digest(terrain.Provide(dimension, x, z));
       }
     });
   }
@@ -51,16 +73,18 @@ std::vector<uint64_t> Digests(DimensionType dimension, std::size_t threads, uint
   return digests;
 }
 
-// The number was taken from a build for plain x86-64 and one for AVX2. It changes whenever the land does: worlds that
-// players have begun then get a seam where old columns meet new ones.
+// The numbers change whenever the land does: worlds that players have begun then get a seam where old columns meet new
+// ones.
 TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
   struct Case {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 18347416957479819935u}, {DimensionType::Nether, 9137016817905552281u}}) {
+  for (Case c : {Case{DimensionType::Upper, 16488880979685289885u}, {DimensionType::Nether, 15422718415110600387u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
+    UseWideBuild(false);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
+    UseWideBuild(true);
     uint64_t all = 0;
     for (uint64_t digest : digests) all = all * 31 + digest;
     EXPECT_EQ(all, c.Digest) << int(c.Dimension);
@@ -205,16 +229,34 @@ TEST(Terrain, FindsTheNearestVillageWithoutLookingForEver) {
   EXPECT_FALSE(terrain.FindNearestVillage({0, 0, 0}, away - 1));
   EXPECT_EQ(terrain.FindNearestVillage({village->x + 30, 0, village->z}, 40), village);
   EXPECT_FALSE(Terrain({.Seed = 4, .UseVillages = false}).FindNearestVillage({0, 0, 0}, ANYWHERE));
-  EXPECT_FALSE(Terrain({.Seed = 4, .WorldType = KitloCore::WorldType::Flat}).FindNearestVillage({0, 0, 0}, ANYWHERE));
+  using enum KitloCore::WorldType;
+  EXPECT_TRUE(Terrain({.Seed = 4, .WorldType = Flat}).FindNearestVillage({0, 0, 0}, ANYWHERE));
+  EXPECT_FALSE(Terrain({.Seed = 4, .WorldType = Flat, .UseVillages = false}).FindNearestVillage({0, 0, 0}, ANYWHERE));
 }
 
-TEST(Terrain, FlatWorldsAreSixHigh) {
-  Terrain terrain({.Seed = 4, .WorldType = KitloCore::WorldType::Flat});
-  auto column = terrain.Provide(DimensionType::Upper, 160, -32);
-  EXPECT_EQ(column.Biome, BiomeId::Flat);
-  EXPECT_EQ(column.Cells[0][CellIndex(3, 0, 3)].ItemId(), ItemId::Bedrock);
-  EXPECT_EQ(column.Cells[0][CellIndex(3, 5, 3)].ItemId(), ItemId::Grass_Block);
-  EXPECT_EQ(column.Cells[0][CellIndex(3, 6, 3)].ItemId(), ItemId::Air);
+TEST(Terrain, FlatWorldsAreSixHighWithWhatThePlayerWants) {
+  constexpr auto FLAT = KitloCore::WorldType::Flat;
+  const Terrain terrain(
+      {.Seed = 4, .WorldType = FLAT, .UseWaterLakes = false, .UseLavaLakes = false, .UseVillages = false});
+  const Terrain wet({.Seed = 4, .WorldType = FLAT, .UseVillages = false});
+  int water = 0, lava = 0;
+  for (int x = -480; x < 480; x += 16)
+    for (int z = -480; z < 480; z += 16) {
+      const auto column = terrain.Provide(DimensionType::Upper, x, z), ponds = wet.Provide(DimensionType::Upper, x, z);
+      EXPECT_EQ(column.Biome, BiomeId::Flat);
+      for (int i = 0; i < SECTION_CELLS; ++i) {
+        const int y = i / COLUMN_AREA;
+        ASSERT_EQ(column.Cells[0][i].ItemId(), y == 0   ? ItemId::Bedrock
+                                               : y < 5  ? ItemId::Dirt
+                                               : y == 5 ? ItemId::Grass_Block
+                                                        : ItemId::Air);
+        const ItemId id = ponds.Cells[0][i].ItemId();
+        water += id == ItemId::Flowing_Water, lava += id == ItemId::Flowing_Lava;
+        ASSERT_TRUE(y <= 5 || id == ItemId::Air) << "ponds lie in the ground";
+      }
+    }
+  EXPECT_GT(water, 1000);
+  EXPECT_GT(lava, 200);
   for (int x = 0; x < 8000; x += 400) EXPECT_GT(terrain.Temperature(x, 64, x), 15) << "no snow lies there";
 }
 
