@@ -111,7 +111,7 @@ struct Font::Face {
   hb_font_t* Shaper = nullptr;
   int LinePixels = 0;  // height of a line, for letters made of pixels; 0: smooth
   int Current = 0;     // size that both are set to
-  float Size = SMOOTH_SIZE, Pitch = 1;
+  float Size = SMOOTH_SIZE, Pitch = 1, Down = 0;
 
   ~Face() {
     if (Shaper) hb_font_destroy(Shaper);
@@ -270,6 +270,7 @@ FontPtr Font::FromFiles(const std::vector<std::string>& lines) {
     };
     face->Size *= option(" size=", 1);
     face->Pitch = option(" pitch=", 1);
+    face->Down = option(" down=", 0);
     if (const float pixels = option(" pixels=", 0); pixels >= 1)
       face->LinePixels = static_cast<int>(pixels);
     else if (!FT_IS_SCALABLE(face->Type) && face->Type->num_fixed_sizes > 0)
@@ -315,7 +316,7 @@ void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRig
   if (_faces.empty() || first >= end) return;
   hb_buffer_t* buffer = hb_buffer_create();
   auto shape = [&](Face& face, size_t from, size_t to) {
-    const float unit = face.Measure(size) / 64;
+    const float unit = face.Measure(size) / 64, down = face.Down * Dot(size);
     hb_buffer_reset(buffer);
     hb_buffer_add_utf8(buffer, line.data(), static_cast<int>(line.size()), static_cast<unsigned>(from),
                        static_cast<int>(to - from));
@@ -330,7 +331,7 @@ void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRig
     const size_t begin = out.size();
     for (unsigned i = 0; i < count; ++i)
       out.push_back({.Advance = static_cast<float>(positions[i].x_advance) * unit,
-                     .Offset = Vec2(positions[i].x_offset, positions[i].y_offset) * unit,
+                     .Offset = Vec2(positions[i].x_offset, positions[i].y_offset) * unit - Vec2(0, down),
                      .Byte = infos[i].cluster,
                      .Id = infos[i].codepoint,
                      .Face = index});

@@ -10,6 +10,7 @@
 //   pixels=16   a font made of pixels, so many to the height of a line
 //   size=1.2    of a smooth font, so much larger than others
 //   pitch=1.2   its lines stand that much farther apart, since its letters fill them
+//   down=1      so many of our own font's pixels lower
 #pragma once
 #include <cstdint>
 #include <memory>

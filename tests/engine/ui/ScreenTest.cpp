@@ -172,6 +172,29 @@ TEST_F(ScreenTest, TextCanBeMarkedAndReplaced) {
   EXPECT_EQ(field->Text(), "we\nlakesseas");
 }
 
+TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
+  ObjectRef screen = Show(R"(<Screen><InputField name="Text" anchor="centre" size="900 100"/></Screen>)");
+  Ref<InputField> field;
+  Bind(screen, "Text", field);
+  struct Case {
+    const char *Text, *Typed;  // after a step to the left, or one to the right, from the end
+    Key Arrow;
+  };
+  constexpr Case CASES[] = {{"abc", "ab-c", Key::Left},
+                            {"abc", "abc-", Key::Right},
+                            {"سلم", "سل-م", Key::Right},
+                            {"سلم", "سلم-", Key::Left},
+                            {"ปู่", "-ปู่", Key::Left}};  // a letter and its marks are one
+  for (const Case& c : CASES) {
+    field->SetText(c.Text);
+    field->Focus();
+    Type(c.Arrow);
+    Type("-");
+    EXPECT_EQ(field->Text(), c.Typed);
+    field->EndEdit();
+  }
+}
+
 TEST_F(ScreenTest, ListsScrollAndKeepTheirClicks) {
   ObjectRef screen = Show(R"(
     <Screen>
