@@ -24,7 +24,7 @@ TEST(Localization, EveryScreenHasItsText) {
   ILocalizationController& texts = *game.Locator().LocalizationController();
   for (UIElement element : ValuesOf<UIElement>())
     EXPECT_TRUE(element == UIElement::None || texts.GetDescription(element) != "Not localized") << ToString(element);
-  EXPECT_EQ(texts.GetDescription(UIElement::ShareTextSkinsPanel), "Look at me in Ulbran!");
+  EXPECT_EQ(texts.GetDescription(UIElement::ShareTextSkinsPanel), "Look at me in Quarvo!");
   EXPECT_EQ(texts.GetDescription(ItemId::Diamon_Pickaxe, 0), "Diamond Pickaxe");
   EXPECT_EQ(texts.GetDescription(ItemId::Wool, 250), "White Wool");
   EXPECT_EQ(texts.GetExtendedDescription(ItemId::Bedrock, 0), "Bedrock");
@@ -37,18 +37,26 @@ TEST(Localization, EveryScreenHasItsText) {
 
 TEST(Localization, WhatCanBePickedHasANameOfItsOwn) {
   TestGame game;
-  const ILocalizationController& texts = *game.Locator().LocalizationController();
-  std::map<std::string, std::string> named;
+  ILocalizationController& texts = *game.Locator().LocalizationController();
+  std::vector<const Item*> items;
   for (auto page : {ItemSet::GetFoodItems(), ItemSet::GetEquipmentItems(), ItemSet::GetDecorationItems(),
                     ItemSet::GetBlocksItems(), ItemSet::GetMechanismsItems(), ItemSet::GetOtherItems()})
-    for (const Item* item : page) {
-      auto [other, isNew] = named.emplace(GetDescription(*item, texts), item->ToString());
-      EXPECT_TRUE(isNew) << other->first << ": " << other->second << " and " << item->ToString();
-      if (item->BlockDataBlock().BlockType() == BlockType::Slope) continue;
-      EXPECT_NE(texts.GetExtendedDescription(item->ItemId, item->DecorId), ToString(item->ItemId));
-    }
-  EXPECT_GT(named.size(), 700u);
+    items.insert(items.end(), page.begin(), page.end());
+  EXPECT_GT(items.size(), 700u);
+  for (const Item* item : items) {
+    if (item->BlockDataBlock().BlockType() == BlockType::Slope) continue;
+    EXPECT_NE(texts.GetExtendedDescription(item->ItemId, item->DecorId), ToString(item->ItemId));
+  }
   EXPECT_EQ(texts.GetExtendedDescription(ItemId::Wool, 14), texts.GetExtendedDescription(ItemId::Wool, 0));
+  for (SystemLanguage language : LocalizationController::AvailableLanguages()) {
+    texts.ChangeLanguage(language);
+    std::map<std::string, std::string> named;
+    for (const Item* item : items) {
+      auto [other, isNew] = named.emplace(GetDescription(*item, texts), item->ToString());
+      EXPECT_TRUE(isNew) << ToString(language) << ", " << other->first << ": " << other->second << " and "
+                         << item->ToString();
+    }
+  }
 }
 
 TEST(Localization, TheLanguageIsKept) {
