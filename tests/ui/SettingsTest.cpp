@@ -1,21 +1,29 @@
 // What the player sets counts at once, and is reported when he leaves.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/ControlSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
 #include "ui/settings/GraphicsSettingsSubPanel.h"
+#include "ui/settings/LanguagePanel.h"
 #include "ui/settings/NetworkSettingsSubPanel.h"
 #include "ui/settings/SettingsPanel.h"
 
 namespace Qel::Quarvo {
 namespace {
+
+using KitloCore::SystemLanguage;
 
 struct Reporter : IAnalyticsReporter {
   void SendSettingsChange(Text setting, int from, int to, Text section) override {
@@ -67,6 +75,24 @@ TEST_F(SettingsTest, ChangesCountAtOnceAndAreReported) {
   UIManager::Instance().RaiseBackClicked();
   EXPECT_EQ(Reporter::Heard, "Game/Difficulty level 1>3; Game/Volume 100>25; Graphics/Field of view 60>69; ");
   EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::GameModePanel);
+}
+
+TEST_F(SettingsTest, AChosenLanguageIsSpokenAtOnce) {
+  UIManager& screens = UIManager::Instance();
+  const ILocalizationController& texts = *Game.Locator().LocalizationController();
+  for (int opening = 0; opening < 2; ++opening) {
+    screens.Show(PanelType::LanguagePanel);
+    Game.Run();
+    const auto& panel = dynamic_cast<LanguagePanel&>(*screens.GetPanel(PanelType::LanguagePanel));
+    const auto& banners = panel.GetLanguageBanners();
+    EXPECT_EQ(banners.size(), LocalizationController::AvailableLanguages().size());
+    EXPECT_EQ(std::ranges::count_if(banners, [](const auto& banner) { return banner.second->IsOn(); }), 1);
+    EXPECT_TRUE(banners.at(texts.SystemLanguage())->IsOn());
+    banners.at(SystemLanguage::Polish)->Press();
+    EXPECT_EQ(Engine::FindPart(panel.Root(), "Title")->Find<Engine::Label>()->ShownText(), "Język");
+    screens.RaiseBackClicked();
+  }
+  EXPECT_EQ(PrefsManager::I().LanguageKey.Get(), int(SystemLanguage::Polish));
 }
 
 TEST_F(SettingsTest, TheRenderDistanceIsChosenWhenTheSliderIsLetGo) {
