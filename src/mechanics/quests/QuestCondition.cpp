@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "items/EnchantSet.h"
 #include "items/Item.h"
 #include "mechanics/quests/Quest.h"
@@ -11,6 +12,7 @@ namespace Qel::Quarvo {
 void QuestCondition::Activate() { _status = Status::Active; }
 
 void QuestCondition::RaiseComplete() {
+  Core::DebugQel::Log("Condition completed");
   _status = Status::Complete;
   ConditionCompleted.Raise(*this);
 }
@@ -40,6 +42,11 @@ ConditionData QuestCondition::Serialize() const {
           .FinishChunkPos = _finishChunkPosition};
 }
 
+ItemId QuestCondition::Picture() const {
+  const bool isHeld = ConditionType() == ConditionType::Collect || ConditionType() == ConditionType::Craft;
+  return isHeld && !Items().empty() ? Items().front() : _definition.GainingItem;
+}
+
 // --- What counts
 
 bool QuestCondition::Has(ItemId item) const { return std::ranges::count(_definition.Items, item); }
@@ -49,6 +56,11 @@ void QuestCondition::Count() {
   if (_currentProgress >= RequiredProgress()) RaiseComplete();
 }
 
+void QuestCondition::CompleteAtOnce() {
+  _currentProgress = std::min(_currentProgress + 1, RequiredProgress());
+  RaiseComplete();
+}
+
 void QuestCondition::CountEntity(EntityId entity) {
   if (std::ranges::count(_definition.Entities, entity)) Count();
 }
@@ -56,7 +68,7 @@ void QuestCondition::CountEntity(EntityId entity) {
 void QuestCondition::RaiseCollectCondition(const Item& item, int count) {
   if (_definition.IsEnchantedArmor) {
     if (EnchantSet::GetItemType(item) == EnchantSet::ItemType::Armor && item.ItemProperties.Enchantment.IsActive())
-      RaiseComplete();
+      CompleteAtOnce();
     return;
   }
   if (!Has(item.ItemId)) return;
@@ -80,11 +92,11 @@ void QuestCondition::RaiseUseOnEntityCondition(const Item& usedItem, EntityId us
 void QuestCondition::RaiseMoveCondition(Vector2i currentChunkPos, DimensionType dimension) {
   const bool isThere = _definition.Dimension == DimensionType(-1) ? currentChunkPos == _finishChunkPosition
                                                                   : dimension == _definition.Dimension;
-  if (isThere) RaiseComplete();
+  if (isThere) CompleteAtOnce();
 }
 
 void QuestCondition::RaiseOpenPanelCondition(Quarvo::PanelType panel) {
-  if (panel == _definition.PanelType) RaiseComplete();
+  if (panel == _definition.PanelType) CompleteAtOnce();
 }
 
 void QuestCondition::RaiseBuildCondition(ItemId item) {

@@ -21,9 +21,10 @@ class QuestCondition {
  public:
   struct Definition {
     KitloCore::ConditionType ConditionType = KitloCore::ConditionType::None;
-    std::vector<ItemId> Items;       // any of them will do; the first is what it is about
-    std::vector<EntityId> Entities;  // likewise
-    ItemId Block = ItemId::Void;     // on which something is used; Void: any
+    std::vector<ItemId> Items;          // any of them will do; the first is what it is about
+    std::vector<EntityId> Entities;     // likewise
+    ItemId Block = ItemId::Void;        // on which something is used; Void: any
+    ItemId GainingItem = ItemId::Void;  // what that yields, for its picture; Void: nothing
     int RequiredProgress = 1;
     bool IsEnchantedArmor = false;  // whatever piece it is
     Quarvo::PanelType PanelType{};
@@ -39,6 +40,8 @@ class QuestCondition {
   int CurrentProgress() const { return _currentProgress; }
   int RequiredProgress() const { return _definition.RequiredProgress; }
   const std::vector<ItemId>& Items() const { return _definition.Items; }
+  // What shows it in a word: the thing to collect, or to gain from a creature. Void: nothing does.
+  ItemId Picture() const;
   Vector2i FinishChunkPosition() const { return _finishChunkPosition; }  // the corner of the column to reach
 
   void Activate();
@@ -66,6 +69,7 @@ class QuestCondition {
  private:
   bool Has(ItemId item) const;
   void Count();
+  void CompleteAtOnce();
   void CountEntity(EntityId entity);
   void RaiseComplete();
 

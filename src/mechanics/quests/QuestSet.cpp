@@ -64,7 +64,7 @@ const std::vector<std::vector<Condition>>& Chain() {
       {KillEntity({E::Zombie, E::Skeleton, E::Creeper, E::Spider, E::Enderman, E::Witch, E::Slime, E::Mummy,
                    E::BlackSkeleton, E::Mantis, E::Ghast, E::ZombieBaby, E::ZombieTrader, E::ZombieTraderBaby})},
       {Craft(Shears)},
-      {{.ConditionType = C::UseItemOnEntity, .Items = {Shears}, .Entities = {E::Sheep}}},
+      {{.ConditionType = C::UseItemOnEntity, .Items = {Shears}, .Entities = {E::Sheep}, .GainingItem = Wool}},
       {Craft(Bed), {.ConditionType = C::UseItemOnBlock, .Block = Bed}},
       {Craft(Bow)},
       {KillEntity({E::Skeleton}), UseItem(Bow)},

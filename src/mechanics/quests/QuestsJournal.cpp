@@ -105,7 +105,10 @@ std::vector<KitloCore::QuestData> QuestsJournal::Serialize() const {
 
 void QuestsJournal::AddQuest(const QuestPtr& quest) {
   if (!quest) return;
-  _questEvents.push_back(quest->QuestCompleted.Subscribe([this](Quest& completed) { OnQuestCompleted(completed); }));
+  // Once: a condition that was complete when the task was loaded can tell of it a second time.
+  _questEvents.push_back(quest->QuestCompleted.Subscribe([this, isDone = false](Quest& completed) mutable {
+    if (!std::exchange(isDone, true)) OnQuestCompleted(completed);
+  }));
   _questEvents.push_back(quest->ConditionCompleted.Subscribe([this] { _container.World()->SaveSoon(); }));
   _showNotification = true;
   QuestActivated.Raise(quest);
@@ -122,6 +125,11 @@ void QuestsJournal::ActivateQuest(const QuestPtr& quest) {
     if ((condition->ConditionType() == ConditionType::Collect || condition->ConditionType() == ConditionType::Craft) &&
         !condition->Items().empty())
       UpdateCollect(condition->ConditionType(), *ItemSet::GetItem(condition->Items().front(), 0));
+  if (IAnalyticsReporter* analytics = _container.AnalyticsReporter()) {
+    int targets = 0;
+    for (const auto& condition : quest->QuestConditions) targets += condition->RequiredProgress();
+    analytics->SendQuestGet(quest->Id, targets);
+  }
   if (quest->Status() != Status::Complete) quest->CheckCompleting();
 }
 
@@ -142,7 +150,8 @@ void QuestsJournal::OnQuestCompleted(Quest& completed) {
   if (found == _activeQuests.end()) return;
   const QuestPtr quest = *found;
   QuestCompleted.Raise(quest);
-  if (IAnalyticsReporter* analytics = _container.AnalyticsReporter(); analytics && quest->ActivationTick() != PAID)
+  if (IAnalyticsReporter* analytics = _container.AnalyticsReporter();
+      analytics && (quest->ActivationTick() > 0 || (quest->Id == 0 && quest->ActivationTick() == 0)))
     analytics->SendQuestComplete(quest->Id, int((_container.VantorEvents()->Time() - quest->ActivationTick()) / 20));
 }
 

@@ -6,6 +6,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/ports/IUIManager.h"
@@ -42,7 +43,11 @@ void PlayerQuests::OnQuestCompleted(const QuestPtr& quest) {
 }
 
 void PlayerQuests::Pay(const Quest& quest) {
-  for (const QuestReward& reward : quest.QuestRewards) switch (reward.RewardType) {
+  constexpr const char* NAMES[] = {"Experience", "Item", "Gold"};
+  for (const QuestReward& reward : quest.QuestRewards) {
+    if (IAnalyticsReporter* analytics = _container.AnalyticsReporter())
+      analytics->SendRewardCollect(NAMES[size_t(reward.RewardType)], Analytics::RewardSource::Quest, reward.Count);
+    switch (reward.RewardType) {
       case RewardType::Experience:
         _player.PlayerStats()->ChangeExperience(reward.Count);
         break;
@@ -56,6 +61,7 @@ void PlayerQuests::Pay(const Quest& quest) {
         _player.PlayerData().UncollectedQuestsGold.push_back(quest.Id);
         break;
     }
+  }
 }
 
 }  // namespace Qel::Quarvo

@@ -78,7 +78,10 @@ void PositionMarkerManagerPanel::Open(PanelParams options) {
     ShowBanners();
     if (statistic) statistic->SendWaypointDeleted(*_container.GameData());
   }));
-  WhileOpen(Player().DimensionChanged.Subscribe([this](DimensionType) { ShowBanners(); }));
+  WhileOpen(Player().DimensionChanged.Subscribe([this](DimensionType) {
+    _selected = nullptr;
+    ShowBanners();
+  }));
   ShowBanners();
 }
 

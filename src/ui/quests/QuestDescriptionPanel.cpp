@@ -16,8 +16,8 @@ using KitloCore::ConditionType;
 namespace {
 
 bool ShowsItems(ConditionType type) {
-  return type == ConditionType::Collect || type == ConditionType::BuildBlock || type == ConditionType::Eat ||
-         type == ConditionType::UseItemOnBlock || type == ConditionType::UseItemOnEntity;
+  return type == ConditionType::Collect || type == ConditionType::Craft || type == ConditionType::BuildBlock ||
+         type == ConditionType::Eat || type == ConditionType::UseItemOnBlock || type == ConditionType::UseItemOnEntity;
 }
 
 }  // namespace

@@ -29,7 +29,7 @@ void QuestBanner::OnCreate() {
   });
 }
 
-// The last thing to be collected, or gained from a creature, gives the picture.
+// The last condition that has a picture gives it.
 void QuestBanner::Show(QuestPtr quest) {
   _quest = std::move(quest);
   const Engine::ObjectRef self(&Object());
@@ -47,8 +47,8 @@ void QuestBanner::Show(QuestPtr quest) {
   for (const auto& condition : _quest->QuestConditions) {
     current += std::clamp(condition->CurrentProgress(), 0, condition->RequiredProgress());
     total += condition->RequiredProgress();
-    if (condition->ConditionType() == KitloCore::ConditionType::Collect && !condition->Items().empty())
-      picture = IServiceLocator::Instance->ResourceManager()->GetItemIcon(condition->Items().front());
+    if (const ItemId item = condition->Picture(); item != ItemId::Void)
+      picture = IServiceLocator::Instance->ResourceManager()->GetItemIcon(item);
   }
   const bool isDone = _quest->Status() == Status::Complete;
   name->SetText(_quest->QuestName());

@@ -7,10 +7,15 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "items/ItemDescription.h"
+#include "items/ItemSet.h"
+#include "mechanics/quests/QuestCondition.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/INetRoot.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/ProgressBar.h"
 
 namespace Qel::Quarvo {
 
@@ -66,6 +71,37 @@ QuestViewer* QuestViewers::Next(const Item* shownLast) {
 void QuestViewers::HideAll() {
   for (const auto& viewer : _viewers)
     if (viewer) viewer->Object().SetActive(false);
+}
+
+// --- One condition
+
+void QuestConditionViewer::Init(const Quest& quest, int index) {
+  const QuestCondition& condition = *quest.QuestConditions.at(size_t(index));
+  const Engine::ObjectRef self(&Object());
+  Engine::Ref<Engine::Label> description, progress;
+  Engine::Ref<ProgressBar> bar;
+  Engine::ObjectRef items;
+  Engine::Bind(self, "Description", description);
+  Engine::Bind(self, "Progress", bar);
+  Engine::Bind(self, "ProgressText", progress);
+  Engine::Bind(self, "Items", items);
+  description->SetText(
+      IServiceLocator::Instance->LocalizationController()->GetQuestConditionDescription(quest.Id, index));
+  bar->SetProgress(float(condition.CurrentProgress()), float(condition.RequiredProgress()));
+  bar->Object().SetActive(condition.ConditionType() != KitloCore::ConditionType::GoToPosition);
+  progress->SetText(FillText("{0}/{1}", {condition.CurrentProgress(), condition.RequiredProgress()}));
+  _items.Init(items);
+  _items.HideAll();
+  items->SetActive(false);
+  const ItemId picture = condition.Picture();
+  if (const Quarvo::Item* item = picture == ItemId::Void ? nullptr : ItemSet::GetItem(picture, 0)) ShowItem(*item);
+}
+
+void QuestConditionViewer::ShowItem(const Item& item) {
+  QuestViewer* viewer = _items.Next(&item);
+  if (!viewer) return;
+  viewer->Object().Parent()->SetActive(true);
+  viewer->Show(item, "");
 }
 
 bool IsPaid(const QuestReward& reward) {

@@ -39,6 +39,18 @@ class QuestViewers {
   std::vector<Engine::Ref<QuestViewer>> _viewers;
 };
 
+// One thing that a task asks for, with how far that is and the item that it is about. For templates: on a copy of
+// UI/QuestCondition.
+class QuestConditionViewer final : public Engine::Component {
+ public:
+  void Init(const Quest& quest, int condition);
+
+ private:
+  void ShowItem(const Item& item);
+
+  QuestViewers _items;
+};
+
 // Whether there is somebody who pays it: coins need a service.
 bool IsPaid(const QuestReward& reward);
 
