@@ -1,12 +1,16 @@
 // A text on a flat surface in the world. It lies around its object's place, and is read when looking North unless the
-// object is turned. Main thread.
+// object is turned. Texts that are near each other are drawn with one call. Main thread.
 #pragma once
 #include <string>
+#include <vector>
 
-#include "engine/gfx/MeshRenderer.h"
+#include "engine/base/Maths.h"
+#include "engine/scene/Component.h"
 #include "engine/text/TextLayout.h"
 
 namespace Qel::Engine {
+
+class TextPage;
 
 class WorldText : public Component {
  public:
@@ -15,19 +19,26 @@ class WorldText : public Component {
   void SetTint(Rgba8 tint);
 
  protected:
-  void OnCreate() override;
-  void OnUpdate() override;
+  void OnLateUpdate() override;
+  void OnDisable() override;
 
  private:
+  friend class TextPage;
   void Write();
+  void Leave();
 
-  Ref<MeshRenderer> _renderer;
-  MeshPtr _mesh;
-  MaterialPtr _material;
+  struct Corner {
+    Vec3 Place;  // as seen from its object
+    Rgba8 Tint;
+    Vec2 Uv;
+  };
+  std::vector<Corner> _corners;  // four to a letter
   std::string _text;
   TextStyle _style;
   Vec2 _box{0};
-  uint32_t _sheetVersion = 0;
+  Rgba8 _tint{255, 255, 255, 255};
+  uint32_t _sheetVersion = 0, _poseVersion = 0;
+  TextPage* _page = nullptr;
 };
 
 }  // namespace Qel::Engine
