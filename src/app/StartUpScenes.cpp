@@ -9,6 +9,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/values/Constants.h"
+#include "input/camera/CamType.h"
 #include "kitlo/Guid.h"
 #include "shell/GameData.h"
 #include "shell/settings/PrefsManager.h"
@@ -100,7 +101,7 @@ class GameInitializer : public Engine::Component {
 }  // namespace
 
 void DefineScenes(Game& game) {
-  Engine::Layers::Define(1, "Ground");  // where rain and snow end
+  Engine::Layers::Define(int(LayerType::Ground), "Ground");  // the land, and where rain and snow end
   ServiceLocator& locator = game.Locator();
   Engine::Scenes::Define(std::string(Constants::SCENE_START),
                          [&game] { Engine::SceneObject::Create("StartScreen")->Add<StartScreenController>(game); });

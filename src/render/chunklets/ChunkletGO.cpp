@@ -1,10 +1,12 @@
 #include "render/chunklets/ChunkletGO.h"
 
+#include <algorithm>
 #include <bit>
 #include <cassert>
 #include <utility>
 
 #include "engine/gfx/Mesh.h"
+#include "engine/scene/Scenes.h"
 #include "render/chunklets/ChunkletObjects.h"
 #include "render/mesh/MeshViews.h"
 #include "render/objects/WorldObjects.h"
@@ -16,10 +18,16 @@ namespace Qel::Quarvo {
 using Engine::Vec3;
 namespace DrawScene = Engine::DrawScene;
 
+namespace {
+
+uint8_t Ground() { return uint8_t(std::max(Engine::Layers::Find("Ground"), 0)); }
+
+}  // namespace
+
 ChunkletGO::ChunkletGO(ChunkletObjects& owner)
     : _owner(owner),
       _mesh(Engine::Mesh::Create()),
-      _entry(DrawScene::Add({.Shape = _mesh, .Visible = false, .EndsInFog = true})) {}
+      _entry(DrawScene::Add({.Shape = _mesh, .Layer = Ground(), .Visible = false, .EndsInFog = true})) {}
 
 ChunkletGO::~ChunkletGO() { DrawScene::Remove(_entry); }
 
@@ -31,6 +39,7 @@ void ChunkletGO::Attach() {
 void ChunkletGO::Init(Vector3i worldPos, Chunklet& chunklet) {
   _worldPos = worldPos;
   _chunklet = &chunklet;
+  _rendererEnabled = chunklet.CanChangeRenderState;  // one that refuses is hidden: by a map
   _hasFaded = false;
   // Blocks are centred on whole coordinates, meshes begin at their corner.
   DrawScene::SetWorld(_entry, Engine::Pose(Vec3(worldPos.x, worldPos.y, worldPos.z) - 0.5f, Engine::NO_ROTATION));

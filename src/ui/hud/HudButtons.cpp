@@ -58,7 +58,7 @@ constexpr HudButton BUTTONS[] = {
     {"Console", PanelType::ConsolePanel, InCreative},
     {"Blueprints", PanelType::BlueprintsBannersPanel, InCreative},
     {"ItemShop", PanelType::ItemShopSurvivalPanel, InSurvival, OfPlayer<ItemShopPanelOptions>},
-    {"Map", PanelType::MinimapPanel, HasMap, OfPlayer<MinimapPanelOptions>},
+    {"Map", PanelType::MinimapPanel, HasMap, OfPlayer<MinimapPanelOptions>, "Map"},
     {"Wiki", PanelType::WikiPanel},
     {"Waypoints", PanelType::PositionMarkerManagerPanel, nullptr, OfPlayer<PositionMarkerManagerPanelOptions>},
 };

@@ -1,0 +1,11 @@
+// The land from above.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class UIManager;
+
+void RegisterMap(UIManager& screens, IServiceLocator& container);
+
+}  // namespace Qel::Quarvo
