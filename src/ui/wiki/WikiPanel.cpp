@@ -1,0 +1,198 @@
+#include "ui/wiki/WikiPanel.h"
+
+#include <algorithm>
+
+#include "engine/assets/Resources.h"
+#include "engine/frame/Time.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Toggle.h"
+#include "helpers/values/UpperCase.h"
+#include "items/ItemDescription.h"
+#include "items/ItemSet.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int CATEGORIES = 7;
+constexpr float SCROLL_SPEED = 8000;  // units a second
+
+bool IsHidden(const Item& item) {
+  return item.ItemProperties.Potion.PotionType != PotionType::None || item.ItemId == ItemId::GiftBox ||
+         item.ItemId == ItemId::Enchanted_Book || item.ItemId == ItemId::EventItem;
+}
+
+UIElement NameOf(GameWikiItemsCategory category) {
+  constexpr UIElement NAMES[CATEGORIES] = {UIElement::AllItemsCategory,       UIElement::FoodItemsCategory,
+                                           UIElement::EquipmentItemsCategory, UIElement::DecorationItemsCategory,
+                                           UIElement::BlockItemsCategory,     UIElement::MechanismItemsCategory,
+                                           UIElement::OtherItemsCategory};
+  return NAMES[size_t(category)];
+}
+
+}  // namespace
+
+bool UsesEnglish(const ILocalizationController& texts) {
+  return texts.SystemLanguage() != SystemLanguage::English && texts.SystemLanguage() != SystemLanguage::Russian;
+}
+
+bool WikiPanelOptions::Step(int by) {
+  const Item* item = GetItem ? GetItem(SelectedIndex + by) : nullptr;
+  if (!item) return false;
+  SelectedItem = item;
+  SelectedIndex += by;
+  return true;
+}
+
+// --- One item
+
+void WikiBanner::OnCreate() {
+  _changes = Object().Find<Engine::Toggle>()->Changed.Subscribe([this](bool on) { StateChanged.Raise(_index, on); });
+}
+
+void WikiBanner::Init(const Item& item, int index, bool isSelected) {
+  const Engine::ObjectRef self(&Object());
+  const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
+  Engine::Ref<Engine::Image> icon;
+  Engine::Ref<Engine::Label> name;
+  Engine::Bind(self, "Picture", icon);
+  Engine::Bind(self, "Name", name);
+  icon->SetPicture(IServiceLocator::Instance->ResourceManager()->GetItemIcon(item.ItemId, item.DecorId));
+  name->SetText(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
+  _index = index;
+  Object().Find<Engine::Toggle>()->SetSilently(isSelected);
+}
+
+// --- All of them
+
+void WikiPanel::OnCreate() {
+  Bind("Grid", _grid);
+  Bind("Search", _searchField);
+  _grid->Init(Engine::Resources::Load<Engine::Template>("UI/WikiBanner"));
+  WhileThere(_grid->CellFilled.Subscribe([this](const Engine::ObjectRef& cell, int index) { Fill(cell, index); }));
+  WhileThere(_searchField->TextChanged.Subscribe([this](const std::string& text) {
+    if (!IsOpen()) return;
+    SearchCurrentCategory(text);
+    CreateBanners();
+  }));
+  OnClick("Next", [this] { SwitchCategory(1); });
+  OnClick("Previous", [this] { SwitchCategory(-1); });
+  OnClickShow("Description", PanelType::WikiDescriptionPanel, [this] { return _options; });
+  OnClickShow("Recipe", PanelType::WikiRecipePanel, [this] { return _options; });
+}
+
+void WikiPanel::Open(PanelParams options) {
+  _options = std::dynamic_pointer_cast<WikiPanelOptions>(options);
+  if (!_options) _options = std::make_shared<WikiPanelOptions>();
+  Panel::Open(_options);
+  _options->GetItem = [this](int index) {
+    return index >= 0 && index < int(_shown.size()) ? _shown[size_t(index)] : nullptr;
+  };
+  _startTime = Engine::Time::Real();
+  SearchCurrentCategory(_searchField->Text());
+  CreateBanners();
+  if (_options->SelectedIndex != 0) _grid->ScrollTo(_options->SelectedIndex, SCROLL_SPEED);
+}
+
+void WikiPanel::Close(bool bySystemButton) {
+  const bool wasOpen = IsOpen();
+  Panel::Close(bySystemButton);
+  IAnalyticsReporter* analytics = wasOpen ? _container.AnalyticsReporter() : nullptr;
+  if (analytics) analytics->SendWikiQuit(int64_t(Engine::Time::Real() - _startTime));
+}
+
+// --- What is listed
+
+std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {
+  std::vector<const Item*> items;
+  const auto add = [&](Category part, std::span<const Item* const> all) {
+    if (category != Category::All && category != part) return;
+    std::ranges::copy_if(all, std::back_inserter(items),
+                         [&](const Item* item) { return item && (part == Category::Food || !IsHidden(*item)); });
+  };
+  add(Category::Food, ItemSet::GetFoodItems());
+  add(Category::Equipment, ItemSet::GetEquipmentItems());
+  add(Category::Decoration, ItemSet::GetDecorationItems());
+  add(Category::Blocks, ItemSet::GetBlocksItems());
+  add(Category::Other, ItemSet::GetOtherItems());
+  add(Category::Mechanisms, ItemSet::GetMechanismsItems());
+  return items;
+}
+
+// A search that finds nothing shows everything.
+void WikiPanel::SearchCurrentCategory(const std::string& text) {
+  _shown = CategoryToItems(_options->GameWikiItemsCategory);
+  const size_t first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
+  if (first == std::string::npos) return;
+  const std::string wanted = ToUpperCase(text.substr(first, last - first + 1));
+  const ILocalizationController& texts = *_container.LocalizationController();
+  std::vector<const Item*> found;
+  std::ranges::copy_if(_shown, std::back_inserter(found), [&](const Item* item) {
+    return ToUpperCase(GetDescription(*item, texts, {.UseEnglishFallback = UsesEnglish(texts)})).find(wanted) !=
+           std::string::npos;
+  });
+  if (!found.empty()) _shown = std::move(found);
+}
+
+void WikiPanel::CreateBanners() {
+  SetText("Category", _container.LocalizationController()->GetDescription(NameOf(_options->GameWikiItemsCategory)));
+  _grid->StopScroll();
+  _grid->ClearCells();
+  _grid->SetCount(int(_shown.size()));
+  _grid->RefillFromStart();
+  const int index = _options->SelectedIndex;
+  OnBannerStateChanged(index, index < int(_shown.size()));
+}
+
+void WikiPanel::SwitchCategory(int by) {
+  _options->GameWikiItemsCategory = Category((int(_options->GameWikiItemsCategory) + by + CATEGORIES) % CATEGORIES);
+  _options->SelectedIndex = 0;
+  SearchCurrentCategory(_searchField->Text());
+  CreateBanners();
+}
+
+// --- The chosen one
+
+void WikiPanel::Fill(const Engine::ObjectRef& cell, int index) {
+  Engine::Ref<WikiBanner> banner = cell->Find<WikiBanner>();
+  if (!banner) {
+    banner = cell->Add<WikiBanner>();
+    WhileThere(banner->StateChanged.Subscribe([this](int i, bool selected) { OnBannerStateChanged(i, selected); }));
+  }
+  banner->Init(*_shown[size_t(index)], index, index == _options->SelectedIndex);
+}
+
+void WikiPanel::OnBannerStateChanged(int index, bool selected) {
+  Engine::Ref<Engine::Button> description;
+  Bind("Description", description);
+  description->SetInteractable(selected);
+  if (!selected) return SetRecipeButton(0);
+  const Item& item = *_shown[size_t(index)];
+  _options->SelectedItem = &item;
+  _options->SelectedIndex = index;
+  SetRecipeButton(
+      int(std::ranges::count_if(CraftManager::Instance().GetCraftRecipes(), [&](const ShapedRecipes& recipe) {
+        return recipe.GetOutputItem()->IsSameItem(item);
+      })));
+}
+
+void WikiPanel::SetRecipeButton(int recipesCount) {
+  Engine::Ref<Engine::Button> recipe;
+  Bind("Recipe", recipe);
+  recipe->SetInteractable(recipesCount > 0);
+  SetText("Recipe/Text", _container.LocalizationController()->GetDescription(UIElement::Recipes) + "(" +
+                             std::to_string(recipesCount) + ")");
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,46 @@
+// How an item of the encyclopedia is made at a crafting table: its recipes, one at a time. Main thread.
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "ui/framework/Panel.h"
+#include "ui/wiki/WikiOptions.h"
+
+namespace Qel::Quarvo {
+
+class IRecipe;
+class IServiceLocator;
+
+class WikiRecipePanel final : public Panel {
+ public:
+  explicit WikiRecipePanel(IServiceLocator& container) : _container(container) {}
+
+  static constexpr PanelType TYPE = PanelType::WikiRecipePanel;
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+
+  void Open(PanelParams options) override;  // WikiPanelOptions
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  static constexpr size_t CELLS = 9, RESULT = CELLS;
+
+  const IRecipe* GetRecipe(int index);  // kept within what there is; null: there is none
+  void FillRecipe(const IRecipe* recipe);
+  void Put(size_t cell, const Item* item);
+  void Step(int by);  // to another item, whose recipes are shown when the page is opened again
+
+  IServiceLocator& _container;
+  std::shared_ptr<WikiPanelOptions> _options;
+  std::vector<const IRecipe*> _recipes;
+  int _recipeIndex = 0;
+  std::array<Engine::ObjectRef, CELLS + 1> _cells;  // row by row, and what they make
+  std::array<const Item*, CELLS + 1> _items{};
+};
+
+}  // namespace Qel::Quarvo
