@@ -11,6 +11,7 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
+#include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
@@ -78,6 +79,7 @@ constexpr Scene SCENES[] = {
     {"flood", "a dam breaks; prints what it took", RunFlood},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},

@@ -1,6 +1,7 @@
 #include "benchmarks/screens/Samples.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
+#include "items/ItemSet.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "mechanics/potions/Potion.h"
 #include "mechanics/quests/QuestSet.h"
@@ -11,6 +12,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/wiki/WikiOptions.h"
 
 namespace Qel::Quarvo {
 
@@ -31,6 +33,12 @@ std::shared_ptr<PositionMarker> Mark(IServiceLocator& services) {  // three plac
                       .MustBeShown = true}));
   }
   return markers.Markers(DimensionType::Upper).back();
+}
+
+std::shared_ptr<WikiPanelOptions> About(ItemId id) {
+  auto options = std::make_shared<WikiPanelOptions>();
+  options->SelectedItem = ItemSet::GetItem(id, 0);
+  return options;
 }
 
 }  // namespace
@@ -54,6 +62,12 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::PlayerHUDPanel, "places", Sample::Place::World,
        [](UIManager&, IServiceLocator& services) { Mark(services); }},
+      {PanelType::MinimapPanel, "here", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         MinimapPanelOptions options;
+         options.Player = Player(services);
+         screens.Show(PanelType::MinimapPanel, std::move(options));
+       }},
       {PanelType::PositionMarkerManagerPanel, "three", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          Mark(services);
@@ -80,6 +94,12 @@ std::vector<Sample> SessionSamples() {
          options.Quest = QuestSet::GetQuestById(23);
          screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
        }},
+      {PanelType::QuestDescriptionPanel, "many things", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         QuestDescriptionPanelOptions options;
+         options.Quest = QuestSet::GetQuestById(45);
+         screens.Show(PanelType::QuestDescriptionPanel, std::move(options));
+       }},
       {PanelType::QuestCompletedPanel, "paid", Sample::Place::World,
        [](UIManager& screens, IServiceLocator& services) {
          QuestCompletedPanelOptions options;
@@ -89,6 +109,18 @@ std::vector<Sample> SessionSamples() {
        }},
       {PanelType::SleepPanel, "night", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SleepPanel); }},
+      {PanelType::WikiPanel, "all", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::WikiPanel); }},
+      {PanelType::WikiDescriptionPanel, "pickaxe", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::WikiDescriptionPanel, About(ItemId::Iron_Pickaxe));
+       }},
+      {PanelType::WikiDescriptionPanel, "block", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::WikiDescriptionPanel, About(ItemId::TNT)); }},
+      {PanelType::WikiRecipePanel, "door", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::WikiRecipePanel, About(ItemId::Wooden_door));
+       }},
   };
 }
 
