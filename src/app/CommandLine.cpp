@@ -139,6 +139,7 @@ constexpr Switch SWITCHES[] = {
     {"--enter", "NAME", "enter the saved world of this name",
      [](CommandLine& line, string_view text) { line.World.SavedName = text; }},
     {"--dimension", "upper|nether", "where to start", SetDimension},
+    {"--tutorial", "", "begin with lessons", [](CommandLine& line, string_view) { line.HasTutorial = true; }},
     {"--weather", "", "it rains or snows, as the land has it",
      [](CommandLine& line, string_view) { line.World.HasWeather = true; }},
     {"--pose", "X,Y,Z,YAW,PITCH", "where to stand and look; yaw 0 is North, 90 East, a positive pitch looks down",

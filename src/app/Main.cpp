@@ -2,9 +2,11 @@
 #include "app/Game.h"
 #include "app/Program.h"
 #include "app/ServiceLocator.h"
+#include "shell/UnfinishedFeatures.h"
 
 int main(int argumentCount, char** arguments) {
   return Qel::Quarvo::RunProgram(argumentCount, arguments, [](const Qel::Quarvo::CommandLine& line) {
+    Qel::Quarvo::UnfinishedFeatures::TutorialEnabled = line.HasTutorial;
     Qel::Quarvo::Program program(line);
     const bool hasPlayer = line.Application.Picture == Qel::Engine::ApplicationOptions::Output::Window;
     Qel::Quarvo::Game game(

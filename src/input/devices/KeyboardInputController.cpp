@@ -89,10 +89,10 @@ void KeyboardInputController::Turn(IControllable& target) const {
   const float sensivity = _container.GameSettings()->Sensivity();
   const Vec2 pixels = Engine::Mouse::IsCaptured() ? Engine::Mouse::Delta() : Vec2(0);
   const Vec2 stick(Input::Value(_actions.LookX), Input::Value(_actions.LookY));
-  const Vec2 degrees = (pixels * MOUSE_TURN + stick * (STICK_TURN * Engine::Time::Delta())) * sensivity;
-  if (degrees == Vec2(0)) return;
-  target.Turn(degrees);
-  _owner.FingerDragMoveEvent.Raise(0, _owner.PointerPosition(), pixels);
+  const Vec2 moved = pixels + stick * (STICK_TURN * Engine::Time::Delta() / MOUSE_TURN);  // as if by the mouse
+  if (moved == Vec2(0)) return;
+  target.Turn(moved * MOUSE_TURN * sensivity);
+  _owner.FingerDragMoveEvent.Raise(0, _owner.PointerPosition(), moved);
 }
 
 void KeyboardInputController::Move(IControllable& target) {

@@ -106,9 +106,18 @@ void GameSettings::TellGuests() {
   if (_container.GameData() && _container.GameData()->IsPeer2PeerServer) PeerSettingsSent.Raise();
 }
 
+void GameSettings::SetSimplified(bool value) {
+  if (_isSimplified.exchange(value) == value) return;
+  OnAlwaysDayChange.Raise(AlwaysDay());
+  OnLeftHandChange.Raise(LeftHand());
+  OnUseJoystickChange.Raise(UseJoystick());
+  OnDifficultyChanged.Raise(Difficulty());
+}
+
 // --- Day and night
 
 bool GameSettings::AlwaysDay() const {
+  if (_isSimplified) return true;
   const GameData* game = LoadedWorld();
   return game ? game->WorldData.AlwaysDay : _prefs.AlwaysDay.Get();
 }
@@ -192,6 +201,7 @@ void GameSettings::SetFPS60Enabled(bool value) {
 // --- Difficulty
 
 LevelDifficulty GameSettings::Difficulty() const {
+  if (_isSimplified) return LevelDifficulty::Peaceful;
   return IsGuest() ? _hostDifficulty.load() : LevelDifficulty(_prefs.Difficulty.Get());
 }
 
@@ -231,12 +241,12 @@ float GameSettings::FieldOfView() const { return FIELD_OF_VIEW.Clamp(_prefs.Fiel
 bool GameSettings::FPSIndicator() const { return _prefs.FpsIndicator.Get(); }
 int GameSettings::Gender() const { return _prefs.Gender.Get(); }
 bool GameSettings::InversionY() const { return _prefs.InversionY.Get(); }
-bool GameSettings::LeftHand() const { return _prefs.LeftHand.Get(); }
+bool GameSettings::LeftHand() const { return !_isSimplified && _prefs.LeftHand.Get(); }
 bool GameSettings::ShowHands() const { return _prefs.ShowHands.Get(); }
 bool GameSettings::SplitControls() const { return _prefs.SplitControls.Get(); }
 float GameSettings::Sensivity() const { return SENSITIVITY.Clamp(_prefs.Sensitivity.Get()); }
 bool GameSettings::ItemDurability() const { return _prefs.ItemDurability.Get(); }
-bool GameSettings::UseJoystick() const { return _prefs.UseJoystick.Get(); }
+bool GameSettings::UseJoystick() const { return !_isSimplified && _prefs.UseJoystick.Get(); }
 float GameSettings::SoundVolume() const { return SHARE.Clamp(_prefs.SoundVolume.Get()); }
 float GameSettings::MusicVolume() const { return SHARE.Clamp(_prefs.MusicVolume.Get()); }
 bool GameSettings::ChatStatus() const { return _prefs.ChatStatus.Get(); }

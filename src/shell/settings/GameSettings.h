@@ -17,6 +17,8 @@ class GameSettings final : public IGameSettings {
  public:
   explicit GameSettings(IServiceLocator& container);
 
+  // While lessons are given: always day, peaceful, the buttons of the right-handed. Nothing of it is stored.
+  void SetSimplified(bool value);
   void Reset() override;  // back to a first start, except what belongs to the player's looks and his locked chat
 
   bool AlwaysDay() const override;  // of the loaded world, while there is one
@@ -113,6 +115,7 @@ class GameSettings final : public IGameSettings {
   std::atomic<int> _maxFps = 0;
   std::atomic<int> _minRenderDistance = 0, _maxWorldSize = 0, _renderDistance = 0;  // columns
   std::atomic<LevelDifficulty> _hostDifficulty = LevelDifficulty::Easy;
+  std::atomic<bool> _isSimplified = false;
   std::atomic<bool> _isFps60 = false, _isAlwaysNight = false, _isCinematographic = false;
   std::atomic<bool> _isProfiling = false, _isCreativeInventoryInSurvival = false;
 };

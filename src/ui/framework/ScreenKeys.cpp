@@ -77,6 +77,17 @@ bool ScreenKeys::LeaveHud() {
   return true;
 }
 
+void ScreenKeys::EnterHud() {
+  _isInHud = true;
+  UIManager::Instance().SetInGameplay(false);
+}
+
+void ScreenKeys::MarkControl(const Control& control) {
+  if (_screen && _screen->PlayerCanMoveWhileOpen() && !_isInHud) EnterHud();
+  Mark(control);
+  ShowMark(true);
+}
+
 // --- What can be marked
 
 Engine::ObjectRef ScreenKeys::Ground() const {
@@ -90,6 +101,12 @@ std::vector<ScreenKeys::Control> ScreenKeys::MarkableIn(const Engine::ObjectRef&
   if (ground)
     for (const Control& control : ground->FindAll<Engine::Control>(false))
       if (control->IsActive() && control->IsInteractable() && TakesMark(*control)) controls.push_back(control);
+  return controls;
+}
+
+std::vector<ScreenKeys::Control> ScreenKeys::Reachable() const {
+  std::vector<Control> controls = MarkableIn(Ground());
+  if (Ground()) std::ranges::copy(MarkableIn(Beside), std::back_inserter(controls));
   return controls;
 }
 
@@ -249,8 +266,7 @@ void ScreenKeys::Press() {
 
 void ScreenKeys::Update() {
   if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
-    _isInHud = true;
-    UIManager::Instance().SetInGameplay(false);
+    EnterHud();
     ShowMark(true);
     if (!_marked || !_marked->IsActive()) Mark(First());
     return;

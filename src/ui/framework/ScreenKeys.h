@@ -27,7 +27,10 @@ class ScreenKeys {
 
   // While the world is played the keys are the player's. They can be lent to the controls that lie over the world.
   bool IsInHud() const { return _isInHud; }
-  bool LeaveHud();  // false: they were the player's already
+  bool LeaveHud();                                                // false: they were the player's already
+  void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD: then its controls have the keys
+
+  Engine::ObjectRef Beside;  // what lies there can be reached from every screen
 
   using Control = Engine::Ref<Engine::Control>;
   const Control& Marked() const { return _marked; }
@@ -39,8 +42,9 @@ class ScreenKeys {
 
  private:
   Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
-  std::vector<Control> Reachable() const { return MarkableIn(Ground()); }
+  std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
+  void EnterHud();
   void Mark(const Control& control);
   void ShowMark(bool on);
   void Move(Engine::Vec2 direction);

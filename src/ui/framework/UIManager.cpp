@@ -194,6 +194,10 @@ void UIManager::SetInGameplay(bool on) {
   if (IInputController* input = _container.InputController()) input->SetInGameplay(on);
 }
 
+void UIManager::MarkControl(const Engine::Ref<Engine::Control>& control) { _keys->MarkControl(control); }
+void UIManager::LeaveHud() { _keys->LeaveHud(); }
+void UIManager::SetBeside(const ObjectRef& object) { _keys->Beside = object; }
+
 bool UIManager::PlayerCanMove() const {
   return _active && _active->PlayerCanMoveWhileOpen() && LoadingScreenPanel.Pending() == 0;
 }

@@ -58,6 +58,12 @@ class UIManager final : public IUIManager {
 
   void SetInGameplay(bool on);  // whether input moves the player
 
+  // For lessons: the mark for keys stands on that control of the active screen. Over the world the keys are lent to the
+  // controls until LeaveHud(). What lies in the object of SetBeside() can be marked from every screen.
+  void MarkControl(const Engine::Ref<Engine::Control>& control);
+  void LeaveHud();
+  void SetBeside(const Engine::ObjectRef& object);
+
   // What follows on entering the menu. Each says whether it has opened something, and may be empty.
   struct {
     std::function<bool()> ShowComicsIfDue, ShowRateUsIfDue;

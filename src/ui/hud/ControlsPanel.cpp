@@ -61,6 +61,9 @@ void ControlsPanel::OnCreate() {
   if (const auto sneak = Part("Sneak")->Find<Engine::Button>())
     _presses.push_back(sneak->Clicked.Subscribe([this] { _buttons->RaiseSneakClicked(); }));
   ShiftControls();
+  IGameSettings& settings = *_container.GameSettings();
+  _presses.push_back(settings.OnLeftHandChange.Subscribe([this](bool) { Adapt(); }));
+  _presses.push_back(settings.OnUseJoystickChange.Subscribe([this](bool) { Adapt(); }));
 }
 
 void ControlsPanel::OnDisable() {
@@ -147,6 +150,10 @@ void ControlsPanel::Open(IClientPlayerController& player) {
     _playerEvents.push_back(player.FlyActivated.Subscribe([this](bool) { CheckFly(); }));
     _playerEvents.push_back(player.SneakActivated.Subscribe([this](bool) { CheckSneak(); }));
   }
+  Adapt();
+}
+
+void ControlsPanel::Adapt() {
   const IGameSettings& settings = *_container.GameSettings();
   if (settings.LeftHand() != _leftHand) ShiftControls();
   if (settings.ControlsSize() != _size) {

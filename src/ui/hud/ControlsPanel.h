@@ -37,6 +37,7 @@ class ControlsPanel final : public Engine::Component {
  private:
   using Rect = Engine::Ref<Engine::RectNode>;
 
+  void Adapt();  // to the settings
   void CheckFly();
   void FollowPad();
   void FollowStick();

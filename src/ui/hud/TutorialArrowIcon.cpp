@@ -39,7 +39,7 @@ void TutorialArrowIcon::SetCurrentDir(ArrowCursorDir cursorDir) {
     float Angle;
     Vec2 Way;
   } DIRECTIONS[] = {{0, {0, -1}}, {-90, {-1, 0}}, {180, {0, 1}}, {90, {1, 0}}};
-  if (cursorDir == ArrowCursorDir::None) return;
+  if (cursorDir == ArrowCursorDir::None || !_main) return;
   const auto& direction = DIRECTIONS[int(cursorDir) - 1];
   _dir = direction.Way;
   _main->Pose.SetLocalEuler({0, 0, direction.Angle});
@@ -47,7 +47,7 @@ void TutorialArrowIcon::SetCurrentDir(ArrowCursorDir cursorDir) {
 
 void TutorialArrowIcon::ShowMove(const Engine::ObjectRef& target, ArrowCursorDir cursorDir) {
   SetCurrentDir(cursorDir);
-  if (cursorDir == ArrowCursorDir::None || !target) return;
+  if (cursorDir == ArrowCursorDir::None || !target || !_main) return;
   SetVisibility(true);
   const Vec2 aim = RectNode::Of(*target).LocalRect().Size(), own = RectNode::Of(*_main).Size();
   const Vec2 tail = RectNode::Of(*_secondary).Size();
@@ -67,7 +67,7 @@ Engine::Routine TutorialArrowIcon::Bob(Vec2 place) {
 
 void TutorialArrowIcon::ShowResize(ArrowCursorDir cursorDir) {
   SetCurrentDir(cursorDir);
-  if (cursorDir == ArrowCursorDir::None) return;
+  if (cursorDir == ArrowCursorDir::None || !_main) return;
   SetVisibility(true);
   _animation.Stop();
   _animation = StartRoutine(Grow());
@@ -85,6 +85,7 @@ Engine::Routine TutorialArrowIcon::Grow() {
 
 void TutorialArrowIcon::Hide() {
   _animation.Stop();
+  if (!_main) return;  // gone with the screen in which it pointed
   if (_main->Parent() != _startParent) _main->SetParent(_startParent, false);
   RectNode::Of(*_main).SetSize(_startSize);
   RectNode::Of(*_main).SetAnchoredPosition(_startPos);

@@ -15,6 +15,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/hud/Hud.h"
 #include "ui/inventory/Inventory.h"
+#include "ui/map/Map.h"
 #include "ui/markers/Markers.h"
 #include "ui/menu/Menu.h"
 #include "ui/online/Online.h"
@@ -24,10 +25,12 @@
 #include "ui/settings/Settings.h"
 #include "ui/trade/Trade.h"
 #include "ui/widgets/RegisterWidgets.h"
+#include "ui/wiki/Wiki.h"
 
 namespace Qel::Quarvo {
 
-Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(container), _manager(manager) {
+Screens::Screens(IServiceLocator& container, UIManager& manager)
+    : _container(container), _manager(manager), _tutorial(container) {
   Engine::Ui::SetTextSource(this);
   RegisterGameWidgets();
   if (const Engine::TemplatePtr loading = Engine::Resources::Load<Engine::Template>("UI/LoadingScreen")) {
@@ -39,12 +42,14 @@ Screens::Screens(IServiceLocator& container, UIManager& manager) : _container(co
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
   RegisterMenu(manager, container);
+  RegisterMap(manager, container);
   RegisterMarkers(manager, container);
   RegisterOnline(manager, container);
   RegisterQuests(manager, container);
   RegisterSession(manager, container);
   RegisterSettings(manager, container);
   RegisterTrade(manager, container);
+  RegisterWiki(manager, container);
 
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);
   _subscriptions.Add<&Screens::OnBack>(Engine::Input::BackPressed, this);

@@ -7,6 +7,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/Ref.h"
 #include "engine/ui/Ui.h"
+#include "ui/tutorial/Tutorial.h"
 
 namespace Qel::Quarvo {
 
@@ -29,6 +30,7 @@ class Screens final : private Engine::ITextSource {
   IServiceLocator& _container;
   UIManager& _manager;
   Engine::ObjectRef _loading;
+  Tutorial _tutorial;
   Core::Subscriptions _subscriptions;
 };
 

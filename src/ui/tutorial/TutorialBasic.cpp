@@ -1,0 +1,94 @@
+#include "ui/tutorial/TutorialBasic.h"
+
+#include <algorithm>
+
+#include "building/BuildManager.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
+#include "input/body/PlayerMob.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IInputController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/GameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "simulation/weather/WeatherController.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+bool IsCreative() { return IServiceLocator::Instance->GameData()->WorldData.GameType == GameType::Creative; }
+
+}  // namespace
+
+IClientPlayerController* LocalPlayer() {
+  INetworkContainer* network = IServiceLocator::Instance->Network();
+  return network ? dynamic_cast<IClientPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
+}
+
+void TutorialBasic::OnCreate() {
+  TutorialStageBase::OnCreate();
+  ChooseSteps();
+  Restrict(true);
+  UIManager::Instance().SetBeside(Engine::ObjectRef(&Object()));
+
+  if (const Engine::ObjectRef skip = Engine::FindPart(Engine::ObjectRef(&Object()), "Skip"))
+    _events.push_back(skip->Find<Engine::Button>()->Clicked.Subscribe([this] { Finish(true, true); }));
+  const auto fly = [](TutorialStepBase&) {
+    if (IClientPlayerController* player = LocalPlayer()) player->EnableFly(true);
+  };
+  if (const Step step = Find("StepDoubleClickJump")) _events.push_back(step->Finished.Subscribe(fly));
+  // With keys flight can have ended before; there would be nothing to press then.
+  if (const Step step = Find("StepDoubleClickFly")) _events.push_back(step->Started.Subscribe(fly));
+}
+
+// Whoever has played a survival world knows how to walk.
+void TutorialBasic::ChooseSteps() {
+  const auto drop = [this](auto isDropped) {
+    std::erase_if(_steps, [&](const Step& s) { return isDropped(s->Object().Name); });
+  };
+  if (!IsCreative()) return drop([](std::string_view name) { return name == "StageFly" || name == "StageWeather"; });
+  if (PrefsManager::I().TutorialBasicSurvivalPassed.Get())
+    drop([](std::string_view name) {
+      return name != "StageFly" && name != "StageWeather" && name != "StepTutorialFinish";
+    });
+  const bool hasWeather = IServiceLocator::Instance->GameSettings()->GetPerformance() == DevicePerformance::High;
+  if (!hasWeather) drop([](std::string_view name) { return name == "StageWeather"; });
+}
+
+void TutorialBasic::Restrict(bool on) {
+  IServiceLocator& services = *IServiceLocator::Instance;
+  if (auto* settings = dynamic_cast<GameSettings*>(services.GameSettings())) settings->SetSimplified(on);
+  IClientPlayerController* player = LocalPlayer();
+  if (player && player->BuildManager()) player->BuildManager()->DisableBuilding(on);
+}
+
+void TutorialBasic::OnDestroy() {
+  if (!IsFinished()) Restrict(false);
+}
+
+void TutorialBasic::OnStepStarted(TutorialStepBase& step) {
+  const std::string& name = step.Object().Name;
+  if (name == "StepJump" || name == "StageFly") {
+    if (IClientPlayerController* player = LocalPlayer()) player->EnableFly(false);
+  } else if (name == "StageWeather") {
+    IServiceLocator::Instance->WeatherController()->EnableWeather(false);
+  }
+  if (IInputController* input = IServiceLocator::Instance->InputController()) input->ResetInput();
+}
+
+void TutorialBasic::Finish(bool notifyFinish, bool isSkipped) {
+  if (IsFinished()) return;
+  TutorialStageBase::Finish(notifyFinish, isSkipped);
+  Restrict(false);
+  PrefsManager& prefs = PrefsManager::I();
+  (IsCreative() ? prefs.TutorialBasicCreativePassed : prefs.TutorialBasicSurvivalPassed).Set(true);
+  Engine::Destroy(Engine::ObjectRef(&Object()));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,93 @@
+#include "ui/tutorial/TutorialCard.h"
+
+#include <sstream>
+#include <vector>
+
+#include "engine/input/Input.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "ui/framework/UIManager.h"
+#include "ui/tutorial/TutorialSteps.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+// The keys that do it: "Space", or "W A S D" for two axes.
+std::string KeysOf(const TutorialStepBase& step) {
+  std::vector<std::string> keys, back;  // in the order of the hand
+  for (const Engine::ActionId action : step.Actions) {
+    std::istringstream bindings(Engine::Input::Bindings(action));
+    std::string first, second;
+    bindings >> first >> second;
+    if (first.starts_with('-')) back.insert(back.begin(), first.substr(1));
+    keys.push_back(first.starts_with('-') ? second : first);
+  }
+  keys.insert(keys.begin() + (keys.empty() ? 0 : 1), back.begin(), back.end());
+  std::string text;
+  for (const std::string& key : keys) text += (text.empty() ? "" : " ") + key;
+  return text;
+}
+
+}  // namespace
+
+void TutorialCard::OnCreate() {
+  const Engine::ObjectRef self(&Object());
+  Engine::ObjectRef arrow;
+  Engine::Bind(self, "Card", _card);
+  Engine::Bind(self, "Arrow", arrow);
+  _arrow = arrow->Add<TutorialArrowIcon>();
+  _card->SetActive(false);
+  _device = Engine::Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { Refresh(); });
+}
+
+void TutorialCard::Show(TutorialStepBase& step) {
+  _step = Engine::Ref<TutorialStepBase>(&step);
+  _card->SetActive(true);
+  Refresh();
+  Look();
+}
+
+void TutorialCard::Hide(const TutorialStepBase& step) {
+  if (_step.Get() != &step) return;
+  _step = nullptr;
+  _card->SetActive(false);
+}
+
+void TutorialCard::Refresh() {
+  if (!_step) return;
+  const Engine::InputDevice device = Engine::Input::ActiveDevice();
+  const std::string_view ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
+  std::optional<UIElement> text;
+  if (device != Engine::InputDevice::Touch) text = KitloCore::FromName<UIElement>(_step->Text + std::string(ending));
+  if (!text) text = KitloCore::FromName<UIElement>(_step->Text);
+  Engine::Ref<Engine::Label> sentence, key;
+  Engine::ObjectRef cap;
+  Engine::Bind(_card, "Sentence", sentence);
+  Engine::Bind(_card, "Key", cap);
+  sentence->SetText(
+      IServiceLocator::Instance->LocalizationController()->GetDescription(text.value_or(UIElement::None)));
+  const std::string keys = device == Engine::InputDevice::Keyboard ? KeysOf(*_step) : "";
+  cap->SetActive(!keys.empty());
+  if (const Engine::ObjectRef next = Engine::FindPart(_card, "Next")) next->SetActive(_step->HasNext);
+  Engine::Bind(cap, "Text", key);
+  key->SetText(keys);
+}
+
+bool TutorialCard::IsCovered(PanelType screen) {
+  const Panel* active = UIManager::Instance().ActivePanel();
+  return !active || (active->Type() != PanelType::PlayerHUDPanel && active->Type() != screen);
+}
+
+void TutorialCard::Look() {
+  const bool isCovered = _step && IsCovered(_step->Screen());
+  Object().Find<Engine::Canvas>()->Enabled = _step && !isCovered;
+  if (isCovered) _arrow->Hide();  // it lies in the screen below; the step shows it again
+}
+
+void TutorialCard::OnUpdate() { Look(); }
+
+}  // namespace Qel::Quarvo

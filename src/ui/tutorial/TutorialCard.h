@@ -1,0 +1,36 @@
+// On the course as a whole: the card with the sentence of the step that runs, in the words of the device that is in
+// use, and the arrow. It lies over the HUD and over the screen in which that step is done, and is hidden under any
+// other. Main thread.
+#pragma once
+
+#include "engine/base/Event.h"
+#include "engine/scene/SceneObject.h"
+#include "shell/ports/PanelType.h"
+#include "ui/hud/TutorialArrowIcon.h"
+
+namespace Qel::Quarvo {
+
+class TutorialStepBase;
+
+class TutorialCard final : public Engine::Component {
+ public:
+  void Show(TutorialStepBase& step);
+  void Hide(const TutorialStepBase& step);  // does nothing when another is shown by now
+  static bool IsCovered(PanelType screen);  // what is done there has to wait
+  TutorialArrowIcon& Arrow() const { return *_arrow; }
+
+ protected:
+  void OnCreate() override;
+  void OnUpdate() override;
+
+ private:
+  void Refresh();
+  void Look();
+
+  Engine::Ref<TutorialStepBase> _step;
+  Engine::Ref<TutorialArrowIcon> _arrow;
+  Engine::ObjectRef _card;
+  Engine::Subscription _device;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,184 @@
+// The lessons, taken by a pupil who does what their cards say: with fingers, and with mouse and keys.
+#include <gtest/gtest.h>
+
+#include "building/BuildManager.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "kitlo/records/PlayerData.h"
+#include "shell/UnfinishedFeatures.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+#include "ui/tutorial/TutorialBasic.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Key;
+using Engine::Vec2;
+using Kind = Engine::RawEvent::Kind;
+
+class TutorialTest : public testing::Test {
+ protected:
+  TutorialTest() : Game(Options(), 0.05f, false, TestGame::Output::Offscreen) {
+    UnfinishedFeatures::TutorialEnabled = true;
+  }
+  ~TutorialTest() override { UnfinishedFeatures::TutorialEnabled = false; }
+
+  static GameOptions Options() {
+    GameOptions options;
+    options.Device = DevicePerformance::High;  // which has weather
+    return options;
+  }
+  void Enter(GameType type) {
+    const auto world = TestGame::NewWorld();
+    world->WorldData.GameType = type;
+    Game.Enter(world);
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+  }
+  static TutorialBasic* Course() {
+    const Engine::ObjectRef root = Engine::FindByPath("Tutorial");
+    return root ? root->Find<TutorialBasic>().Get() : nullptr;
+  }
+  static TutorialStepBase* Step() {  // that runs now; null: a pause
+    TutorialStepBase* step = Course();
+    while (auto* stage = dynamic_cast<TutorialStageBase*>(step)) step = stage->CurrentStep();
+    return step && step->Object().IsActiveInTree() ? step : nullptr;
+  }
+
+  void Send(Kind what, Vec2 place = Vec2(0), Key key = Key::None) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(key), .Id = 1, .Position = place});
+    Game.Run();
+  }
+  static Vec2 Middle() {
+    const Engine::PixelSize size = Engine::Screen::Size();
+    return Vec2(float(size.Width), float(size.Height)) / 2.0f;
+  }
+  void Tap(Vec2 place) { Send(Kind::TouchDown, place), Send(Kind::TouchUp, place); }
+  void Press(Key key, int frames = 1) {
+    Send(Kind::KeyDown, Vec2(0), key);
+    Game.Run(frames);
+    Send(Kind::KeyUp, Vec2(0), key);
+  }
+
+  void DoWithFingers(const std::string& name, const TutorialStepBase& step) {
+    if (name == "StepLookAround") {
+      Send(Kind::TouchDown, Middle());
+      for (int i = 1; i < 8; ++i) Send(Kind::TouchMove, Middle() + Vec2(float(i) * 8, 0));
+      return Send(Kind::TouchUp, Middle() + Vec2(56, 0));
+    }
+    if (name == "StepBuildBlock") return Game.Run(20), Tap(Middle());
+    if (name == "StepDestroyBlock") {
+      Send(Kind::TouchDown, Middle());
+      Game.Run(60);
+      return Send(Kind::TouchUp, Middle());
+    }
+    const auto* click = dynamic_cast<const TutorialStepClick*>(&step);
+    if (!click || click->TargetSelectables().empty()) return Game.Run();
+    Engine::ObjectRef target(&click->TargetSelectables().front()->Object());
+    if (name == "StepMove") target = target->Child("Forward");  // in the middle of the pad one sneaks
+    Tap(Engine::RectNode::Of(*target).PixelRect().Center());
+  }
+
+  void DoWithKeys(const std::string& name) {
+    if (name == "StepLookAround") {
+      Game.App().Window()->Received.Raise({.What = Kind::PointerMove, .Position = Middle(), .Delta = Vec2(90, 0)});
+      return Game.Run();
+    }
+    if (name == "StepMove") return Press(Key::W, 4);
+    if (name.starts_with("StepDoubleClick")) return Press(Key::Space), Press(Key::Space);
+    if (name == "StepJump" || name == "StepUp") return Press(Key::Space, 4);
+    if (name == "StepDown") return Press(Key::LeftShift, 4);
+    if (name.find("Inventory") != std::string::npos) return Press(Key::E);
+    if (name == "StepBuildBlock" || name == "StepDestroyBlock") {
+      Game.Run(20);
+      const auto button = uint16_t(name == "StepBuildBlock" ? 2 : 0);
+      Game.App().Window()->Received.Raise({.What = Kind::PointerDown, .Code = button, .Position = Middle()});
+      Game.Run(name == "StepBuildBlock" ? 2 : 60);
+      Game.App().Window()->Received.Raise({.What = Kind::PointerUp, .Code = button, .Position = Middle()});
+      return Game.Run();
+    }
+    Press(Key::Return);
+  }
+
+  // Gives the names of the steps in the order in which they were met.
+  std::vector<std::string> Learn(bool withFingers) {
+    std::vector<std::string> met;
+    if (withFingers) Tap(Vec2(4, 4));
+    for (int i = 0; i < 3000 && Course(); ++i) {
+      const Panel* active = UIManager::Instance().ActivePanel();
+      if (active && active->Type() == PanelType::QuestCompletedPanel) UIManager::Instance().RaiseBackClicked(false);
+      const TutorialStepBase* step = Step();
+      if (!step) {
+        Game.Run();
+        continue;
+      }
+      const std::string name = step->Object().Name;
+      if (met.empty() || met.back() != name) met.push_back(name);
+      withFingers ? DoWithFingers(name, *step) : DoWithKeys(name);
+    }
+    return met;
+  }
+  TestGame Game;
+};
+
+const std::vector<std::string> SURVIVAL = {
+    "StartStepClick",     "StepLookAround",    "StepMove",          "StepJump",       "ShowButtons",
+    "StepEnterInventory", "StepClickBlock",    "StepExitInventory", "StepBuildBlock", "StepDestroyBlock",
+    "StepInventoryEnter", "StepInventoryExit", "StepTutorialFinish"};
+const std::vector<std::string> SKY = {"StepDoubleClickJump", "StepUp",         "StepDown",
+                                      "StepDoubleClickFly",  "StepWeatherOn",  "StepRainOn",
+                                      "StepRainOff",         "StepWeatherOff", "StepTutorialFinish"};
+
+TEST_F(TutorialTest, ASurvivalWorldTeachesWithFingersAndACreativeOneTheRest) {
+  Enter(GameType::Survival);
+  const IGameSettings& settings = *Game.Locator().GameSettings();
+  ASSERT_TRUE(Course());
+  EXPECT_EQ(settings.Difficulty(), LevelDifficulty::Peaceful);
+  EXPECT_EQ(Learn(true), SURVIVAL);
+  EXPECT_FALSE(Course());
+  EXPECT_EQ(settings.Difficulty(), LevelDifficulty::Easy);
+  EXPECT_FALSE(LocalPlayer()->BuildManager()->BuildingDisabled());
+  EXPECT_TRUE(PrefsManager::I().TutorialBasicSurvivalPassed.Get());
+
+  Game.Leave();
+  Enter(GameType::Creative);
+  EXPECT_EQ(Learn(true), SKY);
+}
+
+TEST_F(TutorialTest, MouseAndKeysDoAsWell) {
+  Enter(GameType::Survival);
+  EXPECT_EQ(Learn(false), SURVIVAL);
+  Game.Leave();
+  Enter(GameType::Creative);
+  EXPECT_EQ(Learn(false), SKY);
+}
+
+TEST_F(TutorialTest, WhoeverLeavesOrSkipsFindsAllAsItWas) {
+  Enter(GameType::Survival);
+  Game.RunUntil([] { return Step() != nullptr; });
+  EXPECT_TRUE(LocalPlayer()->BuildManager()->BuildingDisabled());
+  Game.Leave();
+  EXPECT_EQ(Game.Locator().GameSettings()->Difficulty(), LevelDifficulty::Easy);
+  EXPECT_FALSE(PrefsManager::I().TutorialBasicSurvivalPassed.Get()) << "it begins anew";
+
+  Enter(GameType::Survival);
+  Game.RunUntil([] { return Step() != nullptr; });
+  Tap(Vec2(4, 4));
+  Tap(Engine::RectNode::Of(*Engine::FindPart(Engine::FindByPath("Tutorial"), "Skip")).PixelRect().Center());
+  Game.Run();
+  EXPECT_FALSE(Course());
+  EXPECT_FALSE(LocalPlayer()->BuildManager()->BuildingDisabled());
+  EXPECT_EQ(Game.Locator().GameSettings()->Difficulty(), LevelDifficulty::Easy);
+  EXPECT_TRUE(PrefsManager::I().TutorialBasicSurvivalPassed.Get());
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
