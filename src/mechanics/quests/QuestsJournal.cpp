@@ -15,6 +15,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/IPlayerController.h"
@@ -179,18 +180,20 @@ std::vector<QuestPtr> QuestsJournal::CompletedQuests() const {
   return quests;
 }
 
-// Coins that could not be paid when they were earned.
+// Of records in which coins still wait. The service pays each task once, however often it is asked for.
 void QuestsJournal::RequestUncollectedGold() {
   const std::vector<int32_t> ids = _player.PlayerData().UncollectedQuestsGold;
   IRestApiClient* service = _container.RestApiClient();
   if (ids.empty() || !service) return;
-  service->RequestCoinsForQuests({.QuestIds = ids},
-                                 [this, ids, life = Life()](const auto&...) {
-                                   if (life.IsOver()) return;
-                                   std::erase_if(_player.PlayerData().UncollectedQuestsGold,
-                                                 [&](int32_t id) { return std::ranges::count(ids, id) > 0; });
-                                 },
-                                 {});
+  service->RequestCoinsForQuests(
+      {.QuestIds = ids},
+      [this, ids, coins = _container.CoinsController(), life = Life()](int64_t, const CoinsViewModel& answer) {
+        if (coins) coins->SyncCoinsAmount(answer);
+        if (life.IsOver()) return;
+        std::erase_if(_player.PlayerData().UncollectedQuestsGold,
+                      [&](int32_t id) { return std::ranges::count(ids, id) > 0; });
+      },
+      {});
 }
 
 // --- What he does. Quests may come and go meanwhile.

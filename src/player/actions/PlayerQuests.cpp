@@ -5,6 +5,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -57,8 +58,8 @@ void PlayerQuests::Pay(const Quest& quest) {
         Helper::TakeItemToBackpack(_player, item, _container);
         break;
       }
-      case RewardType::Gold:  // asked for when there is somebody to pay them
-        _player.PlayerData().UncollectedQuestsGold.push_back(quest.Id);
+      case RewardType::Gold:
+        if (CoinsController* coins = _container.CoinsController()) coins->GrantCoins(reward.Count);
         break;
     }
   }

@@ -64,6 +64,7 @@ void TutorialBasic::ChooseSteps() {
 void TutorialBasic::Restrict(bool on) {
   IServiceLocator& services = *IServiceLocator::Instance;
   if (auto* settings = dynamic_cast<GameSettings*>(services.GameSettings())) settings->SetSimplified(on);
+  if (IAdvertisingController* adverts = services.AdvertisingController()) adverts->SetForceDisableInterstitial(on);
   IClientPlayerController* player = LocalPlayer();
   if (player && player->BuildManager()) player->BuildManager()->DisableBuilding(on);
 }
