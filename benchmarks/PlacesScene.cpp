@@ -1,5 +1,6 @@
 #include "benchmarks/PlacesScene.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
@@ -12,10 +13,7 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
-#include "entities/effects/IEffectManager.h"
 #include "helpers/values/VectorExtension.h"
-#include "input/body/PlayerMob.h"
-#include "mechanics/potions/PotionSet.h"
 #include "native/places/Places.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IServiceLocator.h"
@@ -88,6 +86,19 @@ std::vector<View> ViewsOf(const Native::Plan& plan, const IWorld& world) {
   return views;
 }
 
+// Vaults are dark.
+Engine::Bitmap Brightened(Engine::Bitmap picture) {
+  constexpr int ENOUGH = 60, MOST = 8;
+  const std::span<uint8_t> values = picture.Pixels();
+  std::vector<uint8_t> greens;
+  for (size_t i = 1; i < values.size(); i += 16) greens.push_back(values[i]);
+  const auto middle = greens.begin() + std::ptrdiff_t(greens.size() / 2);
+  std::ranges::nth_element(greens, middle);
+  const int factor = std::clamp(ENOUGH / (*middle + 1), 1, MOST);
+  for (uint8_t& value : values) value = uint8_t(std::min(value * factor, 255));
+  return picture;
+}
+
 Routine Look(ClientPlayerController& player, View view, std::string file) {
   constexpr double PATIENCE = 30;  // s
   const IServiceLocator& game = *IServiceLocator::Instance;
@@ -101,7 +112,7 @@ Routine Look(ClientPlayerController& player, View view, std::string file) {
     co_await Engine::NextFrame();
     if (!game.GameInjected()) co_return;
   }
-  Engine::Files::Write(file, Engine::Screen::Capture().EncodePng());
+  Engine::Files::Write(file, Brightened(Engine::Screen::Capture()).EncodePng());
   std::printf("%s\n", file.c_str());
   std::fflush(stdout);
 }
@@ -110,7 +121,6 @@ Routine VisitPlaces(ClientPlayerController& player, FrameTimes&) {
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Native::Places places(game.Generator()->Land()->Options());
   const Vector3i home = player.CurrentPosWorld();
-  player.PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::NightVision, 1));
   for (int i = 0; i < Native::SITE_KINDS; ++i) {
     const auto kind = SiteKind(i);
     const auto site = places.Where().Nearest(kind, home.x, home.z, 4000);
