@@ -9,6 +9,9 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/placing/NeighbourShapes.h"
+#include "entities/LivingCreature.h"
+#include "entities/movement/MovementController.h"
+#include "entities/species/village/Villager.h"
 #include "native/places/Houses.h"
 #include "shell/ports/IGenerator.h"
 #include "tests/support/TestWorld.h"
@@ -245,6 +248,37 @@ TEST(Places, NothingStirsBeforeSomebodyComes) {
     EXPECT_GT(seen, 500);
     EXPECT_TRUE(changed.empty()) << Native::NameOf(SiteKind(kind)) << ' ' << changed.size() << ": " << *changed.begin();
   }
+}
+
+// Villagers run through the nearest door and stay where they find themselves at home.
+TEST(Places, EveryDoorOfAVillageLeadsHome) {
+  using enum KitloCore::ItemId;
+  TestPlay play;
+  auto& villager = dynamic_cast<Villager&>(
+      *dynamic_cast<LivingCreature&>(*play.Spawn(EntityId::Farmer, TestPlay::START)).Controller());
+  for (int house = 0; house < Native::HOUSE_DESIGNS; ++house)
+    for (int style = 0; style < int(Native::VillageStyle::Snowy); ++style) {
+      const auto model = Native::HouseModel(house, Native::VillageStyle(style), 0, true, house);
+      const Vector3i corner(0, TestPlay::GROUND, 0);
+      std::optional<Vector3i> home;
+      for (int y = 0; y < 30; ++y)
+        for (int x = 0; x < 16; ++x)
+          for (int z = 0; z < 16; ++z) {
+            const bool isPart = x < model->SizeX && y < model->SizeY && z < model->SizeZ;
+            const Mark& mark = isPart ? model->At(x, y, z) : Native::Marks::LEAVE;
+            const BlockDataPosition place = play.World().GetBlockDataPosition(corner + Vector3i(x, y, z));
+            if (y > 0 || mark.What == Mark::Use::Place) place.SetBlock(mark.Block, false, false);
+            constexpr Vector3i STEPS[] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}};
+            if (mark.Holds(Wooden_door) && !home) home = place.WorldPos + STEPS[int(mark.Block.FaceDirection())];
+          }
+      ASSERT_TRUE(home) << house;
+      villager.Creature()->SetTransform({home->x, home->y, home->z});
+      villager.Creature()->MovementController()->UpdateInPlace();
+      play.Tick(25);  // he does not look round all the time
+      villager.Creature()->SetTransform({home->x, home->y, home->z});
+      villager.Creature()->MovementController()->UpdateInPlace();
+      EXPECT_TRUE(villager.InHouse(false)) << "house " << house << ", style " << style;
+    }
 }
 
 }  // namespace

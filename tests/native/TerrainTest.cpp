@@ -219,6 +219,18 @@ TEST(Terrain, PlayersBeginOnOpenDryLand) {
   }
 }
 
+// An automatic tour goes to the first village of that seed, high over its roofs.
+TEST(Terrain, PlayersBeginNearAVillage) {
+  constexpr int SEED = 42, NEAR = 250, ABOVE = 90;
+  const Terrain terrain({.Seed = SEED});
+  const Vector3i spawn = terrain.SpawnPosition({SEED, 126, (SEED ^ 0x107559EA) % 2048});
+  const auto village = terrain.FindNearestVillage(spawn, NEAR);
+  ASSERT_TRUE(village);
+  EXPECT_EQ(village->x % 16 | village->z % 16, 0);
+  const auto column = terrain.Provide(DimensionType::Upper, village->x, village->z);
+  EXPECT_EQ(column.Cells[ABOVE >> 4][CellIndex(0, ABOVE & 15, 0)].ItemId(), ItemId::Air);
+}
+
 TEST(Terrain, FindsTheNearestVillageWithoutLookingForEver) {
   constexpr int ANYWHERE = 0x7FFFFFFF;
   Terrain terrain({.Seed = 4});
