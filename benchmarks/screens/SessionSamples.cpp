@@ -12,6 +12,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/session/ConsolePanel.h"
 #include "ui/wiki/WikiOptions.h"
 
 namespace Qel::Quarvo {
@@ -45,6 +46,17 @@ std::shared_ptr<WikiPanelOptions> About(ItemId id) {
 
 std::vector<Sample> SessionSamples() {
   return {
+      {PanelType::ConsolePanel, "help", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::ConsolePanel);
+         auto& console = dynamic_cast<ConsolePanel&>(*screens.GetPanel(PanelType::ConsolePanel));
+         for (const char* command : {"/help", "/weather rain", "/help"}) {
+           console.WriteMessage(command);
+           console.SendMessage();
+         }
+         screens.Show(PanelType::ConsolePanel);
+         console.WriteMessage("/fill");
+       }},
       {PanelType::GameMenuPanel, "menu", Sample::Place::World,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameMenuPanel); }},
       {PanelType::EffectsPanel, "three", Sample::Place::World,

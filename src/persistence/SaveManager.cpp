@@ -315,7 +315,7 @@ void SaveManager::Finish(Round& round, bool isDone) {
     }
     _hasFailed = !isDone;
   }
-  if (_container.DataCache()) _container.DataCache()->Invalidate();
+  if (_container.DataCache()) _container.DataCache()->Invalidate(PathHelper::GetIdFromWorldName(round.World->Folder.filename().string()));
   if (round.OnComplete) round.OnComplete();
 }
 
@@ -372,7 +372,7 @@ void SaveManager::SerializeWorld(GameData& gameData) {
     std::filesystem::remove(folder / SECONDARY, ignored);
   }
   if (!_disk->Write(folder / PRIMARY, bytes, true)) Core::DebugQel::LogError("Cant save primary");
-  if (_container.DataCache()) _container.DataCache()->Invalidate();
+  if (_container.DataCache()) _container.DataCache()->Invalidate(world.WorldId);
 }
 
 void SaveManager::SerializeMinigameWorld(GameData& gameData) {

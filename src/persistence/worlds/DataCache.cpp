@@ -1,5 +1,6 @@
 #include "persistence/worlds/DataCache.h"
 
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/base/MainThread.h"
 #include "kitlo/Utils.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -15,10 +16,9 @@ DataCache::WorldList DataCache::GetGameDatas() {
 
 DataCache::WorldList DataCache::GetGameDatas(const std::function<bool(const GameData&)>& filter) {
   std::lock_guard guard(_lockGameData);
-  if (_invalidGameDataCache && _container.SaveManager() && Engine::IsMainThread()) {
-    _gameDatas = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager());
-    _invalidGameDataCache = false;
-    if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->RecalculateSizes();
+  if (_read != _changes && _container.SaveManager() && Engine::IsMainThread()) {
+    WorldList worlds = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager(), _records.get());
+    Take(std::move(worlds), _changes);
   }
   WorldList worlds;
   for (const auto& game : _gameDatas)
@@ -36,9 +36,36 @@ DataCache::WorldList DataCache::GetGameDatas(bool survivalFilter, bool creativeF
   });
 }
 
-void DataCache::Invalidate() {
+void DataCache::Take(WorldList worlds, uint32_t change) {
+  _gameDatas = std::move(worlds);
+  _read = change;
+  if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->RecalculateSizes();
+}
+
+void DataCache::Prepare(std::function<void()> done) {
+  std::unique_lock guard(_lockGameData);
+  if (_read == _changes || !_container.SaveManager()) {
+    guard.unlock();
+    if (done) done();
+    return;
+  }
+  auto read = [saves = _container.SaveManager(), records = _records] {
+    return WorldHelper::ReadSavedWorlds(*saves, *records);
+  };
+  auto take = [this, change = _changes, done = std::move(done)](std::optional<WorldList> worlds) {
+    {
+      std::lock_guard lock(_lockGameData);
+      if (worlds && change == _changes && _read != change) Take(std::move(*worlds), change);
+    }
+    if (done) done();  // what is still missing is read when somebody asks for it
+  };
+  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(take));
+}
+
+void DataCache::Invalidate(int worldId) {
   std::lock_guard guard(_lockGameData);
-  _invalidGameDataCache = true;
+  ++_changes;
+  if (worldId > 0) _records->Forget(worldId);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,12 +1,14 @@
 // What the player has on this device: his saved worlds. They are read when the main thread first asks for them, and
-// again after something about them has changed; workers get what was read last. Lists are the caller's to keep, the
-// worlds in them are shared.
+// those that have changed once more; workers get what was read last. Screens call Prepare first, so that a worker does
+// the reading. Lists are the caller's to keep, the worlds in them are shared.
 #pragma once
 
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <vector>
+
+#include "persistence/worlds/WorldHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -24,15 +26,21 @@ class DataCache {
   // `pregenerated`: downloaded ones instead of the player's own. No worlds of mini-games and measurements.
   WorldList GetGameDatas(bool survivalFilter, bool creativeFilter, bool multiplayerFilter, bool pregenerated);
 
-  // The worlds have changed on disk. Any thread.
-  void Invalidate();
+  // Reads on a worker what has changed, then calls back on the main thread; at once when nothing has.
+  void Prepare(std::function<void()> done = {});
+
+  // The worlds have changed on disk, or that one. Any thread.
+  void Invalidate(int worldId = -1);
   void InvalidateAllCache() { Invalidate(); }
 
  private:
+  void Take(WorldList worlds, uint32_t change);
+
   IServiceLocator& _container;
   std::recursive_mutex _lockGameData;  // reading a world announces a change
+  std::shared_ptr<WorldHelper::KnownRecords> _records = std::make_shared<WorldHelper::KnownRecords>();
   WorldList _gameDatas;
-  bool _invalidGameDataCache = true;
+  uint32_t _changes = 1, _read = 0;  // read: up to that change
 };
 
 }  // namespace Qel::Quarvo

@@ -51,7 +51,8 @@ bool CheckName(std::string& worldName) {
   Trim(worldName);
   CutTo(worldName, MAX_NAME_LENGTH);
   const bool hasRareCharacters = std::ranges::any_of(worldName, [](char c) { return (c & 0xF8) == 0xF0; });
-  return !worldName.empty() && Lower(worldName) != "al" && !hasRareCharacters &&
+  const std::string lower = Lower(worldName);
+  return !worldName.empty() && lower != "al" && lower != "vantor" && !hasRareCharacters &&
          worldName.find_first_of("/\\@<>.,*&^%$\"") == std::string::npos;
 }
 
@@ -77,8 +78,9 @@ std::vector<std::string> WorldFolders() {
 }
 
 // Null when it cannot be read: it stays where it is.
-std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder) {
+std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& folder, KnownRecords* known = nullptr) {
   try {
+    if (known) return known->Read(saves, folder);
     auto world = std::make_shared<GameData>();
     saves.DeserializeWorld(folder, -1, *world, true);
     return world;
@@ -88,15 +90,20 @@ std::shared_ptr<GameData> ReadWorld(ISaveManager& saves, const std::string& fold
   }
 }
 
-// Shared worlds once kept their pictures beside the worlds, named after their ids.
+// Shared worlds once kept their pictures beside the worlds, named after their ids. Empty: this one has none there.
+std::filesystem::path LegacyIcon(const GameData& game) {
+  const std::string& id = game.WorldData.SharedInfo.UniqeId;
+  const bool isPlain = std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
+  if (id.empty() || !isPlain || IsLegacy(game)) return {};
+  for (std::filesystem::path source : {PathHelper::LegacyPreviewIconPath(id), PathHelper::CachedIconPath(id)})
+    if (Files::Exists(source)) return source;
+  return {};
+}
+
 bool ImportLegacyIcon(GameData& game) {
   WorldData& world = game.WorldData;
-  const std::string& id = world.SharedInfo.UniqeId;
-  const bool isPlain = std::ranges::all_of(id, [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '-'; });
-  if (id.empty() || !isPlain || IsLegacy(game)) return false;
-  std::filesystem::path source = PathHelper::LegacyPreviewIconPath(id);
-  if (!Files::Exists(source)) source = PathHelper::CachedIconPath(id);
-  const std::optional<Engine::Bytes> picture = Files::Exists(source) ? Files::Read(source) : std::nullopt;
+  const std::filesystem::path source = LegacyIcon(game);
+  const std::optional<Engine::Bytes> picture = source.empty() ? std::nullopt : Files::Read(source);
   if (!picture) return false;
 
   const std::filesystem::path target =
@@ -114,12 +121,12 @@ struct SavedWorld {
 };
 
 // All that can be read, each in the folder of its id now, where that could be had.
-std::vector<SavedWorld> ReadWorlds(ISaveManager& saves) {
+std::vector<SavedWorld> ReadWorlds(ISaveManager& saves, KnownRecords* known = nullptr) {
   std::vector<SavedWorld> worlds;
   std::unordered_set<int> seen;
   const std::filesystem::path root = PathHelper::WorldsSavePath();
   for (const std::string& folder : WorldFolders()) {
-    const std::shared_ptr<GameData> game = ReadWorld(saves, folder);
+    const std::shared_ptr<GameData> game = ReadWorld(saves, folder, known);
     if (!game) continue;
     WorldData& world = game->WorldData;
     SavedWorld& saved = worlds.emplace_back(folder, game);
@@ -145,9 +152,9 @@ std::vector<SavedWorld> ReadWorlds(ISaveManager& saves) {
 
 void CorrectWorldNames(ISaveManager& saves) { ReadWorlds(saves); }
 
-std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves) {
+std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves, KnownRecords* known) {
   std::vector<std::shared_ptr<GameData>> worlds;
-  for (auto& [folder, game] : ReadWorlds(saves)) {
+  for (auto& [folder, game] : ReadWorlds(saves, known)) {
     if (game->IsPeer2PeerClient) {  // the copy of a host's world; such copies have ids below -1
       if (game->WorldData.WorldId < -1) Files::DeleteTree(PathHelper::WorldsSavePath() / folder);
       continue;
@@ -157,6 +164,43 @@ std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves)
     worlds.push_back(std::move(game));
   }
   return worlds;
+}
+
+std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known) {
+  std::vector<std::shared_ptr<GameData>> worlds;
+  for (const std::string& folder : WorldFolders()) {
+    const std::shared_ptr<GameData> game = ReadWorld(saves, folder, &known);
+    if (!game) continue;
+    const bool isInOrder = folder == "$" + std::to_string(game->WorldData.WorldId) && game->WorldData.WorldId > 0;
+    if (!isInOrder || game->IsPeer2PeerClient || !LegacyIcon(*game).empty()) return std::nullopt;
+    worlds.push_back(game);
+  }
+  return worlds;
+}
+
+std::shared_ptr<GameData> KnownRecords::Read(ISaveManager& saves, const std::string& folder) {
+  const std::filesystem::path path = PathHelper::WorldsSavePath() / folder;
+  Stamp stamp{};
+  for (size_t i = 0; const char* name : {"level", "level_buff"}) {
+    stamp[i++] = Files::ModifiedUtc(path / name);
+    stamp[i++] = Files::Size(path / name);
+  }
+  {
+    std::lock_guard guard(_lock);
+    const auto known = _byFolder.find(folder);
+    if (known != _byFolder.end() && known->second.When == stamp) return known->second.Game;
+  }
+  auto game = std::make_shared<GameData>();
+  saves.DeserializeWorld(folder, -1, *game, true);
+  game->WorldData.Size = 0;
+  std::lock_guard guard(_lock);
+  _byFolder[folder] = {stamp, game};
+  return game;
+}
+
+void KnownRecords::Forget(int worldId) {
+  std::lock_guard guard(_lock);
+  _byFolder.erase("$" + std::to_string(worldId));
 }
 
 bool SavesExist() { return !WorldFolders().empty(); }

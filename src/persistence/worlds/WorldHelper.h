@@ -3,8 +3,11 @@
 // A world lives in the folder "$" and its id. Its record carries the name that the player gave, "$" and the id.
 #pragma once
 
+#include <array>
 #include <functional>
+#include <map>
 #include <memory>
+#include <mutex>
 #include <optional>
 #include <string>
 #include <vector>
@@ -36,9 +39,27 @@ inline constexpr std::string_view LegacyPrefix = "legacy_";  // of the ids of sh
 bool CheckName(std::string& worldName);
 int NewWorldId();  // 1 to 9999999, of no folder yet
 
+// What was read of each folder, until its files are others. Any thread.
+class KnownRecords {
+ public:
+  std::shared_ptr<GameData> Read(ISaveManager& saves, const std::string& folder);  // throws what is wrong with it
+  void Forget(int worldId);                                                        // it was written just now
+
+ private:
+  using Stamp = std::array<int64_t, 4>;
+  struct Record {
+    Stamp When;
+    std::shared_ptr<GameData> Game;
+  };
+  std::mutex _lock;
+  std::map<std::string, Record, std::less<>> _byFolder;
+};
+
 // --- Lists. Folders that are no worlds are left out; worlds that cannot be read stay where they are, with a log line.
 void CorrectWorldNames(ISaveManager& saves);  // moves folders from before there were ids
-std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves);
+std::vector<std::shared_ptr<GameData>> GetSavedWorldsFromFS(ISaveManager& saves, KnownRecords* known = nullptr);
+// The same on a worker, which changes nothing on the disk. Nothing, when something there must be put in order first.
+std::optional<std::vector<std::shared_ptr<GameData>>> ReadSavedWorlds(ISaveManager& saves, KnownRecords& known);
 bool SavesExist();
 void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds);  // newest first
 bool IsLegacy(const GameData& world);

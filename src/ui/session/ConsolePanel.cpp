@@ -1,0 +1,107 @@
+#include "ui/session/ConsolePanel.h"
+
+#include "engine/input/Input.h"
+#include "engine/ui/Label.h"
+#include "network/console/ConsoleController.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+void ConsolePanel::OnCreate() {
+  Bind("Input", _inputField);
+  Bind("Commands", _commandsScroll);
+  OnClick("Send", [this] { OnCommandInitiated(); });
+  ConsoleController& console = *_container.ConsoleController();
+  WhileThere(_inputField->TextChanged.Subscribe([&console](const std::string& text) {
+    if (!text.empty()) console.DescriptionOnValueChanged(text);
+  }));
+  WhileThere(_inputField->EditEnded.Subscribe([this](const std::string& text) { OnEditEnded(text); }));
+  _subscriptions.Add<&ConsolePanel::OnConsoleUpdate>(console.ConsoleUpdate, this);
+  _subscriptions.Add<&ConsolePanel::OnConsoleClearAndPrint>(console.ConsoleClearAndPrint, this);
+  _subscriptions.Add<&ConsolePanel::EmergencyExit>(console.HideConsole, this);
+  _subscriptions.Add<&ConsolePanel::OnCommandsUpdate>(console.CommandsUpdate, this);
+  _subscriptions.Add<&ConsolePanel::OnConsoleClear>(console.ClearConsole, this);
+}
+
+void ConsolePanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  PrintHelp();
+  StartRoutine(CheckKeyboard());
+  if (Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) StartRoutine(TypeOn());
+}
+
+void ConsolePanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  Panel::Close(bySystemButton);
+  OnConsoleClear();
+  _inputField->SetSilently("");
+  _commandsScroll->Object().SetActive(true);
+}
+
+// --- What is typed
+
+void ConsolePanel::OnEditEnded(const std::string& text) {
+  if (!IsOpen()) return;
+  if (text.empty()) return PrintHelp();
+  if (Engine::Input::EnterPressed()) OnCommandInitiated();
+}
+
+void ConsolePanel::OnCommandInitiated() {
+  const std::string text = _inputField->Text();
+  _inputField->SetSilently("");
+  const bool isDone = _container.ConsoleController()->CommandExecute(text);
+  _container.AnalyticsReporter()->SendConsoleCommand(isDone, text);
+  if (IsOpen() && Engine::Input::ActiveDevice() != Engine::InputDevice::Touch) StartRoutine(TypeOn());
+}
+
+Engine::Routine ConsolePanel::TypeOn() {
+  co_await Engine::NextFrame();  // the key that has brought us here is no letter
+  _inputField->Focus();
+}
+
+// A keyboard on the screen needs the room.
+Engine::Routine ConsolePanel::CheckKeyboard() {
+  for (;; co_await Engine::NextFrame()) {
+    const bool isCovered =
+        _inputField->IsKeyboardOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+    if (_commandsScroll->Object().IsActive() == isCovered) _commandsScroll->Object().SetActive(!isCovered);
+  }
+}
+
+// --- What is answered
+
+void ConsolePanel::PrintHelp() {
+  OnConsoleClearAndPrint(_container.LocalizationController()->GetDescription(UIElement::EnterHelp));
+}
+
+void ConsolePanel::OnConsoleUpdate(const std::string& text) { OnConsoleClearAndPrint(_hintText + text + "\n"); }
+
+void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
+  _hintText = text;
+  Engine::Ref<Engine::Label> hint;
+  Bind("Hint", hint);
+  hint->SetPlainText(text);
+}
+
+void ConsolePanel::EmergencyExit() {
+  _inputField->SetSilently("");
+  OnConsoleClear();
+  UIManager::Instance().CloseIfActive(TYPE);
+}
+
+void ConsolePanel::OnCommandsUpdate(const std::string& text) {
+  if (text.empty()) return;
+  if (_commands.size() >= MAX_COMMANDS_COUNT) _commands.erase(_commands.begin());
+  _commands.push_back(text);
+  std::string all;
+  for (const std::string& command : _commands) all += command + "\n";
+  Engine::Ref<Engine::Label> list;
+  Bind("History", list);
+  list->SetPlainText(all);
+  _commandsScroll->SetPosition({0, 0});
+}
+
+}  // namespace Qel::Quarvo
