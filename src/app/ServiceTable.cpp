@@ -55,6 +55,7 @@
 #include "services/remote/RemoteServices.h"
 #include "services/rest/RestApiClient.h"
 #include "services/rest/RestConnection.h"
+#include "services/upgrades/UpgradeController.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ResourceManager.h"
@@ -228,7 +229,7 @@ ServiceTable StandardServices() {
               {"Remote services", [](ServiceLocator& l) { return std::make_shared<RemoteServices>(l); }},
               {"DataCache", Service<DataCache>(&All::DataCache)},
               {"SkinsManager", Service<SkinsManager>(&All::SkinsManager)},
-              {"UpgradeController"},
+              {"UpgradeController", Service<UpgradeController>(&All::UpgradeController)},
               {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
               {"Generator thresholds", UpdateGeneratorParameters},
               {"ColoursDatabase"},

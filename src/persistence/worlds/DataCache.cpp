@@ -1,6 +1,7 @@
 #include "persistence/worlds/DataCache.h"
 
 #include "core/jobs/ThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/base/MainThread.h"
 #include "kitlo/Utils.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -15,6 +16,7 @@ DataCache::WorldList DataCache::GetGameDatas() {
 }
 
 DataCache::WorldList DataCache::GetGameDatas(const std::function<bool(const GameData&)>& filter) {
+  if (_work.valid() && Engine::IsMainThread()) std::exchange(_work, {}).wait();
   std::lock_guard guard(_lockGameData);
   if (_read != _changes && _container.SaveManager() && Engine::IsMainThread()) {
     WorldList worlds = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager(), _records.get());
@@ -49,9 +51,6 @@ void DataCache::Prepare(std::function<void()> done) {
     if (done) done();
     return;
   }
-  auto read = [saves = _container.SaveManager(), records = _records] {
-    return WorldHelper::ReadSavedWorlds(*saves, *records);
-  };
   auto take = [this, change = _changes, done = std::move(done)](std::optional<WorldList> worlds) {
     {
       std::lock_guard lock(_lockGameData);
@@ -59,7 +58,13 @@ void DataCache::Prepare(std::function<void()> done) {
     }
     if (done) done();  // what is still missing is read when somebody asks for it
   };
-  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(take));
+  // In the lane of the work that it has to wait for.
+  Core::ThreadProcessor::Instance().AddTask(
+      [saves = _container.SaveManager(), records = _records, take = std::move(take)] {
+        auto worlds = WorldHelper::ReadSavedWorlds(*saves, *records);
+        Core::ScheduleToMainThread([take, worlds = std::move(worlds)] { take(worlds); });
+      },
+      Core::Priority::High);
 }
 
 void DataCache::Invalidate(int worldId) {

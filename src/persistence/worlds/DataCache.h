@@ -4,6 +4,7 @@
 #pragma once
 
 #include <functional>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -29,6 +30,8 @@ class DataCache {
   // Reads on a worker what has changed, then calls back on the main thread; at once when nothing has.
   void Prepare(std::function<void()> done = {});
 
+  void WaitFor(std::shared_future<void> work) { _work = std::move(work); }  // nothing is listed before it is done
+
   // The worlds have changed on disk, or that one. Any thread.
   void Invalidate(int worldId = -1);
   void InvalidateAllCache() { Invalidate(); }
@@ -41,6 +44,7 @@ class DataCache {
   std::shared_ptr<WorldHelper::KnownRecords> _records = std::make_shared<WorldHelper::KnownRecords>();
   WorldList _gameDatas;
   uint32_t _changes = 1, _read = 0;  // read: up to that change
+  std::shared_future<void> _work;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,36 @@
+// Brings what older versions of the game have left on this device up to date, each thing once. Made on the main thread;
+// worlds are looked through on a worker, and nobody lists them before that is done.
+#pragma once
+
+#include <array>
+#include <filesystem>
+#include <string_view>
+
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+class UpgradeController {
+ public:
+  explicit UpgradeController(IServiceLocator& container);
+  ~UpgradeController();  // what is still asked for is no longer waited for
+
+  // Worlds that came with the game and were only looked at go; those that somebody has played in become his own.
+  static void UpgradeWorlds(const std::filesystem::path& worlds);  // any thread
+
+  using Version = std::array<int, 3>;
+  static Version ReadVersion(std::string_view text);  // 0.0.0 when it is none
+
+ private:
+  void ImportBlueprintPurchases();
+  void StorePurchases(const std::vector<int64_t>& ids);
+  void StartUpgradingWorlds();
+  void ClearCaches();
+
+  IServiceLocator& _container;
+  RestRequest _blueprintsIdRequest, _storeBlueprintsRequest;
+};
+
+}  // namespace Qel::Quarvo
