@@ -19,6 +19,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
+constexpr std::string_view DOT = "\u2022";  // for each letter of a password
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 
 size_t Next(const std::string& text, size_t at) {  // past the marks on a letter
@@ -128,7 +129,10 @@ void InputField::SetPlaceholder(std::string text) {
 
 void InputField::Show() {
   if (!_label) return;
-  _label->SetText(_text);
+  std::string dots;
+  if (What == Kind::Password)
+    for (int letters = CountLetters(_text); letters > 0; --letters) dots += DOT;
+  _label->SetPlainText(What == Kind::Password ? dots : _text);
   _hint->SetText(_placeholder);
   _hint->Object().SetActive(_text.empty());
 }
@@ -195,6 +199,18 @@ void InputField::MoveTo(size_t place, bool marks) {
   _caretSince = Time::Real();
 }
 
+size_t InputField::ShownPlace(size_t place) const {
+  if (What != Kind::Password) return place;
+  return static_cast<size_t>(CountLetters(std::string_view(_text).substr(0, place))) * DOT.size();
+}
+
+size_t InputField::PlaceOfShown(size_t shown) const {
+  if (What != Kind::Password) return std::min(shown, _text.size());
+  size_t place = 0;
+  for (size_t letters = shown / DOT.size(); letters > 0 && place < _text.size(); --letters) TakeLetter(_text, place);
+  return place;
+}
+
 size_t InputField::PlaceAt(Vec2 pixel) {
   const TextLayout& layout = _label->Layout();
   const RectNode& node = _label->Node();
@@ -206,13 +222,14 @@ size_t InputField::PlaceAt(Vec2 pixel) {
   };
   for (const TextLayout::Stop& stop : layout.Stops)
     if (!best || away(stop) < away(*best)) best = &stop;
-  return best ? std::min<size_t>(best->Byte, _text.size()) : _text.size();
+  return best ? PlaceOfShown(best->Byte) : _text.size();
 }
 
 const TextLayout::Stop* InputField::StopOfCaret() {
   const TextLayout::Stop* found = nullptr;
+  const size_t caret = ShownPlace(_caret);
   for (const TextLayout::Stop& stop : _label->Layout().Stops)
-    if (stop.Byte <= _caret) found = &stop;
+    if (stop.Byte <= caret) found = &stop;
   return found;
 }
 
@@ -322,7 +339,7 @@ void InputField::OnShortcut(Key key) {
   IWindow* window = Application::Current().Window();
   if (!window) return;
   if (key == Key::V) return Insert(window->Clipboard());
-  if ((key != Key::C && key != Key::X) || !HasMark()) return;
+  if ((key != Key::C && key != Key::X) || !HasMark() || What == Kind::Password) return;
   window->SetClipboard(_text.substr(MarkBegin(), MarkEnd() - MarkBegin()));
   if (key == Key::X) Erase(_caret, _caret);
 }
@@ -350,7 +367,7 @@ void InputField::ShowMarks() {
   const float height = layout.LineHeight;
   std::vector<Rect>& places = _marks->Places;
   places.clear();
-  const size_t begin = MarkBegin(), end = MarkEnd();
+  const size_t begin = ShownPlace(MarkBegin()), end = ShownPlace(MarkEnd());
   for (const TextLayout::Stop& stop : layout.Stops) {
     if (stop.Byte < begin || stop.Byte >= end) continue;
     const float width = stop.End == stop.X ? height / 4 : std::fabs(stop.End - stop.X);  // a line break shows too
@@ -379,10 +396,11 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
     if (!color) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
     (name[0] == 't' ? _textColor : name[0] == 'h' ? _hintColor : _markColor) = *color;
   } else if (name == "kind") {
-    What = value == "integer"   ? Kind::Integer
-           : value == "decimal" ? Kind::Decimal
-           : value == "lines"   ? Kind::Lines
-                                : Kind::Text;
+    What = value == "integer"    ? Kind::Integer
+           : value == "decimal"  ? Kind::Decimal
+           : value == "lines"    ? Kind::Lines
+           : value == "password" ? Kind::Password
+                                 : Kind::Text;
   } else {
     return Control::SetField(name, value);
   }

@@ -16,7 +16,7 @@ class TextMarks;
 
 class InputField : public Control, private ITextTarget {
  public:
-  enum class Kind : uint8_t { Text, Integer, Decimal, Lines };
+  enum class Kind : uint8_t { Text, Integer, Decimal, Lines, Password };  // a password shows as dots
 
   Event<const std::string&> TextChanged;  // only on a real change, also from code
   Event<const std::string&> EditEnded;    // Return, lost focus, closing; before the click that took the focus
@@ -57,6 +57,8 @@ class InputField : public Control, private ITextTarget {
   void Show();
   void Changed();
 
+  size_t ShownPlace(size_t place) const;  // of that place of the text, in what its label says
+  size_t PlaceOfShown(size_t shown) const;
   size_t MarkBegin() const { return _caret < _markEnd ? _caret : _markEnd; }
   size_t MarkEnd() const { return _caret < _markEnd ? _markEnd : _caret; }
   bool HasMark() const { return _caret != _markEnd; }
