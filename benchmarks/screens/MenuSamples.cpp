@@ -30,6 +30,12 @@ std::vector<Sample> MenuSamples() {
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
       {PanelType::MainMenuPanel, "bar", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MainMenuPanel); }},
+      {PanelType::MinigameModePanel, "games", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MinigameModePanel); }},
+      {PanelType::MultiplayerModePanel, "modes", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MultiplayerModePanel); }},
+      {PanelType::SkinsPanel, "outfits", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SkinsPanel); }},
       {PanelType::SingleplayerModePanel, "modes", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SingleplayerModePanel); }},
       {PanelType::WorldsBannersPanel, "no worlds", Sample::Place::Menu,
@@ -42,6 +48,17 @@ std::vector<Sample> MenuSamples() {
          preview.GameData = std::make_shared<GameData>();
          preview.GameData->WorldData.WorldName = LONG_NAME;
          preview.GameData->WorldData.LastTimePlayed = 1;
+         screens.Show(PanelType::WorldPreviewPanel, std::move(preview));
+       }},
+      {PanelType::WorldPreviewPanel, "shared map", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         WorldPreviewPanelOptions preview;
+         preview.GameMode = GameMode::Multiplayer;
+         preview.Category = KitloCore::SharedWorldSortType::EditorsChoice;
+         preview.GameData = std::make_shared<GameData>();
+         preview.GameData->WorldData.WorldName = "Castle";
+         preview.GameData->WorldData.SharedInfo.UniqeId = "1234567";
+         preview.GameData->WorldData.SharedInfo.IsDownloaded = true;
          screens.Show(PanelType::WorldPreviewPanel, std::move(preview));
        }},
       {PanelType::WorldSettingsPanel, "survival", Sample::Place::Menu,

@@ -60,7 +60,10 @@ class ScreensTest : public testing::Test {
     WorldsPanelOptions options;
     options.WorldType = {type};
     UIManager::Instance().Show(PanelType::WorldsBannersPanel, std::move(options));
-    Game.Run();
+    WaitForList();
+  }
+  void WaitForList() {  // a worker reads the worlds
+    Game.RunUntil([] { return bool(Engine::FindByPath("WorldBanner(Clone)")); });
   }
   static void OpenForm(GameType type) {
     WorldSettings options;
@@ -108,6 +111,7 @@ TEST_F(ScreensTest, TwoPressesLeadToTheFirstWorldAndLaterOnesToTheList) {
       Press("SingleplayerModePanel", "Survival");
     }
     ASSERT_EQ(Shown(), PanelType::WorldsBannersPanel) << "as it was left";
+    WaitForList();
     Game.RunUntil([] { return Engine::FindPart(Engine::FindByPath("WorldBanner(Clone)"), "Picture")->IsActive(); });
     Worlds().SelectWorld(name);
     EXPECT_EQ(Shown(), PanelType::WorldPreviewPanel);

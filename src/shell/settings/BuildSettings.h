@@ -34,6 +34,7 @@ struct BuildSettings {
       "Assets/Resources/Art/Atlases/ItemsAtlas3.png", "Assets/Resources/Art/Atlases/CloudAtlas.png"};
   KitloCore::CloneId CloneId = KitloCore::CloneId::Undefined;
   std::string BuildVersion, BuildNamber;
+  std::string LegacyWorldsFolder;  // where an older installation kept its worlds; empty: there was none
   // No server runs elsewhere yet.
   std::map<std::string, std::string> ServerVrennIpList{{"Release", "127.0.0.1:1119"},
                                                        {"Local", "127.0.0.1:1119"},

@@ -5,6 +5,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/RestoreWorldsWindow.h"
 
 namespace Qel::Quarvo {
 
@@ -23,6 +24,14 @@ void GameModePanel::OnCreate() {
     _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::MultiPlayer);
   });
   OnClickShow("Language", PanelType::LanguagePanel);
+  Engine::ObjectRef window;
+  Bind("RestoreWorlds", window);
+  _restoreWorlds = window->Add<RestoreWorldsWindow>();
+}
+
+void GameModePanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  if (!std::exchange(_wasOffered, true)) _restoreWorlds->Show();
 }
 
 }  // namespace Qel::Quarvo

@@ -6,6 +6,7 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+class RestoreWorldsWindow;
 
 class GameModePanel final : public Panel {
  public:
@@ -14,6 +15,7 @@ class GameModePanel final : public Panel {
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
+  void Open(PanelParams options) override;
 
   // For scripted play.
   void ClickSinglePlayer() { PressPart("Singleplayer"); }
@@ -25,6 +27,8 @@ class GameModePanel final : public Panel {
 
  private:
   IServiceLocator& _container;
+  Engine::Ref<RestoreWorldsWindow> _restoreWorlds;
+  bool _wasOffered = false;
 };
 
 }  // namespace Qel::Quarvo

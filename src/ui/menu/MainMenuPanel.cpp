@@ -9,6 +9,8 @@
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IRestApiClient.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
@@ -30,6 +32,7 @@ void MainMenuPanel::OnCreate() {
   OnClickShow("RewardReady", PanelType::DailyRewardPanel);
   OnClickShow("RewardNotReady", PanelType::DailyRewardPanel);
   SetShown("RewardReady", false);
+  _container.AdvertisingController()->Init(true, true, true, true);
   _subscriptions.Add<&MainMenuPanel::OnPause>(Engine::Application::Current().PauseChanged, this);
 }
 
@@ -71,11 +74,13 @@ void MainMenuPanel::RequestDailyReward() {
 }
 
 void MainMenuPanel::OnDailyRewardReceived(const DailyRewardViewModel& reward) {
+  const double secondsLeft = double(reward.TimeLeft) / Engine::Time::TICKS_PER_SECOND;
+  _container.GameServicesController()->ScheduleNotification(
+      NotificationType::DailyReward, secondsLeft, std::to_string(reward.CurrentDay + (reward.CanClaim ? 0 : 1)));
   SetShown("RewardReady", reward.CanClaim);
   SetShown("RewardNotReady", !reward.CanClaim);
   _updateTimeLeft.Stop();
-  if (!reward.CanClaim)
-    _updateTimeLeft = StartRoutine(UpdateTimeLeft(double(reward.TimeLeft) / Engine::Time::TICKS_PER_SECOND));
+  if (!reward.CanClaim) _updateTimeLeft = StartRoutine(UpdateTimeLeft(secondsLeft));
 }
 
 Engine::Routine MainMenuPanel::UpdateTimeLeft(double seconds) {

@@ -4,7 +4,10 @@
 #include "ui/menu/ComicsPanel.h"
 #include "ui/menu/GameModePanel.h"
 #include "ui/menu/MainMenuPanel.h"
+#include "ui/menu/MinigameModePanel.h"
+#include "ui/menu/MultiplayerModePanel.h"
 #include "ui/menu/SingleplayerModePanel.h"
+#include "ui/menu/SkinsPanel.h"
 #include "ui/menu/WorldPreviewPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
@@ -31,7 +34,10 @@ void RegisterMenu(UIManager& screens, IServiceLocator& container) {
   screens.Register<ComicsPanel>(container);
   screens.Register<GameModePanel>(container);
   screens.Register<MainMenuPanel>(container);
+  screens.Register<MinigameModePanel>(container);
+  screens.Register<MultiplayerModePanel>(container);
   screens.Register<SingleplayerModePanel>(container);
+  screens.Register<SkinsPanel>(container);
   screens.Register<WorldPreviewPanel>(container);
   screens.Register<WorldSettingsPanel>(container);
   screens.Register<WorldsBannersPanel>(container);

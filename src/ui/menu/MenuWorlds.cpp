@@ -18,6 +18,8 @@
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
 #include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/PregeneratedWorldsController.h"
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo::MenuWorlds {
@@ -57,7 +59,8 @@ void Say(IServiceLocator& container, UIElement text) {
   UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
 }
 
-void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run) {
+void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
+                 std::function<void()> stay) {
   const ILocalizationController& texts = *container.LocalizationController();
   std::string name = ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData));
   std::erase(name, '<');  // the question is a text with markup
@@ -71,6 +74,7 @@ void AskToDelete(IServiceLocator& container, const GameData& world, std::functio
     run();
   };
   question.CancelButtonText = texts.GetDescription(UIElement::CancelButton);
+  question.CancelButtonAction = std::move(stay);
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
 }
 
@@ -110,6 +114,15 @@ Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::Text
     done(picture.IsEmpty() ? nullptr : Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
   };
   return Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(show));
+}
+
+Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, SharedWorldSortType category, int width,
+                         std::function<void(Engine::TexturePtr)> done) {
+  const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::MyDownloads ||
+                      category == SharedWorldSortType::Upload;
+  PregeneratedWorldsController* catalogue = isHere ? nullptr : container.Network()->PregeneratedWorlds();
+  return catalogue ? catalogue->GetIconTexture(world, std::move(done))
+                   : LoadPicture(world.WorldData.WorldId, width, std::move(done));
 }
 
 }  // namespace Qel::Quarvo::MenuWorlds

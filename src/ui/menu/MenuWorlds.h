@@ -7,6 +7,7 @@
 
 #include "core/jobs/IThreadTask.h"
 #include "engine/gfx/Pointers.h"
+#include "kitlo/enums/CatalogueTypes.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -23,8 +24,9 @@ void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics:
 
 void Say(IServiceLocator& container, UIElement text);  // a notice at the upper edge
 
-// "Delete "HOME"?" and, when that is answered with yes, `run`.
-void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run);
+// "Delete "HOME"?" and, when that is answered with yes, `run`, else `stay`.
+void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
+                 std::function<void()> stay = {});
 // With everything in its folder. `done` runs when the list of worlds knows it too; not when it could not be deleted.
 void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done);
 
@@ -34,6 +36,9 @@ std::string WhenPlayed(int64_t localTicks);
 // The picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null: there
 // is none. Cancel the job with whatever shows it.
 Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done);
+// The same for worlds of the catalogue too, whose pictures lie there.
+Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, KitloCore::SharedWorldSortType category,
+                         int width, std::function<void(Engine::TexturePtr)> done);
 
 }  // namespace MenuWorlds
 }  // namespace Qel::Quarvo

@@ -30,6 +30,7 @@ void SingleplayerModePanel::OnCreate() {
 
 void SingleplayerModePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
+  _container.DataCache()->Prepare();  // so that the list is there when it is asked for
   _createWorldClicked = false;
 }
 

@@ -3,6 +3,7 @@
 #include "engine/ui/Label.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
@@ -79,11 +80,14 @@ std::string WorldBanner::SharedWorldId() const { return _gameData ? _gameData->W
 void WorldBanner::LoadPicture() {
   _spinner->SetState(true);
   _spinner->Rotate();
-  _loading = MenuWorlds::LoadPicture(_gameData->WorldData.WorldId, PICTURE_WIDTH, [this](Engine::TexturePtr picture) {
-    _spinner->SetState(false);
-    _picture->SetTexture(picture);
-    _picture->Object().SetActive(picture != nullptr);
-  });
+  const Engine::Ref<WorldBanner> self(this);
+  const auto show = [self, world = _gameData](const Engine::TexturePtr& picture) {
+    if (!self || self->_gameData != world) return;  // the cell shows another one by now
+    self->_spinner->SetState(false);
+    self->_picture->SetTexture(picture);
+    self->_picture->Object().SetActive(picture != nullptr);
+  };
+  _loading = MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, PICTURE_WIDTH, show);
 }
 
 void WorldBanner::Dispose() {
@@ -105,6 +109,9 @@ std::string WorldBanner::WorldNameString() const {
 
 void WorldBanner::OnPressed() {
   if (!_gameData) return ShowSettings(WorldSettingsPanelMode::Create, _gameType, nullptr);
+  if (_category == SharedWorldSortType::Upload)
+    return UIManager::Instance().Show(PanelType::ShareWorldFromMenuPanel,
+                                      std::make_shared<ValueOptions<std::shared_ptr<GameData>>>(_gameData));
   WorldPreviewPanelOptions preview;
   preview.GameData = _gameData;
   preview.GameMode = _gameMode;

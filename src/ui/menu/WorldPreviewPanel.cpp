@@ -2,13 +2,27 @@
 
 #include <stdexcept>
 
+#include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Files.h"
+#include "engine/platform/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/Utils.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
+#include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/menu/SkinsPanel.h"
+#include "ui/menu/WorldBanner.h"
+#include "ui/menu/WorldDownloads.h"
+#include "ui/settings/SetAgePanel.h"
 #include "ui/widgets/Spinner.h"
 
 namespace Qel::Quarvo {
@@ -25,6 +39,9 @@ void WorldPreviewPanel::OnCreate() {
   Bind("Wait", sign);
   _spinner = sign->Add<Spinner>();
   OnClick("Play", [this] { PlayClicked(); });
+  OnClick("CopyId", [this] { CopyIdClicked(); });
+  OnClick("DownloadAsNew", [this] { CopyOrDownloadNewWorld(); });
+  OnClick("Delete", [this] { DeleteClicked(); });
   OnClick("Beside", [] { UIManager::Instance().RaiseBackClicked(); });
 }
 
@@ -43,13 +60,29 @@ void WorldPreviewPanel::Init() {
   SetShown("When", world.LastTimePlayed != 0);
   if (world.LastTimePlayed != 0) SetText("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
 
+  const ClientSharedWorldInfo& shared = world.SharedInfo;
+  const bool isAlone = _panelOptions->GameMode == GameMode::Singleplayer;
+  const bool hasId = shared.IsShared() && !KitloCore::IsMinigameWorld(world.MultiplayerType);
+  SetShown("CopyId", hasId);
+  if (hasId) {
+    Engine::Ref<Engine::Label> id;
+    Bind("CopyId/Text", id);
+    id->SetPlainText(_container.LocalizationController()->GetDescription(UIElement::WorldId) + ": " + shared.UniqeId);
+  }
+  SetShown("DownloadAsNew",
+           isAlone && shared.IsDownloaded && _panelOptions->Category != SharedWorldSortType::MyDownloads);
+  SetShown("Delete", !isAlone && shared.IsDownloaded);
+
   _spinner->SetState(true);
   _spinner->Rotate();
-  _downloadIconTask = MenuWorlds::LoadPicture(world.WorldId, CARD_PICTURE_WIDTH, [this](Engine::TexturePtr picture) {
+  const auto show = [this, self = Root(), options = _panelOptions](const Engine::TexturePtr& picture) {
+    if (!self || !IsOpen() || options != _panelOptions) return;
     _spinner->SetState(false);
     _screenImage->SetTexture(picture);
     _screenImage->Object().SetActive(picture != nullptr);
-  });
+  };
+  _downloadIconTask = MenuWorlds::LoadPicture(_container, *_panelOptions->GameData, _panelOptions->Category,
+                                              CARD_PICTURE_WIDTH, show);
 }
 
 void WorldPreviewPanel::Close(bool bySystemButton) {
@@ -61,6 +94,125 @@ void WorldPreviewPanel::Close(bool bySystemButton) {
   _screenImage->Object().SetActive(false);
 }
 
-void WorldPreviewPanel::PlayClicked() { MenuWorlds::EnterSaved(_container, *_panelOptions->GameData); }
+// --- The way in
+
+void WorldPreviewPanel::PlayClicked() {
+  if (_panelOptions->Category == SharedWorldSortType::None)
+    return MenuWorlds::EnterSaved(_container, *_panelOptions->GameData);
+  if (_panelOptions->GameMode == GameMode::Singleplayer) return Play();
+  if (PrefsManager::I().PlayerAge.HasKey()) return PlayWithOthers();
+  const ILocalizationController& texts = *_container.LocalizationController();
+  SetAgePanelOptions question;
+  question.MessageText = texts.GetDescription(UIElement::PlayerAge);
+  question.OkButtonText = texts.GetDescription(UIElement::ConfirmButton);
+  question.OkButtonAction = [this, self = Root()] {
+    if (self) PlayWithOthers();
+  };
+  UIManager::Instance().Show(PanelType::SetAgePanel, std::move(question));
+}
+
+void WorldPreviewPanel::PlayWithOthers() {
+  UIManager::Instance().CloseIfActive(PanelType::SetAgePanel);
+  if (PrefsManager::I().MultiplayerLaunchBeforeKey.Get()) return Play();
+  SkinsPanelOptions outfit;
+  outfit.ContinueButtonAction = [this, self = Root()] {
+    if (self) Play();
+  };
+  UIManager::Instance().Show(PanelType::SkinsPanel, std::move(outfit));
+}
+
+// A map of games with others is replaced when there is a newer one.
+void WorldPreviewPanel::Play() {
+  const GameData& shown = *_panelOptions->GameData;
+  const WorldData& world = shown.WorldData;
+  if (!world.SharedInfo.IsDownloaded) return CopyOrDownloadNewWorld();
+  const auto copies = FindCopies(world, world.MultiplayerType);
+  if (copies.empty()) return WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+  const WorldData& copy = copies.front()->WorldData;
+  if (world.MultiplayerType == MultiplayerType::Spectator &&
+      copy.SharedInfo.ServerVersion < world.SharedInfo.ServerVersion) {
+    if (!Engine::Files::DeleteTree(PathHelper::WorldPath({}, copy.WorldId)))
+      Core::DebugQel::LogError("Could not delete old pregenerated world! Message: it is still there");
+    _container.DataCache()->Invalidate(copy.WorldId);
+    return WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+  }
+  MenuWorlds::EnterSaved(_container, shown);
+}
+
+// All that are saved here, the one played last first.
+DataCache::WorldList WorldPreviewPanel::FindCopies(const WorldData& shared, MultiplayerType type) const {
+  auto copies = _container.DataCache()->GetGameDatas([&](const GameData& saved) {
+    const WorldData& world = saved.WorldData;
+    return world.SharedInfo.IsShared() && world.SharedInfo.UniqeId == shared.SharedInfo.UniqeId &&
+           world.MultiplayerType == type;
+  });
+  WorldHelper::SortWorldsByLastPlayedTime(copies);
+  return copies;
+}
+
+void WorldPreviewPanel::CopyOrDownloadNewWorld() {
+  const GameData& shown = *_panelOptions->GameData;
+  const bool canCopy = _panelOptions->GameMode == GameMode::Singleplayer &&
+                       _panelOptions->Category == SharedWorldSortType::EditorsChoice;
+  const auto copies = canCopy ? FindCopies(shown.WorldData, MultiplayerType::Spectator) : DataCache::WorldList();
+  if (!copies.empty() &&
+      copies.front()->WorldData.SharedInfo.ServerVersion >= shown.WorldData.SharedInfo.ServerVersion)
+    return WorldDownloads::CopySingleplayerWorld(_container, *copies.front(), shown);
+  WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+}
+
+// --- What else can be done with it
+
+void WorldPreviewPanel::CopyIdClicked() {
+  const WorldData& world = _panelOptions->GameData->WorldData;
+  Engine::IWindow* window = Engine::Application::Current().Window();
+  if (!window) return;
+  window->SetClipboard(world.SharedInfo.IsShared() ? world.SharedInfo.UniqeId : std::to_string(world.WorldId));
+  MenuWorlds::Say(_container, UIElement::CopiedToBuffer);
+}
+
+void WorldPreviewPanel::DeleteClicked() {
+  const auto options = _panelOptions;
+  MenuWorlds::AskToDelete(
+      _container, *options->GameData,
+      [this, self = Root(), options] {
+        MenuWorlds::Delete(_container, *options->GameData, [this, self, options] {
+          if (self) OnDeleted(*options);
+        });
+      },
+      [options] { UIManager::Instance().Show(TYPE, options); });
+}
+
+void WorldPreviewPanel::OnDeleted(const WorldPreviewPanelOptions& options) {
+  WorldData& world = options.GameData->WorldData;
+  const auto copies = FindCopies(world, world.MultiplayerType);
+  if (copies.empty())
+    world.SharedInfo.IsDownloaded = false;
+  else
+    world.WorldId = copies.front()->WorldData.WorldId;
+  if (options.WorldBanner) {
+    WorldBannerOptions banner;
+    banner.Data = options.GameData;
+    banner.GameMode = options.GameMode;
+    banner.Category = options.Category;
+    options.WorldBanner->Dispose();
+    options.WorldBanner->Init(banner);
+  }
+  UIManager::Instance().CloseIfActive(TYPE);
+}
+
+std::string WorldPreviewPanel::TextForSocialSharing() const {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  const MultiplayerType type =
+      _panelOptions ? _panelOptions->GameData->WorldData.MultiplayerType : MultiplayerType::None;
+  const UIElement game = type == MultiplayerType::SnowballFight ? UIElement::SnowballFightHeader
+                         : type == MultiplayerType::EggWars     ? UIElement::EggWarsHeader
+                         : type == MultiplayerType::BedWars     ? UIElement::BedWarsHeader
+                                                                : UIElement::None;
+  const std::string& package = Engine::Device::Info().PackageId;
+  if (game == UIElement::None) return FillText(texts.GetDescription(UIElement::ShareTextWorldPreviewPanel), {package});
+  return FillText(texts.GetDescription(UIElement::ShareTextMinigamePreviewPanel),
+                  {texts.GetDescription(game), package});
+}
 
 }  // namespace Qel::Quarvo

@@ -1,7 +1,9 @@
-// The card of one world over the list: its picture, and the way in. Main thread.
+// The card of one world over the list: its picture, and the way in. A world of the catalogue is downloaded first, or
+// copied when it is here already. Main thread.
 #pragma once
 
 #include "core/jobs/IThreadTask.h"
+#include "persistence/worlds/DataCache.h"
 #include "ui/framework/Panel.h"
 #include "ui/menu/MenuOptions.h"
 
@@ -12,6 +14,7 @@ class RawImage;
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+struct WorldData;
 class Spinner;
 
 class WorldPreviewPanel final : public Panel {
@@ -25,6 +28,7 @@ class WorldPreviewPanel final : public Panel {
   bool AddToOpeningHistory() const override { return false; }
   void Open(PanelParams options) override;  // WorldPreviewPanelOptions
   void Close(bool bySystemButton) override;
+  std::string TextForSocialSharing() const override;
 
  protected:
   void OnCreate() override;
@@ -32,6 +36,13 @@ class WorldPreviewPanel final : public Panel {
  private:
   void Init();
   void PlayClicked();
+  void PlayWithOthers();  // after the player's age and his outfit are known
+  void Play();
+  void CopyOrDownloadNewWorld();
+  void CopyIdClicked();
+  void DeleteClicked();
+  void OnDeleted(const WorldPreviewPanelOptions& options);
+  DataCache::WorldList FindCopies(const WorldData& shared, KitloCore::MultiplayerType type) const;
 
   IServiceLocator& _container;
   std::shared_ptr<WorldPreviewPanelOptions> _panelOptions;

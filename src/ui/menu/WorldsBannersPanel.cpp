@@ -8,30 +8,55 @@
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
 
 namespace Qel::Quarvo {
 
-// The list follows what is typed: if it only changed when the field loses the focus, it would do so under the finger
-// that goes for a world.
+// The list of this device follows what is typed: if it only changed when the field loses the focus, it would do so under
+// the finger that goes for a world. The service is asked for whole words.
 void WorldsBannersPanel::OnCreate() {
   BaseBannersPanel::OnCreate();
-  WhileThere(Search->TextChanged.Subscribe([this](const std::string& text) { ProcessSearchField(text); }));
+  WhileThere(Search->TextChanged.Subscribe([this](const std::string& text) {
+    if (IsOfThisDevice()) ProcessSearchField(text);
+  }));
+  Engine::ObjectRef tabs;
+  Bind("Tabs", tabs);
+  _tabGroup = tabs->Add<DynamicTabGroup>();
+  WhileThere(_tabGroup->TabSelected.Subscribe([this](const std::string& category) { OnTabSelected(category); }));
 }
 
 void WorldsBannersPanel::Open(PanelParams options) {
   _filter = As<WorldsPanelOptions>(options);
   if (!_filter) _filter = std::make_shared<WorldsPanelOptions>();
   BaseBannersPanel::Open(std::move(options));
-  Search->SetSilently(_filter->SharedWorlds.SearchString);
-  BaseBannersPanel::ProcessSearchField(_filter->SharedWorlds.SearchString);
-  GetWorlds();
+  const SharedEditModel& shared = _filter->SharedWorlds;
+  const bool isMultiplayer = _filter->GameMode == GameMode::Multiplayer;
+  const bool hasTabs = !shared.Category.empty() && !isMultiplayer;
+  SetText("Title", isMultiplayer ? "@MapsHeader" : hasTabs ? "@Worlds" : "@MyWorlds");
+  _tabGroup->SetState(hasTabs);
+  _tabGroup->Reset();
+  ShowSearch(shared.Category.empty() || ToUpperCase(shared.Category) == ToUpperCase(SearchCategory));
+  _expectedBannersOnScrollUpdate = 0;
+  if (!hasTabs) return GetWorlds();
+  if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
+  std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds},
+                                    {SearchCategory, UIElement::Search}};
+  if (UIManager::Instance().Has(PanelType::ShareWorldFromMenuPanel))
+    own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld});
+  _tabGroup->CreateTabs(TabPanel::SharedWorlds, std::move(own), shared.Category);
 }
 
 void WorldsBannersPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
-  if (const auto filter = std::exchange(_filter, nullptr)) filter->SharedWorlds.SearchString.clear();
+  const auto filter = std::exchange(_filter, nullptr);
+  if (ToUpperCase(filter->SharedWorlds.Category) != ToUpperCase(SearchCategory))
+    filter->SharedWorlds.SearchString.clear();
+  CancelRequest();
+  _tabGroup->Close();
+  _onlineData.reset();
+  _localWorlds.clear();
   Panel::Close(bySystemButton);
   Clear();
   ClearBanners();
@@ -39,14 +64,63 @@ void WorldsBannersPanel::Close(bool bySystemButton) {
 
 // --- Which worlds
 
+// -1: the worlds of this device, or a category that the game does not know.
+SharedWorldSortType WorldsBannersPanel::GetCategory() const {
+  const auto type = _filter ? KitloCore::FromName<SharedWorldSortType>(_filter->SharedWorlds.Category) : std::nullopt;
+  return type.value_or(SharedWorldSortType::None);
+}
+
+bool WorldsBannersPanel::IsOfThisDevice() const {
+  if (!_filter) return false;
+  const std::string& category = _filter->SharedWorlds.Category;
+  return category.empty() || category == UploadCategory || category == MyDownloadsCategory;
+}
+
+void WorldsBannersPanel::ShowSearch(bool on) {
+  const std::string& text = _filter->SharedWorlds.SearchString;
+  Search->Object().SetActive(on);
+  Search->SetSilently(text);
+  BaseBannersPanel::ProcessSearchField(text);
+  if (!on) SetShown("Erase", false);
+}
+
+void WorldsBannersPanel::OnTabSelected(const std::string& category) {
+  if (!_filter) return;
+  SharedEditModel& shared = _filter->SharedWorlds;
+  shared.Category = category;
+  shared.PageStartIndex = 1;
+  shared.PageEndIndex = _expectedBannersOnScrollUpdate = BannersPerRequest;
+  const bool isSearching = category == SearchCategory;
+  if (!isSearching) shared.SearchString.clear();
+  ShowSearch(isSearching || category.empty());
+  if (category == UploadCategory) _filter->WorldType = {GameType::Creative, GameType::Survival};
+  CancelRequest();
+  ClearBanners();
+  if (!isSearching || !shared.SearchString.empty()) GetWorlds();
+}
+
 void WorldsBannersPanel::GetWorlds() {
-  const std::vector<GameType>& types = _filter->WorldType;
-  const std::string wanted = ToUpperCase(_filter->SharedWorlds.SearchString);
-  DataCache::WorldList worlds = _container.DataCache()->GetGameDatas([&](const GameData& game) {
-    const WorldData& world = game.WorldData;
-    return std::ranges::find(types, world.GameType) != types.end() && !world.SharedInfo.IsShared() &&
-           ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos;
+  CancelRequest();
+  _container.DataCache()->Prepare([this, self = Root(), asked = _asked] {
+    if (!self || !_filter || asked != _asked) return;
+    _localWorlds = _container.DataCache()->GetGameDatas();
+    IsOfThisDevice() ? ShowLocalWorlds() : RequestPage();
   });
+}
+
+void WorldsBannersPanel::ShowLocalWorlds() {
+  const std::vector<GameType>& types = _filter->WorldType;
+  const bool areDownloads = _filter->SharedWorlds.Category == MyDownloadsCategory;
+  const std::string wanted = ToUpperCase(_filter->SharedWorlds.SearchString);
+  std::vector<DataPtr> worlds;
+  for (const DataPtr& game : _localWorlds) {
+    const WorldData& world = game->WorldData;
+    const bool isListed = areDownloads ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
+                                       : std::ranges::find(types, world.GameType) != types.end() &&
+                                             !world.SharedInfo.IsShared();
+    if (isListed && ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
+      worlds.push_back(game);
+  }
   const bool isMissing = worlds.empty() && !wanted.empty();
   if (isMissing && !std::exchange(_isMissing, isMissing)) MenuWorlds::Say(_container, UIElement::BlueprintNotFound);
   _isMissing = isMissing;
@@ -55,14 +129,110 @@ void WorldsBannersPanel::GetWorlds() {
   CreateBanners(std::move(worlds));
 }
 
+void WorldsBannersPanel::CancelRequest() {
+  ++_asked;
+  _requestOnlineTask.Stop();
+  if (const RestRequest request = std::exchange(_request, nullptr)) request->Cancel();
+  UIManager::Instance().SpinnerPanel.Close();
+}
+
+void WorldsBannersPanel::RequestPage() {
+  PregeneratedWorldsController* catalogue = _container.Network()->PregeneratedWorlds();
+  if (!catalogue) return;
+  const SharedEditModel& shared = _filter->SharedWorlds;
+  const auto isWanted = [this, self = Root(), asked = _asked] { return self && _filter && asked == _asked; };
+  const RestRequest request = catalogue->GetList(
+      shared.PageStartIndex, shared.PageEndIndex, _filter->GameMode == GameMode::Multiplayer,
+      {.Category = shared.Category, .SearchString = shared.SearchString},
+      [this, isWanted](PregeneratedWorldsController::WorldList worlds, int64_t) {
+        if (isWanted()) OnPage(std::move(worlds));
+      },
+      [isWanted](int64_t) {
+        if (isWanted()) UIManager::Instance().SpinnerPanel.Close();
+      });
+  if (!request || request->IsDone() || !isWanted()) return;
+  _request = request;
+  UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+}
+
+void WorldsBannersPanel::OnPage(PregeneratedWorldsController::WorldList worlds) {
+  _request = nullptr;
+  UIManager::Instance().SpinnerPanel.Close();
+  if (worlds.empty() && !_filter->SharedWorlds.SearchString.empty())
+    MenuWorlds::Say(_container, UIElement::BlueprintNotFound);
+  CreateBanners(std::move(worlds));
+  if (_filter->GameMode != GameMode::Multiplayer) return;
+  _requestOnlineTask.Stop();
+  _requestOnlineTask = StartRoutine(RequestOnline());
+}
+
 void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
   BaseBannersPanel::ProcessSearchField(text);
-  if (!_filter || ToUpperCase(text) == ToUpperCase(_filter->SharedWorlds.SearchString)) return;
-  _filter->SharedWorlds.SearchString = text;
-  GetWorlds();
+  if (!_filter) return;
+  SharedEditModel& shared = _filter->SharedWorlds;
+  const SharedWorldSortType category = GetCategory();
+  const bool isQuick = _filter->GameMode == GameMode::Singleplayer &&
+                       (shared.Category.empty() || category == SharedWorldSortType::EditorsChoice ||
+                        category == SharedWorldSortType::MyDownloads);
+  const int least = isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength;
+  const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+  const std::string wanted = letters < least ? "" : text;
+  if (ToUpperCase(wanted) == ToUpperCase(shared.SearchString)) return;
+  shared.SearchString = wanted;
+  if (shared.Category.empty()) return GetWorlds();
+  ClearBanners();
+  CancelRequest();
+  if (!wanted.empty()) GetWorlds();
+}
+
+// --- Players who are there now
+
+Engine::Routine WorldsBannersPanel::RequestOnline() {
+  for (;; co_await Engine::Seconds(RequestOnlineTimeout))
+    _container.RestApiClient()->RequestMultiplayerOnline(
+        [this, self = Root(), asked = _asked](int64_t, const MultiplayerOnlineViewModel& answer) {
+          if (!self || !_filter || asked != _asked) return;
+          _onlineData = answer;
+          for (const Grid::Holder& holder : Banners.GetVisibleHolders())
+            holder.Banner->SetOnline(answer.PlayersIn(holder.Banner->SharedWorldId()));
+        },
+        [](int64_t, const ErrorViewModel&) {});
 }
 
 // --- Banners
+
+void WorldsBannersPanel::CreateBanners(std::vector<DataPtr> worlds) {
+  const SharedWorldSortType category = GetCategory();
+  const auto findCopy = [this](const WorldData& shared) {
+    const WorldData* newest = nullptr;
+    for (const DataPtr& local : _localWorlds)
+      if (const WorldData& copy = local->WorldData;
+          copy.SharedInfo.IsShared() && copy.SharedInfo.UniqeId == shared.SharedInfo.UniqeId &&
+          copy.MultiplayerType == shared.MultiplayerType &&
+          (!newest || copy.LastTimePlayed > newest->LastTimePlayed))
+        newest = &copy;
+    return newest;
+  };
+  for (const DataPtr& world : worlds) {
+    if (IsOfThisDevice() || category == SharedWorldSortType::None) {
+      world->WorldData.SharedInfo.SharingType = category;
+    } else if (const WorldData* copy = findCopy(world->WorldData)) {
+      world->WorldData.SharedInfo.IsDownloaded = true;
+      world->WorldData.WorldId = copy->WorldId;
+    }
+  }
+  BaseBannersPanel::CreateBanners(std::move(worlds));
+}
+
+void WorldsBannersPanel::OnBannerUpdated(const Grid::Holder& holder, DataPtr& data, int index) {
+  BaseBannersPanel::OnBannerUpdated(holder, data, index);
+  const int count = Banners.ItemCount();
+  if (IsCreateButtonPresent() || count != index + 1 || count != _expectedBannersOnScrollUpdate) return;
+  SharedEditModel& shared = _filter->SharedWorlds;
+  shared.PageStartIndex += BannersPerRequest;
+  shared.PageEndIndex = _expectedBannersOnScrollUpdate = shared.PageStartIndex + BannersPerRequest - 1;
+  if (!IsOfThisDevice()) RequestPage();
+}
 
 bool WorldsBannersPanel::IsCreateButtonPresent() const {
   return _filter && _filter->GameMode == GameMode::Singleplayer && _filter->SharedWorlds.Category.empty();
@@ -72,8 +242,11 @@ std::unique_ptr<IBannerOptions<GameData>> WorldsBannersPanel::GetBannerOptions(c
   auto options = std::make_unique<WorldBannerOptions>();
   options->IsCreateNewButton = !data;
   options->Data = data;
+  options->Category = GetCategory();
   options->GameMode = _filter->GameMode;
   options->GameType = _filter->WorldType.empty() ? GameType::Survival : _filter->WorldType.front();
+  options->ShowOnline = data && _onlineData;
+  if (options->ShowOnline) options->Online = _onlineData->PlayersIn(data->WorldData.SharedInfo.UniqeId);
   return options;
 }
 

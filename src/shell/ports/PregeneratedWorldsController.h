@@ -1,0 +1,43 @@
+// The catalogue of the worlds that players share, and the way from there to this device. Main thread.
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/jobs/IThreadTask.h"
+#include "engine/gfx/Pointers.h"
+#include "kitlo/enums/CatalogueTypes.h"
+#include "kitlo/enums/Enum.h"
+#include "shell/ports/IRestApiClient.h"
+
+namespace Qel::Quarvo {
+
+class GameData;
+
+struct SortingData {
+  OrderByType OrderBy = OrderByType::None;
+  std::string Category, SearchString;
+};
+
+QEL_ENUM(DownloadResult, int32_t, None = 0, Succeeded = 1, Failed = 2, Aborted = 3, FailedNotEnoughFreeSpace = 4)
+
+class PregeneratedWorldsController {
+ public:
+  using WorldPtr = std::shared_ptr<GameData>;
+  using WorldList = std::vector<WorldPtr>;
+
+  virtual ~PregeneratedWorldsController() = default;
+
+  // Pages count from 1, and both of them are included. A known answer comes inside the call.
+  virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
+                              std::function<void(WorldList worlds, int64_t status)> onComplete,
+                              std::function<void(int64_t status)> onFail) = 0;
+  // Null: it has none. Cancel the job with whatever shows it.
+  virtual Core::JobRef GetIconTexture(const GameData& world, std::function<void(Engine::TexturePtr)> onLoaded) = 0;
+  // Into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there then.
+  virtual void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) = 0;
+};
+
+}  // namespace Qel::Quarvo

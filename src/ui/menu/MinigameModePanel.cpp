@@ -1,0 +1,104 @@
+#include "ui/menu/MinigameModePanel.h"
+
+#include <algorithm>
+
+#include "engine/gfx/Sprite.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IRestApiClient.h"
+#include "ui/menu/MultiplayerModePanel.h"
+
+namespace Qel::Quarvo {
+
+using Analytics::MainButtons;
+
+std::span<const MinigameModeBannersProperties::Property> MinigameModeBannersProperties::Properties() {
+  using enum KitloCore::SharedWorldSortType;
+  static constexpr Property PROPERTIES[] = {
+      {SnowballFight, "Art/Comics/Tree", UIElement::SnowballFightHeader, MainButtons::SnowBallFight, true},
+      {EggWars, "Art/Menu/Creative", UIElement::EggWarsHeader, MainButtons::EggWars, true},
+      {BedWars, "Art/Comics/Hut", UIElement::BedWarsHeader, MainButtons::BedWars, true},
+      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, MainButtons::SkyWars, false},
+  };
+  return PROPERTIES;
+}
+
+// --- A banner
+
+void MinigameModeBanner::OnCreate() {
+  Engine::Bind(Engine::ObjectRef(&Object()), "Card", _button);
+  _click = _button->Clicked.Subscribe([this] {
+    const MinigameModeData data = _data;
+    MultiplayerModePanel::OnWorldsClicked(GameMode::Multiplayer, data.GameType);
+    IServiceLocator::Instance->AnalyticsReporter()->SendButtonType(data.AnalyticsType);
+  });
+}
+
+void MinigameModeBanner::Init(const MinigameModeData& data, const MinigameModeBannersProperties::Property& property) {
+  _data = data;
+  const Engine::ObjectRef self(&Object());
+  Engine::Ref<Engine::Image> picture;
+  Engine::Ref<Engine::Label> name;
+  Engine::Bind(self, "Picture", picture);
+  Engine::Bind(self, "Text", name);
+  picture->SetPicture(Engine::Resources::Load<Engine::Sprite>(property.PreviewSprite));
+  name->SetText("@" + ToString(property.ButtonLocalization));
+}
+
+// --- The screen
+
+void MinigameModePanel::OnCreate() {
+  Engine::Ref<Engine::RecyclingGrid> grid;
+  Bind("Grid", grid);
+  _grid.Bind(grid, "UI/MinigameModeBanner");
+  WhileThere(
+      _grid.BannerUpdated.Subscribe([](const MinigameModeGrid::Holder& holder, MinigameModeData& data, int) {
+        const auto properties = MinigameModeBannersProperties::Properties();
+        holder.Banner->Init(data, *std::ranges::find(properties, data.GameType, &Property::Type));
+      }));
+}
+
+void MinigameModePanel::Open(PanelParams options) {
+  Panel::Open(std::move(options));
+  UpdateAvailableModes([](const Property& game) { return game.EnabledByDefault; });
+  RequestRemoteAvailableModes();
+}
+
+void MinigameModePanel::RequestRemoteAvailableModes() {
+  _container.RestApiClient()->RequestMultiplayerVisibility(
+      [this, self = Root()](int64_t, const MultiplayerVisibilityViewModel& answer) {
+        if (!self || !IsOpen()) return;
+        UpdateAvailableModes([&](const Property& game) {
+          switch (game.Type) {
+            case SharedWorldSortType::SnowballFight:
+              return answer.SnowballFightEnabled;
+            case SharedWorldSortType::EggWars:
+              return answer.EggWarsEnabled;
+            case SharedWorldSortType::BedWars:
+              return answer.BedWarsEnabled;
+            case SharedWorldSortType::SkyWars:
+              return answer.SkyWarsEnabled;
+            default:
+              return false;
+          }
+        });
+      },
+      [](int64_t, const ErrorViewModel&) {});
+}
+
+void MinigameModePanel::UpdateAvailableModes(const std::function<bool(const Property&)>& isWanted) {
+  AvailableModes.clear();
+  for (const Property& game : MinigameModeBannersProperties::Properties())
+    if (isWanted(game)) AvailableModes.push_back({game.Type, game.AnalyticsType});
+  _grid.Init();
+  _grid.AddItems(AvailableModes);
+}
+
+void MinigameModePanel::Click(SharedWorldSortType type) {
+  for (const MinigameModeGrid::Holder& holder : _grid.GetVisibleHolders())
+    if (holder.Banner->Type() == type) return holder.Banner->Click();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,87 @@
+// The mini-games, each with a picture. Which ones are played now is the service's to say; until it has answered those
+// are shown that usually are. Main thread.
+#pragma once
+
+#include <functional>
+#include <span>
+#include <vector>
+
+#include "engine/ui/Button.h"
+#include "ui/framework/Panel.h"
+#include "ui/menu/MenuOptions.h"
+#include "ui/widgets/InfiniteGridAdapter.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+namespace Analytics {
+enum class MainButtons;
+}
+
+// How each game is shown, in their order.
+struct MinigameModeBannersProperties {
+  struct Property {
+    KitloCore::SharedWorldSortType Type;
+    const char* PreviewSprite;
+    UIElement ButtonLocalization;
+    Analytics::MainButtons AnalyticsType;
+    bool EnabledByDefault;
+  };
+  static std::span<const Property> Properties();
+};
+
+struct MinigameModeData {
+  KitloCore::SharedWorldSortType GameType = KitloCore::SharedWorldSortType::None;
+  Analytics::MainButtons AnalyticsType{};
+};
+
+class MinigameModeBanner : public Engine::Component {
+ public:
+  void Init(const MinigameModeData& data, const MinigameModeBannersProperties::Property& property);
+  void Dispose() {}
+
+  KitloCore::SharedWorldSortType Type() const { return _data.GameType; }
+  void Click() { _button->Press(); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  MinigameModeData _data;
+  Engine::Ref<Engine::Button> _button;
+  Engine::Subscription _click;
+};
+
+class MinigameModePanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::MinigameModePanel;
+  explicit MinigameModePanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
+  void Open(PanelParams options) override;
+
+  std::vector<MinigameModeData> AvailableModes;  // that are shown, in their order
+
+  // For scripted play.
+  void ClickSnowBallFight() { Click(KitloCore::SharedWorldSortType::SnowballFight); }
+  void ClickEggWars() { Click(KitloCore::SharedWorldSortType::EggWars); }
+  void ClickBedWars() { Click(KitloCore::SharedWorldSortType::BedWars); }
+  void ClickSkyWars() { Click(KitloCore::SharedWorldSortType::SkyWars); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  using MinigameModeGrid = InfiniteGridAdapter<MinigameModeData, MinigameModeBanner>;
+  using Property = MinigameModeBannersProperties::Property;
+
+  void RequestRemoteAvailableModes();
+  void UpdateAvailableModes(const std::function<bool(const Property&)>& isWanted);
+  void Click(KitloCore::SharedWorldSortType type);
+
+  IServiceLocator& _container;
+  MinigameModeGrid _grid;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,332 @@
+#include "ui/menu/SkinsPanel.h"
+
+#include <algorithm>
+
+#include "audio/skins/SkinExporter.h"
+#include "audio/skins/SkinsManager.h"
+#include "engine/assets/Resources.h"
+#include "engine/base/Utf8.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/Device.h"
+#include "engine/platform/Preferences.h"
+#include "engine/scene/Template.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/ports/IUserData.h"
+#include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/MenuWorlds.h"
+#include "ui/rewards/SkinModelSelector.h"
+#include "ui/widgets/Spinner.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr const char* DefaultSkinName = "Default";
+constexpr int DefaultSkinsIndices[] = {0, 1, 2, 3, 4, 5, 255};
+constexpr int LONGEST_NICKNAME = 25;  // letters
+constexpr char32_t LAST_PLAIN_SIGN = 0xFFFF;
+constexpr int OWNED = 0;      // what the record of an owned outfit holds
+
+// What is owned on this device, for the time when the service does not answer.
+std::string OwnedKey(int gender, int skin) { return (gender == 1 ? "Man" : "Girl") + std::to_string(skin); }
+void RememberOwned(const ShopSkin& skin) {
+  Engine::Preferences& store = Engine::Application::Current().Settings();
+  store.Set(OwnedKey(skin.Gender, skin.SkinIndex), OWNED);
+  store.Flush();
+}
+bool IsRememberedAsOwned(int gender, int skin) {
+  const Engine::Preferences& store = Engine::Application::Current().Settings();
+  return store.Get(OwnedKey(gender, skin), -1) == OWNED;
+}
+
+}  // namespace
+
+void SkinsPanel::OnCreate() {
+  AddInnerPanels({PanelType::CoinsPanel});
+  Bind("Boy", _boyGenderButton);
+  Bind("Girl", _girlGenderButton);
+  Bind("NickName", _nicknameField);
+  Bind("Skins", _grid);
+  Engine::ObjectRef model, wait;
+  Bind("Model", model);
+  Bind("Wait", wait);
+  _loadSkinsSpinner = wait->Add<Spinner>();
+  _skinModelSelector = model->Add<SkinModelSelector>(_container);
+  model->Add<SkinDragHandler>()->RotatetGO = _skinModelSelector->ModelsContainer();
+
+  OnClick("Buy", [this] { PurchaseSkin(); });
+  OnClick("Export", [] { SkinExporter::SaveSkinToGallery(); });
+  OnClick("Continue", [this] {
+    const auto options = _options;
+    if (!options || !options->ContinueButtonAction) return;
+    options->ContinueButtonAction();
+    PrefsManager::I().MultiplayerLaunchBeforeKey.Set(true);
+  });
+  WhileThere(_boyGenderButton->Changed.Subscribe([this](bool on) { OnGenderChanged(on ? 1 : 0); }));
+  _nicknameField->Validator = [](const std::string&, int, char32_t letter) {
+    return letter > LAST_PLAIN_SIGN ? U'\0' : letter;
+  };
+  WhileThere(_nicknameField->EditEnded.Subscribe([this](const std::string& typed) { OnNicknameEdited(typed); }));
+  OnClick("RandomName", [this] {
+    _currentName = _container.LocalizationController()->GetRandomNickName();
+    _nicknameField->SetSilently(_currentName);
+    UpdateNickname(_currentName);
+  });
+}
+
+bool SkinsPanel::HasShop() const { return _container.NetRoot()->HasService(); }
+
+// --- Opening and closing
+
+void SkinsPanel::Open(PanelParams options) {
+  _options = As<SkinsPanelOptions>(options);
+  Panel::Open(std::move(options));
+  for (const char* button : {"Buy", "Export", "Continue", "Lock"}) SetShown(button, false);
+  if (HasShop()) UIManager::Instance().SpinnerPanel.Open({.Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+  _loading.Clear();
+  _loading.Add<&SkinsPanel::OpenAfterLoading>(_container.SkinsManager()->Initialized, this);
+}
+
+void SkinsPanel::OpenAfterLoading() {
+  if (_currentName.empty()) _currentName = _container.UserData()->NickName();
+  _nicknameField->SetSilently(_currentName);
+  _genderOnOpen = _container.GameSettings()->Gender();
+  (_genderOnOpen == 1 ? _boyGenderButton : _girlGenderButton)->SetSilently(true);
+  OnGenderChanged(_genderOnOpen);
+}
+
+void SkinsPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
+  Panel::Close(bySystemButton);  // what is being typed ends with it
+  _loading.Clear();
+  ++_asked;
+  if (const RestRequest request = std::exchange(_request, nullptr)) request->Cancel();
+  ClearBanners();
+  UIManager::Instance().SpinnerPanel.Close();
+  _loadSkinsSpinner->SetState(false);
+  _currentName.clear();
+  const int gender = _container.GameSettings()->Gender();
+  if (gender != _genderOnOpen)
+    _container.AnalyticsReporter()->SendSettingsChange("Gender", _genderOnOpen, gender, "Game");
+}
+
+std::string SkinsPanel::TextForSocialSharing() const {
+  return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextSkinsPanel),
+                  {Engine::Device::Info().PackageId});
+}
+
+// --- Which outfits there are
+
+void SkinsPanel::OnGenderChanged(int gender) {
+  _container.GameSettings()->SetGender(gender);
+  LoadSkins();
+}
+
+void SkinsPanel::LoadSkins() {
+  ++_asked;
+  if (const RestRequest request = std::exchange(_request, nullptr)) request->Cancel();
+  if (!HasShop()) return ShowSkins(PackagedSkins(), true);
+  const auto isWanted = [this, self = Root(), asked = _asked] { return self && IsOpen() && asked == _asked; };
+  const RestRequest request = _container.RestApiClient()->RequestSkins(
+      [this, isWanted](int64_t, const SkinsViewModel& answer) {
+        if (!isWanted()) return;
+        UIManager::Instance().SpinnerPanel.Close();
+        OnSkinsReceived(answer, true);
+      },
+      [this, isWanted](int64_t status, const ErrorViewModel&) {
+        if (status == RestCancelled || !isWanted()) return;
+        UIManager::Instance().SpinnerPanel.Close();
+        OnSkinsReceived({}, false);
+      });
+  if (!isWanted() || request->IsDone()) return;
+  _request = request;
+  UIManager::Instance().SpinnerPanel.Open({.Request = request, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+}
+
+SkinsPanel::SkinList SkinsPanel::PackagedSkins() const {
+  SkinList skins;
+  for (const auto& look : _container.SkinsManager()->CurSkinDatas().All())
+    skins.push_back({.Name = look->Name, .Gender = look->Gender, .SkinIndex = look->Id, .IsPurchased = true});
+  return skins;
+}
+
+void SkinsPanel::OnSkinsReceived(const SkinsViewModel& answer, bool receivedFromServer) {
+  const int gender = _container.GameSettings()->Gender();
+  SkinList sold;
+  for (const ShopSkin& skin : answer.Skins)
+    if (skin.Gender == gender) sold.push_back(skin);
+  std::ranges::stable_sort(sold, [](const ShopSkin& a, const ShopSkin& b) {
+    const auto rank = [](const ShopSkin& skin) { return std::tuple(!skin.IsPurchased, skin.Price > 0, -skin.SkinIndex); };
+    return rank(a) < rank(b);
+  });
+
+  SkinList skins;
+  const std::string name = std::string(DefaultSkinName) + (gender == 1 ? "Boy" : "Girl");
+  for (const int index : DefaultSkinsIndices)
+    if (std::ranges::find(sold, index, &ShopSkin::SkinIndex) == sold.end())
+      skins.push_back(
+          {.Name = name + std::to_string(index), .Gender = gender, .SkinIndex = index, .IsPurchased = true});
+  if (receivedFromServer) {
+    for (const ShopSkin& skin : sold)
+      if (IsOwned(skin)) RememberOwned(skin);
+  } else {
+    for (const auto& look : _container.SkinsManager()->CurSkinDatas().All())
+      if (std::ranges::find(DefaultSkinsIndices, look->Id) == std::end(DefaultSkinsIndices) &&
+          IsRememberedAsOwned(gender, look->Id))
+        sold.push_back({.Name = look->Name, .Gender = gender, .SkinIndex = look->Id, .IsPurchased = true});
+  }
+  skins.insert(skins.end(), sold.begin(), sold.end());
+  ShowSkins(skins, receivedFromServer);
+}
+
+// --- The banners
+
+bool SkinsPanel::NeedToRefreshBaners(const SkinList& skins) const {
+  const SkinsManager::Table& looks = _container.SkinsManager()->CurSkinDatas();
+  std::map<std::string, const ShopSkin*> wanted;  // the first of a name counts
+  for (const ShopSkin& skin : skins)
+    if (looks.Find(skin.SkinIndex)) wanted.emplace(skin.Name, &skin);
+  if (wanted.size() != _skinBanners.size()) return true;
+  return std::ranges::any_of(wanted, [this](const auto& entry) {
+    const auto shown = _skinBanners.find(entry.first);
+    return shown == _skinBanners.end() || shown->second->Skin().Gender != entry.second->Gender;
+  });
+}
+
+void SkinsPanel::ClearBanners() {
+  _choices.clear();
+  _skinBanners.clear();
+  for (const auto& cell : _cells) cell->Object().SetActive(false);
+}
+
+Engine::Ref<SkinBanner> SkinsPanel::GetBanner(size_t place) {
+  if (place == _cells.size()) {
+    const auto source = Engine::Resources::Load<Engine::Template>("WorldObjects/Menu/SkinBanner");
+    _cells.push_back(Engine::Instantiate(*source, _grid)->Add<SkinBanner>());
+  }
+  _cells[place]->Object().SetActive(true);
+  return _cells[place];
+}
+
+void SkinsPanel::ShowSkins(const SkinList& skins, bool receivedFromServer) {
+  if (!NeedToRefreshBaners(skins)) return;
+  ClearBanners();
+  const SkinsManager::Table& looks = _container.SkinsManager()->CurSkinDatas();
+  const int saved = _container.GameSettings()->GetSavedSkinIdForCurGender();
+  Engine::Ref<SkinBanner> first, worn;
+  for (const ShopSkin& skin : skins) {
+    if (!looks.Find(skin.SkinIndex) || _skinBanners.contains(skin.Name)) continue;
+    const Engine::Ref<SkinBanner> banner = GetBanner(_skinBanners.size());
+    _skinBanners.emplace(skin.Name, banner);
+    _choices.push_back(banner->SkinSelected.Subscribe([this](const ShopSkin& chosen) { OnSkinSelected(chosen); }));
+    banner->Init(skin, false);
+    if (skin.SkinIndex == 0 && !first) first = banner;
+    if (skin.SkinIndex == saved && !worn) worn = banner;
+  }
+  if (!worn && first) _container.GameSettings()->SetSavedSkinId(_container.GameSettings()->Gender(), 0);
+  if (const Engine::Ref<SkinBanner>& chosen = worn ? worn : first) chosen->Select();
+  if (receivedFromServer)
+    _loadSkinsSpinner->SetState(false);
+  else
+    AskAgain();
+}
+
+// Behind the list that stands already.
+void SkinsPanel::AskAgain() {
+  constexpr float PATIENCE = 5;  // s
+  const auto isWanted = [this, self = Root(), asked = _asked] { return self && IsOpen() && asked == _asked; };
+  _request = _container.RestApiClient()->RequestSkins(
+      [this, isWanted](int64_t, const SkinsViewModel& answer) {
+        if (isWanted()) OnSkinsReceived(answer, true);
+      },
+      [this, isWanted](int64_t status, const ErrorViewModel&) {
+        if (status == RestCancelled || !isWanted()) return;
+        _loadSkinsSpinner->SetState(false);
+        OnSkinsReceived({}, false);
+      });
+  _loadSkinsSpinner->Init(_request, PATIENCE);
+}
+
+void SkinsPanel::Select(const std::string& sku) {
+  if (const auto banner = _skinBanners.find(sku); banner != _skinBanners.end()) banner->second->Select();
+}
+
+void SkinsPanel::OnSkinSelected(const ShopSkin& skin) {
+  const bool isOwned = IsOwned(skin);
+  const bool continues = _options && _options->ContinueButtonAction && !PrefsManager::I().MultiplayerLaunchBeforeKey.Get();
+  SetShown("Buy", !isOwned);
+  SetShown("Lock", !isOwned);
+  SetShown("Export", isOwned && !continues);
+  SetShown("Continue", isOwned && continues);
+  if (!isOwned) SetText("Buy/Text", std::to_string(skin.Price));
+  _selectedSkin = skin;
+  if (const SkinMapValue* look = _container.SkinsManager()->CurSkinDatas().Find(skin.SkinIndex))
+    _skinModelSelector->SetModelAppearance(*look);
+  if (isOwned) _container.GameSettings()->SetSavedSkinId(skin.Gender, skin.SkinIndex);
+}
+
+// --- Buying. The answer counts also when the screen has gone
+
+void SkinsPanel::PurchaseSkin() {
+  IServiceLocator& container = _container;
+  const ShopSkin skin = _selectedSkin;
+  const auto screen = [this, self = Root()] { return self && IsOpen() ? this : nullptr; };
+  const auto book = [screen](ShopSkin bought) {
+    bought.IsPurchased = true;
+    RememberOwned(bought);
+    if (SkinsPanel* shown = screen()) shown->OnBought(bought);
+  };
+  UIManager::Instance().SpinnerPanel.Open({.Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+  container.RestApiClient()->BuySkin(
+      {skin},
+      [&container, skin, screen, book](int64_t, const CoinsViewModel& answer) {
+        if (screen()) UIManager::Instance().SpinnerPanel.Close();
+        container.CoinsController()->SyncCoinsAmount(answer);
+        container.AnalyticsReporter()->SendCoinsSpentSkin(skin.Price, skin.SkinIndex, skin.Gender == 0);
+        book(skin);
+      },
+      [&container, skin, screen, book](int64_t status, const ErrorViewModel& error) {
+        if (error.Has(ErrorCode::AlreadyBought)) book(skin);
+        if (!screen()) return;
+        UIManager::Instance().SpinnerPanel.Close();
+        if (status == RestUnreachable) MenuWorlds::Say(container, UIElement::NoInternetConnection);
+        if (error.Has(ErrorCode::NotEnoughCoins)) MenuWorlds::Say(container, UIElement::BuyProductNotEnoughCoins);
+      });
+}
+
+void SkinsPanel::OnBought(const ShopSkin& skin) {
+  const auto banner = _skinBanners.find(skin.Name);
+  if (banner == _skinBanners.end() || banner->second->Skin().Gender != skin.Gender) return;
+  banner->second->Init(skin, true);
+}
+
+// --- The player's name
+
+void SkinsPanel::OnNicknameEdited(const std::string& typed) {
+  if (typed.find_first_not_of(" \t") == std::string::npos) return _nicknameField->SetSilently(_currentName);
+  size_t end = 0;
+  for (int letters = 0; end < typed.size() && letters < LONGEST_NICKNAME; ++letters) Engine::TakeLetter(typed, end);
+  _currentName = typed.substr(0, end);
+  _nicknameField->SetSilently(_currentName);
+  UpdateNickname(_currentName);
+}
+
+void SkinsPanel::UpdateNickname(const std::string& name) {
+  IServiceLocator& container = _container;
+  if (name == container.UserData()->NickName()) return;
+  if (!HasShop()) return container.UserData()->SetNickName(name);
+  container.RestApiClient()->UpdatePlayerName(
+      {name}, [&container, name](int64_t) { container.UserData()->SetNickName(name); },
+      [&container](int64_t status, const ErrorViewModel&) {
+        if (status == RestUnreachable) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+      });
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,92 @@
+// The player's outfit and name: he turns himself about, chooses, and wears it at once. An online service may sell some
+// of the outfits; without one he can wear them all. Main thread.
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/ui/InputField.h"
+#include "shell/ports/IRestApiClient.h"
+#include "ui/framework/Panel.h"
+#include "ui/menu/SkinBanner.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class SkinModelSelector;
+class Spinner;
+
+struct SkinsPanelOptions : PanelOptions {
+  std::function<void()> ContinueButtonAction;  // before the first game with others: what follows
+};
+
+class SkinsPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::SkinsPanel;
+  explicit SkinsPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
+  void Open(PanelParams options) override;  // SkinsPanelOptions
+  void Close(bool bySystemButton) override;
+  std::string TextForSocialSharing() const override;
+
+  // For scripted play. Outfits go by their names.
+  using SkinBanners = std::map<std::string, Engine::Ref<SkinBanner>>;
+  void Select(const std::string& sku);
+  void ClickBuy() { PressPart("Buy"); }
+  void ClickExport() { PressPart("Export"); }
+  void ClickRandomName() { PressPart("RandomName"); }
+  const Engine::Ref<Engine::Toggle>& GetGenderSlider() const { return _boyGenderButton; }  // off: a girl
+  const Engine::Ref<Engine::InputField>& GetNameInputField() const { return _nicknameField; }
+  const SkinBanners& GetSkinBanners() const { return _skinBanners; }
+
+ protected:
+  void OnCreate() override;
+  void OnDestroy() override { _loading.Clear(); }
+
+ private:
+  using SkinList = std::vector<ShopSkin>;
+
+  bool HasShop() const;
+  void OpenAfterLoading();
+  void OnGenderChanged(int gender);
+
+  void LoadSkins();
+  SkinList PackagedSkins() const;  // without a service: all of them
+  void OnSkinsReceived(const SkinsViewModel& answer, bool receivedFromServer);
+  void ShowSkins(const SkinList& skins, bool receivedFromServer);
+  bool NeedToRefreshBaners(const SkinList& skins) const;
+  void ClearBanners();
+  Engine::Ref<SkinBanner> GetBanner(size_t place);
+  void AskAgain();
+
+  void OnSkinSelected(const ShopSkin& skin);
+  void PurchaseSkin();
+  void OnBought(const ShopSkin& skin);
+
+  void OnNicknameEdited(const std::string& typed);
+  void UpdateNickname(const std::string& name);
+
+  IServiceLocator& _container;
+  std::shared_ptr<SkinsPanelOptions> _options;
+  Engine::Ref<Engine::Toggle> _boyGenderButton, _girlGenderButton;
+  Engine::Ref<Engine::InputField> _nicknameField;
+  Engine::Ref<SkinModelSelector> _skinModelSelector;
+  Engine::Ref<Spinner> _loadSkinsSpinner;
+  Engine::ObjectRef _grid;
+  std::vector<Engine::Ref<SkinBanner>> _cells;  // used again and again
+  std::vector<Engine::Subscription> _choices;
+  SkinBanners _skinBanners;
+  ShopSkin _selectedSkin;
+  std::string _currentName;  // as it is being edited
+  int _genderOnOpen = 0;
+  RestRequest _request;
+  int _asked = 0;  // the number of the last list that was asked for
+  Core::Subscriptions _loading;
+};
+
+}  // namespace Qel::Quarvo

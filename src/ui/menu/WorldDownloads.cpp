@@ -1,0 +1,135 @@
+#include "ui/menu/WorldDownloads.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessor.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "persistence/worlds/WorldHelper.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetworkContainer.h"
+#include "ui/framework/UIManager.h"
+#include "ui/menu/MenuWorlds.h"
+
+namespace Qel::Quarvo::WorldDownloads {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr const char* UNFINISHED = "_copy";  // no list shows folders with such a name
+
+// A world of its own: with a free id, which nothing else is in.
+std::shared_ptr<GameData> GameDataCopy(IServiceLocator& container, const GameData& source, bool isForOne) {
+  auto copy = std::make_shared<GameData>(source.Copy());
+  WorldData& world = copy->WorldData;
+  const std::string name = PureWorldNameHelper::GetPureWorldName(world);
+  world.SharedInfo.IsReviewed = !container.DataCache()
+                                     ->GetGameDatas([&](const GameData& saved) {
+                                       return saved.WorldData.SharedInfo.UniqeId == world.SharedInfo.UniqeId &&
+                                              saved.WorldData.SharedInfo.IsReviewed;
+                                     })
+                                     .empty();
+  world.WorldId = WorldHelper::NewWorldId();
+  world.WorldName = PathHelper::GetComplexDirName(name, world.WorldId);
+  if (isForOne) world.MultiplayerType = MultiplayerType::None;
+  return copy;
+}
+
+void CleanUp(IServiceLocator& container, int worldId) {
+  Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId));
+  container.DataCache()->Invalidate(worldId);
+  container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::CopyFile});
+}
+
+void SayThatThereIsNoRoom(IServiceLocator& container) {
+  OneButtonPanelOptions message;
+  message.MessageText = container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
+  message.OkButtonText = "OK";
+  message.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
+  UIManager::Instance().Show(PanelType::DialogPanel, std::move(message));
+}
+
+}  // namespace
+
+void Download(IServiceLocator& container, const GameData& shown, GameMode mode) {
+  PregeneratedWorldsController* catalogue = container.Network()->PregeneratedWorlds();
+  if (!catalogue) return MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+  const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
+  container.LoadingScreen()->OpenBlocker(
+      container.LocalizationController()->GetDescription(UIElement::DownloadingWorld));
+  catalogue->Download(*copy, [&container, copy, started = Engine::Time::Now()](
+                                 DownloadResult result, std::shared_ptr<GameData> downloaded) {
+    const WorldData& world = copy->WorldData;
+    const bool isDone = result == DownloadResult::Succeeded && downloaded;
+    container.LoadingScreen()->Advance(LoadingScreenType::Blocker);
+    container.AnalyticsReporter()->SendWorldDownload(
+        isDone ? *downloaded : *copy, KitloCore::ToString(world.SharedInfo.SharingType), world.SharedInfo.Size,
+        float(Engine::Time::Now() - started), KitloCore::ToString(result), world.SharedInfo.Online);
+    if (isDone) {
+      container.DataCache()->Invalidate(world.WorldId);
+      return MenuWorlds::EnterSaved(container, *downloaded);
+    }
+    CleanUp(container, world.WorldId);
+    if (result == DownloadResult::FailedNotEnoughFreeSpace) return SayThatThereIsNoRoom(container);
+    if (result != DownloadResult::Aborted) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+  });
+}
+
+void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown) {
+  container.AdvertisingController()->ShowInterstitial(false);
+  const auto copy = GameDataCopy(container, local, true);
+  const fs::path source = PathHelper::WorldPath({}, local.WorldData.WorldId),
+                 target = PathHelper::WorldPath({}, copy->WorldData.WorldId),
+                 unfinished = PathHelper::WorldsSavePath() / UNFINISHED;
+  std::vector<fs::path> files;
+  std::error_code unreadable;
+  for (const fs::directory_entry& entry : fs::recursive_directory_iterator(source, unreadable))
+    if (entry.is_regular_file(unreadable)) files.push_back(entry.path().lexically_relative(source));
+  ILoadingScreen* screen = container.LoadingScreen();
+  screen->Open({.ScreenType = LoadingScreenType::CopyFile,
+                .Count = int(files.size()),
+                .Text = container.LocalizationController()->GetDescription(UIElement::DownloadingWorld)});
+
+  auto copyFiles = [source, target, unfinished, files = std::move(files), screen]() -> std::string {
+    Engine::Files::DeleteTree(unfinished);
+    for (const fs::path& file : files) {
+      if (!Engine::Files::CreateFolder((unfinished / file).parent_path()) ||
+          !Engine::Files::Copy(source / file, unfinished / file, true))
+        return "cannot copy " + file.string();
+      Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::CopyFile); });
+    }
+    if (files.empty()) return "it has no files";
+    return Engine::Files::Move(unfinished, target) ? "" : "cannot move the copy into place";
+  };
+  auto enter = [&container, copy, unfinished, shown = std::make_shared<GameData>(shown.Copy())](std::string fault) {
+    container.LoadingScreen()->DropSteps({LoadingScreenType::CopyFile});
+    try {
+      if (!fault.empty()) throw std::runtime_error(fault);
+      const ClientSharedWorldInfo& info = copy->WorldData.SharedInfo;
+      const auto game =
+          WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, *container.SaveManager());
+      return MenuWorlds::EnterSaved(container, *game);
+    } catch (const std::exception& failure) {
+      Core::DebugQel::LogError(std::string("Could not copy pregenerated world! Message: ") + failure.what());
+    }
+    Engine::Files::DeleteTree(unfinished);
+    CleanUp(container, copy->WorldData.WorldId);
+    Download(container, *shown, GameMode::Singleplayer);
+  };
+  Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(copyFiles), std::move(enter));
+}
+
+}  // namespace Qel::Quarvo::WorldDownloads

@@ -1,0 +1,19 @@
+// How a shared world comes onto this device and is entered: from the catalogue, or as a copy of one that is here
+// already. What fails is told to the player, leaves him in the menu and takes away only what it has made. Main thread.
+#pragma once
+
+#include "shell/ports/PregeneratedWorldsController.h"
+#include "ui/menu/MenuOptions.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+namespace WorldDownloads {
+
+void Download(IServiceLocator& container, const GameData& shown, GameMode mode);
+// A copy of the saved world `local`, to play alone. When that fails, `shown` is downloaded.
+void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown);
+
+}  // namespace WorldDownloads
+}  // namespace Qel::Quarvo
