@@ -26,6 +26,7 @@ std::vector<Sample> SettingsSamples() {
       {PanelType::SettingsPanel, "controls", Sample::Place::Menu, ShowPage<PanelType::ControlSettingsSubPanel>},
       {PanelType::SettingsPanel, "graphics", Sample::Place::Menu, ShowPage<PanelType::GraphicsSettingsSubPanel>},
       {PanelType::SettingsPanel, "network", Sample::Place::Menu, ShowPage<PanelType::NetworkSettingsSubPanel>},
+      {PanelType::SettingsPanel, "developer", Sample::Place::Menu, ShowPage<PanelType::DebugSettingsSubPanel>},
       {PanelType::PasswordCheckerPanel, "a new lock", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) {
          screens.Show(PanelType::PasswordCheckerPanel, PasswordCheckerOptions());

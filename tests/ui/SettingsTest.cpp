@@ -6,6 +6,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/RectNode.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -114,6 +115,60 @@ TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {
   EXPECT_EQ(Settings.SoundVolume(), 1);
   EXPECT_EQ(Page<GameSettingsSubPanel>(0).GetSoundVolumeSlider()->Value(), 1);
   EXPECT_TRUE(Page<ControlSettingsSubPanel>(1).GetAutoJumpSlider()->IsOn());
+}
+
+TEST_F(SettingsTest, ALockedChatOpensOnlyWithItsPassword) {
+  PrefsManager& prefs = PrefsManager::I();
+  const auto press = [this](const char* screen, const char* part) {
+    Engine::FindPart(Engine::FindByPath(screen), part)->Find<Engine::Button>()->Press();
+    Game.Run();
+  };
+  const auto type = [](const char* field, const char* text) {
+    Engine::FindPart(Engine::FindByPath("PasswordCheckerPanel"), field)->Find<Engine::InputField>()->SetText(text);
+  };
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  const auto chat = Page<NetworkSettingsSubPanel>(3).GetChatActivatorSlider();
+  chat->SetOn(false);
+  press("DialogPanel", "Ok");
+  type("Password", "Pump kin");
+  type("Repeat", "pump kin");
+  press("PasswordCheckerPanel", "Confirm");
+  press("DialogPanel", "Ok");
+  EXPECT_TRUE(Settings.ChatStatus()) << "the two were not the same";
+  type("Password", "Pump kin");
+  type("Repeat", "Pump kin");
+  press("PasswordCheckerPanel", "Confirm");
+  EXPECT_FALSE(Settings.ChatStatus());
+  EXPECT_FALSE(chat->IsOn());
+  EXPECT_EQ(prefs.ChatPassword.Get().find("Pump"), std::string::npos);
+  Settings.Reset();
+  EXPECT_FALSE(Settings.ChatStatus()) << "a locked chat stays locked";
+
+  chat->SetOn(true);
+  Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Age")->Find<Engine::Slider>()->SetValue(12);
+  press("SetAgePanel", "Ok");
+  type("Password", "wrong");
+  press("PasswordCheckerPanel", "Confirm");
+  press("DialogPanel", "Ok");
+  EXPECT_FALSE(Settings.ChatStatus());
+  type("Password", "Pump kin");
+  press("PasswordCheckerPanel", "Confirm");
+  EXPECT_TRUE(Settings.ChatStatus() && chat->IsOn() && !prefs.ChatPassword.HasKey());
+}
+
+TEST_F(SettingsTest, YoungPlayersHaveNoChat) {
+  Settings.SetChatStatus(false);
+  UIManager::Instance().Show(PanelType::SettingsPanel);
+  const auto chat = Page<NetworkSettingsSubPanel>(3).GetChatActivatorSlider();
+  for (const int age : {11, 12}) {
+    chat->SetOn(true);
+    Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Age")->Find<Engine::Slider>()->SetValue(float(age));
+    Engine::FindPart(Engine::FindByPath("SetAgePanel"), "Ok")->Find<Engine::Button>()->Press();
+    Game.Run();
+    EXPECT_EQ(Settings.ChatStatus(), age >= 12) << age;
+    EXPECT_EQ(chat->IsOn(), age >= 12) << age;
+    EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::SettingsPanel);
+  }
 }
 
 TEST_F(SettingsTest, TheNeedleAppearsWithItsSwitch) {

@@ -83,7 +83,7 @@ void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
   _hintText = text;
   Engine::Ref<Engine::Label> hint;
   Bind("Hint", hint);
-  hint->SetPlainText(text);
+  hint->SetText(text);
 }
 
 void ConsolePanel::EmergencyExit() {

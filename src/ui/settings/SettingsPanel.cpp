@@ -7,6 +7,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/settings/ControlSettingsSubPanel.h"
+#include "ui/settings/DebugSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
 #include "ui/settings/GraphicsSettingsSubPanel.h"
 #include "ui/settings/NetworkSettingsSubPanel.h"
@@ -18,6 +19,8 @@ void SettingsPanel::OnCreate() {
   AddGroup("ControlsTab", std::make_unique<ControlSettingsSubPanel>(_container));
   AddGroup("GraphicsTab", std::make_unique<GraphicsSettingsSubPanel>(_container));
   AddGroup("NetworkTab", std::make_unique<NetworkSettingsSubPanel>(_container));
+  AddGroup("DeveloperTab", std::make_unique<DebugSettingsSubPanel>(_container));
+  SetShown("DeveloperTab", false);
 }
 
 void SettingsPanel::AddGroup(const char* tab, std::unique_ptr<Quarvo::Panel> page) {

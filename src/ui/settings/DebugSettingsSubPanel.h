@@ -1,0 +1,49 @@
+// A developer's page of the settings, whose tab is never shown: tuning values, switches of the engine and of saves, and
+// the server that the game talks to. Main thread.
+#pragma once
+
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
+#include "shell/ports/IHostResolver.h"
+#include "ui/settings/SettingsSubPanel.h"
+
+namespace Qel::Quarvo {
+
+enum class SettingsType {
+  SpawnAnimalOnGenChance = 0,
+  SpawnAnimalOnGenChanceNether = 1,
+  MaxBlueprintSizeY = 2,
+  MaxBlueprintSizeXZ = 3
+};
+
+class DebugSettingsSubPanel final : public SettingsSubPanel {
+ public:
+  explicit DebugSettingsSubPanel(IServiceLocator& container) : SettingsSubPanel(container) {}
+  PanelType Type() const override { return PanelType::DebugSettingsSubPanel; }
+  void Open(PanelParams options) override;
+
+  void OnEndEdit(SettingsType settings, const std::string& text);  // what is no number changes nothing
+  // The service at that address from now on. False: it is no numeric address, and with `validate` nothing has changed.
+  bool TrySetNewHostIP(const std::string& newIp, bool validate);
+  static bool CheckIPValid(const std::string& strIP);
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  using FieldRef = Engine::Ref<Engine::InputField>;
+
+  // `set` gets what was typed; afterwards the field shows what `get` gives.
+  FieldRef AddNumber(const char* row, std::function<std::string()> get, std::function<void(const std::string&)> set);
+  void AddTuning(const char* row, SettingsType settings, std::function<int()> get);
+  void OnServerChosen(int entry);
+  void ShowServer();
+  void ChangeServer();
+
+  std::vector<std::function<void()>> _showFields;
+  Engine::Ref<Engine::DropDown> _serversDropdown;
+  FieldRef _serverIP;
+  ServerType _serverType = ServerType::Release;
+};
+
+}  // namespace Qel::Quarvo
