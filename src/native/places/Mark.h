@@ -131,7 +131,7 @@ constexpr Mark Lantern(bool hangs = false) {
 constexpr Mark Lever(Direction wall, bool isOn = false) {
   Direction face = wall == East || wall == North ? Behind(wall) : wall;
   BlockData lever = BlockData(ItemId::Lever, 0).WithFace(face).WithOverlay(wall).WithAdditional(isOn);
-  lever.SetExtraData(isOn ? 0x1F : 0);
+  lever.SetExtraData(isOn ? 0xFF : 0);
   return {lever, true};
 }
 
@@ -157,7 +157,7 @@ constexpr Mark Wire(int ends, bool isOn = false) {
 // A sticky piston that is pushing, and its head in the cell before it.
 constexpr Mark PushedPiston(Direction front) {
   BlockData base = BlockData(ItemId::Piston_Extension, 1).WithFace(front);
-  base.SetExtraData(0x1F);
+  base.SetExtraData(0xF0);
   return {base, true};
 }
 constexpr Mark PistonHead(Direction front) { return {BlockData(ItemId::Piston_Head, 1).WithFace(front), true}; }

@@ -63,6 +63,7 @@ TestPlay::TestPlay(Options options) : _options(std::move(options)) {
   std::shared_ptr<GameData> world = TestGame::NewWorld();
   world->WorldData.GameType = _options.GameType;
   world->WorldData.WorldType = _options.WorldType;
+  if (_options.World) _options.World(*world);
   Enter(std::move(world));
 }
 

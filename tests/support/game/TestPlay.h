@@ -34,6 +34,7 @@ namespace Qel::Quarvo {
 
 class Entity;
 class ClientPlayerController;
+class GameData;
 class TestGame;
 struct ServiceTable;
 
@@ -46,6 +47,7 @@ class TestPlay {
     bool HasCreatures = false;                                                   // they come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
     std::function<void(ServiceTable&)> Services;                                 // stand-ins
+    std::function<void(GameData&)> World;                                        // changes it before it is entered
     int Seed = 1;                                                                // of what the rules draw
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
