@@ -16,11 +16,13 @@
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
 #include "mechanics/potions/PotionSet.h"
+#include "native/Terrain.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
@@ -316,13 +318,21 @@ void LivingCreature::ClearEnemyData() {
 
 // --- Those that nobody sees any more
 
+// The witch comes with her hut, long before anybody sees it, and waits there.
+bool LivingCreature::IsAtHome() const {
+  if (Id() != EntityId::Witch || Dimension() != DimensionType::Upper) return false;
+  if (_container.GameSettings()->Difficulty() == KitloCore::LevelDifficulty::Peaceful) return false;
+  const auto land = _container.Generator() ? _container.Generator()->Land() : nullptr;
+  return land && land->IsAtSwampHut(VoxelPosition().x, VoxelPosition().z);
+}
+
 bool LivingCreature::TryDespawnOnBigDistance() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (!_canDespawnOnBigDistance || !lifeCycle) return false;
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   const float distance =
       player ? Vector3i::Distance(player->CurrentPosWorld(), VoxelPosition()) : std::numeric_limits<float>::max();
-  if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible()) {
+  if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible() && !IsAtHome()) {
     _playerIsNear = false;
     lifeCycle->DisposeEntity(Chunk(), *this);
     return true;
@@ -336,6 +346,7 @@ bool LivingCreature::TryDespawnOnConditionsMeet() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (!_canDespawnOnBigDistance || _playerIsNear || !lifeCycle) return false;
   if (++_playerAbsenceTime <= ABSENCE || Core::RandomManager::Next(ABSENCE_ODDS) != 0 || IsVisible()) return false;
+  if (IsAtHome()) return false;
   lifeCycle->DisposeEntity(Chunk(), *this);
   return true;
 }

@@ -155,6 +155,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   PlayerLeashController* LeadHolder() const;  // null: it is tied to a fence, or somebody elsewhere holds it
   void Drive();                               // hands the input to the vehicle
   void AfterMove();
+  bool IsAtHome() const;
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();
   void GrowUp();

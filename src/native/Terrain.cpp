@@ -146,4 +146,9 @@ std::optional<KitloCore::Vector3i> Terrain::FindNearestVillage(KitloCore::Vector
   return _impl->Places.PlanOf(*village)->Heart;
 }
 
+bool Terrain::IsAtSwampHut(int x, int z) const {
+  const auto hut = _impl->Places.Where().At(SiteKind::SwampHut, x & ~15, z & ~15);
+  return hut && std::max(std::abs(x - hut->X), std::abs(z - hut->Z)) <= hut->Reach;
+}
+
 }  // namespace Qel::Native

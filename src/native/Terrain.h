@@ -51,6 +51,8 @@ class Terrain {
   float Temperature(int x, int y, int z) const;
   std::optional<KitloCore::Vector3i> FindNearestVillage(KitloCore::Vector3i from, int radius) const;  // bounded search
 
+  bool IsAtSwampHut(int x, int z) const;  // or close to one
+
   const TerrainOptions& Options() const;
 
  private:

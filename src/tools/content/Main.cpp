@@ -14,6 +14,7 @@
 #include "tools/content/Checks.h"
 #include "tools/content/Comics.h"
 #include "tools/content/Effects.h"
+#include "tools/content/HouseTemplates.h"
 #include "tools/content/ItemIcons.h"
 #include "tools/content/Languages.h"
 #include "tools/content/LetterMaps.h"
@@ -61,6 +62,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
   content.Bodies.Write(assets);
   WriteSpawnTable(ReadSpawnTable(content.Book.Folder()), assets);
   WriteToolMeshes(content.Book, assets);
+  WriteHouseTemplates(assets);
   const fs::path sounds = fs::absolute(target).lexically_normal().parent_path() / "sounds";
   WriteBundles(content.Book, assets, sounds, &content.Bodies);
   WriteCries(content.Book.Folder(), sounds, assets);
