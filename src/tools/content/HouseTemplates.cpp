@@ -30,8 +30,9 @@ void WriteHouseTemplates(AssetTarget& assets) {
     const auto style = Native::VillageStyle(written % 3);
     const auto house = Native::HouseModel(design, style, written % Native::HOUSE_COLOURS, true, 0);
     if (std::max(house->SizeX, house->SizeZ) > LONGEST) continue;
+    const std::vector<uint8_t> bytes = HouseGenerator::ToBytes(TemplateOf(*house));
     assets.Write("HouseGenerator/HouseGenerator_" + std::to_string(written++) + ".data",
-                 std::as_bytes(std::span(HouseGenerator::ToBytes(TemplateOf(*house)))));
+                 std::as_bytes(std::span(bytes)));
   }
 }
 

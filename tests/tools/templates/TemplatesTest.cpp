@@ -62,7 +62,8 @@ TEST(Templates, TurnWithTheirDoor) {
     Direction Door, Torch;
     int X, Z, Fence;  // where the torch is now, and what the fence joins
   };
-  for (const Case& c : {Case{Direction::North, Direction::South, 0, 2, 10}, {Direction::South, Direction::North, 1, 0, 10},
+  for (const Case& c : {Case{Direction::North, Direction::South, 0, 2, 10},
+                        {Direction::South, Direction::North, 1, 0, 10},
                         {Direction::East, Direction::West, 2, 1, 5}}) {
     const BaseGenerator::Data turned = RotateDataTo(piece, c.Door);
     EXPECT_EQ(turned.DoorDirection, c.Door);
@@ -78,8 +79,8 @@ TEST(Templates, TurnWithTheirDoor) {
 
 TEST(Templates, ArePickedAmongThoseThatFitIntoAColumn) {
   TestTemplate houses;
-  houses.Container = {Piece(17, 1, 1, Direction::None), Piece(16, 2, 16, Direction::None), Piece(1, 3, 1, Direction::None),
-                      Piece(1, 4, 1, Direction::None)};
+  houses.Container = {Piece(17, 1, 1, Direction::None), Piece(16, 2, 16, Direction::None),
+                      Piece(1, 3, 1, Direction::None), Piece(1, 4, 1, Direction::None)};
   const struct {
     float Random;
     int Height;
