@@ -141,6 +141,48 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
   EXPECT_GT(villages, 10);
 }
 
+TEST(Places, EveryChestAndBedOfARuinCanBeReached) {
+  struct Case {
+    SiteKind Kind;
+    bool IsEnteredFromOutside;  // else from the middle of its floor
+    int Hidden;                 // behind a door of pistons
+  };
+  constexpr Case CASES[] = {{SiteKind::WoodlandMansion, true, 0}, {SiteKind::Stronghold, true, 0},
+                            {SiteKind::DesertPyramid, true, 0},   {SiteKind::JunglePyramid, true, 1},
+                            {SiteKind::SwampHut, true, 0},        {SiteKind::Igloo, true, 0},
+                            {SiteKind::Mineshaft, false, 0},      {SiteKind::NetherBridge, false, 0}};
+  for (const Case& c : CASES)
+    for (int seed : {1, 2, 3, 4}) {
+      Land land({.Seed = seed}, c.Kind, {});
+      ASSERT_TRUE(land.Plan);
+      const Site& site = *land.Plan->Where;
+      std::vector<Vector3i> starts = {{site.X, site.Y + 1, site.Z - 5}};
+      if (c.IsEnteredFromOutside) {
+        starts.clear();
+        auto carries = [&](BlockData block) { return block.Block().IsCollider() && block.ItemId() != ItemId::Leaves; };
+        for (int corner = 0; corner < 4; ++corner) {
+          Vector3i start(site.X + (corner & 1 ? site.Reach : -site.Reach), Native::COLUMN_HEIGHT - 1,
+                         site.Z + (corner & 2 ? site.Reach : -site.Reach));
+          while (!carries(land.At(start + Vector3i::Down))) start += Vector3i::Down;
+          starts.push_back(start);
+        }
+      }
+      std::set<std::tuple<int, int, int>> reached;
+      for (const Vector3i& start : starts) reached.merge(Walk(land, start, 2 * site.Reach + 4));
+      int hidden = 0, chests = 0;
+      ForEachBlock(*land.Plan, [&](Vector3i p, const Mark& mark) {
+        const ItemId id = land.At(p).ItemId();
+        if (id != mark.Block.ItemId() || (id != ItemId::Chest && id != ItemId::Bed)) return;
+        chests += id == ItemId::Chest;
+        hidden += std::ranges::none_of(Vector3i::Directions27, [&](const Vector3i& step) {
+          return reached.contains({p.x + step.x, p.y + step.y, p.z + step.z});
+        });
+      });
+      EXPECT_GT(chests, 0) << Native::NameOf(c.Kind) << ", seed " << seed;
+      EXPECT_EQ(hidden, c.Hidden) << Native::NameOf(c.Kind) << ", seed " << seed;
+    }
+}
+
 // What a player could not place there by hand breaks off as soon as somebody touches a block beside it; and fences,
 // panes and stairs would take other shapes.
 std::string FaultsOf(const Plan& plan, TestWorld& world) {

@@ -80,7 +80,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 16488880979685289885u}, {DimensionType::Nether, 15422718415110600387u}}) {
+  for (Case c : {Case{DimensionType::Upper, 8463087630282409013u}, {DimensionType::Nether, 15422718415110600387u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     UseWideBuild(false);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));
@@ -89,6 +89,33 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     for (uint64_t digest : digests) all = all * 31 + digest;
     EXPECT_EQ(all, c.Digest) << int(c.Dimension);
   }
+}
+
+TEST(Terrain, HidesEmeraldsInMountainsAndCocoaInJungles) {
+  const Terrain terrain({.Seed = 1});
+  int diamonds = 0, emeralds = 0, pods = 0;
+  for (int x = -2400; x < 2400; x += 96)
+    for (int z = -2400; z < 2400; z += 96) {
+      const GeneratedColumn column = terrain.Provide(DimensionType::Upper, x, z);
+      auto at = [&](int cx, int y, int cz) { return column.Cells[std::size_t(y >> 4)][CellIndex(cx, y & 15, cz)]; };
+      int found = 0, gems = 0;
+      for (int y = 1; y < COLUMN_HEIGHT; ++y)
+        for (int i = 0; i < COLUMN_AREA; ++i) {
+          const BlockData block = at(i >> 4, y, i & 15);
+          found += block.ItemId() == ItemId::Emerald_Ore, gems += block.ItemId() == ItemId::Diamond_Ore;
+          if (block.ItemId() != ItemId::Cocoa) continue;
+          ++pods;
+          const Direction back = block.OverlayDirection();
+          const int trunkX = (i >> 4) + (back == Direction::East) - (back == Direction::West);
+          const int trunkZ = (i & 15) + (back == Direction::North) - (back == Direction::South);
+          const bool isHere = ((trunkX | trunkZ) & ~15) == 0;
+          EXPECT_TRUE(!isHere || at(trunkX, y, trunkZ).ItemId() == ItemId::Wood);
+        }
+      if (found) emeralds += found, diamonds += gems;
+    }
+  EXPECT_GT(emeralds, 20);
+  EXPECT_LT(emeralds, diamonds);
+  EXPECT_GT(pods, 20);
 }
 
 // Hanging fire once looked for rock above the roof there.

@@ -49,7 +49,7 @@ void BuildSides(Scaffold& out, Dice& chance) {
         for (int dz = -size; dz <= size; ++dz)
           if (dx * dx + dy * dy + dz * dz <= size * size + 1 && y + dy > -SUNK && y + dy < TIP - 4 &&
               out.At(x + dx, y + dy, z + dz).Block.ItemId() == ItemId::SlopeSpecial)
-            out.Put(x + dx, y + dy, z + dz, AIR);
+            out.Put(x + dx, y + dy, z + dz, LEAVE);
   }
 }
 
@@ -180,6 +180,9 @@ void PlanDesertPyramid(Setting& setting, Plan& plan) {
   BuildChamber(crypt, setting.Chance);
   crypt.Line(Stones{setting.Chance, WALLS});
 
+  // The way to the gate stays free of sand.
+  const int x = site.X + X[turns] * (HALF + 1), z = site.Z + Z[turns] * (HALF + 1);
+  plan.Level(x - 2, z - 2, x + 2, z + 2, ground);
   for (const Scaffold* part : {&pyramid, &crypt}) part->AddTo(plan, site.X, ground, site.Z, turns);
 }
 

@@ -10,7 +10,6 @@ namespace {
 constexpr Mark SNOW = Plain(ItemId::Snow_Block), SPRUCE = Plain(ItemId::Wooden_Planks, 1), LOG = Plain(ItemId::Wood, 1),
                POST = BlockData(ItemId::Oak_Fence, 1);
 
-// Two beds of a dome stand in each other's way, so the door is to the south and everything else along the wall.
 void BuildDome(Scaffold& out, Dice& chance) {
   constexpr int OUTER = 5, HEIGHT = 5;
   auto isInside = [](int x, int y, int z, float radius) {
@@ -36,7 +35,7 @@ void BuildDome(Scaffold& out, Dice& chance) {
 
   out.Put(-2, 1, 1, Bed(North));
   out.Put(2, 1, 2, Chest(South, KitloCore::LootTableList::Igloo));
-  out.Put(3, 1, 0, Facing(ItemId::Furnace, West));
+  out.Put(3, 1, 0, Facing(ItemId::Furnace, West)), out.Put(3, 2, 0, Lantern());
   out.Put(3, 1, -1, Plain(ItemId::Crafting_Table));
   out.Put(-3, 1, -1, POST), out.Put(-3, 2, -1, Pot(1));
   for (auto [x, z] : {std::pair{0, 0}, {0, 1}, {1, 0}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}, {0, 2}})

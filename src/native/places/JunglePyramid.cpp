@@ -168,7 +168,8 @@ void PlanJunglePyramid(Setting& setting, Plan& plan) {
   Overgrow(pyramid, chance);
   BuildMaze(pyramid, stone, chance);
 
-  plan.Level(site.X - REACH, site.Z - REACH, site.X + REACH, site.Z + REACH, site.Y);
+  constexpr int ROOM = REACH + 2;  // also before the stair
+  plan.Level(site.X - ROOM, site.Z - ROOM, site.X + ROOM, site.Z + ROOM, site.Y);
   pyramid.AddTo(plan, site.X, site.Y, site.Z, turns);
 }
 

@@ -374,8 +374,11 @@ void BuildCourt(Scaffold& out, Dice& chance) {
     out.Fill(x, 1, z, x, height, z, Hedge(chance.Below(3) ? 5 : 0));
   }
   for (int side : {-1, 1}) {  // and two trees
-    const int x = side * 7, z = SOUTH + 3 + chance.Below(3);
-    out.Fill(x - 2, 4, z - 2, x + 2, 5, z + 2, Hedge(5)), out.Fill(x - 1, 6, z - 1, x + 1, 6, z + 1, Hedge(5));
+    const int x = side * 7, z = SOUTH + 4 + chance.Below(3);
+    for (int dx = -3; dx <= 3; ++dx)
+      for (int dz = -3; dz <= 3; ++dz)
+        for (int y = 4; y <= 8; ++y)
+          if (dx * dx + dz * dz + 2 * (y - 6) * (y - 6) <= 8 + chance.Below(4)) out.Put(x + dx, y, z + dz, Hedge(5));
     out.Fill(x, 1, z, x, 5, z, POST);
   }
 }

@@ -154,6 +154,7 @@ void BuildHall(Scaffold& out, Dice& chance) {
     for (int j : {-3, 3}) {
       const int x = 6 * dx + j * dz, z = 6 * dz + j * dx;
       out.Fill(x, 1, z, x, UPPER, z, BEAM), out.Put(x, UPPER + 1, z, PROP);
+      if (chance.Below(3)) out.Put(x, UPPER + 2, z, Lantern());
     }
   }
   // The shaft has filled with water; a ladder leads out.

@@ -122,27 +122,30 @@ void BuildLibrary(Scaffold& out, Dice& chance) {
   out.Put(-5, 1, NORTH, Spawner(KitloCore::SpawnTableList::Stronghold));
 }
 
-// What still stands of it above the ground.
+// What still stands of it above the ground: highest at one corner, and crumbling away from there.
 void BuildRuin(Scaffold& out, int ground, Dice& chance, const Stones& stone) {
-  constexpr int SIDE = 4;
-  const int highest = 5 + chance.Below(4), corner = chance.Below(4);
+  constexpr int SIDE = 4, STOREY = 5;
+  const int highest = 11 + chance.Below(4), corner = chance.Below(4);
   for (int x = -SIDE; x <= SIDE; ++x)
     for (int z = -SIDE; z <= SIDE; ++z) {
-      const int away = x * x + z * z;
-      if (away > SIDE * SIDE + 4) continue;
-      out.Put(x, ground, z, std::max(std::abs(x), std::abs(z)) > 1 ? stone().Rooted() : out.At(x, ground, z));
-      if (away <= 9) {
-        if (std::max(std::abs(x), std::abs(z)) > 1) out.Fill(x, ground + 1, z, x, ground + 3, z, AIR);
+      const int away = x * x + z * z, across = std::max(std::abs(x), std::abs(z));
+      if (away > SIDE * SIDE + 9) continue;
+      if (across > 1) out.Put(x, ground, z, stone().Rooted());
+      const int toCorner = std::abs(x - (corner & 1 ? SIDE : -SIDE)) + std::abs(z - (corner & 2 ? SIDE : -SIDE));
+      const int height = std::max(highest - toCorner + chance.Below(3) - 1, chance.Below(2));
+      if (away <= 13) {  // inside: the edge of a floor that has fallen in
+        if (across > 1) out.Fill(x, ground + 1, z, x, ground + 3, z, AIR);
+        if (across == 3 && toCorner < 5) out.Put(x, ground + STOREY, z, Plain(ItemId::Wooden_Planks, 1));
         continue;
       }
-      // Highest at one corner, and crumbling away from there.
-      const int toCorner = std::abs(x - (corner & 1 ? SIDE : -SIDE)) + std::abs(z - (corner & 2 ? SIDE : -SIDE));
-      const int height = std::max(highest - toCorner * 2 / 3 - chance.Below(2), chance.Below(2));
       if (height > 0) out.Fill(x, ground + 1, z, x, ground + height, z, stone);
+      const bool isSlit = (x == 0 || z == 0) && height > STOREY + 3;
+      if (isSlit) out.Fill(x, ground + STOREY + 1, z, x, ground + STOREY + 2, z, AIR);
       if (height > 2 && chance.Below(3) == 0) out.Put(x, ground + height + 1, z, Slab(ItemId::Stone_Slab, 5));
     }
-  for (int z : {-SIDE, SIDE}) out.Fill(-1, ground + 1, z, 1, ground + 3, z, AIR);
-  for (int x : {-SIDE, SIDE}) out.Fill(x, ground + 1, -1, x, ground + 3, 1, AIR);
+  for (int side : {-SIDE, SIDE}) {  // arches on all sides
+    out.Fill(-1, ground + 1, side, 1, ground + 3, side, AIR), out.Fill(side, ground + 1, -1, side, ground + 3, 1, AIR);
+  }
 }
 
 }  // namespace
@@ -176,7 +179,7 @@ void PlanStronghold(Setting& setting, Plan& plan) {
   const int x = site.X + X[turns], z = site.Z + Z[turns];
   if (!setting.IsDry(x, z, 6)) return;
   const int ground = setting.Height(x, z) - site.Y;
-  Scaffold turret(4, 0, ground + 12);
+  Scaffold turret(4, 0, ground + 18);
   turret.BuildWindingStair(ground, stone, ItemId::Stone_Brick_Stairs);
   BuildRuin(turret, ground, chance, stone);
   turret.Fill(-1, 1, 2, 1, 3, 2, AIR);
