@@ -80,7 +80,7 @@ TEST(Terrain, IsTheSameInAnyOrderOnAnyNumberOfThreadsAndOnAnyMachine) {
     DimensionType Dimension;
     uint64_t Digest;
   };
-  for (Case c : {Case{DimensionType::Upper, 8463087630282409013u}, {DimensionType::Nether, 15422718415110600387u}}) {
+  for (Case c : {Case{DimensionType::Upper, 2934932161304794142u}, {DimensionType::Nether, 11200968562078209068u}}) {
     auto digests = Digests(c.Dimension, 1, 1);
     UseWideBuild(false);
     EXPECT_EQ(digests, Digests(c.Dimension, 8, 2));

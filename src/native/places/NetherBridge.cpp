@@ -95,13 +95,13 @@ void Garden(Scaffold& out, Dice& chance) {
   out.Put(5, FLOOR, 0, Chest(West, LOOT));
 }
 
-void Nest(Scaffold& out, Dice& chance) {
+void Nest(Scaffold& out, bool hasMore) {
   out.Fill(-1, FLOOR, -1, 1, FLOOR, 1, Slab(ItemId::Stone_Slab, 6)), out.Put(0, FLOOR, 0, RED);
   out.Put(0, FLOOR + 1, 0, Spawner(NEST));
   for (int x : {-3, 3})
     for (int z : {-3, 3}) out.Fill(x, FLOOR, z, x, FLOOR + 4, z, RED);
   out.Put(5, FLOOR, 3, Chest(West, LOOT));
-  if (chance.Below(2)) out.Put(5, FLOOR, -3, Chest(West, LOOT));
+  if (hasMore) out.Put(5, FLOOR, -3, Chest(West, LOOT));
 }
 
 // Down to the ground, wherever that is: there are doors on both sides all the way, and tunnels where they meet rock.
@@ -131,7 +131,7 @@ void PlanNetherBridge(Setting& setting, Plan& plan) {
   for (int i = 0; i < 3; ++i) {
     Scaffold tower(7, DEEP, 15);
     BuildTower(tower, brick);
-    i == garden ? Garden(tower, chance) : Nest(tower, chance);
+    i == garden ? Garden(tower, chance) : Nest(tower, i == (garden + 1) % 3 && chance.Below(2));
     const int away = (i - 1) * (REACH - 7), x = site.X + (turns ? 0 : away), z = site.Z + (turns ? away : 0);
     plan.AddSealed(tower.What().Turned(turns), x - 7, site.Y - DEEP, z - 7);
     const Sketch stair = BuildStair(site.Y - LOWEST, brick);

@@ -1,6 +1,7 @@
 #include "native/places/Sketch.h"
 
 #include <algorithm>
+#include <array>
 #include <cassert>
 
 namespace Qel::Native {
@@ -245,11 +246,12 @@ std::shared_ptr<const Model> Sketch::Finish() const {
   model->SizeX = _sizeX, model->SizeY = _sizeY, model->SizeZ = _sizeZ;
   model->Marks.push_back(Marks::LEAVE);
   model->Cells.reserve(_marks.size());
-  std::size_t last = 0;
+  std::array<uint8_t, 256> seen{};  // where a mark was found last, by a hash of its block
   for (const Mark& mark : done._marks) {
-    if (!(model->Marks[last] == mark)) last = std::size_t(std::ranges::find(model->Marks, mark) - model->Marks.begin());
+    uint8_t& last = seen[std::size_t(mark.Block.Bits() * 0x9E3779B97F4A7C15u >> 56)];
+    if (!(model->Marks[last] == mark)) last = uint8_t(std::ranges::find(model->Marks, mark) - model->Marks.begin());
     if (last == model->Marks.size()) model->Marks.push_back(mark);
-    model->Cells.push_back(uint8_t(last));
+    model->Cells.push_back(last);
   }
   assert(model->Marks.size() <= 256);
   return model;

@@ -119,7 +119,7 @@ void BuildLibrary(Scaffold& out, Dice& chance) {
   out.Fill(-1, 1, SOUTH + 4, 1, 1, SOUTH + 5, OAK), out.Fill(-1, 2, SOUTH + 4, 1, 2, SOUTH + 5, Carpet(13));
   for (int z = SOUTH; z < NORTH - 3; ++z)
     if (z < SOUTH + 3 || z > SOUTH + 6) out.Put(0, 1, z, Carpet(14));
-  out.Put(-5, 1, NORTH, Spawner(KitloCore::SpawnTableList::Stronghold));
+  out.Put(5, 1, SOUTH + 2, Spawner(KitloCore::SpawnTableList::Stronghold));
 }
 
 // What still stands of it above the ground: highest at one corner, and crumbling away from there.
