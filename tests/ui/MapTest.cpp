@@ -1,0 +1,92 @@
+// The land from above: what it hides of the world comes back, and one step closes it.
+#include <gtest/gtest.h>
+
+#include "engine/gfx/Camera.h"
+#include "engine/platform/Window.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+#include "ui/map/MinimapPanel.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class MapTest : public testing::Test {
+ protected:
+  MapTest() : Game({.RenderDistance = 5}, 0.05f, false, TestGame::Output::Offscreen) {
+    Game.Enter();
+    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
+    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
+    Game.Run(20);
+  }
+  IClientPlayerController& Player() {
+    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
+  }
+  MinimapPanel& Open() {
+    MinimapPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::MinimapPanel, std::move(options));
+    Game.Run(3);
+    return dynamic_cast<MinimapPanel&>(*UIManager::Instance().ActivePanel());
+  }
+  int Hidden() {  // chunklets that nobody else can show
+    int count = 0;
+    for (Chunk* chunk : Game.Locator().World()->GetAllChunks())
+      for (const Chunklet& chunklet : chunk->Chunklets()) count += !chunklet.CanChangeRenderState;
+    return count;
+  }
+  void Touch(Engine::RawEvent::Kind what, int finger, Engine::Vec2 place) {
+    Game.App().Window()->Received.Raise({.What = what, .Id = finger, .Position = place});
+    Game.Run();
+  }
+
+  TestGame Game;
+};
+
+TEST_F(MapTest, ShowsTheSurfaceAndGivesTheWorldBack) {
+  EXPECT_EQ(Hidden(), 0);
+  Open();
+  EXPECT_EQ(Hidden(), Game.Locator().World()->GetAllChunksCount() * 7) << "a plain is one chunklet high";
+  UIManager::Instance().RaiseBackClicked();
+  EXPECT_EQ(Hidden(), 0);
+
+  Open();
+  Player().Teleportation()->TeleportTo(Player().CurrentPosWorld() + Vector3i(2, 0, 0), true);
+  Game.Run(2);
+  EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::PlayerHUDPanel) << "he has made a step";
+  EXPECT_EQ(Hidden(), 0);
+}
+
+TEST_F(MapTest, OneFingerTurnsAndTwoZoom) {
+  using Kind = Engine::RawEvent::Kind;
+  const MinimapPanel& map = Open();
+  const auto pitch = [&] { return map.Camera()->Pose().Euler().x; };
+  Touch(Kind::TouchDown, 1, {100, 60});
+  Touch(Kind::TouchMove, 1, {100, 170});
+  Touch(Kind::TouchMove, 1, {100, 175});
+  EXPECT_NEAR(pitch(), MinimapPanel::MinRotationX, 0.01f);
+  const float size = map.Camera()->OrthographicSize;
+  Touch(Kind::TouchDown, 2, {160, 90});
+  Touch(Kind::TouchMove, 2, {300, 20});
+  Touch(Kind::TouchMove, 2, {310, 10});
+  EXPECT_LT(map.Camera()->OrthographicSize, size);
+  const float turned = map.Camera()->Pose().Euler().y;
+  Touch(Kind::TouchUp, 2, {310, 10});
+  Touch(Kind::TouchMove, 1, {20, 100});
+  EXPECT_EQ(map.Camera()->Pose().Euler().y, turned) << "until both fingers are up";
+}
+
+TEST(MapRadius, FollowsTheRenderDistance) {
+  constexpr std::pair<int, int> CASES[] = {{7, 5}, {9, 5}, {11, 7}, {13, 9}, {15, 11}, {17, 13}, {25, 13}};
+  for (const auto& [distance, radius] : CASES) EXPECT_EQ(MinimapPanel::Radius(distance), radius) << distance;
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
