@@ -114,6 +114,7 @@ Engine::Routine PlayMarkers(ClientPlayerController& player) {
   TimeScreen("map", PanelType::MinimapPanel, map);
   co_await Engine::Seconds(1);
   Engine::Application::Current().Quit();
+  co_await Engine::Seconds(60);  // the signs stay for the last picture
 }
 
 }  // namespace

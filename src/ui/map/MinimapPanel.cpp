@@ -123,8 +123,6 @@ void MinimapPanel::Close(bool bySystemButton) {
   if (_camera) _camera->Object().SetActive(false);
   if (_container.World()) CullChunks(false);
   SetBright(false);
-  _camera->Target = nullptr;
-  _picture->SetTexture(nullptr);
   _player = nullptr;
   _maxWorldHeight = _chunksCount = 0;
   if (IAnalyticsReporter* analytics = _container.AnalyticsReporter())
