@@ -288,7 +288,7 @@ void BuildHall(Scaffold& out) {
     out.Fill(side * 6, 1, HALL + 2, side * 6, 1, GALLERY - 2,
              Stairs(ItemId::Spruce_Wood_Stairs, side < 0 ? East : West));
     out.Fill(side * 4, 1, GALLERY - 1, side * 4, EAVES - 1, GALLERY - 1, POST);
-    out.Put(side * 4, 3, GALLERY - 2, Lantern(false).With([](Mark& m) { m.What = Mark::Use::Leave; }));
+    out.Put(side * 4, STOREY - 1, GALLERY, Lantern(true));
     for (int y : {0, STOREY}) {  // to the wings
       const int z = y ? GALLERY + 1 : HALL + 2, x = side * WEST;
       out.Fill(x, y + 1, z, x, y + 2, z, AIR), out.Put(x, y + 1, z, Door(side < 0 ? West : East));

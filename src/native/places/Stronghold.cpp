@@ -57,7 +57,10 @@ void BuildCistern(Scaffold& out, Dice& chance) {
   constexpr int SOUTH = -2, NORTH = 8, SIDE = 5;
   out.Fill(-SIDE, -3, SOUTH, SIDE, -1, NORTH, WATER), out.Fill(-SIDE, 0, SOUTH, SIDE, 0, NORTH, AIR);
   for (int x : {-3, 3})
-    for (int z : {SOUTH + 2, NORTH - 2}) out.Fill(x, -3, z, x, 8, z, BRICK), out.Put(x, 4, z, CARVED);
+    for (int z : {SOUTH + 2, NORTH - 2}) {
+      out.Fill(x, -3, z, x, 8, z, BRICK), out.Put(x, 4, z, CARVED);
+      if (chance.Below(3)) out.Put(x < 0 ? x + 1 : x - 1, 3, z, Torch(x < 0 ? West : East));
+    }
   for (int x = -SIDE; x <= SIDE; ++x) out.Put(x, 0, 3, Slab(ItemId::Stone_Slab, 5, true));  // a narrow bridge
   for (int z = SOUTH; z <= NORTH; ++z) out.Put(0, 0, z, Slab(ItemId::Stone_Slab, 5, true));
   for (int i = 5 + chance.Below(4); i > 0; --i) {
