@@ -39,6 +39,7 @@
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
 #include "player/GameCamerasManager.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "render/chunklets/WorldCuller.h"
 #include "render/items/ItemMeshBuilder.h"
 #include "render/mesh/MeshBuilderUpdateController.h"
@@ -274,9 +275,14 @@ ServiceTable StandardServices() {
               {"FurnitureManager"},
               {"SeasonEvents", Service<SeasonEventsController>(&All::SeasonEvents)},
               {.Name = "SetupMinigameManager", .IsKept = true},
-              {"QuadCoptersManager"},
+              {"QuadCoptersManager", Service<QuadCoptersManager>(&All::QuadCoptersManager)},
               {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
               {"Local player", MakeLocalPlayer},
+              {"Quadcopters may come",
+               [](ServiceLocator& l) {
+                 l.QuadCoptersManager()->Init();
+                 return Nothing();
+               }},
               {"BlueprintCamera"},
               {"Guest's proxy"},
               {"EntityLifeCycleSystem", Service<EntityLifeCycleSystem>(&All::EntityLifeCycleSystem)},

@@ -14,8 +14,9 @@ GameCamerasManager::GameCamerasManager(IServiceLocator& container) : _container(
 
 void GameCamerasManager::OnLateUpdate() {
   std::erase_if(_cameras, [](const auto& camera) { return !camera; });
-  if (WorldCuller* culler = _container.WorldCuller())
-    for (const auto& camera : _cameras) culler->UpdatePosition(camera->Pose().Position(), false);
+  _positions.clear();
+  for (const auto& camera : _cameras) _positions.push_back(camera->Pose().Position());
+  if (WorldCuller* culler = _container.WorldCuller()) culler->UpdatePositions(_positions, false);
 }
 
 }  // namespace Qel::Quarvo

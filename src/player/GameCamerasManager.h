@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
+#include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
 
 namespace Qel::Engine {
@@ -28,6 +29,7 @@ class GameCamerasManager {
 
   IServiceLocator& _container;
   std::vector<Engine::Ref<Engine::Camera>> _cameras;
+  std::vector<Engine::Vec3> _positions;  // kept for its memory
   Core::Subscriptions _subscriptions;
 };
 

@@ -10,6 +10,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "player/looks/PlayerAnimationController.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -101,6 +102,12 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       if (stands && sounds)
         sounds->PlayAudioClip("build_armorStand", Vec3(target.x, target.y, target.z), {.MaxDistance = 30});
       return stands;
+    }
+    case ItemId::QuadCopter: {
+      bool hasCome = false;
+      SpawnQuadCopter::Spawn(
+          player, target, normal, [&] { hasCome = true; }, container);
+      return hasCome;
     }
     case ItemId::Rocket:
       if (auto* client = dynamic_cast<IClientPlayerController*>(&player); client && client->Animator())

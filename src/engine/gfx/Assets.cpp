@@ -6,6 +6,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Words.h"
 #include "engine/gfx/BodyShape.h"
+#include "engine/gfx/Camera.h"
 #include "engine/gfx/Internal.h"
 #include "engine/gfx/MeshFile.h"
 #include "engine/gfx/MeshRenderer.h"
@@ -189,6 +190,7 @@ TexturePtr Magenta() { return Texture::Create(Bitmap(2, 2, {255, 0, 255, 255}));
 }  // namespace
 
 void RegisterGraphicsAssets() {
+  RegisterComponent<Camera>("Camera");
   RegisterComponent<MeshRenderer>("MeshRenderer");
   using Path = const std::string&;
   Resources::Register<Shader>(

@@ -59,6 +59,7 @@ Mat4 Camera::Projection() const {
 Mat4 Camera::View() const { return glm::mat4_cast(glm::conjugate(Pose().Rotation())); }
 
 void Camera::Render() {
+  Drawing.Raise(*this);
   BodyRenderer::FollowAll();  // first: things are held in hands
   MeshRenderer::FollowAll();
   Rect pixels = PixelRect();

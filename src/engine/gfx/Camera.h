@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/base/Color.h"
+#include "engine/base/Event.h"
 #include "engine/base/Geometry.h"
 #include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
@@ -39,9 +40,10 @@ class Camera : public Component {
   Mat4 View() const;       // turns only
   Rect PixelRect() const;  // of the viewport
 
-  static void DrawAll();      // the enabled ones, by order
-  static inline bool DrawsToScreen = true;  // off: an opaque screen lies before them; those with a target go on
-  static Ref<Camera> Main();  // the enabled one of the lowest order that draws to the screen
+  static void DrawAll();                       // the enabled ones, by order
+  static inline Event<const Camera&> Drawing;  // before each: what surrounds every eye takes its place
+  static inline bool DrawsToScreen = true;     // off: an opaque screen lies before them; those with a target go on
+  static Ref<Camera> Main();                   // the enabled one of the lowest order that draws to the screen
 
   bool SetField(std::string_view name, std::string_view value) override;
 

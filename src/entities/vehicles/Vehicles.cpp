@@ -4,6 +4,7 @@
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/Cart.h"
 #include "entities/vehicles/CartsWithLoad.h"
+#include "entities/vehicles/QuadCopter.h"
 
 namespace Qel::Quarvo {
 
@@ -13,7 +14,8 @@ std::span<const EntityMaker> Vehicles() {
                                            {EntityId::CartHopper, &MakeThing<CartHopper>},
                                            {EntityId::CartTNT, &MakeThing<CartTNT>},
                                            {EntityId::Boat, &MakeThing<Boat>},
-                                           {EntityId::ArmorStand, &MakeThing<ArmorStand>}};
+                                           {EntityId::ArmorStand, &MakeThing<ArmorStand>},
+                                           {EntityId::QuadCopter, &MakeThing<QuadCopter>}};
   return MAKERS;
 }
 

@@ -4,6 +4,6 @@
 
 namespace Qel::Quarvo {
 
-std::span<const EntityMaker> Vehicles();  // carts, boats and armour stands
+std::span<const EntityMaker> Vehicles();  // carts, boats, armour stands and quadcopters
 
 }  // namespace Qel::Quarvo

@@ -233,7 +233,11 @@ Vec3 CameraController::Bob(Vec3 eye) {
 }
 
 void CameraController::SetViewport(Engine::RenderTargetPtr target) {
-  if (_camera) _camera->Target = std::move(target);
+  for (const auto& camera : Object().FindAll<Engine::Camera>(true)) camera->Target = target;
+}
+
+void CameraController::SetIsDrawn(bool value) {
+  for (const auto& camera : Object().FindAll<Engine::Camera>(true)) camera->SetEnabled(value);
 }
 
 void CameraController::FallAsleep() {

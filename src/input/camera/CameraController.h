@@ -52,7 +52,8 @@ class CameraController final : public Engine::Component {
   void InstantMove() { _isInstant = true; }                                  // he was put elsewhere: nothing glides
   void FallAsleep();                                                         // darkens, a little more each frame
   void CancelSleep();
-  void SetViewport(Engine::RenderTargetPtr target);  // null: the screen
+  void SetViewport(Engine::RenderTargetPtr target);  // null: the screen; with his hands
+  void SetIsDrawn(bool value);
 
   // One turn round the target, with input off. `loop`: until StopMove.
   void SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo, bool hideUI,

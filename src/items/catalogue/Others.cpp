@@ -55,6 +55,7 @@ constexpr ItemKind OTHERS[] = {
      .LastDecor = 50,
      .Container = Group::Rockets,
      .Weapon = {.Damage = 3, .MaxDamage = 3, .Durability = 1, .MaxDurability = 1}},
+    {.Id = ItemId::QuadCopter, .MaxStackCount = 1},
 };
 
 }  // namespace

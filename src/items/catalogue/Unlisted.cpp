@@ -17,7 +17,6 @@ constexpr ItemKind UNLISTED[] = {
     {.Id = ItemId::EventItem, .LastDecor = 5, .Container = Group::EventItems},
     {.Id = ItemId::Coin, .MaxStackCount = 1000},
     {.Id = ItemId::PumpkinProjectile},
-    {.Id = ItemId::QuadCopter, .MaxStackCount = 1},
 };
 
 }  // namespace

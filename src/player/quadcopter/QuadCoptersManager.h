@@ -1,26 +1,27 @@
-// The player's quadcopters: the preview of what they see, and the switch between his own eyes and theirs. Whoever loses
-// one gets it back as an item, once. Main thread.
+// The player's quadcopters: who steers which, whose eyes fill the screen, and the small picture of the other view.
+// Whoever loses one gets it back as an item, once. Main thread.
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "engine/gfx/Pointers.h"
+#include "engine/scene/Ref.h"
 #include "kitlo/math/Vector3i.h"
+#include "player/quadcopter/QuadCopterControls.h"
 
 namespace Qel::Quarvo {
 
 class CameraController;
+class IClientPlayerController;
 class IPlayerController;
 class IServiceLocator;
-class QuadCopter;
-class QuadCopterControls;
 
 class QuadCoptersManager {
  public:
-  static constexpr int MaxInstances = 1;
+  static constexpr int MaxInstances = 1;  // that can be set down; more may come with the land
   static constexpr float FlyDistanceMulti = 0.3f;
 
   explicit QuadCoptersManager(IServiceLocator& container);
@@ -29,10 +30,10 @@ class QuadCoptersManager {
 
   Engine::Event<> ViewportChanged, SwitchedToPlayer, SwitchedToQuadCopter;
 
-  int InstancesCount() const;
+  int InstancesCount() const { return int(_instances.size()); }
   QuadCopter* GetActiveCopter() const;  // that the preview follows; null: none
   void AddInstance(QuadCopter& instance);
-  void RemoveInstance(QuadCopter& instance);
+  void RemoveInstance(QuadCopter& instance);  // also one that has left already
 
   bool IsViewOnQuadCopter() const;
   bool IsViewOnActiveQuadCopter() const;
@@ -41,27 +42,48 @@ class QuadCoptersManager {
   void SwitchBetweenQuadCopters();
   void SelectPreviousCopter();
   void SelectNextCopter();
-  void ActivateAutoPilot();
+  void ActivateAutoPilot();  // or ends it
   void ReturnToPlayerInventory(QuadCopter& instance);
   void ReturnActiveCopterToPlayerInventory();
   void DropAsItem();  // the player has died
 
-  const Engine::RenderTargetPtr& PreviewViewport() const;  // drawn only while it is shown
-  QuadCopterControls& Controls() const;
+  const Engine::RenderTargetPtr& PreviewViewport() const { return _previewViewport; }
+  void ShowPreview(bool isShown) { _isPreviewShown = isShown; }  // nobody draws it in vain
+  Quarvo::QuadCopterControls& QuadCopterControls() { return _controls; }
   CameraController* PlayerCamera() const;
-  float FlyRadius() const;          // blocks from the player
-  bool IsWorldBuildAllwed() const;  // as set by the player
+  float FlyRadius() const;                                         // blocks from the player
+  bool IsWorldBuildAllwed() const { return _isWorldBuildAllwed; }  // as set by the player
 
  private:
-  struct Cameras;
+  enum class PlayerView { Screen, Preview, Hidden };
+
+  void ProcessCameraOnChangedCallback();
+  void ShowInPreview(QuadCopter* copter);  // null: nothing
+  void SetPlayerView(PlayerView view);
+  void Dispose(QuadCopter& instance);
+  void OnLateUpdate();
+  void DrawPreview();
+  void ValidateQuadCoptersFlyDistance();
+  void OnEjectedGame();
+  void OnQuadCopterBuildWorldChange(bool value) { _isWorldBuildAllwed = value; }
+  IClientPlayerController* Player() const;
 
   IServiceLocator& _container;
-  std::unique_ptr<Cameras> _cameras;
+  std::vector<QuadCopter*> _instances;  // in the order of coming; each leaves when it goes
+  int _activeCopterIndex = 0, _selectedFullscreenCopterIndex = -1;
+  Engine::Ref<QuadCopterCamera> _previewCamera, _fullscreenCamera;
+  Quarvo::QuadCopterControls _controls;
+  Engine::RenderTargetPtr _previewViewport;
+  PlayerView _playerView = PlayerView::Screen;
+  bool _isPreviewShown = false, _isWorldBuildAllwed = false;
+  float _sincePreview = 0;  // s
+  Core::Subscriptions _subscriptions;
 };
 
 // Sets one down before that face. `onSpawned` only runs when it came.
 namespace SpawnQuadCopter {
-void Spawn(IPlayerController& player, Vector3i worldPos, Vector3i normal, std::function<void()> onSpawned);
+void Spawn(IPlayerController& player, Vector3i worldPos, Vector3i normal, const std::function<void()>& onSpawned,
+           IServiceLocator& container);
 }
 
 }  // namespace Qel::Quarvo

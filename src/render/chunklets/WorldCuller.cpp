@@ -16,22 +16,27 @@ WorldCuller::WorldCuller(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&WorldCuller::LookAgain>(_container.World()->WorldBuilded, this);
 }
 
-void WorldCuller::UpdatePosition(Engine::Vec3 position, bool force) {
+void WorldCuller::UpdatePositions(std::span<const Engine::Vec3> cameras, bool force) {
   if (!_isOn) return;
-  const Vector3i block = RoundToV3i(position);
-  if (!_container.World()->GetChunk(block)) return;
+  _chunklets.clear();
+  for (const Engine::Vec3& camera : cameras) {
+    const Vector3i block = RoundToV3i(camera);
+    if (_container.World()->GetChunk(block)) _chunklets.emplace_back(block.x >> 4, block.y >> 4, block.z >> 4);
+  }
+  if (_chunklets.empty()) return;
 
-  const Vector3i chunklet(block.x >> 4, block.y >> 4, block.z >> 4);
   const uint32_t version = MeshBuilder::VisibilityMaskVersion;
   const int64_t tick = _container.VantorEvents()->Time();
-  const bool hasChanged = !_hasLooked || version != _lastVersion || chunklet != _lastChunklet;
+  const bool hasChanged = !_hasLooked || version != _lastVersion || _chunklets != _lastChunklets;
   if (!force && (!hasChanged || (_hasLooked && tick == _lastTick))) return;
 
   _hasLooked = true;
   _lastTick = tick;
   _lastVersion = version;
-  _lastChunklet = chunklet;
-  Look(chunklet, _container.GameSettings()->RenderDistance());
+  _lastChunklets = _chunklets;
+  _waves.assign(_container.World()->GetAllChunks().size() * Chunk::CHUNKLET_COUNT, 0);
+  for (const Vector3i& chunklet : _chunklets) Look(chunklet, _container.GameSettings()->RenderDistance());
+  Judge();
 }
 
 void WorldCuller::Look(Vector3i from, int size) {
@@ -53,16 +58,24 @@ void WorldCuller::Look(Vector3i from, int size) {
 
   Native::FilterVisible(_masks, size, from.y);
 
-  for (Chunk* chunk : world.GetAllChunks()) {
-    const int first = indexOf(*chunk);
-    for (Chunklet& chunklet : chunk->Chunklets()) {
-      const auto wave = uint8_t(first >= 0 ? _masks[size_t(first + chunklet.Index())] >> 24 : 0);
-      const bool isNews = _areVerdictsVoid || (wave ^ chunklet.WaveMask) & Chunklet::WAVE_SEEN;
-      chunklet.WaveMask = wave;
-      if (!isNews) continue;
-      if (IChunkletGo* object = chunklet.ChunkletGo()) object->Judge(wave & Chunklet::WAVE_SEEN, _lastTick);
-    }
+  uint8_t* wave = _waves.data();
+  for (const Chunk* chunk : world.GetAllChunks()) {
+    if (const int first = indexOf(*chunk); first >= 0)
+      for (int i = 0; i < Chunk::CHUNKLET_COUNT; ++i) wave[i] |= uint8_t(_masks[size_t(first + i)] >> 24);
+    wave += Chunk::CHUNKLET_COUNT;
   }
+}
+
+void WorldCuller::Judge() {
+  const uint8_t* wave = _waves.data();
+  for (Chunk* chunk : _container.World()->GetAllChunks())
+    for (Chunklet& chunklet : chunk->Chunklets()) {
+      const bool isNews = _areVerdictsVoid || (*wave ^ chunklet.WaveMask) & Chunklet::WAVE_SEEN;
+      chunklet.WaveMask = *wave++;
+      if (!isNews) continue;
+      if (IChunkletGo* object = chunklet.ChunkletGo())
+        object->Judge(chunklet.WaveMask & Chunklet::WAVE_SEEN, _lastTick);
+    }
   _areVerdictsVoid = false;
 }
 

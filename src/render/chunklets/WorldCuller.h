@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
@@ -24,17 +25,20 @@ class WorldCuller {
     _isOn = value;
   }
 
-  // The camera stands there. Looks again when it has come to another chunklet or when meshes have changed, at most once
-  // a tick; `force`: now.
-  void UpdatePosition(Engine::Vec3 position, bool force);
+  // The cameras stand there: what any of them can see is shown. Looks again when one has come to another chunklet or
+  // when meshes have changed, at most once a tick; `force`: now.
+  void UpdatePositions(std::span<const Engine::Vec3> cameras, bool force);
+  void UpdatePosition(Engine::Vec3 camera, bool force) { UpdatePositions({&camera, 1}, force); }
   void LookAgain() { _hasLooked = false; }  // with the next position, whatever has changed
 
  private:
-  void Look(Vector3i block, int size);
+  void Look(Vector3i from, int size);
+  void Judge();
 
   IServiceLocator& _container;
   std::vector<uint32_t> _masks;
-  Vector3i _lastChunklet;
+  std::vector<uint8_t> _waves;  // of all chunklets, in the order of the world: what any camera has found
+  std::vector<Vector3i> _chunklets, _lastChunklets;  // of the cameras
   uint32_t _lastVersion = 0;
   int64_t _lastTick = 0;
   bool _isOn = true, _hasLooked = false;

@@ -1,10 +1,14 @@
 #include "simulation/environment/EnvironmentManager.h"
 
 #include "engine/base/Maths.h"
+#include "engine/gfx/Camera.h"
 #include "engine/gfx/Globals.h"
+#include "engine/scene/Transform.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/vehicles/QuadCopter.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -41,6 +45,7 @@ void EnvironmentManager::OnInjectedGame() {
   if (std::exchange(_isFollowing, true)) return;
   _worldEvents.Add<&Self::OnLateUpdate>(_container.VantorEvents()->OnLateUpdate, this);
   _worldEvents.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
+  _worldEvents.Add<&Self::OnDrawing>(Engine::Camera::Drawing, this);
   if (DayNightTimeManager* day = _container.DayNightTime()) {
     _worldEvents.Add<&Self::OnDawnInProgress>(day->DawnInProgress, this);
     _worldEvents.Add<&Self::OnDuskInProgress>(day->DuskInProgress, this);
@@ -59,13 +64,22 @@ void EnvironmentManager::OnRenderDistanceChanged(int, int distance) {
   Clouds.UpdateCloudsParams(distance);
 }
 
-// When the player stands where he is seen: the sky is a small box around his eyes.
+Engine::Vec3 EnvironmentManager::Eyes() const {
+  const QuadCoptersManager* copters = _container.QuadCoptersManager();
+  const QuadCopter* copter = copters && copters->IsViewOnQuadCopter() ? copters->GetActiveCopter() : nullptr;
+  return copter ? copter->Position() : _player.CameraStart();
+}
+
+// The sky is a small box around each eye.
+void EnvironmentManager::OnDrawing(const Engine::Camera& camera) {
+  const Engine::Vec3 eye = camera.Pose().Position();
+  Sun.Follow(eye);
+  Moon.Follow(eye);
+  Sky.Follow(eye);
+}
+
 void EnvironmentManager::OnLateUpdate() {
-  const Engine::Vec3 eyes = _player.CameraStart();
-  Sun.Follow(eyes);
-  Moon.Follow(eyes);
-  Sky.Follow(eyes);
-  Clouds.Follow(eyes);
+  Clouds.Follow(Eyes());
   if (_openness < 0) return;
   _openness = Engine::MoveTowards(_openness, _isUnderSky ? 1.0f : 0.0f, _container.VantorEvents()->VantorDeltaTime());
   Engine::Globals::Set(OPENNESS, _openness);
@@ -89,7 +103,7 @@ float EnvironmentManager::UnderwaterVisionDistance() const {
 // --- Where the eyes are
 
 void EnvironmentManager::CheckColoring() {
-  const Engine::Vec3 eyes = _player.CameraStart();
+  const Engine::Vec3 eyes = Eyes();
   const Vector3i at = RoundToV3i(eyes);
   const Chunk* chunk = at.y <= HIGHEST_LIQUID ? _container.World()->GetChunk(at) : nullptr;
   BlockData here, above;

@@ -11,6 +11,10 @@
 #include "simulation/environment/FogController.h"
 #include "simulation/environment/SkyController.h"
 
+namespace Qel::Engine {
+class Camera;
+}
+
 namespace Qel::Quarvo {
 
 class IClientPlayerController;
@@ -52,6 +56,7 @@ class EnvironmentManager {
   void OnInjectedGame();
   void OnEjectedGame();
   void OnLateUpdate();
+  void OnDrawing(const Engine::Camera& camera);
   void OnTick(int64_t tick);
   void CheckColoring();
   void OnDawnInProgress(float progress) { SetBrightness(progress), Sun.OnDawnInProgress(progress); }
@@ -61,6 +66,7 @@ class EnvironmentManager {
   void OnRenderDistanceChanged(int, int distance);
   void SetBrightness(float brightness);
   void UpdateBodies();
+  Engine::Vec3 Eyes() const;  // that fill the screen
 
   IServiceLocator& _container;
   IClientPlayerController& _player;

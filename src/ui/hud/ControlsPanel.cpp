@@ -9,6 +9,7 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
@@ -178,7 +179,8 @@ void ControlsPanel::Forget() {
 
 void ControlsPanel::CheckFly() {
   const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
-  _flying = body && body->InSoarState();
+  const QuadCoptersManager* copters = _container.QuadCoptersManager();
+  _flying = (body && body->InSoarState()) || (copters && copters->IsViewOnQuadCopter());
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
   CheckSneak();

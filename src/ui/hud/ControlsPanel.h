@@ -25,6 +25,7 @@ class ControlsPanel final : public Engine::Component {
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
   void Open(IClientPlayerController& player);
   void Forget();         // the player goes
+  void CheckFly();       // also when he begins or ends to steer a quadcopter
   void CheckSneak();     // also when he mounts or leaves something
   void ShiftControls();  // to the hand that is set and the shape of the screen
 
@@ -38,7 +39,6 @@ class ControlsPanel final : public Engine::Component {
   using Rect = Engine::Ref<Engine::RectNode>;
 
   void Adapt();  // to the settings
-  void CheckFly();
   void FollowPad();
   void FollowStick();
   void Press(Engine::Vec2 pixel);  // the button of the pad that lies there

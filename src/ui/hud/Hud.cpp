@@ -7,6 +7,7 @@
 #include "ui/hud/DeviceProfiler.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
+#include "ui/hud/QuadCopterPreviewPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -16,6 +17,7 @@ void RegisterHud(UIManager& screens, IServiceLocator& container) {
   screens.Register<DamagePanel>();
   screens.Register<HotbarPanel>(container);
   screens.Register<PlayerHUDPanel>(container);
+  screens.Register<QuadCopterPreviewPanel>(container);
 }
 
 }  // namespace Qel::Quarvo

@@ -15,6 +15,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -97,6 +98,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
   _player = hud->Player;
   if (_player) BindPlayer();
   CheckButtons();
+  FollowQuadCopters();
   PlaceTopRight();
   PlaceCompass();
   ShowKeys();
@@ -166,10 +168,37 @@ void PlayerHUDPanel::AdjustForScreen() {
 
 void PlayerHUDPanel::ShowHotbar() {
   const InnerPanelContainer* hotbar = FindInner(PanelType::HotbarPanel);
-  if (_player->Hotbar() && !_player->Deceased())
+  if (_player->Hotbar() && !_player->Deceased() && !IsViewOnQuadCopter())
     UIManager::Instance().Show(PanelType::HotbarPanel, Options());
   else if (hotbar->Panel)
     hotbar->Panel->Close(false);
+}
+
+// --- Quadcopters
+
+bool PlayerHUDPanel::IsViewOnQuadCopter() const {
+  const QuadCoptersManager* copters = _container.QuadCoptersManager();
+  return copters && copters->IsViewOnQuadCopter();
+}
+
+void PlayerHUDPanel::FollowQuadCopters() {
+  QuadCoptersManager* copters = _container.QuadCoptersManager();
+  if (!copters) return;
+  WhileOpen(copters->ViewportChanged.Subscribe([this] { ShowQuadCopters(); }));
+  const auto onSwitch = [this] {
+    ShowHotbar();
+    _controls->CheckFly();
+  };
+  WhileOpen(copters->SwitchedToPlayer.Subscribe(onSwitch));
+  WhileOpen(copters->SwitchedToQuadCopter.Subscribe(onSwitch));
+  ShowQuadCopters();
+}
+
+void PlayerHUDPanel::ShowQuadCopters() {
+  const Panel* preview = FindInner(PanelType::QuadCopterPreviewPanel)->Panel;
+  const bool isWanted = _container.QuadCoptersManager()->InstancesCount() > 0, isOpen = preview && preview->IsOpen();
+  if (isWanted && !isOpen) UIManager::Instance().Show(PanelType::QuadCopterPreviewPanel);
+  if (!isWanted && isOpen) FindInner(PanelType::QuadCopterPreviewPanel)->Panel->Close(false);
 }
 
 void PlayerHUDPanel::OnVehicleChanged(IVehicle*, IVehicle* now) {
@@ -219,7 +248,7 @@ void PlayerHUDPanel::CheckCrosshair() {
                            ? type == CamType::FPC &&
                                  (_container.GameSettings()->SplitControls() || (_player && _player->EnableCrosshair()))
                            : type != CamType::SC && Engine::Mouse::IsCaptured();
-  _crosshair->SetEnabled(isAimed);
+  _crosshair->SetEnabled(isAimed && !IsViewOnQuadCopter());
 }
 
 void PlayerHUDPanel::ShowKeys() {

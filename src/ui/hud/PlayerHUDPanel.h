@@ -68,6 +68,9 @@ class PlayerHUDPanel final : public Panel {
   void CheckCrosshair();
   void ShowKeys();  // on the buttons, unless fingers are in use
   void ShowHotbar();
+  bool IsViewOnQuadCopter() const;
+  void FollowQuadCopters();
+  void ShowQuadCopters();
   void OnVehicleChanged(IVehicle* before, IVehicle* now);
   void OnSaddleChanged(Horse&, bool isSaddled) { ShowJumpBar(isSaddled); }
   void OnJumpCharged(Horse&, float strength);

@@ -1,0 +1,38 @@
+// What input drives while the player steers a quadcopter. It neither runs, sneaks, builds nor digs. Main thread.
+#pragma once
+
+#include "entities/EntityRef.h"
+#include "shell/ports/IControllable.h"
+
+namespace Qel::Quarvo {
+
+class QuadCopter;
+class QuadCopterCamera;
+
+class QuadCopterControls final : public IControllable {
+ public:
+  EntityRef<QuadCopter> TargetCopter;
+  QuadCopterCamera* TargetCamera = nullptr;  // outlives it
+
+  void Look(Engine::Vec2 deltaPixels) override;
+  void Turn(Engine::Vec2 degrees) override;
+  void Move(Engine::Vec2 direction) override;
+  void MoveVertical(int direction, InputEventType type) override;
+  void Jump() override;
+  void JumpRelease() override;
+  void EnableFly(bool) override {}
+  void EnableRun(bool) override {}
+  void EnableSneaking(bool) override {}
+  void OnJoystickAction(JoystickActions) override {}
+  void OnShowCursor(Engine::Vec2, bool) override {}
+  void OnBuildBlock(Engine::Vec2, float) override {}
+  void OnDigBlock(Engine::Vec2, float) override {}
+  void OnPointerUp() override {}
+
+  bool InJumpState() const override;
+  bool InSoarState() const override;
+  bool IsSneaking() const override;
+  bool IsRunning() const override;
+};
+
+}  // namespace Qel::Quarvo

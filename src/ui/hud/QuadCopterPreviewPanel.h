@@ -1,0 +1,49 @@
+// Shows the view that does not fill the screen: a quadcopter's, or the player's own while he steers it. Its buttons
+// switch between the two, send the quadcopter up and call it back. Main thread.
+#pragma once
+
+#include "engine/base/Vec.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Engine {
+class RawImage;
+class RectNode;
+}  // namespace Qel::Engine
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+class QuadCoptersManager;
+
+class QuadCopterPreviewPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::QuadCopterPreviewPanel;
+  explicit QuadCopterPreviewPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+
+  void Open(PanelParams options) override;
+  void Close(bool bySystemButton) override;
+
+  // --- Scripted play
+  void ClickSwitch() const { PressPart("Switch"); }
+  void ClickAutoPilot() const { PressPart("AutoPilot"); }
+  void ClickPrev() const { PressPart("Previous"); }
+  void ClickNext() const { PressPart("Next"); }
+  void ClickExitCopter() const { PressPart("Exit"); }
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void UpdateLayoutByHandDirection();
+  void UpdateControlsAvailability();
+
+  IServiceLocator& _container;
+  Engine::Ref<Engine::RawImage> _cameraViewportImage;
+  Engine::Ref<Engine::RectNode> _viewport, _exit;
+  Engine::Vec2 _viewportPlace{0}, _exitPlace{0};  // for the right hand
+};
+
+}  // namespace Qel::Quarvo
