@@ -6,6 +6,7 @@
 #include "engine/fx/LineRenderer.h"
 #include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
+#include "entities/LeadKnot.h"
 
 namespace Qel::Quarvo {
 

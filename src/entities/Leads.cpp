@@ -3,6 +3,7 @@
 
 #include "engine/frame/Time.h"
 #include "entities/CreatureInfo.h"
+#include "entities/LeadKnot.h"
 #include "entities/LeadLine.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemHelper.h"
@@ -10,6 +11,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/BaseHandController.h"
 #include "items/ItemSet.h"
@@ -89,6 +91,9 @@ PlayerLeashController* LivingCreature::LeadHolder() const {
 
 void LivingCreature::UpdateLeadLine() {
   if (!_leadLine) return;
+  const bool isTied = LeadKnot->PlayerId.empty();
+  if (isTied != _leadLine->HasKnot())
+    _leadLine->SetKnot(isTied ? LeadKnotHold::At(RoundToV3i(LeadKnot->Pos), _container) : nullptr);
   _leadLine->Draw(Position() - Vec3(0, IsAdult() ? 0.0f : 0.25f, 0), LeadPos());
   _leadLine->SetLight(View() ? View()->LastLightLevel() : 255);
 }
