@@ -5,6 +5,10 @@
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/MeshRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/ICreatureController.h"
 #include "entities/damage/DamageCalculator.h"
@@ -12,7 +16,9 @@
 #include "entities/movement/MovementController.h"
 #include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
+#include "entities/views/EquipmentManager.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
@@ -37,6 +43,19 @@ namespace {
 constexpr int BOAT_PROTECTION = 10;  // ticks
 constexpr float TURN = 180;          // degrees a second
 constexpr float REACH = 2;           // blocks
+
+// The opening of the hull, which keeps the water out of sight.
+Engine::ObjectRef MakeHold(EntityGo& view) {
+  constexpr float SIDE = 0.4f, STERN = -0.68f, PROW = 1.4f, HEIGHT = 0.42f;
+  const Vec3 corners[] = {{-SIDE, HEIGHT, STERN}, {-SIDE, HEIGHT, PROW}, {SIDE, HEIGHT, PROW}, {SIDE, HEIGHT, STERN}};
+  const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
+  const Engine::ObjectRef hold = Engine::SceneObject::Create("Hold", Engine::ObjectRef(&view.Object()));
+  hold->Pose.SetLocal(Vec3(0), Engine::NO_ROTATION);
+  hold->Add<Engine::MeshRenderer>(
+      Engine::Mesh::Create({.Positions = corners, .Colors = {}, .Uvs = {}, .Submeshes = {indices}}),
+      std::vector{Engine::Material::Create("Hollow")});
+  return hold;
+}
 
 bool IsPlayer(const LivingCreature* creature) { return creature && creature->Id() == EntityId::Player; }
 
@@ -219,6 +238,42 @@ void Boat::OnViewTransformUpdated() {
   };
   place(Driver(), seat);
   place(Passenger(), seat + ahead);
+  TurnPaddles();
+}
+
+void Boat::InitView() {
+  DamageableEntity::InitView();
+  _leftPaddle = _rightPaddle = _hold = {};
+  EntityGo* view = View();
+  if (!view || view->EntityRenderers.empty()) return;
+  const Engine::SceneObject& body = view->EntityRenderers.front().Body()->Object();
+  _leftPaddle = body.Child("PaddleL");
+  _rightPaddle = body.Child("PaddleR");
+  _hold = view->Object().Child("Hold");
+  if (!_hold) _hold = MakeHold(*view);
+}
+
+void Boat::SetMeshRendererVisibility(bool value, EntityGo* view, bool first) {
+  DamageableEntity::SetMeshRendererVisibility(value, view, first);
+  if (_hold) _hold->SetActive(value);
+}
+
+// The oars follow the hands of who rows. His body sits as the boat lies, so places in the one are places in the other,
+// and nothing trembles on the way.
+void Boat::TurnPaddles() {
+  const auto* rower = dynamic_cast<const PlayerMob*>(Driver());
+  const PlayerGo* body = rower ? rower->PlayerGo() : nullptr;
+  const auto turn = [&](const Engine::ObjectRef& paddle, Engine::ObjectRef Equipment::*hand) {
+    if (!paddle) return;
+    Engine::Quat rotation = Engine::NO_ROTATION;
+    if (const Engine::ObjectRef holder = body ? body->Equipment().*hand : Engine::ObjectRef()) {
+      const Vec3 grip = body->Pose().InverseTransformPoint(holder->Pose.Position());
+      rotation = Engine::LookRotation(grip - View()->Pose().InverseTransformPoint(paddle->Pose.Position()));
+    }
+    paddle->Pose.SetLocalRotation(rotation);
+  };
+  turn(_leftPaddle, &Equipment::HandHolderL);
+  turn(_rightPaddle, &Equipment::HandHolderR);
 }
 
 // --- Harm

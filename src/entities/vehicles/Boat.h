@@ -41,6 +41,8 @@ class Boat final : public DamageableEntity, public IVehicle {
   void OnUpdate() override;
   void OnPutToPool() override;
   void OnViewTransformUpdated() override;
+  void InitView() override;
+  void SetMeshRendererVisibility(bool value, EntityGo* view, bool first) override;
   using DamageableEntity::GetEntityData;
   void GetEntityData(EntityData& record) const override;
   void Moved(Engine::Vec3 position, bool isNewVoxelPosition) override;
@@ -63,8 +65,10 @@ class Boat final : public DamageableEntity, public IVehicle {
   void DestroyLilyPad();
   void OnDead(DamageType type);
   void UpdateActionButton() const;
+  void TurnPaddles();
 
   EntityRef<LivingCreature> _driver, _passenger;
+  Engine::ObjectRef _leftPaddle, _rightPaddle, _hold;  // of the view
   bool _forwardPressed = false;
   int64_t _addPassengerCooldown = 0, _lastDamageTick = 0;  // ticks
 };

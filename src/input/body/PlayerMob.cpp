@@ -191,7 +191,9 @@ Vec3 PlayerMob::UpdateView(float yaw, float pitch) {
   const Vec3 eye = _shown + Vec3(0, _eyeHeight, 0);
   _head->Pose.SetPosition(eye);
   _head->Pose.SetRotation(Rotation());
-  if (_go) _go->PlaceAt(_shown, Rotation(), yaw, pitch);
+  if (!_go) return eye;
+  const EntityGo* boat = IsBoatDriving() ? Vehicle()->Entity().View() : nullptr;  // at the oars only his head turns
+  _go->PlaceAt(_shown, boat ? boat->Rotation() : Rotation(), yaw, pitch);
   return eye;
 }
 
