@@ -16,11 +16,18 @@ VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec2 v_Place;
 VARYING vec3 v_FromCamera;
+#ifdef COLORIZER
+flat VARYING vec3 v_Dye;  // of this one thing, or of the material
+#endif
 
 #ifdef VERTEX
 void main() {
   v_FromCamera = FromCamera(a_Position);
   v_Color = a_Color;
+#ifdef COLORIZER
+  float dye = _Custom.z - 1.0;
+  v_Dye = dye < 0.0 ? _ColorizerColor.rgb : vec3(floor(dye / 65536.0), mod(floor(dye / 256.0), 256.0), mod(dye, 256.0)) / 255.0;
+#endif
 #ifdef BLOCK
   v_Color = vec4(_palette[min(int(a_Color.r * 255.0 + 0.5), 31)].rgb, 1.0);
 #endif
@@ -46,7 +53,7 @@ void main() {
   vec4 color = Picture();
 #ifdef COLORIZER
   float most = max(color.r, max(color.g, color.b)), least = min(color.r, min(color.g, color.b));
-  color.rgb *= mix(vec3(1.0), _ColorizerColor.rgb, 1.0 - smoothstep(0.05, 0.2, most - least));  // what is grey
+  color.rgb *= mix(vec3(1.0), v_Dye, 1.0 - smoothstep(0.05, 0.2, most - least));  // what is grey
 #endif
   color *= v_Color;
 #ifdef BLOCK

@@ -19,7 +19,7 @@ namespace Qel::Quarvo {
 
 using SpawnManagerExtentions::GetDefaultID;
 
-EntityPools::EntityPools(IServiceLocator& container) : _container(container) {
+EntityPools::EntityPools(IServiceLocator& container) : _container(container), _views(container) {
   Engine::RegisterComponent<EntityGo>("EntityGo");
   Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
   Engine::RegisterComponent<SlimeGo>("SlimeGo");

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/scene/Ref.h"
+#include "entities/views/EntityGOUpdater.h"
 #include "kitlo/enums/EntityId.h"
 
 namespace Qel::Engine {
@@ -47,6 +48,7 @@ class EntityPools {
   IServiceLocator& _container;
   std::map<KitloCore::EntityId, Kind> _kinds;
   std::vector<std::unique_ptr<Entity>> _entities;
+  EntityGOUpdater _views;
 };
 
 }  // namespace Qel::Quarvo

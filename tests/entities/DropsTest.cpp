@@ -1,13 +1,22 @@
 // What breaks, falls out of things or is thrown lies in the world until somebody takes it.
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <limits>
+
+#include "engine/base/Random.h"
+#include "engine/platform/Screen.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/projectiles/BaseProjectile.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
+#include "persistence/columns/ColumnRecords.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IDropManager.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
+#include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -115,6 +124,84 @@ TEST(Drops, FireDestroysAndAgeEndsIt) {
   EXPECT_FALSE(item->IsDisposed());
   play.Tick(2);
   EXPECT_TRUE(item->IsDisposed());
+}
+
+TEST(Drops, ABrokenRecordHarmsNothing) {
+  const float nan = std::numeric_limits<float>::quiet_NaN();
+  struct Case {
+    const char* Name;
+    DroppedItemRecord Record;
+    bool IsTaken;
+  };
+  const ItemData stone = DataMapper::Convert(Stack(ItemId::Cobblestone, 3));
+  ItemData unknown = stone, none = stone;
+  unknown.ItemId = ItemId(60000);
+  none.StackCount = 0;
+  const ExpectedLog log("Cant find item with id");
+  const Case cases[] = {
+      {"nowhere", {.ItemPosition = {nan, 5, nan}, .Item = stone}, true},
+      {"outside its column", {.ItemPosition = {900, 5, -900}, .Item = stone}, true},
+      {"below the world", {.ItemPosition = {8, -70, 8}, .Item = stone}, true},
+      {"an unknown way to drop", {.ItemPosition = {8, 9, 8}, .DropType = DropType(77), .Item = stone}, true},
+      {"what the catalogue lacks", {.ItemPosition = {8, 9, 8}, .Item = unknown}, false},
+      {"nothing", {.ItemPosition = {8, 9, 8}, .Item = none}, false},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    play.Stand(TestPlay::START + Vector3i(20, 0, 0));
+    Chunk* column = play.World().GetChunk(UPPER, TestPlay::START);
+    ASSERT_TRUE(column);
+    EXPECT_EQ(play.Services().DropManager()->Load(*column, c.Record), c.IsTaken);
+    play.Tick(60);
+    ASSERT_EQ(Lying(play, ItemId::Cobblestone), c.IsTaken ? 3 : 0);
+    if (!c.IsTaken) continue;
+    const Engine::Vec3 place = play.Services().DropManager()->Items()[0]->ItemPosition;
+    EXPECT_EQ(play.World().GetChunk(UPPER, RoundToV3i(place)), column);
+    EXPECT_NEAR(place.y, float(TestPlay::START.y), 1);
+  }
+}
+
+// Dropping, throwing, shooting, collecting, digging away the ground, saving and coming back, in a random order.
+TEST(Drops, NothingIsLostOrDoubledInALongRun) {
+  TestPlay play;
+  Engine::Random random(11);
+  int stones = 0, arrows = 40;
+  play.Give(ItemId::Arrow, arrows);
+  play.Give(ItemId::Bow);
+  const auto place = [&] { return TestPlay::START + Vector3i(random.Next(12) - 6, 0, random.Next(12) - 6); };
+  const auto inFlight = [](ItemId id) {
+    return int(std::ranges::count_if(BaseProjectile::InFlight, [id](const auto* one) { return one->ItemId == id; }));
+  };
+  for (int step = 0; step < 250; ++step) {
+    const int act = random.Next(12);
+    if (act < 4) {
+      const int count = 1 + random.Next(30);
+      play.Services().DropManager()->DropItem(UPPER, place(), Stack(ItemId::Cobblestone, count));
+      stones += count;
+    } else if (act < 6) {
+      play.Stand(place(), float(random.Next(360)));
+    } else if (act == 6) {
+      const Engine::Vec2 middle(Engine::Screen::Size().Width / 2, Engine::Screen::Size().Height / 2);
+      play.Player().HoldItem(middle, 0.5f);
+      play.Player().ReleaseItem(middle, 0.5f + random.NextFloat());
+    } else if (act == 7) {
+      const Vector3i hole = place() + Vector3i::Down;
+      play.Set(hole, play.Id(hole) == ItemId::Air ? ItemId::Glass : ItemId::Air);
+    } else if (act == 8) {
+      play.Unload(TestPlay::START);
+      play.Load();
+    } else if (act == 9 && step % 4 == 0) {
+      play.ComeBack();
+    } else if (act == 10 && step % 4 == 0) {
+      play.Save();
+      play.Crash();
+    }
+    play.Tick(1 + random.Next(12));
+    ASSERT_EQ(Lying(play, ItemId::Cobblestone) + play.Carries(ItemId::Cobblestone), stones) << act << " in " << step;
+    ASSERT_EQ(Lying(play, ItemId::Arrow) + play.Carries(ItemId::Arrow) + inFlight(ItemId::Arrow), arrows)
+        << act << " in " << step;
+  }
 }
 
 }  // namespace

@@ -151,6 +151,7 @@ DropManagerClient::DropableItemPtr DropManagerClient::Drop(DimensionType dimensi
   const DropableItem* stack = IsOfServer() ? nullptr : GetStackItem(*dropped);
   using PosType = DropableItem::PosType;
   dropped->Drop(stack ? PosType::Stacked : PosType::Voxel, stack ? stack->ItemPosition : Vec3(0), direction);
+  _cells.Move(*dropped);
   return dropped;
 }
 
@@ -171,6 +172,7 @@ void DropManagerClient::DropFishingItem(IPlayerController& player, const ItemPtr
 void DropManagerClient::AddItem(const DropableItemPtr& item) {
   item->MovementFinished.Add(Engine::Delegate<DropableItem&>::Bind<&Self::OnMovementFinished>(this));
   _items.push_back(item);
+  _cells.Add(*item);
 }
 
 void DropManagerClient::RegisterExistingItem(const DropableItemPtr& item, bool drop) {
@@ -182,6 +184,7 @@ void DropManagerClient::RemoveItem(DropableItem& item) {
   const auto at = std::ranges::find(_items, &item, &DropableItemPtr::get);
   if (at == _items.end()) return;
   item.MovementFinished.Remove(Engine::Delegate<DropableItem&>::Bind<&Self::OnMovementFinished>(this));
+  _cells.Remove(item);
   _gone.push_back(std::move(*at));
   _items.erase(at);
   ItemRemoved.Raise(item);
@@ -255,20 +258,25 @@ bool DropManagerClient::Load(Chunk& chunk, const DroppedItemRecord& record) {
 
 // --- Stacks that lie together
 
-DropableItem* DropManagerClient::GetStackItem(const DropableItem& item) const {
-  for (const DropableItemPtr& other : _items)
-    if (AreEqual(*other, item)) return other.get();
+void DropManagerClient::DroppableItemPositionChanged(DropableItem& item, bool removed, bool movementFinished) {
+  if (!removed) _cells.Move(item);
+  OnDropableItemPositionChanged.Raise(item, removed, movementFinished);
+}
+
+DropableItem* DropManagerClient::GetStackItem(const DropableItem& item) {
+  for (DropableItem* other : _cells.Around(item))
+    if (AreEqual(*other, item)) return other;
   return nullptr;
 }
 
 void DropManagerClient::StackItems(DropableItem& item) {
   if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) return;
   std::vector<DropableItemPtr> merged;
-  for (const DropableItemPtr& other : _items) {
+  for (DropableItem* other : _cells.Around(item)) {
     if (!other->OnGround || !AreEqual(*other, item)) continue;
     item.SetStackCount(item.StackCount() + other->StackCount());
     other->SetStackCount(0);
-    merged.push_back(other);
+    merged.push_back(other->shared_from_this());
   }
   for (const DropableItemPtr& other : merged) other->Dispose();
   if (merged.empty()) return;
@@ -313,7 +321,13 @@ void DropManagerClient::OnUpdate() {
 }
 
 void DropManagerClient::OnBlockChanged(const BlockChangedData& changes) {
-  if (!_items.empty()) ForAll([&](DropableItem& item) { item.OnBlockChanged(changes); });
+  if (_items.empty()) return;
+  const ChangedCells cells(changes);
+  std::vector<const BlockChangedDataItem*> near;
+  ForAll([&](DropableItem& item) {
+    cells.Find(item, near);
+    for (const BlockChangedDataItem* change : near) item.OnSingleBlockChanged(*change);
+  });
 }
 
 void DropManagerClient::OnPlayerMoved(IClientPlayerController& player, Vector3i position) {
@@ -327,6 +341,7 @@ void DropManagerClient::OnChunkDisposed(Chunk& chunk) {
   std::erase_if(_items, [&](const DropableItemPtr& item) {
     if (!std::ranges::count(chunk.ChunkItems, item.get())) return false;
     item->LeaveWithColumn();
+    _cells.Remove(*item);
     _gone.push_back(item);
     return true;
   });

@@ -3,6 +3,7 @@
 
 #include "blocks/DropSet.h"
 #include "core/signals/Subscriptions.h"
+#include "entities/drops/ItemCells.h"
 #include "entities/drops/ItemGO.h"
 #include "shell/ports/IDropManager.h"
 
@@ -49,14 +50,12 @@ class DropManagerClient final : public IDropManager {
   bool Load(Chunk& chunk, const DroppedItemRecord& record) override;
 
   bool CanBeInPos(DimensionType dimension, Vector3i worldPos, const KitloCore::Guid& guid) override;
-  void DroppableItemPositionChanged(DropableItem& item, bool removed, bool movementFinished) override {
-    OnDropableItemPositionChanged.Raise(item, removed, movementFinished);
-  }
+  void DroppableItemPositionChanged(DropableItem& item, bool removed, bool movementFinished) override;
 
  private:
   bool IsOfServer() const;  // which has to be asked
   void Route(DimensionType dimension, Vector3i worldPos, const ItemPtr& item, DropType dropType);
-  DropableItem* GetStackItem(const DropableItem& item) const;
+  DropableItem* GetStackItem(const DropableItem& item);
   void StackItems(DropableItem& item);
   template <class Call>
   void ForAll(Call call);
@@ -70,6 +69,7 @@ class DropManagerClient final : public IDropManager {
 
   IServiceLocator& _container;
   std::vector<DropableItemPtr> _items;
+  ItemCells _cells;                    // where these lie
   std::vector<DropableItemPtr> _gone;  // until the end of the frame: they may be in one of their own calls
   std::vector<DropableItemPtr> _pass;  // kept, so that a frame asks for no memory
   Quarvo::DropSet _drops;

@@ -217,6 +217,10 @@ void DropableItem::Settle(int attempt) {
   if (_isDisposed || _view->IsMoving()) return;
 
   const Vector3i block = RoundToV3i(ItemPosition);
+  // A door or gate that closes here has not changed its kind.
+  const BlockDataPosition own = _container.World()->GetBlockDataPosition(Dimension, block);
+  if (own.Chunk) OnSingleBlockChanged(BlockChangedDataItem(own, own.BlockData()));
+  if (_isDisposed || _view->IsMoving()) return;
   const auto moveOn = [&](Vec3 target) {
     _view->MoveTo(
         target, [this] { Follow(); }, Ending({}, attempt + 1), 0);
@@ -241,6 +245,9 @@ void DropableItem::Follow() {
   }
   const bool removed = CheckDestruction();
   _container.DropManager()->DroppableItemPositionChanged(*this, removed, false);
+  if (removed || !CanBeMovedToPlayer) return;
+  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers())
+    if (auto* player = dynamic_cast<IClientPlayerController*>(other)) CheckIfCanPickup(*player, player->TrPosition());
 }
 
 Chunk* DropableItem::CorrectItemChunk(Quarvo::Chunk* owner) {
@@ -334,13 +341,6 @@ bool DropableItem::CheckDestruction() {
     return false;
   if (Chunk()) Dispose();
   return true;
-}
-
-void DropableItem::OnBlockChanged(const BlockChangedData& changes) {
-  for (const BlockChangedDataItem& change : changes) {
-    if (_isDisposed) return;
-    if (change.Dimension == Dimension) OnSingleBlockChanged(change);
-  }
 }
 
 void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {

@@ -75,7 +75,6 @@ class DropableItem : public Item, public std::enable_shared_from_this<DropableIt
   // --- What happens to it
   void OnTick(int64_t time);
   void OnUpdate();
-  void OnBlockChanged(const BlockChangedData& changes);
   void OnSingleBlockChanged(const BlockChangedDataItem& change);
   void OnPlayerPositionChanged(IClientPlayerController& player, Vector3i position);
   void TryMoveInLiquid();

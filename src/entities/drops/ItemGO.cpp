@@ -14,6 +14,8 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "entities/projectiles/Rockets.h"
+#include "helpers/values/ColorExtra.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/ShaderProperties.h"
 #include "helpers/values/VectorExtension.h"
@@ -44,6 +46,8 @@ constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;                          // bl
 constexpr float SINKING = 3;                                               // a second
 constexpr float TURN = 120;                                                // degrees a second
 
+float PackedDye(Engine::Rgba8 color) { return float(1 + color.R * 65536 + color.G * 256 + color.B); }
+
 }  // namespace
 
 BlockData ItemGO::BlockAt(Vector3i worldPos) const { return _container->World()->GetBlock(_dimension, worldPos); }
@@ -65,7 +69,10 @@ void ItemGO::Init(IServiceLocator& container, DimensionType dimension, Vec3 posi
                 : _look.Type == MeshType::Tool   ? Vec3(TOOL)
                 : _look.Type == MeshType::Sprite ? Vec3(SMALL * ICON_WIDTH, SMALL * ICON_WIDTH, SMALL)
                                                  : Vec3(SMALL);
-  _shadow.SetActive(shadow && !_isInFrame && container.GameSettings()->GetPerformance() >= DevicePerformance::Medium);
+  const auto dye = item.ItemId == ItemId::Rocket ? Rockets::RocketDecorToColorId(item.DecorId) : std::nullopt;
+  _dye = dye ? PackedDye(ColorExtra::ColorMap[size_t(*dye)]) : 0;
+  _hasShadow = shadow && !_isInFrame && container.GameSettings()->GetPerformance() >= DevicePerformance::Medium;
+  CheckShadow();
   SetFire(false);
   RotateAnim(rotate);
   UpdateLightBySurround();
@@ -180,6 +187,7 @@ void ItemGO::ChangeSizeTo(float seconds, float targetSize, float startSize) {
 void ItemGO::RaisePositionChanged() {
   if (_currentBlockPos != _previousBlockPos) {
     CheckWater();
+    CheckShadow();
     OnBlockPositionChanged.Raise();
   }
   OnPositionChanged.Raise();
@@ -193,6 +201,10 @@ void ItemGO::CheckWater() {
   const Vec3 surface(Root.Position.x, float(_currentBlockPos.y), Root.Position.z);
   if (IParticleManager* particles = _container->ParticleManager()) particles->ShowWaterSplash(surface);
   if (ISoundManager* sounds = _container->SoundsManager()) sounds->PlayItemSplash(surface);
+}
+
+void ItemGO::CheckShadow() {
+  _shadow.SetActive(_hasShadow && BlockAt(RoundToV3i(Root.Position)).ItemId() != ItemId::Flowing_Water);
 }
 
 void ItemGO::Finish() {
@@ -368,6 +380,7 @@ void ItemGOUpdater::Draw() {
     const auto shade = [&](float channel) { return uint8_t(std::lround(channel * float(item->_brightness))); };
     instance.Tint = {shade(item->_color.R), shade(item->_color.G), shade(item->_color.B), 255};
     instance.Custom = item->_hue;
+    instance.Custom.z = item->_dye;
     group->Instances.push_back(instance);
   }
   for (Group& group : _groups) {

@@ -85,6 +85,7 @@ class ItemGO {
   void Finish();  // ends the movement, then tells
   void Enter(Vector3i block);
   void CheckWater();
+  void CheckShadow();  // none falls into water
   BlockData BlockAt(Vector3i worldPos) const;
 
   IServiceLocator* _container = nullptr;
@@ -94,12 +95,14 @@ class ItemGO {
   std::shared_ptr<Movement> _movement;
   float _moveSpeed = 0, _age = 0;
   Engine::Color _color = Engine::WHITE;
+  float _dye = 0;  // of what is grey, packed as the shader reads it; 0: none
   uint8_t _brightness = 0;
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
   bool _isTurning = false, _isInFrame = false, _isEnchanted = false;
   float _sunk = 0;  // 0: where it is; 1: seen just above the ground, half a block lower
   Shadow _shadow;
+  bool _hasShadow = false;
   Engine::ObjectRef _flames;  // made when it first burns
   float _grow = 0, _growTo = 0, _growTime = 0;
 };

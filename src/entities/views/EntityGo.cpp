@@ -16,6 +16,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/AnimProp.h"
+#include "entities/views/EntityGOUpdater.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
@@ -72,6 +73,7 @@ void EntityGo::InitEntityCloneData(int prefabVariant) {
 }
 
 void EntityGo::OnGetFromPool() {
+  EntityGOUpdater::ActiveItems.push_back(this);
   _lastLightLevel = 0;
   Pose().SetPosition({0, -1, 0});
   Object().SetActive(true);
@@ -80,6 +82,7 @@ void EntityGo::OnGetFromPool() {
 }
 
 void EntityGo::OnPutToPool() {
+  std::erase(EntityGOUpdater::ActiveItems, this);
   if (_blinkLeft > 0) SetAdditionalColor(_colorBeforeBlink);
   _blinkLeft = 0;
   if (FireParticleSystem) FireParticleSystem->Stop(true, Engine::ParticleStop::Clear);
@@ -107,7 +110,10 @@ void EntityGo::OnStart() {
   ChangeLayer();
 }
 
-void EntityGo::OnDestroy() { _entity = nullptr; }
+void EntityGo::OnDestroy() {
+  std::erase(EntityGOUpdater::ActiveItems, this);
+  _entity = nullptr;
+}
 
 void EntityGo::SetEntity(Quarvo::Entity* entity) {
   _entity = entity;

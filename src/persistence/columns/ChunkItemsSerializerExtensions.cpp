@@ -1,8 +1,10 @@
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 
 #include "core/DebugQel.h"
+#include "items/ItemRecord.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "persistence/records/Lists.h"
+#include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo::ChunkItemsSerializerExtensions {
 
@@ -49,6 +51,16 @@ void DeserializeChunkItems(ByteReader& in, int version, std::vector<DroppedItemR
       LogException(error);
     }
   }
+}
+
+std::optional<DroppedItemRecord> ReadDropableItemCfg(ByteReader& in) {
+  const ItemPtr stack = ItemRecord::Read(in);
+  DroppedItemRecord item;
+  in(item.ItemPosition, item.ItemRotation, item.ItemMeshRotation, item.Age);
+  item.OnGround = in.Read<uint8_t>() != 0;
+  if (!stack || stack->StackCount() < 1) return {};
+  item.Item = DataMapper::Convert(stack);
+  return item;
 }
 
 }  // namespace Qel::Quarvo::ChunkItemsSerializerExtensions

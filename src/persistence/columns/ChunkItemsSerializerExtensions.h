@@ -1,6 +1,7 @@
 // Items that lie about, as a section of a column file. Any thread.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -15,5 +16,8 @@ void SerializeChunkItems(ByteWriter& out, std::span<const DroppedItemRecord> ite
 // Appends, without single records that make no sense. Throws RecordError where the section breaks off. `version` is
 // that of the file.
 void DeserializeChunkItems(ByteReader& in, int version, std::vector<DroppedItemRecord>& items);
+
+// One from the column of an older build: its stack, then where it lay. None when the stack makes no sense.
+std::optional<DroppedItemRecord> ReadDropableItemCfg(ByteReader& in);
 
 }  // namespace Qel::Quarvo::ChunkItemsSerializerExtensions
