@@ -24,6 +24,7 @@
 #include "player/PlayerEditorToolsController.h"
 #include "player/SuffocationVisualizer.h"
 #include "player/TextureAnimator.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/PlayerStats.h"
 #include "shell/EventManager.h"
@@ -97,6 +98,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _death(container, *this),
       _meals(container, *this),
       _shooting(container, *this),
+      _fishing(container, *this),
       _breath(container, *this),
       _harm(container, *this),
       _sleep(container, *this),
@@ -135,6 +137,10 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                              .Exhaustion = _record->ExhaustionLevel,
                                                              .Armor = _record->ArmorLevel,
                                                              .Oxygen = _record->OxygenLevel});
+  if (QuadCoptersManager* copters = _container.QuadCoptersManager()) {
+    _subscriptions.Add<&ClientPlayerController::PlayerSwitchedToQuadCopter>(copters->SwitchedToQuadCopter, this);
+    _subscriptions.Add<&ClientPlayerController::QuadCopterSwitchedToPlayer>(copters->SwitchedToPlayer, this);
+  }
   _death.Follow();
   _harm.Follow();
   UpdateSpawnPosition();
@@ -188,6 +194,7 @@ void ClientPlayerController::OnEjectedGame() {
   if (!std::exchange(_isInited, false)) return;
   if (_actions) _actions->StopDig();
   _meals.StopEating();
+  _fishing.TryReturnBobber();
   _sleep.CancelSleep();
   _quests.End();
   _subscriptions.Clear();
@@ -303,6 +310,7 @@ void ClientPlayerController::OnUpdated() {
   _hands->SetPose(int(_body->PlayerGo()->MoveState()));
   _hands->UpdateLight();
   if (!InBed()) _biomeMusic.CheckBiomeMusic();
+  if (!InBed()) _fishing.OnUpdate();
   _breath.BreathInWater();
   ShowWhatHeIsStuckIn();
 }
@@ -428,14 +436,31 @@ void ClientPlayerController::TakeItemInHand(ItemPtr item) {
   _belongings.TakeItemInHand(item);
 }
 
+void ClientPlayerController::PlayerSwitchedToQuadCopter() {
+  if (_input) _input->SetControllee(&_container.QuadCoptersManager()->QuadCopterControls());
+  UpdateActionButton();
+}
+
+void ClientPlayerController::QuadCopterSwitchedToPlayer() {
+  if (_input) _input->SetControllee(&_controls);
+  UpdateActionButton();
+}
+
 void ClientPlayerController::PointerUp() {
   _actions->PointerUp();
+  _fishing.PointerUp();
   _meals.StopEating();
   _shooting.StopShooting();
 }
 
+// Where nothing is used or built, what needs no hold acts at the press.
+void ClientPlayerController::UseBlock(Engine::Vec2 screen) {
+  if (!_actions->UseBlock(screen) && !_fishing.Press()) HoldItem(screen, 0);
+}
+
 bool ClientPlayerController::HoldItem(Engine::Vec2, float held) {
-  return _shooting.TryShootOnDigBlock(held) || _shooting.TryToThrow() || _meals.Hold();
+  return _shooting.TryShootOnDigBlock(held) || _fishing.TryFishOnDigBlock(held) || _shooting.TryToThrow() ||
+         _meals.Hold();
 }
 
 void ClientPlayerController::ReleaseItem(Engine::Vec2 screen, float held) {

@@ -14,6 +14,7 @@
 #include "player/actions/PlayerActions.h"
 #include "player/actions/PlayerBelongings.h"
 #include "player/actions/PlayerControls.h"
+#include "player/actions/PlayerFishingController.h"
 #include "player/actions/PlayerMeals.h"
 #include "player/actions/PlayerMovementModes.h"
 #include "player/actions/PlayerQuests.h"
@@ -150,6 +151,8 @@ class ClientPlayerController final : public IClientPlayerController {
   bool HoldItem(Engine::Vec2 screen, float held) override;
   void ReleaseItem(Engine::Vec2 screen, float held) override;
   void StopShooting() override { _shooting.StopShooting(); }
+  void UseFishingRod() override { _fishing.UseFishingRod(); }
+  void DrawFishingLine() override { _fishing.DrawFishingLine(); }
   bool CanEat() override { return _meals.CanEat(); }
   bool CanDrink() override { return _meals.CanDrink(); }
   bool TryAttack(Engine::Vec2 screen) override { return _actions->TryAttack(screen); }
@@ -158,7 +161,7 @@ class ClientPlayerController final : public IClientPlayerController {
     return true;
   }
   void StopDig() override { _actions->StopDig(); }
-  void UseBlock(Engine::Vec2 screen) override { _actions->UseBlock(screen); }
+  void UseBlock(Engine::Vec2 screen) override;
   void PickSameBlock(Engine::Vec2 screen) override { _actions->PickSameBlock(screen); }
   void UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) override {
     _actions->UseItemInHand(build, action, onWhichUsed);
@@ -200,6 +203,8 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetCurrentPosWorld(Vector3i value);
   void OnRenderDistanceChanged(int old, int now);
   void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
+  void PlayerSwitchedToQuadCopter();
+  void QuadCopterSwitchedToPlayer();
 
   IServiceLocator& _container;
   std::string _id, _nickname;
@@ -221,6 +226,7 @@ class ClientPlayerController final : public IClientPlayerController {
   PlayerDeath _death;
   PlayerMeals _meals;
   PlayerShootingController _shooting;
+  PlayerFishingController _fishing;
   BreatheController _breath;
   PlayerHarm _harm;
   PlayerSleepingController _sleep;

@@ -6,10 +6,13 @@
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "input/body/PlayerMob.h"
+#include "input/hands/HandsController.h"
 #include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
+#include "player/stats/ShieldController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "simulation/weather/WeatherController.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -160,6 +163,37 @@ TEST(ShootingTest, NoArrowIsLostInFlight) {
     // It fell where it was, perhaps close enough to be collected.
     EXPECT_EQ(play.Carries(ItemId::Arrow) + int(play.Services().DropManager()->Items().size()), 5);
   }
+}
+
+TEST(ShootingTest, RiptideThrowsHimAlongInTheRain) {
+  for (const bool rains : {false, true}) {
+    SCOPED_TRACE(rains);
+    TestPlay play({.Device = KitloCore::DevicePerformance::High});
+    const ItemPtr trident = play.Give(ItemId::Trident);
+    trident->ItemProperties.Enchantment.Enchantments = {{3, EnchantmentType::Riptide}};
+    if (rains) play.Services().WeatherController()->SetCreativeWeather(KitloCore::WeatherType::Rain);
+    const Engine::Vec3 start = play.Player().TrPosition();
+    Shoot(play, 1.4f);
+    play.Tick(10);
+    EXPECT_EQ(Engine::Length(play.Player().TrPosition() - start) > 3, rains);
+    play.Tick(60);
+    EXPECT_EQ(play.Carries(ItemId::Trident), 1) << "he keeps it";
+    EXPECT_TRUE(play.Services().DropManager()->Items().empty());
+  }
+}
+
+TEST(ShootingTest, ARaisedShieldTurnsArrows) {
+  TestPlay play;
+  play.Stand(TestPlay::START);  // looks North
+  Entity* zombie = play.Spawn(EntityId::Zombie, TestPlay::START + Vector3i(0, 0, 4));
+  ASSERT_TRUE(zombie);
+  play.Give(ItemId::Shield);
+  play.Player().HandsController()->ShieldController().ActivateShield();
+  const float health = play.Player().PlayerStats()->Health();
+  play.Player().PlayerMob()->ProduceImpact(3, {0, 0, -1}, ItemSet::GetItemClone(ItemId::Arrow, 0, 1),
+                                           DamageType::Skeleton, zombie);
+  EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
+  EXPECT_EQ(BaseProjectile::InFlight.size(), 1u) << "it flies back";
 }
 
 }  // namespace

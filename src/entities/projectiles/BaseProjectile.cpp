@@ -95,12 +95,14 @@ BaseProjectile::BaseProjectile(IServiceLocator& container, DimensionType dimensi
 
 BaseProjectile::~BaseProjectile() { std::erase(InFlight, this); }
 
+MovementController& BaseProjectile::Mover() { return _flight->Mover; }
+
 // --- Launching
 
 void BaseProjectile::Shoot(float speed, Vec3 angle, Vec3 direction, bool isBobber, Entity* exclude1, Entity* exclude2,
                            bool firstBlocks, bool canDrop, int piercing, bool canBeAddedToInventory) {
   Flight& flight = *_flight;
-  flight.Exclude1 = exclude1;
+  flight.Exclude1 = Shooter = exclude1;
   flight.Exclude2 = exclude2;
   flight.FirstBlocks = firstBlocks;
   flight.Excludes.clear();
@@ -115,13 +117,14 @@ bool BaseProjectile::ShootEntity(float speed, Vec3 start, Vec3 finish, Entity* e
   const Vec3 delta = finish - start, level(delta.x, 0, delta.z);
   const double x = glm::length(level), s = double(speed) * speed;
   const double under = s * s - GRAVITY * (GRAVITY * x * x + 2 * delta.y * s);
-  if (!(under >= 0) || x <= 0) return false;
+  if (!(under >= 0)) return false;
   const double root = std::sqrt(under);
-  const float angle = float(std::min(std::atan((s + root) / (GRAVITY * x)), std::atan((s - root) / (GRAVITY * x))));
+  // Straight above or below as well.
+  const float angle = float(std::min(std::atan2(s + root, GRAVITY * x), std::atan2(s - root, GRAVITY * x)));
   const Vec3 direction =
       Engine::Normalize(level) * std::cos(angle) + Vec3(0, std::copysign(std::sin(angle), delta.y), 0);
   Flight& flight = *_flight;
-  flight.Exclude1 = exclude1;
+  flight.Exclude1 = Shooter = exclude1;
   flight.Exclude2 = exclude2;
   flight.FirstBlocks = firstBlocks;
   Launch(speed, Degrees(angle), Degrees(std::atan2(direction.x, direction.z)) - 90, direction, false);
@@ -266,7 +269,11 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity() {
     if (flight.PiercingLeft <= 0) return stopsAt(*entity);
     if (std::ranges::count(flight.Excludes, EntityRef<>(entity))) continue;
     flight.Excludes.emplace_back(entity);
-    OnEntityHit.Raise(*entity);
+    try {
+      OnEntityHit.Raise(*entity);
+    } catch (...) {  // it flies on
+      Core::DebugQel::LogCaught("A projectile's hit");
+    }
     return HitEntityResult::EntityHit;
   }
   return HitEntityResult::None;

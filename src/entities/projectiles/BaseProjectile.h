@@ -11,6 +11,7 @@
 namespace Qel::Quarvo {
 
 class Entity;
+class MovementController;
 class VoxelPtr;
 
 class BaseProjectile : public DropableItem {
@@ -35,6 +36,7 @@ class BaseProjectile : public DropableItem {
   bool CanDrop = false;              // lies about as an item where it can't stay
   int Piercing = 0;                  // how many entities it goes through
   float TravelTime = 0;              // seconds
+  EntityRef<> Shooter;               // may have gone
   EntityRef<> Affected;              // whom its potion has taken hold of by the hit alone
   std::shared_ptr<void> ShotRecord;  // what its shooter wants to know when it lands; lives as long as it does
 
@@ -64,6 +66,7 @@ class BaseProjectile : public DropableItem {
   virtual void SetItemGoPosition(Engine::Vec3 position);
   virtual Core::Pooled<Quarvo::ItemGO> GetItemGo();
 
+  MovementController& Mover();       // by which it flies
   void StayWhereItIs(bool isStuck);  // from now on it lies about, or sticks in the block that stopped it
 
  private:

@@ -6,11 +6,14 @@
 #include <functional>
 
 #include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "building/kinds/BlockFence.h"
 #include "core/RandomManager.h"
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/ItemGO.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/projectiles/Bobber.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -118,6 +121,32 @@ class Trident final : public Sticking {
   float _lastLightningTime = -1;
 };
 
+// Carries the local player along for as long as the way ahead is free. Nobody sees it, and nothing is left of it.
+class Fenwhistle final : public BaseProjectile {
+ public:
+  using BaseProjectile::BaseProjectile;
+
+ protected:
+  bool CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr&) override { return true; }
+  void OnFlyFinished(bool, Entity*, Vector3i) override { Dispose(); }
+  void SetItemGoPosition(Vec3 position) override {
+    constexpr float AHEAD = 1.65f;  // blocks
+    BaseProjectile::SetItemGoPosition(position);
+    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    if (!_isLastTeleportAttemptSuccess || !player || position.y <= 0) return;
+    if (!_previousValidTeleportPos) _previousValidTeleportPos = position;
+    Vec3 probe = position + Engine::Normalize(position - *_previousValidTeleportPos) * AHEAD;
+    _isLastTeleportAttemptSuccess = player->Teleportation()->IsValidForTeleport(probe, false);
+    if (!_isLastTeleportAttemptSuccess) return;
+    player->Teleportation()->TeleportTo(position, true);
+    _previousValidTeleportPos = position;
+  }
+
+ private:
+  std::optional<Vec3> _previousValidTeleportPos;
+  bool _isLastTeleportAttemptSuccess = true;
+};
+
 class Thrown : public BaseProjectile {  // breaks where it hits
  public:
   using BaseProjectile::BaseProjectile;
@@ -154,17 +183,49 @@ class ThrownEgg final : public Thrown {
   }
 };
 
-// Takes the local player to where it lands, for some of his health.
+// Takes the local player, when he has thrown it, to where it lands, for some of his health. Portals swallow it, and
+// it is gone when he enters one.
 class EnderPearl final : public Thrown {
  public:
   static constexpr float EFFECT_DAMAGE = 5;
-  using Thrown::Thrown;
+  EnderPearl(IServiceLocator& container, DimensionType dimension, Vec3 position, const Item& item, int16_t age)
+      : Thrown(container, dimension, position, item, age) {
+    if (IClientPlayerController* player = Player())
+      _portals = player->PlayerMob()->NetherPortalEntered.Subscribe([this](const PortalResult&) { Dispose(); });
+  }
 
  protected:
-  bool CheckReachedDestination(const VoxelPtr&) override { return true; }
-  void Act(Entity* entity) override {
+  IClientPlayerController* Player() const {
     auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
-    if (!player || !player->Teleportation()) return;
+    return player && player->PlayerMob() ? player : nullptr;
+  }
+  bool IsPortal(Vector3i cell) const {
+    return _container.World()->GetBlock(Dimension, cell).ItemId() == KitloCore::ItemId::Portal;
+  }
+  // Every cell on its way, however long the step is.
+  ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
+    const Vec3 way = finalPos - ItemPosition;
+    const int steps = int(Engine::Length(way) * 4) + 1;
+    const Vector3i from = RoundToV3i(ItemPosition);
+    for (int i = 1; i <= steps; ++i) {
+      const Vector3i cell = RoundToV3i(ItemPosition + way * (float(i) / float(steps)));
+      if (cell == from || !IsPortal(cell)) continue;
+      Dispose();
+      return ProcessPositionResultType::Break;
+    }
+    return Thrown::ProcessPosition(voxel, finalPos);
+  }
+  PositionKind GetPossitionToUse(Vec3 testPos) override {
+    return IsPortal(RoundToV3i(testPos)) ? PositionKind::Constrained : PositionKind::Unconstrained;
+  }
+  bool CheckReachedDestination(const VoxelPtr&) override { return true; }
+  void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
+    if (IsPortal(blockWorldPos)) DestinationPos += LastDirection;  // he comes to stand in it
+    Thrown::OnFlyFinished(reachDestination, entity, blockWorldPos);
+  }
+  void Act(Entity* entity) override {
+    IClientPlayerController* player = Player();
+    if (!player || !player->Teleportation() || Shooter.Get() != player->PlayerMob()) return;
     PlayerMob& body = *player->PlayerMob();
     const Vector3i target = entity ? entity->VoxelPosition() : RoundToV3i(DestinationPos - LastDirection);
     if (!_container.World()->GetChunk(Dimension, target)) return;
@@ -172,6 +233,9 @@ class EnderPearl final : public Thrown {
     player->ProduceImpactInternal(EFFECT_DAMAGE, Vec3(0), nullptr, DamageType::EnderPearl, nullptr);
     if (!body.IsDead()) player->Teleportation()->TryTeleportTo(target, false, true);
   }
+
+ private:
+  Engine::Subscription _portals;
 };
 
 // Spreads its potion over whoever is close to the block that it hits.
@@ -243,6 +307,11 @@ bool SetsOnFire(const Item* weapon) {
                     weapon->ItemProperties.Enchantment.Contains(EnchantmentType::Flame));
 }
 
+bool Burns(const BaseProjectile& projectile) {
+  const auto* arrow = dynamic_cast<const Arrow*>(&projectile);
+  return arrow && arrow->IsFlaming();
+}
+
 bool IsTarget(BlockData block) {
   return block.ItemId() == ItemId::TNT || block.ItemId() == ItemId::Painting || block.ItemId() == ItemId::Campfire;
 }
@@ -250,15 +319,18 @@ bool IsTarget(BlockData block) {
 }  // namespace
 
 std::shared_ptr<BaseProjectile> ProjectileHelper::GetProjectile(const Item& item, DimensionType dimension,
-                                                                Vec3 position, IServiceLocator& container, bool) {
+                                                                Vec3 position, IServiceLocator& container,
+                                                                bool fenwhistle) {
   const auto make = [&]<class T>(std::type_identity<T>) -> std::shared_ptr<BaseProjectile> {
     return std::make_shared<T>(container, dimension, position, item, int16_t(0));
   };
   switch (item.ItemId) {
     case ItemId::Arrow:
       return make(std::type_identity<Arrow>());
+    case ItemId::Bobber:
+      return make(std::type_identity<Bobber>());
     case ItemId::Trident:
-      return make(std::type_identity<Trident>());
+      return fenwhistle ? make(std::type_identity<Fenwhistle>()) : make(std::type_identity<Trident>());
     case ItemId::Snowball:
       return make(std::type_identity<Thrown>());
     case ItemId::PumpkinProjectile:
@@ -289,7 +361,7 @@ void ProjectileHelper::ShootProjectile(const Shot& shot, IServiceLocator& contai
                     shot.FirstBlocks, true, 0, true);
 }
 
-void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
+bool ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
                                    DamageType damageType, IPlayerController* who, Entity* entity, float damage,
                                    Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container) {
   const Vec3 place(blockWorldPos.x, blockWorldPos.y, blockWorldPos.z);
@@ -297,29 +369,34 @@ void ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, Ba
     sounds->PlayProjectileHit(place, projectile.ItemId);
   if (entity) {
     const EntityRef<> hit(entity);
-    if (entity->ProduceImpact(damage, impactDirection, weapon ? weapon->Clone() : nullptr, damageType,
+    // A player's hits are those of what flies: shields turn arrows, and potions act.
+    const Item* item = who || projectile.ItemId == ItemId::Arrow ? &projectile : weapon;
+    if (entity->ProduceImpact(damage, impactDirection, item ? item->Item::Clone() : nullptr, damageType,
                               who ? who->PlayerMob() : nullptr) &&
         projectile.ItemId == ItemId::Splash_Potion)
       projectile.Affected = hit;
     auto* creature = dynamic_cast<LivingCreature*>(hit.Get());
-    if (!creature || creature->IsDead() || projectile.ItemId == ItemId::Splash_Potion) return;  // that acts by itself
+    if (!creature || creature->IsDead() || projectile.ItemId == ItemId::Splash_Potion) return false;  // acts by itself
     const PotionProperties& potion = projectile.ItemProperties.Potion;
     if (auto effect = PotionSet::GetPotion(potion.PotionType, potion.Lvl, projectile.ItemId == ItemId::Arrow))
       creature->Effects()->AddPotion(std::move(effect));
-    return;
+    return false;
   }
   const IWorld& world = *container.World();
   const DimensionType dimension = projectile.Dimension;
   Vector3i at = blockWorldPos;
   if (!IsTarget(world.GetBlock(dimension, at))) at = at + RoundToV3i(impactDirection);
   const BlockData block = world.GetBlock(dimension, at);
-  if (block.ItemId() == ItemId::TNT && SetsOnFire(weapon)) Block::IgniteTNT(dimension, at, container, nullptr);
-  if (block.ItemId() == ItemId::Campfire && SetsOnFire(weapon))
+  const bool isBurning = SetsOnFire(weapon) || Burns(projectile);
+  if (block.ItemId() == ItemId::TNT && isBurning) Block::IgniteTNT(dimension, at, container, nullptr);
+  if (block.ItemId() == ItemId::Campfire && isBurning)
     block.Block().Ignite(nullptr, block, dimension, at, Vec3(0), container);
   if (block.ItemId() == ItemId::Painting && container.GeneralBuildManager()) {
     EvolvedBlocks updated;
     container.GeneralBuildManager()->ProcessDestroy(block, dimension, at, who, true, updated, true, false);
+    return true;
   }
+  return who && Is::Fence(block.ItemId()) && BlockFence::UseStatic(nullptr, dimension, at, container);
 }
 
 }  // namespace Qel::Quarvo

@@ -25,9 +25,12 @@ struct Shot {            // of a creature or a dispenser
 };
 void ShootProjectile(const Shot& shot, IServiceLocator& container);  // nothing for what does not fly
 
-// What a landing does besides: damage, the potion it carries, fire for TNT and campfires, and a painting comes down.
-// `entity`: whom it hit, or null.
-void OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
+constexpr float FENWHISTLE_MAX_SPEED = 15;  // blocks a second, of who is carried
+
+// What a landing does besides: damage, the potion it carries, fire for TNT and campfires, a painting comes down, and a
+// player's shot frees whoever is tied to a fence. `entity`: whom it hit, or null. True: it has struck something down,
+// and an arrow ends with that.
+bool OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
                  KitloCore::DamageType damageType, IPlayerController* who, Entity* entity, float damage,
                  Engine::Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container);
 

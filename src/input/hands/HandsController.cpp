@@ -3,7 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "input/body/PlayerGo.h"
 #include "input/camera/CameraController.h"
-#include "items/Item.h"
+#include "items/CrossbowHelper.h"
 #include "player/stats/ShieldController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -64,6 +64,7 @@ void HandsController::SetItem(const std::shared_ptr<Item>& item) {
   _third.SetItem(item);
   if (!item || !_shields->TryEquipShield(ShieldType::ShieldRight, item))
     _shields->UnequipShield(ShieldType::ShieldRight);
+  ShowLoadedCrossbow();
 }
 
 void HandsController::UpdateLight() {
@@ -118,6 +119,10 @@ void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
 void HandsController::PlayTridentShootAnimation(bool on) {
   _first.Arms().PlayTrident(on, 1);
   _third.Arms().PlayTrident(on, 1);
+}
+
+void HandsController::ShowLoadedCrossbow() {
+  PlayCrossbowShootAnimation(false, false, 1, CrossbowHelper::GetProjectile(_item));
 }
 
 void HandsController::PlayCrossbowShootAnimation(bool arming, bool, float charge,

@@ -42,6 +42,7 @@ class HandsController {
   void PlayEatAnimation(bool on);
   void PlayBowShootAnimation(bool shooting, float charge);
   void PlayTridentShootAnimation(bool on);
+  void ShowLoadedCrossbow();  // in the pose of its own, while he holds one
   void PlayCrossbowShootAnimation(bool arming, bool shooting, float charge, const std::shared_ptr<Item>& projectile);
 
  private:

@@ -5,6 +5,7 @@
 
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/projectiles/Bobber.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
@@ -197,6 +198,8 @@ bool TripwireHookManager::IsTouched(const Pair& pair) const {
     for (const DropableItem* item : chunk->ChunkItems)
       if (isInLane(ToV3i(item->ItemPosition))) return true;
   }
+  for (const Bobber* bobber : Bobber::All)
+    if (bobber->Dimension == dimension && isInLane(ToV3i(bobber->ViewPosition()))) return true;
   const IMovingManager* moving = _container.MovingManager();
   return moving && !moving->IsEmpty() &&
          std::ranges::any_of(pair.Lane, [&](Vector3i cell) { return moving->Blocked(WithDim(cell, dimension)); });

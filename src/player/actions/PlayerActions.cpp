@@ -20,6 +20,7 @@
 #include "items/Item.h"
 #include "items/ItemSet.h"
 #include "player/looks/PlayerAnimationController.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -170,7 +171,9 @@ void PlayerActions::UpdateActionButton() {
   ActionButtonPanelOptions next;
   next.UIElement = UIElement::None;
   const ItemPtr held = HeldBy(_player);
-  if (!_player.PlayerStats()->IsDead() && !_player.Deceased()) {
+  const QuadCoptersManager* copters = _container.QuadCoptersManager();
+  const bool isSteering = copters && copters->IsViewOnQuadCopter();
+  if (!_player.PlayerStats()->IsDead() && !_player.Deceased() && !isSteering) {
     if (!EntitySelected())
       if (IVehicle* vehicle = _player.PlayerMob()->Vehicle()) Select(&vehicle->Entity());
     Entity* selected = EntitySelected();
@@ -267,22 +270,23 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   return true;
 }
 
-void PlayerActions::UseBlock(Vec2 screen) {
-  if (_player.Deceased()) return;
-  if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen));
+bool PlayerActions::UseBlock(Vec2 screen) {
+  if (_player.Deceased()) return false;
+  if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen)), true;
   const ItemPtr held = HeldBy(_player);
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->WorldData.GameType == GameType::Creative)
-    return _player.PickSameBlock(screen);
+    return _player.PickSameBlock(screen), true;
   screen = Point(screen);
   float distance = 0;
   const Entity* entity = CheckHitTarget(screen, distance);
   if (entity && !IsHidden(const_cast<Entity&>(*entity), distance, screen) &&
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
-    return;
+    return false;
   const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
-  if (_hasUsed && now - last < HELD) return;
+  if (_hasUsed && now - last < HELD) return true;
   _hasUsed = _building->ProcessUp(screen);
   if (_hasUsed) _player.Animator()->PlayPutAnimation();
+  return _hasUsed;
 }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {

@@ -47,7 +47,7 @@ class PlayerActions {
 
   // --- Buttons
   bool TryAttack(Engine::Vec2 screen);
-  void UseBlock(Engine::Vec2 screen);
+  bool UseBlock(Engine::Vec2 screen);
   void HoldDig(Engine::Vec2 screen, float held);
   void StopDig();
   void PickSameBlock(Engine::Vec2 screen);

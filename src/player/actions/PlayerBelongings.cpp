@@ -109,6 +109,8 @@ void PlayerBelongings::OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equ
     };
     show(removed, false);
     show(equiped, true);
+    if (HandsController* hands = _player.HandsController())
+      hands->FpHand().SetArmorMaterial(worn->ChestplateArmorMaterial());
   }
   if (!fromSave) UpdateBackpackOnEquipArmor(removed, equiped);
   if (HandsController* hands = _player.HandsController()) {

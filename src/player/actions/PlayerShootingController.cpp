@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <utility>
 
+#include "building/shapes/SpecialBuildManager.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -28,6 +30,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
+#include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -50,7 +53,9 @@ struct PlayerShootingController::Shot {
 
 bool PlayerShootingController::CanShootFromBow() const {
   const ItemPtr held = _player.ItemInHand();
-  if (!held || held->ItemId != ItemId::Bow || _player.PlayerMob()->IsBoatDriving() || _player.IsShootFromBowBlockedByUi)
+  const SpecialBuildManager* shapes = _player.SpecialBuildManager();
+  if (!held || held->ItemId != ItemId::Bow || _player.PlayerMob()->IsBoatDriving() ||
+      _player.IsShootFromBowBlockedByUi || (shapes && shapes->IsActive()))
     return false;
   return _container.GameData()->WorldData.GameType == GameType::Creative ||
          _player.Backpack()->GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Arrow; }) > 0;
@@ -59,7 +64,15 @@ bool PlayerShootingController::CanShootFromBow() const {
 bool PlayerShootingController::CanThrowTrident() const {
   const ItemPtr held = _player.ItemInHand();
   return held && held->ItemId == ItemId::Trident && !_player.PlayerMob()->IsBoatDriving() &&
-         !_player.IsShootFromBowBlockedByUi && !held->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide);
+         !_player.IsShootFromBowBlockedByUi &&
+         (!held->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide) || IsRiptideCanBeActivated());
+}
+
+bool PlayerShootingController::IsRiptideCanBeActivated() const {
+  const WeatherController* sky = _container.WeatherController();
+  const auto weather = sky ? sky->WeatherType() : KitloCore::WeatherType::WaitForEvent;
+  return weather == KitloCore::WeatherType::Rain || weather == KitloCore::WeatherType::Lightning ||
+         _player.PlayerMob()->InLiquid();
 }
 
 bool PlayerShootingController::CanShootFromCrossbow() const {
@@ -117,6 +130,7 @@ void PlayerShootingController::StopShooting() {
   if (HandsController* hands = _player.HandsController()) {
     hands->PlayBowShootAnimation(false, 0);
     hands->PlayTridentShootAnimation(false);
+    hands->ShowLoadedCrossbow();
   }
 }
 
@@ -146,9 +160,15 @@ void PlayerShootingController::ShootFromWeapon(float charge, Vec3 damageDirectio
   const bool isCritical = !isTrident && base == most && Core::RandomManager::Next(100) <= 10;
   std::shared_ptr<Shot> shot = MakeShot(isCritical ? BowCritDamage : base, damageDirection);
   const bool isEndless = effects.InfinityEnabled() && flying->DecorId == 0;
-  const bool isPaid = world.GameType == GameType::Survival && !isEndless;
   Launch launch = Aim();
   launch.Speed = float(base) / float(most) * FULL_SPEED;
+  launch.CarriesHim = isTrident && flying->ItemProperties.Enchantment.Contains(EnchantmentType::Riptide);
+  if (launch.CarriesHim) {
+    launch.Speed = std::min(launch.Speed, ProjectileHelper::FENWHISTLE_MAX_SPEED);
+    launch.Piercing = std::numeric_limits<int>::max();
+    launch.CanDrop = false;  // he keeps the trident
+  }
+  const bool isPaid = world.GameType == GameType::Survival && !isEndless && !launch.CarriesHim;
   launch.CanBePicked = world.GameType != GameType::Creative && !effects.InfinityEnabled();
 
   if (!isTrident) _player.UseItemInHand(false, ItemAction::Firing, BlockData());
@@ -170,9 +190,13 @@ std::shared_ptr<PlayerShootingController::Shot> PlayerShootingController::MakeSh
 }
 
 void PlayerShootingController::Send(const Item& item, const Launch& launch, std::shared_ptr<Shot> shot) {
-  const auto projectile =
-      ProjectileHelper::GetProjectile(item, _player.PlayerData().DimensionType, launch.Place, _container);
+  const auto projectile = ProjectileHelper::GetProjectile(item, _player.PlayerData().DimensionType, launch.Place,
+                                                          _container, launch.CarriesHim);
   if (!projectile) return;
+  if (launch.CarriesHim) {
+    if (const auto last = _fenwhistleProjectile.lock()) last->Dispose();
+    _fenwhistleProjectile = projectile;
+  }
   if (ISoundManager* sounds = _container.SoundsManager())
     sounds->PlayProjectileShoot(launch.Place, item.ItemId == ItemId::Trident ? ItemId::Arrow : item.ItemId);
   Shot& record = *shot;
@@ -188,7 +212,8 @@ void PlayerShootingController::Send(const Item& item, const Launch& launch, std:
   projectile->ShotRecord = std::move(shot);
   IVehicle* vehicle = _player.PlayerMob()->Vehicle();
   projectile->Shoot(launch.Speed, launch.Angle, launch.Direction, false, _player.PlayerMob(),
-                    vehicle ? &vehicle->Entity() : nullptr, true, launch.CanDrop, launch.Piercing, launch.CanBePicked);
+                    vehicle ? &vehicle->Entity() : nullptr, !launch.CarriesHim, launch.CanDrop, launch.Piercing,
+                    launch.CanBePicked);
 }
 
 void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projectile, bool reached, Entity* entity,
@@ -199,9 +224,10 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
     damage += shot.ImpalerDamage * float(shot.Damage);
   const Vec3 direction = entity || shot.Damage == 0 ? projectile.LastDirection : shot.DamageDirection;
   const bool isOther = dynamic_cast<PlayerMob*>(entity) && entity != _player.PlayerMob();
-  ProjectileHelper::OnFlyFinish(reached, shot.Weapon.get(), projectile,
-                                isOther ? DamageType::ServerPlayer : DamageType::PlayerProjectile, &_player, entity,
-                                damage, direction, block, _container);
+  const bool hasStruck = ProjectileHelper::OnFlyFinish(
+      reached, shot.Weapon.get(), projectile, isOther ? DamageType::ServerPlayer : DamageType::PlayerProjectile,
+      &_player, entity, damage, direction, block, _container);
+  if (hasStruck && projectile.ItemId != ItemId::Trident) return projectile.Dispose();
   if (projectile.ItemId == ItemId::Trident) {
     const WorldData& world = _container.GameData()->WorldData;
     projectile.Use(ItemAction::Firing, BlockData(), world.GameType, world.MultiplayerType);
@@ -284,7 +310,6 @@ void PlayerShootingController::ShootFromCrossbow(Vec3 damageDirection) {
   _player.UseItemInHand(false, ItemAction::Firing, BlockData());
   if (_player.ItemInHand() == crossbow) ExchangeCrossbow(CrossbowHelper::GetDisarmedCrossbow(crossbow));
   _player.RaiseShooted(item, launch.Place, launch.Angle, launch.Direction);
-  if (HandsController* hands = _player.HandsController()) hands->PlayCrossbowShootAnimation(false, true, 1, item);
 }
 
 bool PlayerShootingController::ShootRocket(const Item& rocket, const Launch& launch, Vec3 side) {

@@ -39,10 +39,12 @@ class PlayerShootingController {
     float Speed = 0;
     int Piercing = 0;
     bool CanDrop = true, CanBePicked = true;
+    bool CarriesHim = false;
   };
   struct Shot;
 
   Launch Aim() const;
+  bool IsRiptideCanBeActivated() const;  // in rain and water
   void ShootFromWeapon(float charge, Engine::Vec3 damageDirection);
   std::shared_ptr<Shot> MakeShot(int damage, Engine::Vec3 damageDirection) const;
   void Send(const Item& item, const Launch& launch, std::shared_ptr<Shot> shot);
@@ -57,9 +59,10 @@ class PlayerShootingController {
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
-  std::shared_ptr<Item> _drawn;  // null: none is
-  double _lastTimeShoted = -10;  // s
-  bool _shooted = false;         // by this hold
+  std::shared_ptr<Item> _drawn;                         // null: none is
+  std::weak_ptr<BaseProjectile> _fenwhistleProjectile;  // that carries him
+  double _lastTimeShoted = -10;                         // s
+  bool _shooted = false;                                // by this hold
   Engine::Life _life;
 };
 

@@ -10,7 +10,9 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "player/ClientPlayerController.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
+#include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -30,11 +32,17 @@ constexpr int EXPERIENCE_PER_LEVEL = 7, MOST_EXPERIENCE = 100;  // that can be f
 void PlayerDeath::Follow() { _subscriptions.Add<&PlayerDeath::OnDeath>(_player.PlayerStats()->PlayerDied, this); }
 
 void PlayerDeath::OnDeath(DamageType cause) {
+  if (QuadCoptersManager* copters = _container.QuadCoptersManager()) copters->DropAsItem();
   if (IInputController* input = _player.InputController()) {
     input->SetInGameplay(false);
     input->ResetInput();
   }
   _player.PointerUp();
+  if (HandsController* hands = _player.HandsController()) {  // they are empty until he wakes
+    hands->ShieldController().DeactivateShield();
+    hands->SetItem(nullptr);
+    hands->ShowShieldLeft(false);
+  }
   PlayerMob& body = *_player.PlayerMob();
   body.OnDeath();
   _player.Leash()->UnleashAll();

@@ -1,7 +1,9 @@
 #include "player/stats/ShieldController.h"
 
 #include "entities/LivingCreature.h"
-#include "items/Item.h"
+#include "entities/projectiles/ProjectileHelper.h"
+#include "entities/vehicles/IVehicle.h"
+#include "items/ItemSet.h"
 
 namespace Qel::Quarvo {
 
@@ -77,8 +79,36 @@ bool ShieldController::CheckNegateDamage(DamageType type, float damage, Vec3 fac
   return shield && shield->CheckNegateDamage(type, damage, faceDir, attackDir);
 }
 
-void ShieldController::PerformOnNegateAction(DamageType type, float, Vec3, Vec3 attackDir, LivingCreature* attacker,
-                                             const ItemPtr& attackerItem, LivingCreature& underAttack) {
+namespace {
+
+// It flies from before the eyes of who has blocked it, and does to others what it would have done to him.
+void ReturnArrow(DamageType type, float damage, Vec3 faceDir, LivingCreature* attacker, LivingCreature& defender) {
+  constexpr float SPEED = 15, BEFORE = 0.5f, EYES = 1.12f, UPWARD = 0.3f;
+  IServiceLocator& container = defender.Container();
+  const Vec3 direction = Engine::Normalize(Engine::Normalize(faceDir) + Vec3(0, UPWARD, 0));
+  const Vec3 start = defender.Position() + Vec3(0, EYES, 0) + direction * BEFORE;
+  const ItemPtr arrow = ItemSet::GetItemClone(ItemId::Arrow, 0, 1);
+  const auto projectile =
+      arrow ? ProjectileHelper::GetProjectile(*arrow, defender.Dimension(), start, container) : nullptr;
+  if (!projectile) return;
+  const auto hit = [type, damage, arrow, source = EntityRef<LivingCreature>(attacker), flying = projectile.get()](
+                       bool, Entity* entity, Vector3i) {
+    if (entity) entity->ProduceImpact(damage, flying->LastDirection, arrow, type, source.Get());
+  };
+  projectile->ShotRecord = std::make_shared<Engine::Subscription>(
+      projectile->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(hit)));
+  IVehicle* vehicle = defender.Vehicle();
+  projectile->Shoot(SPEED, Engine::ToEuler(Engine::LookRotation(direction)), direction, false, &defender,
+                    vehicle ? &vehicle->Entity() : nullptr, false, true, 0, true);
+}
+
+}  // namespace
+
+void ShieldController::PerformOnNegateAction(DamageType type, float damage, Vec3 faceDir, Vec3 attackDir,
+                                             LivingCreature* attacker, const ItemPtr& attackerItem,
+                                             LivingCreature& underAttack) {
+  if (attackerItem && attackerItem->ItemId == ItemId::Arrow)
+    return ReturnArrow(type, damage, faceDir, attacker, underAttack);
   if (attackerItem) return;
   if (type == DamageType::RocketBlast || type == DamageType::Blast) {
     underAttack.Propel(attackDir, 1);

@@ -1,0 +1,259 @@
+#include "entities/projectiles/Bobber.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "core/DebugQel.h"
+#include "core/RandomManager.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Template.h"
+#include "entities/DamageableEntity.h"
+#include "entities/drops/ItemGO.h"
+#include "entities/movement/MovementController.h"
+#include "entities/views/EntityGo.h"
+#include "helpers/values/VectorExtension.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IParticleManager.h"
+#include "shell/ports/ISoundManager.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace RandomManager = Core::RandomManager;
+using Engine::Vec3;
+
+namespace {
+
+constexpr float FALL_SPEED = 5;                      // blocks a second
+constexpr int SHORTEST_WAIT = 5, LONGEST_WAIT = 46;  // s
+constexpr int LURED = 5;                             // s less for each level
+constexpr int ROOF = 20;                             // cells above it that can hide it from the sun
+constexpr float SURFACE = 0.5f;                      // of a full block above its place
+
+bool Carries(BlockData block) {
+  return block.Block().IsCollider() || Is::Liquid(block.ItemId()) ||
+         Is::OneOf<ItemId::Lily_Pad, ItemId::Wooden_Button>(block.ItemId());
+}
+
+}  // namespace
+
+Bobber::Bobber(IServiceLocator& container, DimensionType dimension, Vec3 position, const Item& item, int16_t age)
+    : BaseProjectile(container, dimension, position, item, age) {
+  for (const KitloCore::ItemId liquid : {ItemId::Flowing_Water, ItemId::Flowing_Lava})
+    Mover().SetAdditionalCollider(liquid);
+  _subscriptions.Add<&Bobber::OnBlockChanged>(container.World()->BlockChanged, this);
+  _subscriptions.Add<&Bobber::OnFrame>(container.VantorEvents()->OnUpdate, this);
+  if (const auto source = container.WorldObjects()->Get(GameObject::ItemGO)) _place = Engine::Instantiate(*source);
+  All.push_back(this);
+}
+
+Bobber::~Bobber() {
+  _animation.Stop();
+  std::erase(All, this);
+  if (_place) Engine::Destroy(_place);
+}
+
+void Bobber::Dispose() {
+  _animation.Stop();
+  _subscriptions.Clear();
+  _entity.Clear();
+  std::erase(All, this);
+  if (_place) Engine::Destroy(_place);
+  BaseProjectile::Dispose();
+}
+
+Vec3 Bobber::ViewPosition() const { return _view ? _view->Root.Position : ItemPosition; }
+
+int Bobber::GetDurabilityPenalty() const {
+  switch (_bobberLocation) {
+    case BobberLocation::WaterLoot:
+      return -1;
+    case BobberLocation::Ground:
+      return -2;
+    case BobberLocation::Entity:
+      return -5;
+    default:
+      return 0;
+  }
+}
+
+void Bobber::OnReturn(Vec3 playerPos, bool catching) {
+  _subscriptions.Clear();
+  auto* hooked = dynamic_cast<DamageableEntity*>(_entity.Get());
+  if (catching && hooked && _bobberLocation == BobberLocation::Entity) hooked->KnockByBobber(playerPos);
+}
+
+// --- Where it comes to rest
+
+void Bobber::OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) {
+  const std::shared_ptr<DropableItem> alive = shared_from_this();
+  BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
+  if (IsDisposed()) return;
+  if (entity) return Hook(*entity);
+  if (!reachDestination) {
+    _view->Root.Position = ItemPosition = DestinationPos - Vec3(0, 0.35f, 0);
+    return;
+  }
+  // It may have stopped before the painting.
+  IWorld& world = *_container.World();
+  for (const Vector3i& at : {blockWorldPos, RoundToV3i(ItemPosition + LastDirection)}) {
+    const BlockData block = world.GetBlock(Dimension, at);
+    if (block.ItemId() != ItemId::Painting || !_container.GeneralBuildManager()) continue;
+    EvolvedBlocks updated;
+    _container.GeneralBuildManager()->ProcessDestroy(block, Dimension, at, nullptr, true, updated, false, false);
+    return;
+  }
+  Fall(blockWorldPos);
+}
+
+void Bobber::Hook(Entity& entity) {
+  _entity = &entity;
+  _bobberLocation = BobberLocation::Entity;
+  _view->MeshTr().Scale = Vec3(0);  // it sinks into the coat
+  OnFrame();
+}
+
+void Bobber::OnFrame() {
+  if (_place) _place->Pose.SetPosition(ViewPosition());
+  if (_bobberLocation != BobberLocation::Entity) return;
+  const Entity* entity = _entity.Get();
+  const auto* body = dynamic_cast<const DamageableEntity*>(entity);
+  if (!entity || (body && body->IsDead())) return EntityDisposed.Raise();
+  ItemPosition = _view->Root.Position = _topPos = entity->View() ? entity->View()->Position() : entity->Position();
+}
+
+void Bobber::Fall(Vector3i from) {
+  const IWorld& world = *_container.World();
+  _bobberLocation = BobberLocation::None;
+  IsInWater = CanCatch = false;
+  Vector3i cell = from;
+  while (cell.y > 0 && !Carries(world.GetBlock(Dimension, cell))) cell.y--;
+  const BlockData block = world.GetBlock(Dimension, cell);
+  if (block.ItemId() == ItemId::Flowing_Lava) {
+    Dispose();
+    return FallInLava.Raise();
+  }
+  if (block.ItemId() == ItemId::Flowing_Water) {
+    if (const Quarvo::Chunk* chunk = world.GetChunk(Dimension, cell))
+      cell.y = std::max(cell.y, chunk->GetTopWaterY(BlockHelper::WorldToBlockArrayPos(cell)));
+    IsInWater = true;
+  }
+  const float top = float(cell.y) - SURFACE + world.GetBlock(Dimension, cell).Height();
+  Vec3 place(_view->Root.Position.x, top, _view->Root.Position.z);
+  if (RoundToV3i(place).x != cell.x || RoundToV3i(place).z != cell.z) place = {cell.x, top, cell.z};
+  Run(Settle(place));
+}
+
+Engine::Routine Bobber::Settle(Vec3 target) {
+  const float way = _view->Root.Position.y - target.y;
+  if (way > 0.05f) co_await MoveBobber(way / FALL_SPEED, target);
+  SetupBobber(target, IsInWater);
+  if (!IsInWater) co_return;
+  co_await MoveBobber(0.2f, _topPos - Vec3(0, 0.1f, 0));
+  co_await MoveBobber(0.4f, _topPos);
+  co_await Fish(false);
+}
+
+void Bobber::SetupBobber(Vec3 position, bool water) {
+  ItemPosition = _view->Root.Position = _topPos = position;
+  _bobberLocation = water ? BobberLocation::WaterEmpty : BobberLocation::Ground;
+  _view->MeshTr().Rotation = Engine::NO_ROTATION;
+  _view->UpdateLight();
+  if (ISoundManager* sounds = water ? _container.SoundsManager() : nullptr) sounds->PlayBaitLandedSound(position);
+}
+
+// Nothing carries it any more, or something else does.
+void Bobber::OnBlockChanged(const BlockChangedData& changes) {
+  if (IsDisposed() || !_view || _entity || _bobberLocation == BobberLocation::None) return;
+  const Vector3i cell = RoundToV3i(_topPos);
+  for (const BlockChangedDataItem& change : changes) {
+    const BlockData old = change.OldData, now = _container.World()->GetBlock(change.Dimension, change.WorldBlockPos);
+    if (old.ItemId() == now.ItemId() && !Is::DoorType(old.ItemId()) && !Is::TrapDoorType(old) &&
+        !Is::FenceGate(old.ItemId()))
+      continue;
+    const bool isBelow = change.WorldBlockPos == cell || change.WorldBlockPos == cell + Vector3i::Down;
+    if (change.Dimension == Dimension && isBelow) return Fall(cell);
+  }
+}
+
+// --- What it does there
+
+void Bobber::Run(Engine::Routine animation) {
+  _animation.Stop();
+  _animation = Engine::Application::Current().Routines().StartNextFrame(std::move(animation));
+}
+
+Engine::Routine Bobber::MoveBobber(float seconds, Vec3 target) {
+  const Vec3 start = _view->Root.Position;
+  for (float time = 0; time < seconds;) {
+    co_await Engine::NextFrame();
+    if (!_container.VantorEvents()->Paused()) time += Engine::Time::Delta();
+    _view->Root.Position = Engine::Lerp(start, target, std::min(time / seconds, 1.0f));
+  }
+}
+
+Engine::Routine Bobber::Fish(bool bitesNow) {
+  for (;; bitesNow = false) {
+    if (!bitesNow) co_await WaitForFish();
+    co_await Bite();
+  }
+}
+
+void Bobber::StartFishBiteAnimation() { Run(Fish(true)); }
+
+bool Bobber::IsHiddenFromSun() const {
+  const Vector3i cell = RoundToV3i(_topPos);
+  for (int i = 1; i <= ROOF; ++i)
+    if (!_container.World()->GetBlock(Dimension, cell + Vector3i(0, i, 0)).Block().IsTransparentForLight()) return true;
+  return false;
+}
+
+Engine::Routine Bobber::WaitForFish() {
+  int longest = LONGEST_WAIT;
+  if (Lure) {
+    longest = std::max(LONGEST_WAIT - LURED * Lure->Level, SHORTEST_WAIT + 1);
+    Core::DebugQel::Log("Lure level: " + std::to_string(Lure->Level));
+  }
+  const auto drawn = float(RandomManager::Next(SHORTEST_WAIT, longest));
+  const float wait = drawn + (IsHiddenFromSun() ? drawn : 0) - (IsRaining ? drawn / 4 : 0);
+  const Vec3 low = _topPos - Vec3(0, 0.02f, 0);
+  for (float time = 0; time < wait; time += 2) {  // it rides on small waves
+    const float half = std::min(wait - time, 2.0f) / 2;
+    co_await MoveBobber(half, low);
+    co_await MoveBobber(half, _topPos);
+  }
+}
+
+Engine::Routine Bobber::Bite() {
+  const auto below = [this](float change) { return _view->Root.Position + Vec3(0, change, 0); };
+  const int phases = RandomManager::Next(2, 4);
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowFishingBubbles(ItemPosition);
+  for (int phase = 0; phase < phases; ++phase) {
+    const int bites = RandomManager::Next(1, 3);
+    for (int bite = 0; bite < bites; ++bite) {
+      co_await MoveBobber(0.1f, below(-0.05f));
+      co_await MoveBobber(bite == bites - 1 ? 0.8f : 0.1f, below(0.05f));
+    }
+  }
+  _bobberLocation = BobberLocation::WaterLoot;
+  CanCatch = true;
+  co_await MoveBobber(0.1f, below(-0.15f));
+  co_await MoveBobber(0.2f, below(0.05f));
+  co_await MoveBobber(0.2f, below(-0.1f));
+  co_await MoveBobber(0.2f, below(0.05f));
+  co_await MoveBobber(0.3f, below(-0.2f));
+  _bobberLocation = BobberLocation::WaterEmpty;
+  CanCatch = false;
+  co_await MoveBobber(0.5f, _topPos);
+}
+
+}  // namespace Qel::Quarvo

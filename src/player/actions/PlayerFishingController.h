@@ -1,0 +1,51 @@
+// The player fishes: a press casts the bobber, the next one reels it in. It comes back by itself when the rod is put
+// away, when it is too far off, and when he dies. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Vec.h"
+#include "engine/scene/Ref.h"
+#include "kitlo/enums/DamageType.h"
+
+namespace Qel::Engine {
+class LineRenderer;
+}
+
+namespace Qel::Quarvo {
+
+class Bobber;
+class IClientPlayerController;
+class IServiceLocator;
+
+class PlayerFishingController {
+ public:
+  PlayerFishingController(IServiceLocator& container, IClientPlayerController& player)
+      : _container(container), _player(player) {}
+
+  Quarvo::Bobber* Bobber() const { return _bobber.get(); }  // null: none is out
+  bool TryFishOnDigBlock(float held);                       // in every frame of a hold: is it the rod's?
+  bool Press();                                             // of a button, which acts at once
+  void UseFishingRod();
+  void PointerUp() { _bobberReacted = false; }
+  void OnUpdate();
+  void DrawFishingLine();  // when hand and bobber stand where they are seen
+  void TryReturnBobber() { ReturnBobber(false); }
+
+ private:
+  bool HoldsRod() const;
+  void ThrowUpFishingRod();
+  void ReturnBobber(bool catching);
+  void Catch();
+  void OnPlayerDied(KitloCore::DamageType) { TryReturnBobber(); }
+
+  IServiceLocator& _container;
+  IClientPlayerController& _player;
+  std::shared_ptr<Quarvo::Bobber> _bobber;
+  Engine::Ref<Engine::LineRenderer> _fishingLine;
+  bool _bobberReacted = false;  // to this press
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,90 @@
+// Casting, waiting, and what comes out of the water.
+#include <gtest/gtest.h>
+
+#include "entities/LivingCreature.h"
+#include "entities/drops/DropableItem.h"
+#include "entities/projectiles/Bobber.h"
+#include "items/ItemSet.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/ports/IDropManager.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr Vector3i POND = TestPlay::START + Vector3i(0, -1, 5);
+
+const Bobber* Out() { return Bobber::All.empty() ? nullptr : Bobber::All.front(); }
+
+void Cast(TestPlay& play, Engine::Vec3 at) {
+  play.Aim(at);
+  play.Player().UseFishingRod();
+  play.Tick(40);
+}
+
+TEST(Fishing, AFishIsCaughtWhileItBites) {
+  TestPlay play;
+  play.Fill(POND - Vector3i(3, 1, 2), POND + Vector3i(3, 0, 4), BlockData(ItemId::Flowing_Water, 0));
+  const ItemPtr rod = play.Give(ItemId::Fishing_Rod);
+  Cast(play, {POND.x, POND.y, POND.z});
+  ASSERT_TRUE(Out());
+  EXPECT_TRUE(Out()->IsInWater);
+  EXPECT_NEAR(Out()->ViewPosition().y, float(POND.y) + 0.45f, 0.3f) << "it swims";
+
+  play.Player().UseFishingRod();  // too early
+  EXPECT_FALSE(Out());
+  EXPECT_TRUE(play.Services().DropManager()->Items().empty());
+
+  Cast(play, {POND.x, POND.y, POND.z});
+  play.TickUntil([] { return Out()->CanCatch; }, 4000);
+  const float durability = rod->ItemProperties.Durability();
+  play.Player().UseFishingRod();
+  EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_GT(play.Player().PlayerStats()->TotalExperience(), 0);
+  EXPECT_EQ(rod->ItemProperties.Durability(), durability - 1);
+  play.Tick(60);
+  EXPECT_TRUE(play.Services().DropManager()->Items().empty()) << "the catch flies to him";
+}
+
+TEST(Fishing, ItEndsByItself) {
+  struct Case {
+    const char* Name;
+    void (*Run)(TestPlay&, Entity&);
+  };
+  const Case cases[] = {
+      {"another thing in hand", [](TestPlay& play, Entity&) { play.Give(ItemId::Stone); }},
+      {"too far", [](TestPlay& play, Entity&) { play.Stand(TestPlay::START - Vector3i(0, 0, 36)); }},
+      {"death", [](TestPlay& play, Entity&) { play.Player().PlayerStats()->SetHealth(0); }},
+      {"whom it has hooked dies",
+       [](TestPlay&, Entity& pig) { pig.ProduceImpact(100, {}, nullptr, DamageType::Mob, nullptr); }},
+  };
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.Name);
+    TestPlay play;
+    Entity* pig = play.Spawn(EntityId::Pig, TestPlay::START + Vector3i(0, 0, 4));
+    ASSERT_TRUE(pig);
+    play.Give(ItemId::Fishing_Rod);
+    Cast(play, pig->Position());
+    ASSERT_TRUE(Out());
+    c.Run(play, *pig);
+    play.Tick(30);
+    EXPECT_FALSE(Out());
+    EXPECT_EQ(play.Carries(ItemId::Bobber), 0);
+    for (const auto& item : play.Services().DropManager()->Items()) EXPECT_NE(item->ItemId, ItemId::Bobber);
+  }
+}
+
+TEST(Fishing, AHookedAnimalIsPulledAlong) {
+  TestPlay play;
+  Entity* pig = play.Spawn(EntityId::Pig, TestPlay::START + Vector3i(0, 0, 6));
+  play.Give(ItemId::Fishing_Rod);
+  Cast(play, pig->Position());
+  ASSERT_TRUE(Out());
+  const float before = Engine::Length(pig->Position() - play.Player().TrPosition());
+  play.Player().UseFishingRod();
+  play.Tick(5);
+  EXPECT_LT(Engine::Length(pig->Position() - play.Player().TrPosition()), before - 1);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
