@@ -137,7 +137,7 @@ TEST(Drops, ABrokenRecordHarmsNothing) {
   ItemData unknown = stone, none = stone;
   unknown.ItemId = ItemId(60000);
   none.StackCount = 0;
-  const ExpectedLog log("Cant find item with id");
+  const Testing::ExpectedLog log("Cant find item with id");
   const Case cases[] = {
       {"nowhere", {.ItemPosition = {nan, 5, nan}, .Item = stone}, true},
       {"outside its column", {.ItemPosition = {900, 5, -900}, .Item = stone}, true},

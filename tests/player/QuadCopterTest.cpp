@@ -109,6 +109,7 @@ TEST(QuadCopter, WhenItsColumnLeavesTheViewReturns) {
   TestPlay play;
   SetDown(play);
   play.Unload(GROUND);
+  play.Tick();
   EXPECT_EQ(Copters(play).InstancesCount(), 0);
   EXPECT_FALSE(Copters(play).IsViewOnQuadCopter());
   EXPECT_EQ(play.Carries(ItemId::QuadCopter), 0) << "it lies in the save";

@@ -168,7 +168,7 @@ TEST(ShootingTest, NoArrowIsLostInFlight) {
 TEST(ShootingTest, RiptideThrowsHimAlongInTheRain) {
   for (const bool rains : {false, true}) {
     SCOPED_TRACE(rains);
-    TestPlay play({.Device = KitloCore::DevicePerformance::High});
+    TestPlay play({.GameType = KitloCore::GameType::Creative, .Device = KitloCore::DevicePerformance::High});
     const ItemPtr trident = play.Give(ItemId::Trident);
     trident->ItemProperties.Enchantment.Enchantments = {{3, EnchantmentType::Riptide}};
     if (rains) play.Services().WeatherController()->SetCreativeWeather(KitloCore::WeatherType::Rain);

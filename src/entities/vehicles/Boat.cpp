@@ -40,16 +40,17 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr int BOAT_PROTECTION = 10;  // ticks
-constexpr float TURN = 180;          // degrees a second
-constexpr float REACH = 2;           // blocks
+constexpr int BOAT_PROTECTION = 10;             // ticks
+constexpr float TURN = 180;                     // degrees a second
+constexpr float REACH = 2;                      // blocks
+constexpr Vec3 ROWLOCK{0.5f, -0.025f, 0.375f};  // of the right oar, in the view
 
 // The opening of the hull, which keeps the water out of sight.
-Engine::ObjectRef MakeHold(EntityGo& view) {
+Engine::ObjectRef MakeHold(Engine::SceneObject& body) {
   constexpr float SIDE = 0.4f, STERN = -0.68f, PROW = 1.4f, HEIGHT = 0.42f;
   const Vec3 corners[] = {{-SIDE, HEIGHT, STERN}, {-SIDE, HEIGHT, PROW}, {SIDE, HEIGHT, PROW}, {SIDE, HEIGHT, STERN}};
   const uint32_t indices[] = {0, 1, 2, 0, 2, 3};
-  const Engine::ObjectRef hold = Engine::SceneObject::Create("Hold", Engine::ObjectRef(&view.Object()));
+  const Engine::ObjectRef hold = Engine::SceneObject::Create("Hold", Engine::ObjectRef(&body));
   hold->Pose.SetLocal(Vec3(0), Engine::NO_ROTATION);
   hold->Add<Engine::MeshRenderer>(
       Engine::Mesh::Create({.Positions = corners, .Colors = {}, .Uvs = {}, .Submeshes = {indices}}),
@@ -246,11 +247,11 @@ void Boat::InitView() {
   _leftPaddle = _rightPaddle = _hold = {};
   EntityGo* view = View();
   if (!view || view->EntityRenderers.empty()) return;
-  const Engine::SceneObject& body = view->EntityRenderers.front().Body()->Object();
+  Engine::SceneObject& body = view->EntityRenderers.front().Body()->Object();
   _leftPaddle = body.Child("PaddleL");
   _rightPaddle = body.Child("PaddleR");
-  _hold = view->Object().Child("Hold");
-  if (!_hold) _hold = MakeHold(*view);
+  _hold = body.Child("Hold");
+  if (!_hold) _hold = MakeHold(body);
 }
 
 void Boat::SetMeshRendererVisibility(bool value, EntityGo* view, bool first) {
@@ -263,17 +264,17 @@ void Boat::SetMeshRendererVisibility(bool value, EntityGo* view, bool first) {
 void Boat::TurnPaddles() {
   const auto* rower = dynamic_cast<const PlayerMob*>(Driver());
   const PlayerGo* body = rower ? rower->PlayerGo() : nullptr;
-  const auto turn = [&](const Engine::ObjectRef& paddle, Engine::ObjectRef Equipment::*hand) {
+  const auto turn = [&](const Engine::ObjectRef& paddle, Engine::ObjectRef Equipment::*hand, float side) {
     if (!paddle) return;
     Engine::Quat rotation = Engine::NO_ROTATION;
     if (const Engine::ObjectRef holder = body ? body->Equipment().*hand : Engine::ObjectRef()) {
       const Vec3 grip = body->Pose().InverseTransformPoint(holder->Pose.Position());
-      rotation = Engine::LookRotation(grip - View()->Pose().InverseTransformPoint(paddle->Pose.Position()));
+      rotation = Engine::LookRotation(grip - ROWLOCK * Vec3(side, 1, 1));
     }
     paddle->Pose.SetLocalRotation(rotation);
   };
-  turn(_leftPaddle, &Equipment::HandHolderL);
-  turn(_rightPaddle, &Equipment::HandHolderR);
+  turn(_leftPaddle, &Equipment::HandHolderL, -1);
+  turn(_rightPaddle, &Equipment::HandHolderR, 1);
 }
 
 // --- Harm

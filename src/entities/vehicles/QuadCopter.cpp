@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/scene/SceneObject.h"
 #include "entities/LivingCreature.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
@@ -10,6 +11,7 @@
 #include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
+#include "input/camera/CamType.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "shell/GameData.h"
@@ -41,6 +43,11 @@ void QuadCopter::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded,
   _lastDamageTick = -DAMAGE_IMMUNITY_TIME - 1;
   AutoPilotEnabled = false;
   if (QuadCoptersManager* copters = _container.QuadCoptersManager()) copters->AddInstance(*this);
+}
+
+void QuadCopter::InitView() {
+  DamageableEntity::InitView();
+  if (EntityGo* view = View()) Engine::SetLayer(Engine::ObjectRef(&view->Object()), uint8_t(LayerType::QuadCopter));
 }
 
 void QuadCopter::OnPutToPool() {

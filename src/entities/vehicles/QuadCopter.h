@@ -20,6 +20,7 @@ class QuadCopter final : public DamageableEntity {
   bool IsAlwaysVisible() const override { return true; }  // and so it flies on while nobody looks
 
   void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
+  void InitView() override;
   void OnUpdate() override;
   void OnPutToPool() override;
   using DamageableEntity::GetEntityData;

@@ -1,8 +1,11 @@
 #include "input/hands/BaseHandController.h"
 
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "engine/anim/Animator.h"
 #include "engine/gfx/Material.h"
+#include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "items/Item.h"
@@ -15,6 +18,8 @@ namespace Qel::Quarvo {
 using Engine::Vec3;
 
 namespace {
+
+constexpr float LONGEST_HELD = 1.1f;  // blocks
 
 // Where a thing lies in the hand: within the holder, whose z leads out of the fist.
 struct Grip {
@@ -63,7 +68,11 @@ void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
   _item = item;
   ItemMeshBuilder* builder = _container.ItemMeshBuilder();
   const ItemMesh mesh = builder ? builder->GetMesh(item.get()) : ItemMesh();
-  const Grip grip = GripOf(mesh.Type);
+  Grip grip = GripOf(mesh.Type);
+  if (mesh.Mesh) {  // boats and the like are held small
+    const Vec3 size = mesh.Mesh->LocalBounds().Size();
+    grip.Scale = std::min(grip.Scale, LONGEST_HELD / std::max({size.x, size.y, size.z, 0.01f}));
+  }
   _held->Pose().SetLocal(grip.Place, Engine::FromEuler(grip.Turn), Vec3(grip.Scale));
   std::vector<Engine::MaterialPtr> materials;
   if (mesh.Type == MeshType::Block)

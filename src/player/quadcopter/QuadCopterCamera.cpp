@@ -15,7 +15,8 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr const char* QUAD_COPTER_CAMERA = "Prefabs/QuadCopterCamera";
-constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider);
+constexpr uint32_t UNSEEN = 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider),
+                   ITSELF = 1u << int(LayerType::QuadCopter);
 
 }  // namespace
 
@@ -31,7 +32,6 @@ Engine::Ref<QuadCopterCamera> QuadCopterCamera::Make(IServiceLocator& container)
 void QuadCopterCamera::Init(IServiceLocator& container) {
   _container = &container;
   _camera = Object().FindAll<Engine::Camera>(true).front();
-  _camera->LayerMask = ~UNSEEN;
   IWorld& world = *container.World();
   _cameraControllers = {std::make_unique<FPCQuadCopterCameraController>(*_camera, world),
                         std::make_unique<TPCQuadCopterCameraController>(*_camera, world),
@@ -59,8 +59,11 @@ void QuadCopterCamera::ApplySettings() {
   }
 }
 
-void QuadCopterCamera::ApplyCamType(int type) {
-  _camType = CamType(std::clamp(type, 0, 2));
+void QuadCopterCamera::ApplyCamType(int type) { SetCamType(CamType(std::clamp(type, 0, 2))); }
+
+void QuadCopterCamera::SetCamType(CamType type) {
+  _camType = type;
+  _camera->LayerMask = ~(UNSEEN | (type == CamType::FPC ? ITSELF : 0));
   if (_isActive) Current().ConfigureCameraByTarget();
 }
 
@@ -98,15 +101,10 @@ void QuadCopterCamera::UpdateCallback() {
 void QuadCopterCamera::SetViewport(Engine::RenderTargetPtr target) { _camera->Target = std::move(target); }
 void QuadCopterCamera::SetIsDrawn(bool value) { _camera->SetEnabled(value); }
 
-void QuadCopterCamera::OnNearDistanceReached() {
-  _camType = CamType::FPC;
-  Current().ConfigureCameraByTarget();
-}
+void QuadCopterCamera::OnNearDistanceReached() { SetCamType(CamType::FPC); }
 
 void QuadCopterCamera::OnFarDistanceReached() {
-  if (_container->GameSettings()->CamType() == int(CamType::FPC)) return;
-  _camType = CamType::TPC;
-  Current().ConfigureCameraByTarget();
+  if (_container->GameSettings()->CamType() != int(CamType::FPC)) SetCamType(CamType::TPC);
 }
 
 }  // namespace Qel::Quarvo

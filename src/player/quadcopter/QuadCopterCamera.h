@@ -32,6 +32,7 @@ class QuadCopterCamera final : public Engine::Component {
   void Init(IServiceLocator& container);
   void ApplySettings();
   void ApplyCamType(int type);
+  void SetCamType(CamType type);
   void OnEjectedGame();
   void OnSensivityChange(float) { ApplySettings(); }
   void OnInversionYChange(bool) { ApplySettings(); }
