@@ -60,6 +60,8 @@ std::vector<Sample> HudSamples() {
          hud.Player = Player(services);
          screens.Show(PanelType::HotbarPanel, std::move(hud));
        }},
+      {PanelType::QuadCopterPreviewPanel, "without a copter", WORLD,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::QuadCopterPreviewPanel); }},
       {PanelType::ActionButtonPanel, "fishing", WORLD,
        [](UIManager& screens, IServiceLocator&) {
          ActionButtonPanelOptions action;

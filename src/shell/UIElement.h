@@ -178,7 +178,7 @@ QEL_ENUM(
     PackSlotsOverflow = 830, SlainByPoison = 831, SkyWarsHeader = 832, DoYouLikeThisFurnitureBunldeMessage = 850,
     Save = 851, SelectFurnitureForCreationBundleHeader = 852, SelectFurnitureForDeletingHeader = 853,
     WorldNotSaved = 1000, LeaveWithoutSaving = 1001, LeaveAnyway = 1002, WorldNotOpened = 1003, WorldNotDeleted = 1004,
-    Villages = 1005, ConsoleHeader = 1040,
+    Villages = 1005, QuadCopterFlyDistance = 1020, ConsoleHeader = 1040,
     TutorialStart = 1100, TutorialLook = 1101, TutorialLookKeys = 1102, TutorialLookPad = 1103, TutorialMove = 1104,
     TutorialMoveKeys = 1105, TutorialMovePad = 1106, TutorialJump = 1107, TutorialJumpKeys = 1108,
     TutorialJumpPad = 1109, TutorialFly = 1110, TutorialFlyKeys = 1111, TutorialFlyPad = 1112, TutorialUp = 1113,

@@ -58,6 +58,8 @@ class IdlePlayer : public IClientPlayerController {
   void ShowCursor(Engine::Vec2, bool) override {}
   Entity* CheckHitTarget(Engine::Vec2, float&, float, Entity*, float, bool) override { return nullptr; }
   void UseEntity() override {}
+  void UseFishingRod() override {}
+  void DrawFishingLine() override {}
   void BuildBlock(Engine::Vec2, float) override {}
   void DigBlock(Engine::Vec2, float) override {}
   void PointerUp() override {}

@@ -70,8 +70,8 @@ class IClientPlayerController : public IPlayerController {
   virtual Entity* CheckHitTarget(Engine::Vec2 screen, float& distance, float angle = -1, Entity* target = nullptr,
                                  float maxDistance = -1, bool onlyHead = false) = 0;
   virtual void UseEntity() = 0;
-  virtual void UseFishingRod() {}
-  virtual void DrawFishingLine() {}
+  virtual void UseFishingRod() = 0;    // casts, or reels in
+  virtual void DrawFishingLine() = 0;  // when hand and bobber stand where they are seen
 
   // --- Fingers: a tap when it ends, a hold in every frame, a finger that has gone
   virtual void BuildBlock(Engine::Vec2 screen, float holdDuration) = 0;

@@ -24,6 +24,9 @@ void GameSettingsSubPanel::OnCreate() {
         settings.SetDifficulty(LevelDifficulty(value));
         ShowDifficulty();
       });
+  AddSlider(
+      "QuadCopterFlyDistance", {0.1f, 1}, [&] { return settings.QuadCopterFlyDistance(); },
+      [&](float value) { settings.SetQuadCopterFlyDistance(value); });
   _alwaysDay = AddSwitch(
       "AlwaysDay", [&] { return settings.AlwaysDay(); }, [&](bool on) { settings.SetAlwaysDay(on); });
   OnClick("Comics", [] {
