@@ -95,6 +95,19 @@ TEST(Carts, ABrokenChestCartSpillsWhatItHolds) {
   EXPECT_TRUE(play.Services().EntityLifeCycleSystem()->GetCartEntities().empty());
 }
 
+TEST(Carts, AHopperTakesWhatLiesOverTheBorderOfItsColumn) {
+  TestPlay play;
+  const Vector3i start(15, ON_GROUND, 8);
+  play.Stand({2, ON_GROUND, 2});
+  play.Set(start, Rail(ItemId::Rail, NORTH_SOUTH));
+  ASSERT_TRUE(Make<Cart>(play, EntityId::CartHopper, start));
+  const auto item = play.Services().DropManager()->Drop(DimensionType::Earth, {15.6f, float(ON_GROUND), 8},
+                                                        play.Give(ItemId::Diamond), DropType::InstantPlace);
+  ASSERT_TRUE(item);
+  ASSERT_GT(item->ItemPosition.x, 15.5f);
+  play.TickUntil([&] { return Dropped(play, ItemId::Diamond) == 0; }, 20);
+}
+
 TEST(Carts, TNTIsLitAndExplodesOnce) {
   TestPlay play;
   const Vector3i start(14, ON_GROUND, 14);

@@ -1,5 +1,7 @@
 #include "input/hands/HandsController.h"
 
+#include <utility>
+
 #include "engine/scene/SceneObject.h"
 #include "input/body/PlayerGo.h"
 #include "input/camera/CameraController.h"
@@ -88,7 +90,13 @@ void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
 
 // --- Poses
 
-void HandsController::SetPose(int state) { _first.Arms().SetPose(state); }
+void HandsController::SetPose(int state) {
+  _first.Arms().SetPose(state);
+  const bool isRowing = state > int(MoveAnimState::InBoatIdle) && state <= int(MoveAnimState::InBoatRun);
+  if (std::exchange(_isRowing, isRowing) == isRowing) return;
+  _first.SetItemVisibility(!isRowing);
+  _third.SetItemVisibility(!isRowing);
+}
 
 void HandsController::PlayPutAnimation() {
   _first.Arms().PlayPut();

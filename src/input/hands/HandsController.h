@@ -35,7 +35,7 @@ class HandsController {
   void SetInvisible(bool invisible);  // by a potion
   void SetIsShown(bool value);        // off: while he is dead, or for a picture of the world alone
 
-  void SetPose(int state);  // MoveAnimState; the body has its own
+  void SetPose(int state);  // MoveAnimState; the body has its own. Who rows has no hand free
   void PlayPutAnimation();
   void PlayAttackAnimation();
   void PlayDigAnimation(bool on);
@@ -57,7 +57,7 @@ class HandsController {
   PlayerGo* _body = nullptr;
   std::shared_ptr<Item> _item;
   int _light = -1;  // as shown
-  bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isShown = true;
+  bool _isFirstPerson = true, _isForcedThird = false, _isInvisible = false, _isShown = true, _isRowing = false;
   Core::Subscriptions _subscriptions;
 };
 
