@@ -101,7 +101,7 @@ TEST(Carts, AHopperTakesWhatLiesOverTheBorderOfItsColumn) {
   play.Stand({2, ON_GROUND, 2});
   play.Set(start, Rail(ItemId::Rail, NORTH_SOUTH));
   ASSERT_TRUE(Make<Cart>(play, EntityId::CartHopper, start));
-  const auto item = play.Services().DropManager()->Drop(DimensionType::Earth, {15.6f, float(ON_GROUND), 8},
+  const auto item = play.Services().DropManager()->Drop(DimensionType::Upper, {15.6f, float(ON_GROUND), 8},
                                                         play.Give(ItemId::Diamond), DropType::InstantPlace);
   ASSERT_TRUE(item);
   ASSERT_GT(item->ItemPosition.x, 15.5f);

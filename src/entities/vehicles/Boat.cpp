@@ -238,6 +238,8 @@ void Boat::OnViewTransformUpdated() {
     }
   };
   place(Driver(), seat);
+  if (const LivingCreature* driver = Driver(); driver && driver->View())
+    driver->View()->Pose().SetRotation(view->Rotation());  // at the oars only his head turns
   place(Passenger(), seat + ahead);
   TurnPaddles();
 }
