@@ -54,9 +54,9 @@ TEST(CreativeBackpack, SortsTheCatalogueIntoGroups) {
   for (const auto& group : *food) groups.push_back(group.Type);
   EXPECT_EQ(groups, (std::vector{ItemContainerType::None, ItemContainerType::Vegetables, ItemContainerType::Meat,
                                  ItemContainerType::Fish}));
-  EXPECT_EQ(backpack.GetAllItems().size(), 936u);
+  EXPECT_EQ(backpack.GetAllItems().size(), 937u);
   const auto& names = backpack.GetAllItemsByNames();
-  ASSERT_EQ(names.size(), 936u);
+  ASSERT_EQ(names.size(), 937u);
   EXPECT_EQ(names[1].Name, "BREAD");
   EXPECT_EQ(names[1].Item->ItemId, ItemId::Bread);
 }
