@@ -5,6 +5,7 @@
 
 #include "native/Packer.h"
 #include "native/Terrain.h"
+#include "native/terrain/Sites.h"
 
 namespace Qel::Native {
 namespace {
@@ -39,6 +40,42 @@ BENCHMARK(GenerateColumn)
     ->Arg(int(DimensionType::Nether))
     ->Iterations(COLUMNS* SEEDS)
     ->Unit(benchmark::kMicrosecond);
+
+// All columns of the nearest place of that kind, for one seed after another; planning it is counted, too.
+void GeneratePlace(benchmark::State& state) {
+  const auto kind = SiteKind(state.range(0));
+  state.SetLabel(NameOf(kind));
+  const DimensionType dimension = kind == SiteKind::NetherBridge ? DimensionType::Nether : DimensionType::Upper;
+  int64_t seed = 0, columns = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    const TerrainOptions options{.Seed = ++seed};
+    const Terrain terrain(options);
+    const auto site = Sites(options).Nearest(kind, 0, 0, 4000);
+    state.ResumeTiming();
+    if (!site) continue;
+    for (int x = (site->X - site->Reach) & ~15; x < site->X + site->Reach; x += 16)
+      for (int z = (site->Z - site->Reach) & ~15; z < site->Z + site->Reach; z += 16, ++columns)
+        benchmark::DoNotOptimize(terrain.Provide(dimension, x, z));
+  }
+  state.counters["column"] =
+      benchmark::Counter(double(columns), benchmark::Counter::kIsRate | benchmark::Counter::kInvert);
+}
+BENCHMARK(GeneratePlace)->ArgName("kind")->DenseRange(0, SITE_KINDS - 1)->Iterations(20)->Unit(benchmark::kMillisecond);
+
+// From where players begin, in a world that nothing is known of yet.
+void FindVillage(benchmark::State& state) {
+  int64_t seed = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    const Terrain terrain({.Seed = ++seed});
+    const KitloCore::Vector3i spawn = terrain.SpawnPosition({int(seed * 97 % 2048), 126, int(seed * 331 % 2048)});
+    const Terrain fresh({.Seed = seed});
+    state.ResumeTiming();
+    benchmark::DoNotOptimize(fresh.FindNearestVillage(spawn, 4000));
+  }
+}
+BENCHMARK(FindVillage)->Iterations(50)->Unit(benchmark::kMillisecond);
 
 const std::vector<GeneratedColumn>& Columns() {
   static const std::vector<GeneratedColumn> columns = [] {
