@@ -45,7 +45,7 @@ class Scaffold {
   void Draw(const Drawing& piece, int x, int y, int z, int turns = 0, std::span<const Material> style = {}) {
     _what.Draw(piece, x + _reach, y + _below, z + _reach, turns, style);
   }
-  const Mark& At(int x, int y, int z) const { return _what.At(x + _reach, y + _below, z + _reach); }
+  Mark At(int x, int y, int z) const { return _what.At(x + _reach, y + _below, z + _reach); }
 
   // Walls, floors and ceilings around all that is hollow, where nothing has been put yet.
   template <class What>

@@ -126,7 +126,12 @@ BlockData Joined(BlockData block, const std::array<BlockData, 4>& next) {
 // --- Putting it together
 
 Sketch::Sketch(int sizeX, int sizeY, int sizeZ)
-    : _sizeX(sizeX), _sizeY(sizeY), _sizeZ(sizeZ), _marks(std::size_t(sizeX * sizeY * sizeZ)) {}
+    : _sizeX(sizeX),
+      _sizeY(sizeY),
+      _sizeZ(sizeZ),
+      _marks{Marks::LEAVE},
+      _cells(std::size_t(sizeX * sizeY * sizeZ)),
+      _places(2 * MOST) {}
 
 Sketch::Sketch(const Drawing& drawing, std::span<const Material> style)
     : Sketch(drawing.SizeX(), drawing.SizeY(), drawing.SizeZ()) {
@@ -135,14 +140,27 @@ Sketch::Sketch(const Drawing& drawing, std::span<const Material> style)
       const Material& material = style[std::size_t(mark.Role - 1)];
       mark.Block.SetItemId(material.Id), mark.Block.SetDecorId(material.Decor);
     }
-    _marks[Index(x, y, z)] = mark;
+    Put(x, y, z, mark);
   });
 }
 
-const Mark& Sketch::At(int x, int y, int z) const { return Contains(x, y, z) ? _marks[Index(x, y, z)] : Marks::LEAVE; }
+uint16_t Sketch::NumberOf(const Mark& mark) {
+  if (_marks[_last] == mark) return _last;
+  if (mark == Marks::LEAVE) return 0;
+  const uint64_t key = mark.Block.Bits() ^ uint64_t(mark.Data) << 52 ^ uint64_t(mark.What) << 44;
+  for (std::size_t at = std::size_t(key * 0x9E3779B97F4A7C15u >> 53); true; at = (at + 1) % _places.size()) {
+    uint16_t& place = _places[at];
+    if (place && !(_marks[place] == mark)) continue;
+    if (!place) {
+      assert(_marks.size() < MOST);
+      place = uint16_t(_marks.size()), _marks.push_back(mark);
+    }
+    return _last = place;
+  }
+}
 
 void Sketch::Put(int x, int y, int z, const Mark& mark) {
-  if (Contains(x, y, z)) _marks[Index(x, y, z)] = mark;
+  if (Contains(x, y, z)) _cells[Index(x, y, z)] = NumberOf(mark);
 }
 
 void Sketch::Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& mark) {
@@ -153,11 +171,14 @@ void Sketch::Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& ma
 
 void Sketch::Draw(const Sketch& piece, int x, int y, int z, int turns) {
   if (turns & 3) return Draw(piece.Turned(turns), x, y, z);
+  std::vector<uint16_t> numbers;
+  for (const Mark& mark : piece._marks) numbers.push_back(NumberOf(mark));
+  const uint16_t* from = piece._cells.data();
   for (int cy = 0; cy < piece._sizeY; ++cy)
     for (int cx = 0; cx < piece._sizeX; ++cx)
-      for (int cz = 0; cz < piece._sizeZ; ++cz)
-        if (const Mark& mark = piece._marks[piece.Index(cx, cy, cz)]; mark.What != Mark::Use::Leave)
-          Put(x + cx, y + cy, z + cz, mark);
+      for (int cz = 0; cz < piece._sizeZ; ++cz, ++from)
+        if (piece._marks[*from].What != Mark::Use::Leave && Contains(x + cx, y + cy, z + cz))
+          _cells[Index(x + cx, y + cy, z + cz)] = numbers[*from];
 }
 
 void Sketch::Draw(const Drawing& piece, int x, int y, int z, int turns, std::span<const Material> style) {
@@ -168,16 +189,20 @@ Sketch Sketch::Turned(int turns) const {
   turns &= 3;
   if (!turns) return *this;
   Sketch out = turns == 2 ? Sketch(_sizeX, _sizeY, _sizeZ) : Sketch(_sizeZ, _sizeY, _sizeX);
+  std::vector<uint16_t> numbers;
+  for (Mark mark : _marks) {
+    mark.Block = Native::Turned(mark.Block, turns, mark.HasFront);
+    numbers.push_back(out.NumberOf(mark));
+  }
+  const uint16_t* from = _cells.data();
   for (int y = 0; y < _sizeY; ++y)
     for (int x = 0; x < _sizeX; ++x)
-      for (int z = 0; z < _sizeZ; ++z) {
-        Mark mark = _marks[Index(x, y, z)];
-        mark.Block = Native::Turned(mark.Block, turns, mark.HasFront);
+      for (int z = 0; z < _sizeZ; ++z, ++from) {
         const int back = _sizeX - 1 - x, far = _sizeZ - 1 - z;
         const std::size_t to = turns == 1   ? out.Index(z, y, back)
                                : turns == 2 ? out.Index(back, y, far)
                                             : out.Index(far, y, x);
-        out._marks[to] = mark;
+        out._cells[to] = numbers[*from];
       }
   return out;
 }
@@ -187,71 +212,79 @@ Sketch Sketch::Sealed() const {
   out.Draw(*this, 1, 1, 1);
   Mark dry;
   dry.What = Mark::Use::Dry;
-  auto isOpen = [&](int x, int y, int z) {
-    const Mark& mark = At(x, y, z);
-    return mark.What >= Mark::Use::Line && !IsWhole(mark.Block.ItemId());
-  };
-  for (int y = -1; y <= _sizeY; ++y)
-    for (int x = -1; x <= _sizeX; ++x)
-      for (int z = -1; z <= _sizeZ; ++z)
-        if (At(x, y, z).What == Mark::Use::Leave &&
-            (isOpen(x - 1, y, z) || isOpen(x + 1, y, z) || isOpen(x, y - 1, z) || isOpen(x, y + 1, z) ||
-             isOpen(x, y, z - 1) || isOpen(x, y, z + 1)))
-          out.Put(x + 1, y + 1, z + 1, dry);
+  const uint16_t number = out.NumberOf(dry);
+  std::vector<bool> isOpen;
+  for (const Mark& mark : _marks) isOpen.push_back(mark.What >= Mark::Use::Line && !IsWhole(mark.Block.ItemId()));
+  const auto up = std::ptrdiff_t(out.Index(0, 1, 0)),
+             east = std::ptrdiff_t(out.Index(0, 0, 0) + std::size_t(out._sizeZ));
+  const uint16_t* from = _cells.data();
+  for (int y = 0; y < _sizeY; ++y)
+    for (int x = 0; x < _sizeX; ++x)
+      for (int z = 0; z < _sizeZ; ++z, ++from) {
+        if (!isOpen[*from]) continue;
+        uint16_t* cell = &out._cells[out.Index(x + 1, y + 1, z + 1)];
+        for (std::ptrdiff_t side : {-up, up, -east, east, std::ptrdiff_t(-1), std::ptrdiff_t(1)})
+          if (out._marks[cell[side]].What == Mark::Use::Leave) cell[side] = number;
+      }
   return out;
 }
 
 // --- Finishing
 
 void Sketch::Complete(int x, int y, int z) {
-  Mark& mark = _marks[Index(x, y, z)];
-  const ItemId id = mark.Block.ItemId();
-  if (IsDoor(id) && !(mark.Block.DecorId() & 1)) {
-    const Side &first = SideOf(Direction((int(mark.Block.FaceDirection()) + 3) & 3)),
-               &second = SideOf(Marks::Behind(first.To));
-    const ItemId left = At(x + first.X, y, z + first.Z).Block.ItemId(),
-                 right = At(x + second.X, y, z + second.Z).Block.ItemId();
-    const bool isLeftHinge = !IsDoor(left) && (IsDoor(right) || IsWhole(left));
-    mark.Block.SetDecorId(isLeftHinge ? 0 : 2);
-    Mark upper = mark;
-    upper.Block.SetDecorId(mark.Block.DecorId() | 1);
-    Put(x, y + 1, z, upper);
-  } else if (id == ItemId::Bed && !(mark.Block.DecorId() & 1)) {
+  Mark mark = At(x, y, z);
+  if (mark.Block.DecorId() & 1) return;  // it is there already
+  Mark other = mark;
+  if (mark.Holds(ItemId::Bed)) {
     const Side& head = SideOf(Marks::Behind(mark.Block.FaceDirection()));
-    Mark other = mark;
     other.Block.SetDecorId(mark.Block.DecorId() | 1);
-    Put(x + head.X, y, z + head.Z, other);
+    return Put(x + head.X, y, z + head.Z, other);
   }
+  const Side &first = SideOf(Direction((int(mark.Block.FaceDirection()) + 3) & 3)),
+             &second = SideOf(Marks::Behind(first.To));
+  const ItemId left = At(x + first.X, y, z + first.Z).Block.ItemId(),
+               right = At(x + second.X, y, z + second.Z).Block.ItemId();
+  const bool isLeftHinge = !IsDoor(left) && (IsDoor(right) || IsWhole(left));
+  mark.Block.SetDecorId(isLeftHinge ? 0 : 2), other.Block.SetDecorId(isLeftHinge ? 1 : 3);
+  Put(x, y, z, mark), Put(x, y + 1, z, other);
 }
 
 void Sketch::Join(int x, int y, int z) {
-  BlockData& block = _marks[Index(x, y, z)].Block;
-  if (!TakesShape(block.ItemId())) return;
+  Mark mark = At(x, y, z);
   std::array<BlockData, 4> next;
   for (const Side& side : SIDES) next[std::size_t(side.To)] = At(x + side.X, y, z + side.Z).Block;
-  block = Joined(block, next);
+  mark.Block = Joined(mark.Block, next);
+  Put(x, y, z, mark);
+}
+
+template <class Change>
+void Sketch::ForEach(bool (*isWanted)(const Mark&), Change change) {
+  std::vector<bool> wanted;
+  for (const Mark& mark : _marks) wanted.push_back(mark.What == Mark::Use::Place && isWanted(mark));
+  if (std::ranges::find(wanted, true) == wanted.end()) return;
+  std::size_t at = 0;
+  for (int y = 0; y < _sizeY; ++y)
+    for (int x = 0; x < _sizeX; ++x)
+      for (int z = 0; z < _sizeZ; ++z, ++at)
+        if (_cells[at] < wanted.size() && wanted[_cells[at]]) change(x, y, z);
 }
 
 std::shared_ptr<const Model> Sketch::Finish() const {
   Sketch done = *this;
-  auto forEach = [&](void (Sketch::*step)(int, int, int)) {
-    for (int y = 0; y < _sizeY; ++y)
-      for (int x = 0; x < _sizeX; ++x)
-        for (int z = 0; z < _sizeZ; ++z)
-          if (done._marks[Index(x, y, z)].What == Mark::Use::Place) (done.*step)(x, y, z);
-  };
-  forEach(&Sketch::Complete), forEach(&Sketch::Join);
+  done.ForEach([](const Mark& mark) { return IsDoor(mark.Block.ItemId()) || mark.Holds(ItemId::Bed); },
+               [&](int x, int y, int z) { done.Complete(x, y, z); });
+  done.ForEach([](const Mark& mark) { return TakesShape(mark.Block.ItemId()); },
+               [&](int x, int y, int z) { done.Join(x, y, z); });
 
   auto model = std::make_shared<Model>();
   model->SizeX = _sizeX, model->SizeY = _sizeY, model->SizeZ = _sizeZ;
   model->Marks.push_back(Marks::LEAVE);
-  model->Cells.reserve(_marks.size());
-  std::array<uint8_t, 256> seen{};  // where a mark was found last, by a hash of its block
-  for (const Mark& mark : done._marks) {
-    uint8_t& last = seen[std::size_t(mark.Block.Bits() * 0x9E3779B97F4A7C15u >> 56)];
-    if (!(model->Marks[last] == mark)) last = uint8_t(std::ranges::find(model->Marks, mark) - model->Marks.begin());
-    if (last == model->Marks.size()) model->Marks.push_back(mark);
-    model->Cells.push_back(last);
+  model->Cells.resize(_cells.size());
+  std::vector<uint8_t> numbers(done._marks.size());  // of those that are still in use
+  for (std::size_t i = 0; i < _cells.size(); ++i) {
+    const uint16_t mark = done._cells[i];
+    if (mark && !numbers[mark]) numbers[mark] = uint8_t(model->Marks.size()), model->Marks.push_back(done._marks[mark]);
+    model->Cells[i] = numbers[mark];
   }
   assert(model->Marks.size() <= 256);
   return model;

@@ -41,7 +41,9 @@ class Sketch {
   bool Contains(int x, int y, int z) const {
     return x >= 0 && y >= 0 && z >= 0 && x < _sizeX && y < _sizeY && z < _sizeZ;
   }
-  const Mark& At(int x, int y, int z) const;                                    // outside: the land
+  Mark At(int x, int y, int z) const {  // outside: the land
+    return Contains(x, y, z) ? _marks[_cells[Index(x, y, z)]] : Marks::LEAVE;
+  }
   void Put(int x, int y, int z, const Mark& mark);                              // outside: nothing happens
   void Fill(int x, int y, int z, int toX, int toY, int toZ, const Mark& mark);  // both corners included
 
@@ -58,12 +60,20 @@ class Sketch {
   std::shared_ptr<const Model> Finish() const;
 
  private:
+  static constexpr std::size_t MOST = 1024;  // different marks in one sketch
+
   std::size_t Index(int x, int y, int z) const { return std::size_t((y * _sizeX + x) * _sizeZ + z); }
+  uint16_t NumberOf(const Mark& mark);
+  template <class Change>
+  void ForEach(bool (*isWanted)(const Mark&), Change change);
   void Complete(int x, int y, int z);
   void Join(int x, int y, int z);
 
   int _sizeX, _sizeY, _sizeZ;
-  std::vector<Mark> _marks;
+  std::vector<Mark> _marks;       // those that occur; the first leaves the land
+  std::vector<uint16_t> _cells;   // their numbers
+  std::vector<uint16_t> _places;  // by hash: where each stands in _marks; 0: free
+  uint16_t _last = 0;             // what was asked for last
 };
 
 }  // namespace Qel::Native
