@@ -65,6 +65,12 @@ class ScreensTest : public testing::Test {
   void WaitForList() {  // a worker reads the worlds
     Game.RunUntil([] { return bool(Engine::FindByPath("WorldBanner(Clone)")); });
   }
+  void Edit(const std::string& world) {  // as soon as it is listed
+    Game.RunUntil([&] {
+      Worlds().ClickEdit(world);
+      return Shown() == PanelType::WorldSettingsPanel;
+    });
+  }
   static void OpenForm(GameType type) {
     WorldSettings options;
     options.GameType = type;
@@ -205,12 +211,12 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
   Worlds().PutSearchBarString("");
 
-  Worlds().ClickEdit("Home");
+  Edit("Home");
   Form().PutWorldName("Castle");
   Form().ToggleAlwaysDay(true);
   Type(Engine::Key::Escape);
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
-  Worlds().ClickEdit("Castle");
+  Edit("Castle");
   EXPECT_TRUE(Form().AlwaysDayToggle());
   Form().ToggleGameMode(true);
   Form().ClickPlay();
@@ -226,7 +232,7 @@ TEST_F(ScreensTest, AWorldIsFoundRenamedChangedPlayedAndDeleted) {
   UIManager::Instance().ReturnToMainPanel();
 
   OpenList(GameType::Survival);
-  Worlds().ClickEdit("Castle");
+  Edit("Castle");
   Form().ClickDelete();
   Press("DialogPanel", "Cancel");
   EXPECT_TRUE(std::filesystem::exists(PathHelper::WorldPath("", id)));

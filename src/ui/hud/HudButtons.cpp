@@ -2,10 +2,13 @@
 
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
+#include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -22,11 +25,19 @@ bool InCreative(const GameData& game, Player&) {
   return IsAlone(game) && game.WorldData.GameType == GameType::Creative;
 }
 bool InCompany(const GameData& game, Player&) { return !IsAlone(game); }
+bool IsNoRound(const GameData& game, Player&) {
+  return !KitloCore::Utils::IsMinigameWorld(game.WorldData.MultiplayerType);
+}
 bool HasQuests(const GameData& game, Player& player) {
   return InSurvival(game, player) && !game.WorldData.SharedInfo.IsShared() && player.QuestsJournal();
 }
 bool HasMap(const GameData& game, Player& player) {
-  return !game.WorldData.SharedInfo.IsDownloaded && player.PlayerData().DimensionType != DimensionType::Nether;
+  return IsNoRound(game, player) && !game.WorldData.SharedInfo.IsDownloaded &&
+         player.PlayerData().DimensionType != DimensionType::Nether;
+}
+bool HasPlans(const GameData& game, Player& player) {
+  return InCreative(game, player) &&
+         IServiceLocator::Instance->GameSettings()->GetPerformance() != DevicePerformance::ExtraLow;
 }
 bool HasEffects(const GameData&, Player& player) {
   const PlayerMob* body = player.PlayerMob();
@@ -56,11 +67,11 @@ constexpr HudButton BUTTONS[] = {
     {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
     {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
     {"Console", PanelType::ConsolePanel, InCreative},
-    {"Blueprints", PanelType::BlueprintsBannersPanel, InCreative},
+    {"Blueprints", PanelType::BlueprintsBannersPanel, HasPlans},
     {"ItemShop", PanelType::ItemShopSurvivalPanel, InSurvival, OfPlayer<ItemShopPanelOptions>},
     {"Map", PanelType::MinimapPanel, HasMap, OfPlayer<MinimapPanelOptions>, "Map"},
-    {"Wiki", PanelType::WikiPanel},
-    {"Waypoints", PanelType::PositionMarkerManagerPanel, nullptr, OfPlayer<PositionMarkerManagerPanelOptions>},
+    {"Wiki", PanelType::WikiPanel, IsNoRound},
+    {"Waypoints", PanelType::PositionMarkerManagerPanel, IsNoRound, OfPlayer<PositionMarkerManagerPanelOptions>},
 };
 
 }  // namespace

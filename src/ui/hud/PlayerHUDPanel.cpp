@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "building/BuildManager.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/ui/Button.h"
@@ -14,6 +15,7 @@
 #include "entities/species/tame/Horse.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "input/hands/HandsController.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
@@ -82,6 +84,18 @@ void PlayerHUDPanel::OnCreate() {
   _compassToggle->SetSilently(PrefsManager::I().ShowCompass.Get());
   WhileThere(_compassToggle->Changed.Subscribe([this](bool state) { OnCompassToggled(state); }));
   OnClick("HideCompass", [this] { _compassToggle->SetOn(false); });
+  OnClick("CancelBuilding", [this] {
+    if (_player && _player->SpecialBuildManager()) _player->SpecialBuildManager()->CancelBuilding();
+  });
+  // In company the group stays unfolded, and the camera has a button of its own.
+  const bool isAlone = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
+  if (!isAlone) _stateToggle->SetSilently(true);
+  SetShown("StateToggle", isAlone);
+  SetShown("CameraView", !isAlone);
+  OnClick("CameraView", [this] {
+    IGameSettings& settings = *_container.GameSettings();
+    settings.SetCamType((settings.CamType() + 1) % 3);
+  });
 }
 
 void PlayerHUDPanel::OnDestroy() {
@@ -116,6 +130,8 @@ void PlayerHUDPanel::BindPlayer() {
   if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
   _controls->Open(*_player);
   FollowDigging();
+  if (SpecialBuildManager* shapes = _player->SpecialBuildManager())
+    WhileOpen(shapes->FirstPointSet.Subscribe([this](bool hasStart) { SetShown("CancelBuilding", hasStart); }));
   _season->Init(*_player);
   if (SeasonEventsController* seasons = _container.SeasonEvents())
     WhileOpen(seasons->Initialized.Subscribe([this](KitloCore::SeasonEventType) { _season->Init(*_player); }));
@@ -146,6 +162,9 @@ void PlayerHUDPanel::FollowDigging() {
 }
 
 void PlayerHUDPanel::Close(bool bySystemButton) {
+  // Whoever draws a bow lets it sink.
+  if (_player && _player->Camera()) _player->Camera()->OnBow(false, 1);
+  if (_player && _player->HandsController()) _player->HandsController()->PlayBowShootAnimation(false, 0);
   _horse.Clear();
   _focus->ForceStopDig();
   _topRight->Stop();
