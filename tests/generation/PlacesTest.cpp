@@ -131,6 +131,11 @@ TEST(Places, EveryChestAndBedOfAVillageCanBeReached) {
           const Vector3i q = p + step;
           isNear |= reached.contains({q.x, q.y, q.z});
         }
+        if (id == ItemId::Wooden_door) {  // one goes in without a step
+          constexpr Vector3i OUT[] = {{0, 0, 1}, {-1, 0, 0}, {0, 0, -1}, {1, 0, 0}};
+          const Vector3i front = p + OUT[int(mark.Block.FaceDirection())];
+          isNear = reached.contains({front.x, front.y, front.z});
+        }
         EXPECT_TRUE(isNear) << "seed " << seed << " from " << x << ": " << ToString(id) << " at " << p.ToString();
       });
       EXPECT_GE(doors, 8);

@@ -663,6 +663,7 @@ class Village {
     for (int along = FURTHEST; along >= NEAREST; --along) {
       const int bend = lane.Bend[std::size_t(along)], level = lane.Level[std::size_t(along)];
       const Plot plot = Between(At(lane, along + 1, bend - HALF), At(lane, along + DEPTH, bend + HALF));
+      if (lane.Level[std::size_t(along - 1)] != level) continue;  // no step before the door
       if (!Fits(Grown(plot, 1), level)) continue;
       _plan.Level(plot.X - 1, plot.Z - 1, plot.ToX + 1, plot.ToZ + 1, level);
       const int turns = (4 - int(Behind(lane.To))) & 3;
