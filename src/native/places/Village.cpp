@@ -796,7 +796,7 @@ class Village {
     }
   }
 
-  static constexpr int SMALLEST = 8;
+  static constexpr int SMALLEST = 8;  // the design that fits where others do not
 
   Setting& _setting;
   Dice& _chance;
