@@ -1,6 +1,9 @@
 #include "benchmarks/screens/Samples.h"
+#include "engine/assets/Resources.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
@@ -15,6 +18,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/PlayerHUDPanel.h"
+#include "ui/tutorial/TutorialSteps.h"
 
 namespace Qel::Quarvo {
 
@@ -39,8 +43,15 @@ std::vector<Sample> HudSamples() {
            for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
              window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
        }},
+      {PanelType::PlayerHUDPanel, "a lesson, with fingers", WORLD,
+       [](UIManager&, IServiceLocator&) {
+         const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
+         const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
+         Engine::FindPart(course, "StepMove")->Find<TutorialStepBase>()->Begin();
+       }},
       {PanelType::PlayerHUDPanel, "in a season", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
+         Engine::Destroy(Engine::FindByPath("Tutorial"));
          const Engine::ObjectRef button =
              Engine::FindPart(screens.GetPanel(PanelType::PlayerHUDPanel)->Root(), "SeasonTrade");
          button->SetActive(true);

@@ -47,6 +47,21 @@ TEST(Quests, EachFollowsTheOneBeforeAndPaysOnce) {
   EXPECT_EQ(play.Player().PlayerStats()->TotalExperience(), 6);
 }
 
+TEST(Quests, OneThatWasHalfDoneAtLeavingPaysOnce) {
+  TestPlay play;
+  Reach(play, 4);  // sticks and planks
+  play.Give(ItemId::Stick);
+  play.ComeBack();
+  ASSERT_EQ(ActiveId(play), 4);
+  const int before = play.Player().PlayerStats()->TotalExperience();
+  play.Give(ItemId::Wooden_Planks);
+  const int paid = play.Player().PlayerStats()->TotalExperience() - before;
+  EXPECT_EQ(paid, 5);
+  play.Give(ItemId::Stick);  // what was done before is told once more
+  play.Give(ItemId::Wooden_Planks);
+  EXPECT_EQ(play.Player().PlayerStats()->TotalExperience() - before, paid);
+}
+
 TEST(Quests, WhatHeHoldsCountsWhenATaskBegins) {
   TestPlay play;
   play.Give(ItemId::Leather, 12);

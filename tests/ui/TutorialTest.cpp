@@ -21,8 +21,11 @@ namespace Qel::Quarvo {
 namespace {
 
 using Engine::Key;
+using Engine::PadAxis;
+using Engine::PadButton;
 using Engine::Vec2;
 using Kind = Engine::RawEvent::Kind;
+enum class With { Fingers, Keys, Pad };
 
 class TutorialTest : public testing::Test {
  protected:
@@ -108,10 +111,34 @@ class TutorialTest : public testing::Test {
     Press(Key::Return);
   }
 
+  void Push(PadButton button, int frames = 1) {
+    Game.App().Window()->Received.Raise({.What = Kind::PadDown, .Code = uint16_t(button)});
+    Game.Run(frames);
+    Game.App().Window()->Received.Raise({.What = Kind::PadUp, .Code = uint16_t(button)});
+    Game.Run();
+  }
+  void Lean(PadAxis axis, int frames) {
+    Game.App().Window()->Received.Raise({.What = Kind::PadMove, .Code = uint16_t(axis), .Value = 1});
+    Game.Run(frames);
+    Game.App().Window()->Received.Raise({.What = Kind::PadMove, .Code = uint16_t(axis), .Value = 0});
+    Game.Run();
+  }
+  void DoWithPad(const std::string& name) {
+    if (name == "StepLookAround") return Lean(PadAxis::RightX, 10);
+    if (name == "StepMove") return Lean(PadAxis::LeftY, 4);
+    if (name.starts_with("StepDoubleClick")) return Push(PadButton::A), Push(PadButton::A);
+    if (name == "StepDown" || name == "StepExitInventory" || name == "StepInventoryExit") return Push(PadButton::B, 2);
+    if (name == "StepEnterInventory" || name == "StepInventoryEnter") return Push(PadButton::Y);
+    if (name == "StepBuildBlock") return Game.Run(20), Lean(PadAxis::LeftTrigger, 2);
+    if (name == "StepDestroyBlock") return Game.Run(20), Lean(PadAxis::RightTrigger, 60);
+    Push(PadButton::A, 2);
+  }
+
   // Gives the names of the steps in the order in which they were met.
-  std::vector<std::string> Learn(bool withFingers) {
+  std::vector<std::string> Learn(With device) {
     std::vector<std::string> met;
-    if (withFingers) Tap(Vec2(4, 4));
+    if (device == With::Fingers) Tap(Vec2(4, 4));
+    if (device == With::Pad) Game.App().Window()->Received.Raise({.What = Kind::PadConnected});
     for (int i = 0; i < 3000 && Course(); ++i) {
       const Panel* active = UIManager::Instance().ActivePanel();
       if (active && active->Type() == PanelType::QuestCompletedPanel) UIManager::Instance().RaiseBackClicked(false);
@@ -122,7 +149,9 @@ class TutorialTest : public testing::Test {
       }
       const std::string name = step->Object().Name;
       if (met.empty() || met.back() != name) met.push_back(name);
-      withFingers ? DoWithFingers(name, *step) : DoWithKeys(name);
+      if (device == With::Fingers) DoWithFingers(name, *step);
+      if (device == With::Keys) DoWithKeys(name);
+      if (device == With::Pad) DoWithPad(name);
     }
     return met;
   }
@@ -142,7 +171,7 @@ TEST_F(TutorialTest, ASurvivalWorldTeachesWithFingersAndACreativeOneTheRest) {
   const IGameSettings& settings = *Game.Locator().GameSettings();
   ASSERT_TRUE(Course());
   EXPECT_EQ(settings.Difficulty(), LevelDifficulty::Peaceful);
-  EXPECT_EQ(Learn(true), SURVIVAL);
+  EXPECT_EQ(Learn(With::Fingers), SURVIVAL);
   EXPECT_FALSE(Course());
   EXPECT_EQ(settings.Difficulty(), LevelDifficulty::Easy);
   EXPECT_FALSE(LocalPlayer()->BuildManager()->BuildingDisabled());
@@ -150,15 +179,23 @@ TEST_F(TutorialTest, ASurvivalWorldTeachesWithFingersAndACreativeOneTheRest) {
 
   Game.Leave();
   Enter(GameType::Creative);
-  EXPECT_EQ(Learn(true), SKY);
+  EXPECT_EQ(Learn(With::Fingers), SKY);
 }
 
 TEST_F(TutorialTest, MouseAndKeysDoAsWell) {
   Enter(GameType::Survival);
-  EXPECT_EQ(Learn(false), SURVIVAL);
+  EXPECT_EQ(Learn(With::Keys), SURVIVAL);
   Game.Leave();
   Enter(GameType::Creative);
-  EXPECT_EQ(Learn(false), SKY);
+  EXPECT_EQ(Learn(With::Keys), SKY);
+}
+
+TEST_F(TutorialTest, APadDoesAsWell) {
+  Enter(GameType::Survival);
+  EXPECT_EQ(Learn(With::Pad), SURVIVAL);
+  Game.Leave();
+  Enter(GameType::Creative);
+  EXPECT_EQ(Learn(With::Pad), SKY);
 }
 
 TEST_F(TutorialTest, WhoeverLeavesOrSkipsFindsAllAsItWas) {
