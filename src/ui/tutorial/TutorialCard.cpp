@@ -1,11 +1,14 @@
 #include "ui/tutorial/TutorialCard.h"
 
+#include <algorithm>
 #include <sstream>
 #include <vector>
 
 #include "engine/input/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -15,6 +18,8 @@
 namespace Qel::Quarvo {
 
 namespace {
+
+constexpr float WIDEST = 1000, NARROWEST = 600, THUMBS = 820;  // units; what the controls at both sides take
 
 // The keys that do it: "Space", or "W A S D" for two axes.
 std::string KeysOf(const TutorialStepBase& step) {
@@ -59,6 +64,9 @@ void TutorialCard::Hide(const TutorialStepBase& step) {
 
 void TutorialCard::Refresh() {
   if (!_step) return;
+  const float screen = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor();
+  Engine::RectNode& card = Engine::RectNode::Of(*_card);
+  card.SetSize({std::clamp(screen - THUMBS, NARROWEST, WIDEST), card.Size().y});
   const Engine::InputDevice device = Engine::Input::ActiveDevice();
   const std::string_view ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
   std::optional<UIElement> text;
