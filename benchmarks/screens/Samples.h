@@ -33,6 +33,7 @@ std::vector<Sample> DialogSamples();
 std::vector<Sample> HudSamples();
 std::vector<Sample> InventorySamples();
 std::vector<Sample> MenuSamples();
+std::vector<Sample> OnlineSamples();
 std::vector<Sample> SessionSamples();
 std::vector<Sample> SettingsSamples();
 std::vector<Sample> TradeSamples();

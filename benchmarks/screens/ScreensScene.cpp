@@ -24,6 +24,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -34,7 +35,9 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
+#include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "ui/online/AdSimulator.h"
 #include "ui/widgets/ProgressBar.h"
 #include "world/IWorld.h"
 
@@ -92,7 +95,6 @@ Engine::ApplicationOptions Options(const std::filesystem::path& data, bool hasPi
   options.Height = LARGEST_HEIGHT;
   options.DataFolder = data.string();
   options.VirtualStep = FRAME;
-  options.UseNetwork = false;
   return options;
 }
 
@@ -102,7 +104,9 @@ class Gallery {
       : _wishes(std::move(wishes)),
         _app(Options(_data.Path(), _wishes.HasPictures)),
         _modules(_app),
-        _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5}) {
+        _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5, .Server = _service.Address()}) {
+    _app.Ports().Ads = std::make_shared<AdSimulator>();  // all screens are there
+    _game.Locator().Online.StorePage = _service.Address();
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     Engine::Log::OnAny.Add(Errors());
     PrefsManager::I().ComicsWatched.Set(true);  // the menu opens at once
@@ -284,6 +288,7 @@ class Gallery {
 
   const Wishes _wishes;
   const TemporaryFolder _data;
+  const Tools::StandIn _service;
   Engine::Application _app;
   Engine::Modules _modules;
   Game _game;

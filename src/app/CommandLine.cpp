@@ -118,6 +118,8 @@ constexpr Switch SWITCHES[] = {
     {"--render-distance", "N", "width of the view in columns; the settings offer up to 25",
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},
     {"--server", "ADDRESS", "play with the online service at this address", SetServer},
+    {"--adverts", "", "show where adverts would be, and what comes with them",
+     [](CommandLine& line, string_view) { line.HasAdverts = true; }},
     {"--no-network", "", "stay offline", [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
     {"--offscreen", "WxH", "open no window; draw by software into a picture of this size", SetOffscreen},
     {"--headless", "", "neither window nor picture nor sound",

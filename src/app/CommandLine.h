@@ -53,8 +53,9 @@ struct CommandLine {
   std::filesystem::path RecordSound;  // empty: it is heard, if there is a window
   LogMode Log = LogMode::Normal;
   std::optional<KitloCore::DevicePerformance> Device;
-  int RenderDistance = 0;  // columns; 0: as in the settings
-  std::string Server;      // of the online service; empty: as configured
+  int RenderDistance = 0;   // columns; 0: as in the settings
+  std::string Server;       // of the online service; empty: as configured
+  bool HasAdverts = false;  // simulated ones
   WorldChoice World;
   bool UntilBuilt = false;            // leave when everything in view is there
   bool FreeCamera = false;            // fly through everything

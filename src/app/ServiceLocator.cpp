@@ -10,18 +10,22 @@
 #include "engine/scene/Scenes.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
+#include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "shell/ports/IRestApiClient.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
@@ -185,15 +189,27 @@ Routine ServiceLocator::EnterWorld() {
   Start(CleanDeeply());
 }
 
+void ServiceLocator::ReportLeaving(bool isDone) {
+  using Analytics::LoadingStepName;
+  if (AnalyticsReporter())
+    AnalyticsReporter()->SendLoadingStageLoading(Analytics::LoadingType::MainMenu,
+                                                 isDone ? LoadingStepName::End : LoadingStepName::Start);
+}
+
 void ServiceLocator::LeaveWorldRequest() {
   if (!GameInjected() || IsSwitching()) return;
+  ReportLeaving(false);
   const ClientSharedWorldInfo& shared = GameData()->WorldData.SharedInfo;
   if (!shared.IsShared() || !shared.NeedReview || !CanAsk()) return OnLeaveWorld();
   TwoButtonPanelOptions question;  // whoever closes it without an answer stays
   question.MessageText = LocalizationController()->GetDescription(UIElement::DoYouLikeThisWorldMessage);
   question.OkButtonText = LocalizationController()->GetDescription(UIElement::Yes);
   question.CancelButtonText = LocalizationController()->GetDescription(UIElement::No);
-  question.OkButtonAction = question.CancelButtonAction = [this] { OnLeaveWorld(); };
+  question.OkButtonAction = [this, id = shared.UniqeId] {
+    RestApiClient()->WorldLiked(id, {});
+    OnLeaveWorld();
+  };
+  question.CancelButtonAction = [this] { OnLeaveWorld(); };
   question.DismissingIsAnswer = false;
   UIManager::Instance().Show(PanelType::DialogPanel, question);
 }
@@ -206,6 +222,8 @@ void ServiceLocator::OnLeaveWorld() {
                            .Count = 1,
                            .Text = LocalizationController()->GetDescription(UIElement::LeavingWorld),
                            .ShowHint = HintType::Any});
+    if (AdvertisingController())
+      AdvertisingController()->ShowWithTimeCheckInterstitial(KitloCore::IsMinigameWorld(world.MultiplayerType), {});
     World()->OnGameQuit();
     auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
     if (player && world.MultiplayerType == MultiplayerType::None &&
@@ -250,6 +268,7 @@ Routine ServiceLocator::LeaveWorld() {
   co_await TasksDone();
   CleanGameLeftovers();
   Engine::Scenes::Load(Constants::SCENE_MENU);
+  ReportLeaving(true);
   Start(CleanDeeply());
 }
 

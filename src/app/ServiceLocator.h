@@ -58,6 +58,7 @@ class ServiceLocator final : public IServiceLocator {
   void Run(const std::vector<ServiceStep>& steps, Phase& phase);
   void Release(Phase& phase);  // in reverse order
   void SaveMockWorld();
+  void ReportLeaving(bool isDone);
   void OnLeaveWorld();
   bool BeginSwitch();
   void Start(Engine::Routine routine);

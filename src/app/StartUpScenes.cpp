@@ -7,11 +7,15 @@
 #include "engine/frame/Routine.h"
 #include "engine/frame/RoutineRunner.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/values/Constants.h"
 #include "input/camera/CamType.h"
 #include "kitlo/Guid.h"
+#include "services/remote/PermissionsManager.h"
 #include "shell/GameData.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 
@@ -35,9 +39,14 @@ class StartScreenController : public Engine::Component {
   Routine Load() {
     _game.RegisterCommonComponents();
     PrefsManager::I().SessionId.Increment();
+    using namespace Analytics;
+    IAnalyticsReporter& analytics = *_game.Locator().AnalyticsReporter();
+    analytics.SendLoadingStageLoading(LoadingType::StartGame, LoadingStepName::Start);
+    analytics.SendDeviceMemory(Engine::Device::Info().SystemMemoryMb);
     Engine::SceneLoad menu = Engine::Scenes::LoadAsync(Constants::SCENE_MENU, true);
     while (menu.Progress() < 0.9f) co_await Engine::NextFrame();
     menu.Activate();
+    analytics.SendLoadingStageLoading(LoadingType::StartGame, LoadingStepName::End);
     _subscriptions.Add<&StartScreenController::OnMenuInjected>(_game.Locator().InjectedMenu, this);
   }
   void OnMenuInjected() { Engine::Destroy(Engine::ObjectRef(&Object())); }
@@ -51,7 +60,11 @@ class MenuInitializer : public Engine::Component {
   explicit MenuInitializer(ServiceLocator& locator) : _container(locator) {}
 
  protected:
-  void OnStart() override { StartRoutine(Load()); }
+  void OnStart() override {
+    PermissionsManager::TryResolveAllRequiredPermissions([self = Engine::Ref<MenuInitializer>(this)] {
+      if (self) self->StartRoutine(self->Load());
+    });
+  }
 
  private:
   Routine Load() {
@@ -89,6 +102,7 @@ class GameInitializer : public Engine::Component {
     try {
       if (game.Peer2PeerId.empty()) throw std::runtime_error("The host sent no world");
       _container.RegisterGameComponents();
+      _container.AdvertisingController()->TurnOnInterstitial();
     } catch (...) {
       Core::DebugQel::LogCaught("The world could not be entered");
       _container.AbandonLoading();

@@ -11,8 +11,10 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/IMovingManager.h"
@@ -44,6 +46,7 @@ World::~World() {
 }
 
 void World::Init() {
+  if (_container.AnalyticsReporter()) _container.AnalyticsReporter()->SetWorldLoadedStartTime();
   _isInited = true;
   if (ILoadingScreen* screen = _container.LoadingScreen(); screen && _container.Generator()) {
     const Quarvo::WorldData* record = Record();
@@ -282,6 +285,9 @@ void World::WorldRendered() {
 
 void World::SetIsWorldBuilded(bool value) {
   _isWorldBuilded = value;
+  if (value && !_wasWorldBuilded && _container.AnalyticsReporter() && _container.Generator())
+    _container.AnalyticsReporter()->SendWorldLoaded(_container.Generator()->GetPotentiallyVisibleChunksCount(),
+                                                    "Completed");
   _wasWorldBuilded |= value;
   _jobs.SetMainThreadTasksTimeBudget(value ? BUDGET_BEHIND : _usualBudget);
   _ticksBehind = MOST_TICKS_BEHIND;  // the rest of the view is still to come
@@ -298,6 +304,9 @@ void World::FitBudget() {
 }
 
 void World::OnTick(int64_t tick) {
+  constexpr int SCORES_PERIOD = 1200;
+  if (tick % SCORES_PERIOD == 0 && Record() && !Record()->WasCreative && _container.GameServicesController())
+    _container.GameServicesController()->UpdateChangedScores();
   if (_isWorldBuilded) FitBudget();
   const bool isLoading = !_isWorldBuilded && _initialRenderedChunksCount > 0;
   if (!isLoading) ++_ticksSinceSave;

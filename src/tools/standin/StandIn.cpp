@@ -341,7 +341,7 @@ struct StandIn::State {
                      {"IconUri", Address + "/pictures/icon.png"},
                      {"ShopUri", Address + "/pages/sandcastle"}}}}};
     if (!line.starts_with("GET /api/news/")) return {};
-    if (News == 0) return Json::object();
+    if (News <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // nothing newer
     return Json{{"Id", News},
                 {"ImageUri", Address + "/pictures/news.png"},
                 {"Subject", InEnglish("The fair comes to the hills")},

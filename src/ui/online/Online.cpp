@@ -6,6 +6,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Template.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/INetRoot.h"
 #include "ui/framework/UIManager.h"
@@ -45,6 +46,7 @@ void RegisterOnline(UIManager& screens, IServiceLocator& container) {
   screens.Register<SocialSharingPanel>();
 
   screens.MenuEntry.SignIn = [&container] {
+    container.AdvertisingController()->Init(true, true, true, true);
     IGameServicesController& services = *container.GameServicesController();
     if (services.IsAvailable() && services.ShouldBeSignedIn()) services.SignIn(false);
   };

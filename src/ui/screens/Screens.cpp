@@ -7,6 +7,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
+#include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
@@ -54,6 +55,8 @@ Screens::Screens(IServiceLocator& container, UIManager& manager)
   _subscriptions.Add<&Screens::OnClicked>(Engine::Ui::Clicked, this);
   _subscriptions.Add<&Screens::OnBack>(Engine::Input::BackPressed, this);
   _subscriptions.Add<&Screens::OnInjectedGame>(_container.InjectedGame, this);
+  _subscriptions.Add<&Screens::OnBannerAppearingChanged>(_container.AdvertisingController()->OnBannerAppearingChanged,
+                                                         this);
   _subscriptions.Add<&Screens::OnLanguageChanged>(_container.LocalizationController()->LanguageChanged, this);
 }
 
@@ -82,5 +85,9 @@ void Screens::OnInjectedGame() {
 }
 
 void Screens::OnLanguageChanged() { Engine::Ui::RefreshTexts(); }
+
+void Screens::OnBannerAppearingChanged() {
+  _manager.SetBannerHeight(float(_container.AdvertisingController()->BannerHeight()) / Engine::Ui::ScaleFactor());
+}
 
 }  // namespace Qel::Quarvo

@@ -26,6 +26,7 @@ class Screens final : private Engine::ITextSource {
   void OnBack();
   void OnInjectedGame();
   void OnLanguageChanged();
+  void OnBannerAppearingChanged();
 
   IServiceLocator& _container;
   UIManager& _manager;

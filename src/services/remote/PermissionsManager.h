@@ -1,0 +1,14 @@
+// Asks the player's system for what the game may do there. Refusing is no error. Main thread.
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace Qel::Quarvo::PermissionsManager {
+
+// All that the game would like to have, one after another. `onComplete` runs at once when nothing is missing.
+void TryResolveAllRequiredPermissions(std::function<void()> onComplete);
+void TryResolvePermission(const std::string& permission, std::function<void(bool isGranted)> onComplete);
+bool IsPermissionResolved(const std::string& permission);
+
+}  // namespace Qel::Quarvo::PermissionsManager
