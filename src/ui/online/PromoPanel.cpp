@@ -24,7 +24,8 @@ void PromoPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   Engine::Ref<Engine::Image> image;
   Bind("Picture", image);
-  image->SetPicture(_promoData ? _promoData->Sprite : nullptr);
+  SetShown("Picture", _promoData != nullptr);
+  if (_promoData) image->SetPicture(_promoData->Sprite);
   _container.AdvertisingController()->HideBanner(true);
 }
 

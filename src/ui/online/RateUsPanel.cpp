@@ -60,7 +60,7 @@ void RateUsPanel::Finish() {
 void RateUsPanel::ShowStars(int count) {
   for (int i = 0; i < STARS; ++i) {
     Engine::Ref<Engine::Image> star;
-    Bind(StarName(i) + "/Icon", star);
+    Bind(StarName(i) + "/Star", star);
     star->SetPicture(Engine::Resources::Load<Engine::Sprite>(i < count ? "Ui/StarOn" : "Ui/StarOff"));
   }
 }
