@@ -4,9 +4,12 @@
 #include "app/StartUpScenes.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Paths.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/values/Constants.h"
+#include "services/analytics/AnalyticsFile.h"
 #include "services/hosts/OnlineSettingsFile.h"
 #include "shell/settings/DeviceAnalyzer.h"
 #include "shell/settings/GameSettings.h"
@@ -34,8 +37,15 @@ struct Game::State {
 
 Game::Game(Application& application, GameOptions options)
     : _state(std::make_unique<State>(application, std::move(options))) {
-  _state->Locator.Online = ReadOnlineSettings(Engine::Paths::Data() / "online.json");
-  _state->Locator.Online.Override = _state->Options.Server;
+  OnlineSettings& online = _state->Locator.Online = ReadOnlineSettings(Engine::Paths::Data() / "online.json");
+  online.Override = _state->Options.Server;
+  if (!online.AnalyticsFile.empty())
+    application.Ports().Analytics = std::make_shared<AnalyticsFile>(Engine::Paths::Data() / online.AnalyticsFile);
+  if (!online.PackageId.empty()) {
+    Engine::DeviceInfo device = Engine::Device::Info();
+    device.PackageId = online.PackageId;
+    Engine::Device::Replace(std::move(device));
+  }
   DefineScenes(*this);
   application.AddCleanup(Application::Cleanup::Workers, Delegate<>::Bind<&Game::Close>(this));
 }

@@ -14,6 +14,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"
@@ -181,7 +182,10 @@ bool Trader::Trade(IPlayerController& player, int id) {
 }
 
 void Trader::HandOver(const ItemPtr& goods, IPlayerController& player) {
-  if (player.Backpack()->CanHoldCount(*goods) < goods->StackCount())
+  CoinsController* coins = _container.CoinsController();
+  if (goods->ItemId == ItemId::Coin && coins)
+    coins->GrantCoins(goods->StackCount());
+  else if (player.Backpack()->CanHoldCount(*goods) < goods->StackCount())
     Helper::ThrowItem(player, *goods, _container);
   else
     player.Backpack()->Add(goods, goods->StackCount(), false);

@@ -10,6 +10,7 @@
 #include "native/BlockDatas.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
@@ -154,6 +155,7 @@ bool Anvil::Repair(Item& result, int& cost) {
 ItemPtr Anvil::Use() {
   ItemPtr result = std::exchange(_resultItem, nullptr);
   if (!result || !IsRegistered()) return nullptr;
+  Report(*result);
   if (_usedSacrifices > 0) {
     if (_sacrificeItem->StackCount() > _usedSacrifices)
       _sacrificeItem->SetStackCount(_sacrificeItem->StackCount() - _usedSacrifices);
@@ -163,6 +165,18 @@ ItemPtr Anvil::Use() {
   _targetItem = nullptr;
   if (Core::RandomManager::NextFloat() < WEAR_CHANCE) Wear();
   return result;
+}
+
+void Anvil::Report(const Item& result) const {
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  if (!statistic) return;
+  using Action = Analytics::ItemActionType;
+  auto report = [&](Action action) { statistic->SendEnchanting(result, "Anvil", action, _lastCost, 0); };
+  const ItemProperties &before = _targetItem->ItemProperties, &now = result.ItemProperties;
+  if (now.Durability() > before.Durability()) report(Action::Repair);
+  if (now.Enchantment.Enchantments != before.Enchantment.Enchantments)
+    report(_sacrificeItem->ItemId == ItemId::Enchanted_Book ? Action::Enchant : Action::Enchant_Combine);
+  if (result.ItemName != _targetItem->ItemName) report(Action::Rename);
 }
 
 void Anvil::Wear() {

@@ -37,6 +37,7 @@ class Anvil final : public ITileEntity {
  private:
   bool Combine(Item& result, int& cost) const;
   bool Repair(Item& result, int& cost);
+  void Report(const Item& result) const;
   void Wear();
 
   IServiceLocator& _container;

@@ -10,6 +10,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "world/IWorld.h"
@@ -214,6 +215,11 @@ ItemPtr EnchantmentTable::Enchant(IPlayerController& player) {
       _supplyItem->SetStackCount(left);
     else
       _supplyItem = nullptr;
+  }
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) {
+    const int levels = IsCreative() ? 0 : offer.EnchantmentRequiredLevel,
+              lapis = IsCreative() ? 0 : offer.EnchantmentCost;
+    statistic->SendEnchanting(*result, "Enchantment_Table", Analytics::ItemActionType::Enchant, levels, lapis);
   }
   std::erase_if(player.PlayerData().EnchantmentTables,
                 [&](const EnchantmentTableRecords& record) { return record.Seed == _seed; });

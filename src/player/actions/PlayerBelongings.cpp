@@ -19,6 +19,8 @@
 #include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -212,7 +214,12 @@ void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   if (!item.CanBeAddedToInventory || item.ItemProperties.Durability() <= 0) return item.Dispose();
   ISoundManager* sounds = _container.SoundsManager();
   const Engine::Vec3 place = _player.TrPosition();
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) statistic->UpdatePickItemCounter(item);
 
+  if (item.ItemId == ItemId::Coin) {
+    if (CoinsController* coins = _container.CoinsController()) coins->GrantCoins(item.StackCount());
+    return item.Pickup(item.StackCount(), playerId);
+  }
   if (item.ItemId == ItemId::XpOrb) {
     const int experience = item.ExperienceCount;
     IEffectManager* effects = _player.PlayerMob() ? _player.PlayerMob()->Effects() : nullptr;

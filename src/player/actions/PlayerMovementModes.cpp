@@ -2,11 +2,16 @@
 
 #include "engine/base/Vec.h"
 #include "entities/movement/MovementController.h"
+#include "entities/species/farm/Pig.h"
+#include "entities/species/tame/Horse.h"
+#include "entities/vehicles/IVehicle.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "input/hands/BaseHandController.h"
+#include "items/Item.h"
 #include "player/stats/ShieldController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -17,6 +22,10 @@ void PlayerMovementModes::EnableFly(bool enable) {
   if (_isFlyingDisabled || (enable && body.Vehicle()) || enable == body.InSoarState()) return;
   if (enable) EnableSneaking(false);
   body.EnableFly(enable);
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && enable) {
+    ++_flyStarts;
+    statistic->SendUserFlyStart(_flyStarts, _flyStarts == 1 ? "Start" : "InGame");
+  }
   _player.FlyActivated.Raise(enable);
 }
 
@@ -46,8 +55,21 @@ void PlayerMovementModes::EnableSneaking(bool enable) {
 void PlayerMovementModes::VehicleChanged() {
   PlayerMob& body = *_player.PlayerMob();
   if (body.InSoarState()) EnableFly(false);
-  if (!body.Vehicle())
-    SyncFaceDirectionOfPlayerMobAndCamera(IClientPlayerController::SyncDirType::PlayerMobDirToCameraDir);
+  if (IVehicle* vehicle = body.Vehicle()) return ReportVehicle(*vehicle);
+  SyncFaceDirectionOfPlayerMobAndCamera(IClientPlayerController::SyncDirType::PlayerMobDirToCameraDir);
+}
+
+void PlayerMovementModes::ReportVehicle(IVehicle& vehicle) const {
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  if (!statistic) return;
+  const ItemPtr held = _player.ItemInHand();
+  const auto* pig = dynamic_cast<Pig*>(&vehicle);
+  const auto* horse = dynamic_cast<Horse*>(&vehicle);
+  const bool isObeyed = pig     ? pig->IsSaddled() && held && held->ItemId == ItemId::Carrot_On_A_Stick
+                        : horse ? horse->IsSaddled()
+                                : true;
+  statistic->SendTransport(vehicle.Entity().Id(),
+                           isObeyed ? Analytics::TransportType::Controlled : Analytics::TransportType::Uncontrolled);
 }
 
 void PlayerMovementModes::SyncFaceDirectionOfPlayerMobAndCamera(IClientPlayerController::SyncDirType type) {

@@ -5,6 +5,8 @@
 
 namespace Qel::Quarvo {
 
+class IVehicle;
+
 class PlayerMovementModes {
  public:
   PlayerMovementModes(IServiceLocator& container, IClientPlayerController& player)
@@ -20,10 +22,13 @@ class PlayerMovementModes {
   void UpdateRotationIndex(bool update);  // `update`: what he looks at now comes first
 
  private:
+  void ReportVehicle(IVehicle& vehicle) const;
+
   IServiceLocator& _container;
   IClientPlayerController& _player;
   bool _isFlyingDisabled = false;
   int _rotationIndex = 0;
+  int _flyStarts = 0;
 };
 
 }  // namespace Qel::Quarvo

@@ -13,6 +13,8 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/settings/IGameSettings.h"
@@ -135,6 +137,9 @@ void PlayerStats::Die() {
            .DimensionType = _player.PlayerData().DimensionType,
            .DamageType = _lastHitType,
            .DeathCount = death.DeathCount + 1};
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter())
+    statistic->SendPlayerDeath(
+        _lastHitType, _lastAttacker == KitloCore::EntityId::NotSet ? ToString(_lastHitType) : ToString(_lastAttacker));
   PlayerDied.Raise(_lastHitType);
 }
 
@@ -227,8 +232,12 @@ void PlayerStats::ChangeExperience(int value) {
   const int level = Level();
   if (value > 0 && level >= Exp::MaxLevel) return;
   SetTotalExperience(Exp::ClampLong(int64_t(TotalExperience()) + value, 0, Exp::MaxTotalExperience));
+  if (Level() <= level) return;
+  const WorldData& world = _container.GameData()->WorldData;
+  if (IGameServicesController* services = _container.GameServicesController())
+    services->UpdateExpirience(Level(), world.WasCreative);
   ISoundManager* sounds = _container.SoundsManager();
-  if (Level() > level && sounds && _container.GameData()->WorldData.GameType == GameType::Survival) sounds->PlayLvlUp();
+  if (sounds && world.GameType == GameType::Survival) sounds->PlayLvlUp();
 }
 
 void PlayerStats::PayLevel(int level) {

@@ -191,7 +191,10 @@ void AnalyticsReporter::OnInjectedGame() {
   _lastSendPickItemTime = _lastSendSpawnTime = _lastSendPingTime = -1;
   if (_container.VantorEvents()) _ticks.Add<&AnalyticsReporter::OnTick>(_container.VantorEvents()->OnTick, this);
 }
-void AnalyticsReporter::OnEjectedGame() { _ticks.Clear(); }
+void AnalyticsReporter::OnEjectedGame() {
+  _ticks.Clear();
+  ResetPickItemCounters();
+}
 
 void AnalyticsReporter::OnTick(int64_t tick) {
   auto isDue = [tick](int64_t& last) {
