@@ -21,11 +21,24 @@
 #include "benchmarks/WeatherScene.h"
 #include "benchmarks/WorkshopScene.h"
 #include "benchmarks/ZooScene.h"
+#include "engine/assets/Resources.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
+#include "ui/online/AdSimulator.h"
 
 namespace Qel::Quarvo {
 
 namespace {
+
+int RunAdverts(const CommandLine& line) {
+  Program program(line);
+  program.App().Ports().Ads = std::make_shared<AdSimulator>();
+  Engine::Scenes::Define("Adverts",
+                         [] { Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("UI/AdBridgeTest")); });
+  Engine::Scenes::Load("Adverts");
+  return program.Run();
+}
 
 int RunBlocks(const CommandLine& line) {
   Program program(line);
@@ -66,6 +79,7 @@ int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
+    {"adverts", "a banner and an interstitial, loaded and shown by hand", RunAdverts},
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},

@@ -30,7 +30,9 @@ class TestGame {
 
   // Keys and mouse need an off-screen picture.
   explicit TestGame(GameOptions options = {}, float frame = 0.05f, bool keepData = false, Output output = Output::None)
-      : _app(Options(frame, keepData, output)), _modules(_app), _game(_app, std::move(options)) {
+      : _app(Options(frame, keepData, output, !options.Server.empty())),
+        _modules(_app),
+        _game(_app, std::move(options)) {
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     PrefsManager::I().ComicsWatched.Set(true);  // the menu opens at once
     _game.Start();
@@ -79,7 +81,7 @@ class TestGame {
   }
 
  private:
-  static Engine::ApplicationOptions Options(float frame, bool keepData, Output output) {
+  static Engine::ApplicationOptions Options(float frame, bool keepData, Output output, bool useNetwork) {
     Engine::ApplicationOptions options;
     options.Picture = output;
     options.Width = 320;
@@ -89,7 +91,7 @@ class TestGame {
                          testing::UnitTest::GetInstance()->current_test_info()->name();
     if (!keepData) std::filesystem::remove_all(options.DataFolder);
     options.VirtualStep = frame;
-    options.UseNetwork = false;
+    options.UseNetwork = useNetwork;
     return options;
   }
 

@@ -35,11 +35,9 @@ void TransactionRepository::Load() {
 void TransactionRepository::Save() const { Engine::Files::WriteText(_path, Json::Print(_grants)); }
 
 void TransactionRepository::Put(const Entry& grant) {
-  const size_t before = _grants.size();
   std::erase_if(_grants, [&](const Entry& known) { return known.TransactionId == grant.TransactionId; });
-  const bool isNew = _grants.size() == before;
   _grants.push_back(grant);
-  if (isNew) Save();
+  Save();
 }
 
 void TransactionRepository::Remove(const KitloCore::Guid& id) {

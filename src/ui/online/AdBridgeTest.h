@@ -1,5 +1,5 @@
 // A screen on which a developer works the bridge to the adverts by hand: <Component type="AdBridgeTest"/>, with the
-// labels "BannerText" and "InterstitialText" and a button for each operation. `./play --adverts test` shows it.
+// labels "BannerText" and "InterstitialText" and a button for each operation. `./bench adverts` shows it.
 #pragma once
 
 #include <memory>

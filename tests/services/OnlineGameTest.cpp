@@ -1,0 +1,123 @@
+// The whole game with an online service, and with adverts and statistics that only take notes.
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/ports/SystemPorts.h"
+#include "player/stats/IPlayerStats.h"
+#include "services/adverts/AdvertisingController.h"
+#include "services/coins/TransactionRepository.h"
+#include "services/games/LeaderboardController.h"
+#include "shell/ports/CoinsController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
+#include "tests/support/TestGame.h"
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Sign = Engine::IAds::Sign;
+using Kind = Engine::IAds::Kind;
+
+TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerQuitsBeforeTheAnswer) {
+  Tools::StandIn service;
+  GameOptions options{.Server = service.Address()};
+  int before = 0;
+  {
+    TestGame game(options);
+    CoinsController& coins = *game.Locator().CoinsController();
+    game.RunUntil([&] { return coins.Coins() == service.Coins() && coins.Coins() > 0; });
+    before = coins.Coins();
+    service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "POST /api/Coins"});
+    coins.GrantCoins(30);
+    game.Quit();
+  }
+  service.Fail({});
+  for (int run = 0; run < 2; ++run) {
+    TestGame game(options, 0.05f, true);
+    game.RunUntil([&] { return service.Coins() == before + 30; });
+    game.Run(50);
+    EXPECT_EQ(service.Coins(), before + 30);
+    EXPECT_EQ(game.Locator().CoinsController()->Coins(), before + 30);
+    game.Quit();
+  }
+}
+
+// Leaving a world and entering the menu wait for this.
+TEST(OnlineGame, WhateverFollowsAnAdvertHappensOnce) {
+  TestGame game;
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  game.App().Ports().Ads = ads;
+  AdvertisingController adverts(game.Locator());
+  int count = 0;
+  auto goOn = [&count] { ++count; };
+  adverts.ShowWithTimeCheckInterstitial(true, goOn);
+  EXPECT_EQ(count, 1) << "there is no network yet";
+  adverts.Init(true, true, false, true);
+  adverts.TurnOnInterstitial();
+  game.RunUntil([&] { return adverts.Advertising() != nullptr; });
+
+  adverts.ShowWithTimeCheckInterstitial(true, goOn);
+  EXPECT_EQ(count, 1) << "the advert is shown";
+  ads->Happened.Raise(Kind::Interstitial, Sign::Shown);
+  ads->Happened.Raise(Kind::Interstitial, Sign::Closed);
+  ads->Happened.Raise(Kind::Interstitial, Sign::Closed);
+  EXPECT_EQ(count, 2);
+  adverts.ShowWithTimeCheckInterstitial(false, goOn);
+  EXPECT_EQ(count, 3) << "too soon for the next";
+  adverts.ShowInterstitial(goOn);
+  ads->Happened.Raise(Kind::Interstitial, Sign::NotShown);
+  EXPECT_EQ(count, 4);
+  ads->WillShow = false;
+  adverts.ShowInterstitial(goOn);
+  EXPECT_EQ(count, 5);
+  ads->IsLoaded = false;
+  adverts.ShowInterstitial(goOn);
+  EXPECT_EQ(count, 6);
+}
+
+TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
+  TestGame game;
+  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+  game.App().Ports().Analytics = heard;
+  const auto world = TestGame::NewWorld();
+  world->WorldData.GameType = GameType::Survival;
+  game.Enter(world);
+  IPlayerController* player = game.Locator().Network()->PlayerManager().GetLocalPlayer();
+  player->PlayerStats()->ReceiveDamage(100, DamageType::Falling, EntityId::NotSet);
+  EXPECT_THAT(heard->Calls,
+              testing::Contains(testing::AllOf(testing::StartsWith("Death_Reason Game_Type=Survival"),
+                                               testing::EndsWith("Reason_Name=Falling Sequence_Number=1"))));
+}
+
+TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {
+  OnlineSettings settings;
+  settings.GameServices.ScoreMask = 0x1234'5678'9ABC'DEF;
+  const LeaderboardController scores(settings);
+  for (int64_t score : {int64_t(0), int64_t(1), int64_t(77'000), INT64_MAX}) {
+    EXPECT_EQ(scores.Encrypt(score).size(), 11u);
+    EXPECT_EQ(scores.Decrypt(scores.Encrypt(score)), score);
+  }
+  const Testing::ExpectedLog damaged("Can not load (s) data");
+  EXPECT_EQ(scores.Decrypt("?"), 0);
+}
+
+TEST(OnlineGame, DamagedTransactionsAreSetAside) {
+  const std::filesystem::path file = testing::TempDir() + "transactions.json";
+  ASSERT_TRUE(Engine::Files::WriteText(file, "[{"));
+  const Testing::ExpectedLog damaged("Cannot load transactions");
+  TransactionRepository transactions(file);
+  EXPECT_TRUE(transactions.GetAll().empty());
+  transactions.Put({Transaction{.Amount = 5}, true});
+  const TransactionRepository again(file);
+  ASSERT_EQ(again.GetAll().size(), 1u);
+  EXPECT_EQ(again.GetAll()[0].TransactionId, transactions.GetAll()[0].TransactionId);
+  EXPECT_TRUE(again.GetAll()[0].IsOpen);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
