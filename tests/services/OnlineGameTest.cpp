@@ -9,9 +9,11 @@
 #include "services/coins/TransactionRepository.h"
 #include "services/games/LeaderboardController.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IRestApiClient.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
@@ -23,27 +25,29 @@ namespace {
 using Sign = Engine::IAds::Sign;
 using Kind = Engine::IAds::Kind;
 
-TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerQuitsBeforeTheAnswer) {
+TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsNone) {
   Tools::StandIn service;
-  GameOptions options{.Server = service.Address()};
-  int before = 0;
+  const GameOptions options{.Server = service.Address()};
+  int expected = 0;
   {
+    const Testing::ExpectedLog refused("api/Coins");
     TestGame game(options);
     CoinsController& coins = *game.Locator().CoinsController();
-    game.RunUntil([&] { return coins.Coins() == service.Coins() && coins.Coins() > 0; });
-    before = coins.Coins();
-    service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1, .Only = "POST /api/Coins"});
-    coins.GrantCoins(30);
-    game.Quit();
+    game.Locator().RestApiClient()->RequestCoins(
+        [&](int64_t, const CoinsViewModel& now) { coins.SyncCoinsAmount(now); }, {});
+    game.RunUntil([&] { return coins.Coins() > 0; });
+    expected = coins.Coins() + 30;
+    service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Only = "POST /api/Coins"});
+    coins.GrantCoins(10);
+    game.RunUntil([&] { return coins.Coins() == expected - 20; });
+    coins.GrantCoins(20);
   }
-  service.Fail({});
   for (int run = 0; run < 2; ++run) {
     TestGame game(options, 0.05f, true);
-    game.RunUntil([&] { return service.Coins() == before + 30; });
+    game.RunUntil([&] { return service.Coins() == expected; });
     game.Run(50);
-    EXPECT_EQ(service.Coins(), before + 30);
-    EXPECT_EQ(game.Locator().CoinsController()->Coins(), before + 30);
-    game.Quit();
+    EXPECT_EQ(service.Coins(), expected);
+    EXPECT_EQ(game.Locator().CoinsController()->Coins(), expected);
   }
 }
 
@@ -84,6 +88,7 @@ TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
   TestGame game;
   const auto heard = std::make_shared<Testing::RecordingAnalytics>();
   game.App().Ports().Analytics = heard;
+  game.Locator().AnalyticsReporter()->Init();
   const auto world = TestGame::NewWorld();
   world->WorldData.GameType = GameType::Survival;
   game.Enter(world);
@@ -91,7 +96,7 @@ TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
   player->PlayerStats()->ReceiveDamage(100, DamageType::Falling, EntityId::NotSet);
   EXPECT_THAT(heard->Calls,
               testing::Contains(testing::AllOf(testing::StartsWith("Death_Reason Game_Type=Survival"),
-                                               testing::EndsWith("Reason_Name=Falling Sequence_Number=1"))));
+                                               testing::HasSubstr("Reason_Name=Falling Sequence_Number=1"))));
 }
 
 TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {

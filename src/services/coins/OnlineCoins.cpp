@@ -63,9 +63,10 @@ void OnlineCoins::GrantCoins(int32_t amount) {
         close();
         SyncCoinsAmount(now);
       },
-      [this, close, amount](int64_t) {
+      [this, close, grant](int64_t status) {
         close();
-        SetCoins(Coins() + amount);
+        SetCoins(Coins() + grant.Amount);
+        if (IsWorthKeeping(status)) _transactions.Put({grant, true});
       });
 }
 

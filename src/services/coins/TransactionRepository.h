@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 class TransactionRepository {
  public:
   struct Entry : Transaction {
-    bool IsOpen = false;  // the player left before the answer: it is asked for again until the service has answered
+    bool IsOpen = false;  // the player has the coins already; asked for again until the service has booked them
   };
 
   explicit TransactionRepository(std::filesystem::path path);  // a damaged file is set aside

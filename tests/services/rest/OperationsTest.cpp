@@ -76,7 +76,7 @@ const Operation OPERATIONS[] = {
     {"POST /api/SharedBlueprints/Store", R"({"Ids":[7,8]})", R"({"Coins":377})", CALL(StoreBlueprints({{7, 8}}, told, NO_FAILURE))},
     {"GET /api/MultiplayerOnline", "", R"({"WorldId":42,"Online":6})", CALL(RequestMultiplayerOnline(told, NO_FAILURE))},
     {"POST /api/ItemsShop/Buy", R"({"Id":6})", R"({"Coins":367})", CALL(BuyItem({6}, told, NO_FAILURE))},
-    {"GET /api/news/3", "", "The fair comes", CALL(RequestNews(3, told, NO_FAILURE))},
+    {"GET /api/news/0", "", "The fair comes", CALL(RequestNews(0, told, NO_FAILURE))},
     {"GET /api/Furniture/Categories", "", R"("Category":"Houses")", CALL(RequestTabCategories(TabPanel::Furniture, told, NO_FAILURE))},
     {"GET /api/SharedWorldsModeration/42", "", R"("Minigame":null)", CALL(RequestSharedWorldInfo(42, told, NO_FAILURE))},
     {"GET /api/SharedBlueprintsModeration/7", "", R"("CategoryName":"Houses")", CALL(RequestSharedBlueprintInfo(7, told, NO_FAILURE))},
