@@ -15,6 +15,7 @@
 #include "input/hands/BaseHandController.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -50,7 +51,10 @@ bool PlayerFishingController::TryFishOnDigBlock(float held) {
 }
 
 bool PlayerFishingController::Press() { return TryFishOnDigBlock(HOLD_DURATION); }
-void PlayerFishingController::UseFishingRod() { _bobber ? ReturnBobber(true) : ThrowUpFishingRod(); }
+void PlayerFishingController::UseFishingRod() {
+  if (_player.Animator()) _player.Animator()->PlayPutAnimation();
+  _bobber ? ReturnBobber(true) : ThrowUpFishingRod();
+}
 
 // --- Casting
 

@@ -5,6 +5,7 @@
 #include <limits>
 #include <utility>
 
+#include "blocks/Is.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
@@ -24,6 +25,7 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/life/PlayerTeleportationController.h"
+#include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -199,6 +201,8 @@ void PlayerShootingController::Send(const Item& item, const Launch& launch, std:
   }
   if (ISoundManager* sounds = _container.SoundsManager())
     sounds->PlayProjectileShoot(launch.Place, item.ItemId == ItemId::Trident ? ItemId::Arrow : item.ItemId);
+  if (!Is::OneOf<ItemId::Arrow, ItemId::Rocket>(item.ItemId) && _player.Animator())
+    _player.Animator()->PlayPutAnimation();  // thrown by hand
   Shot& record = *shot;
   BaseProjectile* flying = projectile.get();
   record.Landed = flying->OnFlyFinish.Subscribe(std::function<void(bool, Entity*, Vector3i)>(
