@@ -19,7 +19,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float LONGEST_HELD = 0.8f;  // blocks
+constexpr float LONGEST_HELD = 1.1f;  // blocks
 
 // Where a thing lies in the hand: within the holder, whose z leads out of the fist.
 struct Grip {
