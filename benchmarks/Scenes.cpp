@@ -25,6 +25,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
+#include "ui/online/AdBridgeTest.h"
 #include "ui/online/AdSimulator.h"
 
 namespace Qel::Quarvo {
@@ -34,6 +35,7 @@ namespace {
 int RunAdverts(const CommandLine& line) {
   Program program(line);
   program.App().Ports().Ads = std::make_shared<AdSimulator>();
+  Engine::RegisterComponent<AdBridgeTest>("AdBridgeTest");
   Engine::Scenes::Define("Adverts",
                          [] { Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("UI/AdBridgeTest")); });
   Engine::Scenes::Load("Adverts");

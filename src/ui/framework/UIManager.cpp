@@ -375,6 +375,8 @@ void UIManager::OnEjected() {
   _history.clear();
   _hudOptions = nullptr;
   _isHudVisible = true;
+  for (auto& [type, panel] : _panels)  // out of the screens around them
+    if (!panel->IsDestroyable()) panel->Root()->SetParent(LayerOf(*panel), false);
   for (auto panel = _panels.begin(); panel != _panels.end();) {
     if (!panel->second->IsDestroyable()) {
       ++panel;
