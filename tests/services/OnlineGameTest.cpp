@@ -18,6 +18,7 @@
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -82,6 +83,19 @@ TEST(OnlineGame, WhateverFollowsAnAdvertHappensOnce) {
   ads->IsLoaded = false;
   adverts.ShowInterstitial(goOn);
   EXPECT_EQ(count, 6);
+}
+
+TEST(OnlineGame, PurseIsThereAgainAfterAWorld) {
+  const Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  const auto isShown = [] {
+    const Panel* purse = UIManager::Instance().GetPanel(PanelType::CoinsPanel, false);
+    return purse && purse->IsOpen();
+  };
+  game.RunUntil(isShown);
+  game.Enter();
+  game.Leave();
+  game.RunUntil(isShown);
 }
 
 TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
