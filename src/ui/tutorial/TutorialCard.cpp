@@ -64,9 +64,6 @@ void TutorialCard::Hide(const TutorialStepBase& step) {
 
 void TutorialCard::Refresh() {
   if (!_step) return;
-  const float screen = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor();
-  Engine::RectNode& card = Engine::RectNode::Of(*_card);
-  card.SetSize({std::clamp(screen - THUMBS, NARROWEST, WIDEST), card.Size().y});
   const Engine::InputDevice device = Engine::Input::ActiveDevice();
   const std::string_view ending = device == Engine::InputDevice::Pad ? "Pad" : "Keys";
   std::optional<UIElement> text;
@@ -94,6 +91,10 @@ void TutorialCard::Look() {
   const bool isCovered = _step && IsCovered(_step->Screen());
   Object().Find<Engine::Canvas>()->Enabled = _step && !isCovered;
   if (isCovered) _arrow->Hide();  // it lies in the screen below; the step shows it again
+  if (!_step) return;
+  const float screen = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor();
+  Engine::RectNode& card = Engine::RectNode::Of(*_card);
+  card.SetSize({std::clamp(screen - THUMBS, NARROWEST, WIDEST), card.Size().y});
 }
 
 void TutorialCard::OnUpdate() { Look(); }
