@@ -29,6 +29,7 @@
 #include "ui/hud/HudButtons.h"
 #include "ui/markers/PositionMarkersViewManager.h"
 #include "ui/quests/QuestButton.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -90,7 +91,6 @@ void PlayerHUDPanel::OnCreate() {
   // In company the group stays unfolded, and the camera has a button of its own.
   const bool isAlone = _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
   if (!isAlone) _stateToggle->SetSilently(true);
-  SetShown("StateToggle", isAlone);
   SetShown("CameraView", !isAlone);
   OnClick("CameraView", [this] {
     IGameSettings& settings = *_container.GameSettings();
@@ -117,6 +117,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
   PlaceCompass();
   ShowKeys();
   WhileOpen(Input::DeviceChanged.Subscribe([this](Engine::InputDevice) { ShowKeys(); }));
+  if (IWorld* world = _container.World()) _world.Add<&PlayerHUDPanel::PlaceTopRight>(world->WorldBuilded, this);
   StartRoutine(Watch());
 }
 
@@ -166,6 +167,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
   if (_player && _player->Camera()) _player->Camera()->OnBow(false, 1);
   if (_player && _player->HandsController()) _player->HandsController()->PlayBowShootAnimation(false, 0);
   _horse.Clear();
+  _world.Clear();
   _focus->ForceStopDig();
   _topRight->Stop();
   _topCenter->Stop();
@@ -218,6 +220,13 @@ void PlayerHUDPanel::ShowQuadCopters() {
   const bool isWanted = _container.QuadCoptersManager()->InstancesCount() > 0, isOpen = preview && preview->IsOpen();
   if (isWanted && !isOpen) UIManager::Instance().Show(PanelType::QuadCopterPreviewPanel);
   if (!isWanted && isOpen) FindInner(PanelType::QuadCopterPreviewPanel)->Panel->Close(false);
+  if (IsViewOnQuadCopter() && _stateToggle->IsOn()) {
+    _stateToggle->SetSilently(false);
+    _topRight->Stop();
+    _topCenter->Stop();
+    TurnArrow();
+  }
+  PlaceTopRight();
 }
 
 void PlayerHUDPanel::OnVehicleChanged(IVehicle*, IVehicle* now) {
@@ -303,10 +312,14 @@ Engine::Routine PlayerHUDPanel::Watch() {
 
 void PlayerHUDPanel::PlaceTopRight() {
   CheckButtons();
+  // From a quadcopter only the menu is within reach.
+  const bool isAway = IsViewOnQuadCopter();
+  SetShown("StateToggle", !isAway && _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None);
   Engine::RectNode& group = Engine::RectNode::Of(_topRight->Object());
   Engine::Ui::RebuildNow(group);
   const float width = group.LocalRect().Width;
-  _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : _stateStart));
+  const float menu = Engine::RectNode::Of(*Engine::FindPart(Root(), "Menu")).LocalRect().Width;
+  _topRight->Place(RIGHT_TOP_OFFSET + (_stateToggle->IsOn() ? Vec2(-width, 0) : isAway ? Vec2(-menu, 0) : _stateStart));
 }
 
 // To where the group goes next.

@@ -101,6 +101,7 @@ class PlayerHUDPanel final : public Panel {
   Engine::Vec2 _stateStart{0};  // of the group on the right, as it was made
   Engine::Ref<Engine::Image> _jumpStrength;
   Core::Subscriptions _horse;  // that he rides
+  Core::Subscriptions _world;  // while the screen is open
 };
 
 }  // namespace Qel::Quarvo
