@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Numbers.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Runner.h"
 
@@ -20,6 +21,15 @@ static int Run(std::vector<std::string> words) {
     } else if (*word == "--folder" && word + 1 != words.end()) {
       word = words.erase(word);
       options.Folder = *word;
+    } else if ((*word == "--seed" || *word == "--minutes") && word + 1 != words.end()) {
+      const bool isSeed = *word == "--seed";
+      word = words.erase(word);
+      const std::optional<int64_t> number = Qel::Engine::ReadNumber<int64_t>(*word);
+      if (!number) throw std::invalid_argument("\"" + *word + "\" is no number.");
+      if (isSeed)
+        options.Seed = *number;
+      else
+        options.Minutes = int(*number);
     } else if (word->starts_with("--")) {
       throw std::invalid_argument("There is no option " + *word + " with these words behind it.");
     } else {

@@ -71,9 +71,9 @@ class PlaySession::Lines {
 };
 
 PlaySession::PlaySession(const Options& options)
-    : _hasWindow(options.HasWindow), _app(Prepared(options)), _modules(_app), _lines(std::make_unique<Lines>()) {
+    : _options(options), _app(Prepared(options)), _modules(_app), _lines(std::make_unique<Lines>()) {
   Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
-  if (_hasWindow) Engine::AudioSystem::Current()->OpenDevice();
+  if (_options.HasWindow) Engine::AudioSystem::Current()->OpenDevice();
   current = this;
 }
 
@@ -83,10 +83,10 @@ PlaySession& PlaySession::Current() { return *current; }
 
 // --- The game
 
-void PlaySession::StartGame() {
-  // Fingers come first: else the buttons on the screen stay hidden.
+void PlaySession::StartGame(bool withFinger) {
   using Kind = Engine::RawEvent::Kind;
-  for (Kind kind : {Kind::TouchDown, Kind::TouchUp}) _app.Window()->Received.Raise({.What = kind, .Id = 1});
+  for (Kind kind : {Kind::TouchDown, Kind::TouchUp})
+    if (withFinger) _app.Window()->Received.Raise({.What = kind, .Id = 1});
   GameOptions options;
   options.Device = DevicePerformance::High;
   options.HasPlayer = true;
@@ -112,7 +112,7 @@ void PlaySession::ClearProfile() {
 
 void PlaySession::RunFrame() {
   alarm(PATIENCE);
-  if (_hasWindow || _isDrawing || _app.IsQuitting()) {
+  if (_options.HasWindow || _isDrawing || _app.IsQuitting()) {
     _hasEnded |= !_app.RunFrame();
   } else {
     _app.Frames().RunFrame(Engine::FrameLoop::Extent::WithoutDrawing);

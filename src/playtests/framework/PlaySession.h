@@ -23,6 +23,8 @@ class PlaySession {
   struct Options {
     std::filesystem::path Folder;  // becomes the working folder; an existing one must be of such a session
     bool HasWindow = false;
+    int64_t Seed = 21;  // of what is played by chance, and of worlds for it
+    int Minutes = 5;    // of the game's clock, for runs without an end
   };
   static constexpr float FRAME = 0.02f;  // s
   static constexpr int PATIENCE = 120;   // s of the machine's clock for one frame; then the process is ended
@@ -33,13 +35,14 @@ class PlaySession {
   static PlaySession& Current();
 
   Engine::Application& App() { return _app; }
-  bool HasWindow() const { return _hasWindow; }
+  const Options& Wishes() const { return _options; }
 
   // --- The game
   std::function<void(GameOptions&)> Prepare;  // stand-ins
-  void StartGame();                           // as if the program started with this profile
-  void Reset();                               // nothing of it is left: services, objects, routines, workers
-  void ClearProfile();                        // worlds, settings, credentials; without a game
+  // As if the program started with this profile. Without a finger the buttons over the world stay hidden.
+  void StartGame(bool withFinger = true);
+  void Reset();         // nothing of it is left: services, objects, routines, workers
+  void ClearProfile();  // worlds, settings, credentials; without a game
 
   // --- Frames
   // Throws when the test has failed meanwhile: an error in the log, or its time is over.
@@ -58,7 +61,7 @@ class PlaySession {
   class Lines;
   void Judge() const;
 
-  const bool _hasWindow;
+  const Options _options;
   Engine::Application _app;
   Engine::Modules _modules;
   std::unique_ptr<Game> _game;

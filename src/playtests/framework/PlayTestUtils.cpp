@@ -19,7 +19,6 @@
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
-#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
 #include "input/camera/CameraController.h"
@@ -125,12 +124,31 @@ fs::path PlayTestUtils::OutFile(string_view extension) {
 
 // --- What is there
 
+// The nearest active part of that name, at any depth; then the next name below it.
+static ObjectRef FindActivePart(const ObjectRef& root, string_view path) {
+  const size_t slash = path.find('/');
+  const string_view name = path.substr(0, slash);
+  std::vector<ObjectRef> level = ChildrenOf(root);
+  while (!level.empty()) {
+    std::vector<ObjectRef> below;
+    for (const ObjectRef& object : level) {
+      if (!object->IsActive()) continue;
+      if (object->Name == name) {
+        if (slash == string_view::npos) return object;
+        if (const ObjectRef part = FindActivePart(object, path.substr(slash + 1))) return part;
+      }
+      for (const ObjectRef& child : ChildrenOf(object)) below.push_back(child);
+    }
+    level = std::move(below);
+  }
+  return {};
+}
+
 ObjectRef PlayTestUtils::Find(string_view path) {
   if (const ObjectRef object = Engine::FindByPath(path)) return object;
   const size_t slash = path.find('/');
   const ObjectRef screen = slash == string_view::npos ? ObjectRef() : Engine::FindByPath(path.substr(0, slash));
-  const ObjectRef part = screen ? Engine::FindPart(screen, path.substr(slash + 1)) : ObjectRef();
-  return part && part->IsActiveInTree() ? part : ObjectRef();
+  return screen ? FindActivePart(screen, path.substr(slash + 1)) : ObjectRef();
 }
 
 std::vector<ObjectRef> PlayTestUtils::GetFirstLevelChildren(string_view parent) {

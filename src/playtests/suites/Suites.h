@@ -17,6 +17,7 @@ Suite HudSuite();
 Suite InventorySuite();
 Suite ItemDurabilitySuite();
 Suite ItemRenderQueueSuite();
+Suite JourneySuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
 Suite RegressionSuite();

@@ -1,0 +1,528 @@
+#include "playtests/journey/Survivor.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "engine/base/Maths.h"
+#include "engine/base/Log.h"
+#include "engine/gfx/Camera.h"
+#include "engine/platform/Screen.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "entities/DamageableEntity.h"
+#include "entities/EntityRef.h"
+#include "entities/drops/DropableItem.h"
+#include "helpers/values/VectorExtension.h"
+#include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
+#include "player/ClientPlayerController.h"
+#include "player/stats/IPlayerStats.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlaySession.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "ui/framework/UIManager.h"
+#include "ui/items/BaseItemViewer.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Engine::Key;
+using Engine::Vec2;
+using Engine::Vec3;
+using std::string;
+using Utils = PlayTestUtils;
+
+namespace {
+
+constexpr Vector3i UP(0, 1, 0);
+constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
+
+Vec3 Middle(Vector3i block) { return {block.x, block.y, block.z}; }
+
+int64_t SquaredDistance(Vector3i a, Vector3i b) {
+  const Vector3i way = a - b;
+  return int64_t(way.x) * way.x + int64_t(way.y) * way.y + int64_t(way.z) * way.z;
+}
+
+string Text(Vector3i p) { return std::to_string(p.x) + " " + std::to_string(p.y) + " " + std::to_string(p.z); }
+
+bool IsFree(Vector3i cell) { return !BlockAt(cell).Block().IsCollider(); }
+bool IsWet(Vector3i cell) { return BlockAt(cell).Block().IsLiquid(); }
+
+}  // namespace
+
+ClientPlayerController& Survivor::Body() const { return Utils::Player(); }
+Vector3i Survivor::Feet() const { return Body().CurrentPosWorld(); }
+int Survivor::Has(ItemId id) const {
+  return Body().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+}
+int Survivor::HasAny(Ids ids) const {
+  int count = 0;
+  for (ItemId id : ids) count += Has(id);
+  return count;
+}
+void Survivor::Note(const string& what) const { Engine::Log::Info("He " + what); }
+void Survivor::Wait(double seconds) { Utils::Sleep({}, seconds); }
+
+void Survivor::SetTime(const char* name) {
+  Command(string("/time set ") + name);
+  Wait(1);
+}
+
+// --- Land
+
+std::vector<Vector3i> Survivor::Find(Ids blocks, int most) const {
+  const Vector3i here = Feet();
+  std::vector<Vector3i> found;
+  for (Chunk* chunk : Services().World()->GetAllChunks()) {
+    const Vector3i corner(chunk->WorldPos().Pos.x, 0, chunk->WorldPos().Pos.z);
+    if (chunk->WorldPos().Dimension != Services().World()->CurrentDimension()) continue;
+    for (int y = 1; y < Chunk::SIZE_Y - 1; ++y)
+      for (int x = 0; x < 16; ++x)
+        for (int z = 0; z < 16; ++z)
+          if (std::ranges::count(blocks, chunk->GetBlock(x, y, z).ItemId()))
+            found.push_back(corner + Vector3i(x, y, z));
+  }
+  std::ranges::sort(found, {}, [&](Vector3i place) { return SquaredDistance(place, here); });
+  if (int(found.size()) > most) found.resize(size_t(most));
+  return found;
+}
+
+Vector3i Survivor::Seek(Ids blocks, const string& what) {
+  constexpr int WAYS = 24;
+  for (int i = 0; i < WAYS; ++i, Wander())
+    if (const std::vector<Vector3i> found = Find(blocks, 1); !found.empty()) return found.front();
+  throw AssertionFailed("He has found no " + what);
+}
+
+void Survivor::GoTo(Vector3i feet) {
+  Assert::IsTrue(Body().Teleportation()->TryTeleportTo(feet, true, true), "There is no room for him at " + Text(feet));
+  const auto hasLand = [&] {
+    return Services().World()->GetChunk(Feet()) && Services().World()->IsSettled() &&
+           !UIManager::Instance().LoadingScreenPanel.IsOpen();
+  };
+  Utils::WaitForConditionTrue({}, hasLand, 60);
+  Wait(0.5);
+}
+
+void Survivor::Wander() {  // along a growing spiral
+  constexpr int STEP = 96;
+  constexpr int HIGH = 120;
+  const int side = _ways % 4;
+  const int length = STEP * (1 + _ways++ / 2);
+  Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
+  there.y = HIGH;
+  Note("goes on to " + Text(there));
+  Body().Teleportation()->TeleportTo(there, true);
+  // He must not fall for long.
+  Utils::WaitForConditionTrue({}, [&] { return Services().World()->GetChunk(there) != nullptr; }, 30);
+  int y = HIGH;
+  while (y > 1 && IsFree({there.x, y - 1, there.z}) && !IsWet({there.x, y - 1, there.z})) --y;
+  there.y = y;
+  if (IsWet(there - UP)) Command("/setblock " + Text(there - UP) + " oakplanks");  // a raft
+  GoTo(there);
+  Wait(2);
+}
+
+bool Survivor::StandBeside(Vector3i block) {
+  struct Place {
+    Vector3i Feet;
+    int Work;  // cells that are in the way
+  };
+  std::vector<Place> places;
+  for (int down : {0, 1, -1})
+    for (Vector3i side : SIDES) {
+      const Vector3i feet = block + side - UP * down;
+      if (feet.y < 3 || !BlockAt(feet - UP).Block().IsCollider()) continue;
+      bool isDry = true;
+      for (Vector3i cell : {feet, feet + UP})
+        for (Vector3i next : {Vector3i(0, 0, 0), UP, SIDES[0], SIDES[1], SIDES[2], SIDES[3]})
+          isDry = isDry && !IsWet(cell + next);
+      if (isDry) places.push_back({feet, !IsFree(feet) + !IsFree(feet + UP)});
+    }
+  if (places.empty()) return false;
+  const Place best = *std::ranges::min_element(places, {}, &Place::Work);
+  for (Vector3i cell : {best.Feet, best.Feet + UP})
+    if (!IsFree(cell)) Command("/setblock " + Text(cell) + " air");
+  GoTo(best.Feet);
+  return true;
+}
+
+Vector3i Survivor::FindGround(int width) {
+  constexpr int WAYS = 16;
+  for (int i = 0; i < WAYS; ++i, Wander()) {
+    const Vector3i here = Feet();
+    for (int ring = 0; ring < 40; ring += 4)
+      for (int x = -ring; x <= ring; x += 4)
+        for (int z = -ring; z <= ring; z += 4) {
+          if (std::max(std::abs(x), std::abs(z)) != ring) continue;
+          Vector3i corner = here + Vector3i(x, 12, z);
+          while (corner.y > 1 && IsFree(corner - UP)) --corner.y;
+          bool isLevel = true;
+          for (int dx = 0; dx < width && isLevel; ++dx)
+            for (int dz = 0; dz < width && isLevel; ++dz) {
+              const Vector3i cell = corner + Vector3i(dx, 0, dz);
+              isLevel = BlockAt(cell - UP).Block().IsCube() && BlockAt(cell - UP).ItemId() != ItemId::Leaves;
+              for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up) && !IsWet(cell + UP * up);
+            }
+          if (!isLevel) continue;
+          Level(corner, width, 3);  // grass
+          GoTo(corner + Vector3i(width / 2, 0, width / 2));
+          return corner;
+        }
+  }
+  throw AssertionFailed("He has found no level ground");
+}
+
+void Survivor::Level(Vector3i corner, int width, int height) {
+  Command("/fill " + Text(corner) + " " + Text(corner + Vector3i(width - 1, height - 1, width - 1)) + " air");
+}
+
+// --- Blocks
+
+void Survivor::LookAt(Vec3 point) {
+  constexpr float DEGREES_A_PIXEL = 0.125f;  // of the mouse and at the usual sensitivity
+  constexpr float EXACT = 0.1f;              // degrees
+  for (int i = 0; i < 40; ++i) {
+    const Vec3 way = point - Body().Eyes();
+    const Vec3 now = Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation());
+    const float yaw = std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES;
+    const float pitch = -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES;
+    const Vec2 error(std::remainder(yaw - now.y, 360.0f), std::remainder(now.x - pitch, 360.0f));
+    if (std::abs(error.x) < EXACT && std::abs(error.y) < EXACT) return;
+    _hands.Turn(error / DEGREES_A_PIXEL);
+  }
+}
+
+bool Survivor::Dig(Vector3i block) {
+  constexpr double PATIENCE = 20;
+  const BlockData before = BlockAt(block);
+  if (before.ItemId() == ItemId::Air) return true;
+  const double end = Engine::Time::Now() + PATIENCE;
+  while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end) {
+    LookAt(Middle(block));
+    _hands.SetDigging(true);
+    for (int i = 0; i < 500 && BlockAt(block).ItemId() == before.ItemId(); ++i) Wait(0.02);
+    _hands.SetDigging(false);
+    Wait(0.04);
+  }
+  return BlockAt(block).ItemId() != before.ItemId();
+}
+
+void Survivor::PickUp() {
+  constexpr int REACH = 8;
+  Wait(0.7);  // what has just been dug cannot be taken yet
+  for (int i = 0; i < 12; ++i) {
+    std::optional<Vector3i> nearest;
+    for (const auto& item : Services().DropManager()->Items()) {
+      const Vector3i place = RoundToV3i(item->ItemPosition);
+      if (SquaredDistance(place, Feet()) < (nearest ? SquaredDistance(*nearest, Feet()) : REACH * REACH))
+        nearest = place;
+    }
+    if (!nearest) return;
+    const Vector3i there = *nearest;
+    if (!IsFree(there) || !IsFree(there + UP) || !Body().Teleportation()->TryTeleportTo(there, true, false)) return;
+    Wait(0.6);
+  }
+}
+
+void Survivor::Gather(Ids blocks, Ids products, int count, const string& what) {
+  constexpr int MOST = 150;  // blocks that he tries
+  Note("gathers " + what);
+  const int goal = count;
+  for (int i = 0; i < MOST && HasAny(products) < goal; ++i) {
+    bool isDug = false;
+    for (Vector3i block : Find(blocks, 12))
+      if (Note("digs at " + Text(block)); StandBeside(block) && Dig(block)) {
+        isDug = true;
+        break;
+      }
+    if (isDug)
+      PickUp();
+    else
+      Wander();
+  }
+  Assert::IsTrue(HasAny(products) >= goal,
+                 "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
+}
+
+void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
+  const Vector3i place = wall + side;
+  const BlockData before = BlockAt(place);
+  Hold(item);
+  for (int i = 0; i < 3 && BlockAt(place) == before; ++i) {
+    LookAt(Middle(wall) + Middle(side) * 0.5f);
+    _hands.UseOnce();
+    Wait(0.3);
+  }
+  Assert::IsTrue(BlockAt(place) != before, "He cannot place " + ToString(item) + " at " + Text(place));
+}
+
+void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
+
+void Survivor::Use(Vector3i block) {
+  LookAt(Middle(block));
+  _hands.UseOnce();
+  Wait(0.3);
+}
+
+// --- Things
+
+void Survivor::Hold(ItemId item) {
+  Hotbar& slots = *Body().Hotbar();
+  const auto holds = [&] {
+    const ItemPtr held = slots.SelectedItem();
+    return item == ItemId::Air ? !held : held && held->ItemId == item;
+  };
+  for (int slot = 0; slot < slots.Size() && !holds(); ++slot) {
+    const ItemPtr shown = slots.GetItemInSlot(slot);
+    if (item == ItemId::Air ? !shown : shown && shown->ItemId == item) _hands.Press(Key(int(Key::Digit1) + slot));
+  }
+  if (!holds() && item != ItemId::Air) {  // out of the bag into the last slot
+    _hands.Press(Key(int(Key::Digit1) + slots.Size() - 1));
+    _hands.Press(Key::E);
+    WaitForScreen(PanelType::InventoryPanel);
+    ClickItem("InventoryPanel/BackpackPage", item);
+    CloseScreens();
+  }
+  Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
+}
+
+void Survivor::PlaceTable() {
+  if (_table != Vector3i::Undefined && BlockAt(_table).ItemId() == ItemId::Crafting_Table) {
+    if (SquaredDistance(_table, Feet()) > 9) Assert::IsTrue(StandBeside(_table), "He cannot get to his table");
+    return;
+  }
+  const Vector3i corner = FindGround(3);
+  GoTo(corner);
+  PutOn(corner + Vector3i(2, -1, 1), ItemId::Crafting_Table);
+  _table = corner + Vector3i(2, 0, 1);
+}
+
+void Survivor::Craft(ItemId product, int count, bool atTable) {
+  constexpr int MOST = 80;
+  const int goal = Has(product) + count;
+  Note("makes " + std::to_string(count) + " " + ToString(product));
+  if (atTable) {
+    PlaceTable();
+    Use(_table);
+  } else {
+    _hands.Press(Key::E);
+    WaitForScreen(PanelType::InventoryPanel);
+    ClickPart("InventoryPanel/Tabs/Craft");
+  }
+  WaitForScreen(PanelType::InventoryPanel);
+  Wait(0.2);
+  for (int i = 0; i < MOST && Has(product) < goal; ++i) {
+    ClickItem("InventoryPanel/CraftPage/Items", product);
+    ClickPart("InventoryPanel/CraftPage/Craft");
+    Wait(1);
+  }
+  CloseScreens();
+  Assert::IsTrue(Has(product) >= goal, "He could not make " + std::to_string(count) + " " + ToString(product));
+}
+
+void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
+  const int goal = Has(product) + count;
+  if (_furnace == Vector3i::Undefined ||
+      !Is::OneOf<ItemId::Furnace, ItemId::Burning_Furnace>(BlockAt(_furnace).ItemId())) {
+    const Vector3i corner = FindGround(3);
+    GoTo(corner);
+    PutOn(corner + Vector3i(2, -1, 1), ItemId::Furnace);
+    _furnace = corner + Vector3i(2, 0, 1);
+  } else {
+    Assert::IsTrue(StandBeside(_furnace), "He cannot get to his furnace");
+  }
+  Use(_furnace);
+  WaitForScreen(PanelType::FurnacePanel);
+  for (int i = 0; i < count; ++i) ClickItem("FurnacePanel/BackpackItems", source);
+  ClickPart("FurnacePanel/Fuel");
+  for (int i = 0; i <= count / 8; ++i) ClickItem("FurnacePanel/BackpackItems", fuel);
+  Wait(10.5 * count + 1);
+  ClickPart("FurnacePanel/Result");
+  ClickPart("FurnacePanel/Result");  // a second press takes it out
+  CloseScreens();
+  Assert::IsTrue(Has(product) >= goal, "The furnace has not made " + std::to_string(count) + " " + ToString(product));
+}
+
+void Survivor::Eat() {
+  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Cooked_Chicken, ItemId::Bread, ItemId::Apple};
+  for (ItemId food : FOOD)
+    while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 17) {
+      Hold(food);
+      const int before = Has(food);
+      LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
+      _hands.SetUsing(true);
+      for (int i = 0; i < 150 && Has(food) == before; ++i) Wait(0.02);
+      _hands.SetUsing(false);
+      Assert::IsTrue(Has(food) < before, "He cannot eat " + ToString(food));
+    }
+}
+
+// --- Creatures
+
+std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
+  std::vector<Entity*> found;
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (std::ranges::count(kinds, entity->Id())) found.push_back(entity);
+  std::ranges::sort(found, {}, [&](const Entity* entity) { return SquaredDistance(entity->VoxelPosition(), Feet()); });
+  return found;
+}
+
+Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what) {
+  constexpr int WAYS = 24;
+  for (int i = 0; i < WAYS; ++i, Wander())
+    if (const std::vector<Entity*> found = FindCreatures(kinds); !found.empty()) return found.front();
+  throw AssertionFailed("He has met no " + what);
+}
+
+bool Survivor::IsNear(const Entity& creature) const { return SquaredDistance(creature.VoxelPosition(), Feet()) <= 6; }
+
+void Survivor::Kill(Entity& creature) {
+  constexpr int BLOWS = 120;
+  const EntityRef<Entity> prey(&creature);
+  for (int i = 0; i < BLOWS && prey; ++i) {
+    auto* body = dynamic_cast<DamageableEntity*>(prey.Get());
+    if (!body || body->IsDead()) break;
+    if (!IsNear(*body)) {
+      const Vector3i there = body->VoxelPosition();
+      for (Vector3i side : SIDES)
+        if (IsFree(there + side) && IsFree(there + side + UP) && !IsFree(there + side - UP) &&
+            Body().Teleportation()->TryTeleportTo(there + side, true, false))
+          break;
+      Wait(0.1);
+    }
+    const Engine::Bounds box = body->BoundBox();
+    LookAt((box.Min + box.Max) * 0.5f);
+    _hands.SetDigging(true);
+    Wait(0.04);
+    _hands.SetDigging(false);
+    Wait(0.5);
+  }
+  Wait(1.5);
+}
+
+void Survivor::UseOn(Entity& creature) {
+  const EntityRef<Entity> friendly(&creature);
+  for (int i = 0; i < 3 && friendly && !IsNear(*friendly.Get()); ++i) {
+    Body().Teleportation()->TryTeleportTo(friendly.Get()->VoxelPosition() + SIDES[i], true, true);
+    Wait(0.1);
+  }
+  if (!friendly) return;
+  const Engine::Bounds box = friendly.Get()->BoundBox();
+  LookAt((box.Min + box.Max) * 0.5f);
+  _hands.UseOnce();
+  Wait(0.5);
+}
+
+void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what) {
+  constexpr int MOST = 40;
+  for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
+    Kill(*SeekCreature(kinds, what));
+    PickUp();
+  }
+  Assert::IsTrue(HasAny(products) >= count, "The hunt for " + what + " gave too little");
+}
+
+// --- Screens
+
+void Survivor::WaitForScreen(PanelType screen) {
+  const auto isOpen = [&] {
+    const Panel* active = UIManager::Instance().ActivePanel();
+    if (active && active->Type() == PanelType::QuestCompletedPanel && screen != PanelType::QuestCompletedPanel)
+      ClickPart(Paths::QUEST_COLLECT);
+    return active && active->Type() == screen;
+  };
+  Utils::WaitForConditionTrue({}, isOpen, 8);
+  Wait(0.3);
+}
+
+void Survivor::GoToPlayScreen() {
+  constexpr double PATIENCE = 60;
+  for (const double end = Engine::Time::Now() + PATIENCE; Engine::Time::Now() < end; Wait(0.5)) {
+    const IServiceLocator* game = IServiceLocator::Instance;
+    const Panel* screen = game && game->MenuInjected() ? UIManager::Instance().ActivePanel() : nullptr;
+    if (!screen) continue;
+    if (screen->Type() == PanelType::SingleplayerModePanel) return;
+    if (screen->Type() == PanelType::ComicsPanel)
+      ClickPart(Paths::COMICS_SKIP);
+    else if (screen->Type() == PanelType::GameModePanel)
+      ClickPart(Paths::SINGLEPLAYER);
+    else
+      _hands.Press(Key::Escape);
+  }
+  throw AssertionFailed("The menu does not come");
+}
+
+void Survivor::Leave() {
+  CloseScreens();
+  _hands.Press(Key::Escape);
+  WaitForScreen(PanelType::GameMenuPanel);
+  ClickPart(Paths::GAME_MENU_QUIT);
+  Utils::WaitForConditionTrue(
+      {}, [] { return IServiceLocator::Instance->MenuInjected(); }, 60);
+}
+
+void Survivor::CloseScreens() {
+  for (int i = 0; i < 12; ++i) {
+    const Panel* active = UIManager::Instance().ActivePanel();
+    if (active && active->Type() == PanelType::PlayerHUDPanel) return;
+    if (Utils::IsActive(Paths::QUEST_COLLECT))
+      ClickPart(Paths::QUEST_COLLECT);
+    else
+      _hands.Press(Key::Escape);
+    Wait(0.4);
+  }
+  throw AssertionFailed("A screen does not close");
+}
+
+void Survivor::ClickPart(std::string_view path, float share) {
+  const Engine::ObjectRef part = Utils::Find(path);
+  Assert::IsTrue(bool(part), "There is no " + string(path) + " to click");
+  const Engine::Rect box = Engine::RectNode::Of(*part).PixelRect();
+  _hands.Click({box.X + box.Width * share, box.Center().y});
+}
+
+void Survivor::Fill(std::string_view field, const string& text) {
+  ClickPart(field);
+  _hands.Press(Key::End);
+  for (int i = 0; i < 40; ++i) _hands.Press(Key::Backspace, 0);
+  _hands.Type(text);
+}
+
+Engine::ObjectRef Survivor::FindCell(std::string_view list, ItemId item) const {
+  const Engine::ObjectRef root = Utils::Find(list);
+  Assert::IsTrue(bool(root), "There is no " + string(list));
+  for (const auto& cell : root->FindAll<BaseItemViewer>(false)) {
+    if (!cell->Item() || cell->Item()->ItemId != item) continue;
+    const Engine::Rect box = Engine::RectNode::Of(cell->Object()).PixelRect();
+    const Engine::Ref<Engine::Control> top = Engine::Ui::ControlAt(box.Center());
+    if (top && top->Object().IsInside(cell->Object())) return Engine::ObjectRef(&cell->Object());
+  }
+  return {};
+}
+
+void Survivor::ClickItem(std::string_view list, ItemId item, double seconds) {
+  const Engine::Rect box = Engine::RectNode::Of(*Utils::Find(list)).PixelRect();
+  const Vec2 middle = box.Center();
+  Engine::ObjectRef cell = FindCell(list, item);
+  for (int i = 0; i < 20 && !cell; ++i) {
+    _hands.Scroll(middle, i < 5 ? 2 : -1);  // first to the top
+    cell = FindCell(list, item);
+  }
+  Assert::IsTrue(bool(cell), "There is no " + ToString(item) + " in " + string(list));
+  const Engine::Rect place = Engine::RectNode::Of(*cell).PixelRect();
+  _hands.Click(place.Center(), seconds);
+}
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,93 @@
+// Somebody who knows how to live in this world. He reads the game to find things and to aim at them, and shortens his
+// ways; but whatever he digs, places, makes and moves, he does with his hands. Each skill has a limit and says what it
+// lacked. Main thread.
+#pragma once
+
+#include <functional>
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/SceneObject.h"
+#include "items/Item.h"
+#include "kitlo/enums/EntityId.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+#include "playtests/journey/Hands.h"
+
+namespace Qel::Quarvo {
+
+class ClientPlayerController;
+class Entity;
+enum class PanelType : int32_t;
+
+namespace PlayTests {
+
+class Survivor {
+ public:
+  using Ids = std::initializer_list<ItemId>;
+  explicit Survivor(Hands& hands) : _hands(hands) {}
+
+  ClientPlayerController& Body() const;
+  Vector3i Feet() const;
+  int Has(ItemId id) const;
+  int HasAny(Ids ids) const;
+  void Wait(double seconds);
+  void Note(const std::string& what) const;  // in the log, so that one can follow him
+  void SetTime(const char* name);  // "day", "night": shortens the waiting
+
+  // --- Land
+  std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in what is loaded
+  Vector3i Seek(Ids blocks, const std::string& what);           // wanders until there is one
+  void GoTo(Vector3i feet);                                     // free room near it; waits for the land
+  void Wander();                                                // into land that he has not seen
+  bool StandBeside(Vector3i block);                             // false: no side of it is safe
+  Vector3i FindGround(int width);                               // level and dry, with so much room; he goes there
+
+  // --- Blocks
+  void LookAt(Engine::Vec3 point);
+  bool Dig(Vector3i block);  // false: it does not give way
+  void Gather(Ids blocks, Ids products, int count, const std::string& what);
+  void PickUp();                             // what lies around
+  void PutOn(Vector3i ground, ItemId item);  // onto its upper face
+  void PutAgainst(Vector3i wall, Vector3i side, ItemId item);
+  void Use(Vector3i block);                            // opens, switches
+  void Level(Vector3i corner, int width, int height);  // clears the way: air where he wants to stand
+
+  // --- Things
+  void Hold(ItemId item);  // nothing for Air
+  void Craft(ItemId product, int count, bool atTable = false);
+  void PlaceTable();
+  void Smelt(ItemId source, ItemId fuel, ItemId product, int count);
+  void Eat();  // until he is full
+
+  // --- Creatures
+  std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
+  Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what);
+  void Kill(Entity& creature);
+  void UseOn(Entity& creature);
+  void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what);
+
+  // --- Screens
+  void WaitForScreen(PanelType screen);
+  void GoToPlayScreen();                                      // through the menu
+  void Leave();                                               // to the menu
+  void CloseScreens();                                        // until the world is seen; collects what tasks pay
+  void ClickPart(std::string_view path, float share = 0.5f);  // of its width, from the left
+  void Fill(std::string_view field, const std::string& text);
+  void ClickItem(std::string_view list, ItemId item, double seconds = 0.04);  // scrolls until it is seen
+
+  Hands& Hand() { return _hands; }
+
+ private:
+  bool IsNear(const Entity& creature) const;
+  Engine::ObjectRef FindCell(std::string_view list, ItemId item) const;
+
+  Hands& _hands;
+  Vector3i _table = Vector3i::Undefined, _furnace = Vector3i::Undefined;
+  int _ways = 0;  // that he has tried
+};
+
+}  // namespace PlayTests
+}  // namespace Qel::Quarvo
