@@ -2,6 +2,7 @@
 // profile that the one before has left, and ends as players end: by leaving, by closing the window, and once because
 // the machine has died.
 #include "player/ClientPlayerController.h"
+#include "player/stats/IPlayerStats.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTest.h"
@@ -38,6 +39,66 @@ class Journey final : public PlayTest {
 
   void Stone() {
     GoOn();
+    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 30, "stones");
+    _player.Gather({Coal_Ore}, {Coal}, 10, "coal");
+    _player.Craft(Stone_Pickaxe, 1, true);
+    _player.Craft(Stone_Sword, 1, true);
+    _player.Craft(Furnace, 1, true);
+    _player.Hunt({EntityId::Pig, EntityId::Cow, EntityId::Chicken}, {Raw_Porkchop, Raw_Beef, Raw_Chicken}, 3, "meat");
+    for (auto [raw, cooked] :
+         {std::pair(Raw_Porkchop, Cooked_Porkchop), {Raw_Beef, Steak}, {Raw_Chicken, Cooked_Chicken}})
+      if (const int count = _player.Has(raw)) _player.Smelt(raw, Coal, cooked, count);
+    _player.GetHungry();
+    const int before = _player.Body().PlayerStats()->Hunger();
+    _player.Eat();
+    Assert::IsTrue(_player.Body().PlayerStats()->Hunger() > before, "His meal has not fed him");
+    End();
+  }
+
+  void Night() {
+    GoOn();
+    _player.Gather({ItemId::Wood}, {ItemId::Wood}, 12, "logs");
+    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 60, "stones");
+    _player.Craft(Wooden_Planks, 24);
+    _player.Craft(Stick, 8);
+    _player.Craft(Torch, 8);
+    _player.Craft(Chest, 1, true);
+    _player.Craft(Wooden_door, 1, true);
+    _player.Hunt({EntityId::Sheep}, {Wool}, 3, "wool");
+    _player.Craft(Bed, 1, true);
+
+    const Vector3i corner = _player.FindGround(7), middle = corner + Vector3i(3, 0, 3);
+    _player.BuildHut(middle, Cobblestone);
+    _player.PutOn(middle + Vector3i(2, -1, 0), Wooden_door);
+    _player.PutOn(middle + Vector3i(1, -1, 1), Torch);
+    _player.PutOn(middle + Vector3i(1, -1, -1), Chest);
+    _player.Use(middle + Vector3i(1, 0, -1));
+    _player.WaitForScreen(PanelType::ChestPanel);
+    _player.ClickItem("ChestPanel/BackpackItems", Coal);
+    _player.CloseScreens();
+    _player.PutOn(middle + Vector3i(-1, -1, 0), Bed);
+
+    _player.SetTime("night");
+    _player.Wait(20);
+    _player.Kill(
+        *_player.SeekCreature({EntityId::Zombie, EntityId::Skeleton, EntityId::Spider}, "creature of the night"));
+    _player.GoTo(middle);
+    _player.Sleep();
+    End();
+  }
+
+  void Iron() {
+    GoOn();
+    _player.Gather({Iron_Ore}, {Iron_Ore}, 14, "iron ore");
+    _player.Gather({Coal_Ore}, {Coal}, 10, "coal");
+    _player.Gather({ItemId::Wood}, {ItemId::Wood}, 6, "logs");
+    _player.Craft(Wooden_Planks, 16);
+    _player.Craft(Stick, 8);
+    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 14);
+    _player.Craft(Iron_Pickaxe, 1, true);
+    _player.Craft(Bucket, 1, true);
+    _player.Craft(Iron_Boots, 1, true);
+    _player.PutOnArmour(Iron_Boots);
     End();
   }
 
@@ -63,7 +124,24 @@ class Journey final : public PlayTest {
     Assert::AreEqual(LevelDifficulty::Normal, Services().GameSettings()->Difficulty(), "It is not played on Normal");
   }
 
-  void GoOn() { PlaySession::Current().StartGame(false); }
+  // Into the world that he played last.
+  void GoOn() {
+    PlaySession::Current().StartGame(false);
+    _player.GoToPlayScreen();
+    _player.ClickPart(Paths::SURVIVAL);
+    _player.WaitForScreen(PanelType::WorldsBannersPanel);
+    _player.ClickPart(Paths::FIRST_WORLD);
+    _player.WaitForScreen(PanelType::WorldPreviewPanel);
+    _player.ClickPart(Paths::PREVIEW_PLAY);
+    Utils::WaitForWorldLoaded({}, 60);
+    Watch();
+  }
+
+  void Watch() {
+    _hurts = _player.Body().PlayerStats()->OnReceiveDamage.Subscribe([this](float damage, KitloCore::DamageType type) {
+      _player.Note("is hurt by " + std::to_string(damage) + ", " + ToString(type));
+    });
+  }
 
   void End() {
     _player.CloseScreens();
@@ -72,10 +150,16 @@ class Journey final : public PlayTest {
 
   Hands _hands;
   Survivor _player{_hands};
+  Engine::Subscription _hurts;
 };
 
 }  // namespace
 
-Suite JourneySuite() { return MakeSuite<Journey>("Journey", {{"Wood", &Journey::Wood, {.Limit = 900}}}); }
+Suite JourneySuite() {
+  return MakeSuite<Journey>("Journey", {{"Wood", &Journey::Wood, {.Limit = 3600}},
+                                        {"Stone", &Journey::Stone, {.Limit = 3600}},
+                                        {"Night", &Journey::Night, {.Limit = 3600}},
+                                        {"Iron", &Journey::Iron, {.Limit = 3600}}});
+}
 
 }  // namespace Qel::Quarvo::PlayTests

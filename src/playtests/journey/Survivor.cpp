@@ -5,8 +5,8 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
-#include "engine/base/Maths.h"
 #include "engine/base/Log.h"
+#include "engine/base/Maths.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Control.h"
@@ -16,9 +16,11 @@
 #include "entities/EntityRef.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/values/VectorExtension.h"
+#include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "player/ClientPlayerController.h"
+#include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlaySession.h"
@@ -29,6 +31,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "simulation/DayNightTimeManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/items/BaseItemViewer.h"
 #include "world/Chunk.h"
@@ -45,6 +48,8 @@ using Utils = PlayTestUtils;
 namespace {
 
 constexpr Vector3i UP(0, 1, 0);
+constexpr std::initializer_list<EntityId> FOES = {EntityId::Zombie, EntityId::ZombieBaby, EntityId::Skeleton,
+                                                  EntityId::Spider, EntityId::Slime,      EntityId::Mummy};
 constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
 Vec3 Middle(Vector3i block) { return {block.x, block.y, block.z}; }
@@ -113,6 +118,9 @@ void Survivor::GoTo(Vector3i feet) {
   };
   Utils::WaitForConditionTrue({}, hasLand, 60);
   Wait(0.5);
+  Assert::IsFalse(Body().PlayerStats()->IsDead(), "He has died");
+  if (const float health = Body().PlayerStats()->Health(); health < 20)
+    Note("has health " + std::to_string(health) + " at " + Text(Feet()));
 }
 
 void Survivor::Wander() {  // along a growing spiral
@@ -125,7 +133,8 @@ void Survivor::Wander() {  // along a growing spiral
   Note("goes on to " + Text(there));
   Body().Teleportation()->TeleportTo(there, true);
   // He must not fall for long.
-  Utils::WaitForConditionTrue({}, [&] { return Services().World()->GetChunk(there) != nullptr; }, 30);
+  Utils::WaitForConditionTrue(
+      {}, [&] { return Services().World()->GetChunk(there) != nullptr; }, 30);
   int y = HIGH;
   while (y > 1 && IsFree({there.x, y - 1, there.z}) && !IsWet({there.x, y - 1, there.z})) --y;
   there.y = y;
@@ -173,8 +182,11 @@ Vector3i Survivor::FindGround(int width) {
             for (int dz = 0; dz < width && isLevel; ++dz) {
               const Vector3i cell = corner + Vector3i(dx, 0, dz);
               isLevel = BlockAt(cell - UP).Block().IsCube() && BlockAt(cell - UP).ItemId() != ItemId::Leaves;
-              for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up) && !IsWet(cell + UP * up);
+              for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up);
             }
+          for (int dx = -3; dx < width + 3 && isLevel; ++dx)  // and no water comes
+            for (int dz = -3; dz < width + 3 && isLevel; ++dz)
+              for (int up = -1; up < 3 && isLevel; ++up) isLevel = !IsWet(corner + Vector3i(dx, up, dz));
           if (!isLevel) continue;
           Level(corner, width, 3);  // grass
           GoTo(corner + Vector3i(width / 2, 0, width / 2));
@@ -204,13 +216,52 @@ void Survivor::LookAt(Vec3 point) {
   }
 }
 
+// The quickest of his tools that yields something, or the bare hand.
+void Survivor::HoldToolFor(Vector3i block) {
+  const Block& kind = BlockAt(block).Block();
+  ItemPtr best;
+  const auto time = [&](const ItemPtr& item) {
+    if (!kind.CanDrop(item.get())) return 1000.0f;
+    const ItemProperties* of = item ? &item->ItemProperties : nullptr;
+    return kind.DiggingTime(nullptr, of ? of->Tool.ToolType : ToolType::None,
+                            of ? of->Weapon.WeaponType : WeaponType::None,
+                            item ? GetItemMaterial(*item) : ItemMaterial::None);
+  };
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot)
+    if (const ItemPtr item = Body().Backpack()->GetByIndex(slot);
+        item && item->ItemProperties.MaxDurability() > 0 && time(item) < time(best) - 0.01f)
+      best = item;
+  if (best) Hold(best->ItemId);
+}
+
+bool Survivor::IsSeen(Vec3 point) const {
+  constexpr float STEP = 0.05f;
+  const Vec3 eyes = Body().Eyes(), way = point - eyes;
+  const float length = glm::length(way);
+  for (float at = 0; at < length - STEP; at += STEP)
+    if (!IsFree(RoundToV3i(eyes + way * (at / length)))) return false;
+  return true;
+}
+
+// The middle of a face that he sees, so that nothing else is hit on the way.
+Vec3 Survivor::FaceOf(Vector3i block) const {
+  const Vec3 eyes = Body().Eyes();
+  for (Vector3i side : {UP, SIDES[0], SIDES[1], SIDES[2], SIDES[3], UP * -1}) {
+    const Vec3 face = Middle(block) + Middle(side) * 0.49f;
+    if (IsFree(block + side) && glm::dot(eyes - face, Middle(side)) > 0.05f && IsSeen(face + Middle(side) * 0.02f))
+      return face;
+  }
+  return Middle(block);
+}
+
 bool Survivor::Dig(Vector3i block) {
   constexpr double PATIENCE = 20;
   const BlockData before = BlockAt(block);
   if (before.ItemId() == ItemId::Air) return true;
+  HoldToolFor(block);
   const double end = Engine::Time::Now() + PATIENCE;
   while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end) {
-    LookAt(Middle(block));
+    LookAt(FaceOf(block));
     _hands.SetDigging(true);
     for (int i = 0; i < 500 && BlockAt(block).ItemId() == before.ItemId(); ++i) Wait(0.02);
     _hands.SetDigging(false);
@@ -251,6 +302,7 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what) {
       PickUp();
     else
       Wander();
+    LookAfterHimself();
   }
   Assert::IsTrue(HasAny(products) >= goal,
                  "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
@@ -271,9 +323,58 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
 
 void Survivor::Use(Vector3i block) {
-  LookAt(Middle(block));
+  LookAt(FaceOf(block));
   _hands.UseOnce();
   Wait(0.3);
+}
+
+// Where he can put a block from here: against a face that he sees.
+std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
+  constexpr float REACH = 4.3f;
+  const Vec3 eyes = Body().Eyes();
+  for (Vector3i side : {UP * -1, SIDES[0], SIDES[1], SIDES[2], SIDES[3], UP}) {
+    const Vec3 face = Middle(cell) + Middle(side) * 0.5f, way = face - eyes;
+    const float length = glm::length(way);
+    if (IsFree(cell + side) || length > REACH || glm::dot(way, Middle(side)) < 0.1f) continue;
+    if (IsSeen(face)) return cell + side;
+  }
+  return {};
+}
+
+void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item) {
+  for (int round = 0; round < 4; ++round)
+    for (Vector3i stand : stands) {
+      const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
+      if (std::ranges::none_of(cells, isLeft)) return;
+      GoTo(stand);
+      for (bool hasBuilt = true; std::exchange(hasBuilt, false);)
+        for (Vector3i cell : cells)
+          if (IsFree(cell) && cell != Feet() && cell != Feet() + UP)
+            if (const std::optional<Vector3i> wall = FindWallFor(cell)) {
+              PutAgainst(*wall, cell - *wall, item);
+              hasBuilt = true;
+            }
+    }
+  for (Vector3i cell : cells) Assert::IsFalse(IsFree(cell), "He could not build at " + Text(cell));
+}
+
+// Walls two cells high around a room of 3 x 3, and a roof. The door is in the middle of the eastern wall.
+void Survivor::BuildHut(Vector3i middle, ItemId walls) {
+  std::vector<Vector3i> cells;
+  for (int y = 0; y <= 2; ++y)
+    for (int x = -2; x <= 2; ++x)
+      for (int z = -2; z <= 2; ++z) {
+        const bool isCorner = std::abs(x) == 2 && std::abs(z) == 2;
+        const bool isInside = std::abs(x) < 2 && std::abs(z) < 2, isDoor = x == 2 && z == 0;
+        if (!isCorner && (y == 2 || (!isInside && !isDoor))) cells.push_back(middle + Vector3i(x, y, z));
+      }
+  const Vector3i step = middle + SIDES[1];
+  GoTo(middle);
+  PutOn(step - UP, walls);
+  Build(cells, {middle, step + UP, middle + SIDES[2], middle + SIDES[3]}, walls);
+  GoTo(middle);
+  Dig(step);
+  PickUp();
 }
 
 // --- Things
@@ -298,15 +399,29 @@ void Survivor::Hold(ItemId item) {
   Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
 }
 
-void Survivor::PlaceTable() {
-  if (_table != Vector3i::Undefined && BlockAt(_table).ItemId() == ItemId::Crafting_Table) {
-    if (SquaredDistance(_table, Feet()) > 9) Assert::IsTrue(StandBeside(_table), "He cannot get to his table");
-    return;
-  }
+// The nearest of his, or a new one. Whoever has a pickaxe works in the rock, where nobody comes.
+Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
+  constexpr int FAR = 60;  // blocks
+  const bool canDig = HasAny({ItemId::Wooden_Pickaxe, ItemId::Stone_Pickaxe, ItemId::Iron_Pickaxe}) > 0;
+  for (Vector3i known : Find(blocks, 10))
+    if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
+      return known;
+  for (Vector3i k : Find(blocks, 10)) Note("knows one at " + Text(k) + " below " + ToString(BlockAt(k + UP).ItemId()));
+  if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
+  if (canDig)
+    for (Vector3i rock : Find({ItemId::Stone}, 400)) {
+      bool isDeep = true;
+      for (int x = -2; x <= 2 && isDeep; ++x)
+        for (int y = -1; y <= 3 && isDeep; ++y)
+          for (int z = -2; z <= 2 && isDeep; ++z) isDeep = !IsFree(rock + Vector3i(x, y, z));
+      if (!isDeep || !StandBeside(rock) || !Dig(rock)) continue;
+      PutOn(rock - UP, item);
+      return rock;
+    }
   const Vector3i corner = FindGround(3);
   GoTo(corner);
-  PutOn(corner + Vector3i(2, -1, 1), ItemId::Crafting_Table);
-  _table = corner + Vector3i(2, 0, 1);
+  PutOn(corner + Vector3i(2, -1, 1), item);
+  return corner + Vector3i(2, 0, 1);
 }
 
 void Survivor::Craft(ItemId product, int count, bool atTable) {
@@ -314,8 +429,7 @@ void Survivor::Craft(ItemId product, int count, bool atTable) {
   const int goal = Has(product) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
   if (atTable) {
-    PlaceTable();
-    Use(_table);
+    Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
   } else {
     _hands.Press(Key::E);
     WaitForScreen(PanelType::InventoryPanel);
@@ -334,29 +448,25 @@ void Survivor::Craft(ItemId product, int count, bool atTable) {
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
   const int goal = Has(product) + count;
-  if (_furnace == Vector3i::Undefined ||
-      !Is::OneOf<ItemId::Furnace, ItemId::Burning_Furnace>(BlockAt(_furnace).ItemId())) {
-    const Vector3i corner = FindGround(3);
-    GoTo(corner);
-    PutOn(corner + Vector3i(2, -1, 1), ItemId::Furnace);
-    _furnace = corner + Vector3i(2, 0, 1);
-  } else {
-    Assert::IsTrue(StandBeside(_furnace), "He cannot get to his furnace");
-  }
-  Use(_furnace);
+  Use(GoToStation({ItemId::Furnace, ItemId::Burning_Furnace}, ItemId::Furnace));
   WaitForScreen(PanelType::FurnacePanel);
   for (int i = 0; i < count; ++i) ClickItem("FurnacePanel/BackpackItems", source);
   ClickPart("FurnacePanel/Fuel");
   for (int i = 0; i <= count / 8; ++i) ClickItem("FurnacePanel/BackpackItems", fuel);
-  Wait(10.5 * count + 1);
-  ClickPart("FurnacePanel/Result");
-  ClickPart("FurnacePanel/Result");  // a second press takes it out
-  CloseScreens();
+  ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
+  for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
+    Wait(8);
+    WaitForScreen(PanelType::FurnacePanel);
+    ClickPart("FurnacePanel/Result");
+  }
+  Wait(0.2);
   Assert::IsTrue(Has(product) >= goal, "The furnace has not made " + std::to_string(count) + " " + ToString(product));
+  CloseScreens();
 }
 
 void Survivor::Eat() {
-  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Cooked_Chicken, ItemId::Bread, ItemId::Apple};
+  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Steak, ItemId::Cooked_Chicken,
+                             ItemId::Cooked_Rabbit,   ItemId::Bread, ItemId::Apple};
   for (ItemId food : FOOD)
     while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 17) {
       Hold(food);
@@ -367,6 +477,68 @@ void Survivor::Eat() {
       _hands.SetUsing(false);
       Assert::IsTrue(Has(food) < before, "He cannot eat " + ToString(food));
     }
+}
+
+void Survivor::PutOnArmour(ItemId item) {
+  _hands.Press(Key::E);
+  WaitForScreen(PanelType::InventoryPanel);
+  ClickPart("InventoryPanel/Tabs/Armor");
+  Wait(0.2);
+  ClickItem("InventoryPanel/ArmorPage/Items", item);
+  CloseScreens();
+  const auto& worn = Body().PlayerMob()->Armor()->ArmorItems();
+  Assert::IsTrue(std::ranges::any_of(worn, [&](const ItemPtr& piece) { return piece && piece->ItemId == item; }),
+                 "He does not wear his " + ToString(item));
+}
+
+void Survivor::Sleep() {
+  const std::vector<Vector3i> beds = Find({ItemId::Bed}, 1);
+  Assert::IsFalse(beds.empty(), "He has no bed");
+  for (int i = 0; i < 5 && Services().DayNightTime()->IsNight(); ++i) {
+    LookAfterHimself();
+    StandBeside(beds.front());
+    Use(beds.front());
+    Wait(8);
+  }
+  CloseScreens();
+  Assert::IsFalse(Services().DayNightTime()->IsNight(), "He cannot sleep");
+}
+
+void Survivor::GetHungry() {
+  constexpr int JUMPS = 600;
+  for (int i = 0; i < JUMPS && Body().PlayerStats()->Hunger() > 15; ++i) {
+    _hands.Press(Key::Space, 0.1);
+    Wait(0.5);
+  }
+}
+
+// Nobody fights those.
+bool Survivor::Flee() {
+  constexpr int NEAR = 7 * 7;
+  const std::vector<Entity*> strong = FindCreatures(
+      {EntityId::Creeper, EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion, EntityId::Scorpion});
+  if (strong.empty() || SquaredDistance(strong.front()->VoxelPosition(), Feet()) > NEAR) return false;
+  Note("runs away");
+  Wander();
+  return true;
+}
+
+void Survivor::LookAfterHimself() {
+  constexpr int NEAR = 64;  // blocks, squared
+  Flee();
+  for (int i = 0; i < 5; ++i) {
+    const std::vector<Entity*> foes = FindCreatures(FOES);
+    if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR) break;
+    Note("is attacked");
+    HoldWeapon();
+    Kill(*foes.front());
+  }
+  if (Body().PlayerStats()->Hunger() < 12) Eat();
+}
+
+void Survivor::HoldWeapon() {
+  for (ItemId sword : {ItemId::Diamond_Sword, ItemId::Iron_Sword, ItemId::Stone_Sword, ItemId::Wooden_Sword})
+    if (Has(sword) > 0) return Hold(sword);
 }
 
 // --- Creatures
@@ -381,19 +553,36 @@ std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kin
 
 Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what) {
   constexpr int WAYS = 24;
+  constexpr int SAFE = 14 * 14;
+  const auto isSafe = [&](const Entity* creature) {
+    return std::ranges::none_of(
+        FindCreatures({EntityId::Creeper, EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion}),
+        [&](const Entity* creeper) {
+          return SquaredDistance(creeper->VoxelPosition(), creature->VoxelPosition()) < SAFE;
+        });
+  };
   for (int i = 0; i < WAYS; ++i, Wander())
-    if (const std::vector<Entity*> found = FindCreatures(kinds); !found.empty()) return found.front();
+    for (Entity* creature : FindCreatures(kinds))
+      if (isSafe(creature)) return creature;
   throw AssertionFailed("He has met no " + what);
 }
 
 bool Survivor::IsNear(const Entity& creature) const { return SquaredDistance(creature.VoxelPosition(), Feet()) <= 6; }
 
 void Survivor::Kill(Entity& creature) {
-  constexpr int BLOWS = 120;
+  constexpr int BLOWS = 150;
+  constexpr int AT_HIM = 4 * 4;
   const EntityRef<Entity> prey(&creature);
-  for (int i = 0; i < BLOWS && prey; ++i) {
-    auto* body = dynamic_cast<DamageableEntity*>(prey.Get());
-    if (!body || body->IsDead()) break;
+  HoldWeapon();
+  for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
+    // Whoever attacks him comes first.
+    const std::vector<Entity*> foes = FindCreatures(FOES);
+    const bool isAttacked = !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < AT_HIM;
+    auto* body = dynamic_cast<DamageableEntity*>(isAttacked ? foes.front() : prey.Get());
+    if (!body || body->IsDead()) {
+      if (body != prey.Get()) continue;
+      break;
+    }
     if (!IsNear(*body)) {
       const Vector3i there = body->VoxelPosition();
       for (Vector3i side : SIDES)
@@ -402,12 +591,15 @@ void Survivor::Kill(Entity& creature) {
           break;
       Wait(0.1);
     }
-    const Engine::Bounds box = body->BoundBox();
+    const Engine::Bounds box = body->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
     _hands.SetDigging(true);
     Wait(0.04);
     _hands.SetDigging(false);
-    Wait(0.5);
+    Wait(0.4);
+    if (isAttacked)
+      Note("strikes " + ToString(body->Id()) + ", left " + std::to_string(body->CurHealth()) + " at " +
+           Text(body->VoxelPosition()) + " from " + Text(Feet()));
   }
   Wait(1.5);
 }
@@ -419,15 +611,19 @@ void Survivor::UseOn(Entity& creature) {
     Wait(0.1);
   }
   if (!friendly) return;
-  const Engine::Bounds box = friendly.Get()->BoundBox();
+  const Engine::Bounds box = friendly.Get()->RealBoundBox();
   LookAt((box.Min + box.Max) * 0.5f);
-  _hands.UseOnce();
+  Wait(0.1);
+  _hands.Press(Key::F);
   Wait(0.5);
 }
 
 void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what) {
   constexpr int MOST = 40;
+  Note("hunts " + what);
+  if (Services().DayNightTime()->IsNight()) SetTime("day");
   for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
+    LookAfterHimself();
     Kill(*SeekCreature(kinds, what));
     PickUp();
   }

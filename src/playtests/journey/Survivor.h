@@ -5,6 +5,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,7 +36,7 @@ class Survivor {
   int HasAny(Ids ids) const;
   void Wait(double seconds);
   void Note(const std::string& what) const;  // in the log, so that one can follow him
-  void SetTime(const char* name);  // "day", "night": shortens the waiting
+  void SetTime(const char* name);            // "day", "night": shortens the waiting
 
   // --- Land
   std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in what is loaded
@@ -52,15 +53,23 @@ class Survivor {
   void PickUp();                             // what lies around
   void PutOn(Vector3i ground, ItemId item);  // onto its upper face
   void PutAgainst(Vector3i wall, Vector3i side, ItemId item);
-  void Use(Vector3i block);                            // opens, switches
+  void Use(Vector3i block);  // opens, switches
+  void Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item);
+  void BuildHut(Vector3i middle, ItemId walls);
   void Level(Vector3i corner, int width, int height);  // clears the way: air where he wants to stand
 
   // --- Things
   void Hold(ItemId item);  // nothing for Air
+  void HoldToolFor(Vector3i block);
+  void HoldWeapon();
   void Craft(ItemId product, int count, bool atTable = false);
-  void PlaceTable();
+  Vector3i GoToStation(Ids blocks, ItemId item);
   void Smelt(ItemId source, ItemId fuel, ItemId product, int count);
   void Eat();  // until he is full
+  void PutOnArmour(ItemId item);
+  void Sleep();             // in the nearest bed, until it is day
+  void GetHungry();         // by jumping about
+  void LookAfterHimself();  // strikes back, and eats
 
   // --- Creatures
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
@@ -82,10 +91,13 @@ class Survivor {
 
  private:
   bool IsNear(const Entity& creature) const;
+  bool IsSeen(Engine::Vec3 point) const;
+  Engine::Vec3 FaceOf(Vector3i block) const;
+  bool Flee();
+  std::optional<Vector3i> FindWallFor(Vector3i cell) const;
   Engine::ObjectRef FindCell(std::string_view list, ItemId item) const;
 
   Hands& _hands;
-  Vector3i _table = Vector3i::Undefined, _furnace = Vector3i::Undefined;
   int _ways = 0;  // that he has tried
 };
 
