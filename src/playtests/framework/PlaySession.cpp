@@ -98,6 +98,7 @@ void PlaySession::StartGame(bool withFinger) {
 void PlaySession::Reset() {
   _app.ResetForTest();
   _game.reset();
+  _hasEnded = false;
 }
 
 void PlaySession::ClearProfile() {

@@ -76,13 +76,14 @@ class Journey final : public PlayTest {
     _player.WaitForScreen(PanelType::ChestPanel);
     _player.ClickItem("ChestPanel/BackpackItems", Coal);
     _player.CloseScreens();
-    _player.PutOn(middle + Vector3i(-1, -1, 0), Bed);
+    _player.GoTo(middle + Vector3i(1, 0, 0));
+    _player.PutOn(middle - Vector3i(0, 1, 0), Bed);
 
     _player.SetTime("night");
     _player.Wait(20);
     _player.Kill(
         *_player.SeekCreature({EntityId::Zombie, EntityId::Skeleton, EntityId::Spider}, "creature of the night"));
-    _player.GoTo(middle);
+    _player.GoTo(middle + Vector3i(1, 0, 0));
     _player.Sleep();
     End();
   }

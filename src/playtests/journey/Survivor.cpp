@@ -308,7 +308,7 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what) {
                  "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
 }
 
-void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
+bool Survivor::TryPut(Vector3i wall, Vector3i side, ItemId item) {
   const Vector3i place = wall + side;
   const BlockData before = BlockAt(place);
   Hold(item);
@@ -317,7 +317,11 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
     _hands.UseOnce();
     Wait(0.3);
   }
-  Assert::IsTrue(BlockAt(place) != before, "He cannot place " + ToString(item) + " at " + Text(place));
+  return BlockAt(place) != before;
+}
+
+void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
+  Assert::IsTrue(TryPut(wall, side, item), "He cannot place " + ToString(item) + " at " + Text(wall + side));
 }
 
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
@@ -330,15 +334,22 @@ void Survivor::Use(Vector3i block) {
 
 // Where he can put a block from here: against a face that he sees.
 std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
-  constexpr float REACH = 4.3f;
+  constexpr float REACH = 4.3f, MARGIN = 0.12f;
   const Vec3 eyes = Body().Eyes();
+  std::optional<Vector3i> best;
+  float bestAngle = 0.12f;  // cosine; flatter ones are easily missed
   for (Vector3i side : {UP * -1, SIDES[0], SIDES[1], SIDES[2], SIDES[3], UP}) {
-    const Vec3 face = Middle(cell) + Middle(side) * 0.5f, way = face - eyes;
-    const float length = glm::length(way);
-    if (IsFree(cell + side) || length > REACH || glm::dot(way, Middle(side)) < 0.1f) continue;
-    if (IsSeen(face)) return cell + side;
+    const Vec3 face = Middle(cell) + Middle(side) * 0.48f, way = face - eyes;
+    const float length = glm::length(way), angle = glm::dot(way, Middle(side)) / length;
+    if (IsFree(cell + side) || length > REACH || angle <= bestAngle) continue;
+    bool isSeen = true;
+    for (Vec3 off : {Vec3(MARGIN, 0, 0), Vec3(0, MARGIN, 0), Vec3(0, 0, MARGIN)})
+      if (glm::dot(off, Middle(side)) == 0) isSeen = isSeen && IsSeen(face + off) && IsSeen(face - off);
+    if (!isSeen) continue;
+    best = cell + side;
+    bestAngle = angle;
   }
-  return {};
+  return best;
 }
 
 void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item) {
@@ -346,13 +357,13 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
     for (Vector3i stand : stands) {
       const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
       if (std::ranges::none_of(cells, isLeft)) return;
+      if (!IsFree(stand) || !IsFree(stand + UP)) continue;
       GoTo(stand);
       for (bool hasBuilt = true; std::exchange(hasBuilt, false);)
         for (Vector3i cell : cells)
           if (IsFree(cell) && cell != Feet() && cell != Feet() + UP)
             if (const std::optional<Vector3i> wall = FindWallFor(cell)) {
-              PutAgainst(*wall, cell - *wall, item);
-              hasBuilt = true;
+              hasBuilt |= TryPut(*wall, cell - *wall, item);
             }
     }
   for (Vector3i cell : cells) Assert::IsFalse(IsFree(cell), "He could not build at " + Text(cell));
@@ -360,20 +371,23 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
 
 // Walls two cells high around a room of 3 x 3, and a roof. The door is in the middle of the eastern wall.
 void Survivor::BuildHut(Vector3i middle, ItemId walls) {
-  std::vector<Vector3i> cells;
+  std::vector<Vector3i> around, roof;
   for (int y = 0; y <= 2; ++y)
     for (int x = -2; x <= 2; ++x)
       for (int z = -2; z <= 2; ++z) {
         const bool isCorner = std::abs(x) == 2 && std::abs(z) == 2;
-        const bool isInside = std::abs(x) < 2 && std::abs(z) < 2, isDoor = x == 2 && z == 0;
-        if (!isCorner && (y == 2 || (!isInside && !isDoor))) cells.push_back(middle + Vector3i(x, y, z));
+        const bool isInside = std::abs(x) < 2 && std::abs(z) < 2, isDoor = x == 2 && z == 0 && y < 2;
+        if (!isCorner && !isInside && !isDoor) around.push_back(middle + Vector3i(x, y, z));
+        if (isInside && y == 2) roof.push_back(middle + Vector3i(x, y, z));
       }
-  const Vector3i step = middle + SIDES[1];
-  GoTo(middle);
-  PutOn(step - UP, walls);
-  Build(cells, {middle, step + UP, middle + SIDES[2], middle + SIDES[3]}, walls);
-  GoTo(middle);
-  Dig(step);
+  // From a block in the middle he sees over the walls.
+  const std::vector<Vector3i> floor = {middle + SIDES[0], middle + SIDES[1], middle + SIDES[2], middle + SIDES[3]};
+  GoTo(floor[0]);
+  PutOn(middle - UP, walls);
+  Build(around, {middle + UP, floor[0], floor[1], floor[2], floor[3]}, walls);
+  Build(roof, floor, walls);
+  GoTo(floor[1]);
+  Dig(middle);
   PickUp();
 }
 
@@ -494,11 +508,18 @@ void Survivor::PutOnArmour(ItemId item) {
 void Survivor::Sleep() {
   const std::vector<Vector3i> beds = Find({ItemId::Bed}, 1);
   Assert::IsFalse(beds.empty(), "He has no bed");
-  for (int i = 0; i < 5 && Services().DayNightTime()->IsNight(); ++i) {
-    LookAfterHimself();
-    StandBeside(beds.front());
+  constexpr int TRIES = 15, NEAR = 12 * 12;
+  const Vector3i beside = Feet();
+  for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
     Use(beds.front());
-    Wait(8);
+    Wait(6);
+    // Nobody sleeps while foes are about.
+    const std::vector<Entity*> foes = FindCreatures(FOES);
+    if (!Services().DayNightTime()->IsNight() || foes.empty() ||
+        SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR)
+      continue;
+    Kill(*foes.front());
+    GoTo(beside);
   }
   CloseScreens();
   Assert::IsFalse(Services().DayNightTime()->IsNight(), "He cannot sleep");

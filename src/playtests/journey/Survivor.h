@@ -91,6 +91,7 @@ class Survivor {
 
  private:
   bool IsNear(const Entity& creature) const;
+  bool TryPut(Vector3i wall, Vector3i side, ItemId item);
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();

@@ -4,21 +4,10 @@ namespace Qel::Quarvo::PlayTests {
 
 std::span<const Suite> AllSuites() {
   static const std::vector<Suite> suites = {
-      ApiExampleSuite(),
-      BlockDestructionSuite(),
-      BobberSuite(),
-      ConcretePowderSuite(),
-      HudSuite(),
-      InventorySuite(),
-      ItemDurabilitySuite(),
-      ItemRenderQueueSuite(),
-      JourneySuite(),
-      ParticleSuite(),
-      PlayerActionSuite(),
-      RegressionSuite(),
-      ThreadProcessorSuite(),
-      WorldSaveSuite(),
-      WorldTypeChangeSuite(),
+      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),         ConcretePowderSuite(),
+      HudSuite(),        InventorySuite(),        ItemDurabilitySuite(), ItemRenderQueueSuite(),
+      JourneySuite(),    MonkeySuite(),           ParticleSuite(),       PlayerActionSuite(),
+      RegressionSuite(), ThreadProcessorSuite(),  WorldSaveSuite(),      WorldTypeChangeSuite(),
   };
   return suites;
 }

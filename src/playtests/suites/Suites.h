@@ -18,6 +18,7 @@ Suite InventorySuite();
 Suite ItemDurabilitySuite();
 Suite ItemRenderQueueSuite();
 Suite JourneySuite();
+Suite MonkeySuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
 Suite RegressionSuite();

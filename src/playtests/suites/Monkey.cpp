@@ -1,0 +1,301 @@
+// Plays without any sense: random keys, mouse, fingers and pad, whatever the open screen shows, nonsense and commands.
+// It is handed random things and company, so that it meets the whole game. What it does is drawn from one seed.
+#include <cmath>
+#include <random>
+#include <set>
+
+#include "blocks/BlockSet.h"
+#include "engine/base/Log.h"
+#include "engine/frame/Time.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
+#include "engine/ui/Control.h"
+#include "engine/ui/RectNode.h"
+#include "items/ItemSet.h"
+#include "network/console/ConsoleController.h"
+#include "player/ClientPlayerController.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlaySession.h"
+#include "playtests/framework/PlayTest.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+using Engine::RawEvent;
+using Engine::Vec2;
+using Engine::Vec3;
+using Kind = Engine::RawEvent::Kind;
+using Utils = PlayTestUtils;
+
+class Monkey final : public PlayTest {
+ public:
+  void Survival() { Play(1); }
+  void Creative() { Play(2); }
+
+ private:
+  void Play(int worldType) {
+    PlaySession& session = PlaySession::Current();
+    _random.seed(uint32_t(session.Wishes().Seed));
+    EnterNewWorld(worldType, session.Wishes().Seed);
+    _start = Utils::Player().TrPosition();
+    const double end = Engine::Time::Now() + session.Wishes().Minutes * 60;
+    while (Engine::Time::Now() < end) {
+      if (session.HasEnded()) StartAgain();
+      DoSomething();
+      Watch();
+    }
+    Report();
+  }
+
+  int Draw(int count) { return int(_random() % uint32_t(count)); }
+  float Share() { return float(Draw(10'001)) / 10'000; }
+  Vec2 Pixel() {
+    const Engine::PixelSize size = Engine::Screen::Size();
+    return {Share() * float(size.Width), Share() * float(size.Height)};
+  }
+  static bool IsPlaying() {
+    return IServiceLocator::Instance && Services().GameInjected() && Services().World()->IsWorldBuilded();
+  }
+  static void Raise(const RawEvent& event) { PlaySession::Current().App().Window()->Received.Raise(event); }
+  static void Run(int frames) {
+    for (int i = 0; i < frames && !PlaySession::Current().HasEnded(); ++i) PlaySession::Current().RunFrame();
+  }
+
+  void DoSomething() {
+    switch (Draw(24)) {
+      case 0 ... 5:
+        return PressKey();
+      case 6 ... 9:
+        return MoveMouse();
+      case 10 ... 11:
+        return TouchScreen();
+      case 12:
+        return UsePad();
+      case 13 ... 17:
+        return PressControl();
+      case 18:
+        return Type();
+      case 19:
+        return Resize();
+      case 20:
+        return Command();
+      case 21 ... 22:
+        return TakeSomething();
+      default:
+        return Invite();
+    }
+  }
+
+  // --- Hands
+
+  void PressKey() {
+    const uint16_t key = uint16_t(4 + Draw(80));
+    Raise({.What = Kind::KeyDown, .Code = key});
+    Run(1 + Draw(30));
+    Raise({.What = Kind::KeyUp, .Code = key});
+    Run(1);
+  }
+
+  void MoveMouse() {
+    const Vec2 pixel = Pixel();
+    Raise({.What = Kind::PointerMove, .Position = pixel, .Delta = (Pixel() - pixel) * 0.5f});
+    const uint16_t button = uint16_t(Draw(3));
+    Raise({.What = Kind::PointerDown, .Code = button, .Position = pixel});
+    Run(1 + Draw(40));
+    Raise({.What = Kind::PointerUp, .Code = button, .Position = pixel});
+    Raise({.What = Kind::Wheel, .Delta = {0, float(Draw(5) - 2)}});
+    Run(1);
+  }
+
+  void TouchScreen() {
+    const int fingers = 1 + Draw(3);
+    std::vector<Vec2> places;
+    for (int i = 0; i < fingers; ++i) {
+      places.push_back(Pixel());
+      Raise({.What = Kind::TouchDown, .Id = i + 1, .Position = places.back()});
+    }
+    Run(1 + Draw(20));
+    for (int i = 0; i < fingers; ++i) {
+      const Vec2 way = (Pixel() - places[size_t(i)]) * 0.3f;
+      Raise({.What = Kind::TouchMove, .Id = i + 1, .Position = places[size_t(i)] += way, .Delta = way});
+    }
+    Run(1 + Draw(20));
+    for (int i = 0; i < fingers; ++i) Raise({.What = Kind::TouchUp, .Id = i + 1, .Position = places[size_t(i)]});
+    Run(1);
+  }
+
+  void UsePad() {
+    const uint16_t button = uint16_t(Draw(15)), axis = uint16_t(Draw(6));
+    Raise({.What = Kind::PadDown, .Code = button, .Id = 1});
+    Raise({.What = Kind::PadMove, .Code = axis, .Id = 1, .Value = Share() * 2 - 1});
+    Run(1 + Draw(20));
+    Raise({.What = Kind::PadUp, .Code = button, .Id = 1});
+    Raise({.What = Kind::PadMove, .Code = axis, .Id = 1, .Value = 0});
+    Run(1);
+  }
+
+  void PressControl() {
+    const Panel* screen =
+        IServiceLocator::Instance && Services().UIManager() ? UIManager::Instance().ActivePanel() : nullptr;
+    if (!screen || !screen->Root()) return Run(5);
+    const std::vector<Engine::Ref<Engine::Control>> controls = screen->Root()->FindAll<Engine::Control>(false);
+    if (controls.empty()) return Run(5);
+    const Engine::Rect box = Engine::RectNode::Of(controls[size_t(Draw(int(controls.size())))]->Object()).PixelRect();
+    Raise({.What = Kind::TouchDown, .Id = 1, .Position = box.Center()});
+    Run(2);
+    Raise({.What = Kind::TouchUp, .Id = 1, .Position = box.Center()});
+    Run(1 + Draw(20));
+  }
+
+  void Type() {
+    constexpr const char* WORDS[] = {
+        "a", "0", "-1", "/", "{0}", "<color=red>", "\xc3\xa4\xc3\xb6", "\xf0\x9f\x98\x80", " ", "99999999999"};
+    std::string text;
+    for (int i = Draw(12); i >= 0; --i) text += WORDS[Draw(int(std::size(WORDS)))];
+    Raise({.What = Kind::Text, .Text = text});
+    Run(2);
+  }
+
+  void Resize() {
+    Raise({.What = Kind::Minimized});
+    Run(3 + Draw(10));
+    Raise({.What = Kind::Restored});
+    PlaySession::Current().App().Window()->SetSize({640 + Draw(640), 360 + Draw(360)});
+    Run(3);
+  }
+
+  // --- The whole game
+
+  void Command() {
+    if (!IsPlaying()) return Run(2);
+    constexpr const char* LINES[] = {"/time add 4000",           "/weather rain 20",      "/weather clear",
+                                     "/weather lightning",       "/difficulty normal",    "/help",
+                                     "/fill ! ! ! !3 !3 !3 air", "/setblock !2 ! ! sand", "/enchant sharpness"};
+    Services().ConsoleController()->CommandExecute(LINES[Draw(int(std::size(LINES)))]);
+    Run(3);
+  }
+
+  void TakeSomething() {
+    if (!IsPlaying()) return Run(2);
+    const std::vector<ItemId> ids = KitloCore::ValuesOf<ItemId>();
+    const ItemId id = ids[size_t(Draw(int(ids.size())))];
+    const int variants = ItemSet::GetVariantCount(id);
+    if (const ItemPtr item = variants > 0 ? ItemSet::GetItemClone(id, Draw(variants), 1 + Draw(64)) : nullptr) {
+      if (Draw(4) == 0) Utils::Player().Backpack()->Clear(false);
+      Utils::Player().Backpack()->Add(item, item->StackCount(), false);
+      _items.insert(item->ItemId);
+    }
+    Run(2);
+  }
+
+  void Invite() {
+    if (!IsPlaying()) return Run(2);
+    const std::vector<EntityId> kinds = KitloCore::ValuesOf<EntityId>();
+    EntityData data;
+    data.Id = kinds[size_t(Draw(int(kinds.size())))];
+    data.Pos = Utils::Player().CurrentPosWorld() + Vector3i(Draw(9) - 4, Draw(3), Draw(9) - 4);
+    data.Dimension = Services().World()->CurrentDimension();
+    Chunk* chunk = Services().World()->GetChunk(data.Pos);
+    if (chunk && Services().EntityLifeCycleSystem()->IsEntityAllowed(data.Id) &&
+        Services().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::Normal,
+                                                        EntitySpawnRules::CheckEntityCap))
+      _creatures.insert(data.Id);
+    Run(5);
+  }
+
+  void StartAgain() {
+    ++_starts;
+    PlaySession::Current().Reset();
+    PlaySession::Current().StartGame();
+    Utils::WaitForConditionTrue(
+        {}, [] { return IServiceLocator::Instance->MenuInjected(); }, 60);
+  }
+
+  // --- What must never be
+
+  void Watch() {
+    if (!IServiceLocator::Instance || !Services().UIManager()) return;
+    if (const Panel* screen = UIManager::Instance().ActivePanel()) {
+      _screens.insert(screen->Type());
+      if (std::exchange(_screen, screen->Type()) != screen->Type()) _sameScreenSince = Engine::Time::Now();
+    }
+    if (!IsPlaying()) {
+      if (Engine::Time::Now() - _sameScreenSince > 20) GoBackToTheWorld();
+      return;
+    }
+    _lastPlayed = Engine::Time::Now();
+    const Vec3 place = Utils::Player().TrPosition();
+    Assert::IsTrue(std::isfinite(place.x) && std::isfinite(place.y) && std::isfinite(place.z), "The player is nowhere");
+    constexpr float FAR = 200;
+    if (std::hypot(place.x - _start.x, place.z - _start.z) > FAR)
+      Utils::Player().Teleportation()->TeleportTo(_start, false);
+    _blocks.insert(BlockAt(Utils::Player().CurrentPosWorld() - Vector3i(0, 1, 0)).ItemId());
+    if (_screen != PanelType::PlayerHUDPanel && Engine::Time::Now() - _sameScreenSince > 30) LeaveScreen();
+  }
+
+  void LeaveScreen() {
+    const PanelType stuck = _screen;
+    for (int i = 0; i < 30 && IsPlaying(); ++i) {
+      const Panel* screen = UIManager::Instance().ActivePanel();
+      if (!screen || screen->Type() != stuck) break;
+      UIManager::Instance().RaiseBackClicked();
+      Run(20);
+      PressControl();
+    }
+    const Panel* screen = UIManager::Instance().ActivePanel();
+    Assert::IsTrue(!IsPlaying() || !screen || screen->Type() != stuck, "Nothing leads out of " + ToString(stuck));
+    _sameScreenSince = Engine::Time::Now();
+  }
+
+  void GoBackToTheWorld() {
+    _sameScreenSince = Engine::Time::Now();
+    if (PlaySession::Current().HasEnded() || !Services().MenuInjected()) return;
+    try {
+      WaitForPlayScreen({});
+      QuickStart({}, Draw(2) == 0);
+    } catch (const AssertionFailed&) {  // it has closed the game, or pressed something else meanwhile
+      Assert::IsTrue(Engine::Time::Now() - _lastPlayed < 600, "No way leads back into a world");
+    }
+  }
+
+  void Report() const {
+    const auto list = [](const char* what, const auto& met) {
+      std::string text = std::string(what) + " (" + std::to_string(met.size()) + "):";
+      for (const auto& each : met) text += " " + ToString(each);
+      std::printf("  %s\n", text.c_str());
+    };
+    list("Screens", _screens);
+    list("Creatures", _creatures);
+    list("Ground", _blocks);
+    std::printf("  Things: %d. Started %d times.\n", int(_items.size()), _starts + 1);
+  }
+
+  std::mt19937 _random;
+  Vec3 _start{0};
+  PanelType _screen = PanelType::PlayerHUDPanel;
+  double _sameScreenSince = 0, _lastPlayed = 0;
+  std::set<PanelType> _screens;
+  std::set<EntityId> _creatures;
+  std::set<ItemId> _items, _blocks;
+  int _starts = 0;
+};
+
+}  // namespace
+
+Suite MonkeySuite() {
+  constexpr TestTraits ENDLESS{.Limit = 100'000};
+  return MakeSuite<Monkey>("Monkey",
+                           {{"Survival", &Monkey::Survival, ENDLESS}, {"Creative", &Monkey::Creative, ENDLESS}});
+}
+
+}  // namespace Qel::Quarvo::PlayTests
