@@ -229,6 +229,7 @@ void PlayTestUtils::SetValue(const ObjectRef& object, const string& value) {
   if (!control) throw AssertionFailed("SetValue fail! Obj is: " + NameOf(object));
   if constexpr (std::is_same_v<T, Engine::Slider>) {
     control->SetValue(Number(value));
+    control->Released.Raise();
   } else if constexpr (std::is_same_v<T, Engine::Scrollbar>) {
     control->RaiseChanged(Number(value));
   } else if constexpr (std::is_same_v<T, Engine::DropDown>) {

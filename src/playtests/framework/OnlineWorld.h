@@ -1,0 +1,27 @@
+// An online service, a shop page and adverts for the game, all of them made of paper. While this lives, every game that
+// starts finds them. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Engine {
+class IAds;
+}
+
+namespace Qel::Quarvo::PlayTests {
+
+class OnlineWorld {
+ public:
+  OnlineWorld();
+  ~OnlineWorld();
+  OnlineWorld(const OnlineWorld&) = delete;
+
+  Tools::StandIn Service;
+
+ private:
+  const std::shared_ptr<Engine::IAds> _otherAds;
+};
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,296 @@
+// The ways that must work in every release: into worlds and out of them, through every button of the menu and of the
+// game, and the adverts on the way.
+#include "items/ItemSet.h"
+#include "playtests/framework/OnlineWorld.h"
+#include "playtests/framework/PlayTestBase.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
+#include "ui/hud/HotbarPanel.h"
+#include "ui/hud/PlayerHUDPanel.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+using Engine::Button;
+using Engine::Toggle;
+using Utils = PlayTestUtils;
+
+constexpr std::string_view INTERSTITIAL = "AdSimulator/Interstitial", VIDEO = "AdSimulator/Video";
+
+void CheckHud() { Assert::IsTrue(Utils::IsActive(Paths::HUD), "The world is not shown"); }
+
+void OpenInventory() {
+  GoToHud({});
+  dynamic_cast<HotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
+  Utils::WaitForActive({}, Paths::INVENTORY);
+}
+
+class ReleaseTestList final : public PlayTestBase {
+ public:
+  void OneTimeSetUp() override {
+    PlayTestBase::OneTimeSetUp();
+    for (const char* test : {"Interstitial_Creative_Inventory", "Interstitial_Survival_Inventory",
+                             "InterstitialExitCreativeWorld_Test", "InterstitialExitSurvivalWorld_Test"})
+      RegisterScheduledTest(test);
+  }
+  void SetUp() override {
+    PlayTestBase::SetUp();
+    _online.reset();
+  }
+
+  void CreateSurvival() {
+    Enter(1);
+    FinishFirstQuest();
+    CheckHud();
+  }
+  void CreateCreative() {
+    Enter(2);
+    CheckHud();
+  }
+  void CreateFlat() {
+    Enter(0);
+    CheckHud();
+  }
+
+  void MiniMap() {
+    Enter(2);
+    UIManager::Instance().Show(PanelType::MinimapPanel);
+    Utils::Sleep({}, 1);
+    Assert::IsTrue(Utils::IsActive("MinimapPanel"), "There is no map");
+  }
+
+  void CreativeToSurvival() { Swap(true); }
+  void SurvivalToCreative() { Swap(false); }
+
+  void LowGraphics() {
+    const Utils test;
+    Utils::StartGame({});
+    WaitForPlayScreen({});
+    SetInMenu({}, Paths::PERFORMANCE, 0);
+    Utils::CreateWorld({}, 2, 42);
+    Utils::WaitForWorldLoaded({});
+    Assert::AreEqual(int(DevicePerformance::Low), int(Services().GameSettings()->Performance()),
+                     "It is not played with the least graphics");
+    CheckHud();
+  }
+
+  // --- Adverts
+  void AfterCreativeInventory() { SeeAdvertAfter(0, 240, &CloseInventory); }
+  void AfterSurvivalInventory() { SeeAdvertAfter(1, 300, &CloseInventory); }
+  void AfterCreativeWorld() { SeeAdvertAfter(0, 180, &LeaveByMenu); }
+  void AfterSurvivalWorld() { SeeAdvertAfter(1, 300, &LeaveByMenu); }
+
+ private:
+  static void Enter(int worldType) { EnterNewWorld(worldType, 42); }
+
+  static void Swap(bool fromCreative) {
+    EnterNewWorld(fromCreative ? 2 : 1, 42);
+    if (!fromCreative) FinishFirstQuest();
+    LeaveWorld({});
+    WaitForPlayScreen({});
+    OpenWorldList({}, fromCreative);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD_EDIT, 1);
+    Utils::WaitForActiveAndClick<Toggle>({}, fromCreative ? Paths::SURVIVAL_TAB : Paths::CREATIVE_TAB, 1);
+    if (!fromCreative) Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK, 1);
+    Utils::ClickAndSleep<Button>({}, Paths::WORLD_SETTINGS_BACK, 1);
+    WaitForPlayScreen({});
+    QuickStart({}, !fromCreative);
+    Utils::WaitForWorldLoaded({});
+    CheckHud();
+  }
+
+  static void CloseInventory() {
+    OpenInventory();
+    Utils::Sleep({}, 3);
+    UIManager::Instance().RaiseBackClicked();
+  }
+  static void LeaveByMenu() {
+    GoToHud({});
+    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::GAME_MENU_QUIT);
+  }
+
+  void SeeAdvertAfter(int worldType, double secondsOfPlay, void (*act)()) {
+    if (CheckAttributes(CurrentTest().Name)) return;
+    _online.emplace();
+    Enter(worldType);
+    if (worldType == 1) FinishFirstQuest();
+    Utils::Sleep({}, secondsOfPlay);
+    act();
+    Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1, 30);
+    Assert::IsFalse(Utils::IsActive(INTERSTITIAL), "The advert does not close");
+  }
+
+  std::optional<OnlineWorld> _online;
+};
+
+// --- Every button
+
+class ReleaseTestList2 final : public PlayTestBase {
+ public:
+  void SettingsButton() { OpenAndClose("Settings", "SettingsPanel"); }
+  void InfoButton() { OpenAndClose("Info", "InfoPanel"); }
+  void NewsButton() { OpenAndClose("News", "NewsPanel"); }
+  void SkinsButton() { OpenAndClose("Skins", "SkinsPanel"); }
+
+  void LanguageButton() {
+    Begin();
+    UIManager::Instance().RaiseBackClicked();
+    Utils::WaitForActiveAndClick<Button>({}, "GameModePanel/Language");
+    Utils::WaitForActive({}, "LanguagePanel");
+    Utils::Sleep({}, 5);
+    UIManager::Instance().RaiseBackClicked();
+    Utils::WaitForActive({}, "GameModePanel");
+  }
+
+  void DailyReward() {
+    Begin();
+    Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/RewardReady", 5, 15);
+    Utils::WaitForActiveAndClick<Button>({}, "DailyRewardPanel/Claim", 5);
+    Assert::IsTrue(_online->Service.Coins() > 0, "The gift has not arrived");
+  }
+
+  void Creative() { GoInAndOut(true); }
+  void Survival() { GoInAndOut(false); }
+
+  // Everything that the settings show, from one end to the other.
+  void SettingsMenu() {
+    Begin();
+    OpenSettings({}, false);
+    for (const char* tab : {"GameTab", "ControlsTab", "GraphicsTab", "NetworkTab", "GraphicsTab"}) {
+      Utils::SetToggleAndWait({}, std::string("SettingsPanel/") + tab, 0.5);
+      const Engine::ObjectRef pages = Utils::Find("SettingsPanel/Pages");
+      for (const auto& slider : pages->FindAll<Engine::Slider>(false))
+        for (float share : {0.0f, 0.5f, 1.0f}) {
+          const float value = slider->Min() + (slider->Max() - slider->Min()) * share;
+          Utils::SetValue<Engine::Slider>(Engine::ObjectRef(&slider->Object()), std::to_string(value));
+          Utils::Sleep({});
+        }
+    }
+    Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 0.5);
+    Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", 0.5);
+    Assert::AreEqual(0.5f, Services().GameSettings()->Sensivity(), "The settings are not those of a new player");
+  }
+
+  void InCreativeGame() {
+    const Utils test;
+    _online.emplace();
+    Enter(0);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::GAME_MENU_OPTIONS, 5);
+    Utils::WaitForActive({}, Paths::SETTINGS);
+    GoToHud({});
+    Services().AdvertisingController()->ShowInterstitial(true);
+    Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1);
+    WatchVideo();
+  }
+
+  void InSurvivalGame() {
+    Enter(1);
+    FinishFirstQuest();
+    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+    Utils::WaitForActive({}, Paths::GAME_MENU);
+    GoToHud({});
+    auto& hud = dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+    hud.ToggleRightPanel(true);
+    hud.Click("Quests");
+    Utils::WaitForActive({}, "QuestJournalPanel");
+    GoToHud({});
+    hud.ToggleCompass(true);
+    Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
+    hud.ToggleCompass(false);
+    OpenInventory();
+    GoToHud({});
+    hud.ToggleSneaking();
+    Utils::Sleep({}, 1);
+    hud.ToggleSneaking();
+    for (MoveButton way : {MoveButton::Forward, MoveButton::Back, MoveButton::Right, MoveButton::Left}) {
+      hud.ClickMove(way, true);
+      Utils::Sleep({}, 0.5);
+      hud.ClickMove(way, false);
+    }
+    CheckHud();
+  }
+
+ private:
+  static void Enter(int worldType) { EnterNewWorld(worldType, 42); }
+
+  void Begin() {
+    const Utils test;
+    _online.emplace();
+    Utils::StartGame({});
+    WaitForPlayScreen({});
+  }
+
+  void OpenAndClose(const std::string& button, std::string_view screen) {
+    Begin();
+    Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/" + button);
+    Utils::WaitForActive({}, screen);
+    Utils::Sleep({}, 5);
+    UIManager::Instance().RaiseBackClicked();
+    Utils::WaitForDeactive({}, screen);
+    Utils::WaitForActive({}, "SingleplayerModePanel");
+  }
+
+  void GoInAndOut(bool isCreative) {
+    Begin();
+    QuickStart({}, isCreative);
+    Utils::WaitForWorldLoaded({});
+    if (!isCreative) FinishFirstQuest();
+    LeaveWorld({});
+    WaitForPlayScreen({});
+    OpenWorldList({}, isCreative);
+    WaitForPlayScreen({});
+  }
+
+  static void WatchVideo() {
+    const int before = Services().AdvertisingController()->RewardCost();
+    Assert::IsTrue(before > 0, "A video pays nothing");
+    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins/Watch", 1, 30);
+    Utils::WaitForActiveAndClick<Button>({}, "RewardedVideoWatchPanel/Watch", 1);
+    Utils::WaitForActiveAndClick<Button>({}, std::string(VIDEO) + "/Watch", 5);
+    Utils::WaitForActive({}, "RewardedVideoClaimPanel");
+  }
+
+  std::optional<OnlineWorld> _online;
+};
+
+}  // namespace
+
+Suite ReleaseSuite() {
+  using S = ReleaseTestList;
+  constexpr TestTraits LONG{.Limit = 900};
+  return MakeSuite<S>("ReleaseTestList", {{"WorldCreationTest_Survival", &S::CreateSurvival},
+                                          {"WorldCreationTest_Creative", &S::CreateCreative},
+                                          {"MiniMapTest", &S::MiniMap},
+                                          {"WorldCreationTest_Creative_Flat", &S::CreateFlat},
+                                          {"Interstitial_Creative_Inventory", &S::AfterCreativeInventory, LONG},
+                                          {"Interstitial_Survival_Inventory", &S::AfterSurvivalInventory, LONG},
+                                          {"InterstitialExitCreativeWorld_Test", &S::AfterCreativeWorld, LONG},
+                                          {"InterstitialExitSurvivalWorld_Test", &S::AfterSurvivalWorld, LONG},
+                                          {"SwapWorldCreativeSurviveTest", &S::CreativeToSurvival},
+                                          {"SwapWorldSurviveCreativeTest", &S::SurvivalToCreative},
+                                          {"LowGraphEnterWorld", &S::LowGraphics}});
+}
+
+Suite ButtonsSuite() {
+  using S = ReleaseTestList2;
+  return MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
+                                           {"LanguageButtonTest", &S::LanguageButton},
+                                           {"InfoButtonTest", &S::InfoButton},
+                                           {"CreativeButtonTest", &S::Creative},
+                                           {"DailyRewardButtonTest", &S::DailyReward},
+                                           {"SurvivalButtonTest", &S::Survival},
+                                           {"SettingMenuButtonsTest", &S::SettingsMenu},
+                                           {"InGameButtonsTest", &S::InCreativeGame},
+                                           {"InSurvivalGameButtonsTest", &S::InSurvivalGame}});
+}
+
+}  // namespace Qel::Quarvo::PlayTests
