@@ -2,13 +2,7 @@
 // starts finds them. Main thread.
 #pragma once
 
-#include <memory>
-
 #include "tools/standin/StandIn.h"
-
-namespace Qel::Engine {
-class IAds;
-}
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -19,9 +13,6 @@ class OnlineWorld {
   OnlineWorld(const OnlineWorld&) = delete;
 
   Tools::StandIn Service;
-
- private:
-  const std::shared_ptr<Engine::IAds> _otherAds;
 };
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -49,6 +49,7 @@ class PlaySession {
   void RunFrame();
   void RunUntil(const std::function<bool()>& test, double seconds, const std::string& what);
   bool HasEnded() const { return _hasEnded; }  // the program has been closed
+  bool DiesAtEnd = false;                      // of the test, as if the machine had died
 
   // --- A test
   void BeginTest(double timeLimit);  // s of the game's clock

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <stdexcept>
@@ -72,6 +73,12 @@ bool RunTest(PlaySession& session, PlayTest& suite, const Test& test) {
   const double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
   const auto print = [&](const char* result) { std::printf("%s %s %.1f\n", result, name.c_str(), seconds); };
   const bool hasFailed = !failure.empty();
+  if (session.DiesAtEnd && !hasFailed) {
+    print("pass");
+    std::puts("killed");
+    std::fflush(stdout);
+    std::raise(SIGKILL);
+  }
   if (hasFailed) {
     print("fail");
     PrintIndented(failure);

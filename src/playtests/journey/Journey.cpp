@@ -1,6 +1,15 @@
 // One survival world from the first tree to the other side and back, by keys and mouse. Each chapter goes on from the
 // profile that the one before has left, and ends as players end: by leaving, by closing the window, and once because
 // the machine has died.
+#include <algorithm>
+#include <iterator>
+
+#include "engine/platform/Files.h"
+#include "engine/platform/Paths.h"
+#include "engine/platform/Window.h"
+#include "entities/Entity.h"
+#include "entities/EntityRef.h"
+#include "helpers/values/DirectionExtension.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IPlayerStats.h"
 #include "playtests/framework/Assert.h"
@@ -13,6 +22,7 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 
@@ -66,24 +76,23 @@ class Journey final : public PlayTest {
     _player.Craft(Wooden_door, 1, true);
     _player.Hunt({EntityId::Sheep}, {Wool}, 3, "wool");
     _player.Craft(Bed, 1, true);
+    const Vector3i home = BuildHome();
 
-    const Vector3i corner = _player.FindGround(7), middle = corner + Vector3i(3, 0, 3);
-    _player.BuildHut(middle, Cobblestone);
-    _player.PutOn(middle + Vector3i(2, -1, 0), Wooden_door);
-    _player.PutOn(middle + Vector3i(1, -1, 1), Torch);
-    _player.PutOn(middle + Vector3i(1, -1, -1), Chest);
-    _player.Use(middle + Vector3i(1, 0, -1));
+    _player.PutOn(home + Vector3i(2, -1, 0), Wooden_door);
+    _player.PutOn(home + Vector3i(1, -1, 1), Torch);
+    _player.PutOn(home + Vector3i(1, -1, -1), Chest);
+    _player.Use(home + Vector3i(1, 0, -1));
     _player.WaitForScreen(PanelType::ChestPanel);
     _player.ClickItem("ChestPanel/BackpackItems", Coal);
     _player.CloseScreens();
-    _player.GoTo(middle + Vector3i(1, 0, 0));
-    _player.PutOn(middle - Vector3i(0, 1, 0), Bed);
+    _player.GoTo(home + Vector3i(1, 0, 0));
+    _player.PutOn(home - Vector3i(0, 1, 0), Bed);
 
     _player.SetTime("night");
     _player.Wait(20);
     _player.Kill(
         *_player.SeekCreature({EntityId::Zombie, EntityId::Skeleton, EntityId::Spider}, "creature of the night"));
-    _player.GoTo(middle + Vector3i(1, 0, 0));
+    _player.GoTo(home + Vector3i(1, 0, 0));
     _player.Sleep();
     End();
   }
@@ -100,6 +109,131 @@ class Journey final : public PlayTest {
     _player.Craft(Bucket, 1, true);
     _player.Craft(Iron_Boots, 1, true);
     _player.PutOnArmour(Iron_Boots);
+    End();
+  }
+
+  void Farm() {
+    GoOn();
+    Prepare(8, 8);
+    _player.Craft(Stone_Hoe, 1, true);
+    _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
+    _player.Hunt({EntityId::Skeleton}, {Bone}, 6, "bones", true);
+    _player.SetTime("day");
+    _player.Craft(Dye, 9);
+    _player.FillBucket(Flowing_Water, Water_Bucket);
+
+    const Vector3i corner = _player.FindGround(5, {Dirt, Grass_Block}), ditch = corner + Vector3i(2, -1, 2);
+    _player.GoTo(corner + Vector3i(4, 0, 2));
+    _player.Dig(ditch);
+    _player.Pour(ditch, Water_Bucket);
+    std::vector<Vector3i> field;
+    for (int z = -1; z <= 1; ++z) field.push_back(ditch + Vector3i(1, 0, z));
+    field.push_back(ditch + Vector3i(0, 0, 1));
+    for (Vector3i ground : field) {
+      _player.Till(ground, Stone_Hoe);
+      _player.PutOn(ground, Seeds);
+    }
+    for (Vector3i ground : field) _player.Ripen(ground + Vector3i(0, 1, 0));
+    const int before = _player.Has(Wheat);
+    for (Vector3i ground : field) _player.Dig(ground + Vector3i(0, 1, 0));
+    _player.PickUp();
+    Assert::IsTrue(_player.Has(Wheat) >= before + 3, "The harvest is too small");
+    _player.Craft(Bread, 1, true);
+    _player.Breed(EntityId::Chicken, Seeds);
+    End();
+  }
+
+  void Friend() {
+    GoOn();
+    _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
+    _player.SetTime("day");
+    const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
+    const Vector3i far = _player.FindGround(3);
+    _player.GoTo(far);
+    const auto isHere = [&] {
+      return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 12 * 12;
+    };
+    Utils::WaitForConditionTrue({}, isHere, 60);
+
+    _player.FallToDeath();
+    const std::vector<Vector3i> near = _player.Find({Bed}, 1);
+    Assert::IsTrue(!near.empty() && Vector3i::SqrDistance(near.front(), _player.Feet()) < 6 * 6,
+                   "He has not come to life again at his bed");
+    _player.GoTo(far);  // for what he had with him
+    for (int i = 0; i < 4; ++i) _player.PickUp();
+    Assert::IsTrue(_player.Has(Iron_Pickaxe) > 0, "His things are lost");
+    End();
+  }
+
+  void Village() {
+    GoOn();
+    _player.Gather({Coal_Ore}, {Coal}, 26, "coal");
+    _player.GoToVillage();
+    _player.SetTime("day");
+    _player.Trade(Coal, Emerald);
+    End();
+  }
+
+  // The lever sends power through the dust, and the piston pushes a stone away.
+  void Circuit() {
+    GoOn();
+    Prepare(6, 12);
+    _player.Gather({Redstone_Ore, Glowing_Redstone_Ore}, {Redstone}, 4, "dust");
+    _player.Craft(Piston, 1, true);
+    _player.Craft(Lever, 1);
+
+    const Vector3i corner = _player.FindGround(7), piston = corner + Vector3i(3, 0, 3);
+    const Vector3i side(0, 0, 1), up(0, 1, 0);
+    _player.GoTo(corner + Vector3i(0, 0, 3));
+    _player.PutOn(piston - up, Piston);
+    _player.PutOn(piston + side - up, Redstone);
+    _player.PutOn(piston + side * 2 - up, Lever);
+    const Vector3i front = Shift(piston, BlockAt(piston).FaceDirection());
+    front == piston + up ? _player.PutOn(piston, Cobblestone) : _player.PutOn(front - up, Cobblestone);
+    Assert::AreEqual(Cobblestone, BlockAt(front).ItemId(), "There is no stone before the piston");
+    _player.Use(piston + side * 2);
+    _player.Wait(1);
+    Assert::AreEqual(Cobblestone, BlockAt(front + front - piston).ItemId(), "The piston does not push the stone");
+    End();
+  }
+
+  void Portal() {
+    GoOn();
+    Prepare(10, 20);
+    _player.Gather({Diamond_Ore}, {Diamond}, 3, "diamonds");
+    _player.Craft(Diamon_Pickaxe, 1, true);
+    _player.Gather({Gravel}, {Flint}, 1, "flint", 200);
+    _player.Craft(Flint_and_Steel, 1);
+    _player.MakeObsidian(10);
+
+    const Vector3i corner = _player.FindGround(7), foot = corner + Vector3i(1, 0, 3);
+    std::vector<Vector3i> stones, frame;
+    for (int x = 0; x <= 3; ++x)
+      for (int y = 0; y <= 4; ++y) {
+        const bool isEdge = x == 0 || x == 3, isEnd = y == 0 || y == 4;
+        if (isEdge && isEnd) stones.push_back(foot + Vector3i(x, y, 0));
+        if (isEdge != isEnd) frame.push_back(foot + Vector3i(x, y, 0));
+      }
+    const std::vector<Vector3i> stands = {foot + Vector3i(1, 0, -2), foot + Vector3i(2, 0, 2),
+                                          foot + Vector3i(0, 0, -2), foot + Vector3i(3, 0, 2)};
+    const auto low = [&](const std::vector<Vector3i>& cells) {
+      std::vector<Vector3i> some;
+      std::ranges::copy_if(cells, std::back_inserter(some), [&](Vector3i cell) { return cell.y < foot.y + 4; });
+      return some;
+    };
+    _player.Build(low(stones), stands, Cobblestone);
+    _player.Build(low(frame), stands, Obsidian);
+    _player.Build(stones, stands, Cobblestone);
+    _player.Build(frame, stands, Obsidian);
+    _player.GoTo(stands[0]);
+    const Vector3i gate = foot + Vector3i(1, 1, 0);
+    _player.PutOn(gate - Vector3i(0, 1, 0), Flint_and_Steel);
+    _player.GoThrough(gate, DimensionType::Nether);
+    _player.Gather({Netherrack}, {Netherrack}, 4, "stones of the other side");
+    const std::vector<Vector3i> back = _player.Find({ItemId::Portal});
+    Assert::IsFalse(back.empty(), "There is no way back");
+    _player.GoThrough(back.front(), DimensionType::Upper);
+    Assert::IsTrue(_player.Has(Netherrack) >= 4, "He has brought nothing home");
     End();
   }
 
@@ -125,6 +259,32 @@ class Journey final : public PlayTest {
     Assert::AreEqual(LevelDifficulty::Normal, Services().GameSettings()->Difficulty(), "It is not played on Normal");
   }
 
+  // What every craftsman needs. One log makes four planks.
+  void Prepare(int planks, int stones) {
+    if (const int missing = planks + 4 - _player.Has(Wooden_Planks); missing > 0) {
+      _player.Gather({ItemId::Wood}, {ItemId::Wood}, (missing + 3) / 4, "logs");
+      _player.Craft(Wooden_Planks, missing);
+    }
+    if (_player.Has(Stick) < 4) _player.Craft(Stick, 4);
+    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, stones, "stones");
+  }
+
+  // The middle of its floor. Whatever disturbs him, he begins anew elsewhere.
+  Vector3i BuildHome() {
+    constexpr int TRIES = 4;
+    for (int i = 0;; ++i) try {
+        _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 45, "stones");
+        const Vector3i home = _player.FindGround(7) + Vector3i(3, 0, 3);
+        _player.BuildHut(home, Cobblestone);
+        return home;
+      } catch (const AssertionFailed& failure) {
+        if (i == TRIES || _player.Body().PlayerStats()->IsDead()) throw;
+        _player.Note(std::string("gives this hut up: ") + failure.what());
+        _player.CloseScreens();
+        _player.Wander();
+      }
+  }
+
   // Into the world that he played last.
   void GoOn() {
     PlaySession::Current().StartGame(false);
@@ -136,6 +296,8 @@ class Journey final : public PlayTest {
     _player.ClickPart(Paths::PREVIEW_PLAY);
     Utils::WaitForWorldLoaded({}, 60);
     Watch();
+    Assert::AreEqual(Engine::Files::ReadText(MemoryFile()).value_or(""), _player.Belongings(),
+                     "It is not as he has left it");
   }
 
   void Watch() {
@@ -144,11 +306,31 @@ class Journey final : public PlayTest {
     });
   }
 
+  // By leaving, by closing the window, and because the machine dies after the world has been saved.
   void End() {
+    PlaySession& session = PlaySession::Current();
     _player.CloseScreens();
-    PlaySession::Current().TakePicture(Utils::OutFile("png"));
+    session.TakePicture(Utils::OutFile("png"));
+    const size_t chapter = size_t(std::ranges::find(CHAPTERS, CurrentTest().Name) - std::begin(CHAPTERS));
+    if (chapter % 3 == 2) {
+      const auto isSaving = [] { return Services().SaveManager()->IsSaving(); };
+      session.RunUntil(isSaving, 600, "a round of saving");
+      Remember();
+      session.RunUntil([&] { return !isSaving(); }, 60, "the end of saving");
+      session.DiesAtEnd = true;
+      return;
+    }
+    Remember();
+    if (chapter % 3 == 0) return _player.Leave();
+    session.App().Window()->Received.Raise({.What = Engine::RawEvent::Kind::CloseRequested});
+    session.RunUntil([&] { return session.HasEnded(); }, 60, "the end of the program");
   }
 
+  static std::filesystem::path MemoryFile() { return Engine::Paths::Data() / "journey.txt"; }
+  void Remember() { Engine::Files::WriteText(MemoryFile(), _player.Belongings()); }
+
+  static constexpr std::string_view CHAPTERS[] = {"Wood",   "Stone",   "Night",   "Iron",  "Farm",
+                                                  "Friend", "Village", "Circuit", "Portal"};
   Hands _hands;
   Survivor _player{_hands};
   Engine::Subscription _hurts;
@@ -157,10 +339,17 @@ class Journey final : public PlayTest {
 }  // namespace
 
 Suite JourneySuite() {
-  return MakeSuite<Journey>("Journey", {{"Wood", &Journey::Wood, {.Limit = 3600}},
-                                        {"Stone", &Journey::Stone, {.Limit = 3600}},
-                                        {"Night", &Journey::Night, {.Limit = 3600}},
-                                        {"Iron", &Journey::Iron, {.Limit = 3600}}});
+  constexpr TestTraits LONG{.Limit = 3600};
+  using J = Journey;
+  return MakeSuite<J>("Journey", {{"Wood", &J::Wood, LONG},
+                                  {"Stone", &J::Stone, LONG},
+                                  {"Night", &J::Night, LONG},
+                                  {"Iron", &J::Iron, LONG},
+                                  {"Farm", &J::Farm, LONG},
+                                  {"Friend", &J::Friend, LONG},
+                                  {"Village", &J::Village, LONG},
+                                  {"Circuit", &J::Circuit, LONG},
+                                  {"Portal", &J::Portal, LONG}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

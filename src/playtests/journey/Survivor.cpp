@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
@@ -14,11 +15,18 @@
 #include "engine/ui/Ui.h"
 #include "entities/DamageableEntity.h"
 #include "entities/EntityRef.h"
+#include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/trade/Bargain.h"
+#include "entities/trade/Trader.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
+#include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
+#include "native/Terrain.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
@@ -27,6 +35,7 @@
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
 #include "playtests/suites/WorldSteps.h"
+#include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
@@ -35,6 +44,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/items/BaseItemViewer.h"
 #include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo::PlayTests {
@@ -49,7 +59,10 @@ namespace {
 
 constexpr Vector3i UP(0, 1, 0);
 constexpr std::initializer_list<EntityId> FOES = {EntityId::Zombie, EntityId::ZombieBaby, EntityId::Skeleton,
-                                                  EntityId::Spider, EntityId::Slime,      EntityId::Mummy};
+                                                  EntityId::Spider, EntityId::Slime,      EntityId::Mummy,
+                                                  EntityId::Creeper};
+constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion,
+                                                        EntityId::Scorpion};
 constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
 Vec3 Middle(Vector3i block) { return {block.x, block.y, block.z}; }
@@ -78,6 +91,25 @@ int Survivor::HasAny(Ids ids) const {
 }
 void Survivor::Note(const string& what) const { Engine::Log::Info("He " + what); }
 void Survivor::Wait(double seconds) { Utils::Sleep({}, seconds); }
+
+string Survivor::Belongings() const {
+  constexpr int NEAR = 24 * 24;
+  const auto list = [](const KitloCore::ItemsHolder<Item>& holder) {
+    std::map<string, int> counts;
+    for (const ItemPtr& item : holder.Items())
+      if (item) counts[ToString(item->ItemId) + "[" + std::to_string(item->DecorId) + "]"] += item->StackCount();
+    string text;
+    for (const auto& [name, count] : counts) text += " " + std::to_string(count) + " " + name;
+    return text;
+  };
+  string text = "at " + Text(Feet()) + "\nwith" + list(*Body().Backpack()) + "\n";
+  for (Vector3i place : Find({ItemId::Chest}))
+    if (SquaredDistance(place, Feet()) < NEAR)
+      if (const auto* chest = dynamic_cast<const Quarvo::Chest*>(Services().TileEntityManager()->GetTileEntity(
+              Services().World()->GetBlockDataPosition(Services().World()->CurrentDimension(), place))))
+        text += "in the chest at " + Text(place) + list(*chest) + "\n";
+  return text;
+}
 
 void Survivor::SetTime(const char* name) {
   Command(string("/time set ") + name);
@@ -125,21 +157,25 @@ void Survivor::GoTo(Vector3i feet) {
 
 void Survivor::Wander() {  // along a growing spiral
   constexpr int STEP = 96;
-  constexpr int HIGH = 120;
   const int side = _ways % 4;
   const int length = STEP * (1 + _ways++ / 2);
-  Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
-  there.y = HIGH;
+  const Vector3i there = Feet() + SIDES[side == 0 ? 0 : side == 1 ? 2 : side == 2 ? 1 : 3] * length;
   Note("goes on to " + Text(there));
+  GoToLand(there.x, there.z);
+}
+
+void Survivor::GoToLand(int x, int z) {
+  constexpr int HIGH = 120;
+  const Vector3i there(x, HIGH, z);
   Body().Teleportation()->TeleportTo(there, true);
   // He must not fall for long.
   Utils::WaitForConditionTrue(
       {}, [&] { return Services().World()->GetChunk(there) != nullptr; }, 30);
   int y = HIGH;
-  while (y > 1 && IsFree({there.x, y - 1, there.z}) && !IsWet({there.x, y - 1, there.z})) --y;
-  there.y = y;
-  if (IsWet(there - UP)) Command("/setblock " + Text(there - UP) + " oakplanks");  // a raft
-  GoTo(there);
+  while (y > 1 && IsFree({x, y - 1, z}) && !IsWet({x, y - 1, z})) --y;
+  const Vector3i feet(x, y, z);
+  if (IsWet(feet - UP)) Command("/setblock " + Text(feet - UP) + " oakplanks");  // a raft
+  GoTo(feet);
   Wait(2);
 }
 
@@ -167,7 +203,29 @@ bool Survivor::StandBeside(Vector3i block) {
   return true;
 }
 
-Vector3i Survivor::FindGround(int width) {
+bool Survivor::StandNear(Vector3i cell) {
+  constexpr int REACH = 3;
+  constexpr float EYES = 1.1f;  // above the middle of the cell in which the feet are
+  for (int up = REACH - 1; up >= -1; --up)
+    for (int x = -REACH; x <= REACH; ++x)
+      for (int z = -REACH; z <= REACH; ++z) {
+        const Vector3i feet = cell + Vector3i(x, up, z);
+        if (feet.y < 3 || !BlockAt(feet - UP).Block().IsCollider() || !IsFree(feet) || !IsFree(feet + UP)) continue;
+        if (IsWet(feet) || IsWet(feet + UP) || (x == 0 && z == 0)) continue;
+        const Vec3 eyes = Middle(feet) + Vec3(0, EYES, 0), way = Middle(cell) - eyes;
+        bool isSeen = glm::length(way) < 4;
+        for (float at = 0; at < 1 && isSeen; at += 0.02f) {
+          const Vector3i between = RoundToV3i(eyes + way * at);
+          isSeen = between == cell || (IsFree(between) && !IsWet(between));
+        }
+        if (!isSeen) continue;
+        GoTo(feet);
+        return true;
+      }
+  return false;
+}
+
+Vector3i Survivor::FindGround(int width, Ids soil) {
   constexpr int WAYS = 16;
   for (int i = 0; i < WAYS; ++i, Wander()) {
     const Vector3i here = Feet();
@@ -181,7 +239,9 @@ Vector3i Survivor::FindGround(int width) {
           for (int dx = 0; dx < width && isLevel; ++dx)
             for (int dz = 0; dz < width && isLevel; ++dz) {
               const Vector3i cell = corner + Vector3i(dx, 0, dz);
-              isLevel = BlockAt(cell - UP).Block().IsCube() && BlockAt(cell - UP).ItemId() != ItemId::Leaves;
+              const ItemId ground = BlockAt(cell - UP).ItemId();
+              isLevel = soil.size() ? std::ranges::count(soil, ground) > 0
+                                    : BlockAt(cell - UP).Block().IsCube() && ground != ItemId::Leaves;
               for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up);
             }
           for (int dx = -3; dx < width + 3 && isLevel; ++dx)  // and no water comes
@@ -194,6 +254,28 @@ Vector3i Survivor::FindGround(int width) {
         }
   }
   throw AssertionFailed("He has found no level ground");
+}
+
+void Survivor::GoToVillage() {
+  constexpr int FAR = 4000;
+  const std::optional<Vector3i> village =
+      WorldHelper::StartGenerator(Services().GameData()->WorldData)->FindNearestVillage(Feet(), FAR);
+  Assert::IsTrue(village.has_value(), "There is no village");
+  Note("goes to the village at " + Text(*village));
+  GoToLand(village->x, village->z);
+}
+
+void Survivor::GoThrough(Vector3i portal, DimensionType there) {
+  Note("goes through the portal at " + Text(portal));
+  const auto isThere = [&] { return Services().World()->CurrentDimension() == there; };
+  for (int i = 0; i < 3 && !isThere(); ++i) {
+    if (StandNear(portal)) Wait(1);
+    Body().Teleportation()->TryTeleportTo(portal, true, false);
+    for (int wait = 0; wait < 15 && !isThere(); ++wait) Wait(1);
+  }
+  Assert::IsTrue(isThere(), "The portal leads nowhere");
+  Utils::WaitForWorldLoaded({}, 60);
+  Wait(3);
 }
 
 void Survivor::Level(Vector3i corner, int width, int height) {
@@ -287,11 +369,10 @@ void Survivor::PickUp() {
   }
 }
 
-void Survivor::Gather(Ids blocks, Ids products, int count, const string& what) {
-  constexpr int MOST = 150;  // blocks that he tries
+void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, int most) {
   Note("gathers " + what);
   const int goal = count;
-  for (int i = 0; i < MOST && HasAny(products) < goal; ++i) {
+  for (int i = 0; i < most && HasAny(products) < goal; ++i) {
     bool isDug = false;
     for (Vector3i block : Find(blocks, 12))
       if (Note("digs at " + Text(block)); StandBeside(block) && Dig(block)) {
@@ -358,6 +439,7 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
       const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
       if (std::ranges::none_of(cells, isLeft)) return;
       if (!IsFree(stand) || !IsFree(stand + UP)) continue;
+      LookAfterHimself();
       GoTo(stand);
       for (bool hasBuilt = true; std::exchange(hasBuilt, false);)
         for (Vector3i cell : cells)
@@ -391,6 +473,63 @@ void Survivor::BuildHut(Vector3i middle, ItemId walls) {
   PickUp();
 }
 
+void Survivor::FillBucket(ItemId liquid, ItemId filled) {
+  Note("fills a bucket");
+  const int before = Has(filled);
+  for (int i = 0; i < 8 && Has(filled) == before; ++i, Wander())
+    for (Vector3i source : Find({liquid}, 300)) {
+      if (BlockAt(source).Depth() != 0 || BlockAt(source + UP).ItemId() != ItemId::Air || !StandNear(source)) continue;
+      Hold(ItemId::Bucket);
+      LookAt(Middle(source));
+      _hands.UseOnce();
+      Wait(0.3);
+      if (Has(filled) > before) return;
+    }
+  Assert::IsTrue(Has(filled) > before, "He cannot fill his bucket");
+}
+
+void Survivor::Pour(Vector3i cell, ItemId filled) { PutOn(cell - UP, filled); }
+
+void Survivor::Till(Vector3i ground, ItemId hoe) {
+  Hold(hoe);
+  LookAt(Middle(ground) + Middle(UP) * 0.5f);
+  _hands.UseOnce();
+  Wait(0.3);
+  Assert::AreEqual(ItemId::Farmland, BlockAt(ground).ItemId(), "His hoe does not till the ground");
+}
+
+void Survivor::Ripen(Vector3i crop) {
+  constexpr int RIPE = 7;
+  for (int i = 0; i < 6 && BlockAt(crop).DecorId() < RIPE; ++i) {
+    Hold(ItemId::Dye);
+    LookAt(Middle(crop) - Vec3(0, 0.3f, 0));
+    _hands.UseOnce();
+    Wait(0.3);
+  }
+  Assert::AreEqual(RIPE, int(BlockAt(crop).DecorId()), "What he has sown does not ripen");
+}
+
+void Survivor::MakeObsidian(int count) {
+  for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) {
+    if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
+    if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
+    const Vector3i corner = FindGround(5), hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2];
+    GoTo(corner + Vector3i(2, 0, 0));
+    if (!Dig(hole)) continue;
+    Pour(hole, ItemId::Lava_Bucket);
+    Pour(edge, ItemId::Water_Bucket);
+    Wait(2);
+    Hold(ItemId::Bucket);
+    LookAt(Middle(edge));
+    _hands.UseOnce();
+    Wait(3);  // the rest flows away
+    if (BlockAt(hole).ItemId() != ItemId::Obsidian) continue;
+    Dig(hole);
+    PickUp();
+  }
+  Assert::IsTrue(Has(ItemId::Obsidian) >= count, "He has too little obsidian");
+}
+
 // --- Things
 
 void Survivor::Hold(ItemId item) {
@@ -420,7 +559,6 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   for (Vector3i known : Find(blocks, 10))
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
-  for (Vector3i k : Find(blocks, 10)) Note("knows one at " + Text(k) + " below " + ToString(BlockAt(k + UP).ItemId()));
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
   if (canDig)
     for (Vector3i rock : Find({ItemId::Stone}, 400)) {
@@ -525,6 +663,20 @@ void Survivor::Sleep() {
   Assert::IsFalse(Services().DayNightTime()->IsNight(), "He cannot sleep");
 }
 
+void Survivor::FallToDeath() {
+  constexpr int HIGH = 60;
+  Note("falls");
+  Body().Teleportation()->TeleportTo(Feet() + UP * HIGH, true);
+  Utils::WaitForConditionTrue(
+      {}, [&] { return Body().PlayerStats()->IsDead(); }, 20);
+  WaitForScreen(PanelType::DeathPanel);
+  Wait(1);
+  ClickPart("DeathPanel/Ok");
+  Utils::WaitForConditionTrue(
+      {}, [&] { return !Body().PlayerStats()->IsDead(); }, 20);
+  Wait(3);
+}
+
 void Survivor::GetHungry() {
   constexpr int JUMPS = 600;
   for (int i = 0; i < JUMPS && Body().PlayerStats()->Hunger() > 15; ++i) {
@@ -536,8 +688,7 @@ void Survivor::GetHungry() {
 // Nobody fights those.
 bool Survivor::Flee() {
   constexpr int NEAR = 7 * 7;
-  const std::vector<Entity*> strong = FindCreatures(
-      {EntityId::Creeper, EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion, EntityId::Scorpion});
+  const std::vector<Entity*> strong = FindCreatures(TOO_STRONG);
   if (strong.empty() || SquaredDistance(strong.front()->VoxelPosition(), Feet()) > NEAR) return false;
   Note("runs away");
   Wander();
@@ -576,11 +727,9 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   constexpr int WAYS = 24;
   constexpr int SAFE = 14 * 14;
   const auto isSafe = [&](const Entity* creature) {
-    return std::ranges::none_of(
-        FindCreatures({EntityId::Creeper, EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion}),
-        [&](const Entity* creeper) {
-          return SquaredDistance(creeper->VoxelPosition(), creature->VoxelPosition()) < SAFE;
-        });
+    return std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
+      return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
+    });
   };
   for (int i = 0; i < WAYS; ++i, Wander())
     for (Entity* creature : FindCreatures(kinds))
@@ -604,33 +753,47 @@ void Survivor::Kill(Entity& creature) {
       if (body != prey.Get()) continue;
       break;
     }
-    if (!IsNear(*body)) {
-      const Vector3i there = body->VoxelPosition();
-      for (Vector3i side : SIDES)
-        if (IsFree(there + side) && IsFree(there + side + UP) && !IsFree(there + side - UP) &&
-            Body().Teleportation()->TryTeleportTo(there + side, true, false))
-          break;
-      Wait(0.1);
-    }
+    const EntityRef<Entity> target(body);
+    const bool explodes = body->Id() == EntityId::Creeper;
+    if (!IsNear(*body)) GoBeside(*body);
     const Engine::Bounds box = body->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
     _hands.SetDigging(true);
     Wait(0.04);
     _hands.SetDigging(false);
+    if (explodes && target) {
+      StepBack(*target.Get());
+      Wait(1);
+    }
     Wait(0.4);
-    if (isAttacked)
-      Note("strikes " + ToString(body->Id()) + ", left " + std::to_string(body->CurHealth()) + " at " +
-           Text(body->VoxelPosition()) + " from " + Text(Feet()));
   }
   Wait(1.5);
 }
 
+void Survivor::GoBeside(const Entity& creature) {
+  const Vector3i there = creature.VoxelPosition();
+  for (Vector3i side : SIDES)
+    if (IsFree(there + side) && IsFree(there + side + UP) && !IsFree(there + side - UP) &&
+        Body().Teleportation()->TryTeleportTo(there + side, true, false))
+      break;
+  Wait(0.1);
+}
+
+// So far that it forgets to explode.
+void Survivor::StepBack(const Entity& creature) {
+  constexpr int FAR = 9, HILL = 6;
+  for (Vector3i side : SIDES)
+    for (int up = HILL; up >= -HILL; --up) {
+      const Vector3i feet = creature.VoxelPosition() + side * FAR + UP * up;
+      if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsFree(feet - UP) &&
+          Body().Teleportation()->TryTeleportTo(feet, true, false))
+        return;
+    }
+}
+
 void Survivor::UseOn(Entity& creature) {
   const EntityRef<Entity> friendly(&creature);
-  for (int i = 0; i < 3 && friendly && !IsNear(*friendly.Get()); ++i) {
-    Body().Teleportation()->TryTeleportTo(friendly.Get()->VoxelPosition() + SIDES[i], true, true);
-    Wait(0.1);
-  }
+  for (int i = 0; i < 3 && friendly && !IsNear(*friendly.Get()); ++i) GoBeside(*friendly.Get());
   if (!friendly) return;
   const Engine::Bounds box = friendly.Get()->RealBoundBox();
   LookAt((box.Min + box.Max) * 0.5f);
@@ -639,16 +802,98 @@ void Survivor::UseOn(Entity& creature) {
   Wait(0.5);
 }
 
-void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what) {
+void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what, bool atNight) {
   constexpr int MOST = 40;
   Note("hunts " + what);
-  if (Services().DayNightTime()->IsNight()) SetTime("day");
   for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
+    if (Services().DayNightTime()->IsNight() != atNight) SetTime(atNight ? "night" : "day");
     LookAfterHimself();
     Kill(*SeekCreature(kinds, what));
     PickUp();
   }
   Assert::IsTrue(HasAny(products) >= count, "The hunt for " + what + " gave too little");
+}
+
+void Survivor::Breed(EntityId kind, ItemId food) {
+  constexpr int TRIES = 12, NEAR = 8 * 8;
+  const auto children = [&] {
+    return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
+      const auto* living = dynamic_cast<const LivingCreature*>(creature);
+      return living && !living->IsAdult();
+    });
+  };
+  Note("breeds " + ToString(kind));
+  for (int i = 0; i < TRIES; ++i, Wander()) {
+    for (Entity* first : FindCreatures({kind})) {
+      const auto isMate = [&](const Entity* other) {
+        const auto* living = dynamic_cast<const LivingCreature*>(other);
+        return other != first && living && living->IsAdult() && !living->IsInLove() &&
+               SquaredDistance(other->VoxelPosition(), first->VoxelPosition()) < NEAR;
+      };
+      const std::vector<Entity*> others = FindCreatures({kind});
+      const auto mate = std::ranges::find_if(others, isMate);
+      if (mate == others.end()) continue;
+      const auto before = children();
+      for (const EntityRef<Entity>& one : {EntityRef<Entity>(first), EntityRef<Entity>(*mate)}) {
+        if (!one || Has(food) == 0) continue;
+        Hold(food);
+        UseOn(*one.Get());
+      }
+      for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
+      if (children() > before) return;
+      break;  // they have gone elsewhere
+    }
+    Assert::IsTrue(Has(food) >= 2, "He has no more " + ToString(food) + " for them");
+  }
+  throw AssertionFailed("They have no young");
+}
+
+Entity& Survivor::Tame(EntityId kind, ItemId food) {
+  constexpr int GIFTS = 30;
+  Note("tames " + ToString(kind));
+  EntityRef<Entity> friendly;
+  const auto isTame = [&] {
+    const auto* living = dynamic_cast<const LivingCreature*>(friendly.Get());
+    return living && living->HasOwner();
+  };
+  for (int i = 0; i < GIFTS && Has(food) > 0; ++i) {
+    if (!friendly) friendly = SeekCreature({kind}, ToString(kind));
+    Hold(food);
+    UseOn(*friendly.Get());
+    if (isTame()) return *friendly.Get();
+  }
+  throw AssertionFailed("No " + ToString(kind) + " likes him");
+}
+
+void Survivor::Trade(ItemId price, ItemId goods) {
+  const int before = Has(goods);
+  for (int i = 0; i < 12; ++i, Wander())
+    for (Entity* entity : FindCreatures({EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Armorer,
+                                         EntityId::WeaponSmith, EntityId::ToolSmith, EntityId::Butcher})) {
+      const auto* living = dynamic_cast<const LivingCreature*>(entity);
+      const auto* trader = living ? dynamic_cast<const Trader*>(living->Controller()) : nullptr;
+      if (!trader) continue;
+      int row = 0;
+      for (const Bargain* bargain : trader->GetBargains()) {
+        const ItemPtr obtained = bargain->GeneratedObtain();
+        if (bargain->IsContributeItem(*ItemSet::GetItemClone(price, 0)) && obtained->ItemId == goods) {
+          Note("trades with a " + ToString(entity->Id()));
+          UseOn(*entity);
+          const Panel* screen = UIManager::Instance().ActivePanel();
+          if (!screen || screen->Type() != PanelType::TradePanel) break;  // he has walked on
+          Wait(0.3);
+          const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List", row);
+          _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
+          ClickPart("TradePanel/Trade");
+          Wait(0.3);
+          CloseScreens();
+          if (Has(goods) > before) return;
+          break;
+        }
+        ++row;
+      }
+    }
+  throw AssertionFailed("Nobody gives him " + ToString(goods) + " for " + ToString(price));
 }
 
 // --- Screens

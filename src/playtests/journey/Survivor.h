@@ -12,6 +12,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "items/Item.h"
+#include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/EntityId.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
@@ -35,6 +36,7 @@ class Survivor {
   int Has(ItemId id) const;
   int HasAny(Ids ids) const;
   void Wait(double seconds);
+  std::string Belongings() const;            // where he is, what he carries, and what lies in his chests around
   void Note(const std::string& what) const;  // in the log, so that one can follow him
   void SetTime(const char* name);            // "day", "night": shortens the waiting
 
@@ -42,20 +44,29 @@ class Survivor {
   std::vector<Vector3i> Find(Ids blocks, int most = 40) const;  // nearest first, in what is loaded
   Vector3i Seek(Ids blocks, const std::string& what);           // wanders until there is one
   void GoTo(Vector3i feet);                                     // free room near it; waits for the land
+  void GoToLand(int x, int z);                                  // onto its surface
   void Wander();                                                // into land that he has not seen
   bool StandBeside(Vector3i block);                             // false: no side of it is safe
-  Vector3i FindGround(int width);                               // level and dry, with so much room; he goes there
+  bool StandNear(Vector3i cell);                                // within reach, and where he sees it
+  Vector3i FindGround(int width, Ids soil = {});                // level and dry, with so much room; he goes there
+  void GoToVillage();                                           // the nearest
+  void GoThrough(Vector3i portal, DimensionType there);
 
   // --- Blocks
   void LookAt(Engine::Vec3 point);
   bool Dig(Vector3i block);  // false: it does not give way
-  void Gather(Ids blocks, Ids products, int count, const std::string& what);
-  void PickUp();                             // what lies around
-  void PutOn(Vector3i ground, ItemId item);  // onto its upper face
+  void Gather(Ids blocks, Ids products, int count, const std::string& what, int most = 150);  // blocks that he tries
+  void PickUp();                                                                              // what lies around
+  void PutOn(Vector3i ground, ItemId item);                                                   // onto its upper face
   void PutAgainst(Vector3i wall, Vector3i side, ItemId item);
   void Use(Vector3i block);  // opens, switches
   void Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item);
   void BuildHut(Vector3i middle, ItemId walls);
+  void FillBucket(ItemId liquid, ItemId filled);
+  void Pour(Vector3i cell, ItemId filled);  // into a hole that he can see
+  void Till(Vector3i ground, ItemId hoe);
+  void Ripen(Vector3i crop);                           // with bone meal
+  void MakeObsidian(int count);                        // of water and lava, in a hole
   void Level(Vector3i corner, int width, int height);  // clears the way: air where he wants to stand
 
   // --- Things
@@ -68,6 +79,7 @@ class Survivor {
   void Eat();  // until he is full
   void PutOnArmour(ItemId item);
   void Sleep();             // in the nearest bed, until it is day
+  void FallToDeath();       // and comes back to life
   void GetHungry();         // by jumping about
   void LookAfterHimself();  // strikes back, and eats
 
@@ -76,7 +88,11 @@ class Survivor {
   Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what);
   void Kill(Entity& creature);
   void UseOn(Entity& creature);
-  void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what);
+  void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
+            bool atNight = false);
+  void Breed(EntityId kind, ItemId food);
+  Entity& Tame(EntityId kind, ItemId food);
+  void Trade(ItemId price, ItemId goods);  // with whoever takes that
 
   // --- Screens
   void WaitForScreen(PanelType screen);
@@ -95,6 +111,8 @@ class Survivor {
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
+  void StepBack(const Entity& creature);
+  void GoBeside(const Entity& creature);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
   Engine::ObjectRef FindCell(std::string_view list, ItemId item) const;
 

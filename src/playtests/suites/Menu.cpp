@@ -2,7 +2,10 @@
 #include <algorithm>
 #include <functional>
 
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "kitlo/enums/SystemLanguage.h"
+#include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/Routes.h"
@@ -95,7 +98,7 @@ class PlayTestMainMenu final : public PlayTestAPI {
   }
 
   void LanguagePanel() {
-    constexpr auto LANGUAGE = KitloCore::SystemLanguage::French;
+    static constexpr auto LANGUAGE = KitloCore::SystemLanguage::French;
     CreateDefaultEnvironment();
     UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickLanguages(); });
     WaitForPanel(PanelType::LanguagePanel);
@@ -169,6 +172,7 @@ class PlayTestsUI final : public PlayTestBase {
   }
 
   void ClickInfoButtons() {
+    const OnlineWorld online;  // which has the addresses
     const Utils test = Begin();
     Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", 1);
     Assert::IsTrue(Utils::IsActive("InfoPanel"), "There is nothing about the game");

@@ -1,6 +1,7 @@
 // The ways that must work in every release: into worlds and out of them, through every button of the menu and of the
 // game, and the adverts on the way.
-#include "items/ItemSet.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
@@ -61,7 +62,9 @@ class ReleaseTestList final : public PlayTestBase {
 
   void MiniMap() {
     Enter(2);
-    UIManager::Instance().Show(PanelType::MinimapPanel);
+    auto& hud = dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+    hud.ToggleRightPanel(true);
+    hud.Click("Map");
     Utils::Sleep({}, 1);
     Assert::IsTrue(Utils::IsActive("MinimapPanel"), "There is no map");
   }
