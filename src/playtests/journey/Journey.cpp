@@ -68,7 +68,7 @@ class Journey final : public PlayTest {
   void Night() {
     GoOn();
     _player.Gather({ItemId::Wood}, {ItemId::Wood}, 12, "logs");
-    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 60, "stones");
+    _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 65, "stones");
     _player.Craft(Wooden_Planks, 24);
     _player.Craft(Stick, 8);
     _player.Craft(Torch, 8);
@@ -273,7 +273,7 @@ class Journey final : public PlayTest {
   Vector3i BuildHome() {
     constexpr int TRIES = 4;
     for (int i = 0;; ++i) try {
-        _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 45, "stones");
+        _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, 65, "stones");
         const Vector3i home = _player.FindGround(7) + Vector3i(3, 0, 3);
         _player.BuildHut(home, Cobblestone);
         return home;

@@ -17,6 +17,7 @@
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/lifecycle/EntityIds.h"
 #include "entities/trade/Bargain.h"
 #include "entities/trade/Trader.h"
 #include "helpers/values/VectorExtension.h"
@@ -58,9 +59,6 @@ using Utils = PlayTestUtils;
 namespace {
 
 constexpr Vector3i UP(0, 1, 0);
-constexpr std::initializer_list<EntityId> FOES = {EntityId::Zombie, EntityId::ZombieBaby, EntityId::Skeleton,
-                                                  EntityId::Spider, EntityId::Slime,      EntityId::Mummy,
-                                                  EntityId::Creeper};
 constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion,
                                                         EntityId::Scorpion};
 constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -451,24 +449,27 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
   for (Vector3i cell : cells) Assert::IsFalse(IsFree(cell), "He could not build at " + Text(cell));
 }
 
-// Walls two cells high around a room of 3 x 3, and a roof. The door is in the middle of the eastern wall.
+// Around a room of 3 x 3, so high that one can sleep in it. The door is in the middle of the eastern wall.
 void Survivor::BuildHut(Vector3i middle, ItemId walls) {
+  constexpr int HEIGHT = 3;
   std::vector<Vector3i> around, roof;
-  for (int y = 0; y <= 2; ++y)
+  for (int y = 0; y <= HEIGHT; ++y)
     for (int x = -2; x <= 2; ++x)
       for (int z = -2; z <= 2; ++z) {
         const bool isCorner = std::abs(x) == 2 && std::abs(z) == 2;
         const bool isInside = std::abs(x) < 2 && std::abs(z) < 2, isDoor = x == 2 && z == 0 && y < 2;
         if (!isCorner && !isInside && !isDoor) around.push_back(middle + Vector3i(x, y, z));
-        if (isInside && y == 2) roof.push_back(middle + Vector3i(x, y, z));
+        if (isInside && y == HEIGHT) roof.push_back(middle + Vector3i(x, y, z));
       }
-  // From a block in the middle he sees over the walls.
+  // From two blocks in the middle he sees over the walls.
   const std::vector<Vector3i> floor = {middle + SIDES[0], middle + SIDES[1], middle + SIDES[2], middle + SIDES[3]};
   GoTo(floor[0]);
   PutOn(middle - UP, walls);
-  Build(around, {middle + UP, floor[0], floor[1], floor[2], floor[3]}, walls);
+  PutOn(middle, walls);
+  Build(around, {middle + UP * 2, floor[0], floor[1], floor[2], floor[3]}, walls);
   Build(roof, floor, walls);
   GoTo(floor[1]);
+  Dig(middle + UP);
   Dig(middle);
   PickUp();
 }
@@ -646,17 +647,20 @@ void Survivor::PutOnArmour(ItemId item) {
 void Survivor::Sleep() {
   const std::vector<Vector3i> beds = Find({ItemId::Bed}, 1);
   Assert::IsFalse(beds.empty(), "He has no bed");
-  constexpr int TRIES = 15, NEAR = 12 * 12;
+  constexpr int TRIES = 15, NEAR = 11 * 11;
   const Vector3i beside = Feet();
   for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
+    if (i % 3 == 0) SetTime("night");
     Use(beds.front());
     Wait(6);
+    if (!Services().DayNightTime()->IsNight()) break;
     // Nobody sleeps while foes are about.
-    const std::vector<Entity*> foes = FindCreatures(FOES);
-    if (!Services().DayNightTime()->IsNight() || foes.empty() ||
-        SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR)
-      continue;
-    Kill(*foes.front());
+    for (const EntityRef<Entity> foe : FindFoes()) {
+      if (!foe || SquaredDistance(foe.Get()->VoxelPosition(), beds.front()) > NEAR) continue;
+      Note("is kept awake by " + ToString(foe.Get()->Id()) + " at " + Text(foe.Get()->VoxelPosition()));
+      Kill(*foe.Get());
+      break;
+    }
     GoTo(beside);
   }
   CloseScreens();
@@ -699,7 +703,7 @@ void Survivor::LookAfterHimself() {
   constexpr int NEAR = 64;  // blocks, squared
   Flee();
   for (int i = 0; i < 5; ++i) {
-    const std::vector<Entity*> foes = FindCreatures(FOES);
+    const std::vector<Entity*> foes = FindFoes();
     if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR) break;
     Note("is attacked");
     HoldWeapon();
@@ -716,9 +720,14 @@ void Survivor::HoldWeapon() {
 // --- Creatures
 
 std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
+  return FindCreatures([&](EntityId kind) { return std::ranges::count(kinds, kind) > 0; });
+}
+std::vector<Entity*> Survivor::FindFoes() const { return FindCreatures(&SpawnManagerExtentions::IsHostileMob); }
+
+std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>& isWanted) const {
   std::vector<Entity*> found;
   for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
-    if (std::ranges::count(kinds, entity->Id())) found.push_back(entity);
+    if (isWanted(entity->Id())) found.push_back(entity);
   std::ranges::sort(found, {}, [&](const Entity* entity) { return SquaredDistance(entity->VoxelPosition(), Feet()); });
   return found;
 }
@@ -746,7 +755,7 @@ void Survivor::Kill(Entity& creature) {
   HoldWeapon();
   for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
     // Whoever attacks him comes first.
-    const std::vector<Entity*> foes = FindCreatures(FOES);
+    const std::vector<Entity*> foes = FindFoes();
     const bool isAttacked = !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < AT_HIM;
     auto* body = dynamic_cast<DamageableEntity*>(isAttacked ? foes.front() : prey.Get());
     if (!body || body->IsDead()) {

@@ -106,6 +106,8 @@ class Survivor {
   Hands& Hand() { return _hands; }
 
  private:
+  std::vector<Entity*> FindCreatures(const std::function<bool(EntityId)>& isWanted) const;
+  std::vector<Entity*> FindFoes() const;
   bool IsNear(const Entity& creature) const;
   bool TryPut(Vector3i wall, Vector3i side, ItemId item);
   bool IsSeen(Engine::Vec3 point) const;

@@ -5,6 +5,7 @@
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
+#include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
@@ -13,6 +14,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherController.h"
 #include "ui/hud/PlayerHUDPanel.h"
+#include "ui/online/RewardedVideoPanels.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -25,6 +27,11 @@ using Utils = PlayTestUtils;
 
 class PlayTestHUDPanel final : public PlayTestAPI {
  public:
+  void SetUp() override {
+    _online.reset();
+    PlayTestAPI::SetUp();
+  }
+
   void ClickMovementButtonsCreative() {
     EnterCreative();
     ClickMovementButtons();
@@ -45,6 +52,20 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     Assert::AreEqual(std::string("/help"), echo, "The console has not taken the line");
     CloseActivePanel();
     EnsuresPanelNotExists(PanelType::ConsolePanel);
+  }
+
+  void CheckFreeCoinsPanel() {
+    _online.emplace();
+    EnterCreative();
+    ShowRightPanel();
+    WaitAPICallUntil<PlayerHUDPanel>([](PlayerHUDPanel&) { return Utils::IsActive("PlayerHUDPanel/FreeCoins"); });
+    Utils::Click<Button>("PlayerHUDPanel/FreeCoins");
+    WaitForSeconds(1);
+    UIAPICall<RewardedVideoWatchPanel>([](RewardedVideoWatchPanel& offer) { offer.ClickWatch(); });
+    WaitFrame();
+    Assert::IsTrue(Utils::IsActive("AdSimulator/Video"), "No video begins");
+    Utils::Click<Button>("AdSimulator/Video/Watch");
+    WaitForPanel(PanelType::RewardedVideoClaimPanel);
   }
 
   void CheckBuildMode() {
@@ -116,6 +137,8 @@ class PlayTestHUDPanel final : public PlayTestAPI {
   }
 
  private:
+  std::optional<OnlineWorld> _online;
+
   void EnterCreative() {
     CreateDefaultEnvironment();
     PlayCreativeMode(666, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
@@ -223,6 +246,7 @@ Suite HudSuite() {
   constexpr TestTraits MARKED{.IsMarked = true}, NAMED{.OnlyWhenNamed = true};
   return MakeSuite<S>("PlayTestHUDPanel", {{"ClickMovementButtonsCreative", &S::ClickMovementButtonsCreative, MARKED},
                                            {"CheckConsolePanel", &S::CheckConsolePanel, MARKED},
+                                           {"CheckFreeCoinsPanel", &S::CheckFreeCoinsPanel, MARKED},
                                            {"CheckBuildMode", &S::CheckBuildMode, MARKED},
                                            {"CheckWeather", &S::CheckWeather, MARKED},
                                            {"CheckMapAndCompasCreative", &S::CheckMapAndCompasCreative, MARKED},

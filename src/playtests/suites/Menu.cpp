@@ -1,6 +1,8 @@
 // The menu's own screens: settings and what they change, languages, and the links out of the game.
 #include <algorithm>
+#include <cstdlib>
 #include <functional>
+#include <optional>
 
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
@@ -13,8 +15,11 @@
 #include "playtests/suites/WorldSteps.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IUserData.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/menu/GameModePanel.h"
+#include "ui/menu/SkinBanner.h"
+#include "ui/menu/SkinsPanel.h"
 #include "ui/settings/LanguagePanel.h"
 #include "ui/settings/SettingsPanel.h"
 
@@ -111,7 +116,46 @@ class PlayTestMainMenu final : public PlayTestAPI {
     Assert::IsTrue(Services().LocalizationController()->SystemLanguage() == LANGUAGE, "It does not speak French now");
   }
 
+  void SkinsPanel() {
+    constexpr int CHEAP = 10;  // coins
+    const std::string name = "TestTest";
+    _online.emplace();
+    _online->Service.SetCoins(100000);
+    CreateDefaultEnvironment();
+    WaitForPlayScreen({});
+    Utils::Click<Button>("SingleplayerModePanel/Skins");
+    WaitForPanel(PanelType::SkinsPanel);
+    WaitForSeconds(1);
+    Skins([&](Quarvo::SkinsPanel& screen) {
+      screen.GetNameInputField()->SetText(name);
+      screen.GetNameInputField()->EditEnded.Raise(name);
+    });
+    WaitForSeconds(1);
+    Assert::AreEqual(name, Services().UserData()->NickName(), "The name is not his");
+    Skins([](Quarvo::SkinsPanel& screen) { screen.ClickRandomName(); });
+    WaitForSeconds(1);
+    Assert::IsFalse(name == Services().UserData()->NickName(), "There is no other name for him");
+    Skins([](Quarvo::SkinsPanel& screen) { screen.GetGenderSlider()->SetOn(false); });
+    WaitForSeconds(1);
+    std::string chosen;
+    Skins([&](Quarvo::SkinsPanel& screen) {
+      for (const auto& [sku, banner] : screen.GetSkinBanners())
+        if (chosen.empty() && std::atoi(banner->GetPrice().c_str()) > CHEAP) chosen = sku;
+      Assert::IsFalse(chosen.empty(), "No outfit costs anything");
+      screen.Select(chosen);
+    });
+    WaitFrame();
+    const int before = _online->Service.Coins();
+    Skins([](Quarvo::SkinsPanel& screen) { screen.ClickBuy(); });
+    WaitForSeconds(1);
+    Assert::IsTrue(_online->Service.Coins() < before, "Nothing was paid");
+  }
+
  private:
+  void Skins(const std::function<void(Quarvo::SkinsPanel&)>& action) { UIAPICall<Quarvo::SkinsPanel>(action); }
+
+  std::optional<OnlineWorld> _online;
+
   void Open(int tab) {
     CreateDefaultEnvironment();
     OpenSettings({}, false);
@@ -183,7 +227,26 @@ class PlayTestsUI final : public PlayTestBase {
     Assert::IsTrue(Utils::IsActive("InfoPanel"), "A link has closed the screen");
   }
 
+  void ExportSkin() {
+    Begin();
+    OpenSkins();
+    if (!Utils::IsActive("SkinsPanel/Export")) return;  // there is nowhere to export to
+    Utils::ClickAndSleep<Button>({}, "SkinsPanel/Export", 1);
+    WaitForPlayScreen({});
+  }
+
+  void ShowSkins() {
+    Begin();
+    OpenSkins();
+    Assert::IsFalse(Utils::GetFirstLevelChildren("SkinsPanel/Skins").empty(), "No skins in SkinsPanel!");
+  }
+
  private:
+  static void OpenSkins() {
+    Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins");
+    Utils::WaitForActive({}, "SkinsPanel");
+    Utils::Sleep({}, 1);
+  }
   static Utils Begin() {
     const Utils test;
     Utils::StartGame({});
@@ -202,7 +265,8 @@ Suite MainMenuSuite() {
                                            {"ControlSettingsSubPanel", &S::ControlSettingsSubPanel, MARKED},
                                            {"GraphicsSettingsSubPanel", &S::GraphicsSettingsSubPanel, MARKED},
                                            {"NetworkSettingsSubPanel", &S::NetworkSettingsSubPanel, MARKED},
-                                           {"LanguagePanel", &S::LanguagePanel, MARKED}});
+                                           {"LanguagePanel", &S::LanguagePanel, MARKED},
+                                           {"SkinsPanel", &S::SkinsPanel, MARKED}});
 }
 
 Suite MenuPathsSuite() {
@@ -210,7 +274,9 @@ Suite MenuPathsSuite() {
   return MakeSuite<S>("PlayTestsUI", {{"TestExample", &S::TestExample},
                                       {"TestUI_Example", &S::TestUiExample},
                                       {"TestUI_RenderDistance", &S::TestUiRenderDistance},
-                                      {"ClickInfoButtons", &S::ClickInfoButtons}});
+                                      {"ClickInfoButtons", &S::ClickInfoButtons},
+                                      {"ExportSkinTest", &S::ExportSkin},
+                                      {"ShowSkinsTest", &S::ShowSkins}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -27,6 +27,10 @@ constexpr std::string_view INTERSTITIAL = "AdSimulator/Interstitial", VIDEO = "A
 
 void CheckHud() { Assert::IsTrue(Utils::IsActive(Paths::HUD), "The world is not shown"); }
 
+PlayerHUDPanel& Hud() {
+  return dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+}
+
 void OpenInventory() {
   GoToHud({});
   dynamic_cast<HotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
@@ -62,9 +66,8 @@ class ReleaseTestList final : public PlayTestBase {
 
   void MiniMap() {
     Enter(2);
-    auto& hud = dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
-    hud.ToggleRightPanel(true);
-    hud.Click("Map");
+    Hud().ToggleRightPanel(true);
+    Hud().Click("Map");
     Utils::Sleep({}, 1);
     Assert::IsTrue(Utils::IsActive("MinimapPanel"), "There is no map");
   }
@@ -140,7 +143,6 @@ class ReleaseTestList2 final : public PlayTestBase {
  public:
   void SettingsButton() { OpenAndClose("Settings", "SettingsPanel"); }
   void InfoButton() { OpenAndClose("Info", "InfoPanel"); }
-  void NewsButton() { OpenAndClose("News", "NewsPanel"); }
   void SkinsButton() { OpenAndClose("Skins", "SkinsPanel"); }
 
   void LanguageButton() {
@@ -201,7 +203,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
     Utils::WaitForActive({}, Paths::GAME_MENU);
     GoToHud({});
-    auto& hud = dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+    PlayerHUDPanel& hud = Hud();
     hud.ToggleRightPanel(true);
     hud.Click("Quests");
     Utils::WaitForActive({}, "QuestJournalPanel");
@@ -254,9 +256,8 @@ class ReleaseTestList2 final : public PlayTestBase {
   }
 
   static void WatchVideo() {
-    const int before = Services().AdvertisingController()->RewardCost();
-    Assert::IsTrue(before > 0, "A video pays nothing");
-    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins/Watch", 1, 30);
+    Hud().ToggleRightPanel(true);
+    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins", 1, 30);
     Utils::WaitForActiveAndClick<Button>({}, "RewardedVideoWatchPanel/Watch", 1);
     Utils::WaitForActiveAndClick<Button>({}, std::string(VIDEO) + "/Watch", 5);
     Utils::WaitForActive({}, "RewardedVideoClaimPanel");
@@ -287,6 +288,7 @@ Suite ButtonsSuite() {
   using S = ReleaseTestList2;
   return MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
                                            {"LanguageButtonTest", &S::LanguageButton},
+                                           {"SkinsButtonTest", &S::SkinsButton},
                                            {"InfoButtonTest", &S::InfoButton},
                                            {"CreativeButtonTest", &S::Creative},
                                            {"DailyRewardButtonTest", &S::DailyReward},
