@@ -699,9 +699,25 @@ bool Survivor::Flee() {
   return true;
 }
 
+// Whoever is badly hurt goes far away until he is well.
+void Survivor::Rest() {
+  constexpr float BAD = 9, WELL = 17;
+  constexpr int NEAR = 8 * 8;
+  if (Body().PlayerStats()->Health() > BAD) return;
+  Note("needs a rest");
+  Wander();
+  Eat();
+  for (int i = 0; i < 90 && Body().PlayerStats()->Health() < WELL; ++i) {
+    const std::vector<Entity*> foes = FindFoes();
+    if (!foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < NEAR) Wander();
+    Wait(2);
+  }
+}
+
 void Survivor::LookAfterHimself() {
   constexpr int NEAR = 64;  // blocks, squared
   Flee();
+  Rest();
   for (int i = 0; i < 5; ++i) {
     const std::vector<Entity*> foes = FindFoes();
     if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR) break;
@@ -754,6 +770,7 @@ void Survivor::Kill(Entity& creature) {
   const EntityRef<Entity> prey(&creature);
   HoldWeapon();
   for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
+    Rest();
     // Whoever attacks him comes first.
     const std::vector<Entity*> foes = FindFoes();
     const bool isAttacked = !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < AT_HIM;
@@ -763,17 +780,15 @@ void Survivor::Kill(Entity& creature) {
       break;
     }
     const EntityRef<Entity> target(body);
-    const bool explodes = body->Id() == EntityId::Creeper;
+    const bool isFoe = SpawnManagerExtentions::IsHostileMob(body->Id()), explodes = body->Id() == EntityId::Creeper;
     if (!IsNear(*body)) GoBeside(*body);
     const Engine::Bounds box = body->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
     _hands.SetDigging(true);
     Wait(0.04);
     _hands.SetDigging(false);
-    if (explodes && target) {
-      StepBack(*target.Get());
-      Wait(1);
-    }
+    if (isFoe && target) StepBack(*target.Get());
+    if (explodes) Wait(1);
     Wait(0.4);
   }
   Wait(1.5);
@@ -788,7 +803,7 @@ void Survivor::GoBeside(const Entity& creature) {
   Wait(0.1);
 }
 
-// So far that it forgets to explode.
+// So far that it does not strike, and forgets to explode.
 void Survivor::StepBack(const Entity& creature) {
   constexpr int FAR = 9, HILL = 6;
   for (Vector3i side : SIDES)

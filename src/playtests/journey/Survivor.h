@@ -113,6 +113,7 @@ class Survivor {
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
+  void Rest();
   void StepBack(const Entity& creature);
   void GoBeside(const Entity& creature);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
