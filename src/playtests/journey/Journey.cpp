@@ -99,16 +99,17 @@ class Journey final : public PlayTest {
 
   void Iron() {
     GoOn();
-    _player.Gather({Iron_Ore}, {Iron_Ore}, 14, "iron ore");
-    _player.Gather({Coal_Ore}, {Coal}, 10, "coal");
-    _player.Gather({ItemId::Wood}, {ItemId::Wood}, 6, "logs");
-    _player.Craft(Wooden_Planks, 16);
-    _player.Craft(Stick, 8);
-    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 14);
+    _player.Gather({Iron_Ore}, {Iron_Ore}, 36, "iron ore");
+    _player.Gather({Coal_Ore}, {Coal}, 16, "coal");
+    Prepare(4, 8);
+    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 36);
     _player.Craft(Iron_Pickaxe, 1, true);
     _player.Craft(Bucket, 1, true);
-    _player.Craft(Iron_Boots, 1, true);
-    _player.PutOnArmour(Iron_Boots);
+    if (_player.Has(Iron_Sword) == 0) _player.Craft(Iron_Sword, 1, true);
+    for (ItemId piece : {Iron_Boots, Iron_Chestplate, Iron_Leggings, Iron_Helmet}) {
+      _player.Craft(piece, 1, true);
+      _player.PutOnArmour(piece);
+    }
     End();
   }
 
@@ -116,8 +117,8 @@ class Journey final : public PlayTest {
     GoOn();
     Prepare(8, 8);
     _player.Craft(Stone_Hoe, 1, true);
-    _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
-    _player.Hunt({EntityId::Skeleton}, {Bone}, 6, "bones", true);
+    _player.Gather({Shrub}, {Seeds}, 5, "seeds", 400);
+    _player.Hunt({EntityId::Skeleton}, {Bone}, 3, "bones", true);
     _player.SetTime("day");
     _player.Craft(Dye, 9);
     _player.FillBucket(Flowing_Water, Water_Bucket);
@@ -126,16 +127,15 @@ class Journey final : public PlayTest {
     _player.GoTo(corner + Vector3i(4, 0, 2));
     _player.Dig(ditch);
     _player.Pour(ditch, Water_Bucket);
-    std::vector<Vector3i> field;
-    for (int z = -1; z <= 1; ++z) field.push_back(ditch + Vector3i(1, 0, z));
-    field.push_back(ditch + Vector3i(0, 0, 1));
-    for (Vector3i ground : field) {
+    const int before = _player.Has(Wheat);
+    for (int z = -1; z <= 1; ++z) {
+      const Vector3i ground = ditch + Vector3i(1, 0, z), plant = ground + Vector3i(0, 1, 0);
+      _player.GoTo(plant + Vector3i(1, 0, 0));
       _player.Till(ground, Stone_Hoe);
       _player.PutOn(ground, Seeds);
+      _player.Ripen(plant);
+      _player.Dig(plant);
     }
-    for (Vector3i ground : field) _player.Ripen(ground + Vector3i(0, 1, 0));
-    const int before = _player.Has(Wheat);
-    for (Vector3i ground : field) _player.Dig(ground + Vector3i(0, 1, 0));
     _player.PickUp();
     Assert::IsTrue(_player.Has(Wheat) >= before + 3, "The harvest is too small");
     _player.Craft(Bread, 1, true);
@@ -214,18 +214,23 @@ class Journey final : public PlayTest {
         if (isEdge && isEnd) stones.push_back(foot + Vector3i(x, y, 0));
         if (isEdge != isEnd) frame.push_back(foot + Vector3i(x, y, 0));
       }
-    const std::vector<Vector3i> stands = {foot + Vector3i(1, 0, -2), foot + Vector3i(2, 0, 2),
-                                          foot + Vector3i(0, 0, -2), foot + Vector3i(3, 0, 2)};
+    // Two pillars, of which the first leads onto the second: from there he reaches everything.
+    const std::vector<Vector3i> pillars = {foot + Vector3i(1, 0, -2), foot + Vector3i(1, 1, -2),
+                                           foot + Vector3i(2, 0, -2), foot + Vector3i(2, 1, -2),
+                                           foot + Vector3i(2, 2, -2)};
+    const std::vector<Vector3i> stands = {foot + Vector3i(2, 0, -1), foot + Vector3i(1, 2, -2),
+                                          foot + Vector3i(2, 3, -2)};
     const auto low = [&](const std::vector<Vector3i>& cells) {
       std::vector<Vector3i> some;
       std::ranges::copy_if(cells, std::back_inserter(some), [&](Vector3i cell) { return cell.y < foot.y + 4; });
       return some;
     };
+    _player.Build(pillars, stands, Cobblestone);
     _player.Build(low(stones), stands, Cobblestone);
     _player.Build(low(frame), stands, Obsidian);
     _player.Build(stones, stands, Cobblestone);
     _player.Build(frame, stands, Obsidian);
-    _player.GoTo(stands[0]);
+    _player.GoTo(foot + Vector3i(1, 0, -1));
     const Vector3i gate = foot + Vector3i(1, 1, 0);
     _player.PutOn(gate - Vector3i(0, 1, 0), Flint_and_Steel);
     _player.GoThrough(gate, DimensionType::Nether);

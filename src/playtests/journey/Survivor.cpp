@@ -27,6 +27,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "native/Terrain.h"
+#include "network/console/ConsoleController.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IArmor.h"
@@ -60,7 +61,7 @@ namespace {
 
 constexpr Vector3i UP(0, 1, 0);
 constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion,
-                                                        EntityId::Scorpion};
+                                                        EntityId::Scorpion, EntityId::Witch};
 constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
 
 Vec3 Middle(Vector3i block) { return {block.x, block.y, block.z}; }
@@ -196,7 +197,8 @@ bool Survivor::StandBeside(Vector3i block) {
   if (places.empty()) return false;
   const Place best = *std::ranges::min_element(places, {}, &Place::Work);
   for (Vector3i cell : {best.Feet, best.Feet + UP})
-    if (!IsFree(cell)) Command("/setblock " + Text(cell) + " air");
+    if (!IsFree(cell)) Services().ConsoleController()->CommandExecute("/setblock " + Text(cell) + " air");
+  if (!IsFree(best.Feet) || !IsFree(best.Feet + UP)) return false;
   GoTo(best.Feet);
   return true;
 }
@@ -224,7 +226,7 @@ bool Survivor::StandNear(Vector3i cell) {
 }
 
 Vector3i Survivor::FindGround(int width, Ids soil) {
-  constexpr int WAYS = 16;
+  constexpr int WAYS = 16, SKY = 30;
   for (int i = 0; i < WAYS; ++i, Wander()) {
     const Vector3i here = Feet();
     for (int ring = 0; ring < 40; ring += 4)
@@ -238,14 +240,18 @@ Vector3i Survivor::FindGround(int width, Ids soil) {
             for (int dz = 0; dz < width && isLevel; ++dz) {
               const Vector3i cell = corner + Vector3i(dx, 0, dz);
               const ItemId ground = BlockAt(cell - UP).ItemId();
-              isLevel = soil.size() ? std::ranges::count(soil, ground) > 0
-                                    : BlockAt(cell - UP).Block().IsCube() && ground != ItemId::Leaves;
+              isLevel = (soil.size() ? std::ranges::count(soil, ground) > 0
+                                     : BlockAt(cell - UP).Block().IsCube() && ground != ItemId::Leaves) &&
+                        ground != ItemId::Sand && ground != ItemId::Gravel;  // which may fall
               for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up);
             }
           for (int dx = -3; dx < width + 3 && isLevel; ++dx)  // and no water comes
             for (int dz = -3; dz < width + 3 && isLevel; ++dz)
               for (int up = -1; up < 3 && isLevel; ++up) isLevel = !IsWet(corner + Vector3i(dx, up, dz));
           if (!isLevel) continue;
+          int sky = corner.y;
+          while (sky < corner.y + SKY && IsFree({corner.x + width / 2, sky, corner.z + width / 2})) ++sky;
+          if (sky < corner.y + SKY || IsDangerous(corner)) continue;
           Level(corner, width, 3);  // grass
           GoTo(corner + Vector3i(width / 2, 0, width / 2));
           return corner;
@@ -274,6 +280,12 @@ void Survivor::GoThrough(Vector3i portal, DimensionType there) {
   Assert::IsTrue(isThere(), "The portal leads nowhere");
   Utils::WaitForWorldLoaded({}, 60);
   Wait(3);
+}
+
+bool Survivor::IsDangerous(Vector3i place) const {
+  constexpr int NEAR = 20 * 20;
+  return std::ranges::any_of(FindFoes(),
+                             [&](const Entity* foe) { return SquaredDistance(foe->VoxelPosition(), place) < NEAR; });
 }
 
 void Survivor::Level(Vector3i corner, int width, int height) {
@@ -335,15 +347,17 @@ Vec3 Survivor::FaceOf(Vector3i block) const {
 }
 
 bool Survivor::Dig(Vector3i block) {
-  constexpr double PATIENCE = 20;
+  constexpr double PATIENCE = 40;
   const BlockData before = BlockAt(block);
   if (before.ItemId() == ItemId::Air) return true;
   HoldToolFor(block);
   const double end = Engine::Time::Now() + PATIENCE;
-  while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end) {
+  const float health = Body().PlayerStats()->Health();
+  const auto isHurt = [&] { return Body().PlayerStats()->Health() < health - 1; };
+  while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end && !isHurt()) {
     LookAt(FaceOf(block));
     _hands.SetDigging(true);
-    for (int i = 0; i < 500 && BlockAt(block).ItemId() == before.ItemId(); ++i) Wait(0.02);
+    for (int i = 0; i < 1000 && BlockAt(block).ItemId() == before.ItemId() && !isHurt(); ++i) Wait(0.02);
     _hands.SetDigging(false);
     Wait(0.04);
   }
@@ -371,12 +385,14 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
   Note("gathers " + what);
   const int goal = count;
   for (int i = 0; i < most && HasAny(products) < goal; ++i) {
+    if (Services().DayNightTime()->IsNight()) SetTime("day");  // outside it is dangerous
     bool isDug = false;
-    for (Vector3i block : Find(blocks, 12))
-      if (Note("digs at " + Text(block)); StandBeside(block) && Dig(block)) {
-        isDug = true;
-        break;
-      }
+    for (Vector3i block : Find(blocks, 12)) {
+      LookAfterHimself();
+      Note("digs at " + Text(block));
+      isDug = StandBeside(block) && Dig(block);
+      if (isDug) break;
+    }
     if (isDug)
       PickUp();
     else
@@ -406,7 +422,7 @@ void Survivor::PutAgainst(Vector3i wall, Vector3i side, ItemId item) {
 void Survivor::PutOn(Vector3i ground, ItemId item) { PutAgainst(ground, UP, item); }
 
 void Survivor::Use(Vector3i block) {
-  LookAt(FaceOf(block));
+  LookAt(IsFree(block) ? Middle(block) - Vec3(0, 0.3f, 0) : FaceOf(block));  // levers are small
   _hands.UseOnce();
   Wait(0.3);
 }
@@ -432,11 +448,12 @@ std::optional<Vector3i> Survivor::FindWallFor(Vector3i cell) const {
 }
 
 void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& stands, ItemId item) {
+  if (Services().DayNightTime()->IsNight()) SetTime("day");
   for (int round = 0; round < 4; ++round)
     for (Vector3i stand : stands) {
       const auto isLeft = [](Vector3i cell) { return IsFree(cell); };
       if (std::ranges::none_of(cells, isLeft)) return;
-      if (!IsFree(stand) || !IsFree(stand + UP)) continue;
+      if (!IsFree(stand) || !IsFree(stand + UP) || IsFree(stand - UP)) continue;
       LookAfterHimself();
       GoTo(stand);
       for (bool hasBuilt = true; std::exchange(hasBuilt, false);)
@@ -444,6 +461,7 @@ void Survivor::Build(std::vector<Vector3i> cells, const std::vector<Vector3i>& s
           if (IsFree(cell) && cell != Feet() && cell != Feet() + UP)
             if (const std::optional<Vector3i> wall = FindWallFor(cell)) {
               hasBuilt |= TryPut(*wall, cell - *wall, item);
+              if (LookAfterHimself()) GoTo(stand);
             }
     }
   for (Vector3i cell : cells) Assert::IsFalse(IsFree(cell), "He could not build at " + Text(cell));
@@ -472,6 +490,7 @@ void Survivor::BuildHut(Vector3i middle, ItemId walls) {
   Dig(middle + UP);
   Dig(middle);
   PickUp();
+  GoTo(floor[1]);
 }
 
 void Survivor::FillBucket(ItemId liquid, ItemId filled) {
@@ -489,7 +508,11 @@ void Survivor::FillBucket(ItemId liquid, ItemId filled) {
   Assert::IsTrue(Has(filled) > before, "He cannot fill his bucket");
 }
 
-void Survivor::Pour(Vector3i cell, ItemId filled) { PutOn(cell - UP, filled); }
+void Survivor::Pour(Vector3i cell, ItemId filled) {
+  const std::optional<Vector3i> wall = FindWallFor(cell);
+  Assert::IsTrue(wall.has_value(), "He does not see into the hole at " + Text(cell));
+  PutAgainst(*wall, cell - *wall, filled);
+}
 
 void Survivor::Till(Vector3i ground, ItemId hoe) {
   Hold(hoe);
@@ -514,16 +537,18 @@ void Survivor::MakeObsidian(int count) {
   for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) {
     if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
     if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
-    const Vector3i corner = FindGround(5), hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2];
-    GoTo(corner + Vector3i(2, 0, 0));
+    const Vector3i corner = FindGround(5, {ItemId::Dirt, ItemId::Grass_Block, ItemId::Stone}),
+                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2];
+    GoTo(corner + Vector3i(2, 0, 1));
     if (!Dig(hole)) continue;
     Pour(hole, ItemId::Lava_Bucket);
-    Pour(edge, ItemId::Water_Bucket);
-    Wait(2);
+    PutOn(edge - UP, ItemId::Water_Bucket);
+    Wait(3);
     Hold(ItemId::Bucket);
     LookAt(Middle(edge));
     _hands.UseOnce();
-    Wait(3);  // the rest flows away
+    Wait(3);  // the rest flows away, and has pushed him
+    GoTo(corner + Vector3i(2, 0, 1));
     if (BlockAt(hole).ItemId() != ItemId::Obsidian) continue;
     Dig(hole);
     PickUp();
@@ -572,7 +597,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       return rock;
     }
   const Vector3i corner = FindGround(3);
-  GoTo(corner);
+  GoTo(corner + Vector3i(0, 0, 1));
   PutOn(corner + Vector3i(2, -1, 1), item);
   return corner + Vector3i(2, 0, 1);
 }
@@ -605,7 +630,7 @@ void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
   WaitForScreen(PanelType::FurnacePanel);
   for (int i = 0; i < count; ++i) ClickItem("FurnacePanel/BackpackItems", source);
   ClickPart("FurnacePanel/Fuel");
-  for (int i = 0; i <= count / 8; ++i) ClickItem("FurnacePanel/BackpackItems", fuel);
+  for (int i = 0; i <= count / 4; ++i) ClickItem("FurnacePanel/BackpackItems", fuel);
   ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
   for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
     Wait(8);
@@ -618,8 +643,8 @@ void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
 }
 
 void Survivor::Eat() {
-  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Steak, ItemId::Cooked_Chicken,
-                             ItemId::Cooked_Rabbit,   ItemId::Bread, ItemId::Apple};
+  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Steak, ItemId::Cooked_Chicken, ItemId::Cooked_Rabbit,
+                             ItemId::Bread,           ItemId::Apple, ItemId::Raw_Beef,       ItemId::Raw_Porkchop};
   for (ItemId food : FOOD)
     while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 17) {
       Hold(food);
@@ -691,7 +716,7 @@ void Survivor::GetHungry() {
 
 // Nobody fights those.
 bool Survivor::Flee() {
-  constexpr int NEAR = 7 * 7;
+  constexpr int NEAR = 14 * 14;
   const std::vector<Entity*> strong = FindCreatures(TOO_STRONG);
   if (strong.empty() || SquaredDistance(strong.front()->VoxelPosition(), Feet()) > NEAR) return false;
   Note("runs away");
@@ -699,14 +724,14 @@ bool Survivor::Flee() {
   return true;
 }
 
-// Whoever is badly hurt goes far away until he is well.
+// Whoever is badly hurt goes far away until he is well. That needs food.
 void Survivor::Rest() {
   constexpr float BAD = 9, WELL = 17;
   constexpr int NEAR = 8 * 8;
-  if (Body().PlayerStats()->Health() > BAD) return;
+  if (_isCaring || Body().PlayerStats()->Health() > BAD) return;
   Note("needs a rest");
   Wander();
-  Eat();
+  FindFood();
   for (int i = 0; i < 90 && Body().PlayerStats()->Health() < WELL; ++i) {
     const std::vector<Entity*> foes = FindFoes();
     if (!foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < NEAR) Wander();
@@ -714,18 +739,29 @@ void Survivor::Rest() {
   }
 }
 
-void Survivor::LookAfterHimself() {
-  constexpr int NEAR = 64;  // blocks, squared
+void Survivor::FindFood() {
+  constexpr int ENOUGH = 15, PIECES = 6;
+  Eat();
+  if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
+  _isCaring = true;
+  Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
+  _isCaring = false;
+  Eat();
+}
+
+bool Survivor::LookAfterHimself() {
+  constexpr int NEAR = 8 * 8;
+  const Vector3i before = Feet();
   Flee();
   Rest();
   for (int i = 0; i < 5; ++i) {
     const std::vector<Entity*> foes = FindFoes();
     if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR) break;
-    Note("is attacked");
-    HoldWeapon();
+    Note("is attacked by " + ToString(foes.front()->Id()));
     Kill(*foes.front());
   }
-  if (Body().PlayerStats()->Hunger() < 12) Eat();
+  if (Body().PlayerStats()->Hunger() < 12) FindFood();
+  return Feet() != before;
 }
 
 void Survivor::HoldWeapon() {
@@ -750,11 +786,15 @@ std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>
 
 Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what) {
   constexpr int WAYS = 24;
-  constexpr int SAFE = 14 * 14;
+  constexpr int SAFE = 14 * 14, ALONE = 7 * 7;
   const auto isSafe = [&](const Entity* creature) {
-    return std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
-      return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
-    });
+    const auto isWith = [&](const Entity* foe) {
+      return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
+    };
+    return std::ranges::none_of(FindFoes(), isWith) &&
+           std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
+             return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
+           });
   };
   for (int i = 0; i < WAYS; ++i, Wander())
     for (Entity* creature : FindCreatures(kinds))

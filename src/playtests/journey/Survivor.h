@@ -81,7 +81,7 @@ class Survivor {
   void Sleep();             // in the nearest bed, until it is day
   void FallToDeath();       // and comes back to life
   void GetHungry();         // by jumping about
-  void LookAfterHimself();  // strikes back, and eats
+  bool LookAfterHimself();  // strikes back, flees, rests, and eats; true: he stands elsewhere now
 
   // --- Creatures
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
@@ -114,13 +114,16 @@ class Survivor {
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
   void Rest();
+  void FindFood();
+  bool IsDangerous(Vector3i place) const;
   void StepBack(const Entity& creature);
   void GoBeside(const Entity& creature);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
   Engine::ObjectRef FindCell(std::string_view list, ItemId item) const;
 
   Hands& _hands;
-  int _ways = 0;  // that he has tried
+  int _ways = 0;           // that he has tried
+  bool _isCaring = false;  // looks for food already
 };
 
 }  // namespace PlayTests
