@@ -355,7 +355,7 @@ bool Survivor::Dig(Vector3i block) {
   const float health = Body().PlayerStats()->Health();
   const auto isHurt = [&] { return Body().PlayerStats()->Health() < health - 1; };
   while (BlockAt(block).ItemId() == before.ItemId() && Engine::Time::Now() < end && !isHurt()) {
-    LookAt(FaceOf(block));
+    LookAt(IsFree(block) ? Middle(block) - Vec3(0, 0.25f, 0) : FaceOf(block));  // plants are small
     _hands.SetDigging(true);
     for (int i = 0; i < 1000 && BlockAt(block).ItemId() == before.ItemId() && !isHurt(); ++i) Wait(0.02);
     _hands.SetDigging(false);

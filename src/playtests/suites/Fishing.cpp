@@ -1,6 +1,7 @@
 // A bobber never lies in a block; concrete powder hardens in water.
 #include "blocks/Block.h"
 #include "engine/ui/Button.h"
+#include "entities/projectiles/Bobber.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
@@ -33,17 +34,14 @@ class BobberTests final : public PlayTestBase {
       LookAt(Vec3(feet.x, feet.y, float(feet.z) + 0.5f * float(i)));
       Utils::Click<Engine::Button>(Paths::ACTION);
       Utils::Sleep({}, 0.5);
-      Utils::WaitForActive({}, BOBBER);
-      const Vector3i cell = RoundToV3i(Utils::Find(BOBBER)->Pose.Position());
+      Utils::WaitForConditionTrue({}, [] { return !Bobber::All.empty(); });
+      const Vector3i cell = RoundToV3i(Bobber::All.front()->ViewPosition());
       Assert::IsFalse(BlockAt(cell).Block().IsCollider(), "The bobber lies in " + ToString(BlockAt(cell).ItemId()));
       Utils::Click<Engine::Button>(Paths::ACTION);
       Utils::Sleep({}, 0.5);
-      Utils::WaitForDeactive({}, BOBBER);
+      Utils::WaitForConditionTrue({}, [] { return Bobber::All.empty(); });
     }
   }
-
- private:
-  static constexpr const char* BOBBER = "Bobber";
 };
 
 class ConcretePowderTest final : public PlayTestBase {

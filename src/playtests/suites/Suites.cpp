@@ -4,13 +4,11 @@ namespace Qel::Quarvo::PlayTests {
 
 std::span<const Suite> AllSuites() {
   static const std::vector<Suite> suites = {
-      ApiExampleSuite(),      BlockDestructionSuite(), BobberSuite(),
-      ButtonsSuite(),         ConcretePowderSuite(),   HudSuite(),
-      InventorySuite(),       ItemDurabilitySuite(),   ItemRenderQueueSuite(),
-      JourneySuite(),         MainMenuSuite(),         MenuPathsSuite(),
-      MonkeySuite(),          ParticleSuite(),         PlayerActionSuite(),
-      RateUsSuite(),          RegressionSuite(),       ReleaseSuite(),
-      ThreadProcessorSuite(), WorldSaveSuite(),        WorldTypeChangeSuite(),
+      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),         ButtonsSuite(),         ConcretePowderSuite(),
+      HudSuite(),        InventorySuite(),        ItemDurabilitySuite(), ItemRenderQueueSuite(), JourneySuite(),
+      MainMenuSuite(),   MenuPathsSuite(),        MonkeySuite(),         ParticleSuite(),        PlayerActionSuite(),
+      QuadCopterSuite(), RateUsSuite(),           RegressionSuite(),     ReleaseSuite(),         ThreadProcessorSuite(),
+      WorldSaveSuite(),  WorldTypeChangeSuite(),
   };
   return suites;
 }

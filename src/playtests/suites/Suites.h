@@ -24,6 +24,7 @@ Suite MenuPathsSuite();
 Suite MonkeySuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
+Suite QuadCopterSuite();
 Suite RateUsSuite();
 Suite RegressionSuite();
 Suite ReleaseSuite();

@@ -1,0 +1,92 @@
+// A flyer that is steered from afar: set down, flown until it is out of reach, left to itself.
+#include "items/ItemSet.h"
+#include "playtests/framework/PlayTestAPI.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+#include "ui/hud/QuadCopterPreviewPanel.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+constexpr PanelType PREVIEW = PanelType::QuadCopterPreviewPanel;
+
+class QuadCopterPlayTests final : public PlayTestAPI {
+ public:
+  void PlaceInCreative() {
+    PlaceInNewWorld(true);
+    Press(&QuadCopterPreviewPanel::ClickExitCopter);
+    WaitFrame();
+    EnsuresPanelNotExists(PREVIEW);
+  }
+
+  void StayInCreative() { FlyAndStay(true); }
+  void StayInSurvival() { FlyAndStay(false); }
+  void RunOutInCreative() { RunOut(true); }
+  void RunOutInSurvival() { RunOut(false); }
+  void AutopilotInCreative() { FlyAlone(true, 666); }
+  void AutopilotInSurvival() { FlyAlone(false, -1); }
+
+ private:
+  static constexpr double FLIGHT = 10;  // s
+
+  void Press(void (QuadCopterPreviewPanel::*button)() const) {
+    UIAPICall<QuadCopterPreviewPanel>([&](QuadCopterPreviewPanel& preview) { (preview.*button)(); });
+  }
+
+  void PlaceInNewWorld(bool isCreative, int64_t seed = 666) {
+    CreateDefaultEnvironment();
+    if (isCreative) {
+      PlayCreativeMode(seed, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
+      SelectItemFromInventory("Others", ItemId::QuadCopter);
+    } else {
+      PlaySurvivalMode(seed, LevelDifficulty::Normal);
+      LevelGround(PlayTestUtils::Player());
+      ClearSurvivalInventory();
+      PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::QuadCopter, 0));
+      SelectItemFromInventory("Backpack", ItemId::QuadCopter);
+    }
+    SimulatePlaceItemFromHand();
+    WaitForPanel(PREVIEW, 3);
+    SimulateSwipeDown();
+  }
+
+  void FlyAndStay(bool isCreative) {
+    PlaceInNewWorld(isCreative);
+    EmulatePlayerMove(MoveButton::Back, FLIGHT);
+    WaitForPanel(PREVIEW, 3);
+  }
+
+  void RunOut(bool isCreative) {
+    PlaceInNewWorld(isCreative);
+    EmulatePlayerMove(MoveButton::Back, FLIGHT);
+    Press(&QuadCopterPreviewPanel::ClickSwitch);
+    SimulateSwipeUp();
+    EmulatePlayerMove(MoveButton::Back, 2);
+    EnsuresPanelNotExists(PREVIEW);
+  }
+
+  void FlyAlone(bool isCreative, int64_t seed) {
+    PlaceInNewWorld(isCreative, seed);
+    Press(&QuadCopterPreviewPanel::ClickSwitch);
+    Press(&QuadCopterPreviewPanel::ClickAutoPilot);
+    WaitForSeconds(FLIGHT);
+    WaitForPanel(PREVIEW, 3);
+  }
+};
+
+}  // namespace
+
+Suite QuadCopterSuite() {
+  using S = QuadCopterPlayTests;
+  constexpr TestTraits T{.IsMarked = true};
+  return MakeSuite<S>("QuadCopterPlayTests", {{"TestPlaceCopterInCreavive", &S::PlaceInCreative, T},
+                                              {"TestFlyByCopterToMaxDistanceAndStayInCreative", &S::StayInCreative, T},
+                                              {"TestRunOutOfCopterToMaxDistanceInCreative", &S::RunOutInCreative, T},
+                                              {"TestAutopilotInCreative", &S::AutopilotInCreative, T},
+                                              {"TestFlyByCopterToMaxDistanceAndStayInSurvival", &S::StayInSurvival, T},
+                                              {"TestRunOutOfCopterToMaxDistanceInSurvival", &S::RunOutInSurvival, T},
+                                              {"TestAutopilotInSurvival", &S::AutopilotInSurvival, T}});
+}
+
+}  // namespace Qel::Quarvo::PlayTests
