@@ -104,11 +104,14 @@ std::vector<string> ChooseTests(const std::vector<string>& names) {
   for (const Suite& suite : AllSuites())
     for (const Test& test : suite.Tests)
       if (names.empty() ? !test.Traits.OnlyWhenNamed : std::ranges::any_of(names, [&](const string& name) {
-            return name == FullName(suite, test) || (name == suite.Name && !test.Traits.OnlyWhenNamed);
+            return name == FullName(suite, test) || name == string(suite.Name) + ".*" ||
+                   (name == suite.Name && !test.Traits.OnlyWhenNamed);
           }))
         chosen.push_back(FullName(suite, test));
   for (const string& name : names)
-    if (std::ranges::none_of(chosen, [&](const string& test) { return test == name || test.starts_with(name + "."); }))
+    if (std::ranges::none_of(chosen, [&](const string& test) {
+          return test == name || test.starts_with(name.ends_with(".*") ? name.substr(0, name.size() - 1) : name + ".");
+        }))
       throw std::invalid_argument("There is no test " + name + ". ./playtest --list names them all.");
   return chosen;
 }

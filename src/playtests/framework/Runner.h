@@ -10,7 +10,8 @@ namespace Qel::Quarvo::PlayTests {
 
 class PlaySession;
 
-// "Suite" or "Suite.Test"; nothing: all. Throws std::invalid_argument for a name that there is not.
+// "Suite" or "Suite.Test"; nothing: all. Some tests run only when they are named, or with "Suite.*". Throws
+// std::invalid_argument for a name that there is not.
 std::vector<std::string> ChooseTests(const std::vector<std::string>& names);
 
 int RunTests(PlaySession& session, const std::vector<std::string>& names);  // how many have failed

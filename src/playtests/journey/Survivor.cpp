@@ -80,8 +80,9 @@ bool IsWet(Vector3i cell) { return BlockAt(cell).Block().IsLiquid(); }
 
 ClientPlayerController& Survivor::Body() const { return Utils::Player(); }
 Vector3i Survivor::Feet() const { return Body().CurrentPosWorld(); }
-int Survivor::Has(ItemId id) const {
-  return Body().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+int Survivor::Has(ItemId id, int decor) const {
+  return Body().Backpack()->GetItemsCount(
+      [&](const Item& item) { return item.ItemId == id && (decor < 0 || item.DecorId == decor); });
 }
 int Survivor::HasAny(Ids ids) const {
   int count = 0;
@@ -525,7 +526,7 @@ void Survivor::Till(Vector3i ground, ItemId hoe) {
 void Survivor::Ripen(Vector3i crop) {
   constexpr int RIPE = 7;
   for (int i = 0; i < 6 && BlockAt(crop).DecorId() < RIPE; ++i) {
-    Hold(ItemId::Dye);
+    Hold(ItemId::Dye, BONE_MEAL);
     LookAt(Middle(crop) - Vec3(0, 0.3f, 0));
     _hands.UseOnce();
     Wait(0.3);
@@ -558,21 +559,22 @@ void Survivor::MakeObsidian(int count) {
 
 // --- Things
 
-void Survivor::Hold(ItemId item) {
+void Survivor::Hold(ItemId item, int decor) {
   Hotbar& slots = *Body().Hotbar();
   const auto holds = [&] {
     const ItemPtr held = slots.SelectedItem();
-    return item == ItemId::Air ? !held : held && held->ItemId == item;
+    return item == ItemId::Air ? !held : held && held->ItemId == item && (decor < 0 || held->DecorId == decor);
   };
   for (int slot = 0; slot < slots.Size() && !holds(); ++slot) {
     const ItemPtr shown = slots.GetItemInSlot(slot);
-    if (item == ItemId::Air ? !shown : shown && shown->ItemId == item) _hands.Press(Key(int(Key::Digit1) + slot));
+    if (item == ItemId::Air ? !shown : shown && shown->ItemId == item && (decor < 0 || shown->DecorId == decor))
+      _hands.Press(Key(int(Key::Digit1) + slot));
   }
   if (!holds() && item != ItemId::Air) {  // out of the bag into the last slot
     _hands.Press(Key(int(Key::Digit1) + slots.Size() - 1));
     _hands.Press(Key::E);
     WaitForScreen(PanelType::InventoryPanel);
-    ClickItem("InventoryPanel/BackpackPage", item);
+    ClickItem("InventoryPanel/BackpackPage", item, decor);
     CloseScreens();
   }
   Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
@@ -596,15 +598,18 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       PutOn(rock - UP, item);
       return rock;
     }
-  const Vector3i corner = FindGround(3);
-  GoTo(corner + Vector3i(0, 0, 1));
-  PutOn(corner + Vector3i(2, -1, 1), item);
-  return corner + Vector3i(2, 0, 1);
+  constexpr int TRIES = 5;
+  for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
+    const Vector3i corner = FindGround(3);
+    GoTo(corner + Vector3i(0, 0, 1));
+    if (TryPut(corner + Vector3i(2, -1, 1), UP, item)) return corner + Vector3i(2, 0, 1);
+  }
+  throw AssertionFailed("He finds no place for his " + ToString(item));
 }
 
-void Survivor::Craft(ItemId product, int count, bool atTable) {
+void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   constexpr int MOST = 80;
-  const int goal = Has(product) + count;
+  const int goal = Has(product, decor) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
   if (atTable) {
     Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
@@ -615,13 +620,13 @@ void Survivor::Craft(ItemId product, int count, bool atTable) {
   }
   WaitForScreen(PanelType::InventoryPanel);
   Wait(0.2);
-  for (int i = 0; i < MOST && Has(product) < goal; ++i) {
-    ClickItem("InventoryPanel/CraftPage/Items", product);
+  for (int i = 0; i < MOST && Has(product, decor) < goal; ++i) {
+    ClickItem("InventoryPanel/CraftPage/Items", product, decor);
     ClickPart("InventoryPanel/CraftPage/Craft");
     Wait(1);
   }
   CloseScreens();
-  Assert::IsTrue(Has(product) >= goal, "He could not make " + std::to_string(count) + " " + ToString(product));
+  Assert::IsTrue(Has(product, decor) >= goal, "He could not make " + std::to_string(count) + " " + ToString(product));
 }
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
@@ -1026,11 +1031,11 @@ void Survivor::Fill(std::string_view field, const string& text) {
   _hands.Type(text);
 }
 
-Engine::ObjectRef Survivor::FindCell(std::string_view list, ItemId item) const {
+Engine::ObjectRef Survivor::FindCell(std::string_view list, ItemId item, int decor) const {
   const Engine::ObjectRef root = Utils::Find(list);
   Assert::IsTrue(bool(root), "There is no " + string(list));
   for (const auto& cell : root->FindAll<BaseItemViewer>(false)) {
-    if (!cell->Item() || cell->Item()->ItemId != item) continue;
+    if (!cell->Item() || cell->Item()->ItemId != item || (decor >= 0 && cell->Item()->DecorId != decor)) continue;
     const Engine::Rect box = Engine::RectNode::Of(cell->Object()).PixelRect();
     const Engine::Ref<Engine::Control> top = Engine::Ui::ControlAt(box.Center());
     if (top && top->Object().IsInside(cell->Object())) return Engine::ObjectRef(&cell->Object());
@@ -1038,17 +1043,17 @@ Engine::ObjectRef Survivor::FindCell(std::string_view list, ItemId item) const {
   return {};
 }
 
-void Survivor::ClickItem(std::string_view list, ItemId item, double seconds) {
+void Survivor::ClickItem(std::string_view list, ItemId item, int decor) {
   const Engine::Rect box = Engine::RectNode::Of(*Utils::Find(list)).PixelRect();
   const Vec2 middle = box.Center();
-  Engine::ObjectRef cell = FindCell(list, item);
+  Engine::ObjectRef cell = FindCell(list, item, decor);
   for (int i = 0; i < 20 && !cell; ++i) {
     _hands.Scroll(middle, i < 5 ? 2 : -1);  // first to the top
-    cell = FindCell(list, item);
+    cell = FindCell(list, item, decor);
   }
   Assert::IsTrue(bool(cell), "There is no " + ToString(item) + " in " + string(list));
   const Engine::Rect place = Engine::RectNode::Of(*cell).PixelRect();
-  _hands.Click(place.Center(), seconds);
+  _hands.Click(place.Center());
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -33,7 +33,9 @@ class Survivor {
 
   ClientPlayerController& Body() const;
   Vector3i Feet() const;
-  int Has(ItemId id) const;
+  static constexpr int BONE_MEAL = 15;  // among the dyes
+
+  int Has(ItemId id, int decor = -1) const;  // below 0: any
   int HasAny(Ids ids) const;
   void Wait(double seconds);
   std::string Belongings() const;            // where he is, what he carries, and what lies in his chests around
@@ -70,10 +72,10 @@ class Survivor {
   void Level(Vector3i corner, int width, int height);  // clears the way: air where he wants to stand
 
   // --- Things
-  void Hold(ItemId item);  // nothing for Air
+  void Hold(ItemId item, int decor = -1);  // nothing for Air
   void HoldToolFor(Vector3i block);
   void HoldWeapon();
-  void Craft(ItemId product, int count, bool atTable = false);
+  void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
   Vector3i GoToStation(Ids blocks, ItemId item);
   void Smelt(ItemId source, ItemId fuel, ItemId product, int count);
   void Eat();  // until he is full
@@ -101,7 +103,7 @@ class Survivor {
   void CloseScreens();                                        // until the world is seen; collects what tasks pay
   void ClickPart(std::string_view path, float share = 0.5f);  // of its width, from the left
   void Fill(std::string_view field, const std::string& text);
-  void ClickItem(std::string_view list, ItemId item, double seconds = 0.04);  // scrolls until it is seen
+  void ClickItem(std::string_view list, ItemId item, int decor = -1);  // scrolls until it is seen
 
   Hands& Hand() { return _hands; }
 
@@ -119,7 +121,7 @@ class Survivor {
   void StepBack(const Entity& creature);
   void GoBeside(const Entity& creature);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
-  Engine::ObjectRef FindCell(std::string_view list, ItemId item) const;
+  Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;
 
   Hands& _hands;
   int _ways = 0;           // that he has tried
