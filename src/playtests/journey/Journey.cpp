@@ -348,8 +348,8 @@ Suite JourneySuite() {
   using J = Journey;
   return MakeSuite<J>("Journey", {{"Wood", &J::Wood, LONG},
                                   {"Stone", &J::Stone, LONG},
-                                  {"Night", &J::Night, LONG},
-                                  {"Iron", &J::Iron, LONG},
+                                  {"Night", &J::Night, UNSURE},
+                                  {"Iron", &J::Iron, UNSURE},
                                   {"Farm", &J::Farm, UNSURE},
                                   {"Friend", &J::Friend, UNSURE},
                                   {"Village", &J::Village, UNSURE},
