@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
 #include "engine/input/Input.h"
 #include "engine/input/Mouse.h"
 #include "engine/scene/SceneObject.h"
@@ -11,6 +12,7 @@
 #include "player/FreeCamera.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IControllable.h"
 #include "shell/ports/IUIManager.h"
@@ -50,10 +52,19 @@ CompositeInputController::~CompositeInputController() {
       Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
   if (_object) Engine::Destroy(_object);
   Engine::Mouse::Capture(false);
+  ReportPad("By_Exit");
 }
 
-// Once, until one goes again.
-void CompositeInputController::OnPadConnected(bool isThere) const {
+void CompositeInputController::ReportPad(const char* end) {
+  const double since = std::exchange(_padSince, -1);
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  if (since >= 0 && statistic) statistic->SendGamepadConnected(int(Engine::Time::Real() - since), end);
+}
+
+// Says so once, until one goes again.
+void CompositeInputController::OnPadConnected(bool isThere) {
+  ReportPad("By_User");
+  if (isThere) _padSince = Engine::Time::Real();
   bool& isNews = PrefsManager::I().NeedToShowJoystickMessage;
   const bool wasNews = std::exchange(isNews, !isThere);
   if (isThere && !wasNews) return;

@@ -41,7 +41,8 @@ class CompositeInputController final : public IInputController, public IMoveCont
   class Driver;
 
   void OnFocusChanged(bool focus) { _hasFocus = focus; }
-  void OnPadConnected(bool isThere) const;  // says so
+  void OnPadConnected(bool isThere);
+  void ReportPad(const char* end);  // the time that it was there, to the statistics
 
   IServiceLocator& _container;
   IClientPlayerController& _player;
@@ -51,6 +52,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
   std::unique_ptr<KeyboardInputController> _keyboard;
   std::shared_ptr<Engine::HoldList> _freePointer;
   Engine::Subscription _pads;
+  double _padSince = -1;  // real time, s; -1: there is none
   bool _inGameplay = false, _hasFocus = true, _didAct = false;
 };
 

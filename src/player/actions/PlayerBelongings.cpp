@@ -59,6 +59,9 @@ void PlayerBelongings::TakeItemInHand(const ItemPtr& item) {
       creatures->UpdateEntityPosition(body.VoxelPosition(), body);  // some come for what he holds
   }
   if (HandsController* hands = _player.HandsController()) hands->SetItem(current);
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+      statistic && old && old->ItemId == ItemId::Fishing_Rod && !_player.Bobber())
+    statistic->ResetFishingCounter();
   _player.OnItemInHandChange.Raise(old, current);
   _player.UpdateActionButton();
 }
