@@ -6,6 +6,7 @@
 
 #include "app/Program.h"
 #include "benchmarks/Scenes.h"
+#include "benchmarks/WorldsScene.h"
 #include "benchmarks/screens/ScreensScene.h"
 #include "tools/LandMap.h"
 
@@ -14,6 +15,7 @@ int main(int argumentCount, char** arguments) {
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
   if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});
+  if (wanted == "worlds") return RunWorlds();
   for (const Scene& scene : Scenes())
     if (wanted == scene.Name) return RunProgram(argumentCount - 1, arguments + 1, scene.Run);
   if (!wanted.empty() && wanted[0] != '-') {
@@ -22,6 +24,7 @@ int main(int argumentCount, char** arguments) {
     std::fprintf(stderr, "  %-12s %s\n", "map", "draws the land of a seed (--seed, --columns, --out)");
     std::fprintf(stderr, "  %-12s %s\n", "screens",
                  "every screen in its samples, as pictures, and what is wrong with them");
+    std::fprintf(stderr, "  %-12s %s\n", "worlds", "the menu and its list with 300 saved worlds");
     return 2;
   }
   benchmark::Initialize(&argumentCount, arguments);

@@ -148,7 +148,8 @@ void InputField::Focus() {
   if (screens.Focused) screens.Focused->EndEdit();
   screens.Focused = Ref<InputField>(this);
   _hasFocus = true;
-  MoveTo(_text.size(), false);
+  MoveTo(MarksAll ? 0 : _text.size(), false);
+  if (MarksAll) MoveTo(_text.size(), true);
   Input::SetTextTarget(this);
 }
 
@@ -171,8 +172,9 @@ void InputField::OnPress(int, Vec2 pixel) {
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();
   // A finger may be about to scroll: then only a whole tap counts.
+  const bool hadFocus = _hasFocus;
   if (Input::ActiveDevice() != InputDevice::Touch) Focus();
-  if (!_hasFocus) return;
+  if (!_hasFocus || (MarksAll && !hadFocus)) return;
   const size_t place = PlaceAt(pixel);
   MoveTo(place, Input::IsShiftDown());
   if (!isTwice) return;
@@ -184,7 +186,7 @@ void InputField::OnPress(int, Vec2 pixel) {
 void InputField::OnClick() {
   if (!_hasFocus) {
     Focus();
-    if (_hasFocus) MoveTo(PlaceAt(_pressed), false);
+    if (_hasFocus && !MarksAll) MoveTo(PlaceAt(_pressed), false);
   }
   Control::OnClick();
 }
@@ -395,6 +397,8 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
     const std::optional<Rgba8> color = ReadColor(value);
     if (!color) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");
     (name[0] == 't' ? _textColor : name[0] == 'h' ? _hintColor : _markColor) = *color;
+  } else if (name == "marksAll") {
+    MarksAll = Fields::Flag(value);
   } else if (name == "kind") {
     What = value == "integer"    ? Kind::Integer
            : value == "decimal"  ? Kind::Decimal

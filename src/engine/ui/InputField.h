@@ -25,6 +25,7 @@ class InputField : public Control, private ITextTarget {
   std::function<char32_t(const std::string& text, int index, char32_t added)> Validator;
   int CharacterLimit = 0;  // in code points; 0 = none
   Kind What = Kind::Text;
+  bool MarksAll = false;  // with the first press, so that typing replaces what is there
 
   const std::string& Text() const { return _text; }
   void SetText(std::string text);

@@ -43,10 +43,12 @@ void ConsolePanel::Close(bool bySystemButton) {
 
 // --- What is typed
 
+// With keys, Return then presses the main button of the screen, which sends.
 void ConsolePanel::OnEditEnded(const std::string& text) {
   if (!IsOpen()) return;
   if (text.empty()) return PrintHelp();
-  if (Engine::Input::EnterPressed()) OnCommandInitiated();
+  if (Engine::Input::EnterPressed() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch)
+    OnCommandInitiated();
 }
 
 void ConsolePanel::OnCommandInitiated() {
