@@ -233,7 +233,6 @@ ServiceTable StandardServices() {
               {"UpgradeController", Service<UpgradeController>(&All::UpgradeController)},
               {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
               {"Generator thresholds", UpdateGeneratorParameters},
-              {"ColoursDatabase"},
               {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
               {"UIManager", MakeScreens},
               {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},
