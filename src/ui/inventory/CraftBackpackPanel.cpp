@@ -5,15 +5,19 @@
 #include "engine/ui/Label.h"
 #include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
+#include "items/ShopItems.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IGameServicesController.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/ISoundManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/trade/ItemShopCategory.h"
 
 namespace Qel::Quarvo {
 
@@ -23,12 +27,16 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
     : InventoryInnerPanel(root),
       _container(container),
       _isCreative(container.GameData()->WorldData.GameType == GameType::Creative),
+      _hasShop(!_isCreative && container.NetRoot()->HasService()),
       _small(Engine::FindPart(root, "SmallGrid"), CraftMode::Default),
       _large(Engine::FindPart(root, "LargeGrid"), CraftMode::CraftTable) {
   _outputItemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
   _outputItemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
   _preview = Engine::FindPart(root, "Preview")->Add<BaseItemViewer>();
   Engine::Bind(root, "Craft", _craft);
+  Engine::Bind(root, "Buy", _buyButton);
+  _buyButton->Object().SetActive(_hasShop);
+  Engine::FindPart(root, "Purse")->SetActive(_hasShop);
   Engine::Bind(root, "AllRecipes", _changeRecipiesVisibility);
   Engine::Bind(root, "Search", _searchField);
   _controls.push_back(_craft->Clicked.Subscribe([this] { OnCraftButtonClicked(); }));
@@ -38,6 +46,17 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
     _searchWord = ToUpperCase(text);
     if (IsOpen) ReloadPanel();
   }));
+  if (!_hasShop) return;
+  _controls.push_back(_buyButton->Clicked.Subscribe([this] { OnBuyItemButtonClicked(); }));
+  _controls.push_back(container.NetRoot()->InternetConnectionStatusChanged.Subscribe([this](bool) {
+    if (IsOpen && !_availableItems) GetItems();
+    ShowOffer();
+  }));
+}
+
+CraftBackpackPanel::~CraftBackpackPanel() {
+  _life.End();
+  if (_requestItems) _requestItems->Cancel();
 }
 
 // --- Opening
@@ -54,9 +73,16 @@ void CraftBackpackPanel::OnOpen() {
                           }}));
   ShowVisibility();
   ReloadPanel();
+  if (!_hasShop) return;
+  UIManager::Instance().Show(PanelType::CoinsPanel);
+  if (!_availableItems) GetItems();
 }
 
 void CraftBackpackPanel::OnClose() {
+  if (_hasShop) {
+    UIManager::Instance().SpinnerPanel.Close();
+    UIManager::Instance().GetPanel(PanelType::CoinsPanel)->Close(false);
+  }
   _craftAnimation.Finish();
   _outputItemsPanel->Close();
   _recipes.clear();
@@ -132,6 +158,7 @@ void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
       ->Find<Engine::Label>()
       ->SetPlainText(product ? ToUpperCase(GetDescription(*product, *_container.LocalizationController())) : "");
   (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
+  ShowOffer();
   _outputItemsPanel->SetItems(_outputItemsPanel->Items());  // the mark moves
 }
 
@@ -196,6 +223,51 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(),
                        Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
   Say(GetDescription(product, *_container.LocalizationController()));
+}
+
+// --- Buying it
+
+void CraftBackpackPanel::GetItems() {
+  if (!_container.NetRoot()->HasInternetConnection()) return;
+  if (const RestRequest before = std::exchange(_requestItems, nullptr)) before->Cancel();
+  _requestItems = _container.RestApiClient()->RequestShopItems(
+      [this, life = _life.Ref()](int64_t, const ItemsShopViewModel& answer) {
+        if (life.IsOver()) return;
+        _availableItems = answer.Items;
+        if (!IsOpen) return;
+        UIManager::Instance().SpinnerPanel.Close();
+        ShowOffer();
+      },
+      {});
+  UIManager::Instance().SpinnerPanel.Open(
+      {.Request = _requestItems, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+}
+
+void CraftBackpackPanel::ShowOffer() {
+  if (!_hasShop) return;
+  _currentItemSelected = nullptr;
+  const Item* product = _selectedRecipe ? _selectedRecipe->GetOutputItem() : nullptr;
+  if (product && _availableItems)
+    for (const ShopItem& offer : *_availableItems)  // the last one counts
+      if (offer.ItemId == product->ItemId && offer.DecorId == product->DecorId) _currentItemSelected = &offer;
+  Engine::FindPart(Engine::ObjectRef(&_buyButton->Object()), "Text")
+      ->Find<Engine::Label>()
+      ->SetText(_currentItemSelected ? std::to_string(_currentItemSelected->Price) : "");
+  _buyButton->SetInteractable(_currentItemSelected && _container.NetRoot()->HasInternetConnection());
+}
+
+// The product comes also when the page has closed meanwhile.
+void CraftBackpackPanel::OnBuyItemButtonClicked() {
+  CoinsController& coins = *_container.CoinsController();
+  if (!_currentItemSelected || coins.PurchaseInProgress()) return;
+  coins.BuyProduct(*_currentItemSelected,
+                   [&container = _container, offer = *_currentItemSelected] {
+                     if (IAnalyticsReporter* reporter = container.AnalyticsReporter())
+                       reporter->SendCoinsSpentItem(offer.Price, *ItemSet::GetItemClone(offer),
+                                                    ToString(ItemShopCategory::Crafted),
+                                                    Analytics::PurchaseType::CraftShop);
+                   },
+                   {});
 }
 
 }  // namespace Qel::Quarvo

@@ -1,13 +1,16 @@
 // The crafting page: what can be made in the hands' small grid, or at a table. What the backpack allows now comes
-// first.
+// first. In a survival world with an online service it can be bought, too. Main thread.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "engine/frame/Life.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
+#include "shell/ports/IRestApiClient.h"
 #include "ui/inventory/CraftSlots.h"
 #include "ui/inventory/InventoryInnerPanel.h"
 #include "ui/items/ItemsList.h"
@@ -24,12 +27,14 @@ struct RecipeOutputInfo {
 class CraftBackpackPanel final : public InventoryInnerPanel {
  public:
   CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
+  ~CraftBackpackPanel() override;
 
   CraftMode Mode = CraftMode::Default;  // before Open
 
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId);
   void ClickCraft() { OnCraftButtonClicked(); }
+  void ClickBuyItem() { OnBuyItemButtonClicked(); }
 
  private:
   void OnOpen() override;
@@ -42,16 +47,19 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
   void OnCrafted(const ShapedRecipes& recipe);
   void OnRecipesVisibilityChanged(bool showAll);
   void ShowVisibility();
+  void GetItems();   // asks for the offers
+  void ShowOffer();  // of what is chosen
+  void OnBuyItemButtonClicked();
   void Say(const std::string& message) const;
   const std::string& FoldedName(const ShapedRecipes& recipe);
 
   IServiceLocator& _container;
-  const bool _isCreative;
+  const bool _isCreative, _hasShop;
   CraftSlotsPanel _small, _large;
   CraftAnimation _craftAnimation;
   Engine::Ref<ItemsList> _outputItemsPanel;
   Engine::Ref<BaseItemViewer> _preview;
-  Engine::Ref<Engine::Button> _craft;
+  Engine::Ref<Engine::Button> _craft, _buyButton;
   Engine::Ref<Engine::Toggle> _changeRecipiesVisibility;
   Engine::Ref<Engine::InputField> _searchField;
   std::vector<Engine::Subscription> _controls;
@@ -60,6 +68,11 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
   const ShapedRecipes* _selectedRecipe = nullptr;
   std::string _searchWord;
   std::vector<std::string> _names;  // by recipe, folded for the search; made when first needed
+
+  RestRequest _requestItems;
+  std::optional<std::vector<ShopItem>> _availableItems;  // once they have come
+  const ShopItem* _currentItemSelected = nullptr;        // of the same kind as what the recipe makes
+  Engine::Life _life;
 };
 
 }  // namespace Qel::Quarvo

@@ -14,6 +14,7 @@
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -21,6 +22,7 @@ namespace Qel::Quarvo {
 
 void InventoryPanel::OnCreate() {
   InnerPanels.push_back({PanelType::HotbarPanel, {}});
+  AddInnerPanels({PanelType::CoinsPanel});  // opened by the crafting page
   const auto page = [this](const char* name) {
     Engine::ObjectRef root;
     Bind(name, root);
@@ -114,6 +116,8 @@ bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {
 }
 
 // --- Opening
+
+void InventoryPanel::OpenInnerPanels() { UIManager::Instance().Show(PanelType::HotbarPanel, Options()); }
 
 InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
   const WorldData& world = _container.GameData()->WorldData;

@@ -22,6 +22,7 @@ class InventoryPanel final : public ItemsScreen {
 
   void Open(PanelParams options) override;  // InventoryPanelOptions
   void Close(bool bySystemButton) override;
+  void OpenInnerPanels() override;
 
   // For scripted play.
   void PressTab(std::string_view name);         // "Backpack", "Craft", "Food"

@@ -59,6 +59,7 @@ class InfiniteGridAdapter {
   }
   int ItemCount() const { return int(_data.size()); }
   TData& At(int index) { return _data[size_t(index)]; }
+  const TData& At(int index) const { return _data[size_t(index)]; }
   std::vector<Holder> GetVisibleHolders() const {  // top first
     std::vector<Holder> holders;
     for (const Engine::ObjectRef& object : _grid->VisibleCells()) holders.push_back(HolderOf(object));

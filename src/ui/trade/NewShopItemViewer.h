@@ -1,0 +1,31 @@
+// An offer in the grid of a shop: the goods, how many of them, and the price. Main thread.
+#pragma once
+
+#include "ui/items/BaseItemViewer.h"
+
+namespace Qel::Quarvo {
+
+struct ShopItem;
+
+class NewShopItemViewer final : public SelectableItemViewer {
+ public:
+  using Offer = std::shared_ptr<const ShopItem>;
+
+  void Initialize(Offer offer, Params params);  // of goods that the catalogue has
+  const Offer& Data() const { return _data; }   // null: nothing is shown
+  void Dispose() override;
+
+  // Among goods of one material the cheaper one comes first, else the lower material. No strict order.
+  static bool CheckIfLessThen(const Offer& offer, const Offer& other);
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  Offer _data;
+  Engine::Ref<Engine::Label> _price;
+  Engine::Ref<Engine::Image> _currencyImage;
+  Engine::SpritePtr _defaultCurrencySprite;  // coins
+};
+
+}  // namespace Qel::Quarvo
