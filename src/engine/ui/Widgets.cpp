@@ -1,9 +1,9 @@
 // The elements of screen templates.
 //
-// Every element takes: anchor="centre|top|bottomLeft|...|stretch|stretchTop|stretchBottom|stretchLeft|stretchRight",
-// size="width height", position="x y" (from the anchor), pivot="x y", inset="all" or "left right top bottom" (stretched
-// ones), minimum, preferred, flexible (for layouts), and the fields of its components. What it looks like by itself is
-// said in UI/Styles.xml and UI/Parts.
+// Every element takes: anchor="centre|top|bottomLeft|...|stretch|stretchTop|stretchBottom|stretchLeft|stretchRight" or
+// "stretchMiddle" (from top to bottom), size="width height", position="x y" (from the anchor), pivot="x y", inset="all"
+// or "left right top bottom" (stretched ones), minimum, preferred, flexible (for layouts), and the fields of its
+// components. What it looks like by itself is said in UI/Styles.xml and UI/Parts.
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
@@ -39,7 +39,8 @@ const Anchor ANCHORS[] = {{"centre", {0.5f, 0.5f}, {0.5f, 0.5f}}, {"top", {0.5f,
                           {"topRight", {1, 1}, {1, 1}},           {"bottomLeft", {0, 0}, {0, 0}},
                           {"bottomRight", {1, 0}, {1, 0}},        {"stretch", {0, 0}, {1, 1}},
                           {"stretchTop", {0, 1}, {1, 1}},         {"stretchBottom", {0, 0}, {1, 0}},
-                          {"stretchLeft", {0, 0}, {0, 1}},        {"stretchRight", {1, 0}, {1, 1}}};
+                          {"stretchLeft", {0, 0}, {0, 1}},        {"stretchRight", {1, 0}, {1, 1}},
+                          {"stretchMiddle", {0.5f, 0}, {0.5f, 1}}};
 
 template <class C, class... A>
 C& Put(SceneObject& object, A&&... arguments) {
