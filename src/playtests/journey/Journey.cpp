@@ -74,8 +74,13 @@ class Journey final : public PlayTest {
     _player.Craft(Torch, 8);
     _player.Craft(Chest, 1, true);
     _player.Craft(Wooden_door, 1, true);
-    _player.Hunt({EntityId::Sheep}, {Wool}, 3, "wool");
-    _player.Craft(Bed, 1, true);
+    int colour = -1;  // of which he has enough
+    for (int count = 3; colour < 0; ++count) {
+      _player.Hunt({EntityId::Sheep}, {Wool}, count, "wool");
+      for (int i = 0; i < 16; ++i)
+        if (_player.Has(Wool, i) >= 3) colour = i;
+    }
+    _player.Craft(Bed, 1, true, colour);
     const Vector3i home = BuildHome();
 
     _player.PutOn(home + Vector3i(2, -1, 0), Wooden_door);
@@ -148,10 +153,12 @@ class Journey final : public PlayTest {
     _player.Hunt({EntityId::Skeleton}, {Bone}, 8, "bones", true);
     _player.SetTime("day");
     const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
-    const Vector3i far = _player.FindGround(3);
-    _player.GoTo(far);
+    _player.Hold(Iron_Pickaxe);  // nothing that it eats
+    _player.UseOn(*pet.Get());   // it sits, and gets up
+    _player.StepBack(*pet.Get(), 16);
+    const Vector3i far = _player.Feet();
     const auto isHere = [&] {
-      return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 12 * 12;
+      return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
     };
     Utils::WaitForConditionTrue({}, isHere, 60);
 
@@ -159,6 +166,7 @@ class Journey final : public PlayTest {
     const std::vector<Vector3i> near = _player.Find({Bed}, 1);
     Assert::IsTrue(!near.empty() && Vector3i::SqrDistance(near.front(), _player.Feet()) < 6 * 6,
                    "He has not come to life again at his bed");
+    _player.GoToLand(far.x, far.z);
     _player.GoTo(far);  // for what he had with him
     for (int i = 0; i < 4; ++i) _player.PickUp();
     Assert::IsTrue(_player.Has(Iron_Pickaxe) > 0, "His things are lost");
@@ -168,7 +176,6 @@ class Journey final : public PlayTest {
   void Village() {
     GoOn();
     _player.Gather({Coal_Ore}, {Coal}, 26, "coal");
-    _player.GoToVillage();
     _player.SetTime("day");
     _player.Trade(Coal, Emerald);
     End();

@@ -241,9 +241,7 @@ Vector3i Survivor::FindGround(int width, Ids soil) {
             for (int dz = 0; dz < width && isLevel; ++dz) {
               const Vector3i cell = corner + Vector3i(dx, 0, dz);
               const ItemId ground = BlockAt(cell - UP).ItemId();
-              isLevel = (soil.size() ? std::ranges::count(soil, ground) > 0
-                                     : BlockAt(cell - UP).Block().IsCube() && ground != ItemId::Leaves) &&
-                        ground != ItemId::Sand && ground != ItemId::Gravel;  // which may fall
+              isLevel = std::ranges::count(soil, ground) > 0;
               for (int up = 0; up < 4 && isLevel; ++up) isLevel = IsFree(cell + UP * up);
             }
           for (int dx = -3; dx < width + 3 && isLevel; ++dx)  // and no water comes
@@ -790,20 +788,27 @@ std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>
 }
 
 Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what) {
-  constexpr int WAYS = 24;
-  constexpr int SAFE = 14 * 14, ALONE = 7 * 7;
+  constexpr int WAYS = 40;
+  constexpr int SAFE = 14 * 14, ALONE = 5 * 5, LOOKS = 4;
+  const bool isNight = Services().DayNightTime()->IsNight();
+  bool isImpatient = false;  // then company does not matter
   const auto isSafe = [&](const Entity* creature) {
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
     };
-    return std::ranges::none_of(FindFoes(), isWith) &&
+    return (isImpatient || std::ranges::none_of(FindFoes(), isWith)) &&
            std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
   };
+  // Those of the night come little by little.
   for (int i = 0; i < WAYS; ++i, Wander())
-    for (Entity* creature : FindCreatures(kinds))
-      if (isSafe(creature)) return creature;
+    for (int look = 0; look < (isNight ? LOOKS : 2); ++look) {
+      isImpatient = i > WAYS / 4;
+      if (look > 0) Wait(4);
+      for (Entity* creature : FindCreatures(kinds))
+        if (isSafe(creature)) return creature;
+    }
   throw AssertionFailed("He has met no " + what);
 }
 
@@ -849,12 +854,13 @@ void Survivor::GoBeside(const Entity& creature) {
 }
 
 // So far that it does not strike, and forgets to explode.
-void Survivor::StepBack(const Entity& creature) {
-  constexpr int FAR = 9, HILL = 6;
+void Survivor::StepBack(const Entity& creature, int blocks) {
+  constexpr int HILL = 8;
   for (Vector3i side : SIDES)
     for (int up = HILL; up >= -HILL; --up) {
-      const Vector3i feet = creature.VoxelPosition() + side * FAR + UP * up;
-      if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsFree(feet - UP) &&
+      const Vector3i feet = creature.VoxelPosition() + side * blocks + UP * up;
+      if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) &&
+          std::ranges::count(GROUND, BlockAt(feet - UP).ItemId()) > 0 &&
           Body().Teleportation()->TryTeleportTo(feet, true, false))
         return;
     }
@@ -884,7 +890,7 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
 }
 
 void Survivor::Breed(EntityId kind, ItemId food) {
-  constexpr int TRIES = 12, NEAR = 8 * 8;
+  constexpr int TRIES = 40, NEAR = 12 * 12;
   const auto children = [&] {
     return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
       const auto* living = dynamic_cast<const LivingCreature*>(creature);
@@ -893,6 +899,7 @@ void Survivor::Breed(EntityId kind, ItemId food) {
   };
   Note("breeds " + ToString(kind));
   for (int i = 0; i < TRIES; ++i, Wander()) {
+    Wait(2);  // creatures appear a bit later than their land
     for (Entity* first : FindCreatures({kind})) {
       const auto isMate = [&](const Entity* other) {
         const auto* living = dynamic_cast<const LivingCreature*>(other);
@@ -936,7 +943,11 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
 
 void Survivor::Trade(ItemId price, ItemId goods) {
   const int before = Has(goods);
-  for (int i = 0; i < 12; ++i, Wander())
+  constexpr int VILLAGES = 8;
+  for (int i = 0; i < VILLAGES; ++i) {
+    if (i > 0) Wander();
+    GoToVillage();
+    Wait(3);  // until people are there
     for (Entity* entity : FindCreatures({EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Armorer,
                                          EntityId::WeaponSmith, EntityId::ToolSmith, EntityId::Butcher})) {
       const auto* living = dynamic_cast<const LivingCreature*>(entity);
@@ -962,6 +973,7 @@ void Survivor::Trade(ItemId price, ItemId goods) {
         ++row;
       }
     }
+  }
   throw AssertionFailed("Nobody gives him " + ToString(goods) + " for " + ToString(price));
 }
 

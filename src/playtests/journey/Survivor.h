@@ -33,7 +33,8 @@ class Survivor {
 
   ClientPlayerController& Body() const;
   Vector3i Feet() const;
-  static constexpr int BONE_MEAL = 15;  // among the dyes
+  static constexpr Ids GROUND = {ItemId::Grass_Block, ItemId::Dirt, ItemId::Stone};  // that neither falls nor decays
+  static constexpr int BONE_MEAL = 15;                                               // among the dyes
 
   int Has(ItemId id, int decor = -1) const;  // below 0: any
   int HasAny(Ids ids) const;
@@ -50,7 +51,7 @@ class Survivor {
   void Wander();                                                // into land that he has not seen
   bool StandBeside(Vector3i block);                             // false: no side of it is safe
   bool StandNear(Vector3i cell);                                // within reach, and where he sees it
-  Vector3i FindGround(int width, Ids soil = {});                // level and dry, with so much room; he goes there
+  Vector3i FindGround(int width, Ids soil = GROUND);            // level and dry, with so much room; he goes there
   void GoToVillage();                                           // the nearest
   void GoThrough(Vector3i portal, DimensionType there);
 
@@ -90,6 +91,7 @@ class Survivor {
   Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what);
   void Kill(Entity& creature);
   void UseOn(Entity& creature);
+  void StepBack(const Entity& creature, int blocks = 9);
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
   void Breed(EntityId kind, ItemId food);
@@ -118,7 +120,6 @@ class Survivor {
   void Rest();
   void FindFood();
   bool IsDangerous(Vector3i place) const;
-  void StepBack(const Entity& creature);
   void GoBeside(const Entity& creature);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
   Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;
