@@ -8,11 +8,13 @@
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
@@ -91,6 +93,12 @@ class InventoryTest : public testing::Test {
       toggle->Press();
     else
       object->Find<Engine::Button>()->Press();
+  }
+  void Type(Engine::Key key) {
+    for (const auto kind : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp}) {
+      Game.App().Window()->Received.Raise({.What = kind, .Code = uint16_t(key)});
+      Game.Run();
+    }
   }
   static PanelType Shown() { return UIManager::Instance().ActivePanel()->Type(); }
 
@@ -353,6 +361,28 @@ TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   EXPECT_EQ(Shown(), PanelType::DialogPanel);
 }
 
+TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
+  InventoryPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  const auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+  Game.Run();
+  Type(Engine::Key::Digit3);
+  EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 2);
+  Type(Engine::Key::PageDown);
+  EXPECT_EQ(inventory.ActiveTab(), "Armor");
+
+  UIManager::Instance().Show(PanelType::WikiPanel);
+  Game.Run();
+  const auto category =
+      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Category")->Find<Engine::Label>();
+  const std::string first = category->Text();
+  Type(Engine::Key::PageDown);
+  EXPECT_NE(category->Text(), first);
+  Type(Engine::Key::PageUp);
+  EXPECT_EQ(category->Text(), first);
+}
+
 TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {
   const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
   Game.Run();
@@ -361,9 +391,7 @@ TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {
   name->Focus();
   int steps = 0;
   do {
-    for (const auto kind : {Engine::RawEvent::Kind::KeyDown, Engine::RawEvent::Kind::KeyUp})
-      Game.App().Window()->Received.Raise({.What = kind, .Code = uint16_t(Engine::Key::Tab)});
-    Game.Run();
+    Type(Engine::Key::Tab);
   } while (++steps < 40 && !name->HasFocus());
   EXPECT_EQ(steps, 6);  // the way back, the backpack, two slots, the result, and round again
 }

@@ -62,6 +62,17 @@ Ref<Toggle> ToggleGroup::ActiveToggle() const {
   return {};
 }
 
+void ToggleGroup::StepBy(int by) {
+  std::vector<Ref<Toggle>> members = Members();
+  std::erase_if(members, [](const Ref<Toggle>& toggle) { return !toggle->IsActive() || !toggle->IsInteractable(); });
+  const int count = int(members.size());
+  if (count == 0) return;
+  const auto now =
+      std::find_if(members.begin(), members.end(), [](const Ref<Toggle>& toggle) { return toggle->IsOn(); });
+  const int index = now == members.end() ? 0 : int(now - members.begin()) + by;
+  members[size_t((index % count + count) % count)]->SetOn(true);
+}
+
 void ToggleGroup::SetAllOff(bool notify) {
   for (const Ref<Toggle>& toggle : Members()) {
     if (!toggle || !toggle->IsOn()) continue;

@@ -14,6 +14,7 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Scrollbar.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/UIManager.h"
@@ -245,7 +246,14 @@ void ScreenKeys::Step(int by) {
 
 void ScreenKeys::StepTab(int by) {
   const Engine::ObjectRef ground = Ground();
-  if (const auto tabs = ground ? ground->Find<TabGroup>(true) : nullptr) tabs->StepBy(by);
+  if (!ground) return;
+  if (const auto tabs = ground->Find<TabGroup>(true)) return tabs->StepBy(by);
+  // Other pages have toggles in a row, or buttons that turn them.
+  const Engine::ObjectRef row = Engine::FindPart(ground, "Tabs");
+  if (const auto toggles = row ? row->Find<Engine::ToggleGroup>() : nullptr) return toggles->StepBy(by);
+  const Engine::ObjectRef turn = Engine::FindPart(ground, by < 0 ? "Previous" : "Next");
+  const auto button = turn ? turn->Find<Engine::Button>() : nullptr;
+  if (button && button->IsActive() && button->IsInteractable()) button->Press();
 }
 
 // --- Pressing

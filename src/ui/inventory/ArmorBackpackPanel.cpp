@@ -34,7 +34,9 @@ ArmorBackpackPanel::ArmorBackpackPanel(const Engine::ObjectRef& root, IServiceLo
   _itemsPanel = Engine::FindPart(root, "Items")->Add<SurvivalItemsPanel>();
   _previewProvider = Engine::FindPart(root, "Model")->Add<ArmorPreviewProvider>(container);
   Engine::Bind(root, "Turning", _turning);
-  _drags = _turning->Dragged.Subscribe([this](int, Engine::Vec2, Engine::Vec2 delta) { Turn(-delta.x); });
+  _drags.push_back(_turning->Dragged.Subscribe([this](int, Engine::Vec2, Engine::Vec2 delta) { Turn(-delta.x); }));
+  _drags.push_back(_turning->DragBegan.Subscribe([this](int, Engine::Vec2) { ShowHint(0.1f); }));
+  _drags.push_back(_turning->DragEnded.Subscribe([this](int, Engine::Vec2) { ShowHint(1); }));
   const MultiplayerType type = container.GameData()->WorldData.MultiplayerType;
   if (type == MultiplayerType::EggWars || type == MultiplayerType::BedWars)
     Engine::FindPart(root, "Shield")->SetActive(false);
@@ -85,6 +87,11 @@ void ArmorBackpackPanel::OnArmorSlotClicked(const BaseItemViewer& viewer) {
   Player->PlayerMob()->Armor()->Disarm(viewer.Item()->Clone(), true, false);
   _itemsPanel->UpdateViewers();
   _previewProvider->UpdateArmorObjects();
+}
+
+void ArmorBackpackPanel::ShowHint(float alpha) {
+  _hint.Kill(false);
+  _hint = Engine::AlphaTo(Engine::FindPart(Root, "RotateIcon"), alpha, 0.25f);
 }
 
 void ArmorBackpackPanel::Turn(float degrees) {

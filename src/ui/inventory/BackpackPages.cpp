@@ -124,8 +124,9 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
 }
 
 void SearchBackpackPanel::OnOpen() {
-  _itemsPanel->Open("SimpleItemViewer",
-                    std::make_shared<Params>(Params{.Clicked = [this](BaseItemViewer& cell) { Give(*Player, cell.Item().get()); }}));
+  _itemsPanel->Open(
+      "SimpleItemViewer",
+      std::make_shared<Params>(Params{.Clicked = [this](BaseItemViewer& cell) { Give(*Player, cell.Item().get()); }}));
   PerformSearch(_inputField->Text());
 }
 

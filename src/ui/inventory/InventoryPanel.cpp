@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "engine/frame/Time.h"
+#include "engine/input/Input.h"
 #include "engine/ui/Image.h"
 #include "items/Hotbar.h"
 #include "kitlo/Utils.h"
@@ -117,6 +119,28 @@ bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {
 
 // --- Opening
 
+// The strip of quick slots takes the keys that it has in the world. The wheel scrolls lists here.
+Engine::Routine InventoryPanel::WatchKeys(IClientPlayerController& player) {
+  constexpr float SPEED = 180;  // degrees a second
+  const Engine::ActionId turn = Engine::Input::Action("TurnModel"), next = Engine::Input::Action("NextSlot"),
+                         previous = Engine::Input::Action("PreviousSlot");
+  std::vector<Engine::ActionId> slots;
+  for (int i = 0; i < std::min(player.Hotbar()->Size(), 9); ++i)
+    slots.push_back(Engine::Input::Action("Slot" + std::to_string(i + 1)));
+  for (;;) {
+    co_await Engine::NextFrame();
+    if (UIManager::Instance().ActivePanel() != this || Engine::Input::TextTarget()) continue;
+    Hotbar& hotbar = *player.Hotbar();
+    for (size_t i = 0; i < slots.size(); ++i)
+      if (Engine::Input::WentDown(slots[i])) hotbar.Select(int(i));
+    if (Engine::Input::ActiveDevice() == Engine::InputDevice::Pad) {
+      if (Engine::Input::WentDown(next)) hotbar.SelectNextSlot();
+      if (Engine::Input::WentDown(previous)) hotbar.SelectPreviousSlot();
+    }
+    if (_armorPanel->IsOpen) _armorPanel->Turn(-Engine::Input::Value(turn) * SPEED * Engine::Time::Delta());
+  }
+}
+
 void InventoryPanel::OpenInnerPanels() { UIManager::Instance().Show(PanelType::HotbarPanel, Options()); }
 
 InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
@@ -139,6 +163,7 @@ void InventoryPanel::Open(PanelParams options) {
     if (!IsOfSurvival(*tab->Page, *_creativeBackpackPanel, *_searchBackpackPanel))
       tab->Button->Object().SetActive(hasCatalogue);
   ChooseFirstTab(*inventory);
+  StartRoutine(WatchKeys(*inventory->Player));
   if (QuestsJournal* journal = inventory->Player->QuestsJournal()) journal->ProcessOpenPanel(TYPE);
 }
 

@@ -50,6 +50,7 @@ class InventoryPanel final : public ItemsScreen {
   void ClosePage(const Tab& tab);
   void ChooseFirstTab(const InventoryPanelOptions& options);
   Tab* Find(std::string_view name);
+  Engine::Routine WatchKeys(IClientPlayerController& player);
 
   std::vector<std::unique_ptr<Tab>> _tabs;
   std::unique_ptr<SurvivalBackpackPanel> _survivalBackpackPanel;

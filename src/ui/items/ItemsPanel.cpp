@@ -18,7 +18,7 @@ void BaseSurvivalItemsPanel::OnCreate() {
 
 void BaseSurvivalItemsPanel::Open(KitloCore::ItemsHolder<Item>& items, BaseItemViewer::Params params, Filter filter) {
   _items = &items;
-  _params = std::move(params);
+  _params = params ? std::move(params) : std::make_shared<BaseItemViewer::InteractionParams>();
   _filter = std::move(filter);
   _grid->Init(Engine::Resources::Load<Engine::Template>("WorldObjects/Game/NewSurvivalItemViewer"));
   UpdateViewers();

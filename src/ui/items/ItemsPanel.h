@@ -19,6 +19,7 @@ class BaseSurvivalItemsPanel : public Engine::Component {
  public:
   using Filter = std::function<bool(const Item&)>;
 
+  // Without params a tap only tells what an item is.
   void Open(KitloCore::ItemsHolder<Item>& items, BaseItemViewer::Params params, Filter filter = {});
   void Close();
   // After every change of the container. A new filter replaces the one before. What passes is packed into the first
