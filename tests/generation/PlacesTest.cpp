@@ -231,6 +231,39 @@ TEST(Places, StandAsIfBuiltByHand) {
     }
 }
 
+// No lane cuts into a house, and no house into another.
+TEST(Places, WhatHangsAboveADoorStaysThere) {
+  using enum KitloCore::ItemId;
+  for (int seed : {5, 6, 7, 8, 7733, 61803}) {
+    Land land({.Seed = seed}, SiteKind::Village, {});
+    ASSERT_TRUE(land.Plan);
+    int lights = 0;
+    ForEachBlock(*land.Plan, [&](Vector3i at, const Mark& mark) {
+      if (!mark.Holds(Torch) && !mark.Holds(SlopeWool)) return;
+      ++lights;
+      EXPECT_EQ(land.At(at).ItemId(), mark.Block.ItemId()) << "seed " << seed << ", " << at.ToString();
+    });
+    EXPECT_GT(lights, 0);
+  }
+}
+
+TEST(Places, ChestsAndFurnacesTurnTheirFrontsToTheRoom) {
+  using enum KitloCore::ItemId;
+  constexpr Vector3i STEPS[] = {{0, 0, -1}, {1, 0, 0}, {0, 0, 1}, {-1, 0, 0}};
+  for (int kind = 0; kind < Native::SITE_KINDS; ++kind)
+    for (int seed : {5, 6, 7, 8}) {
+      Land land({.Seed = seed}, SiteKind(kind), {});
+      if (!land.Plan) continue;
+      ForEachBlock(*land.Plan, [&](Vector3i at, const Mark& mark) {
+        const BlockData block = land.At(at);
+        if ((!mark.Holds(Chest) && !mark.Holds(Furnace)) || block.ItemId() != mark.Block.ItemId()) return;
+        const ItemId before = land.At(at + STEPS[int(block.FaceDirection())]).ItemId();
+        EXPECT_FALSE(Native::IsWhole(before))
+            << Native::NameOf(SiteKind(kind)) << ", seed " << seed << ", " << at.ToString();
+      });
+    }
+}
+
 TEST(Places, HousesOfAllStylesStandAsIfBuiltByHand) {
   for (int house = 0; house < Native::HOUSE_DESIGNS; ++house)
     for (int style = 0; style < Native::VILLAGE_STYLES; ++style) {

@@ -23,8 +23,10 @@ constexpr Key KEYS[] = {
     {'D', Door(North)},
     {'b', Bed(East)}, {'d', Bed(North)}, {'q', Bed(West)},
     {'c', Chest(South, KitloCore::LootTableList::Village).As(CRATE)},
+    {'j', Chest(North, KitloCore::LootTableList::Village).As(CRATE)},
     {'T', Facing(ItemId::Crafting_Table, South)},
     {'F', Facing(ItemId::Furnace, South)}, {'G', Facing(ItemId::Furnace, West)},
+    {'E', Facing(ItemId::Furnace, East)},
     {'k', Plain(ItemId::Bookshelf)},
     {'u', Slab(ItemId::Wood_Slab, 0, true)},  // a table
     {'n', Stairs(ItemId::Oak_Wood_Stairs, North).As(SEAT)}, {'s', Stairs(ItemId::Oak_Wood_Stairs, South).As(SEAT)},
@@ -128,7 +130,7 @@ P####P_____
 #......cuT#
 #.........#
 #........G#
-#......a.F#
+#......a.G#
 P####D####P
 
 PwoowP_____
@@ -169,7 +171,7 @@ P#####P
 #.....#
 #....u#
 #....a#
-#F....#
+#E....#
 #T....#
 P##D##P
 
@@ -469,7 +471,7 @@ P.u.u.P
 #.s.s.#
 #.u.u.#
 #.....#
-#b...c#
+#b...j#
 P##D##P
 
 PowPwoP

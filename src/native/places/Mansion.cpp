@@ -36,6 +36,7 @@ constexpr Key FURNITURE[] = {
     {'D', Chest(West, Loot::WoodlandMansion)},
     {'K', Plain(ItemId::Crafting_Table)},
     {'F', Facing(ItemId::Furnace, East)},
+    {'G', Facing(ItemId::Furnace, South)},
     {'O', Plain(ItemId::Cauldron)},
     {'p', Pot(1)},
     {'W', WEB},
@@ -141,7 +142,7 @@ p.p...W.p
 ........b
 )");
 constexpr Drawing KITCHEN(FURNITURE, R"(
-FFs...KHH
+GGs...KHH
 ........H
 O.......H
 s..tt....

@@ -183,7 +183,7 @@ constexpr Key TOWER_KEYS[] = {
     {'o', Plain(ItemId::Glass_Pane)},
     {'g', Plain(ItemId::Oak_Fence)},
     {'D', Door(North)},
-    {'c', Chest(South, KitloCore::LootTableList::Village)},
+    {'c', Chest(East, KitloCore::LootTableList::Village)}, {'n', Chest(North, KitloCore::LootTableList::Village)},
     {'l', Ladder(North)},
     {'H', Plain(ItemId::Hay_Bale)},
     {'T', Facing(ItemId::Crafting_Table, South)},
@@ -273,7 +273,7 @@ P##P##P
 #.....#
 P.....P
 #.....#
-#T...c#
+#T...n#
 P##D##P
 
 _______
@@ -465,7 +465,11 @@ class Village {
       for (int along = SQUARE + 1; along <= lane.Longest; ++along) Take(RowOf(lane, along));
     Settle(lanes);
     LaySquare();
-    for (const Lane& lane : lanes) Pave(lane), Light(lane);
+    const auto built = std::ptrdiff_t(_plan.Parts.size());
+    for (const Lane& lane : lanes) Pave(lane);
+    // Houses come after the lanes, whose paths lead under the torches and awnings above their doors.
+    std::ranges::rotate(_plan.Parts, _plan.Parts.begin() + built);
+    for (const Lane& lane : lanes) Light(lane);
   }
 
  private:
