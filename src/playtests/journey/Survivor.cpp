@@ -962,7 +962,7 @@ void Survivor::Trade(ItemId price, ItemId goods) {
           const Panel* screen = UIManager::Instance().ActivePanel();
           if (!screen || screen->Type() != PanelType::TradePanel) break;  // he has walked on
           Wait(0.3);
-          const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List", row);
+          const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", row);
           _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
           ClickPart("TradePanel/Trade");
           Wait(0.3);
