@@ -17,13 +17,13 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
-#include "shell/GameData.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -38,7 +38,7 @@ constexpr Vector3i START = TestPlay::START;
 struct AnimalsTest : testing::Test {
   TestPlay Play;
 
-  AnimalsTest() { Play.Services().GameData()->WorldData.LevelDifficulty = KitloCore::LevelDifficulty::Normal; }
+  AnimalsTest() { Play.Services().GameSettings()->SetDifficulty(KitloCore::LevelDifficulty::Normal); }
 
   LivingCreature& Spawn(EntityId id, Vector3i place = START + Vector3i(2, 0, 2), std::vector<int32_t> words = {}) {
     auto* creature = dynamic_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));

@@ -14,10 +14,10 @@
 #include "entities/species/foes/Slime.h"
 #include "entities/species/foes/Witch.h"
 #include "player/stats/IPlayerStats.h"
-#include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -30,7 +30,7 @@ constexpr int64_t MIDNIGHT = 18000, NOON = 6000;
 struct FoesTest : testing::Test {
   TestPlay Play;
 
-  FoesTest() { Play.Services().GameData()->WorldData.LevelDifficulty = KitloCore::LevelDifficulty::Normal; }
+  FoesTest() { Play.Services().GameSettings()->SetDifficulty(KitloCore::LevelDifficulty::Normal); }
 
   LivingCreature* Spawn(EntityId id, Vector3i place, std::vector<int32_t> words = {}) {
     return static_cast<LivingCreature*>(Play.Spawn(id, place, std::move(words)));
@@ -73,6 +73,21 @@ TEST_F(FoesTest, ALitCreeperBurstsWhateverComesBetween) {
   Play.Tick(6);
   EXPECT_TRUE(All(EntityId::Creeper).empty());
   EXPECT_EQ(Play.Id(far + Vector3i::Down), ItemId::Air);
+}
+
+TEST_F(FoesTest, ACreeperWithASenselessFuseCanBeLit) {
+  LivingCreature* creeper = Spawn(EntityId::Creeper, TestPlay::START + Vector3i(0, 0, 12), {200, 0});
+  Play.Tick();
+  creeper->Controller()->DoUsableActionCore(Play.Give(ItemId::Flint_and_Steel), &Play.Player());
+  Play.Tick(40);
+  EXPECT_TRUE(All(EntityId::Creeper).empty());
+}
+
+TEST_F(FoesTest, ZombiesComeForVillagersOnly) {
+  AllowAllSeasons();
+  auto& zombie = Mind<CreatureBrains>(Spawn(EntityId::Zombie, TestPlay::START + Vector3i(0, 0, 12)));
+  EXPECT_TRUE(zombie.WillAttack(*Spawn(EntityId::TraderBaby, TestPlay::START + Vector3i(4, 0, 12))));
+  EXPECT_FALSE(zombie.WillAttack(*Spawn(EntityId::CookieGood, TestPlay::START + Vector3i(8, 0, 12))));
 }
 
 TEST_F(FoesTest, SpidersHuntInTheDarkUnlessTheyAreAngry) {
@@ -161,6 +176,19 @@ TEST_F(FoesTest, WhoeverLooksItInTheFaceHasAnEnemy) {
     Play.Services().EntityLifeCycleSystem()->DisposeEntity(enderman->Chunk(), *enderman);
     Play.Tick();
   }
+}
+
+TEST_F(FoesTest, AnEndermanBelongsToTheColumnWhereItAppears) {
+  LivingCreature* enderman = Spawn(EntityId::Enderman, TestPlay::START + Vector3i(0, 0, 5));
+  int jumps = 0;
+  for (int i = 0; i < 20; ++i) {
+    const Vector3i before = enderman->VoxelPosition();
+    enderman->ProduceImpact(0.1f, {0, 0, 1}, nullptr, DamageType::Player, nullptr);
+    jumps += Vector3i::SqrDistance(before, enderman->VoxelPosition()) > 4;
+    ASSERT_EQ(enderman->Chunk(), Play.World().GetChunk(enderman->VoxelPosition()));
+    Play.Tick(12);
+  }
+  EXPECT_GT(jumps, 2);
 }
 
 TEST_F(FoesTest, AnEndermanNeitherDoublesNorLosesABlock) {

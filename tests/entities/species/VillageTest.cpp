@@ -13,11 +13,11 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Door.h"
-#include "shell/GameData.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockDataPosition.h"
 #include "world/ITileEntityManager.h"
@@ -118,7 +118,7 @@ TEST_F(VillageTest, HeTurnsToThePlayerWhoComesNear) {
 }
 
 TEST_F(VillageTest, ZombiesAreFledAndMakeZombies) {
-  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Hard;
+  Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Hard);
   SetTime(MIDNIGHT);
   Villager& villager = SpawnVillager(EntityId::Fletcher, START);
   LivingCreature& zombie = Spawn(EntityId::Zombie, START + Vector3i(5, 0, 0));
@@ -186,7 +186,7 @@ TEST_F(VillageTest, WhereThereAreDoorsTheyHaveChildren) {
 TEST_F(VillageTest, ACrowdOfWhichAnyoneMayGo) {
   constexpr EntityId KINDS[] = {EntityId::Farmer,     EntityId::Butcher,   EntityId::Cleric, EntityId::TraderBaby,
                                 EntityId::CookieGood, EntityId::IronGolem, EntityId::Zombie, EntityId::ZombieTrader};
-  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Hard;
+  Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Hard);
   BuildHouse(START);
   Play.Fill(START + Vector3i(-6, -1, -6), START + Vector3i(-1, -1, -1), BlockData(ItemId::Farmland, 0));
   Play.Fill(START + Vector3i(-6, 0, -6), START + Vector3i(-1, 0, -1), BlockData(ItemId::Carrot_Block, 7));
@@ -272,7 +272,7 @@ TEST_F(VillageTest, IronAndAPumpkinMakeAGolem) {
 }
 
 TEST_F(VillageTest, AGolemFightsZombiesAndSparesItsBuilder) {
-  Play.Services().GameData()->WorldData.LevelDifficulty = LevelDifficulty::Normal;
+  Play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Normal);
   SetTime(MIDNIGHT);
   LivingCreature& body = Spawn(EntityId::IronGolem, START);
   auto& golem = dynamic_cast<IronGolem&>(*body.Controller());

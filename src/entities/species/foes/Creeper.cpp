@@ -45,6 +45,8 @@ Creeper::Creeper(IServiceLocator& container) : Foe(container, CREEPER) {}
 
 void Creeper::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   Habits::FillWords(*Creature(), {NOT_LIT, 0});
+  int32_t& fuse = Creature()->AdditionalData[0];
+  if (fuse < 0 || fuse > NOT_LIT) fuse = NOT_LIT;
   _divTick = 0;
   _isFused = false;
   Foe::Init(chunk, data, loaded);

@@ -214,6 +214,7 @@ void Enderman::TryTeleportBehindPlayer(const LivingCreature& target) {
 void Enderman::Appear(Vector3i place) {
   Creature()->SetTransform(ToPoint(place));
   Creature()->MovementController()->UpdateInPlace();
+  Creature()->Moved(Creature()->Position(), true);  // it may belong to another column now
 }
 
 // --- Blocks that it carries

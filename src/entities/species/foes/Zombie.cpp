@@ -5,8 +5,8 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/SimpleActions.h"
-#include "entities/lifecycle/EntityIds.h"
 #include "entities/movement/MovementController.h"
+#include "entities/species/village/Villager.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -57,7 +57,7 @@ void Zombie::OnDead() {
 // --- Whom it attacks
 
 bool Zombie::WillAttack(LivingCreature& who) {
-  return Foe::WillAttack(who) || SpawnManagerExtentions::IsTrader(who.Id());
+  return Foe::WillAttack(who) || dynamic_cast<Villager*>(who.Controller());
 }
 
 void Zombie::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {

@@ -17,6 +17,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
 
@@ -126,12 +127,12 @@ bool Wolf::WillAttack(LivingCreature& who) {
   if (!CanAttackTaget(who) || !Creature()->IsEnemy(who)) return false;
   auto* player = dynamic_cast<PlayerMob*>(&who);
   return !player || !HasOwner() ||
-         (_container.GameData()->WorldData.LevelDifficulty != LevelDifficulty::Peaceful &&
+         (_container.GameSettings()->Difficulty() != LevelDifficulty::Peaceful &&
           !IsOwner(player->PlayerController()));
 }
 
 bool Wolf::WillHitBack(IPlayerController* player) {
-  return _container.GameData()->WorldData.LevelDifficulty != LevelDifficulty::Peaceful &&
+  return _container.GameSettings()->Difficulty() != LevelDifficulty::Peaceful &&
          !(player && HasOwner() && IsOwner(*player));
 }
 

@@ -22,6 +22,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
+#include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/BlockHelper.h"
@@ -275,7 +276,7 @@ Engine::Routine Villager::DeathCoroutine() { return WasKilledByZombie() ? RiseAs
 Engine::Routine Villager::RiseAsZombie() {
   LivingCreature& dead = *Creature();
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
-  const LevelDifficulty difficulty = _container.GameData()->WorldData.LevelDifficulty;
+  const LevelDifficulty difficulty = _container.GameSettings()->Difficulty();
   const bool rises = difficulty == LevelDifficulty::Hard ||
                      (difficulty == LevelDifficulty::Normal && Core::RandomManager::Next(2) == 0);
   if (rises && dead.Chunk() && lifeCycle) {
