@@ -1,5 +1,6 @@
 #include "services/upgrades/UpgradeController.h"
 
+#include <algorithm>
 #include <future>
 
 #include "core/DebugQel.h"
@@ -30,26 +31,25 @@ constexpr std::string_view SHARED_COLUMN = ".mult.scs";
 std::string PurchaseKey(int64_t blueprint) { return "Blueprints._" + std::to_string(blueprint) + ".Purchased"; }
 
 // Whether somebody has built there: then the plain file of a column is newer than the one that came with the game.
-bool WasPlayed(const fs::path& folder, const std::vector<std::string>& sharedColumns) {
-  bool isPlayed = false;
-  for (const std::string& name : sharedColumns) {
-    const std::string column = name.substr(0, name.size() - SHARED_COLUMN.size());
-    fs::path plain = folder / (column + ".scs");
-    const fs::path old = folder / (column + ".rcs");
-    if (Files::Exists(plain))
-      Files::DeleteTree(old);
-    else
-      plain = old;
-    isPlayed |= Files::Exists(plain) && Files::ModifiedUtc(plain) > Files::ModifiedUtc(folder / name);
-  }
-  return isPlayed;
+bool WasPlayed(const fs::path& folder, const std::string& sharedColumn) {
+  const std::string column = sharedColumn.substr(0, sharedColumn.size() - SHARED_COLUMN.size());
+  fs::path plain = folder / (column + ".scs");
+  const fs::path old = folder / (column + ".rcs");
+  if (Files::Exists(plain))
+    Files::DeleteTree(old);
+  else
+    plain = old;
+  return Files::Exists(plain) && Files::ModifiedUtc(plain) > Files::ModifiedUtc(folder / sharedColumn);
 }
 
-void Write(const fs::path& folder, GameData& game) {
+bool Write(const fs::path& folder, GameData& game) {
   const std::vector<uint8_t> bytes = WorldSerializer::Serialize(game);
   for (const char* name : {"level_buff", "level"})
-    if (!Files::Write(folder / name, std::as_bytes(std::span(bytes)), true))
-      throw std::runtime_error("The world in " + folder.string() + " cannot be written");
+    if (!Files::Write(folder / name, std::as_bytes(std::span(bytes)), true)) {
+      Core::DebugQel::LogError("The world in " + folder.string() + " cannot be written");
+      return false;
+    }
+  return true;
 }
 
 void Delete(const fs::path& folder) {
@@ -58,23 +58,31 @@ void Delete(const fs::path& folder) {
                              folder.string() + " is still there");
 }
 
-void UpgradeWorld(const fs::path& folder) {
+// False: it could not be written.
+bool UpgradeWorld(const fs::path& folder) {
   GameData game;
   const fs::path file = folder / (Files::Exists(folder / "level_buff") ? "level_buff" : "level");
   const auto bytes = Files::Read(file);
-  if (!bytes) return;
+  if (!bytes) return true;
   WorldSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, game);
   WorldData& world = game.WorldData;
-  if (!world.SharedInfo.IsDownloaded) return;
+  if (!world.SharedInfo.IsDownloaded) return true;
   const auto id = Engine::ReadNumber<int>(world.SharedInfo.UniqeId);
-  const std::vector<std::string> columns = Files::List(folder, "*.mult.?cs");
+  std::vector<std::string> columns = Files::List(folder, "*.mult.?cs");
   if (id && *id < FIRST_OF_PLAYERS && !columns.empty()) {
-    if (!WasPlayed(folder, columns)) return Delete(folder);
+    // Those that were played go last: if the program ends meanwhile, the rest still tells whose world it is.
+    const auto played =
+        std::ranges::partition(columns, [&](const std::string& name) { return !WasPlayed(folder, name); });
+    if (played.empty()) {
+      Delete(folder);
+      return true;
+    }
     world.MultiplayerType = MultiplayerType::None;
-    Write(folder, game);
+    if (!Write(folder, game)) return false;
     for (const std::string& name : columns) Files::DeleteTree(folder / name);
   }
   if (KitloCore::IsMinigameWorld(world.MultiplayerType)) Delete(folder);
+  return true;
 }
 
 }  // namespace
@@ -142,14 +150,16 @@ void UpgradeController::StorePurchases(const std::vector<int64_t>& ids) {
 
 // --- Worlds
 
-void UpgradeController::UpgradeWorlds(const fs::path& worlds) {
+bool UpgradeController::UpgradeWorlds(const fs::path& worlds) {
+  bool isDone = true;
   for (const std::string& name : Files::List(worlds, "$*")) {
     try {
-      UpgradeWorld(worlds / name);
+      isDone &= UpgradeWorld(worlds / name);
     } catch (const std::exception& failure) {  // such a world is left alone
       Core::DebugQel::LogError("The world in " + name + " is not brought up to date: " + failure.what());
     }
   }
+  return isDone;
 }
 
 void UpgradeController::StartUpgradingWorlds() {
@@ -158,8 +168,7 @@ void UpgradeController::StartUpgradingWorlds() {
   _container.DataCache()->WaitFor(end->get_future().share());
   Core::ThreadProcessor::Instance().AddTask(
       [end, worlds = PathHelper::WorldsSavePath()] {
-        UpgradeWorlds(worlds);
-        PrefsManager::I().PregeneratedWorldsRemoved.Set(std::string(PRESENT));
+        if (UpgradeWorlds(worlds)) PrefsManager::I().PregeneratedWorldsRemoved.Set(std::string(PRESENT));
         end->set_value();
       },
       Core::Priority::High);

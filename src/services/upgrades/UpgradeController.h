@@ -18,7 +18,8 @@ class UpgradeController {
   ~UpgradeController();  // what is still asked for is no longer waited for
 
   // Worlds that came with the game and were only looked at go; those that somebody has played in become his own.
-  static void UpgradeWorlds(const std::filesystem::path& worlds);  // any thread
+  // False: one of them could not be written, and is to be tried again. Any thread.
+  static bool UpgradeWorlds(const std::filesystem::path& worlds);
 
   using Version = std::array<int, 3>;
   static Version ReadVersion(std::string_view text);  // 0.0.0 when it is none

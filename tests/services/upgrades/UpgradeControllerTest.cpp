@@ -58,7 +58,7 @@ TEST_F(UpgradeControllerTest, WorldsThatWerePlayedStay) {
   Files::CreateFolder(Worlds / "$99");
   Files::WriteText(Worlds / "$99" / "level", "no record of a world");
   const Testing::ExpectedLog log("is not brought up to date");
-  UpgradeController::UpgradeWorlds(Worlds);
+  EXPECT_TRUE(UpgradeController::UpgradeWorlds(Worlds)) << "what cannot be read is not tried again";
   for (int i = 0; i < int(std::size(cases)); ++i)
     EXPECT_EQ(fs::exists(Worlds / ("$" + std::to_string(i + 1))), cases[i].Stays) << i + 1;
   EXPECT_TRUE(fs::exists(Worlds / "$99" / "level"));
