@@ -111,7 +111,7 @@ TEST_F(SettingsTest, TheResetBringsTheFirstValuesBack) {
   Settings.SetSoundVolume(0.1f);
   Settings.SetAutoJump(false);
   UIManager::Instance().Show(PanelType::SettingsPanel);
-  Page<NetworkSettingsSubPanel>(3).ClickReset();
+  Page<NetworkSettingsSubPanel>(3).GetResetButton()->Press();
   EXPECT_EQ(Settings.SoundVolume(), 1);
   EXPECT_EQ(Page<GameSettingsSubPanel>(0).GetSoundVolumeSlider()->Value(), 1);
   EXPECT_TRUE(Page<ControlSettingsSubPanel>(1).GetAutoJumpSlider()->IsOn());

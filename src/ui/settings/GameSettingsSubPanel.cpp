@@ -27,8 +27,12 @@ void GameSettingsSubPanel::OnCreate() {
   AddSlider(
       "QuadCopterFlyDistance", {0.1f, 1}, [&] { return settings.QuadCopterFlyDistance(); },
       [&](float value) { settings.SetQuadCopterFlyDistance(value); });
+  AddSwitch(  // the other way round: on forbids it
+      "QuadCopterBuildWorld", [&] { return !settings.QuadCopterBuildWorld(); },
+      [&](bool on) { settings.SetQuadCopterBuildWorld(!on); });
   _alwaysDay = AddSwitch(
       "AlwaysDay", [&] { return settings.AlwaysDay(); }, [&](bool on) { settings.SetAlwaysDay(on); });
+  Bind("Comics", _comicsButton);
   OnClick("Comics", [] {
     ComicsPanelOptions story;
     story.IsFromSettings = true;

@@ -17,7 +17,7 @@ class GameSettingsSubPanel final : public SettingsSubPanel {
   const SliderRef& GetCamTypeSlider() const { return _camType; }
   const SliderRef& GetLevelsDifficultySlider() const { return _levelsDifficulty; }
   const ToggleRef& GetAlwaysDaySlider() const { return _alwaysDay; }
-  void ClickComics() { PressPart("Comics"); }
+  const Engine::Ref<Engine::Button>& GetComicsButton() const { return _comicsButton; }
 
  protected:
   void OnCreate() override;
@@ -27,6 +27,7 @@ class GameSettingsSubPanel final : public SettingsSubPanel {
 
   SliderRef _soundVolume, _musicVolume, _camType, _levelsDifficulty;
   ToggleRef _alwaysDay;
+  Engine::Ref<Engine::Button> _comicsButton;
 };
 
 }  // namespace Qel::Quarvo

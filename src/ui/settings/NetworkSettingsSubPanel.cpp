@@ -23,6 +23,8 @@ void NetworkSettingsSubPanel::OnCreate() {
   _chatActivator = AddSwitch(
       "Chat", [this] { return _container.GameSettings()->ChatStatus(); },
       [this](bool on) { OnChatActivatorSelected(on); });
+  Bind("Benchmark", _benchmarkButton);
+  Bind("Reset", _resetButton);
   OnClick("Benchmark", [this] { RunBenchmark(); });
   OnClick("Reset", [this] { _container.ResetGameSettings(); });
   OnClick("SignIn", [&] { services.SignIn(true); });

@@ -14,8 +14,8 @@ class NetworkSettingsSubPanel final : public SettingsSubPanel {
 
   // For scripted play.
   const ToggleRef& GetChatActivatorSlider() const { return _chatActivator; }
-  void ClickReset() { PressPart("Reset"); }
-  void RunBenchmark();  // its button is never shown
+  const Engine::Ref<Engine::Button>& GetBenchmarkButton() const { return _benchmarkButton; }  // never shown
+  const Engine::Ref<Engine::Button>& GetResetButton() const { return _resetButton; }
 
  protected:
   void OnCreate() override;
@@ -26,8 +26,10 @@ class NetworkSettingsSubPanel final : public SettingsSubPanel {
   void AskForLock();
   void OnAgeConfirmed();
   void ShowPassword();
+  void RunBenchmark();
 
   ToggleRef _chatActivator;
+  Engine::Ref<Engine::Button> _benchmarkButton, _resetButton;
 };
 
 }  // namespace Qel::Quarvo

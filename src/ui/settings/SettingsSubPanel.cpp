@@ -31,6 +31,7 @@ void SettingsSubPanel::Refresh() {
 
 void SettingsSubPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
+  if (const auto list = Root()->Find<Engine::ScrollView>()) list->SetPosition({0, 1});
   Refresh();
   WhileOpen(_container.GameSettings()->SettingsReset.Subscribe([this] { Refresh(); }));
 }
