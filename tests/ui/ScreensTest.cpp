@@ -1,8 +1,10 @@
 // The way of a player through the screens, with buttons and keys.
 #include <gtest/gtest.h>
 
+#include "engine/assets/Resources.h"
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
@@ -18,6 +20,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/ComicsController.h"
 #include "ui/menu/ComicsPanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
@@ -294,6 +297,24 @@ TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {
   Press("SettingsPanel", "Comics");
   Game.Run(int(21 / 0.05f));
   EXPECT_EQ(Shown(), PanelType::SettingsPanel) << "it ends by itself";
+}
+
+TEST_F(ScreensTest, TheStoryCanBeToldOutsideItsScreen) {
+  for (const char* button : {"Skip", "Next", ""}) {
+    const auto source = Engine::Resources::Load<Engine::Template>("UI/ComicsPanel");
+    const Engine::ObjectRef story = Engine::Instantiate(*source, Engine::FindByPath("GameModePanel"));
+    const auto teller = story->Add<ComicsController>();
+    std::string heard;
+    const Engine::Subscription watched = teller->ComicsWatched.Subscribe([&] { heard += "watched"; });
+    const Engine::Subscription skipped = teller->ComicsSkiped.Subscribe([&] { heard += "skipped"; });
+    Game.Run(5);
+    for (int press = 0; press < 5 && *button && story; ++press)
+      Engine::FindPart(story, button)->Find<Engine::Button>()->Press();
+    if (!*button) Game.Run(int(21 / 0.05f));
+    Game.Run();
+    EXPECT_FALSE(story) << button;
+    EXPECT_EQ(heard, std::string_view(button) == "Skip" ? "skipped" : "watched") << button;
+  }
 }
 
 TEST_F(ScreensTest, WhoeverQuitsByMistakeIsAsked) {

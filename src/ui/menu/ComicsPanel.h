@@ -1,16 +1,10 @@
-// A story of five pictures without words, shown before the first menu of all and again from the settings. It goes on by
-// itself, page by page, and ends after twenty seconds. Main thread.
+// The story of the comics, told before the first menu of all and again from the settings. Main thread.
 #pragma once
 
-#include <array>
 #include <functional>
 
-#include "engine/scene/Ref.h"
 #include "ui/framework/Panel.h"
-
-namespace Qel::Engine {
-class Canvas;
-}
+#include "ui/menu/ComicsStory.h"
 
 namespace Qel::Quarvo {
 
@@ -43,21 +37,14 @@ class ComicsPanel final : public Panel {
   void OnCreate() override;
 
  private:
-  static constexpr std::array<float, 6> _comicsPlaybackTimeStamps{0, 0.2f, 0.4f, 0.6f, 0.8f, 1};
-
   Engine::Routine Play();
-  void ShowPicture();
-  int GetLastComicsPlaybackTimeStampIndex() const;  // the page that is shown
-  void NextButtonClicked();
   void OnComicsSkipped();
   void OnComicsWatched();
   void End(bool isWatched);
 
   IServiceLocator& _container;
   std::shared_ptr<ComicsPanelOptions> _options;
-  Engine::Ref<Engine::Canvas> _skipButton;
-  float _position = 0;  // in the story, 0 to 1
-  float _time = 0;      // s since it opened
+  ComicsStory _story;
   bool _isOver = false;
 };
 
