@@ -1,8 +1,14 @@
 // Outfits: all can be worn without a service; with one some are bought, also when the screen has gone meanwhile.
 #include <gtest/gtest.h>
 
+#include "audio/skins/SkinsManager.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Preferences.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "services/NoRestApiClient.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/INetRoot.h"
@@ -10,6 +16,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/SkinView.h"
 #include "ui/menu/SkinsPanel.h"
 
 namespace Qel::Quarvo {
@@ -78,6 +85,42 @@ TEST(Skins, WhatWasBoughtIsOwnedAlsoWhenTheScreenHasGone) {
   Shop::Buying(200, {.Coins = 12});
   EXPECT_EQ(game.Locator().CoinsController()->Coins(), 12);
   EXPECT_EQ(game.App().Settings().Get("Man7", -1), 0);
+}
+
+TEST(Skins, ACellFadesInWhenItIsScrolledIntoView) {
+  TestGame game;
+  const Engine::ObjectRef area = Engine::SceneObject::Create("Area", Open(game).Root());
+  const Engine::ObjectRef list = Engine::SceneObject::Create("List", area);
+  const Engine::ObjectRef cell = Engine::SceneObject::Create("Cell", list);
+  for (const Engine::ObjectRef& part : {area, list, cell}) Engine::RectNode::Of(*part).SetSize({100, 100});
+  Engine::SceneObject::Create("Picture", cell)->Add<Engine::Image>();
+  Engine::SceneObject::Create("Price", cell)->Add<Engine::Label>();
+  Engine::SceneObject::Create("Lock", cell);
+  const auto buy = Engine::SceneObject::Create("Buy", cell)->Add<Engine::Button>();
+  const auto toggle = cell->Add<Engine::Toggle>();
+  const auto canvas = cell->Add<Engine::Canvas>();
+  const auto view = cell->Add<SkinView>();
+  EXPECT_TRUE(view->SkinId().IsEmpty());
+
+  std::string heard;
+  const Engine::Subscription chosen = view->OnSkinChosen.Subscribe([&](SkinView& skin) {
+    heard += "chosen " + std::to_string(skin.SkinId().Id());
+  });
+  const Engine::Subscription bought = view->OnBuySkinViewButtonClick.Subscribe([&](int id, bool isGirl) {
+    heard += ", bought " + std::to_string(id) + (isGirl ? " of a girl" : " of a boy");
+  });
+  view->Init(*game.Locator().SkinsManager()->SkinDatas(1).Find(7), 30);
+  Engine::RectNode::Of(*list).SetAnchoredPosition({0, 500});
+  game.Run(20);
+  EXPECT_EQ(canvas->Alpha, 0);
+  Engine::RectNode::Of(*list).SetAnchoredPosition({0, 50});
+  game.Run(20);
+  EXPECT_EQ(canvas->Alpha, 1);
+  toggle->SetOn(true);
+  buy->Press();
+  EXPECT_EQ(heard, "chosen 7, bought 7 of a boy");
+  view->Clear();
+  EXPECT_FALSE(cell->IsActive() || view->CanBePreviewed());
 }
 
 }  // namespace
