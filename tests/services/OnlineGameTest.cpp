@@ -4,6 +4,8 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "items/ItemSet.h"
+#include "mechanics/stations/BrewingStand.h"
 #include "player/stats/IPlayerStats.h"
 #include "services/adverts/AdvertisingController.h"
 #include "services/coins/TransactionRepository.h"
@@ -111,6 +113,29 @@ TEST(OnlineGame, StatisticsHearHowThePlayerDied) {
   EXPECT_THAT(heard->Calls,
               testing::Contains(testing::AllOf(testing::StartsWith("Death_Reason Game_Type=Survival"),
                                                testing::HasSubstr("Reason_Name=Falling Sequence_Number=1"))));
+}
+
+TEST(OnlineGame, StatisticsHearOfEachBottleAndOfWhatIsGivenUp) {
+  TestGame game;
+  const auto heard = std::make_shared<Testing::RecordingAnalytics>();
+  game.App().Ports().Analytics = heard;
+  game.Locator().AnalyticsReporter()->Init();
+  game.Enter();
+  BrewingStand stand(game.Locator(), DimensionType::Upper, {0, 70, 0}, "");
+  for (auto slot : {BrewingStand::Left, BrewingStand::Right})
+    ASSERT_EQ(stand.AddBottle(slot, ItemSet::GetItemClone(ItemId::Potion, 0), false), 1);
+  const ItemPtr wart = ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0);
+  heard->Calls.clear();
+  stand.AddIngredient(wart, 1, false);
+  stand.OnTick(1);
+  stand.TakeIngredient(false);
+  stand.AddIngredient(wart, 1, false);
+  for (int tick = 0; tick < BrewingStand::TickToBrew; ++tick) stand.OnTick(tick);
+  using testing::AllOf, testing::HasSubstr, testing::Not, testing::StartsWith;
+  const auto done = AllOf(StartsWith("Craft "), HasSubstr("Item_Type=Potion Craft_Type=Brewing_Stand"),
+                          HasSubstr("Result=Completed"));
+  const auto givenUp = AllOf(StartsWith("Craft "), Not(HasSubstr("Item_Name")), HasSubstr("Result=Cancel"));
+  EXPECT_THAT(heard->Calls, testing::ElementsAre(givenUp, done, done));
 }
 
 TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {

@@ -6,20 +6,25 @@
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
+#include "blocks/BlockTypeNames.h"
 #include "blocks/Is.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
+#include "building/shapes/SpecialBuildManager.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/PanelOptions.h"
+#include "shell/settings/IGameSettings.h"
 #include "world/AABBRaycastResult.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -79,6 +84,7 @@ void BaseShapeBuilder::SetPoint(Vector3i position, bool preview) {
   if (error == UIElement::None) {
     Draw(GetPositions(StartPoint(), position), *item);
     _isFirstPointSet = false;
+    Report(*item);
   } else if (_container.UIManager()) {
     PopUpNotificationPanelOptions notice;
     notice.UiElement = error;
@@ -134,6 +140,15 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   for (const BlockDataPosition& place : written)
     IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, place.BlockData(), place.BlockData());
   world.UpdateBlockWithRender(updated, true, true);
+}
+
+void BaseShapeBuilder::Report(const Item& built) const {
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  if (!statistic || !_container.LocalizationController()) return;
+  const BlockData block = built.MakeBlockData();
+  statistic->SendBuildingMode(
+      KitloCore::ToString(BuildMode(_container.GameSettings()->BuildMode())), NameOf(block.Block().BlockType()),
+      _container.LocalizationController()->GetDescription(block.ItemId(), block.DecorId(), true));
 }
 
 // --- The preview: the faces that one will see from outside

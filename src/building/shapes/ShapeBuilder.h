@@ -37,6 +37,7 @@ class BaseShapeBuilder {
  private:
   UIElement WhyNot(const Item* item, Vector3i position) const;
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
+  void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
   void ResetPreview();
 

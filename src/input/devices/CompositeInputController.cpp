@@ -57,13 +57,13 @@ CompositeInputController::~CompositeInputController() {
 
 void CompositeInputController::ReportPad(const char* end) {
   const double since = std::exchange(_padSince, -1);
-  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
-  if (since >= 0 && statistic) statistic->SendGamepadConnected(int(Engine::Time::Real() - since), end);
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter())
+    statistic->SendGamepadConnected(since < 0 ? 0 : int(Engine::Time::Real() - since), end);
 }
 
 // Says so once, until one goes again.
 void CompositeInputController::OnPadConnected(bool isThere) {
-  ReportPad("By_User");
+  if (_padSince >= 0) ReportPad("By_User");
   if (isThere) _padSince = Engine::Time::Real();
   bool& isNews = PrefsManager::I().NeedToShowJoystickMessage;
   const bool wasNews = std::exchange(isNews, !isThere);

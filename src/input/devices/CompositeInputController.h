@@ -42,7 +42,7 @@ class CompositeInputController final : public IInputController, public IMoveCont
 
   void OnFocusChanged(bool focus) { _hasFocus = focus; }
   void OnPadConnected(bool isThere);
-  void ReportPad(const char* end);  // the time that it was there, to the statistics
+  void ReportPad(const char* end);  // the time that it was there, or 0, to the statistics
 
   IServiceLocator& _container;
   IClientPlayerController& _player;

@@ -8,6 +8,7 @@
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 
@@ -98,7 +99,10 @@ std::vector<ItemPtr> BrewingStand::TakeContents() {
 }
 
 void BrewingStand::CancelBrewing() {
-  if (std::exchange(BrewingTick, 0) > 0) BrewingCanceled.Raise();
+  if (std::exchange(BrewingTick, 0) == 0) return;
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter())
+    statistic->SendCraftCancelled(Analytics::CraftType::Brewing_Stand);
+  BrewingCanceled.Raise();
 }
 
 void BrewingStand::SlotsChanged() {
@@ -135,9 +139,13 @@ void BrewingStand::Advance(int64_t ticks) {
 // One ingredient is enough for all bottles.
 void BrewingStand::Brew() {
   BrewingTick = 0;
-  for (size_t slot = 0; slot < _bottles.size(); ++slot)
-    if (const PotionRecipes* recipe = FindBrew(_bottles[slot], _ingredient))
-      _bottles[slot] = CopyOf(*recipe->GetOutputItem(), _bottles[slot]->StackCount(), int(slot));
+  IAnalyticsReporter* statistic = _container.AnalyticsReporter();
+  for (size_t slot = 0; slot < _bottles.size(); ++slot) {
+    const PotionRecipes* recipe = FindBrew(_bottles[slot], _ingredient);
+    if (!recipe) continue;
+    _bottles[slot] = CopyOf(*recipe->GetOutputItem(), _bottles[slot]->StackCount(), int(slot));
+    if (statistic) statistic->SendCraft(*_bottles[slot], Analytics::CraftType::Brewing_Stand, 0, {}, "Completed");
+  }
   if (_ingredient->StackCount() > 1)
     _ingredient->SetStackCount(_ingredient->StackCount() - 1);
   else

@@ -10,7 +10,6 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/PanelOptions.h"
@@ -132,10 +131,7 @@ bool ConsoleController::CommandExecute(string_view line) {
   const Words words = Split(text);
   CommandsUpdate.Raise(words[0] == "/me" ? "/me " + _player->CurrentPosWorld().ToString() : string(line));
   const auto command = std::ranges::find(Commands(), words[0], &Command::Word);
-  IAnalyticsReporter* statistic = _container->AnalyticsReporter();  // a command may end the game
-  const bool isDone = command != std::end(Commands()) ? (this->*command->Run)(words) : Refuse(UIElement::WrongCommand);
-  if (statistic) statistic->SendConsoleCommand(isDone, line);
-  return isDone;
+  return command != std::end(Commands()) ? (this->*command->Run)(words) : Refuse(UIElement::WrongCommand);
 }
 
 bool ConsoleController::IsHelped(const Command& command) const {

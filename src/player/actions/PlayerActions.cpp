@@ -26,6 +26,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/IGameSettings.h"
@@ -160,6 +161,8 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     if (!IsHidden(*entity, distance, {seen.x, seen.y}))
       Select(entity->GetUsableAction(HeldBy(_player), &_player) != UIElement::None ? entity : nullptr);
   }
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && !EntitySelected())
+    statistic->ResetMobTameCounter();
   _player.UpdateActionButton();
   _building->ProcessShowCursor(screen, show);
 }

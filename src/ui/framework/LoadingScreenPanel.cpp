@@ -8,6 +8,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -133,6 +134,8 @@ void LoadingScreenPanel::Cancel() {
 
 bool LoadingScreenPanel::StopGameSceneLoading() {
   if (!_container.GameInjected()) return false;
+  const int columns = Pending(LoadingScreenType::RenderChunkNearPlayer) + Pending(LoadingScreenType::RenderChunk);
+  if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) statistic->SendWorldLoaded(columns, "Cancel");
   if (DataCache* worlds = _container.DataCache()) worlds->Invalidate();
   Close();
   Open({.ScreenType = LoadingScreenType::LoadMenu,

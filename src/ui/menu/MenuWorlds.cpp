@@ -79,11 +79,11 @@ void AskToDelete(IServiceLocator& container, const GameData& world, std::functio
 }
 
 void Delete(IServiceLocator& container, const GameData& world, std::function<void()> done) {
-  auto deleted = [&container, copy = world.Copy(), done = std::move(done)](bool isGone) {
+  container.AnalyticsReporter()->SendWorldDeleted(world);  // while its size is known
+  auto deleted = [&container, done = std::move(done)](bool isGone) {
     container.DataCache()->Invalidate();
     container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::DeleteFile});
     if (!isGone) return Say(container, UIElement::WorldNotDeleted);
-    container.AnalyticsReporter()->SendWorldDeleted(copy);
     done();
   };
   WorldHelper::DeleteData(world.WorldData.WorldId, Core::ThreadProcessor::Instance(), container.LoadingScreen(),
