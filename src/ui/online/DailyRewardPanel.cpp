@@ -103,6 +103,7 @@ void DailyRewardPanel::OnDailyRewardReceived(const DailyRewardViewModel& state) 
   if (state.Rewards.empty() || state.CurrentDay < 1) return ShowNotConnected();  // such a row has no day
   _dailyRewardViewModel = state;
   _hasState = true;
+  _receivedTime = Engine::Time::Real();
   SetShown("ClaimContainer", state.CanClaim);
   SetShown("RewardsContainer", !state.CanClaim);
   _updateTimeLeft.Stop();
@@ -151,7 +152,8 @@ void DailyRewardPanel::ShowDays() {
                    : FillText("{0} {1}", {texts.GetDescription(UIElement::DailyRewardDay), int(i) + 1}));
     banner->Child("Amount")->Find<Engine::Label>()->SetText(std::to_string(rewards[i]));
   }
-  StartTimer(_dailyRewardViewModel.TimeLeft / Engine::Time::TICKS_PER_SECOND);
+  StartTimer(_dailyRewardViewModel.TimeLeft / Engine::Time::TICKS_PER_SECOND -
+             int64_t(Engine::Time::Real() - _receivedTime));
 }
 
 void DailyRewardPanel::StartTimer(int64_t seconds) {

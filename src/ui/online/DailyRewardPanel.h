@@ -44,6 +44,7 @@ class DailyRewardPanel final : public Panel {
 
   IServiceLocator& _container;
   DailyRewardViewModel _dailyRewardViewModel;
+  double _receivedTime = 0;  // real time, s
   bool _hasState = false, _isClaiming = false, _isClaimed = false;
   RestRequest _request;
   Engine::RunRef _updateTimeLeft;

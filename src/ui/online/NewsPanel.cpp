@@ -25,14 +25,16 @@ namespace {
 std::filesystem::path NewsFile() { return PathHelper::GetNewsSavePath() / "news.dat"; }
 std::filesystem::path PictureFile() { return PathHelper::GetNewsSavePath() / "image.dat"; }
 
-NewsViewModel LoadNews() {
+// Nothing: the file is there, but has nothing in it.
+std::optional<NewsViewModel> LoadNews() {
   const auto text = Engine::Files::ReadText(NewsFile());
+  if (text && (text->empty() || *text == "null")) return {};
   try {
     if (text) return Json::Parse<NewsViewModel>(*text);
   } catch (const std::exception& fault) {
     Core::DebugQel::LogError("Can not load news data. Ex=>" + std::string(fault.what()));
   }
-  return {};
+  return NewsViewModel();
 }
 
 bool SaveNews(const NewsViewModel& news) {
@@ -51,12 +53,13 @@ void NewsPanel::Open(PanelParams options) {
   SetShown("Picture", false);
   SetShown("Spinner", false);
   OpenInternal({});
+  const bool hasNews = PrefsManager::I().NewsId.Get() > 0;
   _request = _container.RestApiClient()->RequestNews(
       PrefsManager::I().NewsId.Get(),
       [this, self = Root()](int64_t, const NewsViewModel& news) {
         if (self && IsOpen()) OpenInternal(news);
       },
-      TellNotConnected(Root()));
+      hasNews ? RestFailure() : TellNotConnected(Root()));
   UIManager::Instance().SpinnerPanel.Open({_request, Spinner::VisibilityMode::WithUnblockedHeader});
 }
 
@@ -64,19 +67,21 @@ void NewsPanel::Close(bool bySystemButton) {
   if (IsOpen()) UIManager::Instance().SpinnerPanel.Close();
   Panel::Close(bySystemButton);
   if (_request) _request->Cancel();
-  if (_imageLoader) _imageLoader->Abort();
   _request = nullptr;
-  _imageLoader = nullptr;
+  StopPicture();
 }
 
 // New ones replace the kept ones, and their picture goes with them.
 void NewsPanel::OpenInternal(const NewsViewModel& received) {
-  const bool isNew = received.Id > PrefsManager::I().NewsId.Get();
-  if (isNew && SaveNews(received)) {
+  const bool isNew = received.Id > PrefsManager::I().NewsId.Get(), isKept = !isNew || SaveNews(received);
+  StopPicture();
+  if (isNew && isKept) {
     Engine::Files::DeleteTree(PictureFile());
     PrefsManager::I().NewsId.Set(received.Id);
   }
-  const NewsViewModel news = isNew ? received : LoadNews();
+  const std::optional<NewsViewModel> kept = isNew ? received : LoadNews();
+  if (!kept) Core::DebugQel::LogError("News panel => viewModel == null");
+  const NewsViewModel news = kept.value_or(NewsViewModel());
   const auto language = _container.LocalizationController()->SystemLanguage();
   auto show = [&](const char* label, std::string_view text, const char* otherwise) {
     Engine::Ref<Engine::Label> target;
@@ -84,15 +89,23 @@ void NewsPanel::OpenInternal(const NewsViewModel& received) {
     target->SetPlainText(text.empty() ? otherwise : std::string(text));
   };
   show("Subject", TextFor(news.Subject, language), "WE APOLOGISE");
-  show("Story", TextFor(news.Content, language), "Currently, we have no news");
+  show("Story", TextFor(news.Content, language), kept ? "Currently, we have no news" : "SOMETHING WENT WRONG");
   _newsUri = TextFor(news.NewsUri, language);
   SetShown("Link", Engine::Http::IsWebAddress(_newsUri));
-  LoadPicture(news.ImageUri);
+  if (isKept)
+    LoadPicture(news.ImageUri);
+  else
+    SetPicture(nullptr);  // the one that is kept belongs to older news
+}
+
+void NewsPanel::StopPicture() {
+  ++_pictureId;
+  if (const auto running = std::exchange(_imageLoader, nullptr)) running->Abort();
 }
 
 void NewsPanel::LoadPicture(const std::string& address) {
-  auto show = [this, self = Root()](const std::shared_ptr<const Engine::Bitmap>& picture) {
-    if (self && IsOpen()) SetPicture(picture);
+  auto show = [this, self = Root(), id = _pictureId](const std::shared_ptr<const Engine::Bitmap>& picture) {
+    if (self && IsOpen() && id == _pictureId) SetPicture(picture);
   };
   if (Engine::Files::Exists(PictureFile())) return OnlinePictures::Read(PictureFile(), show);
   if (!Engine::Http::IsWebAddress(address)) return SetPicture(nullptr);

@@ -31,6 +31,7 @@ class NewsPanel final : public Panel {
 
  private:
   void OpenInternal(const NewsViewModel& received);
+  void StopPicture();
   void LoadPicture(const std::string& address);
   void SetPicture(const std::shared_ptr<const Engine::Bitmap>& picture);
 
@@ -38,6 +39,7 @@ class NewsPanel final : public Panel {
   std::string _newsUri;
   RestRequest _request;
   std::shared_ptr<Engine::HttpCall> _imageLoader;
+  int _pictureId = 0;  // of the one that is shown or awaited
 };
 
 }  // namespace Qel::Quarvo
