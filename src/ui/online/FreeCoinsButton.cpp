@@ -1,6 +1,7 @@
 #include "ui/online/FreeCoinsButton.h"
 
 #include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
 #include "kitlo/Utils.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -12,14 +13,17 @@ namespace Qel::Quarvo {
 
 void FreeCoinsButton::OnCreate() {
   Object().SetActive(false);
-  if (const auto button = Object().Find<Engine::Button>(true))
-    _click = button->Clicked.Subscribe([] { UIManager::Instance().Show(PanelType::RewardedVideoWatchPanel); });
+  if (const auto button = Object().Find<Engine::Button>(true)) _click = Offer(*button);
   IServiceLocator& services = *IServiceLocator::Instance;
   if (!UIManager::Instance().Has(PanelType::RewardedVideoWatchPanel)) return;
   _phases.Add<&FreeCoinsButton::Init>(services.InjectedMenu, this);
   _phases.Add<&FreeCoinsButton::Init>(services.InjectedGame, this);
   _phases.Add<&FreeCoinsButton::DetachEvents>(services.EjectedMenu, this);
   _phases.Add<&FreeCoinsButton::DetachEvents>(services.EjectedGame, this);
+}
+
+Engine::Subscription FreeCoinsButton::Offer(Engine::Button& button) {
+  return button.Clicked.Subscribe([] { UIManager::Instance().Show(PanelType::RewardedVideoWatchPanel); });
 }
 
 void FreeCoinsButton::OnDestroy() {
@@ -50,6 +54,13 @@ void FreeCoinsButton::ActivateRewardedVideoButton() {
 
 void FreeCoinsButton::ClickFretCoins() {
   if (const auto button = Object().Find<Engine::Button>(true)) button->Press();
+}
+
+void GoldShopFreeCoinsButton::OnCreate() {
+  FreeCoinsButton::OnCreate();
+  Engine::Ref<Engine::Button> watch;
+  Engine::Bind(Engine::ObjectRef(&Object()), "Watch", watch);
+  if (watch) _watchClick = Offer(*watch);
 }
 
 }  // namespace Qel::Quarvo

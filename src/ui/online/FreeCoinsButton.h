@@ -1,9 +1,12 @@
-// Offers coins for a video, while there is one to be seen. On a button, or on an object with the button "Watch".
-// Main thread.
+// Offers coins for a video, while there is one to be seen. On a button, or on what holds one. Main thread.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/SceneObject.h"
+
+namespace Qel::Engine {
+class Button;
+}
 
 namespace Qel::Quarvo {
 
@@ -15,6 +18,7 @@ class FreeCoinsButton : public Engine::Component {
  protected:
   void OnCreate() override;
   void OnDestroy() override;
+  static Engine::Subscription Offer(Engine::Button& button);  // shows the offer when it is pressed
 
  private:
   void Init();
@@ -24,6 +28,15 @@ class FreeCoinsButton : public Engine::Component {
 
   Engine::Subscription _click;
   Core::Subscriptions _events, _phases;
+};
+
+// Has a second button for the same, the child "Watch".
+class GoldShopFreeCoinsButton final : public FreeCoinsButton {
+ protected:
+  void OnCreate() override;
+
+ private:
+  Engine::Subscription _watchClick;
 };
 
 }  // namespace Qel::Quarvo

@@ -18,6 +18,7 @@
 #include "ui/online/InfoPanel.h"
 #include "ui/online/Links.h"
 #include "ui/online/NewsPanel.h"
+#include "ui/online/OlderWindows.h"
 #include "ui/online/PromoPanel.h"
 #include "ui/online/RateUsPanel.h"
 #include "ui/online/RewardedVideoPanels.h"
@@ -39,7 +40,11 @@ bool ShowRateUsIfDue(UIManager& screens) {
 
 void RegisterOnline(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<AdBridgeTest>("AdBridgeTest");
+  Engine::RegisterComponent<DailyRewardButtonView>("DailyRewardButtonView");
+  Engine::RegisterComponent<DailyRewardElementView>("DailyRewardElementView");
   Engine::RegisterComponent<FreeCoinsButton>("FreeCoinsButton");
+  Engine::RegisterComponent<GoldShopFreeCoinsButton>("GoldShopFreeCoinsButton");
+  Engine::RegisterComponent<InfoPanelOld>("InfoPanelOld");
   Engine::RegisterComponent<PromoIcon>("PromoIcon");
   Engine::RegisterComponent<SocialSharingButton>("SocialSharingButton");
   Engine::RegisterComponent<URLButton>("URLButton");
