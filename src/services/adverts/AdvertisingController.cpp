@@ -165,7 +165,8 @@ void AdvertisingController::SetBannerShown(bool isShown) {
   OnBannerAppearingChanged.Raise();
 }
 void AdvertisingController::ShowBanner(bool forced) {
-  if (HasNetwork() && IsAdsActive()) _advertising->ShowBanner(forced);
+  if (!HasNetwork() || !IsAdsActive()) return;
+  if (_advertising->ShowBanner(forced) && forced) SetBannerShown(true);
 }
 void AdvertisingController::HideBanner(bool preventToShow) {
   if (!HasNetwork() || !IsAdsActive()) return;

@@ -54,9 +54,10 @@ void LeaderboardController::Send(LeaderboardName board) {
   Score& score = _scores[size_t(board)];
   score.IsChanged = false;
   if (_settings.ScoreMask != 0) Stored(board).Set(Encrypt(score.Value));
-  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, score.Value, [&score](bool hasWorked) {
-    if (!hasWorked) score.IsChanged = true;
-  });
+  auto heard = [&score, life = _life.Ref()](bool hasWorked) {
+    if (!life.IsOver() && !hasWorked) score.IsChanged = true;
+  };
+  Engine::Application::Current().Ports().GameServices->ReportScore(id->second, score.Value, heard);
 }
 
 std::string LeaderboardController::Encrypt(int64_t value) const {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <string>
 
+#include "engine/frame/Life.h"
 #include "kitlo/enums/Enum.h"
 #include "shell/records/OnlineSettings.h"
 
@@ -36,6 +37,7 @@ class LeaderboardController {
   const decltype(OnlineSettings::GameServices)& _settings;
   std::array<Score, 4> _scores;
   bool _isInitialized = false;
+  Engine::Life _life;
 };
 
 }  // namespace Qel::Quarvo
