@@ -17,6 +17,7 @@ using Engine::Time::TICKS_PER_SECOND;
 namespace {
 
 constexpr int64_t MINUTE = 60 * TICKS_PER_SECOND, HOUR = 60 * MINUTE, DAY = 24 * HOUR;
+constexpr int64_t MAX_DAYS = 10'000'000;  // fit into ticks
 constexpr int FRACTION_DIGITS = 7;
 
 // Takes numbers and marks off the front of a text.
@@ -86,6 +87,7 @@ int64_t ParseTimeSpan(const std::string& text) {
   int64_t days = 0, hours = scan.Number(8);
   if (scan.Skip('.')) {
     days = hours;
+    if (days > MAX_DAYS) Refuse("a time");
     hours = scan.Number(2);
   }
   scan.Expect(':');
