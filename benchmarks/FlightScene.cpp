@@ -62,6 +62,7 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
   const IServiceLocator& game = *IServiceLocator::Instance;
   const Vec3 start(player.TrPosition().x, HEIGHT, player.TrPosition().z);
   double firstMemory = 0;
+  if (plan.OnBegin) plan.OnBegin();
   const Engine::ErrorWatch errors;
   std::printf(
       "lap  frame ms: median  p99  longest  tick ms  memory MB  meshes MB  most in a frame: triangles  draws  upload "
@@ -109,7 +110,7 @@ int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerControll
   if (!line.Device) line.Device = KitloCore::DevicePerformance::High;
   if (line.RenderDistance == 0) line.RenderDistance = 17;
   Program program(line);
-  Game game(program.App(), {.Device = line.Device, .RenderDistance = line.RenderDistance});
+  Game game(program.App(), {.Device = line.Device, .RenderDistance = line.RenderDistance, .Server = line.Server});
   AutoPlay play(program, game, line);
   play.OnBuilt = onBuilt;
   game.Start();

@@ -20,6 +20,7 @@ int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayer
 struct FlightPlan {
   int Laps = 1;
   double Leg = 20;  // s each of the three parts lasts
+  std::function<void()> OnBegin = {};
 };
 int RunFlight(const CommandLine& line);  // a minute, or on the virtual clock an hour
 int RunFlight(const CommandLine& line, const FlightPlan& plan);

@@ -13,6 +13,7 @@
 #include "benchmarks/HudScene.h"
 #include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
+#include "benchmarks/OnlineScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
 #include "benchmarks/SoundsScene.h"
@@ -98,6 +99,7 @@ constexpr Scene SCENES[] = {
     {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
+    {"online", "the flight, while a service sends twenty long lists a second", RunOnline},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},

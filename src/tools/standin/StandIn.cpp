@@ -134,7 +134,7 @@ struct StandIn::State {
   void (*Print)(const Call&) = nullptr;
 
   std::map<std::string, Account> Accounts;  // by login
-  int Made = 0, Season = 0, News = 1;
+  int Made = 0, Season = 0, News = 1, PageSize = 1;
   std::string Last;
 
   std::string NewToken() { return "token-" + std::to_string(++Made); }
@@ -340,6 +340,10 @@ struct StandIn::State {
                      {"ImageUri", Address + "/pictures/promo.png"},
                      {"IconUri", Address + "/pictures/icon.png"},
                      {"ShopUri", Address + "/pages/sandcastle"}}}}};
+    if (line == "GET /api/SharedWorlds") {
+      const Json world = Json::parse(WORLDS).at("Infos").at(0);
+      return Json{{"Infos", Json(size_t(PageSize), world)}};
+    }
     if (!line.starts_with("GET /api/news/")) return {};
     if (News <= std::atoi(line.c_str() + line.rfind('/') + 1)) throw Refusal{204, 0, ""};  // nothing newer
     return Json{{"Id", News},
@@ -424,6 +428,10 @@ void StandIn::BeginDay() {
 void StandIn::BeginSeason(int type) {
   std::lock_guard guard(_state->Lock);
   _state->Season = type;
+}
+void StandIn::SetPageSize(int worlds) {
+  std::lock_guard guard(_state->Lock);
+  _state->PageSize = worlds;
 }
 void StandIn::SetNews(int id) {
   std::lock_guard guard(_state->Lock);

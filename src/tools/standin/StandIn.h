@@ -47,6 +47,7 @@ class StandIn {
   void BeginDay();           // the next gift can be claimed
   void BeginSeason(int type);
   void SetNews(int id);  // 0: none
+  void SetPageSize(int worlds);  // how many a list of shared worlds has: one, unless told otherwise
 
  private:
   struct State;

@@ -1,0 +1,96 @@
+#include "benchmarks/OnlineScene.h"
+
+#include <time.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <stdexcept>
+#include <vector>
+
+#include "app/CommandLine.h"
+#include "benchmarks/FlightScene.h"
+#include "benchmarks/TemporaryFolder.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Routine.h"
+#include "engine/platform/Files.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IRestApiClient.h"
+#include "tools/standin/StandIn.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int WORLDS = 100;        // in each answer
+constexpr double PAUSE = 0.05;     // s from one call to the next
+constexpr double MOST_TIME = 0.2;  // ms of a frame, on average
+
+double Now() {  // ms of this thread
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+}
+
+// Calls, and what the main thread has to do for them: answers come as the first actions of a frame.
+class Traffic {
+ public:
+  void Begin() {
+    Engine::Application& app = Engine::Application::Current();
+    app.Frames().AddHook(Engine::Step::Events, Engine::Delegate<>::Bind<&Traffic::OnEvents>(this));
+    app.Routines().Start(Ask());
+  }
+
+  void Print() {
+    if (_frames.empty() || _worlds == 0) throw std::runtime_error("No answers came.");
+    double all = 0;
+    for (const double frame : _frames) all += frame;
+    const double mean = all / double(_frames.size());
+    std::ranges::sort(_frames);
+    std::printf("%lld shared worlds came. Main thread, ms a frame: mean %.3f  99%% %.3f  longest %.3f\n",
+                static_cast<long long>(_worlds), mean, _frames[_frames.size() * 99 / 100], _frames.back());
+    if (mean > MOST_TIME) throw std::runtime_error("Answers take too much time.");
+  }
+
+ private:
+  Engine::Routine Ask() {
+    while (IServiceLocator::Instance && IServiceLocator::Instance->GameInjected()) {
+      const double begin = Now();
+      IServiceLocator::Instance->RestApiClient()->RequestWorlds(
+          {"TopLikes", "", 1, WORLDS},
+          [this](int64_t, const SharedViewModel<SharedWorldInfo>& page) { _worlds += int64_t(page.Infos.size()); }, {},
+          true);
+      _asking += Now() - begin;
+      co_await Engine::RealSeconds(PAUSE);
+    }
+  }
+
+  void OnEvents() {
+    Engine::Application::Current().Frames().Post(
+        [this, begin = Now()] { _frames.push_back(Now() - begin + std::exchange(_asking, 0)); });
+  }
+
+  std::vector<double> _frames;  // ms
+  double _asking = 0;
+  int64_t _worlds = 0;
+};
+
+}  // namespace
+
+int RunOnline(const CommandLine& line) {
+  const TemporaryFolder folder;
+  Tools::StandIn service;
+  service.SetPageSize(WORLDS);
+  CommandLine flight = line;
+  flight.Server = service.Address();
+  if (flight.Application.DataFolder.empty()) {
+    flight.Application.DataFolder = folder.Path();
+    Engine::Files::CreateFolder(folder.Path());
+    Engine::Files::WriteText(folder.Path() / "online.json", R"({"AnalyticsFile": "events.jsonl"})");
+  }
+  Traffic traffic;
+  const int code = RunFlight(flight, {.OnBegin = [&traffic] { traffic.Begin(); }});
+  traffic.Print();
+  return code;
+}
+
+}  // namespace Qel::Quarvo
