@@ -158,7 +158,8 @@ void Entity::OnVoxelPositionChanged(Vector3i pos) {
   _chunk->MarkAsChanged(true);
   Quarvo::Chunk* now = _movementController ? _movementController->FeetPtr().Chunk() : nullptr;
   if (!now || now == _chunk) return;
-  std::erase(_chunk->Entities, this);
+  // One that has just been disposed of, and moves once more, belongs to no column.
+  if (std::erase(_chunk->Entities, this) == 0 && _id != EntityId::Player) return;
   _chunk = now;
   _chunk->Entities.push_back(this);
   _chunk->MarkAsChanged(true);
