@@ -59,6 +59,7 @@ void Furnish(Scaffold& out) {
   out.Put(3, 1, 2, Chest(South, KitloCore::LootTableList::SwampHut));
   out.Put(0, 1, 4, Plain(ItemId::Crafting_Table));
   out.Fill(-1, 1, 4, -1, 2, 4, Plain(ItemId::Bookshelf)), out.Fill(1, 1, 4, 1, 1, 4, Plain(ItemId::Bookshelf));
+  out.Put(-1, 3, 4, Lantern());
   out.Put(1, 2, 4, Pot(7)), out.Put(-4, 1, 0, Plain(ItemId::Bookshelf)), out.Put(-4, 2, 0, Pot(8));
   out.Put(4, 1, 0, Slab(ItemId::Wood_Slab, 1, true)), out.Put(4, 2, 0, Plain(ItemId::Brewing_stand));
   for (int x = -1; x <= 1; ++x)
