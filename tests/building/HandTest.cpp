@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "building/BuildManager.h"
+#include "building/placing/Placement.h"
 #include "engine/frame/Time.h"
 #include "shell/ports/IInputController.h"
 #include "tests/support/game/TestPlay.h"
@@ -26,6 +27,24 @@ TEST(Hand, DigsByHoldingAndSetsByATap) {
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "he pays";
   play.Tap(NEAR + Vector3i(0, 0, 20));
   EXPECT_EQ(play.Carries(ItemId::Cobblestone), 1) << "too far";
+}
+
+TEST(Hand, BuildsBesideHimButNotIntoHim) {
+  struct Case {
+    const char* Name;
+    Engine::Vec3 Feet;
+    bool IsTaken;  // the cell (9, 6, 8)
+  };
+  const Case cases[] = {
+      {"in the middle of the next cell", {8, 6, 8}, false},
+      {"a little towards it", {8.15f, 6, 8}, false},
+      {"with a shoulder in it", {8.25f, 6, 8}, true},
+      {"in the middle of it", {9, 6, 8}, true},
+      {"a little away from it, behind", {9.85f, 6, 8}, false},
+      {"with his head in it", {9, 5, 8}, true},
+      {"on top of it", {9, 7, 8}, false},
+  };
+  for (const Case& c : cases) EXPECT_EQ(Placement::IsBuildingOnPlayer(c.Feet, 0.3f, {9, 6, 8}), c.IsTaken) << c.Name;
 }
 
 TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {

@@ -8,7 +8,9 @@
 #include "building/digging/Destruction.h"
 #include "entities/Entity.h"
 #include "entities/LivingCreature.h"
+#include "entities/movement/MovementController.h"
 #include "helpers/game/EntityKinds.h"
+#include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -30,6 +32,12 @@ namespace {
 constexpr int TOP = Chunk::SIZE_Y - 1;  // nothing is built there
 
 bool IsBucket(ItemId id) { return Is::OneOf<ItemId::Water_Bucket, ItemId::Lava_Bucket>(id); }
+
+float RadiusOf(IPlayerController& player) {
+  constexpr float USUAL = 0.3f;
+  const PlayerMob* body = player.PlayerMob();
+  return body && body->MovementController() ? body->MovementController()->Radius() : USUAL;
+}
 
 // Glass is too smooth for these.
 bool SlipsOffGlass(ItemId id, ItemId glass) {
@@ -58,7 +66,7 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   NetBuildResult result{.WorldPos = worldPos, .Block = Tell(place.BlockData())};
   if (!IsStable(place.Chunk) || worldPos.y >= TOP) return result;
   if (!FindPlace(hit, itemId, decorId, place, result)) return result;
-  if (IsBuildingOnPlayer(player.TrPosition(), place.WorldPos)) return result;
+  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos)) return result;
 
   const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
   const BlockDataPosition support = place.Shift(normalDirInv);
@@ -144,9 +152,10 @@ bool Placement::CheckForBuild(const AABBRaycastResult& hit, BlockData content, I
                     Tripwire, Cobweb, Dead_Bush, Lantern>(there);
 }
 
-bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, Vector3i b) {
-  const auto touches = [](float at, int cell) { return cell == int(std::floor(at)) || cell == int(std::ceil(at)); };
-  return touches(p.x, b.x) && touches(p.z, b.z) && (touches(p.y, b.y) || b.y == int(std::ceil(p.y)) + 1);
+bool Placement::IsBuildingOnPlayer(Engine::Vec3 p, float radius, Vector3i b) {
+  const auto touches = [radius](float at, int cell) { return std::abs(at - float(cell)) < 0.5f + radius; };
+  const int feet = int(std::floor(p.y)), above = int(std::ceil(p.y));
+  return touches(p.x, b.x) && touches(p.z, b.z) && (b.y == feet || b.y == above || b.y == above + 1);
 }
 
 }  // namespace Qel::Quarvo

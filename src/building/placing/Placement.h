@@ -26,7 +26,8 @@ class Placement {
   bool FindPlace(const AABBRaycastResult& hit, ItemId itemId, uint8_t decorId, BlockDataPosition& place,
                  NetBuildResult& result) const;
   static bool CheckForBuild(const AABBRaycastResult& hit, BlockData content, ItemId id, uint8_t decorId, bool tryAgain);
-  static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
+  // Only where his body is: the cell beside him is free, although he may not stand in the middle of his own.
+  static bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, float radius, Vector3i buildPosition);
   void RemoveItem(IPlayerController& player, const std::shared_ptr<Item>& item) const;  // one; none in creative worlds
 
   NetBlockData Tell(BlockData block) const;  // with the tick
