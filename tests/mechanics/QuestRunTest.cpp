@@ -444,11 +444,13 @@ const Deed DEEDS[] = {
     {47, [](Adventurer& he) { he.Tame(EntityId::Wolf, Bone); }},
     {48,
      [](Adventurer& he) {
-       const Vector3i field = START + Vector3i(-2, -1, 0);
-       he.UseOn(field, Iron_Hoe);
-       EXPECT_EQ(he.Play.Id(field), Farmland);
+       const Vector3i field = START + Vector3i(-2, -1, 0), crop = field + Vector3i::Up;
        he.Play.Give(Seeds);
-       he.UseOn(field, Seeds);
+       for (int i = 0; i < 30 && he.Play.Id(crop) == Air; ++i) {  // one of his animals may stand in the way
+         he.UseOn(field, he.Play.Id(field) == Farmland ? Seeds : Iron_Hoe);
+         he.Play.Tick(10);
+       }
+       EXPECT_EQ(he.Play.Id(field), Farmland);
      }},
     {49, [](Adventurer& he) { he.Tame(EntityId::Ocelot, Raw_Fish); }},
     {50, [](Adventurer& he) { he.Play.Give(Rotten_Flesh), he.Eat(Rotten_Flesh); }},
