@@ -26,6 +26,7 @@ struct WaypointsData {
     return std::make_shared<WaypointsData>();
   }  // the usual way, a new copy
   void Clear() { Points.clear(); }
+  void Dispose() { Clear(); }
 };
 
 struct WaypointsDataItem {
@@ -42,6 +43,7 @@ class WaypointsDataContainer {
   bool ContainsKey(const KitloCore::Guid& id) const;
   void Add(const KitloCore::Guid& id, std::shared_ptr<WaypointsData> data);  // does nothing when there is one
   void Remove(const KitloCore::Guid& id);
+  void Clear() { Container.clear(); }
 };
 
 }  // namespace Qel::Quarvo

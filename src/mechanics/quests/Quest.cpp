@@ -9,11 +9,12 @@
 namespace Qel::Quarvo {
 
 Quest::Quest(int id, std::vector<int> dependsOnIds, std::vector<std::unique_ptr<QuestCondition>> conditions,
-             std::vector<QuestReward> rewards)
+             std::vector<QuestReward> rewards, std::vector<KitloCore::ItemData> activationSet)
     : Id(id),
       DependsOnIds(std::move(dependsOnIds)),
       QuestConditions(std::move(conditions)),
       QuestRewards(std::move(rewards)),
+      ActivationSet(std::move(activationSet)),
       _conditionEvents(QuestConditions.size()) {
   for (size_t i = 0; i < QuestConditions.size(); ++i)
     _conditionEvents[i] = QuestConditions[i]->ConditionCompleted.Subscribe([this, i](QuestCondition&) {

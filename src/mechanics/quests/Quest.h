@@ -7,6 +7,7 @@
 
 #include "engine/base/Event.h"
 #include "items/Item.h"
+#include "kitlo/records/ItemData.h"
 #include "kitlo/records/QuestData.h"
 
 namespace Qel::Quarvo {
@@ -25,13 +26,14 @@ struct QuestReward {
 class Quest {
  public:
   Quest(int id, std::vector<int> dependsOnIds, std::vector<std::unique_ptr<QuestCondition>> conditions,
-        std::vector<QuestReward> rewards);
+        std::vector<QuestReward> rewards, std::vector<KitloCore::ItemData> activationSet = {});
   ~Quest();
 
   const int Id;
   const std::vector<int> DependsOnIds;  // that must be complete before
   const std::vector<std::unique_ptr<QuestCondition>> QuestConditions;
   const std::vector<QuestReward> QuestRewards;
+  const std::vector<KitloCore::ItemData> ActivationSet;  // any of them begins it, when it reaches the backpack
 
   Engine::Event<Quest&> QuestCompleted;
   Engine::Event<> ConditionCompleted;  // one of them; told before

@@ -82,6 +82,8 @@ void QuestsJournal::OnWorldBuilded() {
   _subscriptions.Add<&QuestsJournal::OnItemAdded>(_player.Backpack()->ItemAdded, this);
   _subscriptions.Add<&QuestsJournal::OnItemRemoved>(_player.Backpack()->ItemRemoved, this);
   _subscriptions.Add<&QuestsJournal::OnPositionChanged>(_player.OnPlayerWorldPosChange, this);
+  _questsForActivation = QuestSet::GetAllQuests();
+  std::erase_if(_questsForActivation, [](const QuestPtr& quest) { return quest->ActivationSet.empty(); });
   const std::vector<int32_t>& completed = _player.PlayerData().CompletedQuests;
   if (_activeQuests.empty()) {
     int last = -1;
@@ -90,7 +92,10 @@ void QuestsJournal::OnWorldBuilded() {
     return ActivateNext(last);
   }
   const std::vector<QuestPtr> active = _activeQuests;
-  for (const QuestPtr& quest : active) quest->CheckCompleting();
+  for (const QuestPtr& quest : active) {
+    if (quest->Status() != Status::Complete) TryUpdateQuestAtActivation(*quest);
+    if (quest->Status() != Status::Complete || quest->ActivationTick() == PAID) quest->CheckCompleting();
+  }
 }
 
 std::vector<KitloCore::QuestData> QuestsJournal::Serialize() const {
@@ -122,16 +127,22 @@ void QuestsJournal::ActivateQuest(const QuestPtr& quest) {
   quest->StartQuest(_container.VantorEvents()->Time());
   _activeQuests.push_back(quest);
   AddQuest(quest);
-  for (const auto& condition : quest->QuestConditions)
-    if ((condition->ConditionType() == ConditionType::Collect || condition->ConditionType() == ConditionType::Craft) &&
-        !condition->Items().empty())
-      UpdateCollect(condition->ConditionType(), *ItemSet::GetItem(condition->Items().front(), 0));
+  TryUpdateQuestAtActivation(*quest);
   if (IAnalyticsReporter* analytics = _container.AnalyticsReporter()) {
     int targets = 0;
     for (const auto& condition : quest->QuestConditions) targets += condition->RequiredProgress();
     analytics->SendQuestGet(quest->Id, targets);
   }
   if (quest->Status() != Status::Complete) quest->CheckCompleting();
+}
+
+void QuestsJournal::TryUpdateQuestAtActivation(const Quest& quest) {
+  for (const auto& condition : quest.QuestConditions) {
+    const ConditionType type = condition->ConditionType();
+    const bool isHeld = type == ConditionType::Collect || type == ConditionType::Craft;
+    if (isHeld && !condition->Items().empty() && condition->Status() != Status::Complete)
+      UpdateCollect(type, *ItemSet::GetItem(condition->Items().front(), 0));
+  }
 }
 
 void QuestsJournal::ActivateNext(int completedId) {
@@ -144,6 +155,21 @@ void QuestsJournal::ActivateNext(int completedId) {
   if (!village) Core::DebugQel::LogError("Cant find village");
   const Vector2i place = village.value_or(Vector2i());
   ActivateQuest(QuestSet::GetVillageQuest(here, {place.x & ~15, place.z & ~15}));
+}
+
+void QuestsJournal::ActivateByItem(const Item& stack) {
+  std::vector<QuestPtr> begun;
+  std::erase_if(_questsForActivation, [&](const QuestPtr& quest) {
+    const std::vector<int32_t>& completed = _player.PlayerData().CompletedQuests;
+    const bool isPossible =
+        std::ranges::all_of(quest->DependsOnIds, [&](int id) { return std::ranges::count(completed, id) > 0; });
+    const bool begins = isPossible && std::ranges::any_of(quest->ActivationSet, [&](const KitloCore::ItemData& item) {
+                          return item.ItemId == stack.ItemId && item.StackCount <= stack.StackCount();
+                        });
+    if (begins) begun.push_back(quest);
+    return begins;
+  });
+  for (const QuestPtr& quest : begun) ActivateQuest(quest);
 }
 
 void QuestsJournal::OnQuestCompleted(Quest& completed) {
@@ -224,6 +250,7 @@ void QuestsJournal::UpdateCollect(ConditionType type, const Item& item) {
 }
 
 void QuestsJournal::OnItemAdded(const std::shared_ptr<Item>& item, int, bool) {
+  if (!_questsForActivation.empty()) ActivateByItem(*item);
   ProcessCollect(*item);
   ProcessCraft(*item);
 }

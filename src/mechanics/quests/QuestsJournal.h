@@ -61,7 +61,9 @@ class QuestsJournal {
   void Restore();
   void OnWorldBuilded();
   void ActivateQuest(const QuestPtr& quest);
+  void TryUpdateQuestAtActivation(const Quest& quest);  // counts what he holds
   void ActivateNext(int completedId);
+  void ActivateByItem(const Item& stack);
   void OnQuestCompleted(Quest& quest);
   void OnItemAdded(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
   void OnItemRemoved(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
@@ -76,7 +78,7 @@ class QuestsJournal {
 
   IPlayerController& _player;
   IServiceLocator& _container;
-  std::vector<QuestPtr> _activeQuests;
+  std::vector<QuestPtr> _activeQuests, _questsForActivation;  // the latter wait for an item
   std::vector<Engine::Subscription> _questEvents;
   bool _showNotification = false;
   Core::Subscriptions _subscriptions;
