@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -11,6 +12,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IPlayerController.h"
@@ -151,8 +153,21 @@ void PositionMarkerManagerPanel::OnAddButtonClick() {
 }
 
 void PositionMarkerManagerPanel::OnRemoveButtonClick() {
-  if (const MarkerPtr removed = std::exchange(_selected, nullptr)) Markers().TryRemove(CurrentDimension(), removed);
+  const MarkerPtr removed = _selected;
+  if (!removed) return Core::DebugQel::LogError("InvalidSelection");
+  if (!Markers().TryRemove(CurrentDimension(), removed))
+    return Core::DebugQel::LogError(FillText("Can't remove item {0}", {removed->ToString()}));
+  _selected = nullptr;
   UpdateButtons();
+}
+
+bool PositionMarkerManagerPanel::ClickRemove(int index) {
+  if (index < 0 || index >= int(Markers().Markers(CurrentDimension()).size())) return false;
+  Engine::Ref<Engine::Toggle> chosen;
+  Engine::Bind(Engine::ObjectRef(&_banners[size_t(index)]->Object()), "Selection", chosen);
+  chosen->SetOn(true);
+  PressPart("Remove");
+  return true;
 }
 
 }  // namespace Qel::Quarvo

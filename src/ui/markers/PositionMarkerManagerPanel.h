@@ -6,6 +6,7 @@
 
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
@@ -29,7 +30,7 @@ class PositionMarkerBanner final : public Engine::Component {
   std::vector<Engine::Subscription> _events;
 };
 
-class PositionMarkerManagerPanel final : public Panel {
+class PositionMarkerManagerPanel final : public Panel, public IPlayTestPositionMarkerPanel {
  public:
   explicit PositionMarkerManagerPanel(IServiceLocator& container) : _container(container) {}
 
@@ -40,6 +41,8 @@ class PositionMarkerManagerPanel final : public Panel {
 
   void Open(PanelParams options) override;  // PositionMarkerManagerPanelOptions
   void Close(bool bySystemButton) override;
+  void ClickAddButton() override { PressPart("Add"); }
+  bool ClickRemove(int index) override;
 
  protected:
   void OnCreate() override;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
@@ -117,7 +118,7 @@ PositionMarkerView* PositionMarkersViewManager::FindView(const MarkerPtr& marker
 }
 
 void PositionMarkersViewManager::OnMarkerChanged(DimensionType dimension, const MarkerPtr& marker, bool isThere) {
-  if (dimension != _player->PlayerData().DimensionType) return;
+  if (dimension != _player->PlayerData().DimensionType) return Core::DebugQel::LogError("Invalid dimension");
   PositionMarkerView* view = FindView(marker);
   if (!isThere || !marker->MustBeShown) {
     if (view) view->Hide();

@@ -1,5 +1,6 @@
 #include "ui/quests/QuestButton.h"
 
+#include "engine/ui/Button.h"
 #include "engine/ui/Ui.h"
 #include "mechanics/quests/QuestsJournal.h"
 
@@ -25,6 +26,8 @@ void QuestButton::OnScreenAppearanceChanged(bool active) {
   _isOnScreen = active;
   Setup();
 }
+
+void QuestButton::Click() { Object().Find<Engine::Button>()->Press(); }
 
 bool QuestButton::CanShowShine() const { return _questsJournal && _questsJournal->ShowNotification() && _isOnScreen; }
 

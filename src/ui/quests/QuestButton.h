@@ -4,16 +4,18 @@
 #include "engine/anim/Tween.h"
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class QuestsJournal;
 
-class QuestButton final : public Engine::Component {
+class QuestButton final : public Engine::Component, public IPlayTestPlayerHUDQuestJournalButton {
  public:
   void Init(QuestsJournal& journal);
   void Dispose();  // before the journal goes
   void OnScreenAppearanceChanged(bool active);
+  void Click() override;
 
  private:
   bool CanShowShine() const;

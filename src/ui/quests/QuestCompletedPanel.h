@@ -4,13 +4,14 @@
 
 #include "engine/anim/Tween.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/quests/QuestViewers.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class QuestCompletedPanel final : public Panel {
+class QuestCompletedPanel final : public Panel, public IPlayTestQuestCompletedPanel {
  public:
   explicit QuestCompletedPanel(IServiceLocator& container) : _container(container) {}
 
@@ -24,6 +25,7 @@ class QuestCompletedPanel final : public Panel {
 
   void Open(PanelParams options) override;  // QuestCompletedPanelOptions
   void Close(bool bySystemButton) override;
+  void ClickCollect() override { PressPart("Collect"); }
 
  protected:
   void OnCreate() override;

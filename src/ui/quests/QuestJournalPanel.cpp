@@ -70,6 +70,12 @@ void QuestJournalPanel::Open(PanelParams options) {
   FillBanners();
 }
 
+bool QuestJournalPanel::ClickQuest(int index) {
+  if (index < 0 || index >= int(_banners.size()) || !_banners[size_t(index)]->Object().IsActive()) return false;
+  _banners[size_t(index)]->Object().Find<Engine::Button>()->Press();
+  return true;
+}
+
 void QuestJournalPanel::FillBanners() {
   const QuestsJournal& journal = *As<QuestJournalPanelOptions>(Options())->QuestsJournal;
   std::vector<QuestPtr> quests = journal.ActiveQuests();

@@ -5,6 +5,7 @@
 
 #include "mechanics/quests/Quest.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
@@ -20,7 +21,7 @@ class QuestBanner final : public Engine::Component {
   Engine::Subscription _clicks;
 };
 
-class QuestJournalPanel final : public Panel {
+class QuestJournalPanel final : public Panel, public IPlayTestQuestJournalPanel {
  public:
   static constexpr PanelType TYPE = PanelType::QuestJournalPanel;
   PanelType Type() const override { return TYPE; }
@@ -28,6 +29,7 @@ class QuestJournalPanel final : public Panel {
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
 
   void Open(PanelParams options) override;  // QuestJournalPanelOptions
+  bool ClickQuest(int index) override;
 
  private:
   void FillBanners();
