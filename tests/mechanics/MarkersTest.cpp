@@ -38,7 +38,10 @@ TEST(Markers, OnlyTheLastDeathIsMarked) {
   auto& lists = play.Services().GameData()->WorldData.Markers;
   lists.clear();  // an old record
   PositionMarkerManager& markers = *play.Services().PositionMarkerManager();
-  markers.CreateOrUpdateDeathMarker(DimensionType::Nether, {1, 2, 3});
+  {
+    const Testing::ExpectedLog expected("Invalid dimension");  // he is in the other one
+    markers.CreateOrUpdateDeathMarker(DimensionType::Nether, {1, 2, 3});
+  }
   markers.Get(DimensionType::Nether, 0)->Dimension = DimensionType::Upper;  // a damaged one
   markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {4, 5, 6});
   markers.CreateOrUpdateDeathMarker(DimensionType::Upper, {7, 8, 9});
