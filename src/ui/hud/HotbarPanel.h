@@ -6,6 +6,7 @@
 
 #include "items/Hotbar.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/items/BaseItemViewer.h"
 
 namespace Qel::Quarvo {
@@ -17,7 +18,7 @@ class HotbarItemViewer final : public SelectableItemViewer {
   void SetActiveCount(bool value);  // shows how many there are
 };
 
-class HotbarPanel final : public Panel {
+class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
  public:
   static constexpr PanelType TYPE = PanelType::HotbarPanel;
   explicit HotbarPanel(IServiceLocator& container) : _container(container) {}
@@ -29,9 +30,9 @@ class HotbarPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  bool IsSlotActive(int index) const;
-  void SelectSlot(int index);
-  void ClickInventory();
+  bool IsSlotActive(int index) const override;
+  void SelectSlot(int index) override;
+  void ClickInventory() override;
 
  protected:
   void OnCreate() override;

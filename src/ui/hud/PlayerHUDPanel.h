@@ -5,6 +5,7 @@
 #include "core/signals/Subscriptions.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/ControlsPanel.h"
 #include "ui/hud/Pickers.h"
@@ -26,7 +27,7 @@ class IVehicle;
 class PositionMarkersViewManager;
 class QuestButton;
 
-class PlayerHUDPanel final : public Panel {
+class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
  public:
   static constexpr PanelType TYPE = PanelType::PlayerHUDPanel;
   explicit PlayerHUDPanel(IServiceLocator& container) : _container(container) {}
@@ -46,15 +47,15 @@ class PlayerHUDPanel final : public Panel {
   Quarvo::WeatherPanel& WeatherPanel() const { return *_weather; }
 
   // For scripted play: as touches do.
-  void ClickMove(MoveButton direction, bool state);
-  void UseJoystick(bool state);
-  void ClickJump();
+  void ClickMove(MoveButton direction, bool state) override;
+  void UseJoystick(bool state) override;
+  void ClickJump() override;
   void ClickFlyUp(bool state) { ClickMove(MoveButton::Up, state); }
   void ClickFlyDown(bool state) { ClickMove(MoveButton::Down, state); }
-  void ToggleSneaking();
-  void ToggleRightPanel(bool state);
-  void ToggleCompass(bool state);
-  void Click(std::string_view button) const;  // "Menu", "Map" and so on, see HudButtons
+  void ToggleSneaking() override;
+  void ToggleRightPanel(bool state) override;
+  void ToggleCompass(bool state) override;
+  void Click(std::string_view button) const override;  // "Menu", "Map" and so on, see HudButtons
 
  protected:
   void OnCreate() override;

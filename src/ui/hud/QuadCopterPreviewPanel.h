@@ -4,6 +4,7 @@
 
 #include "engine/base/Vec.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Engine {
 class RawImage;
@@ -15,7 +16,7 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 class QuadCoptersManager;
 
-class QuadCopterPreviewPanel final : public Panel {
+class QuadCopterPreviewPanel final : public Panel, public IPlayTestQuadCopterPreviewPanel {
  public:
   static constexpr PanelType TYPE = PanelType::QuadCopterPreviewPanel;
   explicit QuadCopterPreviewPanel(IServiceLocator& container) : _container(container) {}
@@ -27,11 +28,11 @@ class QuadCopterPreviewPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // --- Scripted play
-  void ClickSwitch() const { PressPart("Switch"); }
-  void ClickAutoPilot() const { PressPart("AutoPilot"); }
-  void ClickPrev() const { PressPart("Previous"); }
-  void ClickNext() const { PressPart("Next"); }
-  void ClickExitCopter() const { PressPart("Exit"); }
+  void ClickSwitch() const override { PressPart("Switch"); }
+  void ClickAutoPilot() const override { PressPart("AutoPilot"); }
+  void ClickPrev() const override { PressPart("Previous"); }
+  void ClickNext() const override { PressPart("Next"); }
+  void ClickExitCopter() const override { PressPart("Exit"); }
 
  protected:
   void OnCreate() override;

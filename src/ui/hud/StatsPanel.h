@@ -9,6 +9,7 @@
 #include "engine/anim/Tween.h"
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Engine {
 class Image;
@@ -20,18 +21,18 @@ namespace Qel::Quarvo {
 class Exp;
 class IPlayerStats;
 
-class StatsPanel final : public Engine::Component {
+class StatsPanel final : public Engine::Component, public IPlayTestPlayerStatsPanel {
  public:
   void Open(IPlayerStats* playerStats);  // null: nothing happens
   void Forget();                         // the player goes
 
   // For scripted play.
-  std::string ExperienceString() const;
-  float ExperienceFillAmount() const { return FillOf(_experience); }
-  float HealthFillAmount() const { return FillOf(_health.Bar); }
-  float HungerFillAmount() const { return FillOf(_hunger.Bar); }
-  float ArmorFillAmount() const { return FillOf(_armour); }
-  float OxygenFillAmount() const { return FillOf(_oxygen.Bar); }
+  std::string ExperienceString() const override;
+  float ExperienceFillAmount() const override { return FillOf(_experience); }
+  float HealthFillAmount() const override { return FillOf(_health.Bar); }
+  float HungerFillAmount() const override { return FillOf(_hunger.Bar); }
+  float ArmorFillAmount() const override { return FillOf(_armour); }
+  float OxygenFillAmount() const override { return FillOf(_oxygen.Bar); }
 
  protected:
   void OnCreate() override;

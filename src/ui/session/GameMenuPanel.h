@@ -2,12 +2,13 @@
 #pragma once
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class GameMenuPanel final : public Panel {
+class GameMenuPanel final : public Panel, public IPlayTestGameMenuPanel {
  public:
   static constexpr PanelType TYPE = PanelType::GameMenuPanel;
   explicit GameMenuPanel(IServiceLocator& container) : _container(container) {}
@@ -19,10 +20,10 @@ class GameMenuPanel final : public Panel {
   void Open(PanelParams options) override;
 
   // For scripted play.
-  void ClickInformation() { Press("Info"); }
-  void ClickOptions() { Press("Options"); }
-  void ClickShareWorld() { Press("Share"); }
-  void ClickMainMenu() { Press("Quit"); }
+  void ClickInformation() override { Press("Info"); }
+  void ClickOptions() override { Press("Options"); }
+  void ClickShareWorld() override { Press("Share"); }
+  void ClickMainMenu() override { Press("Quit"); }
 
  protected:
   void OnCreate() override;
