@@ -16,6 +16,7 @@
 #include "benchmarks/OnlineScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
+#include "benchmarks/RailwayScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
@@ -83,6 +84,7 @@ int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 constexpr Scene SCENES[] = {
     // one line a scene, sorted by name
     {"adverts", "a banner and an interstitial, loaded and shown by hand", RunAdverts},
+    {"blast", "blasts in stone, and a heap of TNT among cows; prints what they took", RunBlast},
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
@@ -102,6 +104,7 @@ constexpr Scene SCENES[] = {
     {"online", "the flight, while a service sends twenty long lists a second", RunOnline},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},
+    {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
