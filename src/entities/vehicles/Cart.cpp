@@ -65,7 +65,7 @@ void Cart::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _isAboveRail = IsAboveCollider = WasAboveCollider = IsAboveDetector = _isForwardPressed = false;
   _isLookForward = true;
   _addPassengerCooldown = _shakingCounter = 0;
-  FallingDistance = _brunt = _sinceStep = 0;
+  FallingDistance = _brunt = 0;
   _yaw = Engine::Repeat(data.Rotation, 360);
   _cartPosition = ToV3(data.Pos);
   UpdateSurrounding();
@@ -105,18 +105,20 @@ bool Cart::IsSurvival() const { return _container.GameData()->WorldData.GameType
 
 // --- Frames and ticks
 
-// The first one steps for all, so that they meet at the same moment.
+// The first one that a frame reaches steps for all, so that they meet at the same moment. It may be any of them: others
+// may stand where there is no light yet.
 void Cart::OnUpdate() {
+  static uint64_t frame = 0;
+  static float sinceStep = 0;  // s
   if (!std::exchange(_isInputFresh, false)) _requestedInput = Vec2(0);
-  const std::vector<Cart*>& carts = _container.EntityLifeCycleSystem()->GetCartEntities();
-  if (carts.empty() || carts.front() != this) return;
-  _sinceStep += std::min(Engine::Time::Delta(), LONGEST_FRAME);
-  for (; _sinceStep >= STEP; _sinceStep -= STEP) StepAll(std::vector(carts));
+  if (std::exchange(frame, Engine::Time::Frame()) == Engine::Time::Frame()) return;
+  sinceStep += std::min(Engine::Time::Delta(), LONGEST_FRAME);
+  for (; sinceStep >= STEP; sinceStep -= STEP) StepAll(_container.EntityLifeCycleSystem()->GetCartEntities());
 }
 
 void Cart::StepAll(const std::vector<Cart*>& carts) {
-  std::vector<EntityRef<Cart>> all;  // a step can break one
-  for (Cart* cart : carts) all.emplace_back(cart);
+  static std::vector<EntityRef<Cart>> all;  // a step can break one
+  all.assign(carts.begin(), carts.end());
   for (const EntityRef<Cart>& ref : all)
     if (Cart* cart = ref.Get(); cart && cart->EnableUpdate && cart->Chunk() && cart->Chunk()->State().IsHasLight()) {
       cart->ApplyCartMovement();
@@ -328,29 +330,40 @@ void Cart::SetPosition(Vec3 position) {
   ShowAt(_cartPosition);
 }
 
+// In order, also while they change seats and speeds.
+template <class F>
+void Cart::ForEachNear(Vec3 place, float reach, F&& call) const {
+  const Vector3i from = RoundToV3i(place - Vec3(reach)), to = RoundToV3i(place + Vec3(reach));
+  for (int x = from.x & ~15; x <= to.x; x += Quarvo::Chunk::SIZE_X)
+    for (int z = from.z & ~15; z <= to.z; z += Quarvo::Chunk::SIZE_Z)
+      if (const Quarvo::Chunk* column = _container.World()->GetChunk(x, z, Dimension()))
+        for (size_t i = 0; i < column->Entities.size(); ++i) call(*column->Entities[i]);
+}
+
 void Cart::TakeAboard() {
   if (!TakesRiders() || !EnableUpdate || Driver() || _railType == RailType::Activated ||
       _container.VantorEvents()->Time() < _addPassengerCooldown)
     return;
-  for (Quarvo::Entity* entity : _container.EntityLifeCycleSystem()->GetNearbyEntities(Dimension(), CartVoxelPosition)) {
-    auto* creature = dynamic_cast<LivingCreature*>(entity);
-    if (creature && !creature->Vehicle() && !creature->IsDead() && !creature->CanSoar() &&
-        SquaredLength(creature->Position() - Position()) <= 1.5f * 1.5f)
-      return AddCreature(*creature);
-  }
+  constexpr float REACH = 1.5f;
+  ForEachNear(Position(), REACH, [&](Quarvo::Entity& entity) {
+    auto* creature = Driver() ? nullptr : dynamic_cast<LivingCreature*>(&entity);
+    if (creature && creature->Id() != EntityId::Player && !creature->Vehicle() && !creature->IsDead() &&
+        !creature->CanSoar() && SquaredLength(creature->Position() - Position()) <= REACH * REACH)
+      AddCreature(*creature);
+  });
 }
 
 bool Cart::BumpIntoOthers(Vec3 position) {
   if (!EnableUpdate) return false;
   bool hasMet = false;
-  const std::vector<Cart*> carts = _container.EntityLifeCycleSystem()->GetCartEntities();
-  for (Cart* other : carts) {
+  ForEachNear(position, 1, [&](Quarvo::Entity& entity) {
+    auto* other = dynamic_cast<Cart*>(&entity);
+    if (!other || other == this || !other->EnableUpdate) return;
     const Vec3 delta = other->_cartPosition - position;
-    if (other == this || !other->EnableUpdate || other->Dimension() != Dimension() || SquaredLength(delta) >= 1)
-      continue;
+    if (SquaredLength(delta) >= 1) return;
     ApplyElasticImpact(*other, delta);
     hasMet = true;
-  }
+  });
   return hasMet;
 }
 

@@ -103,6 +103,8 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   void SetRotationAlong(Engine::Vec3 direction);
   void ApplyElasticImpact(Cart& other, Engine::Vec3 delta);
   void FinishFalling();
+  template <class F>
+  void ForEachNear(Engine::Vec3 place, float reach, F&& call) const;
   void TakeAboard();
   bool BumpIntoOthers(Engine::Vec3 position);
   void ShowAt(Engine::Vec3 position);
@@ -127,7 +129,6 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   bool _isAboveRail = false, _isInLiquid = false, _isPassable = false, _isForwardPressed = false, _isLookForward = true;
   int64_t _addPassengerCooldown = 0;  // tick until which nobody boards
   int _shakingCounter = 0;
-  float _sinceStep = 0;  // s; of the first cart alone
 };
 
 }  // namespace Qel::Quarvo
