@@ -46,6 +46,7 @@ class DamageableEntity : public Entity {
   virtual float CurHealth() const { return _curHealth; }
   virtual void SetCurHealth(float value);  // at most MaxHealth(); may lie below 0
   bool IsDead() const { return CurHealth() <= 0; }
+  virtual bool IsSaved() const { return !IsDead(); }
 
   // --- Riding
   virtual IVehicle* Vehicle() const;  // null: on foot

@@ -123,6 +123,22 @@ TEST(Carts, TNTIsLitAndExplodesOnce) {
   EXPECT_EQ(Dropped(play, ItemId::TNT), 0);
 }
 
+TEST(Carts, TNTThatABlastHasLitGoesOnBurningAfterLeaving) {
+  TestPlay play;
+  const Vector3i start(14, ON_GROUND, 14);
+  play.Stand({2, ON_GROUND, 2});
+  play.Set(start, Rail(ItemId::Rail, NORTH_SOUTH));
+  Cart* cart = Make<Cart>(play, EntityId::CartTNT, start);
+  ASSERT_TRUE(cart);
+  cart->ProduceImpact(50, {0, 0, 0}, nullptr, DamageType::Blast, nullptr);
+  play.Tick(5);
+  play.ComeBack();
+  const std::vector<Cart*>& carts = play.Services().EntityLifeCycleSystem()->GetCartEntities();
+  ASSERT_EQ(carts.size(), 1u);
+  EXPECT_GT(carts.front()->AdditionalData.front(), 0);
+  play.TickUntil([&] { return carts.empty(); }, 100);
+}
+
 TEST(Boats, ThePlayerTakesTheOarsAndRows) {
   TestPlay play;
   play.Fill({4, TestPlay::GROUND, 2}, {14, TestPlay::GROUND, 14}, BlockDatas::WaterBlock);

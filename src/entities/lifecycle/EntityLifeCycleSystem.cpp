@@ -168,7 +168,7 @@ void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& re
   const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
   for (const Entity* entity : chunk.Entities) {
     const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
-    if (entity->Id() == EntityId::Player || IsSpectator(entity->Id()) || (mortal && mortal->IsDead()) ||
+    if (entity->Id() == EntityId::Player || IsSpectator(entity->Id()) || (mortal && !mortal->IsSaved()) ||
         IsSavedWithOwner(*entity))
       continue;
     EntityData& record = records.emplace_back(entity->GetEntityData());
