@@ -77,6 +77,7 @@ void Boat::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool 
   _curHealth = data.HealF > 0 ? std::min(data.HealF, MaxHealth()) : MaxHealth();
   _movementController->EnableStepUp(false);
   _forwardPressed = IsMoving = false;
+  _stroke = _steered = Vec2(0);
   _addPassengerCooldown = 0;
   _lastDamageTick = -BOAT_PROTECTION - 1;
   for (size_t at = 0; at < data.StrData.size();) {
@@ -165,6 +166,7 @@ void Boat::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* p
 void Boat::Move(Vec2 input) {
   const LivingCreature* driver = Driver();
   if (!driver) return Core::DebugQel::LogError("Input without driver currently isn't supported");
+  _steered = input;
   if (IsPlayer(driver)) {
     Input = {0, input.y, 0};
     SetLook(Engine::Repeat(Yaw() + input.x * TURN * Engine::Time::Delta(), 360));
@@ -176,6 +178,7 @@ void Boat::Move(Vec2 input) {
 void Boat::OnUpdate() {
   if (IsDead() || !_movementController) return;
   if (_forwardPressed && Driver()) Move({0, 1});
+  _stroke = std::exchange(_steered, Vec2(0));
   DestroyLilyPad();
   if (LivingCreature* driver = Driver(); driver && driver->IsDead()) RemoveCreature(*driver);
   TakeAboardOrLand();

@@ -19,6 +19,7 @@ class Boat final : public DamageableEntity, public IVehicle {
   bool IsFull() const { return Driver() && Passenger(); }
   bool IsEmpty() const { return !Driver() && !Passenger(); }
   bool IsMoving = false;
+  Engine::Vec2 Stroke() const { return _stroke; }  // how it was steered in the last frame
 
   // --- IVehicle
   bool IsCrashed() const override { return IsDead(); }
@@ -69,6 +70,7 @@ class Boat final : public DamageableEntity, public IVehicle {
 
   EntityRef<LivingCreature> _driver, _passenger;
   Engine::ObjectRef _leftPaddle, _rightPaddle, _hold;  // of the view
+  Engine::Vec2 _stroke{0}, _steered{0};                // of the last frame; of this one
   bool _forwardPressed = false;
   int64_t _addPassengerCooldown = 0, _lastDamageTick = 0;  // ticks
 };

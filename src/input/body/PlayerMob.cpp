@@ -10,7 +10,7 @@
 #include "entities/damage/DamageController.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
-#include "entities/vehicles/IVehicle.h"
+#include "entities/vehicles/Boat.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "input/body/PlayerGo.h"
@@ -78,7 +78,6 @@ void PlayerMob::Dispose() {}
 // --- Input
 
 void PlayerMob::Move(Vec2 direction) {
-  _moveInput = direction;
   if (IVehicle* vehicle = Vehicle()) {
     const bool isBoat = vehicle->Entity().Id() == EntityId::Boat;
     if (!isBoat || (IsBoatDriving() && _player.CanDriveBoatVehicle)) vehicle->Move(direction);
@@ -132,7 +131,6 @@ void PlayerMob::OnUpdate() {
     CountExhaustion(from);
   }
   UpdatePose();
-  _moveInput = Vec2(0);
 }
 
 void PlayerMob::CountExhaustion(Vec3 from) {
@@ -163,9 +161,9 @@ void PlayerMob::UpdatePose() {
 }
 
 MoveAnimState PlayerMob::BoatState() const {
-  if (_moveInput.y > 0) return MoveAnimState::InBoatRun;
-  if (_moveInput.x == 0) return MoveAnimState::InBoatIdle;
-  return _moveInput.x < 0 ? MoveAnimState::InBoatLeft : MoveAnimState::InBoatRight;
+  const Vec2 stroke = IsBoatDriving() ? static_cast<const Boat&>(Vehicle()->Entity()).Stroke() : Vec2(0);
+  if (stroke.x != 0) return stroke.x < 0 ? MoveAnimState::InBoatLeft : MoveAnimState::InBoatRight;
+  return std::abs(stroke.y) < 0.001f ? MoveAnimState::InBoatIdle : MoveAnimState::InBoatRun;
 }
 
 void PlayerMob::OnTick(int64_t tick) {

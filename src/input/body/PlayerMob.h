@@ -101,8 +101,7 @@ class PlayerMob : public LivingCreature {
   Engine::ObjectRef _head;
   float _eyeHeight = 0, _stepLeft = 0;  // blocks; what is still to rise after a step up
   Engine::Vec3 _shown{0};               // where his view was put last
-  Engine::Vec2 _moveInput{0};
-  float _travelled = 0;  // blocks, of those that make tired
+  float _travelled = 0;                 // blocks, of those that make tired
   bool _isTicking = true, _hasNightVision = false;
   std::vector<SurroundingBlock> _digBlocks;
 };
