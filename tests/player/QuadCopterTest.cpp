@@ -3,6 +3,7 @@
 
 #include "entities/drops/DropableItem.h"
 #include "entities/vehicles/QuadCopter.h"
+#include "player/life/PlayerTeleportationController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IDropManager.h"
@@ -31,6 +32,21 @@ int Count(TestPlay& play) {
   for (const Entity* entity : play.Services().EntityLifeCycleSystem()->GetEntities())
     count += entity->Id() == EntityId::QuadCopter;
   return count;
+}
+
+void Travel(TestPlay& play, DimensionType dimension) {
+  bool hasArrived = false;
+  play.Player().TeleportToAnotherDimension(dimension, [&] { hasArrived = true; });
+  play.TickUntil([&] { return hasArrived && play.World().IsWorldBuilded(); });
+}
+
+// Through the other dimension, and back to where it was.
+void GoAwayAndComeBack(TestPlay& play) {
+  Travel(play, DimensionType::Nether);
+  EXPECT_FALSE(Copters(play).IsViewOnQuadCopter());
+  Travel(play, DimensionType::Upper);
+  play.Player().Teleportation()->TeleportTo(TestPlay::START, false);
+  play.TickUntil([&] { return play.World().IsWorldBuilded() && play.World().GetChunk(TestPlay::START); });
 }
 
 TEST(QuadCopter, IsFlownWhileHisBodyStandsStill) {
@@ -88,6 +104,32 @@ TEST(QuadCopter, ThereIsAlwaysExactlyOne) {
       {"death", [](TestPlay& play, QuadCopter&) { play.Player().PlayerStats()->SetHealth(0); }},
       {"leaving", [](TestPlay& play, QuadCopter&) { play.ComeBack(); }},
       {"a crash", [](TestPlay& play, QuadCopter&) { play.Save(), play.Crash(); }},
+      {"a crash after it has flown into other columns",
+       [](TestPlay& play, QuadCopter& copter) {
+         play.Save();
+         const Vector3i from = copter.VoxelPosition();
+         for (int i = 0; i < 100; ++i) Copters(play).QuadCopterControls().Move({0, -1}), play.Tick();
+         EXPECT_GT(Vector3i::SqrDistance(copter.VoxelPosition(), from), 16 * 16);
+         play.Save(), play.Crash();
+       }},
+      {"a crash after it has come back",
+       [](TestPlay& play, QuadCopter&) {
+         play.Save();
+         Copters(play).ReturnActiveCopterToPlayerInventory();
+         play.Crash();
+       }},
+      {"a crash after it has come back and that was saved",
+       [](TestPlay& play, QuadCopter&) {
+         play.Save();
+         Copters(play).ReturnActiveCopterToPlayerInventory();
+         play.Save(), play.Crash();
+       }},
+      {"a portal",
+       [](TestPlay& play, QuadCopter&) {
+         Copters(play).SwitchToPlayer();
+         GoAwayAndComeBack(play);
+       }},
+      {"a portal while he steers it", [](TestPlay& play, QuadCopter&) { GoAwayAndComeBack(play); }},
       {"walking away",
        [](TestPlay& play, QuadCopter&) {
          Copters(play).SwitchToPlayer(), play.Stand(TestPlay::START - Vector3i(0, 0, 30));

@@ -21,6 +21,8 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
+#include "world/IWorld.h"
+#include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -63,6 +65,11 @@ void QuadCopter::GetEntityData(EntityData& record) const {
 void QuadCopter::Look(Vec3 angle) {
   SetLook(angle.x);
   _look = angle;
+}
+
+std::span<const SurroundingBlock> QuadCopter::GetDigBlocks(const Engine::Ray& ray, float dist) {
+  AABBHelper::GetDigBlocks(*_container.World(), ray, dist, _digBlocks);
+  return _digBlocks;
 }
 
 void QuadCopter::OnUpdate() {

@@ -2,7 +2,11 @@
 // to, and is destroyed by liquids and hits. Main thread.
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include "entities/DamageableEntity.h"
+#include "world/SurroundingBlock.h"
 
 namespace Qel::Quarvo {
 
@@ -14,6 +18,8 @@ class QuadCopter final : public DamageableEntity {
   Engine::Vec3 LookEulerAngle() const { return _look; }             // degrees: yaw and pitch of its camera
   void Look(Engine::Vec3 angle);                                    // the body follows the yaw
   void Move(Engine::Vec2 input) { Input = {input.x, input.y, 0}; }  // of this frame
+  // What may stand in the way of its camera. Good until the next call.
+  std::span<const SurroundingBlock> GetDigBlocks(const Engine::Ray& ray, float dist);
 
   Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, -0.15f, 0}, {0.9f, 0.5f, 1.9f}); }
   float MaxHealth() const override { return 6; }
@@ -38,6 +44,7 @@ class QuadCopter final : public DamageableEntity {
   void OnDead();
 
   Engine::Vec3 _look{0};
+  std::vector<SurroundingBlock> _digBlocks;
   int64_t _lastDamageTick = 0;
 };
 

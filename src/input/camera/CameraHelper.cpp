@@ -29,6 +29,15 @@ Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, floa
 
 float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desired, Vec3 head, IWorld& world,
                                       DimensionType) {
+  static std::vector<SurroundingBlock> blocks;  // kept, because it is asked in every frame
+  return FixCameraPosition(camera, desired, head, [&world](const Engine::Ray& ray, float dist) {
+    AABBHelper::GetDigBlocks(world, ray, dist, blocks);
+    return std::span<const SurroundingBlock>(blocks);
+  });
+}
+
+float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desired, Vec3 head,
+                                      const BlocksNearRay& getDigBlocks) {
   constexpr float MARGIN = 0.1f;
   const Vec3 way = desired - head, direction = Engine::Normalize(way);
   const float length = Engine::Length(way);
@@ -37,8 +46,7 @@ float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desire
   const float high = camera.Near * std::tan(camera.FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
   const float wide = picture.Height > 0 ? high * picture.Width / picture.Height : high;
   const Vec3 right = camera.Pose().Right() * wide, up = camera.Pose().Up() * high;
-  static std::vector<SurroundingBlock> blocks;  // kept, because it is asked in every frame
-  AABBHelper::GetDigBlocks(world, {head, direction}, length + 1, blocks);
+  const std::span<const SurroundingBlock> blocks = getDigBlocks({head, direction}, length + 1);
   float free = length;
   for (const Vec3 offset : {Vec3(0), right + up, right - up, up - right, -right - up}) {
     const AABBRaycastResult hit = AABBHelper::AABBGetNearestHit(

@@ -1,17 +1,22 @@
 // Rules that the cameras of the player and of flying things share. Main thread.
 #pragma once
 
+#include <functional>
+#include <span>
+
 #include "engine/base/Vec.h"
 #include "input/camera/CamType.h"
 #include "kitlo/enums/DimensionType.h"
 
 namespace Qel::Engine {
 class Camera;
-}
+struct Ray;
+}  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
 
 class IWorld;
+class SurroundingBlock;
 
 namespace CameraHelper {
 
@@ -20,6 +25,10 @@ constexpr float VerticalAngleRange(CamType type) { return type == CamType::FPC ?
 Engine::Vec2 CalculateLookRotation(Engine::Vec2 deltaInPixels, Engine::Vec2 rotation, float range, float inversionCoef,
                                    float sensivity);
 // Brings a place nearer to the head until nothing stands between. Returns how far that is, or -1: it stays.
+// `getDigBlocks`: finds what is near that much of a ray.
+using BlocksNearRay = std::function<std::span<const SurroundingBlock>(const Engine::Ray& ray, float dist)>;
+float FixCameraPosition(const Engine::Camera& camera, Engine::Vec3& desired, Engine::Vec3 head,
+                        const BlocksNearRay& getDigBlocks);
 float FixCameraPosition(const Engine::Camera& camera, Engine::Vec3& desired, Engine::Vec3 head, IWorld& world,
                         KitloCore::DimensionType dimension);
 

@@ -1,6 +1,7 @@
 #include "player/actions/PlayerFishingController.h"
 
 #include <array>
+#include <cstdlib>
 
 #include "building/shapes/SpecialBuildManager.h"
 #include "core/RandomManager.h"
@@ -54,6 +55,11 @@ bool PlayerFishingController::Press() { return TryFishOnDigBlock(HOLD_DURATION);
 void PlayerFishingController::UseFishingRod() {
   if (_player.Animator()) _player.Animator()->PlayPutAnimation();
   _bobber ? ReturnBobber(true) : ThrowUpFishingRod();
+}
+
+bool PlayerFishingController::IsPosInBorders(Vector3i pos) const {
+  const Vector3i away = pos - _player.CurrentPosWorld();
+  return std::abs(away.x) < _player.BorderSize() && std::abs(away.z) < _player.BorderSize();
 }
 
 // --- Casting

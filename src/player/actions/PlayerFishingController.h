@@ -8,6 +8,7 @@
 #include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
 #include "kitlo/enums/DamageType.h"
+#include "kitlo/math/Vector3i.h"
 
 namespace Qel::Engine {
 class LineRenderer;
@@ -32,6 +33,7 @@ class PlayerFishingController {
   void OnUpdate();
   void DrawFishingLine();  // when hand and bobber stand where they are seen
   void TryReturnBobber() { ReturnBobber(false); }
+  bool IsPosInBorders(KitloCore::Vector3i pos) const;  // of the land around him, whatever its height
 
  private:
   bool HoldsRod() const;

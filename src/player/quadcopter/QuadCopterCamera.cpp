@@ -32,10 +32,9 @@ Engine::Ref<QuadCopterCamera> QuadCopterCamera::Make(IServiceLocator& container)
 void QuadCopterCamera::Init(IServiceLocator& container) {
   _container = &container;
   _camera = Object().FindAll<Engine::Camera>(true).front();
-  IWorld& world = *container.World();
-  _cameraControllers = {std::make_unique<FPCQuadCopterCameraController>(*_camera, world),
-                        std::make_unique<TPCQuadCopterCameraController>(*_camera, world),
-                        std::make_unique<TPCQuadCopterCameraController>(*_camera, world)};
+  _cameraControllers = {std::make_unique<FPCQuadCopterCameraController>(*_camera),
+                        std::make_unique<TPCQuadCopterCameraController>(*_camera),
+                        std::make_unique<TPCQuadCopterCameraController>(*_camera)};
   ApplySettings();
   IGameSettings& settings = *container.GameSettings();
   _subscriptions.Add<&QuadCopterCamera::OnInversionYChange>(settings.OnInversionYChange, this);

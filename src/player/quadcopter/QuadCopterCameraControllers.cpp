@@ -54,9 +54,10 @@ void Base::UpdateCallback() {
 }
 
 void Base::CorrectByCollisions(Vec3& position) {
-  const QuadCopter& copter = *_target.Get();
-  _lastMagnitudeBetweenCameraAndPlayer =
-      CameraHelper::FixCameraPosition(_camera, position, copter.Position(), _world, copter.Dimension());
+  QuadCopter& copter = *_target.Get();
+  _lastMagnitudeBetweenCameraAndPlayer = CameraHelper::FixCameraPosition(
+      _camera, position, copter.Position(),
+      [&copter](const Engine::Ray& ray, float dist) { return copter.GetDigBlocks(ray, dist); });
 }
 
 // --- Looking

@@ -13,7 +13,6 @@ class Camera;
 
 namespace Qel::Quarvo {
 
-class IWorld;
 class QuadCopter;
 
 class QuadCopterCameraControllerBase {
@@ -21,7 +20,7 @@ class QuadCopterCameraControllerBase {
   static constexpr float ThirdPersonCameraDistance = 5;                                // blocks
   static constexpr float PositionLerpParameter = 0.8f, RotationLerpParameter = 0.15f;  // of the way, 60 times a second
 
-  QuadCopterCameraControllerBase(Engine::Camera& camera, IWorld& world) : _camera(camera), _world(world) {}
+  explicit QuadCopterCameraControllerBase(Engine::Camera& camera) : _camera(camera) {}
   virtual ~QuadCopterCameraControllerBase() = default;
   QuadCopterCameraControllerBase(const QuadCopterCameraControllerBase&) = delete;
 
@@ -49,7 +48,6 @@ class QuadCopterCameraControllerBase {
   void ApplyCameraLookAngle(Engine::Vec2 angle);  // yaw; pitch as the finger counts it
 
   Engine::Camera& _camera;
-  IWorld& _world;
   EntityRef<QuadCopter> _target;
   Engine::Vec3 _currentPosition{0};
   Engine::Vec2 _currentRotation{0}, _desiredRotation{0};  // yaw and pitch, degrees
