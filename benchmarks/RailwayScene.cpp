@@ -35,12 +35,12 @@ namespace {
 constexpr int FREE_ABOVE_GRASS = 6;  // of flat land
 constexpr EntityId CARTS[] = {EntityId::Cart, EntityId::CartChest, EntityId::CartHopper, EntityId::CartTNT};
 
-IServiceLocator& Game() { return *IServiceLocator::Instance; }
+IServiceLocator& Locator() { return *IServiceLocator::Instance; }
 
 class Site {
  public:
   void Set(Vector3i place, BlockData block) {
-    const BlockDataPosition at = Game().World()->GetBlockDataPosition(place);
+    const BlockDataPosition at = Locator().World()->GetBlockDataPosition(place);
     if (at.Chunk) IWorld::AddUpdatedBlock(_blocks, BlockChangedData(BlockChangedDataItem(at, block)));
   }
   void Set(Vector3i place, ItemId id) { Set(place, BlockData(id, 0)); }
@@ -50,7 +50,7 @@ class Site {
         for (int z = from.z; z <= to.z; ++z) Set({x, y, z}, id);
   }
   void Done() {
-    Game().World()->UpdateBlockWithRender(_blocks, true, true);
+    Locator().World()->UpdateBlockWithRender(_blocks, true, true);
     _blocks = {};
   }
 
@@ -62,9 +62,9 @@ Entity* Come(EntityId kind, Vector3i place) {
   EntityData data;
   data.Id = kind;
   data.Pos = place;
-  Chunk* chunk = Game().World()->GetChunk(place);
-  return chunk ? Game().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                             EntitySpawnRules::None)
+  Chunk* chunk = Locator().World()->GetChunk(place);
+  return chunk ? Locator().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                                EntitySpawnRules::None)
                : nullptr;
 }
 
@@ -103,7 +103,7 @@ struct Round {
 Engine::Routine Roll(Round& round) {
   constexpr int LAPS = 5;
   constexpr double PATIENCE = 120;  // s
-  Game().EntityLifeCycleSystem()->DisablePopulateWorld();
+  Locator().EntityLifeCycleSystem()->DisablePopulateWorld();
   Site site;
   std::vector<EntityRef<Cart>> carts;
   std::vector<Vector3i> starts;
@@ -151,7 +151,7 @@ struct Crowd {
 Engine::Routine MeasureCarts(ClientPlayerController& player, FrameTimes& times) {
   constexpr double SPAN = 10;  // s
   constexpr Crowd CROWDS[] = {{0, 0, 0, 0}, {10, 0, 5, 0}, {150, 50, 0, 500}};
-  IEntityLifeCycleSystem& life = *Game().EntityLifeCycleSystem();
+  IEntityLifeCycleSystem& life = *Locator().EntityLifeCycleSystem();
   life.DisablePopulateWorld();
   const Vector3i start = player.CurrentPosWorld();
   Site site;
@@ -173,9 +173,9 @@ Engine::Routine MeasureCarts(ClientPlayerController& player, FrameTimes& times) 
                                   {start.x - 20 + 2 * (i % 20), FREE_ABOVE_GRASS, start.z - 18 + 4 * (i / 20 % 10)})));
     for (int i = 0; i < crowd.Boats; ++i) Come(EntityId::Boat, start + Vector3i(3 * i - 6, 0, 24));
     for (int i = 0; i < crowd.Items; ++i)
-      Game().DropManager()->Drop(DimensionType::Upper,
-                                 Engine::Vec3(start.x - 24 + i % 50, start.y, start.z + 26 + i / 50),
-                                 ItemSet::GetItemClone(ItemId::Stone, 0, 1), DropType::InstantPlace);
+      Locator().DropManager()->Drop(DimensionType::Upper,
+                                    Engine::Vec3(start.x - 24 + i % 50, start.y, start.z + 26 + i / 50),
+                                    ItemSet::GetItemClone(ItemId::Stone, 0, 1), DropType::InstantPlace);
     co_await Engine::Seconds(2);
     times.Clear();
     const uint64_t before = Allocations();
@@ -202,7 +202,7 @@ double Took(ExplosionController& blast, Vector3i center) {
 // One after another in a hill of stone; then a heap of TNT among cows.
 Engine::Routine MeasureBlasts(ClientPlayerController& player, FrameTimes& times) {
   constexpr int BLASTS = 9, APART = 12, COWS = 100, SIDE = 6;
-  IEntityLifeCycleSystem& life = *Game().EntityLifeCycleSystem();
+  IEntityLifeCycleSystem& life = *Locator().EntityLifeCycleSystem();
   life.DisablePopulateWorld();
   life.DisposeAllEntities();
   const Vector3i start = player.CurrentPosWorld();
@@ -213,7 +213,7 @@ Engine::Routine MeasureBlasts(ClientPlayerController& player, FrameTimes& times)
   co_await Engine::Seconds(2);
   std::vector<double> took;
   for (int i = 0; i < BLASTS; ++i) {
-    took.push_back(Took(Game().ExplosionManager()->ActivateController(),
+    took.push_back(Took(Locator().ExplosionManager()->ActivateController(),
                         hill + Vector3i(APART / 2 + i % 3 * APART, APART / 2, APART / 2 + i / 3 * APART)));
     co_await Engine::Seconds(0.5f);
   }
@@ -227,7 +227,7 @@ Engine::Routine MeasureBlasts(ClientPlayerController& player, FrameTimes& times)
     Come(EntityId::Cow, heap + Vector3i(i % 10 * 4 - 18, 0, i / 10 * 4 - 18 < 0 ? i / 10 * 4 - 24 : i / 10 * 4 - 8));
   co_await Engine::Seconds(2);
   times.Clear();
-  Game().ExplosionManager()->ActivateController().Explosion(
+  Locator().ExplosionManager()->ActivateController().Explosion(
       DimensionType::Upper, Engine::Vec3(heap.x, heap.y, heap.z) - Engine::Vec3(1, 0, 1), 2, false, nullptr, nullptr);
   const auto burns = [&] {
     return std::ranges::any_of(life.GetEntities(),
