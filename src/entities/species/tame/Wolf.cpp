@@ -163,6 +163,7 @@ void Wolf::ReactOwnerAttack(IPlayerController* who, DamageType, float, LivingCre
 
 void Wolf::OnOwnerWasAttacked(IPlayerController& owner, DamageType, float, LivingCreature& attacker) {
   if (IsDead() || attacker.IsDead() || !IsOwner(owner) || &attacker == owner.PlayerMob()) return;
+  if (attacker.Dimension() != Creature()->Dimension()) return;  // it is out of call
   if (IsSitting()) StandUp();
   TryTeleportToOwner();
   Creature()->AddEnemy(&attacker);
