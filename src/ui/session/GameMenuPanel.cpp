@@ -4,6 +4,8 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -52,7 +54,15 @@ void GameMenuPanel::Leave() {
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(question));
 }
 
-void GameMenuPanel::LeaveShared() { _container.LeaveWorldRequest(); }
+void GameMenuPanel::LeaveShared() {
+  const GameData& game = *_container.GameData();
+  constexpr int64_t SPENT = 0;  // s of a round; no round is played yet
+  _container.AnalyticsReporter()->SendWarsQuit(Analytics::WarsQuitStatus::ByMenu, SPENT,
+                                               game.WorldData.MultiplayerType);
+  if (!game.IsPeer2Peer()) return _container.LeaveWorldRequest();
+  _container.AdvertisingController()->ShowWithTimeCheckInterstitial(
+      true, [&container = _container] { container.LeaveWorldRequest(); });
+}
 
 void GameMenuPanel::Press(std::string_view path) const {
   Engine::Ref<Engine::Button> button;
