@@ -224,6 +224,10 @@ void AssetBundleManager::UnloadAllAssets(AssetBundleType type) {
   }
 }
 
+void AssetBundleManager::ReleaseUnused(AssetBundleType type) {
+  if (const WrapperPtr found = Find(type)) found->ReleaseUnused();
+}
+
 std::vector<std::string> AssetBundleManager::GetVariants(AssetBundleType type) const {
   std::vector<std::string> variants;
   const std::string start = FullName(type, "") + ".";

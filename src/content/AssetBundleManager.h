@@ -38,6 +38,7 @@ class AssetBundleManager final : public IAssetBundleManager {
   Engine::Routine GetAssetFromBundleAsync(BundleRequest bundle, std::string name, Assets found,
                                           bool loadAssetsIfRequired, bool withSubAssets) override;
   void UnloadAllAssets(AssetBundleType type) override;
+  void ReleaseUnused(AssetBundleType type) override;
   std::vector<std::string> GetVariants(AssetBundleType type) const override;
 
   StateType State() const { return _state; }

@@ -141,6 +141,15 @@ bool AssetBundleWrapper::AssetLoaded(std::string_view variant, std::string_view 
 
 void AssetBundleWrapper::UnloadAllAssets(std::string_view variant) { Of(variant).Bundle->Unload(true); }
 
+void AssetBundleWrapper::ReleaseUnused() {
+  constexpr long OWN = 2;  // the entry's, and the bundle's
+  for (Variant& variant : _bundles) {
+    for (Entry& entry : variant.Objects)
+      if (entry.Asset.UseCount() <= OWN) entry.Asset = {};
+    variant.Bundle->ReleaseUnused();
+  }
+}
+
 void AssetBundleWrapper::Dispose() {
   for (Variant& variant : _bundles) variant.Bundle->Unload(true);
   _bundles.clear();

@@ -44,6 +44,7 @@ class AssetBundleWrapper {
 
   bool AssetLoaded(std::string_view variant, std::string_view assetPath) const;  // also true for what is not in it
   void UnloadAllAssets(std::string_view variant);
+  void ReleaseUnused();  // what nobody else holds is read again when it is wanted
   void Dispose();
 
  private:

@@ -33,12 +33,10 @@ void MusicManager::Unload() {
 void MusicManager::InitBiomeMusic() {
   _biomeMusicRepository.clear();
   for (const auto& record : _biomes.ReadTable<BiomeMusicPackMapData>("BiomeMusicPackMap")) {
-    const auto track = std::make_shared<Core::DeferredContainer<Engine::AudioClipPtr>>(
-        [this, path = record.ClipPath] { return _biomes.Read<Engine::AudioClip>(path); });
     const uint64_t masks[] = {record.BiomeId1, record.BiomeId2, record.BiomeId3, record.BiomeId4};
     for (int id = 0; id < 255; ++id)
       if (masks[id / 64] >> id % 64 & 1 && !KitloCore::NameOf(BiomeId(id)).empty())
-        _biomeMusicRepository.try_emplace(uint8_t(id), track);
+        _biomeMusicRepository.try_emplace(uint8_t(id), record.ClipPath);
   }
 }
 
@@ -52,7 +50,7 @@ void MusicManager::PlayBiomeMusic(uint8_t biomeId) {
   Core::DebugQel::LogWarning("Music of " + KitloCore::ToString(BiomeId(biomeId)));
   const auto track = _biomeMusicRepository.find(biomeId);
   if (track == _biomeMusicRepository.end() || (_transition && _transition->Running())) return;
-  const Engine::AudioClipPtr clip = track->second->Value();
+  const auto clip = _biomes.Read<Engine::AudioClip>(track->second);
   if (!clip || clip == _curBiomeMusicClip) return;
   constexpr float VOLUME = 0.2f, SECONDS = 3;
   _transition = Core::Task::Create(SmoothMusicTransitionOverlap(clip, VOLUME, SECONDS));
@@ -80,6 +78,7 @@ Engine::Routine MusicManager::SmoothMusicTransitionOverlap(Engine::AudioClipPtr 
   _sounds.StopPlayingAudioClip(oldId, false);
   _curBiomeMusicId = newId;
   _curBiomeMusicClip = newClip;
+  _biomes.ReleaseUnused();  // a track takes a megabyte
 }
 
 AudioSourceDataHandler MusicManager::PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>& reject) {

@@ -10,7 +10,6 @@
 #include <vector>
 
 #include "audio/sounds/SoundBundle.h"
-#include "core/collections/DeferredContainer.h"
 #include "engine/audio/AudioClip.h"
 #include "shell/ports/ISoundManager.h"
 
@@ -36,15 +35,13 @@ class MusicManager {
   void Unload();
 
  private:
-  using Track = std::shared_ptr<Core::DeferredContainer<Engine::AudioClipPtr>>;
-
   void InitBiomeMusic();
   void InitBackgroundMusic();
   Engine::Routine SmoothMusicTransitionOverlap(Engine::AudioClipPtr newClip, float targetVolume, float transitionTime);
 
   SoundManager& _sounds;
   SoundBundle _biomes, _background;
-  std::map<uint8_t, Track> _biomeMusicRepository;  // biomes share tracks
+  std::map<uint8_t, std::string> _biomeMusicRepository;  // the names of their tracks, of which they share some
   std::vector<std::string> _backgroundMusicRepository;
   KitloCore::Guid _curBiomeMusicId;
   Engine::AudioClipPtr _curBiomeMusicClip;

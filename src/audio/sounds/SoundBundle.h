@@ -42,6 +42,7 @@ class SoundBundle {
   std::shared_ptr<T> Read(std::string_view name) const {
     return _bundles.GetAssetFromBundle<T>(_type, name);
   }
+  void ReleaseUnused() const { _bundles.ReleaseUnused(_type); }
   void Unload() { _bundles.UnloadAllAssets(_type); }
 
  private:

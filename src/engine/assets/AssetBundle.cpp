@@ -203,6 +203,10 @@ void AssetBundle::Unload(bool withAssets) {
   if (withAssets) _state->Loaded.clear();
 }
 
+void AssetBundle::ReleaseUnused() {
+  std::erase_if(_state->Loaded, [](const auto& entry) { return entry.second.use_count() == 1; });
+}
+
 BundleManifest BundleManifest::Parse(std::string_view text) {
   BundleManifest manifest;
   const std::vector<std::string_view> words = Words(text);

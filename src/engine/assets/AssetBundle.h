@@ -37,6 +37,7 @@ class AssetBundle {
 
   // Nothing is read any more. What others hold lives on; `withAssets`: the bundle forgets what it has loaded.
   void Unload(bool withAssets);
+  void ReleaseUnused();  // forgets what nobody else holds; it is read again when it is wanted
 
  private:
   struct State;

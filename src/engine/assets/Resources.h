@@ -69,6 +69,7 @@ class AssetPtr {
   }
   std::type_index Type() const { return _type; }
   explicit operator bool() const { return _asset != nullptr; }
+  long UseCount() const { return _asset.use_count(); }  // how many hold it
 
   std::string Name;
 

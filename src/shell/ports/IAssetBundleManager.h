@@ -69,6 +69,7 @@ class IAssetBundleManager {
                                                   bool loadAssetsIfRequired, bool withSubAssets) = 0;
 
   virtual void UnloadAllAssets(AssetBundleType type) = 0;
+  virtual void ReleaseUnused(AssetBundleType) {}  // forgets what nobody holds any more
   virtual std::vector<std::string> GetVariants(AssetBundleType type) const = 0;  // empty before any bundle has come
 
   Engine::Event<const BundleRequest&, bool> BundleLoadingFinished;  // the request, and whether it is there
