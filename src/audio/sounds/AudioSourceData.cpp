@@ -71,6 +71,9 @@ void AudioSourceData::OnPutToPool() {
   if (_source) _source->Stop();
   SetState(AudioSourceStateType::None);
   StateChanged.Clear();
+  if (!_isMusic) return;
+  _source.reset();  // a track takes a megabyte, and is rarely played again soon
+  _clip.reset();
 }
 
 void AudioSourceData::SetState(AudioSourceStateType value) {

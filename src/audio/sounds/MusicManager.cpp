@@ -50,6 +50,7 @@ void MusicManager::PlayBiomeMusic(uint8_t biomeId) {
   Core::DebugQel::LogWarning("Music of " + KitloCore::ToString(BiomeId(biomeId)));
   const auto track = _biomeMusicRepository.find(biomeId);
   if (track == _biomeMusicRepository.end() || (_transition && _transition->Running())) return;
+  _biomes.ReleaseUnused();  // what played before the last change: a track takes a megabyte
   const auto clip = _biomes.Read<Engine::AudioClip>(track->second);
   if (!clip || clip == _curBiomeMusicClip) return;
   constexpr float VOLUME = 0.2f, SECONDS = 3;
@@ -78,7 +79,6 @@ Engine::Routine MusicManager::SmoothMusicTransitionOverlap(Engine::AudioClipPtr 
   _sounds.StopPlayingAudioClip(oldId, false);
   _curBiomeMusicId = newId;
   _curBiomeMusicClip = newClip;
-  _biomes.ReleaseUnused();  // a track takes a megabyte
 }
 
 AudioSourceDataHandler MusicManager::PlayRandomBackgroundMusic(const std::function<bool(std::string_view)>& reject) {

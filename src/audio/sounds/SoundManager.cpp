@@ -194,7 +194,7 @@ std::shared_ptr<AudioSourceData> SoundManager::PlayAudioClipInternal(const Engin
   const auto [entry, isNew] = _sources.try_emplace({clip.get(), ToV3i(p)});
   if (!isNew && entry->second->State() != AudioSourceStateType::Stopped) return {};
   entry->second = _container.PoolManager()->Get<AudioSourceData>(
-      [&clip](const AudioSourceData& idle) { return idle.Clip() == clip; });
+      [&clip](const AudioSourceData& idle) { return !idle.Clip() || idle.Clip() == clip; });
   const std::shared_ptr<AudioSourceData> source = entry->second;
   SoundOptions drawn = options;
   drawn.Pitch += (Core::RandomManager::NextFloat() - 0.5f) * options.PitchSpread;
