@@ -222,6 +222,8 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
   // Over the page, which would make room for what flies.
   _craftAnimation.Play(Mode == CraftMode::Default ? _small : _large, Root->Parent(),
                        Engine::FindPart(Engine::ObjectRef(&_preview->Object()), "Icon"));
+  const Panel* active = UIManager::Instance().ActivePanel();
+  if (active && active->Type() == PanelType::QuestCompletedPanel) return;  // it would lie over the reward
   Say(GetDescription(product, *_container.LocalizationController()));
 }
 
