@@ -130,6 +130,18 @@ TEST_F(Kinds, TwoSlabsAndTwoChestsBecomeOne) {
   EXPECT_EQ(Play.At(HERE + Vector3i(1, 0, 0)).DecorId(), 2);
 }
 
+TEST_F(Kinds, SnowPilesUpToABlock) {
+  Play.Give(Snow, 8);
+  Play.Tap(ON_FLOOR);
+  for (int layers = 1; layers < 8; ++layers) {
+    ASSERT_EQ(Play.Id(HERE), Snow) << layers;
+    EXPECT_EQ(Play.At(HERE).AdditionalData(), layers);
+    Play.Tap(ON_FLOOR + Vec3(0, float(2 * layers + 1) / 16, 0));
+  }
+  EXPECT_EQ(Play.Id(HERE), Snow_Block);
+  EXPECT_EQ(Play.Carries(Snow), 0);
+}
+
 TEST_F(Kinds, RailsJoinCurveAndClimb) {
   const Vector3i east = HERE + Vector3i(1, 0, 0), north = HERE + Vector3i(0, 0, 1), up = HERE + Vector3i(-1, 1, 0);
   Play.Give(Rail, 9);

@@ -36,6 +36,7 @@ BlockAction::Use UseSoil;      // a hoe tills it
 BlockAction::Use UseFarmland;  // seeds are sown on it
 
 BlockAction::Use UseLog;  // cocoa is planted on it
+BlockAction::CanReplace CanReplaceSnow;
 BlockAction::Construct ConstructSnow;
 BlockAction::Build BuildSnow;
 BlockAction::Use UseSoulSand;

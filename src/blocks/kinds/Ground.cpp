@@ -69,6 +69,7 @@ constexpr BlockKind GROUND[] = {
      .BlastResistance = 0.5,
      .SilkTouch = true,
      .CanBeIgnitedWithFlintAndSteel = false,
+     .CanReplace = Actions::CanReplaceSnow,
      .ConstructWithoutHit = Actions::ConstructSnow,
      .Build = Actions::BuildSnow},
     {.Ids = {ItemId::Ice},

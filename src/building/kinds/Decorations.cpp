@@ -341,6 +341,9 @@ bool Actions::BuildSign(const Block&, BlockData block, const BlockDataPosition& 
 
 // --- Snow, soul sand and logs
 
+// It piles up.
+bool Actions::CanReplaceSnow(const Block&, const BlockDataPosition&, ItemId, uint8_t) { return true; }
+
 std::optional<BlockData> Actions::ConstructSnow(const Block&, const BlockDataPosition& place, Vec3, ItemId id,
                                                 uint8_t decor, Direction, const AABBRaycastResult*, IServiceLocator&) {
   const BlockData here = place.BlockData();
