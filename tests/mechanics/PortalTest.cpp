@@ -78,6 +78,17 @@ TEST(Portals, FlintAndSteelLightsTheObsidianThatIsTapped) {
   EXPECT_EQ(frame.Portals(play), 6);
 }
 
+TEST(Portals, FlintAndSteelLightsAFrameInFrontOfAnObsidianSlope) {
+  TestPlay play;
+  const Frame frame;
+  frame.Build(play);
+  play.Set(frame.At(1, 2) + Vector3i(0, 0, 1), BlockData(ItemId::SlopeSpecial, 19));
+  play.Give(ItemId::Flint_and_Steel);
+  play.Stand({13, FLOOR + 1, 8});
+  play.Tap(Engine::Vec3(13, FLOOR + 2, 10.5f));
+  EXPECT_EQ(frame.Portals(play), 6);
+}
+
 void GoThrough(TestPlay& play, Vector3i portal) {
   const DimensionType from = play.World().CurrentDimension();
   play.Stand(portal);
