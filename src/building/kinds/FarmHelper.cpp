@@ -44,8 +44,9 @@ void Scatter(EvolvedBlocks& updated, const BlockDataPosition& middle, const std:
 void GrowCane(EvolvedBlocks& updated, const BlockDataPosition& cane) {
   constexpr int HEIGHT = 3;
   BlockDataPosition lowest = cane;
-  for (int i = 0; i < HEIGHT; ++i)
-    if (const BlockDataPosition below = lowest.Down(); below.Chunk && below.BlockData().ItemId() == ItemId::Sugar_Canes)
+  for (int i = 1; i <= HEIGHT; ++i)  // past a gap, too
+    if (const BlockDataPosition below = cane.Shift(Vector3i(0, -i, 0));
+        below.Chunk && below.BlockData().ItemId() == ItemId::Sugar_Canes)
       lowest = below;
   for (BlockDataPosition cell = lowest.Up(); cell.Chunk && cell.WorldPos.y < lowest.WorldPos.y + HEIGHT;
        cell = cell.Up())

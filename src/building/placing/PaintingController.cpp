@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <string>
 #include <vector>
 
 #include "blocks/Block.h"
@@ -90,6 +91,7 @@ Vector2i PaintingController::GetPaintingSize(Direction dir, const BlockDataPosit
   if (fitting.empty()) return {-1, -1};
   const Vector2i size = fitting[size_t(Core::RandomManager::Next(0, int(fitting.size())))];
   paintingNumber = GetPaintingNumber(size);
+  Core::DebugQel::Log("Painting size " + size.ToString() + ", number " + std::to_string(paintingNumber));
   return size;
 }
 
