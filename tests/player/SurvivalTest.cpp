@@ -121,6 +121,12 @@ TEST(SurvivalTest, HeLosesAirUnderWater) {
   play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData());
   play.Tick(16 * 8);
   EXPECT_EQ(stats.Oxygen(), 20);
+
+  stats.SetOxygen(5);
+  play.Tick();  // a breath, and down again
+  play.Fill(pool - Vector3i(2, 0, 2), pool + Vector3i(2, 4, 2), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  play.Tick(10);
+  EXPECT_GE(stats.Oxygen(), 5);
 }
 
 TEST(SurvivalTest, HisFlamesAreSeenFromOutsideOnly) {
@@ -166,8 +172,8 @@ TEST(SurvivalTest, ARaisedShieldFendsOff) {
   play.Stand(TestPlay::START, 0);
   play.Player().EnableSneaking(true);
   play.Tick(2);
-  const auto hit = [&](float z) {
-    play.Player().PlayerMob()->ProduceImpact(4, {0, 0, z}, nullptr, DamageType::Zombie, nullptr);
+  const auto hit = [&](float z, float damage = 4) {
+    play.Player().PlayerMob()->ProduceImpact(damage, {0, 0, z}, nullptr, DamageType::Zombie, nullptr);
   };
   hit(-1);
   EXPECT_EQ(stats.Health(), 20);
@@ -177,6 +183,14 @@ TEST(SurvivalTest, ARaisedShieldFendsOff) {
   EXPECT_EQ(play.Carries(ItemId::Shield), 0) << "worn out";
   hit(-1);
   EXPECT_EQ(stats.Health(), 16);
+
+  play.Give(ItemId::Shield);
+  play.Player().EnableSneaking(false);
+  play.Player().EnableSneaking(true);
+  play.Tick(2);
+  hit(-1, 1e30f);
+  EXPECT_EQ(stats.Health(), 16);
+  EXPECT_EQ(play.Carries(ItemId::Shield), 0) << "no hit is too hard to wear it out";
 }
 
 TEST(SurvivalTest, TheNightPassesInBed) {

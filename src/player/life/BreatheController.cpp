@@ -27,7 +27,10 @@ void BreatheController::BreathInWater() {
   const IEffectManager& effects = *body.Effects();
   const int64_t now = _container.VantorEvents()->Time();
   int64_t& since = _underwaterLostBreatheTick;
-  if (stats.IsDead()) return;
+  if (stats.IsDead()) {
+    since = -1;  // he wakes with a fresh breath
+    return;
+  }
   if (body.MovementController()->IsHeadInLiquid() && !effects.IsStopOxygenConsumption()) {
     if (since < 0) since = now;
     const int interval = effects.UnderwaterBreathingTime() + OxygenTickCount;
@@ -36,7 +39,7 @@ void BreatheController::BreathInWater() {
     since += interval;
   } else if ((since >= 0 || stats.Oxygen() < FULL) && now - since > OxygenTickCount) {
     stats.SetOxygen(stats.Oxygen() + OxygenIncrease);
-    since += OxygenTickCount;
+    if (since >= 0) since += OxygenTickCount;  // an idle clock stays idle: the next dive starts it
     if (stats.Oxygen() < FULL) return;
     stats.SetOxygen(FULL);
     since = -1;
