@@ -231,9 +231,7 @@ void ClientPlayerController::UpdateSpawnPosition() {
   }
 }
 
-void ClientPlayerController::OnWorldBuilded() {
-  IsEnteringPortal() ? _travel.OnWorldBuilded() : WorldBuildedPostCallback();
-}
+void ClientPlayerController::OnWorldBuilded() { _travel.OnWorldBuilded(); }
 
 void ClientPlayerController::WorldBuildedPostCallback() {
   UpdatePlayerPositionOnWorldBuilded();

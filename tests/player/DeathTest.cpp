@@ -51,6 +51,20 @@ TEST(DeathTest, TheLandComesWithHim) {
   EXPECT_FALSE(play.World().GetChunk(DimensionType::Upper, far));
 }
 
+TEST(DeathTest, InTheOtherDimensionHeStandsOnGroundWithoutAPortalToo) {
+  for (const int height : {34, 50, 70, 100}) {
+    TestPlay play;
+    play.Stand({TestPlay::START.x, height, TestPlay::START.z});
+    bool hasLeft = false;
+    play.Player().TeleportToAnotherDimension(DimensionType::Nether, [&] { hasLeft = true; });
+    play.TickUntil([&] { return hasLeft && play.World().IsWorldBuilded(); });
+    const Vector3i place = play.Player().PlayerMob()->VoxelPosition();
+    play.Tick(20);
+    EXPECT_EQ(play.Player().PlayerMob()->VoxelPosition(), place) << height;
+    EXPECT_EQ(play.Player().PlayerStats()->Health(), 20) << height;
+  }
+}
+
 TEST(DeathTest, HeWakesAlsoWhenHeLeavesWhileHeIsDead) {
   TestPlay play;
   const Vector3i home = play.Player().PlayerData().RespawnPosition;

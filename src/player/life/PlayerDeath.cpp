@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "entities/effects/IEffectManager.h"
+#include "helpers/values/UpperCase.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -78,7 +79,7 @@ void PlayerDeath::ShowScreen(DamageType cause) {
   if (!screens || !texts) return;
   DeathPanelOptions death;
   death.MessageText = GetCauseOfDeath(*texts, cause);
-  death.OkButtonText = texts->GetDescription(UIElement::RespawnButton);
+  death.OkButtonText = ToUpperCase(texts->GetDescription(UIElement::RespawnButton));
   death.OkButtonAction = [this] {
     if (ILoadingScreen* loading = _container.LoadingScreen()) loading->OpenBlocker();
     _container.UIManager()->CloseIfActive(PanelType::DeathPanel);

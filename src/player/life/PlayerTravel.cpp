@@ -1,5 +1,10 @@
 #include "player/life/PlayerTravel.h"
 
+#include <cstdlib>
+#include <utility>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/RoutineRunner.h"
@@ -22,6 +27,30 @@
 
 namespace Qel::Quarvo {
 
+namespace {
+
+// The nearest column, and in it the nearest height, where he stands on something and has room.
+Vector3i NearestFooting(const IWorld& world, DimensionType dimension, Vector3i start) {
+  constexpr int REACH = 32, TOP = 124;  // below the roof of the lower dimension
+  const auto id = [&](Vector3i cell) { return world.GetBlock(dimension, cell).ItemId(); };
+  const auto carries = [&](Vector3i cell) {
+    const BlockData ground = world.GetBlock(dimension, cell + Vector3i::Down);
+    return id(cell) == ItemId::Air && id(cell + Vector3i::Up) == ItemId::Air && ground.Block().IsCollider() &&
+           !Is::OneOf<ItemId::Magma_Block, ItemId::Cactus>(ground.ItemId());
+  };
+  for (int ring = 0; ring <= REACH; ++ring)
+    for (int x = -ring; x <= ring; ++x)
+      for (int z = -ring; z <= ring; z += std::abs(x) == ring ? 1 : 2 * ring)
+        for (int away = 0; away <= TOP; ++away)
+          for (const int y : {start.y - away, start.y + away}) {
+            const Vector3i cell(start.x + x, y, start.z + z);
+            if (y > 0 && y <= TOP && carries(cell)) return cell;
+          }
+  return start;
+}
+
+}  // namespace
+
 struct PlayerTravel::Journey {
   IServiceLocator& Container;
   ClientPlayerController& Player;
@@ -29,6 +58,7 @@ struct PlayerTravel::Journey {
   bool IsTeleport = false;  // he is there already
   std::vector<std::function<void()>> Completions;
   Engine::RunRef Running;
+  bool NeedsFooting = false;  // no portal tells where he can stand
   bool IsEnteringPortal = false;
   PortalPair EnteredPortal;
 
@@ -115,6 +145,15 @@ void PlayerTravel::RebuildWorld(std::function<void()> onComplete) {
 
 void PlayerTravel::OnWorldBuilded() {
   IServiceLocator& container = _journey->Container;
+  ClientPlayerController& player = _journey->Player;
+  if (!_journey->IsEnteringPortal) {
+    KitloCore::PlayerData& record = player.PlayerData();
+    if (std::exchange(_journey->NeedsFooting, false)) {
+      record.SpawnPosition = NearestFooting(*container.World(), record.DimensionType, record.SpawnPosition);
+      player.Teleportation()->TeleportTo(record.SpawnPosition, true);
+    }
+    return player.WorldBuildedPostCallback();
+  }
   const PortalPair portals = _journey->EnteredPortal;
   if (portals.Out.IsFound) return PortalEnteredPostActions(portals.In.PortalData, portals.Out);
   container.PortalManager()->PortalCreated.Add(
@@ -143,6 +182,7 @@ void PlayerTravel::PortalEnteredPostActions(const PortalData& inPortal, const Po
   } else {
     Core::DebugQel::LogError("OutPortal data " + exit.ToString() + " is wrong!");
     portals.RemovePortal(exit.Position, exit.DimensionType);
+    record.SpawnPosition = NearestFooting(*container.World(), record.DimensionType, record.SpawnPosition);
   }
   portals.SpawnPortalEntities(inPortal, exit);
   player.Teleportation()->TeleportTo(record.SpawnPosition, true);
@@ -164,6 +204,7 @@ void PlayerTravel::TeleportToAnotherDimension(DimensionType dimension, std::func
   record.PreviousSpawnPosition = record.SpawnPosition;
   record.PreviousPlayerSafePosition = player.CurrentPosWorld();
   record.SpawnPosition = PortalManager::TranslateCoordinates(player.CurrentPosWorld(), record.DimensionType).Position;
+  _journey->NeedsFooting = true;
   player.SetDimension(dimension);
   player.Teleportation()->TeleportTo(record.SpawnPosition, true);
   RebuildWorld(std::move(onComplete));

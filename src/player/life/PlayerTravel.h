@@ -31,7 +31,7 @@ class PlayerTravel {
   // --- Portals. A journey ends when the land beyond is drawn and an exit stands there; a program that ends before has
   // him wake beside the entrance.
   bool IsEnteringPortal() const;
-  void OnWorldBuilded();                                     // during a journey
+  void OnWorldBuilded();                                     // he takes his place
   void OnNetherPortalEntered(const PortalResult& inPortal);  // his body stands in one
   void PortalEnteredPostActions(const PortalData& inPortal, const PortalResult& outPortal);
   void OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal);  // the exit has been built
