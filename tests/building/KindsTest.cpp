@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "building/kinds/BlockPiston.h"
 #include "building/kinds/BlockRail.h"
 #include "native/BlockDatas.h"
 #include "shell/ports/IBuildManager.h"
@@ -90,6 +91,7 @@ TEST_F(Kinds, ArePlacedAsTheyStand) {
       {"plate", Stone_Pressure_Plate, ON_FLOOR, Stone, Stone_Pressure_Plate, 0, 0, Direction::Down, Direction::Down},
       {"repeater", Redstone_Repeater_inactive, ON_FLOOR, Stone, Redstone_Repeater_inactive, 0, 0, Direction::South},
       {"wire", Redstone, ON_FLOOR, Stone, Redstone, 0, 0},
+      {"no wire on tilled ground", Redstone, ON_FLOOR, Farmland, Air},
       {"string", String, ON_FLOOR, Stone, Tripwire},
       {"hook", Tripwire_Hook, ON_WALL_HIGH, Stone, Tripwire_Hook, 0, 0, Direction::South, Direction::North},
       {"slope rises away from him", SlopeStone, ON_FLOOR, Stone, SlopeStone, 0, 2, Direction::South},
@@ -201,6 +203,9 @@ TEST_F(Kinds, ShearsCutTripwire) {
 }
 
 TEST_F(Kinds, LilyPadsLieOnWaterOnly) {
+  Play.Give(Lily_Pad);
+  Play.Tap(ON_FLOOR);
+  EXPECT_EQ(Play.Id(HERE), Air);
   Play.Set(FLOOR, BlockDatas::WaterBlock);
   Play.Give(Lily_Pad);
   Play.Tap(ON_FLOOR);
@@ -222,6 +227,23 @@ TEST_F(Kinds, AButtonThatIsHeldUsesABlockOnce) {
   Play.Player().PointerUp();
   Play.Player().UseBlock(point);
   EXPECT_EQ(Play.At(HERE).AdditionalData(), 2);
+}
+
+TEST_F(Kinds, RepeatersHaveFourDelays) {
+  for (int before : {3, 4}) {
+    Play.Set(HERE, BlockData(Redstone_Repeater_inactive, 0)
+                       .WithHeight(2)
+                       .WithOverlay(Direction::Down)
+                       .WithAdditional(uint8_t(before)));
+    Play.Tap(Vec3(8, GROUND + 0.6f, 11));
+    EXPECT_EQ(Play.At(HERE).AdditionalData(), 0) << before;
+  }
+}
+
+TEST(PistonHalves, FindEachOther) {
+  const BlockData north = BlockData(Piston_Head, 0).WithFace(Direction::North);
+  EXPECT_EQ(BlockPistonHead::GetPistonBodyPosition(north, {5, 64, 5}), Vector3i(5, 64, 4));
+  EXPECT_EQ(BlockPistonExtended::GetPistonBodyPosition(north, {5, 64, 4}), Vector3i(5, 64, 5));
 }
 
 TEST_F(Kinds, DoorsOpenBucketsFillAndSeedsAreSown) {

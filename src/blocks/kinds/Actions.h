@@ -17,7 +17,8 @@ BlockAction::Use UseChest, UseFurnace, UseBurningFurnace, UseDispenser, UseDropp
 BlockAction::Construct ConstructDoor, ConstructTrapdoor, ConstructTorch, ConstructVines;
 BlockAction::Build BuildDoor, BuildTrapdoor, BuildTorch, BuildVines;
 BlockAction::Use UseDoor, UseTrapdoor, UseFenceGate, UseFence, UseWall;
-BlockAction::Use TakeTap;  // nothing happens, and nothing is built there
+BlockAction::Use TakeTap;   // nothing happens, and nothing is built there
+BlockAction::Use LeaveTap;  // not even flint and steel does anything, but one can build there
 
 // --- Shapes
 BlockAction::Construct ConstructStairs, ConstructSlab, ConstructCarpet, ConstructPane, ConstructThinPost;
@@ -31,6 +32,7 @@ BlockAction::Use UseWater, UseLava, UseFire;
 
 // --- Plants and ground
 BlockAction::Construct ConstructDeadBush, ConstructLeaves;
+BlockAction::Construct ConstructNothing;  // only the water that is tapped takes it
 BlockAction::Build BuildSapling, BuildDeadBush, BuildSugarCane, BuildCactus, BuildMushroom, BuildGourd;
 BlockAction::Use UseSoil;      // a hoe tills it
 BlockAction::Use UseFarmland;  // seeds are sown on it

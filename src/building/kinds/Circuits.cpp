@@ -61,17 +61,19 @@ bool Switch(DimensionType dimension, Vector3i at, bool on, IServiceLocator& cont
   return true;
 }
 
-// Changes how a part works, with a click.
-bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, void (*change)(BlockData&)) {
+// Changes how a part works; `change` answers whether that sounds like switching it on.
+bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, bool (*change)(BlockData&)) {
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (!IsStable(place.Chunk)) return false;
   BlockData block = place.BlockData();
-  change(block);
+  const bool isOn = change(block);
   container.World()->Apply(BlockChangedDataItem(place, block));
   if (container.SoundsManager())
-    container.SoundsManager()->PlayRedstoneMechanismSound(block.ItemId(), ToVec3(at), block.AdditionalData() & 1);
+    container.SoundsManager()->PlayRedstoneMechanismSound(block.ItemId(), ToVec3(at), isOn);
   return true;
 }
+
+bool HoldsWire(ItemId ground) { return !Is::OneOf<ItemId::Cactus, ItemId::Farmland>(ground) && !Is::Crops(ground); }
 
 }  // namespace
 
@@ -165,9 +167,11 @@ bool Actions::BuildRepeater(const Block&, BlockData block, const BlockDataPositi
 
 bool Actions::UseRepeater(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
-  constexpr int DELAYS = 4;
+  constexpr int LONGEST = 3;
   return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
-    block.SetAdditionalData(uint8_t((block.AdditionalData() + 1) % DELAYS));
+    const int delay = block.AdditionalData();
+    block.SetAdditionalData(delay < LONGEST ? uint8_t(delay + 1) : uint8_t(0));
+    return true;
   });
 }
 
@@ -175,17 +179,20 @@ bool Actions::UseComparator(const Block&, IPlayerController* player, DimensionTy
                             IServiceLocator& container) {
   return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
     block.SetAdditionalData(block.AdditionalData() ^ 1);
+    return (block.AdditionalData() & 1) != 0;
   });
 }
 
 // --- Wire
 
 std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPosition& place, Vec3 look, ItemId id,
-                                                uint8_t decor, Direction, const AABBRaycastResult*, IServiceLocator&) {
+                                                uint8_t decor, Direction into, const AABBRaycastResult*,
+                                                IServiceLocator&) {
   if (place.BlockData().ItemId() == ItemId::Fire) {  // it puts the fire out
     place.SetBlock(BlockData(), true, true);
     return {};
   }
+  if (into != Direction::Down && !HoldsWire(place.Shift(into).BlockData().ItemId())) return {};
   BlockData wire = BlockData(id, decor).WithHeight(1).WithFace(Anti(ToDirection4(look)));
   wire.SetContentData(128);
   return wire;
@@ -198,7 +205,7 @@ bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& 
   const bool isFull = (Is::Flower(here.ItemId()) && !Is::FernOrTallGrass(here)) || Is::Crops(here.ItemId()) ||
                       Is::Liquid(here.ItemId()) || Is::Mushroom(here.ItemId()) ||
                       Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
-  const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && floor.ItemId() != Cactus && !isFull;
+  const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && HoldsWire(floor.ItemId()) && !isFull;
   return Lay(block, place, mayLie, sendChanges, checkOnly);
 }
 
@@ -212,9 +219,12 @@ std::optional<BlockData> Actions::ConstructSensor(const Block&, const BlockDataP
 
 bool Actions::UseSensor(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
-  return !IsBuildingInstead(player) && Adjust(dimension, at, container, [](BlockData& block) {
-    block.SetDecorId(block.DecorId() ^ 1);  // by night instead of by day
-  });
+  const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
+  if (IsBuildingInstead(player) || !place.Chunk) return false;
+  BlockData sensor = place.BlockData();
+  sensor.SetDecorId(sensor.DecorId() ^ 1);  // by night instead of by day
+  container.World()->Apply(BlockChangedDataItem(place, sensor));
+  return true;
 }
 
 std::optional<BlockData> Actions::ConstructObserver(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,

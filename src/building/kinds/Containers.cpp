@@ -1,3 +1,4 @@
+#include "blocks/BlockSet.h"
 #include "building/kinds/Kinds.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "helpers/values/DirectionExtension.h"
@@ -92,7 +93,10 @@ bool Actions::BuildContainer(const Block&, BlockData block, const BlockDataPosit
 bool Actions::BuildBrewingStand(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                                 IServiceLocator& container, const std::string& name, bool isPlayer,
                                 ITileEntity* contents, bool checkOnly) {
-  return BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
+  BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
+  if (!checkOnly && container.SoundsManager())
+    container.SoundsManager()->PlayBlockBuilt(BlockSet::GetBlock(ItemId::Bed, 0), ToVec3(place.WorldPos));
+  return true;
 }
 
 // Two chests that have found each other become the halves of one.

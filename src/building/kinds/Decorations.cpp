@@ -213,7 +213,9 @@ bool Actions::BuildCampfire(const Block& kind, BlockData block, const BlockDataP
 bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || IsBuildingInstead(player)) return false;
+  if (!held || IsBuildingInstead(player) ||
+      container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator)
+    return false;
   Campfire* fire = container.TileEntityManager()->GetCampfire(dimension, at);
   if (!fire) return false;
   bool isHandled = false;
@@ -291,10 +293,10 @@ std::optional<BlockData> Actions::ConstructSpawner(const Block&, const BlockData
 }
 
 // An egg tells it what to hold, and stays whole.
-bool Actions::UseSpawner(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
-                         IServiceLocator& container) {
+bool Actions::UseSpawner(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
+                         Vec3 normal, IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || held->ItemId != ItemId::Spawn_Egg) return false;
+  if (!held || held->ItemId != ItemId::Spawn_Egg) return kind.UseOrdinary(player, dimension, at, normal, container);
   auto* spawner = dynamic_cast<MobSpawner*>(
       container.TileEntityManager()->GetTileEntityManager(ItemId::Monster_Spawner)->GetEntity(dimension, at));
   if (spawner) spawner->ReplaceMob(SpawnEgg::GetEntityId(held->DecorId), true);

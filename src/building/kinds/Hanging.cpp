@@ -133,6 +133,10 @@ bool Actions::TakeTap(const Block&, IPlayerController*, DimensionType, Vector3i,
   return true;
 }
 
+bool Actions::LeaveTap(const Block&, IPlayerController*, DimensionType, Vector3i, Vec3, IServiceLocator&) {
+  return false;
+}
+
 // --- Torches
 
 std::optional<BlockData> Actions::ConstructTorch(const Block&, const BlockDataPosition& place, Vec3, ItemId id, uint8_t,

@@ -116,6 +116,11 @@ bool Actions::BuildMushroom(const Block&, BlockData block, const BlockDataPositi
   return Plant(block, place, Mushroom::CanSetMushroom(place, container), sendChanges, checkOnly);
 }
 
+std::optional<BlockData> Actions::ConstructNothing(const Block&, const BlockDataPosition&, Vec3, ItemId, uint8_t,
+                                                   Direction, const AABBRaycastResult*, IServiceLocator&) {
+  return {};
+}
+
 std::optional<BlockData> Actions::ConstructLeaves(const Block&, const BlockDataPosition&, Vec3 look, ItemId id,
                                                   uint8_t decor, Direction, const AABBRaycastResult*,
                                                   IServiceLocator&) {

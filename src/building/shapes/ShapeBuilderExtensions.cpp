@@ -26,7 +26,9 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
   bool sendChanges = true;
   if (oldBlock.ItemId() != ItemId::Air && container.TileEntityManager()) {
     if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, true)) return false;
-    container.TileEntityManager()->UnregisterTileEntity(place.Chunk->WorldPos().Dimension, oldBlock, place.WorldPos);
+    // A chest in the place of a chest keeps what lies in it.
+    if (oldBlock.ItemId() != ItemId::Chest || newBlock.ItemId() != ItemId::Chest)
+      container.TileEntityManager()->UnregisterTileEntity(place.Chunk->WorldPos().Dimension, oldBlock, place.WorldPos);
   }
   if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, false)) return false;
   const BlockData built = place.BlockData();  // in its final shape
