@@ -1,9 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <filesystem>
+#include <fstream>
 #include <stdexcept>
+#include <string>
 
 #include "blocks/looks/BlockMap.h"
+#include "blocks/looks/Maper.h"
 #include "blocks/looks/TileMap.h"
 #include "blocks/looks/TileSet.h"
 
@@ -90,6 +94,27 @@ TEST(TileMap, ReadsTheCellsOfAnAtlas) {
                             "Stone 1 2 3 4 5 6 7 8 9 10 11 12 13", "TopId 1 2 3 4 5 6 7 8 9 10 11 12"}) {
     EXPECT_THROW(TileMap::ReadCells(wrong), std::invalid_argument) << wrong;
   }
+}
+
+TEST(Maper, AddsALineForARow) {
+  const std::filesystem::path folder = std::filesystem::temp_directory_path();
+  std::filesystem::remove(folder / "Map.txt");
+  const Maper maper{.ItemId = "Stone", .Order = 1};
+  maper.Convert(folder);
+  maper.Convert(folder);
+  EXPECT_THROW((Maper{.ItemId = "Stone", .Order = TileMap::TILES}.Convert(folder)), std::out_of_range);
+  std::ifstream file(folder / "Map.txt");
+  std::string first, second, none;
+  std::getline(file, first);
+  std::getline(file, second);
+  EXPECT_FALSE(std::getline(file, none));
+  const TileMap::Cell south = TileMap::cells()[1][0];
+  EXPECT_EQ(first.find("private static readonly Vector2i[] StoneHigh ={new Vector2i(" + std::to_string(south.Column) +
+                       ", " + std::to_string(south.Row) + "), new Vector2i("),
+            0u)
+      << first;
+  EXPECT_TRUE(first.ends_with(")};")) << first;
+  EXPECT_EQ(first, second);
 }
 
 TEST(TileSet, PicksARowForEachVariant) {

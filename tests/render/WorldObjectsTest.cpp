@@ -10,6 +10,8 @@
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/ShaderProperties.h"
+#include "render/objects/EightPiecesSimpleCube.h"
+#include "render/objects/MeshColliderGO.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"
 #include "world/light/LightController.h"
@@ -105,6 +107,26 @@ TEST_F(WorldObjectsTest, AnotherLookOfTheBlocksCanBeTakenOffAgain) {
   Objects.ResetToDefaultBlocksTexture();
   EXPECT_EQ(Chunklet(SubmeshID::Water).MainTexture(), before);
   EXPECT_EQ(Objects.BlockTextureMaterialsCurrent(), Objects.BlockTextureMaterialsDefault());
+}
+
+TEST_F(WorldObjectsTest, APooledColliderKeepsItsMesh) {
+  MeshColliderGO collider;
+  collider.OnGetFromPool();
+  const Engine::MeshPtr mesh = collider.MeshCollider;
+  EXPECT_EQ(collider.Position, MeshColliderGO::ZeroPos);
+  collider.Layer = 8;
+  collider.OnPutToPool();
+  EXPECT_EQ(collider.Layer, 0);
+  EXPECT_EQ(collider.Position, MeshColliderGO::CachedPos);
+  collider.OnGetFromPool();
+  EXPECT_EQ(collider.MeshCollider, mesh);
+
+  ShadowQuality quality = ShadowQuality::HardOnly;
+  EightPiecesSimpleCube cube(quality);
+  cube.OnEnable();
+  EXPECT_EQ(quality, ShadowQuality::All);
+  cube.OnDisable();
+  EXPECT_EQ(quality, ShadowQuality::HardOnly);
 }
 
 TEST_F(WorldObjectsTest, ASecondLoadChangesNothing) {
