@@ -98,8 +98,10 @@ void CompositeInputController::Update() {
 }
 
 void CompositeInputController::ResetInput() {
+  const bool wasDigging = _touch->IsDigging() || _keyboard->IsDigging();
   _touch->Release(_controllee);
   _keyboard->Release(_controllee);
+  if (wasDigging) _player.StopDig();  // nobody shows a cursor now, which would end it
 }
 
 void CompositeInputController::SetControllee(IControllable* target) {

@@ -67,7 +67,10 @@ void KeyboardInputController::Update(IControllable& target, bool isAiming) {
   Turn(target);
   Move(target);
   MoveUpAndDown(target);
-  if (isAiming) Act(target);
+  if (isAiming)
+    Act(target);
+  else
+    LetGo(target);
   UseSlots(target);
   if (Input::WentDown(_actions.Camera)) {
     IGameSettings& settings = *_container.GameSettings();
@@ -80,9 +83,14 @@ void KeyboardInputController::Release(IControllable* target) {
   if (std::exchange(_isJumping, false)) target->JumpRelease();
   if (std::exchange(_isSneaking, false)) target->EnableSneaking(false);
   if (std::exchange(_isRunning, false)) target->EnableRun(false);
+  LetGo(*target);
+}
+
+// Of both buttons, without building or shooting.
+void KeyboardInputController::LetGo(IControllable& target) {
   const bool wasActing = _isDigging || _isBuilding;
   _isDigging = _isBuilding = _doesItemHold = _isDigBusy = false;
-  if (wasActing) target->OnPointerUp();
+  if (wasActing) target.OnPointerUp();
 }
 
 void KeyboardInputController::Turn(IControllable& target) const {
@@ -108,6 +116,12 @@ void KeyboardInputController::Move(IControllable& target) {
   if (direction != Vec2(0)) target.Move(direction);
 }
 
+void KeyboardInputController::Float(IControllable& target, int direction, bool wasHeld, bool isHeld) {
+  if (isHeld && !wasHeld) target.MoveVertical(direction, InputEventType::Down);
+  if (isHeld) target.MoveVertical(direction, InputEventType::Pressed);
+  if (!isHeld && wasHeld) target.MoveVertical(direction, InputEventType::Up);
+}
+
 void KeyboardInputController::MoveUpAndDown(IControllable& target) {
   const bool isPlayer = _player.InputController() == &_owner && _player.Controls() == &target;
   const bool wasJumping = _isJumping;
@@ -129,13 +143,12 @@ void KeyboardInputController::MoveUpAndDown(IControllable& target) {
   } else if (!isJumping && wasJumping) {
     target.JumpRelease();
   }
-  if (isJumping && floats) target.MoveVertical(1, InputEventType::Pressed);
+  if (floats) Float(target, 1, wasJumping, isJumping);
 
   const bool wasSneaking = _isSneaking;
   const bool isSneaking = IsHeld(_actions.Sneak, _isSneaking);
-  if (isSneaking && floats)
-    target.MoveVertical(-1, InputEventType::Pressed);
-  else if (isSneaking && !target.IsSneaking())
+  if (floats) Float(target, -1, wasSneaking, isSneaking);
+  if (isSneaking && !floats && !target.IsSneaking())
     target.EnableSneaking(true);
   else if (!isSneaking && (wasSneaking || _stopsSneaking))
     target.EnableSneaking(false);

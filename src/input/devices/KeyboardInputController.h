@@ -21,6 +21,7 @@ class KeyboardInputController final {
 
   void Update(IControllable& target, bool isAiming);
   void Release(IControllable* target);
+  bool IsDigging() const { return _isDigging; }
   bool WantsFreePointer() const { return Engine::Input::IsDown(_actions.FreePointer); }
 
  private:
@@ -32,8 +33,10 @@ class KeyboardInputController final {
 
   void Turn(IControllable& target) const;
   void Move(IControllable& target);
+  static void Float(IControllable& target, int direction, bool wasHeld, bool isHeld);
   void MoveUpAndDown(IControllable& target);
   void Act(IControllable& target);
+  void LetGo(IControllable& target);
   void ActAsPlayer(Engine::Vec2 point);
   void UseSlots(IControllable& target) const;
   // Down only since it was pressed while input acted.

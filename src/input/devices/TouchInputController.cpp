@@ -1,6 +1,7 @@
 #include "input/devices/TouchInputController.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
@@ -96,7 +97,7 @@ void TouchInputController::Release(IControllable* target) {
   const bool hadRole = HasRole();
   _dig = _look = {};
   _isDigging = _hasTurned = false;
-  _isRunningByButton = false;
+  if (std::exchange(_isRunningByButton, false) && target) target->EnableRun(false);
   _stickSince = -1;
   for (const auto& buttons : _buttons)
     if (buttons) buttons->ReleaseAll();
@@ -142,12 +143,14 @@ void TouchInputController::OnButton(MoveButton button, bool isDown) {
 
 // Twice: the opposite of what he did at the first press, since somebody else may switch flight at the second.
 void TouchInputController::OnJump(bool isDown) {
-  if (!_target || !_owner.Acts()) return;
-  if (!isDown) return _target->JumpRelease();
+  if (!_target) return;
+  if (!isDown) return _target->JumpRelease();  // also when input has just ended
+  if (!_owner.Acts()) return;
   const double now = Engine::Time::Now();
   if (now - _lastJump < SECOND_PRESS) {
     _target->EnableFly(!_wasFlying);
     _lastJump = -1;
+    if (_target->InSoarState() == _wasFlying) _target->Jump();  // he may not: it was a jump like any other
     return;
   }
   _lastJump = now;

@@ -1,0 +1,38 @@
+// What is held when input ends is let go.
+#include <gtest/gtest.h>
+
+#include "engine/scene/SceneObject.h"
+#include "input/body/PlayerMob.h"
+#include "input/buttons/MoveControlButtonsBase.h"
+#include "input/devices/CompositeInputController.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+TEST(HeldInputTest, ButtonsOnTheScreenAreLetGo) {
+  TestPlay play;
+  auto& input = dynamic_cast<CompositeInputController&>(*play.Player().InputController());
+  const Engine::ObjectRef object = Engine::SceneObject::Create("Buttons");
+  const auto buttons = object->Add<MoveControlButtonsPlayer>();
+  input.Subscribe(*buttons);
+  play.Tick(2);
+  ASSERT_TRUE(input.Acts());
+
+  buttons->RaiseDown(MoveButton::Forward);
+  buttons->RaiseUp(MoveButton::Forward);
+  buttons->RaiseDown(MoveButton::Forward);
+  play.Tick();
+  const PlayerMob& body = *play.Player().PlayerMob();
+  EXPECT_TRUE(body.IsRunning());
+
+  input.SetInGameplay(false);
+  play.Tick(2);
+  EXPECT_FALSE(body.IsRunning()) << "the next step would be a run";
+  EXPECT_FALSE(buttons->IsDown(MoveButton::Forward));
+  input.Unsubscribe(*buttons);
+  Engine::Destroy(object);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
