@@ -140,7 +140,7 @@ void CameraController::OnLateUpdate() {
     MoveSpiral();
   } else if (_player->InBed()) {
     Pose().SetPosition(eye);
-  } else {
+  } else if (!body->IsDead()) {  // else it stays where the spiral ended
     TakeOver();
     if (_forcedLook) TurnToForcedLook();
     TurnBody();
