@@ -128,6 +128,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                                     this);
   _subscriptions.Add<&ClientPlayerController::OnRenderDistanceChanged>(
       _container.GameSettings()->OnRenderDistanceChange, this);
+  _subscriptions.Add<&ClientPlayerController::OnCreativeInventoryInSurvivalChange>(
+      _container.GameSettings()->OnCreativeInventoryInSurvivalChange, this);
   _isInited = true;
 
   _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
@@ -186,7 +188,11 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
 
 void ClientPlayerController::InitBackpack() {
   const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
-  if ((isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) && _container.LocalizationController())
+  if (isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) MakeCreativeBackpack();
+}
+
+void ClientPlayerController::MakeCreativeBackpack() {
+  if (!_creativeBackpack && _container.LocalizationController())
     _creativeBackpack = std::make_unique<Quarvo::CreativeBackpack>(*_container.LocalizationController());
 }
 
@@ -198,6 +204,7 @@ void ClientPlayerController::OnEjectedGame() {
   _sleep.CancelSleep();
   _quests.End();
   _subscriptions.Clear();
+  _petEvents.Clear();
   DetachWorldEvents();
   if (_camera) _camera->Dispose();
   Engine::Globals::Set(Engine::Property("_IlluminateBlockLight"), 0.0f);
@@ -250,10 +257,7 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   _body->MovementController()->UpdateInPlace();
   IWorld& world = *_container.World();
   const DimensionType dimension = _record->DimensionType;
-  if (_isPlaced && (FreeCamera::IsOn || _body->InSoarState())) {
-    _isPlaced = true;
-    return;
-  }
+  if (_isPlaced && (FreeCamera::IsOn || _body->InSoarState())) return;
   Vector3i start = _record->SpawnPosition;
   if (start.y >= SEARCH_GROUND && !_record->IsFlying) {
     if (world.GetChunk(dimension, start)) start = FindGround(world, dimension, start) + Vector3i(0, 1, 0);
@@ -296,8 +300,9 @@ void ClientPlayerController::AttachWorldEvents() {
   if (!_worldEvents.IsEmpty()) return;
   _worldEvents.Add<&ClientPlayerController::OnUpdated>(_container.VantorEvents()->OnUpdate, this);
   _worldEvents.Add<&ClientPlayerController::OnTick>(_container.VantorEvents()->OnTick, this);
-  if (IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem())
-    _worldEvents.Add<&ClientPlayerController::OnFollowingPetLeft>(lifeCycle->FollowingPetLeft, this);
+  IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  if (lifeCycle && _petEvents.IsEmpty())  // for good: columns also go while the world is made anew
+    _petEvents.Add<&ClientPlayerController::OnFollowingPetLeft>(lifeCycle->FollowingPetLeft, this);
 }
 
 void ClientPlayerController::DetachWorldEvents() { _worldEvents.Clear(); }

@@ -188,6 +188,7 @@ class ClientPlayerController final : public IClientPlayerController {
  private:
   void UpdateSpawnPosition();
   void InitBackpack();
+  void MakeCreativeBackpack();  // once
   void OnWorldBuilded();
   void OnWorldDestroyed();
   void UpdatePlayerPositionOnWorldBuilded();
@@ -203,6 +204,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetCurrentPosWorld(Vector3i value);
   void OnRenderDistanceChanged(int old, int now);
   void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
+  void OnCreativeInventoryInSurvivalChange(bool) { MakeCreativeBackpack(); }
   void PlayerSwitchedToQuadCopter();
   void QuadCopterSwitchedToPlayer();
 
@@ -247,7 +249,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::unique_ptr<WeatherViewController> _weather;
   std::unique_ptr<TextureAnimator> _textures;
   std::unique_ptr<SuffocationVisualizer> _suffocation;
-  Core::Subscriptions _worldEvents, _subscriptions;
+  Core::Subscriptions _worldEvents, _petEvents, _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

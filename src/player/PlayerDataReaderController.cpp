@@ -128,7 +128,7 @@ void PlayerDataReaderController::WriteItems() {
   record.InventoryItems.clear();
   for (const ItemPtr item : _player.Backpack()->Items()) record.InventoryItems.push_back(DataMapper::Convert(item));
   const Hotbar& hotbar = *_player.Hotbar();
-  record.HotbarIds.resize(size_t(hotbar.Size()), -1);
+  record.HotbarIds.resize(std::max(record.HotbarIds.size(), size_t(hotbar.Size())), -1);
   for (int i = 0; i < hotbar.Size(); ++i) record.HotbarIds[size_t(i)] = hotbar.GetIdInSlot(i);
   record.SelectedId = hotbar.SelectedSlot();
   record.ArmorItems.assign(IArmor::SLOTS, ItemData::Undefined);

@@ -26,6 +26,7 @@ Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
 }  // namespace
 
 bool PlayerTeleportationController::IsValidForTeleport(Vec3& position, bool tryFindValidPos) const {
+  if (!WorldBounds::Contain(position)) return false;
   const IWorld& world = *_container.World();
   auto isFree = [&](Vector3i cell) {
     return !world.GetBlock(_player.PlayerData().DimensionType, cell).Block().IsCollider();
