@@ -9,6 +9,7 @@
 #include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
+#include "input/hands/HandsController.h"
 #include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
 #include "player/stats/IArmor.h"
@@ -205,7 +206,10 @@ TEST(SurvivalTest, TheNightPassesInBed) {
   const Engine::PixelSize size = Engine::Screen::Size();
   play.Player().UseBlock({float(size.Width) / 2, float(size.Height) / 2});  // the clock stands still from now on
   ASSERT_TRUE(play.Player().InBed());
+  const FPHandController& hand = play.Player().HandsController()->FpHand();
+  EXPECT_FALSE(hand.IsEnable());
   play.TickUntil([&] { return !play.Player().InBed(); });
+  EXPECT_TRUE(hand.IsEnable());
   EXPECT_LT(clock.Time() % 24000, 20);
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition.y, bed.y + 1);
   const Engine::Vec3 place = play.Player().TrPosition();

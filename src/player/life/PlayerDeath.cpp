@@ -112,6 +112,8 @@ void PlayerDeath::ResetStats() {
   _player.PlayerStats()->RestoreParametersAfterDeath();
   _player.TakeItemInHand(nullptr);  // what it does to him ended with his life
   _player.TakeItemInHand(_player.Hotbar()->SelectedItem());
+  if (HandsController* hands = _player.HandsController())
+    hands->ShowShieldLeft(hands->ShieldController().IsEquiped(ShieldType::ShieldLeft));
   if (_container.World()->IsWorldBuilded()) _player.InputController()->SetInGameplay(true);
 }
 

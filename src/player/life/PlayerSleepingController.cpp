@@ -11,6 +11,7 @@
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "input/hands/HandsController.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/fixtures/Bed.h"
 #include "player/life/SleepManager.h"
@@ -65,6 +66,7 @@ void PlayerSleepingController::SleepInBed(Vector3i bedPos) {
   _playerBeforeBedRotation = _player.Camera()->GetLook();
   _cameraBeforeBedRotation = _player.Camera()->Pitch();
   bed->PutPlayer(_player);
+  if (HandsController* hands = _player.HandsController()) hands->SetIsShown(false);
 
   const float yaw = YawOf(*bed);
   const Vector3i foot = bed->WorldPos();
@@ -129,6 +131,7 @@ void PlayerSleepingController::GetPlayerOutOfBed() {
   _player.Camera()->SetLook(_playerBeforeBedRotation);
   _player.Camera()->SetPitch(_cameraBeforeBedRotation);
   if (PlayerGo* view = body.PlayerGo()) view->EnableUpdate = true;
+  if (HandsController* hands = _player.HandsController()) hands->SetIsShown(true);
 }
 
 }  // namespace Qel::Quarvo
