@@ -3,6 +3,7 @@
 
 #include "engine/base/Random.h"
 #include "engine/platform/Window.h"
+#include "engine/ui/Backdrop.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IInputController.h"
 #include "tests/support/ExpectedLog.h"
@@ -31,9 +32,9 @@ class Plain : public Panel {
     Panel::Close(bySystemButton);
   }
 };
-using Settings = Plain<PanelType::SettingsPanel>;                // 7
-using Wiki = Plain<PanelType::WikiPanel>;                        // 64
-using Journal = Plain<PanelType::QuestCompletedPanel, true>;     // 57, covers others
+using Settings = Plain<PanelType::SettingsPanel>;                  // 7
+using Wiki = Plain<PanelType::WikiPanel>;                          // 64
+using Journal = Plain<PanelType::QuestCompletedPanel, true>;       // 57, covers others
 using Page = Plain<PanelType::GameSettingsSubPanel, false, true>;  // 8, lies in the settings
 
 struct SettingsWithPage : Settings {
@@ -95,13 +96,32 @@ TEST_F(UIManagerTest, AScreenThatCannotOpenIsLeft) {
   EXPECT_EQ(Active(), PanelType::WikiPanel);
 }
 
+TEST_F(UIManagerTest, BehindAQuestionIsTheScreenThatAsksIt) {
+  Game.Enter();
+  Game.RunUntil([] { return Screens().LoadingScreenPanel.Pending() == 0; });
+  const auto blur = [] {
+    const Engine::ObjectRef layer = Screens().ActivePanel()->Root()->Parent();
+    return layer->Child("Background")->Find<Engine::Backdrop>(true);
+  };
+  Screens().Show(PanelType::GameMenuPanel);
+  Game.Run(3);
+  ASSERT_TRUE(blur()->IsTaken());
+  Screens().Show(PanelType::DialogPanel, TwoButtonPanelOptions());
+  EXPECT_FALSE(blur()->IsTaken()) << "the world alone, as behind the menu";
+  Game.Run(3);
+  Screens().RaiseBackClicked();
+  Game.Run(3);
+  EXPECT_TRUE(blur()->IsTaken());
+}
+
 // After each call one screen is active and open, at most one other lies open below it, and the player can move exactly
 // when the active one lets him.
 TEST_F(UIManagerTest, NoOrderOfCallsLosesTheWay) {
   Engine::Random chance(7);
-  constexpr PanelType TYPES[] = {PanelType::SettingsPanel, PanelType::WikiPanel,  PanelType::QuestCompletedPanel,
-                                 PanelType::GameMenuPanel, PanelType::DeathPanel, PanelType::DialogPanel,
-                                 PanelType::AlertPanel,    PanelType::GameSettingsSubPanel};
+  constexpr PanelType TYPES[] = {PanelType::SettingsPanel,       PanelType::WikiPanel,
+                                 PanelType::QuestCompletedPanel, PanelType::GameMenuPanel,
+                                 PanelType::DeathPanel,          PanelType::DialogPanel,
+                                 PanelType::AlertPanel,          PanelType::GameSettingsSubPanel};
   auto options = [](PanelType type) -> PanelParams {
     if (type == PanelType::DeathPanel) return std::make_shared<DeathPanelOptions>();
     if (type == PanelType::DialogPanel) return std::make_shared<TwoButtonPanelOptions>();

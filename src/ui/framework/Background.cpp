@@ -1,6 +1,7 @@
 #include "ui/framework/Background.h"
 
 #include <cmath>
+#include <utility>
 
 #include "engine/assets/Resources.h"
 #include "engine/frame/Time.h"
@@ -50,7 +51,9 @@ void Background::Follow(const Panel* active) {
     _root->SetSiblingIndex(active->Root()->SiblingIndex() - 1);  // it has left its place below that one
     Engine::RectNode::Of(*_root).Stretch();
   }
-  if (isBlurred && !_blur->Object().IsActive()) _blur->Take();
+  // Each screen has its own: below a question lies the screen that asks it.
+  if (isBlurred && std::exchange(_blurredFor, active) != active) _blur->Take();
+  if (!isBlurred) _blurredFor = nullptr;
   _blur->Object().SetActive(isBlurred);
   _picture->SetActive(_isOpaque);
   _shade->SetActive(type == BackgroundType::Transparent || type == BackgroundType::Image);

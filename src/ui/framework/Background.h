@@ -23,6 +23,7 @@ class Background {
  private:
   Engine::ObjectRef _root, _stop, _picture, _shade;
   Engine::Ref<Engine::Backdrop> _blur;
+  const Panel* _blurredFor = nullptr;  // null: nothing is blurred
   bool _isOpaque = false, _drifts = false;
 };
 
