@@ -76,8 +76,13 @@ struct SharingNetwork : INetworkContainer {
 };
 
 struct SharingService : NoRestApiClient {
-  RestRequest RequestTabCategories(TabPanel, RestAnswer<TabCategoriesViewModel> done, RestFailure, bool) override {
+  RestRequest RequestTabCategories(TabPanel, RestAnswer<TabCategoriesViewModel> done, RestFailure failed,
+                                   bool) override {
     TabCategoriesViewModel tabs;
+    if (std::exchange(IsDown, false)) {
+      failed(500, {});
+      return std::make_shared<Answered>();
+    }
     for (const char* name : {"TopLikes", "EditorsChoice"})
       tabs.Categories.push_back({.Category = name, .Localization = {{SystemLanguage::English, name}}});
     done(200, tabs);
@@ -87,6 +92,8 @@ struct SharingService : NoRestApiClient {
     done(200, {{{.WorldId = 2, .Online = 7}}});
     return std::make_shared<Answered>();
   }
+
+  bool IsDown = false;  // for one request
 };
 
 class CatalogueTest : public testing::Test {
@@ -145,6 +152,20 @@ TEST_F(CatalogueTest, ThePagesFollowEachOther) {
   const auto& card = *As<WorldPreviewPanelOptions>(UIManager::Instance().ActivePanel()->Options());
   EXPECT_TRUE(card.GameData->WorldData.SharedInfo.IsDownloaded);
   EXPECT_EQ(card.GameData->WorldData.WorldId, 6) << "the copy that was played last";
+}
+
+TEST_F(CatalogueTest, TabsThatHaveNotComeAreAskedForAgain) {
+  dynamic_cast<SharingService&>(*Game.Locator().RestApiClient()).IsDown = true;
+  WorldsPanelOptions options;
+  options.SharedWorlds = {.Category = "EditorsChoice", .PageStartIndex = 1, .PageEndIndex = 100};
+  UIManager::Instance().Show(PanelType::WorldsBannersPanel, options);
+  Game.Run(2);
+  const auto count = [this] { return Engine::FindPart(List().Root(), "Tabs")->ChildCount(); };
+  const int own = count();
+  EXPECT_GT(own, 0) << "those of the game itself";
+  UIManager::Instance().RaiseBackClicked();
+  OpenList(GameMode::Singleplayer, "EditorsChoice");
+  EXPECT_EQ(count(), own + 2);
 }
 
 TEST_F(CatalogueTest, MapsShowWhoIsThere) {

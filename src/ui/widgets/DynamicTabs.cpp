@@ -32,10 +32,12 @@ void DynamicTabGroup::CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs
   };
   const RestRequest request = IServiceLocator::Instance->RestApiClient()->RequestTabCategories(
       tabPanel, [build](int64_t, const TabCategoriesViewModel& answer) { build(answer.Categories); },
-      [build](int64_t status, const ErrorViewModel&) {
-        if (status != RestCancelled) build({});
+      [self, build](int64_t status, const ErrorViewModel&) {
+        if (status == RestCancelled || !self) return;
+        build({});
+        if (self) self->_isInitialized = false;  // the next opening asks again
       });
-  if (!_isInitialized) _request = request;  // else the answer was known
+  if (!request->IsDone()) _request = request;
 }
 
 void DynamicTabGroup::Build(const std::vector<TabCategory>& categories,

@@ -24,10 +24,10 @@ class DynamicTabGroup : public Engine::Component {
  public:
   Engine::Event<const std::string&> TabSelected;  // its category; also when it is pressed again
 
-  // Once: asks the service, then selects `category`; when that is empty or unknown, the service's first tab, else the
+  // Asks the service, then selects `category`; when that is empty or unknown, the service's first tab, else the
   // first of all.
   void CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs> localTabs, std::string category);
-  bool TabsInitialized() const { return _isInitialized; }
+  bool TabsInitialized() const { return _isInitialized; }  // false also after a failure: ask again
   void SelectTab(const std::string& category);
   void SetState(bool visible) { Object().SetActive(visible); }
   void Reset();  // scrolls back to its start
