@@ -89,8 +89,9 @@ void ScreenshotCamera::TakeManualScreenshot(bool enableDay, const Done& onComple
     if (onComplete) onComplete(_kept);
     return;
   }
+  const bool isDayOn = _kept.EnableDay;  // for one that is still being taken
   _kept = Size();
-  _kept.EnableDay = enableDay;
+  _kept.EnableDay = enableDay || isDayOn;
   _kept.Manual = true;
   StartRoutine(TakeManually(onComplete));
 }
