@@ -63,7 +63,7 @@ void FlyingSpriteController::Arrive(const std::shared_ptr<FlyingSpriteView>& vie
   const bool isLast = _views.empty();
   view->MovementCompleted.Raise(*view);
   Engine::Destroy(view->_object);
-  if (isLast) OnComplete.Raise();
+  if (isLast && _views.empty()) OnComplete.Raise();  // the handler may have sent others
 }
 
 void FlyingSpriteController::FinishFly() {

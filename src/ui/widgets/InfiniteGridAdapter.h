@@ -8,6 +8,8 @@
 // pass.
 #pragma once
 
+#include <deque>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -75,7 +77,7 @@ class InfiniteGridAdapter {
 
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::string _cell;
-  std::vector<TData> _data;
+  std::deque<TData> _data;  // what a handler has got stays in its place when it adds others
   std::vector<Engine::Subscription> _events;
 };
 

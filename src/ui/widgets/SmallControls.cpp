@@ -64,7 +64,8 @@ void AdvancedSlider::OnRelease(int finger, Engine::Vec2 pixel) {
 }
 
 bool AdvancedSlider::StepBy(int steps) {
-  const bool isTaken = Slider::StepBy(steps);
+  const auto helper = Object().Find<AdvancedSliderHelper>();
+  const bool isTaken = Slider::StepBy(helper && helper->ShouldValidate ? steps * 2 : steps);  // from odd to odd
   SetAdvancedValue(Value(), false);
   return isTaken;
 }

@@ -3,6 +3,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
 
 namespace Qel::Quarvo {
 
@@ -25,7 +27,12 @@ void BaseWindow::Switch(bool on) {
   StateTriggered.Raise(on);
 }
 
-void BaseWindow::Show() { Switch(true); }
+void BaseWindow::Show() {
+  Switch(true);
+  const IServiceLocator* services = IServiceLocator::Instance;
+  if (IAnalyticsReporter* statistic = services ? services->AnalyticsReporter() : nullptr)
+    statistic->SendWindowOpened(WindowName());
+}
 void BaseWindow::Hide() { Switch(false); }
 
 std::string BaseWindow::WindowName() const {
