@@ -13,6 +13,7 @@
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
 #include "mechanics/potions/PotionSet.h"
@@ -200,7 +201,10 @@ void LivingCreature::GrowUp() {
       _ageLove = -20;  // there was no room: it tries again in a second
     return;
   }
-  if (View()) View()->SetScale(false);
+  if (View()) {
+    View()->SetScale(false);
+    if (dynamic_cast<const Trader*>(_controller.get())) SetTraderTexture(Id(), true, *View());
+  }
   if (_controller) _controller->PlanAction();
 }
 
