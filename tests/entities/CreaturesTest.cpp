@@ -8,8 +8,10 @@
 #include "entities/ai/actions/FlightActions.h"
 #include "entities/ai/actions/FollowActions.h"
 #include "entities/ai/actions/SimpleActions.h"
+#include "entities/damage/DamageController.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -247,6 +249,25 @@ TEST(CreaturesTest, DayBurnsZombies) {
 }
 
 // --- In the air and in water
+
+TEST(CreaturesTest, OnlyTheFallUnderWayIsForgiven) {
+  TestPlay play({.GameType = GameType::Creative});
+  LivingCreature& cow = Spawn(play, EntityId::Cow, START + Vector3i(3, 0, 3));
+  play.Tick(20);
+  auto fall = [&](bool isForgiven) {
+    const float before = cow.CurHealth();
+    cow.SetTransform(cow.Position() + Vec3(0, 8, 0));
+    cow.MovementController()->UpdateInPlace();
+    play.Tick(4);
+    if (isForgiven) cow.DamageController().ResetDamageFromFalling();
+    play.Tick(40);
+    return before - cow.CurHealth();
+  };
+  EXPECT_EQ(fall(true), 0);
+  cow.DamageController().ResetDamageFromFalling();  // it stands
+  play.Tick(2);
+  EXPECT_GT(fall(false), 3);
+}
 
 TEST(CreaturesTest, FliersStayUpAndFallWhenTheyDie) {
   struct Case {

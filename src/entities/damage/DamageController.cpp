@@ -134,7 +134,11 @@ void DamageController::CheckFall() {
   MovementController* movement = _entity.MovementController();
   if (!movement) return;  // a hit has ended it
   const auto landing = movement->TakeLanding();
-  if (!landing || std::exchange(_isFallHarmless, false)) return;
+  if (!landing) {
+    if (movement->State() != StateKind::Falling) _isFallHarmless = false;  // that one has ended, in water perhaps
+    return;
+  }
+  if (std::exchange(_isFallHarmless, false)) return;
   if (_isInWater || _isInLava || (landing->IsOnSlime && !_entity.IsSneaking())) return;
   constexpr float ROUNDING = 0.002f;  // a fall of four blocks is one of four
   float damage = landing->Height + ROUNDING - float(_entity.Info().SafeFallingDistance);
