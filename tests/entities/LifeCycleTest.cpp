@@ -167,6 +167,18 @@ TEST_F(LifeCycle, WhatCannotLiveYetIsKeptAsItCame) {
   EXPECT_TRUE(std::equal(rest.begin(), rest.end(), saved->Entities.begin())) << "those that wait are not lost";
 }
 
+TEST_F(LifeCycle, TheDeadDoNotComeBack) {
+  TestPlay play;
+  ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));
+  EntityData data;
+  data.Id = EntityId::Cow;
+  data.Pos = {20, 6, 20};
+  data.Guid = KitloCore::Guid::NewGuid();
+  data.HealF = -3;
+  EXPECT_TRUE(Creatures(play).Load(*play.World().GetChunk(data.Pos), data)) << "nor does its record wait";
+  EXPECT_FALSE(Creatures(play).GetEntity(data.Guid));
+}
+
 TEST_F(LifeCycle, EggsHatchAndAreUsedUp) {
   TestPlay play;
   ASSERT_TRUE(play.Spawn(EntityId::Cow, {3, 6, 3}));  // their kinds are loaded now

@@ -182,6 +182,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
   constexpr auto POLICY = EntitySpawnPolicy::OnlyPeacefulChecks;
   if (saved.Guid != KitloCore::Guid::Empty && _model.GetEntity(saved.Guid)) return true;
+  if (saved.HealF < 0) return true;  // it had died already
   EntityData record = saved;
   const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
   record.Pos.x = std::clamp(record.Pos.x, corner.x, corner.x + 15);
@@ -189,7 +190,7 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
   record.Dimension = chunk.WorldPos().Dimension;
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
-  if (!std::isfinite(record.HealF) || record.HealF < 0) record.HealF = 0;  // the most that its kind has
+  if (!std::isfinite(record.HealF)) record.HealF = 0;  // the most that its kind has
   const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - corner,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, RULES);
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
