@@ -21,6 +21,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/camera/CamType.h"
+#include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkPlayer.h"
@@ -259,7 +260,9 @@ void EntityGo::ChangeLayer() {
   if (!creature) return;
   // Nobody draws these two together with the one who is looked at.
   const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
-  const bool isFirstPerson = _container->GameSettings()->CamType() == int(CamType::FPC);
+  const auto camera = CameraController::Instance();
+  const int camType = camera ? int(camera->CamType()) : _container->GameSettings()->CamType();
+  const bool isFirstPerson = camType == int(CamType::FPC);
   const auto layer = isInvisible ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
   if (Object().Layer != layer) Engine::SetLayer(&Object(), layer, true);
 }

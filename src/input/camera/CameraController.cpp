@@ -8,6 +8,8 @@
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/movement/MovementController.h"
+#include "entities/views/EntityGOUpdater.h"
+#include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraHelper.h"
 #include "input/camera/ScreenshotCamera.h"
@@ -206,6 +208,7 @@ void CameraController::ApplyLayers() {
   uint32_t mask = ~(Bit(LayerType::Hand) | Bit(LayerType::SignalSmokeCollider));
   if (_camType == CamType::FPC) mask &= ~Bit(LayerType::Player);
   _camera->LayerMask = mask;
+  for (EntityGo* view : EntityGOUpdater::ActiveItems) view->ChangeLayer();  // the invisible are where nobody looks now
 }
 
 // A wide view would look past the sides of a wall right before the eyes: then the picture begins nearer.
