@@ -109,6 +109,39 @@ TEST(Walking, WallsStopHimAndStepsLiftHim) {
   EXPECT_NEAR(walk.Body().Position().z, 4 - 0.5f - 0.288f, 0.06f);
 }
 
+TEST(Walking, LooseGroundGivesWayBelowHim) {
+  Walk walk;
+  const Vector3i sand(5, walk.Ground + 4, 8);
+  walk.Set(sand, BlockData(ItemId::Sand, 0));
+  walk.Go({0, 0}, 0.5f);
+  auto at = [&] { return walk.Game.Locator().World()->GetBlock(sand).ItemId(); };
+  ASSERT_EQ(at(), ItemId::Sand) << "nobody has stepped on it";
+  walk.Put({5, float(sand.y + 1), 8});
+  walk.Go({0, 0}, 0.5f);
+  EXPECT_EQ(at(), ItemId::Air);
+}
+
+TEST(Walking, WaterTakesHimGently) {
+  Walk walk;
+  const int y = walk.Ground + 1;
+  for (int x = 3; x < 8; ++x)
+    for (int z = 6; z < 11; ++z)
+      for (int depth = 1; depth <= 3; ++depth) walk.Set({x, y - depth, z}, BlockData(ItemId::Flowing_Water, 0));
+  walk.Put({5, float(y - 2), 8});
+  walk.Controls().Jump();  // and holds it
+  walk.Go({0, 0}, 3);
+  ASSERT_TRUE(walk.Body().InLiquid());
+  walk.Put({5, float(y + 2), 8});
+  float deepest = 0;
+  for (int i = 0; i < 90; ++i) {
+    const float before = walk.Body().Position().y;
+    walk.Game.Run();
+    deepest = std::max(deepest, before - walk.Body().Position().y);
+  }
+  ASSERT_TRUE(walk.Body().InLiquid());
+  EXPECT_LT(deepest, 0.3f) << "he is drawn under in one frame";
+}
+
 struct Course {
   float Slide = 0, Climb = 0, Bounce = 0, Fall = 0;
 };

@@ -102,6 +102,9 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
   double surface = above - 1 + height;
   auto head = [&] { return AgentHeight + pos.y + v.y; };
 
+  const double higher = Is.IsWitch ? 0.4 : 0;  // she floats with her shoulders out of the water
+  const double startRising = 0.31 + higher, stopRising = 0.42 + higher, highest = 0.22 + higher;
+  if (head() > surface + stopRising) body.LiquidMoveUp = false;  // it comes from above, and has risen elsewhere
   if (!body.LiquidMoveUp) {
     if (head() > surface + 0.42) {
       v.y -= float(Fall(body.FallSpeed, Delta));
@@ -109,8 +112,6 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
       body.FallSpeed = std::max(body.FallSpeed - GRAVITY * Delta, 0.0f);
     }
   }
-  const double higher = Is.IsWitch ? 0.4 : 0;  // she floats with her shoulders out of the water
-  const double startRising = 0.31 + higher, stopRising = 0.42 + higher, highest = 0.22 + higher;
   if (!body.JumpPressed && !Is.IsBoat) {
     if ((Is.IsPlayer && forward <= 0) || Is.IsHeavy) {
       v.y -= DRIFT * Delta;

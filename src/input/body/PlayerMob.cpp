@@ -20,6 +20,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "simulation/environment/EnvironmentManager.h"
@@ -250,12 +251,17 @@ void PlayerMob::ResetFireState() { StopBurning(true); }
 void PlayerMob::ResetDamageFromFalling() { DamageController().ResetDamageFromFalling(); }
 
 void PlayerMob::OnCamTypeChanged(int) {
+  if (_go) _go->ChangeLayer();
   GetQelComponent<FireParticleSystemComponent>()->UpdateFireState(InFire() != FireState::None);
 }
 
 // --- The world around
 
-void PlayerMob::Moved(Vec3 position, bool isNewVoxelPosition) { LivingCreature::Moved(position, isNewVoxelPosition); }
+void PlayerMob::Moved(Vec3 position, bool isNewVoxelPosition) {
+  LivingCreature::Moved(position, isNewVoxelPosition);
+  if (IBuildManager* builds = _container.GeneralBuildManager())
+    builds->CheckGroundPtr(_movementController->GroundPtr());
+}
 void PlayerMob::GroundedChanged() { LivingCreature::GroundedChanged(); }
 
 void PlayerMob::OnVoxelPositionChanged(Vector3i pos) {
