@@ -4,6 +4,7 @@
 
 #include "blocks/Block.h"
 #include "engine/scene/SceneObject.h"
+#include "input/camera/CameraController.h"
 #include "items/DropType.h"
 #include "items/ItemSet.h"
 #include "kitlo/Utils.h"
@@ -39,9 +40,12 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
   if (!container.DropManager()) return;
   const ItemPtr thrown = item.Clone();
   if (count != 0) thrown->SetStackCount(count);
+  const auto faces = [](IClientPlayerController& local) {  // the camera looks at him
+    return local.Camera() && local.Camera()->CamType() == CamType::SC;
+  };
   Engine::Vec3 forward = player.TrForward();
   if (auto* local = dynamic_cast<IClientPlayerController*>(&player); local && local->CameraTr())
-    forward = local->CameraTr()->Pose.Forward();
+    forward = local->CameraTr()->Pose.Forward() * (faces(*local) ? -1.0f : 1.0f);
   const Engine::Vec3 head = player.Head() ? player.Head()->Pose.Position() : player.TrPosition();
   Engine::Vec3 offset = (Engine::Vec3(0, 1, 0) - forward) * 0.2f;
   if (KitloCore::Utils::IsMinigameWorld(container.GameData()->WorldData.MultiplayerType))

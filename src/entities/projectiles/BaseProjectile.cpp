@@ -38,6 +38,7 @@ constexpr float GRAVITY = 9.81f, BOBBER_GRAVITY = 40;  // blocks a second square
 constexpr float FLATTER = 0.75f;                       // the share of the angle at which it really starts
 constexpr float MIDDLE = 0.49f;                        // of the moved body above the view
 constexpr float LONGEST_STEP = 0.9f;                   // blocks; so that nobody is passed unseen
+constexpr float BETWEEN_TESTS = 0.1f;                  // blocks
 constexpr float SAFE_WAY = 6;                          // squared blocks; farther away it may hit its shooter
 constexpr int TOP = 126;
 
@@ -106,7 +107,7 @@ void BaseProjectile::Shoot(float speed, Vec3 angle, Vec3 direction, bool isBobbe
   flight.Exclude2 = exclude2;
   flight.FirstBlocks = firstBlocks;
   flight.Excludes.clear();
-  Piercing = flight.PiercingLeft = piercing;
+  Piercing = piercing;
   CanDrop = canDrop;
   CanBeAddedToInventory = canBeAddedToInventory;
   Launch(speed, (angle.x > 90 ? 360 : 0) - angle.x, isBobber ? angle.y : angle.y - 90, direction, isBobber);
@@ -146,6 +147,7 @@ void BaseProjectile::Launch(float speed, float elevation, float yaw, Vec3 direct
   flight.Gravity = isBobber ? BOBBER_GRAVITY : GRAVITY;
   flight.Start = ItemPosition;
   flight.PreviousBlock.reset();
+  flight.PiercingLeft = Piercing;
   TravelTime = 0;
   flight.Self = std::static_pointer_cast<BaseProjectile>(shared_from_this());
   flight.Events.Clear();
@@ -185,6 +187,7 @@ bool BaseProjectile::Step(float seconds) {
   const Vec3 way = GetProjectileStep(flight.Speed, flight.Elevation, flight.Direction, flight.Gravity, TravelTime);
   const Vec3 target = flight.Start + way, delta = target - _view->Root.Position;
   if (Engine::SquaredLength(delta) > 0) LastDirection = Engine::Normalize(delta);
+  const Vec3 from = _view->Root.Position;
   const InstantFlyResult moved = flight.Mover.InstantFly(delta, 1, LastDirection, 0, true);
   flight.Constrain = moved.ConstrainPtr.WorldPos();
   const Vec3 lastTest = moved.LastTestPosition - Vec3(0, 0.5f, 0);
@@ -197,9 +200,14 @@ bool BaseProjectile::Step(float seconds) {
     flight.Exclude1.Clear();
     flight.Exclude2.Clear();
   }
-  const HitEntityResult hit = HitEntity();
-  if (hit == HitEntityResult::FlyFinish || _isDisposed) return false;
-  if (hit == HitEntityResult::EntityHit) --flight.PiercingLeft;
+  // Corners that it only cuts count as well, however long the frame is.
+  const Vec3 passed = _view->Root.Position - from;
+  const int points = int(Engine::Length(passed) / BETWEEN_TESTS) + 1;
+  for (int i = 1; i <= points; ++i) {
+    const HitEntityResult hit = HitEntity(RoundToV3i(from + passed * (float(i) / float(points))));
+    if (hit == HitEntityResult::FlyFinish || _isDisposed) return false;
+    if (hit == HitEntityResult::EntityHit) --flight.PiercingLeft;
+  }
 
   ItemPosition = _view->Root.Position;
   const bool isFree = Engine::SquaredLength(target - ItemPosition) <= 0.0025f;
@@ -242,9 +250,8 @@ void BaseProjectile::Land(const VoxelPtr& constrain, Vec3 lastTest, Vec3 target,
   OnFlyFinished(hasArrived, nullptr, RoundToV3i(place));
 }
 
-BaseProjectile::HitEntityResult BaseProjectile::HitEntity() {
+BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
   Flight& flight = *_flight;
-  const Vector3i block = RoundToV3i(_view->Root.Position);
   Quarvo::Chunk* chunk = _container.World()->GetChunk(Dimension, block);
   if (!chunk || flight.PreviousBlock == block) return HitEntityResult::None;
   flight.PreviousBlock = block;
@@ -280,8 +287,10 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity() {
 }
 
 void BaseProjectile::DropInstead(Vec3 position, Vec3 direction) {
-  if (CanDrop && CanBeAddedToInventory)
-    _container.DropManager()->Drop(Dimension, position, Item::Clone(), Quarvo::DropType::Fall, {}, false, direction);
+  if (CanDrop)
+    if (const auto left = _container.DropManager()->Drop(Dimension, position, Item::Clone(), Quarvo::DropType::Fall, {},
+                                                         false, direction))
+      left->CanBeAddedToInventory = CanBeAddedToInventory;
   Dispose();
 }
 

@@ -76,7 +76,7 @@ class BaseProjectile : public DropableItem {
   void OnFrame();
   bool Step(float seconds);  // false: the flight is over
   void Land(const VoxelPtr& voxel, Engine::Vec3 lastTest, Engine::Vec3 target, bool hasArrived);
-  HitEntityResult HitEntity();
+  HitEntityResult HitEntity(Vector3i block);
   void DropInstead(Engine::Vec3 position, Engine::Vec3 direction);
   void EndFlight();
   void LeaveList();

@@ -281,13 +281,14 @@ class SplashPotion final : public Thrown {
     return found;
   }
 
-  // Fires and campfires around it, and whoever burns there.
+  // Fires and campfires around it and on the ground below, and whoever burns there.
   void Quench(Vector3i block) const {
     IWorld& world = *_container.World();
     EvolvedBlocks updated;
+    const auto isOpen = [&](Vector3i p) { return p.y > 0 && !world.GetBlock(Dimension, p).Block().IsCollider(); };
     for (int x = -1; x <= 1; ++x)
-      for (int y = -1; y <= 2; ++y)
-        for (int z = -1; z <= 1; ++z) {
+      for (int z = -1; z <= 1; ++z)
+        for (int y = 2; y >= -1 || isOpen(block + Vector3i(x, y + 1, z)); --y) {
           const Vector3i at = block + Vector3i(x, y, z);
           const BlockDataPosition place = world.GetBlockDataPosition(Dimension, at);
           if (!place.Chunk) continue;
