@@ -114,6 +114,36 @@ TEST(Drops, WhenItsGroundIsDugItFalls) {
   EXPECT_LT(item->ItemPosition.y, height - 0.5f);
 }
 
+// Slabs lie at even and odd heights: half a block above them rounds down to one and up from the other.
+TEST(Drops, WhatLiesOnASlabFollowsItsChanges) {
+  struct Case {
+    const char* Name;
+    ItemId Instead;
+    float Height;  // against that on the slab
+  };
+  BlockData half(ItemId::Stone_Slab, 0);
+  half.CodeHeight(7);
+  for (int raised = 0; raised < 2; ++raised)
+    for (const Case& c : {Case{"dug away", ItemId::Air, -0.5f}, Case{"a full block", ItemId::Stone, 0.5f}}) {
+      SCOPED_TRACE(c.Name + std::string(raised ? ", raised" : ""));
+      TestPlay play;
+      const Vector3i slab = FAR + Vector3i(0, raised, 0);
+      for (int x = -3; x <= 3; ++x)
+        for (int z = -3; z <= 3; ++z) {
+          if (raised) play.Set(FAR + Vector3i(x, 0, z), ItemId::Stone);
+          play.Set(slab + Vector3i(x, 0, z), half);
+        }
+      play.Services().DropManager()->DropItem(UPPER, slab + Vector3i::Up, Stack(ItemId::Cobblestone, 1));
+      play.Tick(60);
+      const auto item = play.Services().DropManager()->Items().at(0);
+      ASSERT_FLOAT_EQ(item->ItemPosition.y, float(slab.y) + 0.5f);
+      for (int x = -3; x <= 3; ++x)
+        for (int z = -3; z <= 3; ++z) play.Set(slab + Vector3i(x, 0, z), c.Instead);
+      play.Tick(60);
+      EXPECT_NEAR(item->ItemPosition.y, float(slab.y) + 0.5f + c.Height, 0.01f);
+    }
+}
+
 TEST(Drops, FireDestroysAndAgeEndsIt) {
   TestPlay play;
   play.Services().DropManager()->DropItem(UPPER, FAR, Stack(ItemId::Cobblestone, 1));

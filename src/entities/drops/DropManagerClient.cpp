@@ -128,7 +128,7 @@ void DropManagerClient::DropAndMove(DimensionType dimension, const ItemPtr& item
   const DropableItemPtr dropped = Drop(dimension, dropPosition, item, DropType::InstantPlace, {}, false, Vec3(0));
   if (!dropped) return;
   if (_container.World()->GetBlock(dimension, block).Block().IsCollider())
-    targetPosition = ToV3(BlockHelper::GetNearestEmptyBlock(*_container.World(), block, false, false));
+    targetPosition = ToV3(BlockHelper::GetNearestEmptyBlock(*_container.World(), dimension, block, false, false));
   dropped->MoveTo(targetPosition, 7);
 }
 
@@ -162,6 +162,13 @@ ItemPtr DropManagerClient::GetFishingItem(IPlayerController& player, FishingLoot
 }
 
 void DropManagerClient::DropFishingItem(IPlayerController& player, const ItemPtr& item, Vec3 position) {
+  if (!item) return;
+  if (_container.GameData()->WorldData.MultiplayerType == KitloCore::MultiplayerType::Spectator) {
+    if (!player.Backpack() || Helper::CanSwapCount(*item, *player.Backpack()) < 1)
+      return Helper::ThrowItem(player, *item, _container);
+    player.Backpack()->Add(item, item->StackCount(), true);
+    return;
+  }
   const DropableItemPtr caught =
       Drop(_container.World()->CurrentDimension(), position, item, DropType::InstantPlace, {}, false, Vec3(0));
   if (caught) caught->MoveTo(player, 12);
@@ -308,7 +315,10 @@ void DropManagerClient::ForAll(Call call) {
 }
 
 void DropManagerClient::OnTick(int64_t tick) {
-  if (!_items.empty()) ForAll([tick](DropableItem& item) { item.OnTick(tick); });
+  if (_items.empty()) return;
+  ForAll([tick](DropableItem& item) {
+    if (item.ItemGO()) item.OnTick(tick);  // the others wait for their column
+  });
 }
 
 void DropManagerClient::OnUpdate() {

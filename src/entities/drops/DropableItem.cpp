@@ -174,7 +174,7 @@ void DropableItem::Land() {
   const Vec3 at = _view->Root.Position;
   const Vector3i block = RoundToV3i(at);
   if (world.GetBlock(Dimension, block).Block().IsCollider()) {
-    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, block, false, false);
+    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, Dimension, block, false, false);
     if (free != block) {
       _view->MoveTo(
           ToV3(free), [this] { Follow(); }, [this] { Land(); }, 5);
@@ -225,10 +225,10 @@ void DropableItem::Settle(int attempt) {
     _view->MoveTo(
         target, [this] { Follow(); }, Ending({}, attempt + 1), 0);
   };
-  const BlockHelper::BlockUnderData under = BlockHelper::CheckBlockUnder(world, block);
+  const BlockHelper::BlockUnderData under = BlockHelper::CheckBlockUnder(world, Dimension, block);
   if (under.IsOk && RoundToV3i(under.Position) != block) return moveOn(under.Position);
   if (world.GetBlock(Dimension, block).Block().IsCollider() && ItemPosition.y - std::trunc(ItemPosition.y) >= 0.5f) {
-    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, block, false, false);
+    const Vector3i free = BlockHelper::GetNearestEmptyBlock(world, Dimension, block, false, false);
     if (free != block && free != Vector3i()) moveOn(ToV3(free));
   }
 }
@@ -354,12 +354,20 @@ void DropableItem::OnSingleBlockChanged(const BlockChangedDataItem& change) {
   const bool isUnder = change.WorldBlockPos == block + Vector3i::Down;
   if (change.WorldBlockPos == block || (isUnder && old.Height() < 1)) {
     if (CheckDestruction()) return;
-    if (change.WorldBlockPos == block && now.Block().IsCollider()) {
+    // A full block instead of a slab leaves no room for what lay on that.
+    const bool isBuried = !IsProjectile(*this) && old.Block().IsCollider() &&
+                          ItemPosition.y < float(change.WorldBlockPos.y) + now.Height() - 0.1f;
+    if (now.Block().IsCollider() && (change.WorldBlockPos == block || isBuried)) {
       const float angle = RandomManager::NextFloat(0, 6.2832f), wide = std::sqrt(RandomManager::NextFloat(0, 1));
       if (now.ItemId() == ItemId::Piston_Head) return Jump(ToV3(now.FaceDirection()), 5);
       return Jump(Engine::Normalize({wide * std::cos(angle), 2, wide * std::sin(angle)}), 7);
     }
-    if (IsProjectile(*this)) BecomeOrdinary();
+    const float above = ItemPosition.y - float(block.y);
+    if (IsProjectile(*this)) {
+      BecomeOrdinary();
+    } else if (change.WorldBlockPos == block && now.ItemId() == ItemId::Air && above > 0.1f && !_view->IsMoving()) {
+      return MoveTo(ItemPosition - Vec3(0, above, 0), 0);  // it lay on that slab
+    }
   } else if (isUnder && (!IsProjectile(*this) || OnGround)) {
     if (old.Block().IsCollider() && now.Block().IsCollider()) return;
   } else {
@@ -453,6 +461,18 @@ ItemPtr DropableItem::Clone() const {
   return clone;
 }
 
-std::string DropableItem::ToString() const { return "[DropableItem: " + Item::ToString() + "]"; }
+std::string DropableItem::ToString() const {
+  const auto text = [](Vec3 v) {
+    return "(" + std::to_string(v.x) + ", " + std::to_string(v.y) + ", " + std::to_string(v.z) + ")";
+  };
+  const auto answer = [](bool is) { return is ? "True" : "False"; };
+  const Quarvo::Chunk* chunk = Chunk();
+  return "[DropableItem: " + Item::ToString() + ", Age: " + std::to_string(Age) +
+         ", ItemPosition: " + text(ItemPosition) + ", Chunk: " + (chunk ? chunk->ToString() : "null") +
+         ", ItemRotation: " + text(ItemRotation) + ", ItemMeshRotation: " + text(ItemMeshRotation) +
+         ", ItemMeshScale: " + text(ItemMeshScale) + ", OnGround: " + answer(OnGround) +
+         ", IsPickable: " + answer(CanBeMovedToPlayer) +
+         ", ArrowAnchor: " + _arrowAnchor.value_or(RoundToV3i(ItemPosition)).ToString() + "]";
+}
 
 }  // namespace Qel::Quarvo

@@ -123,6 +123,10 @@ void ItemGO::UpdateLight() {
   const DayNightTimeManager* day = _container->DayNightTime();
   if (!IsStable(chunk) || !day) return;
   Vector3i local = block - chunk->WorldPos().Pos;
+  const BlockData under = chunk->GetBlock(local + Vector3i::Down);  // it may be a slab
+  const bool isCarried = under.Block().IsCollider() && chunk->GetBlock(local).ItemId() == ItemId::Air;
+  const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
+  _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
   if (Is::Liquid(chunk->GetBlock(local).ItemId())) local.y++;
   if (!Chunk::IsInRange(local)) return;
   const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
@@ -286,6 +290,7 @@ void ItemGO::OnGetFromPool() {
   _look = {};
   _movement = nullptr;
   _age = _growTime = _sunk = 0;
+  _ground = GROUND;
   OnPositionChanged.Clear();
   OnBlockPositionChanged.Clear();
   ItemGOUpdater::ActiveItems.push_back(this);
@@ -370,9 +375,10 @@ void ItemGOUpdater::Draw() {
     item->_sunk = std::clamp(item->_sunk + (isAtRest ? SINKING : -SINKING) * Engine::Time::Delta(), 0.0f, 1.0f);
     const Engine::Bounds model = item->_look.Mesh->LocalBounds();
     const float lowest = (model.Center().y - model.Extents().y) * item->_mesh.Scale.y;
-    const float rest = std::min(GROUND + CLEARANCE + HOVER - lowest, 0.0f) + std::sin(item->_age * 2 + phase) * HOVER;
+    const float rest =
+        std::min(item->_ground + CLEARANCE + HOVER - lowest, 0.0f) + std::sin(item->_age * 2 + phase) * HOVER;
     const float lift = item->_sunk * rest;
-    item->_shadow.SetPosition(item->Root.Position + Vec3(0, std::lerp(SHADOW, GROUND, item->_sunk), 0));
+    item->_shadow.SetPosition(item->Root.Position + Vec3(0, std::lerp(SHADOW, item->_ground, item->_sunk), 0));
     const Engine::Quat spin = item->_isTurning ? Engine::FromEuler({0, item->_age * TURN, 0}) : Engine::NO_ROTATION;
     Engine::InstanceData instance;
     instance.Pose = Engine::Pose(item->Root.Position + Vec3(0, lift, 0) - group->Origin, item->Root.Rotation * spin) *

@@ -100,7 +100,8 @@ class ItemGO {
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
   bool _isTurning = false, _isInFrame = false, _isEnchanted = false;
-  float _sunk = 0;  // 0: where it is; 1: seen just above the ground, half a block lower
+  float _sunk = 0;    // 0: where it is; 1: seen just above the ground, about half a block lower
+  float _ground = 0;  // blocks from its position to what carries it
   Shadow _shadow;
   bool _hasShadow = false;
   Engine::ObjectRef _flames;  // made when it first burns
