@@ -267,8 +267,9 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   } else {
     // Where he fits he stays, on top of a low block too.
     const VoxelPtr feet = _body->MovementController()->FeetPtr(), head = feet.GetUp();
-    const bool isBuried = _body->MovementController()->SuffocatingInSolid() ||
-                          (feet.IsCollider() && feet.BlockData().HeightRaw() == 16 && head.IsCollider());
+    const bool isFull = feet.IsCollider() && feet.BlockData().HeightRaw() == 16;
+    const bool isBox = BlockCollisions().Of(feet.BlockData().ItemId()) == CollisionClass::Solid;  // no door or stair
+    const bool isBuried = _body->MovementController()->SuffocatingInSolid() || (isFull && (isBox || head.IsCollider()));
     if (isBuried) {
       _record->SpawnPosition = BlockHelper::GetNearestEmptyBlock(world, start, false, true);
       _teleportation.TeleportTo(_record->SpawnPosition, true);
@@ -362,6 +363,10 @@ void ClientPlayerController::SetCurrentPosWorld(Vector3i value) {
 void ClientPlayerController::OnRenderDistanceChanged(int old, int now) {
   if (old == now || _container.GameData()->WorldData.LoadWholeWorld) return;
   _worldSize = now;
+  if (_isPlaced && !IsEnteringPortal()) {  // should he be buried then, he is put beside this place
+    _record->SpawnPosition = StandingPosition();
+    _record->SpawnPosition.y = std::min(_record->SpawnPosition.y, SEARCH_GROUND - 1);
+  }
   if (_container.PoolManager()) _container.PoolManager()->Resize();
   if (_container.Generator()) _container.Generator()->RebuildWorld(*this);
 }
