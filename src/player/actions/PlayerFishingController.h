@@ -39,7 +39,6 @@ class PlayerFishingController {
   bool HoldsRod() const;
   void ThrowUpFishingRod();
   void ReturnBobber(bool catching);
-  void Catch();
   void OnPlayerDied(KitloCore::DamageType) { TryReturnBobber(); }
 
   IServiceLocator& _container;
