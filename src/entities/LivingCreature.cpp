@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/Is.h"
 #include "core/RandomManager.h"
 #include "entities/EntitySettings.h"
 #include "entities/LeadLine.h"
@@ -22,6 +23,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -469,6 +471,12 @@ void LivingCreature::GroundedChanged() {
     const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), ground.WorldPos());
     IWorld::AddUpdatedBlock(trampled, BlockChangedData(BlockChangedDataItem(place, BlockData(ItemId::Dirt, 0))));
     world.UpdateBlockWithRender(trampled, true, true);
+    IBuildManager* builds = _container.GeneralBuildManager();
+    if (const BlockDataPosition plant = place.Up(); builds && plant.Chunk && Is::Crops(plant.BlockData().ItemId())) {
+      EvolvedBlocks torn;
+      builds->ProcessDestroy(plant, nullptr, true, torn, true, false);
+      world.RaiseUpdatedBlockEvents(torn);
+    }
   }
   PlayAnimation(Input == Vec3(0) ? AnimantionType::Stop : AnimantionType::Walk);
 }

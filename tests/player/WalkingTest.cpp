@@ -121,6 +121,20 @@ TEST(Walking, LooseGroundGivesWayBelowHim) {
   EXPECT_EQ(at(), ItemId::Air);
 }
 
+TEST(Walking, WhoJumpsOnFieldsTramplesThem) {
+  Walk walk;
+  const Vector3i soil(5, walk.Ground, 8);
+  auto at = [&](Vector3i place) { return walk.Game.Locator().World()->GetBlock(place).ItemId(); };
+  walk.Set(soil, BlockData(ItemId::Farmland, 0));
+  walk.Set(soil + Vector3i::Up, BlockData(ItemId::Crops, 0));
+  walk.Go({0, 0}, 0.5f);
+  ASSERT_EQ(at(soil + Vector3i::Up), ItemId::Crops);
+  walk.Put({5, float(soil.y + 3), 8});
+  walk.Go({0, 0}, 1.5f);
+  EXPECT_EQ(at(soil), ItemId::Dirt);
+  EXPECT_EQ(at(soil + Vector3i::Up), ItemId::Air);
+}
+
 TEST(Walking, WaterTakesHimGently) {
   Walk walk;
   const int y = walk.Ground + 1;
