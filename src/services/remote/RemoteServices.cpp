@@ -10,6 +10,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/settings/IGameSettings.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 
@@ -80,10 +81,11 @@ Engine::Routine RemoteServices::Start() {
   _configs = Config.ConfigsReceived.Subscribe([this] { ApplyConfig(); });
 }
 
-// An empty value says nothing.
+// An empty value says nothing, and what the player has chosen himself stays.
 void RemoteServices::ApplyConfig() {
   std::string camera;
-  if (Config.TryGetConfig("default_camera", camera) && !camera.empty())
+  const bool hasChosen = PrefsManager::I().CameraType.HasKey();
+  if (!hasChosen && Config.TryGetConfig("default_camera", camera) && !camera.empty())
     _container.GameSettings()->SetCamType(camera == "FPC" ? 0 : 1);
 }
 
