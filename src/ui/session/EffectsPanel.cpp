@@ -69,6 +69,7 @@ std::string EffectBanner::GetDescription() const {
   const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
   const UIElement name = _potion->PotionType == PotionType::Haste        ? UIElement::Haste
                          : _potion->PotionType == PotionType::Absorption ? UIElement::AbsorptionDescription
+                         : _potion->PotionType == PotionType::Hunger     ? UIElement::HungerEffectTitle
                                                                          : UIElement::None;
   if (name != UIElement::None) return texts.GetDescription(name) + (_potion->Lvl == 2 ? " 2" : "");
   const Item* item = ItemOf(*_potion);
