@@ -421,6 +421,9 @@ TEST_F(AnimalsTest, AnimalsOfAnyRecordAreUsedAndRiddenWhileAnyOfThemGoes) {
       Play.Load();
     }
     Play.Player().PlayerStats()->SetHealth(20);
+    // Who is carried too far would take the columns around the start with him.
+    const Engine::Vec3 way = Body().Position() - Engine::Vec3(START.x, START.y, START.z);
+    if (Body().Vehicle() && Engine::Length(way) > 12) Body().Vehicle()->RemoveCreature(Body());
     if (!Body().Vehicle()) Play.Stand(START);
   }
   EXPECT_GT(rides, 10);
