@@ -71,7 +71,6 @@ class Runner {
     _player.PutLook(0, 0);
   }
   Vec3 Place() const { return _body.Position(); }
-  PlayerMob& Body() const { return _body; }
   IControllable& Controls() const { return *_player.Controls(); }
   IPlayerStats& Stats() const { return *_player.PlayerStats(); }
 
@@ -88,7 +87,7 @@ class Runner {
   EvolvedBlocks _blocks;
 };
 
-// Routines cannot call each other, so the way is a list of legs.
+// A part of the way, and how he takes it.
 struct Leg {
   Vec3 From;
   float Seconds;

@@ -111,7 +111,6 @@ void PlayerHUDPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _player = hud->Player;
   if (_player) BindPlayer();
-  CheckButtons();
   FollowQuadCopters();
   PlaceTopRight();
   PlaceCompass();
