@@ -2,11 +2,15 @@
 #include <gtest/gtest.h>
 
 #include "engine/scene/Template.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/PressHold.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "items/ItemSet.h"
 #include "tests/support/TestGame.h"
+#include "ui/items/ItemViewers.h"
 #include "ui/items/ItemsPanel.h"
 #include "ui/widgets/ProgressBar.h"
 
@@ -19,7 +23,7 @@ class ItemCellsTest : public testing::Test {
     Screen = Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen>
       <RecyclingGrid name="Grid" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid></Screen>)"));
     Game.Run();
-    Panel = Engine::FindPart(Screen, "Grid")->Add<BaseSurvivalItemsPanel>();
+    Panel = Engine::FindPart(Screen, "Grid")->Add<SurvivalItemsPanel>();
   }
   ~ItemCellsTest() override { Engine::DestroyNow(Screen); }
 
@@ -40,7 +44,7 @@ class ItemCellsTest : public testing::Test {
   TestGame Game;
   KitloCore::ItemsHolder<Item> Chest;
   Engine::ObjectRef Screen;
-  Engine::Ref<BaseSurvivalItemsPanel> Panel;
+  Engine::Ref<SurvivalItemsPanel> Panel;
 };
 
 TEST_F(ItemCellsTest, TheyFollowTheirStacks) {
@@ -57,7 +61,50 @@ TEST_F(ItemCellsTest, TheyFollowTheirStacks) {
   Panel->UpdateViewers([](const Item& item) { return item.ItemId == ItemId::Torch; });
   EXPECT_EQ(Shown(0), "Torch ");
   EXPECT_EQ(Shown(1), "empty");
-  EXPECT_EQ(Panel->SlotOf(*Panel->At(0)), 1);
+}
+
+TEST_F(ItemCellsTest, GapsStayUntilTheNextUpdate) {
+  for (const ItemId id : {ItemId::Stone, ItemId::Torch, ItemId::Apple}) Put(id, 2);
+  Chest.RemoveByIndex(0, 2, false);
+  Panel->Open(Chest, {});
+  EXPECT_EQ(Shown(0), "Torch 2") << "packed, whatever slots they lie in";
+  EXPECT_EQ(Shown(1), "Apple 2");
+  Chest.RemoveByIndex(1, 2, false);
+  EXPECT_EQ(Shown(0), "empty");
+  EXPECT_EQ(Shown(1), "Apple 2") << "what one is about to tap stays where it is";
+  Put(ItemId::Coal, 5);
+  EXPECT_EQ(Shown(0), "Coal 5");
+  Chest.RemoveByIndex(0, 5, false);
+  Panel->UpdateViewers();
+  EXPECT_EQ(Shown(0), "Apple 2");
+  EXPECT_EQ(Shown(1), "empty");
+}
+
+TEST_F(ItemCellsTest, OneOfSeveralSlotsIsChosen) {
+  const Engine::ObjectRef row = Engine::Instantiate(*Engine::Template::FromXml("Row", R"(<Node>
+      <Component type="ToggleGroup"/>
+      <Toggle name="A" text=" "><ItemCell name="Cell"><Component type="ItemViewer"/></ItemCell>
+        <Component type="SelectedItemViewer"/></Toggle>
+      <Toggle name="B" text=" "><ItemCell name="Cell"><Component type="ItemViewer"/></ItemCell>
+        <Component type="SelectedItemViewer"/></Toggle></Node>)"),
+                                                    Screen);
+  std::string chosen, held;
+  std::vector<Engine::Subscription> kept;
+  for (const char* name : {"A", "B"}) {
+    const auto slot = Engine::FindPart(row, name)->Find<SelectedItemViewer>();
+    slot->Init(Put(ItemId::Stone, 20));
+    kept.push_back(slot->OnSelect.Subscribe([&chosen, name](SelectedItemViewer&) { chosen += name; }));
+    kept.push_back(slot->ItemViewer()->OnHoldFinishedEvent.Subscribe(
+        [&held, name](ItemViewer& cell, float) { held += name + std::to_string(cell.Count()); }));
+  }
+  const auto cell = [&](const char* path) { return Engine::FindPart(row, path); };
+  for (const char* path : {"A/Cell", "B/Cell", "B/Cell"}) cell(path)->Find<Engine::Button>()->Press();
+  EXPECT_EQ(chosen, "ABB");
+  EXPECT_TRUE(cell("B")->Find<Engine::Toggle>()->IsOn());
+  cell("A/Cell")->Find<Engine::PressHold>()->Complete();
+  cell("A/Cell")->Find<ItemViewer>()->DisableLongClick();
+  cell("A/Cell")->Find<Engine::PressHold>()->Complete();
+  EXPECT_EQ(held, "A20");
 }
 
 TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {

@@ -7,7 +7,7 @@
 #include "engine/anim/Tween.h"
 #include "engine/ui/Control.h"
 #include "ui/inventory/InventoryInnerPanel.h"
-#include "ui/items/SurvivalItemsPanel.h"
+#include "ui/items/ItemsPanel.h"
 #include "ui/rewards/ArmorPreviewProvider.h"
 
 namespace Qel::Quarvo {

@@ -44,13 +44,13 @@ static bool IsOne(const Item* item, ItemId itemId, int decorId) {
 }
 
 CreativeBackpackPanel::CreativeBackpackPanel(const Engine::ObjectRef& root) : InventoryInnerPanel(root) {
-  _itemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
+  _itemsPanel = Engine::FindPart(root, "Items")->Add<BaseItemsPanel>();
   _itemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
 }
 
 void CreativeBackpackPanel::OnOpen() {
   _unfolded.clear();
-  _itemsPanel->Open("CreativeItemViewer",
+  _itemsPanel->Open("CreativeItemViewerContainer",
                     std::make_shared<Params>(Params{.Clicked = [this](BaseItemViewer& viewer) { OnClicked(viewer); }}));
   ListItems();
 }
@@ -67,7 +67,7 @@ void CreativeBackpackPanel::ListItems() {
     if (!isFolding || std::ranges::count(_unfolded, group))
       for (const Item* item : each.Items) _entries.push_back({item, isFolding ? group : -1, false});
   }
-  std::vector<ItemsList::Shown> items;
+  std::vector<BaseItemsPanel::Shown> items;
   for (const Entry& entry : _entries) items.push_back(BaseItemViewer::OfCatalogue(entry.Shown));
   _itemsPanel->SetItems(std::move(items));
 }
@@ -107,7 +107,7 @@ bool CreativeBackpackPanel::SelectItem(ItemId itemId, int decorId) {
 // --- The search
 
 bool SearchBackpackPanel::SelectItem(ItemId itemId, int decorId) {
-  for (const ItemsList::Shown& shown : _itemsPanel->Items())
+  for (const BaseItemsPanel::Shown& shown : _itemsPanel->Items())
     if (IsOne(shown.get(), itemId, decorId)) {
       Give(*Player, shown.get());
       return true;
@@ -116,7 +116,7 @@ bool SearchBackpackPanel::SelectItem(ItemId itemId, int decorId) {
 }
 
 SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : InventoryInnerPanel(root) {
-  _itemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
+  _itemsPanel = Engine::FindPart(root, "Items")->Add<BaseItemsPanel>();
   Engine::Bind(root, "Search", _inputField);
   _changes = _inputField->TextChanged.Subscribe([this](const std::string& text) {
     if (IsOpen) PerformSearch(text);
@@ -131,7 +131,7 @@ void SearchBackpackPanel::OnOpen() {
 }
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
-  std::vector<ItemsList::Shown> found;
+  std::vector<BaseItemsPanel::Shown> found;
   const size_t first = input.find_first_not_of(" \t"), last = input.find_last_not_of(" \t");
   const std::string query = first == std::string::npos ? "" : ToUpperCase(input.substr(first, last - first + 1));
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())

@@ -7,8 +7,7 @@
 #include "engine/ui/InputField.h"
 #include "items/CreativeBackpack.h"
 #include "ui/inventory/InventoryInnerPanel.h"
-#include "ui/items/ItemsList.h"
-#include "ui/items/SurvivalItemsPanel.h"
+#include "ui/items/ItemsPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -47,7 +46,7 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   void OnFilled(BaseItemViewer& cell, int index);
   void OnClicked(const BaseItemViewer& cell);
 
-  Engine::Ref<ItemsList> _itemsPanel;
+  Engine::Ref<BaseItemsPanel> _itemsPanel;
   std::vector<Entry> _entries;
   std::vector<int> _unfolded;  // groups
 };
@@ -66,7 +65,7 @@ class SearchBackpackPanel final : public InventoryInnerPanel {
   void OnClose() override { _itemsPanel->Close(); }
   void PerformSearch(const std::string& input);
 
-  Engine::Ref<ItemsList> _itemsPanel;
+  Engine::Ref<BaseItemsPanel> _itemsPanel;
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Subscription _changes;
 };

@@ -40,12 +40,31 @@ Engine::Vec3 PlaceOf(const ITileEntity& block) {
 
 // --- Chests
 
+void ChestItemPanel::Open(Chests chests, BaseItemViewer::Params params) {
+  _chests = std::move(chests);
+  BaseSurvivalItemsPanel::Open(std::move(params), {});
+}
+
+void ChestItemPanel::Close() {
+  _chests.clear();
+  BaseSurvivalItemsPanel::Close();
+}
+
+std::vector<ItemPtr> ChestItemPanel::GetItems() const {
+  std::vector<ItemPtr> items;
+  for (const auto& chest : _chests)
+    for (ItemPtr item : chest->Items()) items.push_back(std::move(item));
+  return items;
+}
+
+int ChestItemPanel::GetCapacity() const { return int(_chests.size()) * Chest::SLOTS; }
+
 void ChestPanel::OnCreate() {
   Engine::ObjectRef backpack, content;
   Bind("BackpackItems", backpack);
   Bind("Items", content);
   _backpackViewer = backpack->Add<SurvivalItemsPanel>();
-  _chestViewer = content->Add<ItemsList>();
+  _chestViewer = content->Add<ChestItemPanel>();
 }
 
 void ChestPanel::Open(PanelParams options) {
@@ -74,16 +93,14 @@ void ChestPanel::Open(PanelParams options) {
   _backpackViewer->Open(*_player->Backpack(), TapOrHold([this](const BaseItemViewer& viewer, float share) {
     OnBackpackItemClicked(viewer, share);
   }));
-  _chestViewer->Open("NewSurvivalItemViewer", TapOrHold([this](const BaseItemViewer& viewer, float share) {
-                       OnChestItemClicked(viewer, share);
-                     }));
+  _chestViewer->Open(
+      _chests, TapOrHold([this](const BaseItemViewer& viewer, float share) { OnChestItemClicked(viewer, share); }));
   for (const auto& each : _chests) {
     CloseWith(*each, UIElement::ChestHeader);
     _changes.Add<&ChestPanel::OnUpdateItem>(each->ItemAdded, this);
     _changes.Add<&ChestPanel::OnUpdateItem>(each->ItemRemoved, this);
     each->Lock(*_player);
   }
-  UpdateChest();
 }
 
 void ChestPanel::Close(bool bySystemButton) {
@@ -98,20 +115,17 @@ void ChestPanel::Close(bool bySystemButton) {
   ItemsScreen::Close(bySystemButton);
 }
 
-// Packed from the first cell on, whatever slots they lie in.
-void ChestPanel::UpdateChest() {
-  std::vector<ItemsList::Shown> items;
-  for (const auto& chest : _chests)
-    for (const ItemPtr item : chest->Items()) items.push_back(item);
-  items.resize(std::max(items.size(), _chests.size() * Chest::SLOTS));
-  _chestViewer->SetItems(std::move(items));
+void ChestPanel::UpdateViewers() {
+  _backpackViewer->UpdateViewers();
+  _chestViewer->UpdateViewers();
 }
 
 void ChestPanel::OnBackpackItemClicked(const BaseItemViewer& viewer, float share) {
   if (!viewer.Item() || IsGone()) return;
   const int slot = viewer.Item()->BackpackId();
   int left = CountOf(*viewer.Item(), share);
-  for (const auto& chest : std::vector(_chests)) left -= MoveItems(*_player->Backpack(), slot, *chest, left);
+  for (const auto& chest : ChestItemPanel::Chests(_chests)) left -= MoveItems(*_player->Backpack(), slot, *chest, left);
+  UpdateViewers();
 }
 
 void ChestPanel::OnChestItemClicked(const BaseItemViewer& viewer, float share) {
@@ -122,6 +136,7 @@ void ChestPanel::OnChestItemClicked(const BaseItemViewer& viewer, float share) {
   if (chest == _chests.end()) return;
   const std::shared_ptr<Chest> source = *chest;
   MoveItems(*source, item->BackpackId(), *_player->Backpack(), CountOf(*item, share));
+  UpdateViewers();
 }
 
 // --- Droppers, dispensers and hoppers
@@ -154,10 +169,12 @@ void DropperPanel::Open(PanelParams options) {
                         TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, true, share); }));
   _dropperViewer->Open(*dropper,
                        TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, false, share); }));
+  _changes.Add<&DropperPanel::OnItemRemoved>(dropper->ItemRemoved, this);
 }
 
 void DropperPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
+  _changes.Clear();
   _backpackViewer->Close();
   _dropperViewer->Close();
   if (_dropper) _dropper->UnLock();
@@ -173,6 +190,8 @@ void DropperPanel::Move(const BaseItemViewer& viewer, bool intoDropper, float sh
     MoveItems(backpack, item->BackpackId(), *_dropper, CountOf(*item, share));
   else
     MoveItems(*_dropper, item->BackpackId(), backpack, CountOf(*item, share));
+  _backpackViewer->UpdateViewers();
+  _dropperViewer->UpdateViewers();
 }
 
 }  // namespace Qel::Quarvo

@@ -6,14 +6,27 @@
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
-#include "ui/items/ItemsList.h"
+#include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
-#include "ui/items/SurvivalItemsPanel.h"
 
 namespace Qel::Quarvo {
 
 class Chest;
 class Dropper;
+
+// What lies in one or two chests, in the order of the chests.
+class ChestItemPanel final : public BaseSurvivalItemsPanel {
+ public:
+  using Chests = std::vector<std::shared_ptr<Chest>>;
+  void Open(Chests chests, BaseItemViewer::Params params);
+  void Close() override;
+
+ private:
+  std::vector<ItemPtr> GetItems() const override;
+  int GetCapacity() const override;
+
+  Chests _chests;
+};
 
 // A chest, both halves of a double one, or that of a cart.
 class ChestPanel final : public ItemsScreen {
@@ -31,13 +44,13 @@ class ChestPanel final : public ItemsScreen {
  private:
   void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);  // below 0: a tap
   void OnChestItemClicked(const BaseItemViewer& viewer, float share);
-  void OnUpdateItem(const ItemPtr&, int, bool) { UpdateChest(); }
-  void UpdateChest();
+  void OnUpdateItem(const ItemPtr&, int, bool) { _chestViewer->UpdateViewers(); }
+  void UpdateViewers();  // both
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;
-  Engine::Ref<ItemsList> _chestViewer;
+  Engine::Ref<ChestItemPanel> _chestViewer;
   IClientPlayerController* _player = nullptr;
-  std::vector<std::shared_ptr<Chest>> _chests;  // in the order in which they are shown
+  ChestItemPanel::Chests _chests;  // in the order in which they are shown
   Core::Subscriptions _changes;
 };
 
@@ -55,10 +68,12 @@ class DropperPanel : public ItemsScreen {
 
  private:
   void Move(const BaseItemViewer& viewer, bool intoDropper, float share);
+  void OnItemRemoved(const ItemPtr&, int, bool) { _dropperViewer->UpdateViewers(); }
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer, _dropperViewer;
   IClientPlayerController* _player = nullptr;
   std::shared_ptr<Dropper> _dropper;
+  Core::Subscriptions _changes;
 };
 
 class DispenserPanel final : public DropperPanel {

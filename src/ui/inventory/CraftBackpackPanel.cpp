@@ -30,9 +30,10 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
       _hasShop(!_isCreative && container.NetRoot()->HasService()),
       _small(Engine::FindPart(root, "SmallGrid"), CraftMode::Default),
       _large(Engine::FindPart(root, "LargeGrid"), CraftMode::CraftTable) {
-  _outputItemsPanel = Engine::FindPart(root, "Items")->Add<ItemsList>();
+  _outputItemsPanel = Engine::FindPart(root, "Items")->Add<BaseItemsPanel>();
   _outputItemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
-  _preview = Engine::FindPart(root, "Preview")->Add<BaseItemViewer>();
+  _preview = Engine::FindPart(root, "Preview")->Add<CraftOutputPreview>();
+  Engine::Bind(root, "ItemName", _preview->ItemName);
   Engine::Bind(root, "Craft", _craft);
   Engine::Bind(root, "Buy", _buyButton);
   _buyButton->Object().SetActive(_hasShop);
@@ -72,10 +73,14 @@ void CraftBackpackPanel::OnOpen() {
                             if (index >= 0) SelectRecipe(_recipes[size_t(index)].Recipe);
                           }}));
   ShowVisibility();
+  SelectRecipe(nullptr);
+  if (_hasShop) UIManager::Instance().Show(PanelType::CoinsPanel);
+  if (!_hasShop || _availableItems || !GetItems()) FinalizeCraftLoad();
+}
+
+void CraftBackpackPanel::FinalizeCraftLoad() {
   ReloadPanel();
-  if (!_hasShop) return;
-  UIManager::Instance().Show(PanelType::CoinsPanel);
-  if (!_availableItems) GetItems();
+  _outputItemsPanel->ToTop();
 }
 
 void CraftBackpackPanel::OnClose() {
@@ -133,7 +138,7 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
 
 void CraftBackpackPanel::ReloadPanel() {
   _recipes = GetRecipeOutputInfos();
-  std::vector<ItemsList::Shown> items;
+  std::vector<BaseItemsPanel::Shown> items;
   items.reserve(_recipes.size());
   for (const RecipeOutputInfo& info : _recipes)
     items.push_back(BaseItemViewer::OfCatalogue(info.Recipe->GetOutputItem()));
@@ -153,10 +158,7 @@ void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
   _selectedRecipe = recipe;
   const Item* product = recipe ? recipe->GetOutputItem() : nullptr;
   _craft->SetInteractable(recipe != nullptr);
-  _preview->Initialize(product ? BaseItemViewer::OfCatalogue(product) : nullptr, std::make_shared<Params>());
-  Engine::FindPart(Root, "ItemName")
-      ->Find<Engine::Label>()
-      ->SetPlainText(product ? ToUpperCase(GetDescription(*product, *_container.LocalizationController())) : "");
+  _preview->Show(product);
   (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
   ShowOffer();
   _outputItemsPanel->SetItems(_outputItemsPanel->Items());  // the mark moves
@@ -229,20 +231,26 @@ void CraftBackpackPanel::OnCrafted(const ShapedRecipes& recipe) {
 
 // --- Buying it
 
-void CraftBackpackPanel::GetItems() {
-  if (!_container.NetRoot()->HasInternetConnection()) return;
+bool CraftBackpackPanel::GetItems() {
+  if (!_container.NetRoot()->HasInternetConnection()) return false;
   if (const RestRequest before = std::exchange(_requestItems, nullptr)) before->Cancel();
+  const auto finish = [this] {
+    if (!IsOpen) return;  // a late answer is only kept
+    UIManager::Instance().SpinnerPanel.Close();
+    FinalizeCraftLoad();
+  };
   _requestItems = _container.RestApiClient()->RequestShopItems(
-      [this, life = _life.Ref()](int64_t, const ItemsShopViewModel& answer) {
+      [this, finish, life = _life.Ref()](int64_t, const ItemsShopViewModel& answer) {
         if (life.IsOver()) return;
         _availableItems = answer.Items;
-        if (!IsOpen) return;
-        UIManager::Instance().SpinnerPanel.Close();
-        ShowOffer();
+        finish();
       },
-      {});
+      [finish, life = _life.Ref()](int64_t status, const ErrorViewModel&) {
+        if (!life.IsOver() && status != RestCancelled) finish();
+      });
   UIManager::Instance().SpinnerPanel.Open(
       {.Request = _requestItems, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
+  return true;
 }
 
 void CraftBackpackPanel::ShowOffer() {

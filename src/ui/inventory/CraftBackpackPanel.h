@@ -13,7 +13,6 @@
 #include "shell/ports/IRestApiClient.h"
 #include "ui/inventory/CraftSlots.h"
 #include "ui/inventory/InventoryInnerPanel.h"
-#include "ui/items/ItemsList.h"
 
 namespace Qel::Quarvo {
 
@@ -33,6 +32,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
 
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId);
+  void ClickRecipiesVisibility(bool showAll) { _changeRecipiesVisibility->SetOn(showAll); }
+  void SearchForRecipie(const std::string& text) { _searchField->SetText(text); }
   void ClickCraft() { OnCraftButtonClicked(); }
   void ClickBuyItem() { OnBuyItemButtonClicked(); }
 
@@ -47,8 +48,9 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
   void OnCrafted(const ShapedRecipes& recipe);
   void OnRecipesVisibilityChanged(bool showAll);
   void ShowVisibility();
-  void GetItems();   // asks for the offers
-  void ShowOffer();  // of what is chosen
+  bool GetItems();           // asks for the offers; false: the service cannot be reached
+  void FinalizeCraftLoad();  // shows the list
+  void ShowOffer();          // of what is chosen
   void OnBuyItemButtonClicked();
   void Say(const std::string& message) const;
   const std::string& FoldedName(const ShapedRecipes& recipe);
@@ -57,8 +59,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
   const bool _isCreative, _hasShop;
   CraftSlotsPanel _small, _large;
   CraftAnimation _craftAnimation;
-  Engine::Ref<ItemsList> _outputItemsPanel;
-  Engine::Ref<BaseItemViewer> _preview;
+  Engine::Ref<BaseItemsPanel> _outputItemsPanel;
+  Engine::Ref<CraftOutputPreview> _preview;
   Engine::Ref<Engine::Button> _craft, _buyButton;
   Engine::Ref<Engine::Toggle> _changeRecipiesVisibility;
   Engine::Ref<Engine::InputField> _searchField;

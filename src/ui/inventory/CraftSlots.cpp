@@ -3,10 +3,35 @@
 #include <algorithm>
 
 #include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "entities/drops/ItemHelper.h"
+#include "helpers/values/UpperCase.h"
 
 namespace Qel::Quarvo {
+
+// --- Cells
+
+void CraftSlot::OnCreate() {
+  ShowsCount = ShowsDurability = false;
+  _ingredientNotAvailableMark = Engine::FindPart(Engine::ObjectRef(&Object()), "Missing");
+  BaseItemViewer::OnCreate();
+}
+
+void RecipeIngredientSlot::SetAvailability(bool isAvailable) {
+  _ingredientNotAvailableMark->SetActive(!isAvailable);
+  SetIconAlpha(isAvailable ? 1 : 0.35f);
+}
+
+void CraftOutputPreview::Show(const Quarvo::Item* product) {
+  Initialize(product ? OfCatalogue(product) : nullptr, std::make_shared<InteractionParams>());
+  ItemName->SetPlainText(ToUpperCase(GetItemDescription()));
+}
+
+void CraftOutputPreview::Refresh() {
+  BaseItemViewer::Refresh();
+  ShowCount(Item() ? Item()->StackCount() : 0, 1);
+}
 
 // --- The grid
 
@@ -15,8 +40,7 @@ CraftSlotsPanel::CraftSlotsPanel(Engine::ObjectRef root, CraftMode mode) : _root
   for (int i = 0;; ++i) {
     const Engine::ObjectRef slot = Engine::FindPart(_root, "Slot" + std::to_string(i));
     if (!slot) break;
-    _slots.push_back(slot->Add<BaseItemViewer>());
-    _slots.back()->ShowsCount = _slots.back()->ShowsDurability = false;
+    _slots.push_back(slot->Add<RecipeIngredientSlot>());
   }
   ClearSlots();
 }
@@ -26,10 +50,9 @@ void CraftSlotsPanel::ClearSlots() {
 }
 
 void CraftSlotsPanel::Show(int slot, BaseItemViewer::Shown item, bool isMissing) {
-  BaseItemViewer& cell = *_slots[size_t(slot)];
+  RecipeIngredientSlot& cell = *_slots[size_t(slot)];
   cell.Initialize(std::move(item), _params);
-  cell.SetIconAlpha(isMissing ? 0.35f : 1);
-  Engine::FindPart(Engine::ObjectRef(&cell.Object()), "Missing")->SetActive(isMissing);
+  cell.SetAvailability(!isMissing);
 }
 
 std::vector<Engine::ObjectRef> CraftSlotsPanel::Filled() const {

@@ -10,6 +10,29 @@
 
 namespace Qel::Quarvo {
 
+// A cell of the grid. It tells neither count nor wear.
+class CraftSlot : public BaseItemViewer {
+ protected:
+  void OnCreate() override;
+
+  Engine::ObjectRef _ingredientNotAvailableMark;
+};
+
+class RecipeIngredientSlot final : public CraftSlot {
+ public:
+  void SetAvailability(bool isAvailable);  // else it is pale and marked
+};
+
+// The product, its name, and how many of it are made at once.
+class CraftOutputPreview final : public BaseItemViewer {
+ public:
+  Engine::Ref<Engine::Label> ItemName;
+  void Show(const Quarvo::Item* product);  // null: nothing
+
+ protected:
+  void Refresh() override;
+};
+
 class CraftSlotsPanel {
  public:
   CraftSlotsPanel(Engine::ObjectRef root, CraftMode mode);  // whose children are "Slot0", "Slot1" and so on
@@ -29,7 +52,7 @@ class CraftSlotsPanel {
 
   Engine::ObjectRef _root;
   CraftMode _mode;
-  std::vector<Engine::Ref<BaseItemViewer>> _slots;
+  std::vector<Engine::Ref<RecipeIngredientSlot>> _slots;
   BaseItemViewer::Params _params;
 };
 

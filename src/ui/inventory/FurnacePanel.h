@@ -1,22 +1,17 @@
-// The furnace: what it smelts, what burns below it, and what has become of it. One of the three slots is the current
-// one. The backpack beside them lists what that takes, and a tap or a hold puts it there; a second tap on a slot
-// empties it. Main thread.
+// The furnace: what it smelts, what burns below it, and what has become of it. Main thread.
 #pragma once
 
-#include <memory>
-
-#include "ui/items/ItemsScreen.h"
-#include "ui/items/SurvivalItemsPanel.h"
+#include "ui/inventory/StationScreen.h"
 #include "ui/widgets/ProgressBar.h"
 
 namespace Qel::Quarvo {
 
 class Furnace;
 
-class FurnacePanel final : public ItemsScreen {
+class FurnacePanel final : public StationScreen {
  public:
   static constexpr PanelType TYPE = PanelType::FurnacePanel;
-  using ItemsScreen::ItemsScreen;
+  using StationScreen::StationScreen;
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // FurnacePanelOptions
@@ -26,22 +21,17 @@ class FurnacePanel final : public ItemsScreen {
   void OnCreate() override;
 
  private:
-  using Slot = Engine::Ref<SelectableItemViewer>;
-  void Follow();  // listens to the furnace
-  void ShowSlots();
-  void Show(const Slot& slot, const ItemPtr& item, ItemId example);
-  void ShowFire();  // whether it burns, or is about to
+  void Follow();                                 // listens to the furnace
+  void ShowFire();                               // whether it burns, or is about to
+  bool IsSameProduct(const Item& source) const;  // or there is none yet
 
-  void OnSlotClicked(const Slot& slot);
-  void TakeBack(const Slot& slot);
-  void FilterBackpack();
-  void AddItem(const BaseItemViewer& viewer, float share);  // below 0: a tap
-  bool IsSameProduct(const Item& source) const;             // or there is none yet
+  bool Takes(const Item& item) const override;
+  int Put(const ItemPtr& item, int count) override;
+  ItemPtr TakeOut() override;
+  void ShowSlots() override;
 
-  Engine::Ref<SurvivalItemsPanel> _backpackViewer;
-  Slot _ingredient, _fuel, _result, _current;
+  Slot _ingredient, _fuel, _result;
   Engine::Ref<ProgressBar> _burning, _cooking;
-  IClientPlayerController* _player = nullptr;
   std::shared_ptr<Furnace> _furnace;
 };
 

@@ -1,5 +1,6 @@
 #include "ui/inventory/Inventory.h"
 
+#include "engine/scene/Template.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/AnvilPanel.h"
 #include "ui/inventory/BeaconPanel.h"
@@ -9,10 +10,14 @@
 #include "ui/inventory/FurnacePanel.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/inventory/SignPanel.h"
+#include "ui/items/ItemViewers.h"
 
 namespace Qel::Quarvo {
 
 void RegisterInventory(UIManager& screens, IServiceLocator& container) {
+  Engine::RegisterComponent<CreativeItemViewer>("CreativeItemViewer");
+  Engine::RegisterComponent<ItemViewer>("ItemViewer");
+  Engine::RegisterComponent<SelectedItemViewer>("SelectedItemViewer");
   screens.Register<InventoryPanel>(container);
   screens.Register<ChestPanel>(container);
   screens.Register<DropperPanel>(container);

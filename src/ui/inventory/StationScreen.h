@@ -9,8 +9,8 @@
 #include <vector>
 
 #include "engine/frame/Hold.h"
+#include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
-#include "ui/items/SurvivalItemsPanel.h"
 
 namespace Qel::Quarvo {
 

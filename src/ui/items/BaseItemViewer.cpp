@@ -69,7 +69,7 @@ void BaseItemViewer::Initialize(Shown item, Params params) {
   if (_icon) {
     _icon->SetPicture(_item ? IServiceLocator::Instance->ResourceManager()->GetItemIcon(_item->ItemId, _item->DecorId)
                             : nullptr);
-    _icon->SetMaterial(_item && _item->ItemProperties.Enchantment.IsActive() ? Shimmering() : nullptr);
+    _icon->SetMaterial(IsShimmering() ? Shimmering() : nullptr);
     _icon->Object().SetActive(_item != nullptr);
   }
   SetParams(std::move(params));
@@ -78,7 +78,7 @@ void BaseItemViewer::Initialize(Shown item, Params params) {
 
 void BaseItemViewer::SetParams(Params params) {
   _params = std::move(params);
-  const bool canBeHeld = _item && _params && _params->Held;
+  const bool canBeHeld = _item && _params && _params->CanBeHeld();
   if (!canBeHeld) {
     _holds = {};
   } else if (!_holds) {
@@ -103,6 +103,8 @@ void BaseItemViewer::SetIconAlpha(float alpha) {
   if (_icon) _icon->SetAlpha(alpha);
 }
 
+Engine::SpritePtr BaseItemViewer::GetSprite() const { return _icon ? _icon->Picture() : nullptr; }
+
 void BaseItemViewer::ResetHolding() {
   if (_hold) _hold->Reset();
   ShowHold(0);
@@ -113,9 +115,18 @@ void BaseItemViewer::ShowHold(float progress) {
 }
 
 void BaseItemViewer::Refresh() {
-  const int count = _item && ShowsCount ? _item->StackCount() : 0;
-  if (_count) _count->SetText(count >= 2 ? std::to_string(count) : std::string());
-  if (_countBackground) _countBackground->Object().SetActive(count >= 2);
+  ShowCount(_item && ShowsCount ? _item->StackCount() : 0, 2);
+  UpdateDurability();
+}
+
+bool BaseItemViewer::IsShimmering() const { return _item && _item->ItemProperties.Enchantment.IsActive(); }
+
+void BaseItemViewer::ShowCount(int count, int least) {
+  if (_count) _count->SetText(count >= least ? std::to_string(count) : std::string());
+  if (_countBackground) _countBackground->Object().SetActive(count >= least);
+}
+
+void BaseItemViewer::UpdateDurability() {
   if (!_durability) return;
   const float left = _item && ShowsDurability ? _item->ItemProperties.Durability() : 0;
   const float whole = _item ? _item->ItemProperties.MaxDurability() : 0;
@@ -128,20 +139,14 @@ std::string BaseItemViewer::GetItemDescription() const {
   return _item ? GetDescription(*_item, *IServiceLocator::Instance->LocalizationController()) : std::string();
 }
 
+// What a handler does may refill this cell, and so give it other params.
 void BaseItemViewer::OnClicked() {
-  const Engine::Ref<BaseItemViewer> self(this);
-  const Params params = _params;  // a handler may refill this cell
-  if (!params) return;
-  if (const std::string text = GetItemDescription(); !text.empty())
-    if (IUIManager* screens = IServiceLocator::Instance->UIManager())
-      screens->Show(PanelType::AlertPanel, AlertPanelOptions(text));
-  if (self && params->Clicked) params->Clicked(*this);
+  if (const Params params = _params) params->RaiseClicked(*this);
 }
 
 void BaseItemViewer::OnHeld(float progress) {
-  const Params params = _params;
   ShowHold(0);
-  if (params && params->Held) params->Held(*this, progress);
+  if (const Params params = _params) params->RaiseHeld(*this, progress);
 }
 
 bool BaseItemViewer::SetField(std::string_view name, std::string_view value) {
@@ -152,6 +157,32 @@ bool BaseItemViewer::SetField(std::string_view name, std::string_view value) {
   else
     return false;
   return true;
+}
+
+// --- What the screen hears
+
+using InteractionParams = BaseItemViewer::InteractionParams;
+
+void InteractionParams::SubscribeIfEmpty(const InteractionParams& other) {
+  if (!Clicked) Clicked = other.Clicked;
+  if (!Held) Held = other.Held;
+  if (!Selected) Selected = other.Selected;
+}
+
+void InteractionParams::RaiseClicked(BaseItemViewer& viewer) const {
+  const Engine::Ref<BaseItemViewer> alive(&viewer);
+  if (const std::string text = viewer.GetItemDescription(); !text.empty())
+    if (IUIManager* screens = IServiceLocator::Instance->UIManager())
+      screens->Show(PanelType::AlertPanel, AlertPanelOptions(text));
+  if (alive && Clicked) Clicked(viewer);
+}
+
+void InteractionParams::RaiseHeld(BaseItemViewer& viewer, float progress) const {
+  if (Held) Held(viewer, progress);
+}
+
+void InteractionParams::RaiseSelected(BaseItemViewer& viewer, bool isSelected) const {
+  if (Selected) Selected(viewer, isSelected);
 }
 
 // --- Selection
@@ -184,7 +215,7 @@ void SelectableItemViewer::Select() {
   _isSelected = true;
   Show(true);
   Selected.Raise(*this);
-  if (self && Interaction() && Interaction()->Selected) Params(Interaction())->Selected(*this, true);
+  if (self && Interaction()) Params(Interaction())->RaiseSelected(*this, true);
 }
 
 void SelectableItemViewer::Deselect() {
@@ -192,7 +223,7 @@ void SelectableItemViewer::Deselect() {
   Show(false);
   const Engine::Ref<SelectableItemViewer> self(this);
   Deselected.Raise(*this);
-  if (self && Interaction() && Interaction()->Selected) Params(Interaction())->Selected(*this, false);
+  if (self && Interaction()) Params(Interaction())->RaiseSelected(*this, false);
 }
 
 void SelectableItemViewer::Dispose() {

@@ -36,6 +36,14 @@ class BaseItemViewer : public Engine::Component {
     std::function<void(BaseItemViewer&)> Clicked;
     std::function<void(BaseItemViewer&, float)> Held;  // 0..1; 1 as soon as the hold is full
     std::function<void(BaseItemViewer&, bool)> Selected;
+
+    bool CanBeClicked() const { return bool(Clicked); }
+    bool CanBeHeld() const { return bool(Held); }
+    bool CanBeSelected() const { return bool(Selected); }
+    void SubscribeIfEmpty(const InteractionParams& other);  // takes from it what is missing here
+    void RaiseClicked(BaseItemViewer& viewer) const;        // and tells what the item is
+    void RaiseHeld(BaseItemViewer& viewer, float progress) const;
+    void RaiseSelected(BaseItemViewer& viewer, bool isSelected) const;
   };
   using Params = std::shared_ptr<const InteractionParams>;
 
@@ -44,8 +52,9 @@ class BaseItemViewer : public Engine::Component {
   void SetParams(Params params);
   void SetIcon(Engine::SpritePtr sprite);  // the faint picture of what an empty one takes
   void SetIconAlpha(float alpha);
-  void ResetHolding();     // forgets a press that is under way
-  virtual void Dispose();  // shows nothing and listens to nothing
+  Engine::SpritePtr GetSprite() const;  // that is shown
+  void ResetHolding();                  // forgets a press that is under way
+  virtual void Dispose();               // shows nothing and listens to nothing
 
   bool ShowsCount = true, ShowsDurability = true;  // of this kind
   virtual std::string GetItemDescription() const;  // shown on a tap; empty: nothing
@@ -57,7 +66,9 @@ class BaseItemViewer : public Engine::Component {
   void OnDestroy() override;
   virtual void OnClicked();
   virtual void OnHeld(float progress);
-  virtual void Refresh();  // the stack has changed
+  virtual void Refresh();                // the stack has changed
+  virtual bool IsShimmering() const;     // as enchanted things do
+  void ShowCount(int count, int least);  // nothing below that
 
   const Params& Interaction() const { return _params; }
 
@@ -65,6 +76,7 @@ class BaseItemViewer : public Engine::Component {
   void Detach();
   void OnChanged(Quarvo::Item&) { Refresh(); }
   void ShowHold(float progress);
+  void UpdateDurability();
 
   Shown _item;
   Params _params;

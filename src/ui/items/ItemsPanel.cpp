@@ -1,5 +1,8 @@
 #include "ui/items/ItemsPanel.h"
 
+#include <algorithm>
+
+#include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -7,7 +10,9 @@
 
 namespace Qel::Quarvo {
 
-void BaseSurvivalItemsPanel::OnCreate() {
+// --- Any items
+
+void BaseItemsPanel::OnCreate() {
   _grid = Object().Find<Engine::RecyclingGrid>();
   if (!_grid) _grid = Object().Add<Engine::RecyclingGrid>();
   _cells.push_back(_grid->CellFilled.Subscribe([this](Engine::ObjectRef cell, int index) { Fill(cell, index); }));
@@ -16,74 +21,144 @@ void BaseSurvivalItemsPanel::OnCreate() {
   }));
 }
 
-void BaseSurvivalItemsPanel::Open(KitloCore::ItemsHolder<Item>& items, BaseItemViewer::Params params, Filter filter) {
-  _items = &items;
-  _params = params ? std::move(params) : std::make_shared<BaseItemViewer::InteractionParams>();
-  _filter = std::move(filter);
-  _grid->Init(Engine::Resources::Load<Engine::Template>("WorldObjects/Game/NewSurvivalItemViewer"));
-  UpdateViewers();
+void BaseItemsPanel::Open(const std::string& cellTemplate, BaseItemViewer::Params params) {
+  _params = std::move(params);
+  _items.clear();
+  _grid->Init(Engine::Resources::Load<Engine::Template>("WorldObjects/Game/" + cellTemplate));
 }
 
-void BaseSurvivalItemsPanel::Close() {
-  _items = nullptr;
+void BaseItemsPanel::Close() {
+  _items.clear();
+  _selected = nullptr;
   _params = nullptr;
-  _filter = nullptr;
-  _slots.clear();
   if (_grid) _grid->ClearCells();
 }
 
-void BaseSurvivalItemsPanel::UpdateViewers(Filter filter) {
-  if (filter) _filter = std::move(filter);
-  UpdateViewers();
-}
-
-void BaseSurvivalItemsPanel::UpdateViewers() {
-  if (!_items) return;
-  _slots.clear();
-  for (int slot = 0; slot < _items->Size(); ++slot) {
-    const ItemPtr item = _items->GetByIndex(slot);
-    if (!_filter || (item && _filter(*item))) _slots.push_back(slot);
-  }
-  if (_grid->Count() != _items->Size()) return _grid->SetCount(_items->Size());
-  for (int index = 0; index < _items->Size(); ++index)
+void BaseItemsPanel::SetItems(std::vector<Shown> items) {
+  _items = std::move(items);
+  const int before = _grid->Count(), count = int(_items.size());
+  if (before != count) _grid->SetCount(count);
+  for (int index = 0; index < std::min(before, count); ++index)
     if (const Engine::ObjectRef cell = _grid->CellAt(index)) Fill(cell, index);
 }
 
-void BaseSurvivalItemsPanel::Fill(const Engine::ObjectRef& cell, int index) {
-  auto viewer = cell->Find<BaseItemViewer>();
-  if (!viewer) viewer = cell->Add<BaseItemViewer>();
-  const bool isShown = index < int(_slots.size());
-  viewer->Initialize(isShown ? _items->GetByIndex(_slots[size_t(index)]) : nullptr, _params);
+void BaseItemsPanel::Initialize(int index, Shown item) {
+  _items[size_t(index)] = std::move(item);
+  if (const Engine::ObjectRef cell = _grid->CellAt(index)) Fill(cell, index);
 }
 
-BaseItemViewer* BaseSurvivalItemsPanel::At(int index) const {
+void BaseItemsPanel::ToTop() { _grid->RefillFromStart(); }
+
+void BaseItemsPanel::Fill(const Engine::ObjectRef& cell, int index) {
+  if (index >= int(_items.size())) return;
+  auto viewer = cell->Find<BaseItemViewer>();
+  if (!viewer) viewer = cell->Add<BaseItemViewer>();
+  viewer->Initialize(_items[size_t(index)], _params);
+  if (Filled) Filled(*viewer, index);
+}
+
+BaseItemViewer* BaseItemsPanel::At(int index) const {
   const Engine::ObjectRef cell = _grid->CellAt(index);
   return cell ? cell->Find<BaseItemViewer>().Get() : nullptr;
 }
 
-int BaseSurvivalItemsPanel::SlotOf(const BaseItemViewer& cell) const {
-  const int index = _grid->IndexOf(Engine::ObjectRef(&cell.Object()));
-  return index >= 0 && index < int(_slots.size()) ? _slots[size_t(index)] : -1;
+int BaseItemsPanel::IndexOf(const BaseItemViewer& cell) const {
+  return _grid->IndexOf(Engine::ObjectRef(&cell.Object()));
 }
 
-int BaseSurvivalItemsPanel::Find(ItemId itemId, int decorId) const {
-  for (int index = 0; index < int(_slots.size()); ++index) {
-    const ItemPtr item = _items->GetByIndex(_slots[size_t(index)]);
-    if (item && item->ItemId == itemId && item->DecorId == decorId) return index;
-  }
-  return -1;
+// --- Scripted play
+
+static bool IsThat(const BaseItemViewer::Shown& item, ItemId itemId, int decorId) {
+  return item && item->ItemId == itemId && item->DecorId == decorId;
 }
 
-bool BaseSurvivalItemsPanel::IsItemExists(ItemId itemId, int decorId) const { return Find(itemId, decorId) >= 0; }
+int BaseItemsPanel::Find(ItemId itemId, int decorId) const {
+  const auto found = std::ranges::find_if(_items, [&](const Shown& item) { return IsThat(item, itemId, decorId); });
+  return found == _items.end() ? -1 : int(found - _items.begin());
+}
 
-bool BaseSurvivalItemsPanel::SelectItem(ItemId itemId, int decorId) {
+bool BaseItemsPanel::IsItemSelected(ItemId itemId, int decorId) const { return IsThat(_selected, itemId, decorId); }
+
+bool BaseItemsPanel::SelectItem(ItemId itemId, int decorId) {
   const int index = Find(itemId, decorId);
   if (index < 0) return false;
   _grid->ScrollTo(index, 0);
   const Engine::ObjectRef cell = _grid->CellAt(index);
   const auto button = cell ? cell->Find<Engine::Button>() : nullptr;
-  if (button) button->Press();
-  return button.Get() != nullptr;
+  if (!button) return false;
+  _selected = _items[size_t(index)];
+  button->Press();
+  return true;
+}
+
+// --- Containers
+
+void BaseSurvivalItemsPanel::Open(BaseItemViewer::Params params, Filter filter) {
+  _filter = std::move(filter);
+  BaseItemsPanel::Open("NewSurvivalItemViewer",
+                       params ? std::move(params) : std::make_shared<BaseItemViewer::InteractionParams>());
+  UpdateViewers();
+}
+
+void BaseSurvivalItemsPanel::Close() {
+  _filter = nullptr;
+  BaseItemsPanel::Close();
+}
+
+void BaseSurvivalItemsPanel::UpdateViewers(Filter filter) {
+  if (filter) _filter = std::move(filter);
+  if (GetCapacity() == 0) return;
+  std::vector<Shown> shown;
+  shown.reserve(size_t(GetCapacity()));
+  for (const ItemPtr& item : GetItems())
+    if (Passes(*item)) shown.push_back(item);
+  shown.resize(size_t(GetCapacity()));
+  SetItems(std::move(shown));
+}
+
+// --- One that is followed
+
+void SurvivalItemsPanel::Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params,
+                              Filter filter) {
+  _changes.Clear();
+  _survivalBackpack = &items;
+  _changes.Add<&SurvivalItemsPanel::OnPlayerBackpackItemAdded>(items.ItemAdded, this);
+  _changes.Add<&SurvivalItemsPanel::OnPlayerBackpackItemRemoved>(items.ItemRemoved, this);
+  BaseSurvivalItemsPanel::Open(std::move(params), std::move(filter));
+}
+
+void SurvivalItemsPanel::Close() {
+  _changes.Clear();
+  _survivalBackpack = nullptr;
+  BaseSurvivalItemsPanel::Close();
+}
+
+std::vector<ItemPtr> SurvivalItemsPanel::GetItems() const {
+  std::vector<ItemPtr> items;
+  for (ItemPtr item : _survivalBackpack->Items()) items.push_back(std::move(item));
+  return items;
+}
+
+int SurvivalItemsPanel::CellOf(int slot) const {
+  const auto cell =
+      std::ranges::find_if(Items(), [&](const Shown& item) { return item && item->BackpackId() == slot; });
+  return cell == Items().end() ? -1 : int(cell - Items().begin());
+}
+
+void SurvivalItemsPanel::OnPlayerBackpackItemAdded(const ItemPtr& item, int, bool) {
+  if (!Passes(*item)) return;
+  int cell = CellOf(item->BackpackId());
+  if (cell < 0) cell = int(std::ranges::find(Items(), nullptr) - Items().begin());
+  if (cell < int(Items().size())) return Initialize(cell, item);
+  Core::DebugQel::LogError("Item added but there are no free slot in survival items panel!");
+}
+
+void SurvivalItemsPanel::OnPlayerBackpackItemRemoved(const ItemPtr& item, int, bool) {
+  const int cell = CellOf(item->BackpackId());
+  if (cell >= 0) return Initialize(cell, item->StackCount() < 1 ? nullptr : item);
+  if (Passes(*item))
+    Core::DebugQel::LogError("Item " + ToString(item->ItemId) +
+                             " is removed, but there are no such corresponded item viewer in survival panel.");
 }
 
 }  // namespace Qel::Quarvo

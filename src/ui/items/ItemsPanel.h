@@ -1,8 +1,10 @@
-// A grid with one cell for each slot of a container, or for those that a filter lets through. It refills the same cells
-// and keeps its place. On the object of a RecyclingGrid. Main thread.
+// Grids of cells on the object of a RecyclingGrid, which refill the same cells and keep their place. BaseItemsPanel
+// shows whatever it is given: the catalogue, recipes. BaseSurvivalItemsPanel shows what lies in containers. Main
+// thread.
 #pragma once
 
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
@@ -15,38 +17,78 @@ class RecyclingGrid;
 
 namespace Qel::Quarvo {
 
-class BaseSurvivalItemsPanel : public Engine::Component {
+class BaseItemsPanel : public Engine::Component {
  public:
-  using Filter = std::function<bool(const Item&)>;
+  using Shown = BaseItemViewer::Shown;
 
-  // Without params a tap only tells what an item is.
-  void Open(KitloCore::ItemsHolder<Item>& items, BaseItemViewer::Params params, Filter filter = {});
-  void Close();
-  // After every change of the container. A new filter replaces the one before. What passes is packed into the first
-  // cells; those that are left over are empty, and can be tapped too.
-  void UpdateViewers();
-  void UpdateViewers(Filter filter);
+  std::function<void(BaseItemViewer&, int)> Filled;  // a cell shows that entry now: for what kinds of panel add to it
 
-  BaseItemViewer* At(int index) const;           // null: that cell is not in view
-  int SlotOf(const BaseItemViewer& cell) const;  // of the container; -1: an empty cell behind a filter
+  void Open(const std::string& cellTemplate, BaseItemViewer::Params params);
+  virtual void Close();
+  void SetItems(std::vector<Shown> items);  // null: an empty cell
+  void ToTop();
+
+  const std::vector<Shown>& Items() const { return _items; }
+  BaseItemViewer* At(int index) const;            // null: that cell is not in view
+  int IndexOf(const BaseItemViewer& cell) const;  // -1: it is none of these
+
   // For scripted play.
-  bool IsItemExists(ItemId itemId, int decorId) const;
-  bool SelectItem(ItemId itemId, int decorId);  // taps it
+  bool IsItemExists(ItemId itemId, int decorId) const { return Find(itemId, decorId) >= 0; }
+  bool IsItemSelected(ItemId itemId, int decorId) const;  // it was tapped last
+  bool SelectItem(ItemId itemId, int decorId);            // taps it
 
  protected:
   void OnCreate() override;
   void OnDestroy() override { Close(); }
+  void Initialize(int index, Shown item);  // one cell
 
  private:
   void Fill(const Engine::ObjectRef& cell, int index);
-  int Find(ItemId itemId, int decorId) const;  // its cell, -1: none
+  int Find(ItemId itemId, int decorId) const;  // -1: none
 
-  KitloCore::ItemsHolder<Item>* _items = nullptr;
+  std::vector<Shown> _items;
+  Shown _selected;
   BaseItemViewer::Params _params;
-  Filter _filter;
-  std::vector<int> _slots;  // that are shown
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::vector<Engine::Subscription> _cells;
+};
+
+// A cell for each slot. What passes the filter is packed into the first cells; those that are left over are empty, and
+// can be tapped too.
+class BaseSurvivalItemsPanel : public BaseItemsPanel {
+ public:
+  using Filter = std::function<bool(const Quarvo::Item&)>;
+
+  void Close() override;
+  void UpdateViewers(Filter filter = {});  // one that is given replaces the one before
+
+ protected:
+  void Open(BaseItemViewer::Params params, Filter filter);  // without params a tap only tells what an item is
+  bool Passes(const Quarvo::Item& item) const { return !_filter || _filter(item); }
+
+  virtual std::vector<ItemPtr> GetItems() const = 0;
+  virtual int GetCapacity() const = 0;  // 0: it is closed
+
+ private:
+  Filter _filter;
+};
+
+// The slots of one container, which it follows while it is open: the player's backpack, a dropper.
+class SurvivalItemsPanel final : public BaseSurvivalItemsPanel {
+ public:
+  void Open(KitloCore::ItemsHolder<Quarvo::Item>& items, BaseItemViewer::Params params, Filter filter = {});
+  void Close() override;
+
+ private:
+  std::vector<ItemPtr> GetItems() const override;
+  int GetCapacity() const override { return _survivalBackpack ? _survivalBackpack->Size() : 0; }
+  int CellOf(int slot) const;  // -1: it is not shown
+  // The other cells stay as they are until the next update.
+  void OnPlayerBackpackItemAdded(const ItemPtr& item, int, bool);
+  void OnPlayerBackpackItemRemoved(const ItemPtr& item, int, bool);
+
+  KitloCore::ItemsHolder<Quarvo::Item>* _survivalBackpack = nullptr;
+  Core::Subscriptions _changes;
 };
 
 }  // namespace Qel::Quarvo
