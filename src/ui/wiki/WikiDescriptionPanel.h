@@ -5,26 +5,21 @@
 #include <string>
 #include <vector>
 
-#include "ui/framework/Panel.h"
-#include "ui/wiki/WikiOptions.h"
+#include "ui/wiki/WikiScreen.h"
 
 namespace Qel::Quarvo {
 
 class Block;
-class IServiceLocator;
 
 // What is told about an item, by the titles of the rows.
 using WikiProperties = std::vector<std::pair<UIElement, std::string>>;
 WikiProperties PropertiesOf(const Item& item, const ILocalizationController& texts);
 
-class WikiDescriptionPanel final : public Panel {
+class WikiDescriptionPanel final : public WikiScreen {
  public:
-  explicit WikiDescriptionPanel(IServiceLocator& container) : _container(container) {}
-
+  using WikiScreen::WikiScreen;
   static constexpr PanelType TYPE = PanelType::WikiDescriptionPanel;
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions
 
@@ -35,8 +30,6 @@ class WikiDescriptionPanel final : public Panel {
   void InitItem();
   void Step(int by);
 
-  IServiceLocator& _container;
-  std::shared_ptr<WikiPanelOptions> _options;
   std::vector<Engine::ObjectRef> _rows;  // used again, never destroyed
 };
 

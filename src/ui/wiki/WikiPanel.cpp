@@ -100,6 +100,7 @@ void WikiPanel::Open(PanelParams options) {
     return index >= 0 && index < int(_shown.size()) ? _shown[size_t(index)] : nullptr;
   };
   _startTime = Engine::Time::Real();
+  _category = CategoryToItems(_options->GameWikiItemsCategory);
   SearchCurrentCategory(_searchField->Text());
   CreateBanners();
   if (_options->SelectedIndex != 0) _grid->ScrollTo(_options->SelectedIndex, SCROLL_SPEED);
@@ -130,18 +131,23 @@ std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {
   return items;
 }
 
+const std::string& WikiPanel::FoldedName(const Item& item) {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  if (std::exchange(_language, texts.SystemLanguage()) != texts.SystemLanguage()) _names.clear();
+  std::string& name = _names[&item];
+  if (name.empty()) name = ToUpperCase(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
+  return name;
+}
+
 // A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
-  _shown = CategoryToItems(_options->GameWikiItemsCategory);
+  _shown = _category;
   const size_t first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
   if (first == std::string::npos) return;
   const std::string wanted = ToUpperCase(text.substr(first, last - first + 1));
-  const ILocalizationController& texts = *_container.LocalizationController();
   std::vector<const Item*> found;
-  std::ranges::copy_if(_shown, std::back_inserter(found), [&](const Item* item) {
-    return ToUpperCase(GetDescription(*item, texts, {.UseEnglishFallback = UsesEnglish(texts)})).find(wanted) !=
-           std::string::npos;
-  });
+  std::ranges::copy_if(_category, std::back_inserter(found),
+                       [&](const Item* item) { return FoldedName(*item).find(wanted) != std::string::npos; });
   if (!found.empty()) _shown = std::move(found);
 }
 
@@ -158,6 +164,7 @@ void WikiPanel::CreateBanners() {
 void WikiPanel::SwitchCategory(int by) {
   _options->GameWikiItemsCategory = Category((int(_options->GameWikiItemsCategory) + by + CATEGORIES) % CATEGORIES);
   _options->SelectedIndex = 0;
+  _category = CategoryToItems(_options->GameWikiItemsCategory);
   SearchCurrentCategory(_searchField->Text());
   CreateBanners();
 }

@@ -2,10 +2,10 @@
 // its recipes. Main thread.
 #pragma once
 
+#include <unordered_map>
 #include <vector>
 
-#include "ui/framework/Panel.h"
-#include "ui/wiki/WikiOptions.h"
+#include "ui/wiki/WikiScreen.h"
 
 namespace Qel::Engine {
 class InputField;
@@ -13,8 +13,6 @@ class RecyclingGrid;
 }  // namespace Qel::Engine
 
 namespace Qel::Quarvo {
-
-class IServiceLocator;
 
 class WikiBanner final : public Engine::Component {
  public:
@@ -30,14 +28,11 @@ class WikiBanner final : public Engine::Component {
   Engine::Subscription _changes;
 };
 
-class WikiPanel final : public Panel {
+class WikiPanel final : public WikiScreen {
  public:
-  explicit WikiPanel(IServiceLocator& container) : _container(container) {}
-
+  using WikiScreen::WikiScreen;
   static constexpr PanelType TYPE = PanelType::WikiPanel;
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions; none: all items
   void Close(bool bySystemButton) override;
@@ -51,6 +46,7 @@ class WikiPanel final : public Panel {
   using Category = GameWikiItemsCategory;
 
   std::vector<const Item*> CategoryToItems(Category category) const;
+  const std::string& FoldedName(const Item& item);
   void SearchCurrentCategory(const std::string& text);
   void CreateBanners();
   void SwitchCategory(int by);
@@ -58,11 +54,11 @@ class WikiPanel final : public Panel {
   void OnBannerStateChanged(int index, bool selected);
   void SetRecipeButton(int recipesCount);
 
-  IServiceLocator& _container;
   Engine::Ref<Engine::RecyclingGrid> _grid;
   Engine::Ref<Engine::InputField> _searchField;
-  std::shared_ptr<WikiPanelOptions> _options;
-  std::vector<const Item*> _shown;  // what was found, else the category
+  std::vector<const Item*> _category, _shown;           // the whole of it; what was found in it, else the same
+  std::unordered_map<const Item*, std::string> _names;  // folded for the search
+  SystemLanguage _language{};                           // in which they are
   double _startTime = 0;
 };
 

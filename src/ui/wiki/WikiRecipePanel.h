@@ -5,22 +5,17 @@
 #include <vector>
 
 #include "engine/ui/Button.h"
-#include "ui/framework/Panel.h"
-#include "ui/wiki/WikiOptions.h"
+#include "ui/wiki/WikiScreen.h"
 
 namespace Qel::Quarvo {
 
 class IRecipe;
-class IServiceLocator;
 
-class WikiRecipePanel final : public Panel {
+class WikiRecipePanel final : public WikiScreen {
  public:
-  explicit WikiRecipePanel(IServiceLocator& container) : _container(container) {}
-
+  using WikiScreen::WikiScreen;
   static constexpr PanelType TYPE = PanelType::WikiRecipePanel;
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions
 
@@ -35,8 +30,6 @@ class WikiRecipePanel final : public Panel {
   void Put(size_t cell, const Item* item);
   void Step(int by);  // to another item, whose recipes are shown when the page is opened again
 
-  IServiceLocator& _container;
-  std::shared_ptr<WikiPanelOptions> _options;
   std::vector<const IRecipe*> _recipes;
   int _recipeIndex = 0;
   std::array<Engine::ObjectRef, CELLS + 1> _cells;  // row by row, and what they make
