@@ -285,7 +285,8 @@ void ScreenKeys::Update() {
     if (Input::WentKeyDown(Key::Tab) && !_isInHud) Step(Input::IsShiftDown() ? -1 : 1);
     if (!isTyping) {
       if (const Vec2 direction = ReadDirection(); direction != Vec2(0)) Move(direction);
-      if (Input::WentDown(_tab)) StepTab(Input::Value(_tab) < 0 ? -1 : 1);
+      if (Input::WentDown(_tab))  // a key that was down for less than a frame has no value any more
+        StepTab(Input::Value(_tab) < 0 || (Input::Value(_tab) == 0 && Input::WentKeyDown(Key::PageUp)) ? -1 : 1);
       if (Input::WentDown(_press) || Input::WentDown(_hold)) Press();
     }
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/DebugQel.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
@@ -110,12 +111,18 @@ void ItemShopBasePanel::OnTriggerCategory(ItemShopCategory category) {
   ClearAllItems();
   SelectedItemShopCategory = category;
   std::vector<Offer> offers = GetItems();
-  std::erase_if(offers,
-                [&](const Offer& offer) { return !ItemSet::GetItem(*offer) || !CheckItemType(*offer, category); });
+  std::erase_if(offers, [this](const Offer& offer) { return !CheckCategoryFilter(*offer); });
   Sort(offers);
   _grid.AddItems(std::move(offers));
   _grid.Grid()->RefillFromStart();
   SelectFirstItem();
+}
+
+bool ItemShopBasePanel::CheckCategoryFilter(const ShopItem& offer) const try {
+  return ItemSet::GetItem(offer) && CheckItemType(offer, SelectedItemShopCategory);
+} catch (const std::exception&) {
+  Core::DebugQel::LogCaught("Item shop filter failed");
+  return SelectedItemShopCategory == ItemShopCategory::Misc;
 }
 
 bool ItemShopBasePanel::CheckItemType(const ShopItem& offer, ItemShopCategory category) const {

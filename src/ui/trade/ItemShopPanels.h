@@ -8,8 +8,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
 #include "shell/ports/IRestApiClient.h"
+#include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
-#include "ui/items/SurvivalItemsPanel.h"
 #include "ui/trade/ItemShopCategory.h"
 #include "ui/trade/NewShopItemViewer.h"
 #include "ui/widgets/InfiniteGridAdapter.h"
@@ -56,6 +56,7 @@ class ItemShopBasePanel : public ItemsScreen {
   using Grid = InfiniteGridAdapter<Offer, NewShopItemViewer>;
 
   void OnTriggerCategory(ItemShopCategory category);
+  bool CheckCategoryFilter(const ShopItem& offer) const;  // whether the page that is shown lists it
   void OnBannerUpdated(const Grid::Holder& holder, const Offer& offer);
   void OnViewerSelected(const NewShopItemViewer& viewer);
   void ClearAllItems();

@@ -18,9 +18,12 @@ void NewShopItemViewer::OnCreate() {
   _defaultCurrencySprite = _currencyImage->Picture();
 }
 
-void NewShopItemViewer::Initialize(Offer offer, Params params) {
+void NewShopItemViewer::Initialize(Offer offer, Params params, bool disablePriceIfZero) {
   _data = std::move(offer);
   BaseItemViewer::Initialize(ItemSet::GetItemClone(*_data), std::move(params));
+  const bool hasPrice = !disablePriceIfZero || _data->Price != 0;
+  _price->Object().SetActive(hasPrice);
+  _currencyImage->Object().SetActive(hasPrice);
   _price->SetText(std::to_string(_data->Price));
   _currencyImage->SetPicture(
       _data->CurrencyItemId == ItemId::Air

@@ -11,8 +11,9 @@ class NewShopItemViewer final : public SelectableItemViewer {
  public:
   using Offer = std::shared_ptr<const ShopItem>;
 
-  void Initialize(Offer offer, Params params);  // of goods that the catalogue has
-  const Offer& Data() const { return _data; }   // null: nothing is shown
+  // Of goods that the catalogue has.
+  void Initialize(Offer offer, Params params, bool disablePriceIfZero = false);
+  const Offer& Data() const { return _data; }  // null: nothing is shown
   void Dispose() override;
 
   // Among goods of one material the cheaper one comes first, else the lower material. No strict order.

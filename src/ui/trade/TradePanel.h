@@ -4,8 +4,8 @@
 #pragma once
 
 #include "entities/EntityRef.h"
+#include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
-#include "ui/items/SurvivalItemsPanel.h"
 
 namespace Qel::Engine {
 class ScrollView;
