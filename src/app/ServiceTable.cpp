@@ -76,6 +76,7 @@
 #include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/screens/Screens.h"
+#include "ui/widgets/ColoursDatabase.h"
 #include "world/World.h"
 #include "world/light/LightController.h"
 #include "world/tiles/TileEntityManager.h"
@@ -233,6 +234,8 @@ ServiceTable StandardServices() {
               {"UpgradeController", Service<UpgradeController>(&All::UpgradeController)},
               {"WorldsSizeCalc", Service(&All::WorldsSizeCalc, MakeWorldsSizeCalc)},
               {"Generator thresholds", UpdateGeneratorParameters},
+              {"ColoursDatabase",
+               Service(&All::ColoursDatabase, [](ServiceLocator&) { return std::make_unique<ColoursDatabase>(); })},
               {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
               {"UIManager", MakeScreens},
               {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},

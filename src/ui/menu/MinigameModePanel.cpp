@@ -9,6 +9,7 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IRestApiClient.h"
 #include "ui/menu/MultiplayerModePanel.h"
+#include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
 
@@ -17,10 +18,15 @@ using Analytics::MainButtons;
 std::span<const MinigameModeBannersProperties::Property> MinigameModeBannersProperties::Properties() {
   using enum KitloCore::SharedWorldSortType;
   static constexpr Property PROPERTIES[] = {
-      {SnowballFight, "Art/Comics/Tree", UIElement::SnowballFightHeader, MainButtons::SnowBallFight, true},
-      {EggWars, "Art/Menu/Creative", UIElement::EggWarsHeader, MainButtons::EggWars, true},
-      {BedWars, "Art/Comics/Hut", UIElement::BedWarsHeader, MainButtons::BedWars, true},
-      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, MainButtons::SkyWars, false},
+      {SnowballFight,
+       "Art/Comics/Tree",
+       UIElement::SnowballFightHeader,
+       {79, 127, 184, 255},
+       MainButtons::SnowBallFight,
+       true},
+      {EggWars, "Art/Menu/Creative", UIElement::EggWarsHeader, {192, 122, 34, 255}, MainButtons::EggWars, true},
+      {BedWars, "Art/Comics/Hut", UIElement::BedWarsHeader, {179, 32, 31, 255}, MainButtons::BedWars, true},
+      {SkyWars, "Art/Ulbran/Backdrop", UIElement::SkyWarsHeader, {75, 31, 115, 255}, MainButtons::SkyWars, false},
   };
   return PROPERTIES;
 }
@@ -39,10 +45,14 @@ void MinigameModeBanner::OnCreate() {
 void MinigameModeBanner::Init(const MinigameModeData& data, const MinigameModeBannersProperties::Property& property) {
   _data = data;
   const Engine::ObjectRef self(&Object());
-  Engine::Ref<Engine::Image> picture;
+  Engine::Ref<Engine::Image> picture, frame, button;
   Engine::Ref<Engine::Label> name;
   Engine::Bind(self, "Picture", picture);
+  Engine::Bind(self, "Frame", frame);
+  Engine::Bind(self, "ModeButton", button);
   Engine::Bind(self, "Text", name);
+  frame->SetTint(IServiceLocator::Instance->ColoursDatabase()->Get(ColourType::BigBannerFrame));
+  button->SetTint(property.ButtonColor);
   picture->SetPicture(Engine::Resources::Load<Engine::Sprite>(property.PreviewSprite));
   name->SetText("@" + ToString(property.ButtonLocalization));
 }
@@ -53,17 +63,25 @@ void MinigameModePanel::OnCreate() {
   Engine::Ref<Engine::RecyclingGrid> grid;
   Bind("Grid", grid);
   _grid.Bind(grid, "UI/MinigameModeBanner");
-  WhileThere(
-      _grid.BannerUpdated.Subscribe([](const MinigameModeGrid::Holder& holder, MinigameModeData& data, int) {
-        const auto properties = MinigameModeBannersProperties::Properties();
-        holder.Banner->Init(data, *std::ranges::find(properties, data.GameType, &Property::Type));
-      }));
+  WhileThere(_grid.BannerUpdated.Subscribe([](const MinigameModeGrid::Holder& holder, MinigameModeData& data, int) {
+    const auto properties = MinigameModeBannersProperties::Properties();
+    holder.Banner->Init(data, *std::ranges::find(properties, data.GameType, &Property::Type));
+  }));
 }
 
 void MinigameModePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
+  ApplyGridOrientation();
   UpdateAvailableModes([](const Property& game) { return game.EnabledByDefault; });
   RequestRemoteAvailableModes();
+}
+
+void MinigameModePanel::UpdateLayoutByOrientation(GridOrientation orientation) {
+  const GridParams& params = orientation == GridOrientation::Horizontal ? _horizontalGridParams : _verticalGridParams;
+  SetShown("Scrollbar", params.HasScrollbar);
+  _grid.Grid()->SetFixedColumns(params.Columns);
+  _grid.Grid()->SetSpacing(params.Spacing);
+  _grid.Init();
 }
 
 void MinigameModePanel::RequestRemoteAvailableModes() {

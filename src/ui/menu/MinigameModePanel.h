@@ -6,6 +6,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/base/Color.h"
 #include "engine/ui/Button.h"
 #include "ui/framework/Panel.h"
 #include "ui/menu/MenuOptions.h"
@@ -24,6 +25,7 @@ struct MinigameModeBannersProperties {
     KitloCore::SharedWorldSortType Type;
     const char* PreviewSprite;
     UIElement ButtonLocalization;
+    Engine::Rgba8 ButtonColor;
     Analytics::MainButtons AnalyticsType;
     bool EnabledByDefault;
   };
@@ -54,12 +56,17 @@ class MinigameModeBanner : public Engine::Component {
 
 class MinigameModePanel final : public Panel {
  public:
+  enum class GridOrientation { Horizontal, Vertical };  // side by side, or one below the other
+
   static constexpr PanelType TYPE = PanelType::MinigameModePanel;
   explicit MinigameModePanel(IServiceLocator& container) : _container(container) {}
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
   void Open(PanelParams options) override;
+
+  void ApplyGridOrientation() { UpdateLayoutByOrientation(GridOrientation::Horizontal); }
+  void UpdateLayoutByOrientation(GridOrientation orientation);
 
   std::vector<MinigameModeData> AvailableModes;  // that are shown, in their order
 
@@ -75,6 +82,13 @@ class MinigameModePanel final : public Panel {
  private:
   using MinigameModeGrid = InfiniteGridAdapter<MinigameModeData, MinigameModeBanner>;
   using Property = MinigameModeBannersProperties::Property;
+
+  struct GridParams {
+    int Columns;  // 0: as many as there is room for
+    Engine::Vec2 Spacing;
+    bool HasScrollbar;
+  };
+  static constexpr GridParams _horizontalGridParams{0, {0, 0}, false}, _verticalGridParams{1, {0, 16}, true};
 
   void RequestRemoteAvailableModes();
   void UpdateAvailableModes(const std::function<bool(const Property&)>& isWanted);

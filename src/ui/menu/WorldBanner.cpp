@@ -1,5 +1,6 @@
 #include "ui/menu/WorldBanner.h"
 
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "shell/GameData.h"
@@ -7,6 +8,7 @@
 #include "shell/localization/DisplayTexts.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/widgets/ColoursDatabase.h"
 
 namespace Qel::Quarvo {
 
@@ -56,6 +58,10 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   _gameData = shown.IsCreateNewButton ? nullptr : shown.Data;
   Part("New")->SetActive(shown.IsCreateNewButton);
   Part("Frame")->SetActive(!shown.IsCreateNewButton);
+  ColoursDatabase& colours = *IServiceLocator::Instance->ColoursDatabase();
+  Part("Edge")->Find<Engine::Image>()->SetTint(colours.Get(ColourType::BigBannerFrame));
+  for (const char* drawn : {"Draft", "Plus"})
+    Part(drawn)->Find<Engine::Image>()->SetTint(colours.Get(ColourType::HouseDraft));
   if (!_gameData) return;
 
   const WorldData& world = _gameData->WorldData;

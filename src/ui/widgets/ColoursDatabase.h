@@ -1,0 +1,28 @@
+// Colours that screens put on while they are shown, by what they are for. They stand in the styles of all screens. Main
+// thread.
+#pragma once
+
+#include <vector>
+
+#include "engine/base/Color.h"
+#include "kitlo/enums/Enum.h"
+
+namespace Qel::Quarvo {
+
+QEL_ENUM(ColourType, int32_t, BigBannerFrame = 3, HouseDraft = 5)
+
+struct ColourData {
+  Quarvo::ColourType ColourType;
+  Engine::Color Color;
+};
+
+class ColoursDatabase {
+ public:
+  const std::vector<ColourData>& Colours();
+  Engine::Color Get(ColourType type);  // the first of that type; unseen when there is none
+
+ private:
+  std::vector<ColourData> _colours;
+};
+
+}  // namespace Qel::Quarvo
