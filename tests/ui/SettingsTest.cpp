@@ -5,8 +5,8 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/InputField.h"
+#include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -89,7 +89,7 @@ TEST_F(SettingsTest, AChosenLanguageIsSpokenAtOnce) {
     EXPECT_EQ(banners.size(), LocalizationController::AvailableLanguages().size());
     EXPECT_EQ(std::ranges::count_if(banners, [](const auto& banner) { return banner.second->IsOn(); }), 1);
     EXPECT_TRUE(banners.at(texts.SystemLanguage())->IsOn());
-    banners.at(SystemLanguage::Polish)->Press();
+    banners.at(SystemLanguage::Polish)->ClickOnToggle();
     EXPECT_EQ(Engine::FindPart(panel.Root(), "Title")->Find<Engine::Label>()->ShownText(), "Język");
     screens.RaiseBackClicked();
   }

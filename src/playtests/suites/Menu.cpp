@@ -110,7 +110,7 @@ class PlayTestMainMenu final : public PlayTestAPI {
     UIAPICall<Quarvo::LanguagePanel>([](Quarvo::LanguagePanel& screen) {
       const auto& banners = screen.GetLanguageBanners();
       Assert::IsTrue(banners.contains(LANGUAGE), "The game does not speak French");
-      banners.at(LANGUAGE)->SetOn(true);
+      banners.at(LANGUAGE)->ClickOnToggle();
     });
     WaitFrame();
     Assert::IsTrue(Services().LocalizationController()->SystemLanguage() == LANGUAGE, "It does not speak French now");

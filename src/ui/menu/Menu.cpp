@@ -31,6 +31,7 @@ bool ShowComicsIfDue(UIManager& screens) {
 
 void RegisterMenu(UIManager& screens, IServiceLocator& container) {
   screens.MenuEntry.ShowComicsIfDue = [&screens] { return ShowComicsIfDue(screens); };
+  PooledBanner<SkinBanner>::Register(container);
   screens.Register<ComicsPanel>(container);
   screens.Register<GameModePanel>(container);
   screens.Register<MainMenuPanel>(container);

@@ -4,12 +4,16 @@
 
 #include "engine/base/Event.h"
 #include "engine/ui/Toggle.h"
+#include "render/objects/WorldObjectNames.h"
 #include "shell/records/ShopRecords.h"
 
 namespace Qel::Quarvo {
 
 class SkinBanner : public Engine::Component {
  public:
+  static constexpr MenuObject KIND = MenuObject::SkinBanner;
+  static constexpr const char* CONTAINER = "SkinBannersContainer";
+
   Engine::Event<const ShopSkin&> SkinSelected;  // also again, when it is chosen already
 
   void Init(const ShopSkin& skin, bool selected);

@@ -32,7 +32,7 @@ constexpr const char* DefaultSkinName = "Default";
 constexpr int DefaultSkinsIndices[] = {0, 1, 2, 3, 4, 5, 255};
 constexpr int LONGEST_NICKNAME = 25;  // letters
 constexpr char32_t LAST_PLAIN_SIGN = 0xFFFF;
-constexpr int OWNED = 0;      // what the record of an owned outfit holds
+constexpr int OWNED = 0;  // what the record of an owned outfit holds
 
 // What is owned on this device, for the time when the service does not answer.
 std::string OwnedKey(int gender, int skin) { return (gender == 1 ? "Man" : "Girl") + std::to_string(skin); }
@@ -163,7 +163,9 @@ void SkinsPanel::OnSkinsReceived(const SkinsViewModel& answer, bool receivedFrom
   for (const ShopSkin& skin : answer.Skins)
     if (skin.Gender == gender) sold.push_back(skin);
   std::ranges::stable_sort(sold, [](const ShopSkin& a, const ShopSkin& b) {
-    const auto rank = [](const ShopSkin& skin) { return std::tuple(!skin.IsPurchased, skin.Price > 0, -skin.SkinIndex); };
+    const auto rank = [](const ShopSkin& skin) {
+      return std::tuple(!skin.IsPurchased, skin.Price > 0, -skin.SkinIndex);
+    };
     return rank(a) < rank(b);
   });
 
@@ -203,16 +205,12 @@ bool SkinsPanel::NeedToRefreshBaners(const SkinList& skins) const {
 void SkinsPanel::ClearBanners() {
   _choices.clear();
   _skinBanners.clear();
-  for (const auto& cell : _cells) cell->Object().SetActive(false);
+  _borrowed.clear();
 }
 
-Engine::Ref<SkinBanner> SkinsPanel::GetBanner(size_t place) {
-  if (place == _cells.size()) {
-    const auto source = Engine::Resources::Load<Engine::Template>("WorldObjects/Menu/SkinBanner");
-    _cells.push_back(Engine::Instantiate(*source, _grid)->Add<SkinBanner>());
-  }
-  _cells[place]->Object().SetActive(true);
-  return _cells[place];
+Engine::Ref<SkinBanner> SkinsPanel::GetSkinBanner() {
+  _borrowed.push_back(PooledBanner<SkinBanner>::Take(_container, _grid));
+  return _borrowed.back()->Get();
 }
 
 void SkinsPanel::ShowSkins(const SkinList& skins, bool receivedFromServer) {
@@ -223,7 +221,7 @@ void SkinsPanel::ShowSkins(const SkinList& skins, bool receivedFromServer) {
   Engine::Ref<SkinBanner> first, worn;
   for (const ShopSkin& skin : skins) {
     if (!looks.Find(skin.SkinIndex) || _skinBanners.contains(skin.Name)) continue;
-    const Engine::Ref<SkinBanner> banner = GetBanner(_skinBanners.size());
+    const Engine::Ref<SkinBanner> banner = GetSkinBanner();
     _skinBanners.emplace(skin.Name, banner);
     _choices.push_back(banner->SkinSelected.Subscribe([this](const ShopSkin& chosen) { OnSkinSelected(chosen); }));
     banner->Init(skin, false);
@@ -260,7 +258,8 @@ void SkinsPanel::Select(const std::string& sku) {
 
 void SkinsPanel::OnSkinSelected(const ShopSkin& skin) {
   const bool isOwned = IsOwned(skin);
-  const bool continues = _options && _options->ContinueButtonAction && !PrefsManager::I().MultiplayerLaunchBeforeKey.Get();
+  const bool continues =
+      _options && _options->ContinueButtonAction && !PrefsManager::I().MultiplayerLaunchBeforeKey.Get();
   SetShown("Buy", !isOwned);
   SetShown("Lock", !isOwned);
   SetShown("Export", isOwned && !continues);

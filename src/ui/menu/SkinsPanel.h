@@ -12,6 +12,7 @@
 #include "shell/ports/IRestApiClient.h"
 #include "ui/framework/Panel.h"
 #include "ui/menu/SkinBanner.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -61,7 +62,7 @@ class SkinsPanel final : public Panel {
   void ShowSkins(const SkinList& skins, bool receivedFromServer);
   bool NeedToRefreshBaners(const SkinList& skins) const;
   void ClearBanners();
-  Engine::Ref<SkinBanner> GetBanner(size_t place);
+  Engine::Ref<SkinBanner> GetSkinBanner();
   void AskAgain();
 
   void OnSkinSelected(const ShopSkin& skin);
@@ -78,7 +79,7 @@ class SkinsPanel final : public Panel {
   Engine::Ref<SkinModelSelector> _skinModelSelector;
   Engine::Ref<Spinner> _loadSkinsSpinner;
   Engine::ObjectRef _grid;
-  std::vector<Engine::Ref<SkinBanner>> _cells;  // used again and again
+  std::vector<Core::Pooled<PooledBanner<SkinBanner>>> _borrowed;
   std::vector<Engine::Subscription> _choices;
   SkinBanners _skinBanners;
   ShopSkin _selectedSkin;

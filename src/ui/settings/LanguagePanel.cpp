@@ -2,10 +2,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
-#include "engine/scene/Template.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
-#include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/localization/LocalizationController.h"
 
@@ -20,29 +16,24 @@ std::string NameOf(KitloCore::SystemLanguage language) {
 
 }  // namespace
 
-void LanguagePanel::OnCreate() {
-  Engine::ObjectRef grid;
-  Bind("Grid", grid);
-  const auto banner = Engine::Resources::Load<Engine::Template>("WorldObjects/Menu/LanguageBanner");
-  for (KitloCore::SystemLanguage language : LocalizationController::AvailableLanguages()) {
-    const Engine::ObjectRef shown = Engine::Instantiate(*banner, grid);
-    Engine::Ref<Engine::Label> name;
-    Engine::Ref<Engine::Image> flag;
-    Engine::Bind(shown, "Name", name);
-    Engine::Bind(shown, "Flag", flag);
-    name->SetText("@" + NameOf(language));
-    flag->SetPicture(Engine::Resources::Load<Engine::Sprite>("Flags/" + KitloCore::ToString(language)));
-    const auto toggle = shown->Find<Engine::Toggle>();
-    WhileThere(toggle->Changed.Subscribe([this, language](bool on) {
-      if (on) _container.LocalizationController()->ChangeLanguage(language);
-    }));
-    _languageBanners[language] = toggle;
-  }
-}
-
 void LanguagePanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  _languageBanners.at(_container.LocalizationController()->SystemLanguage())->SetSilently(true);
+  Clear();
+  for (const KitloCore::SystemLanguage language : LocalizationController::AvailableLanguages())
+    _languageBanners[language] = InitBanner(language);
+}
+
+void LanguagePanel::Clear() {
+  _languageBanners.clear();
+  _borrowed.clear();
+}
+
+Engine::Ref<LanguageBanner> LanguagePanel::InitBanner(KitloCore::SystemLanguage language) {
+  _borrowed.push_back(PooledBanner<LanguageBanner>::Take(_container, _grid));
+  const Engine::Ref<LanguageBanner>& banner = _borrowed.back()->Get();
+  banner->SetLanguageData(language, NameOf(language),
+                          Engine::Resources::Load<Engine::Sprite>("Flags/" + KitloCore::ToString(language)));
+  return banner;
 }
 
 }  // namespace Qel::Quarvo

@@ -3,10 +3,11 @@
 #pragma once
 
 #include <map>
+#include <vector>
 
-#include "engine/ui/Toggle.h"
-#include "kitlo/enums/SystemLanguage.h"
 #include "ui/framework/Panel.h"
+#include "ui/settings/LanguageBanner.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -14,7 +15,7 @@ class IServiceLocator;
 
 class LanguagePanel final : public Panel {
  public:
-  using LanguageBanners = std::map<KitloCore::SystemLanguage, Engine::Ref<Engine::Toggle>>;
+  using LanguageBanners = std::map<KitloCore::SystemLanguage, Engine::Ref<LanguageBanner>>;
 
   static constexpr PanelType TYPE = PanelType::LanguagePanel;
   explicit LanguagePanel(IServiceLocator& container) : _container(container) {}
@@ -26,11 +27,16 @@ class LanguagePanel final : public Panel {
   const LanguageBanners& GetLanguageBanners() const { return _languageBanners; }  // for scripted play
 
  protected:
-  void OnCreate() override;
+  void OnCreate() override { Bind("Grid", _grid); }
 
  private:
+  void Clear();
+  Engine::Ref<LanguageBanner> InitBanner(KitloCore::SystemLanguage language);
+
   IServiceLocator& _container;
+  Engine::ObjectRef _grid;
   LanguageBanners _languageBanners;
+  std::vector<Core::Pooled<PooledBanner<LanguageBanner>>> _borrowed;
 };
 
 }  // namespace Qel::Quarvo

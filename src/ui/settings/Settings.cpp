@@ -15,6 +15,7 @@ void RegisterSettings(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<BlocksTexturesSelectorPanel>("BlocksTexturesSelectorPanel");
   Engine::RegisterComponent<BlockTextureSet>("BlockTextureSet");
   Engine::RegisterComponent<FPSDisplay>("FPSDisplay");
+  PooledBanner<LanguageBanner>::Register(container);
   screens.Register<LanguagePanel>(container);
   screens.Register<PasswordCheckerPanel>(container);
   screens.Register<SetAgePanel>(container);

@@ -1,0 +1,33 @@
+#include "ui/settings/LanguageBanner.h"
+
+#include "engine/ui/Image.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+void LanguageBanner::OnCreate() {
+  _toggle = Object().Find<Engine::Toggle>();
+  _click = _toggle->Changed.Subscribe([this](bool on) {
+    if (on) IServiceLocator::Instance->LocalizationController()->ChangeLanguage(Language);
+  });
+}
+
+void LanguageBanner::SetLanguageData(KitloCore::SystemLanguage language, const std::string& nameId,
+                                     Engine::SpritePtr flag) {
+  Language = language;
+  const Engine::ObjectRef self(&Object());
+  Engine::Ref<Engine::Label> name;
+  Engine::Ref<Engine::Image> picture;
+  Engine::Bind(self, "Name", name);
+  Engine::Bind(self, "Flag", picture);
+  name->SetText("@" + nameId);
+  picture->SetPicture(std::move(flag));
+  if (language == IServiceLocator::Instance->LocalizationController()->SystemLanguage()) _toggle->SetSilently(true);
+}
+
+void LanguageBanner::ClickOnToggle() { _toggle->SetOn(!_toggle->IsOn()); }
+
+}  // namespace Qel::Quarvo
