@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
@@ -14,6 +15,8 @@
 #include "shell/ports/IRestApiClient.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/online/FreeCoinsButton.h"
+#include "ui/online/PromoPanel.h"
 
 namespace Qel::Quarvo {
 
@@ -32,6 +35,10 @@ void MainMenuPanel::OnCreate() {
   OnClickShow("RewardReady", PanelType::DailyRewardPanel);
   OnClickShow("RewardNotReady", PanelType::DailyRewardPanel);
   SetShown("RewardReady", false);
+  Bind("Promotion", _promoIcon);
+  if (IPromoManager* promos = _container.PromoManager(); promos && UIManager::Instance().Has(PanelType::PromoPanel))
+    _promos.Add<&MainMenuPanel::ShowPromoIcon>(promos->CheckPromoCompleted, this);
+  _subscriptions.Add<&MainMenuPanel::OnMenuEjected>(_container.EjectedMenu, this);
   _container.AdvertisingController()->Init(true, true, true, true);
   _subscriptions.Add<&MainMenuPanel::OnPause>(Engine::Application::Current().PauseChanged, this);
 }
@@ -48,6 +55,7 @@ void MainMenuPanel::Open(PanelParams options) {
       },
       [](int64_t, const ErrorViewModel&) {}, false);
   RequestDailyReward();
+  if (IPromoManager* promos = _container.PromoManager()) promos->GetPromoData();
   const bool isFull = Engine::Files::FreeBytes(PathHelper::WorldsSavePath()) >> 20 <= LITTLE_ROOM;
   if (isFull && std::exchange(_showMemoryMessage, false)) StartRoutine(WarnOfLittleRoom());
 }
@@ -56,6 +64,20 @@ void MainMenuPanel::ClickDailyReward() {
   Engine::ObjectRef ready;
   Bind("RewardReady", ready);
   PressPart(ready->IsActive() ? "RewardReady" : "RewardNotReady");
+}
+
+void MainMenuPanel::ClickPromo() { _promoIcon->Click(); }
+
+FreeCoinsButton& MainMenuPanel::FreeCoins() const {
+  Engine::Ref<FreeCoinsButton> button;
+  Bind("FreeCoins", button);
+  return *button;
+}
+
+void MainMenuPanel::ShowPromoIcon(const PromoPtr& promoData) {
+  if (!promoData) return;
+  if (!promoData->Icon) return Core::DebugQel::LogError("Promo icon is null");
+  _promoIcon->Show(promoData, true);
 }
 
 void MainMenuPanel::OnPause(bool isPaused) {

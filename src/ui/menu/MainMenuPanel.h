@@ -3,11 +3,14 @@
 #pragma once
 
 #include "core/signals/Subscriptions.h"
+#include "shell/ports/IPromoManager.h"
 #include "ui/framework/Panel.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+class FreeCoinsButton;
+class PromoIcon;
 struct DailyRewardViewModel;
 
 class MainMenuPanel final : public Panel {
@@ -25,12 +28,16 @@ class MainMenuPanel final : public Panel {
   void ClickInformation() { PressPart("Info"); }
   void ClickNews() { PressPart("News"); }
   void ClickDailyReward();
+  void ClickPromo();
+  FreeCoinsButton& FreeCoins() const;
 
  protected:
   void OnCreate() override;
   void OnDestroy() override { _subscriptions.Clear(); }
 
  private:
+  void OnMenuEjected() { _promos.Clear(); }
+  void ShowPromoIcon(const PromoPtr& promoData);
   void OnPause(bool isPaused);
   void RequestDailyReward();
   void OnDailyRewardReceived(const DailyRewardViewModel& reward);
@@ -40,7 +47,8 @@ class MainMenuPanel final : public Panel {
   IServiceLocator& _container;
   Engine::RunRef _updateTimeLeft;
   bool _showMemoryMessage = true;  // once for each visit to the menu
-  Core::Subscriptions _subscriptions;
+  Engine::Ref<PromoIcon> _promoIcon;
+  Core::Subscriptions _subscriptions, _promos;
 };
 
 }  // namespace Qel::Quarvo

@@ -38,39 +38,29 @@ void PromoPanel::Close(bool bySystemButton) {
 // --- The sign
 
 void PromoIcon::OnCreate() {
+  Engine::Bind(Engine::ObjectRef(&Object()), "Picture", _image);
   Object().SetActive(false);
-  IServiceLocator& services = *IServiceLocator::Instance;
-  if (!UIManager::Instance().Has(PanelType::PromoPanel)) return;
   if (const auto button = Object().Find<Engine::Button>())
     _click = button->Clicked.Subscribe([this] {
       if (!_promoData) return;
       IServiceLocator::Instance->AnalyticsReporter()->SendPromo(_promoData->PromoName);
       UIManager::Instance().Show(PanelType::PromoPanel, std::make_shared<ValueOptions<PromoPtr>>(_promoData));
     });
-  _subscriptions.Add<&PromoIcon::OnInjectedMenu>(services.InjectedMenu, this);
-  _subscriptions.Add<&PromoIcon::OnEjectedMenu>(services.EjectedMenu, this);
 }
 
-void PromoIcon::OnInjectedMenu() {
-  IPromoManager* promos = IServiceLocator::Instance->PromoManager();
-  if (!promos) return;
-  _promos.Clear();
-  _promos.Add<&PromoIcon::Show>(promos->CheckPromoCompleted, this);
-  promos->GetPromoData();
+void PromoIcon::Show(const PromoPtr& promoData, bool isEnabled) {
+  _promoData = promoData;
+  _image->SetPicture(promoData->Icon);
+  EnablePromoIcon(isEnabled);
 }
 
-void PromoIcon::Show(const PromoPtr& promoData) {
+void PromoIcon::EnablePromoIcon(bool isEnabled) {
   constexpr float APPEARING = 0.17f;  // s
-  const bool isShown = promoData && promoData->Icon;
-  if (isShown) _promoData = promoData;
-  if (isShown == Object().IsActive()) return;
-  Object().SetActive(isShown);
-  Engine::Ref<Engine::Image> image;
-  Engine::Bind(Engine::ObjectRef(&Object()), "Picture", image);
-  if (!isShown || !image) return;
-  image->SetPicture(promoData->Icon);
-  image->SetFillAmount(0);
-  _appearing = Engine::Follow(0, 1, APPEARING, [image](float share) {
+  if (isEnabled == Object().IsActive()) return;
+  Object().SetActive(isEnabled);
+  if (!isEnabled || _appearing.IsPlaying()) return;
+  _image->SetFillAmount(0);
+  _appearing = Engine::Follow(0, 1, APPEARING, [image = _image](float share) {
     if (image) image->SetFillAmount(share);
   });
 }

@@ -1,8 +1,8 @@
 // Something else that the makers of the service recommend, and the sign in the menu that leads to it. Main thread.
 #pragma once
 
-#include "core/signals/Subscriptions.h"
 #include "engine/anim/Tween.h"
+#include "engine/ui/Image.h"
 #include "shell/ports/IPromoManager.h"
 #include "ui/framework/Panel.h"
 
@@ -33,24 +33,22 @@ class PromoPanel final : public Panel {
   PromoPtr _promoData;
 };
 
-// On a button of the menu's bar: hidden until there is something to recommend. Asks whenever the bar opens.
+// On a button of the menu's bar, which shows it when there is something to recommend.
 class PromoIcon : public Engine::Component {
  public:
+  void Show(const PromoPtr& promoData, bool isEnabled);
   void Click();
 
  protected:
   void OnCreate() override;
-  void OnDestroy() override { _subscriptions.Clear(); }
 
  private:
-  void OnInjectedMenu();
-  void OnEjectedMenu() { _promos.Clear(); }
-  void Show(const PromoPtr& promoData);
+  void EnablePromoIcon(bool isEnabled);
 
   PromoPtr _promoData;
+  Engine::Ref<Engine::Image> _image;
   Engine::Tween _appearing;
   Engine::Subscription _click;
-  Core::Subscriptions _subscriptions, _promos;
 };
 
 }  // namespace Qel::Quarvo
