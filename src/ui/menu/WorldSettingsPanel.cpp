@@ -29,6 +29,7 @@ bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t") == 
 void WorldSettingsPanel::OnCreate() {
   Bind("Name", _worldNameField);
   Bind("Seed", _seedField);
+  Bind("SeedPencil", _seedPencil);
   Bind("Survival", _survivalToggle);
   Bind("Creative", _creativeToggle);
   Bind("Flat", _worldTypeSlider);
@@ -76,6 +77,8 @@ void WorldSettingsPanel::Open(PanelParams options) {
   SetShown("Delete", isEditing);
   SetShown("Play", isEditing);
   _seedField->SetInteractable(!isEditing);
+  _seedPencil->SetActive(!isEditing);
+  SetShown("SeedLock", isEditing);
 
   const bool isSurvival = _options->GameType == GameType::Survival;
   _survivalToggle->SetSilently(isSurvival);

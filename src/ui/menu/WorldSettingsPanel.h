@@ -75,6 +75,7 @@ class WorldSettingsPanel final : public Panel {
   bool _isChanged = false;           // since it was written
   int32_t _seed = 0;
   Engine::Ref<Engine::InputField> _worldNameField, _seedField;
+  Engine::ObjectRef _seedPencil;
   Engine::Ref<Engine::Toggle> _survivalToggle, _creativeToggle, _lakesToggle, _villagesToggle;
   Engine::Ref<Engine::Toggle> _worldTypeSlider, _alwaysDaySlider;  // on: flat; on: always day
   Engine::Ref<Engine::Slider> _difficulty;
