@@ -73,9 +73,10 @@ void ScrollView::Move(Vec2 by) {
   Moved.Raise(Position());
 }
 
-void ScrollView::OnDragBegin(int, Vec2) {
+void ScrollView::OnDragBegin(int finger, Vec2 pixel) {
   _isDragged = true;
   _velocity = Vec2(0);
+  Control::OnDragBegin(finger, pixel);
 }
 
 void ScrollView::OnDrag(int, Vec2, Vec2 delta) {
@@ -84,7 +85,10 @@ void ScrollView::OnDrag(int, Vec2, Vec2 delta) {
   if (Time::Delta() > 0) _velocity = _velocity * 0.5f + by / Time::Delta() * 0.5f;
 }
 
-void ScrollView::OnDragEnd(int, Vec2) { _isDragged = false; }
+void ScrollView::OnDragEnd(int finger, Vec2 pixel) {
+  _isDragged = false;
+  Control::OnDragEnd(finger, pixel);
+}
 
 bool ScrollView::OnScroll(Vec2 notches) {
   Vec2 room = Room();

@@ -1,6 +1,7 @@
 #include "ui/settings/FPSDisplay.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "engine/frame/Time.h"
 #include "engine/ui/RectNode.h"
@@ -21,12 +22,21 @@ void FPSDisplay::OnCreate() {
   const Engine::ObjectRef self(&Object());
   Engine::Bind(self, "Arrow", _fpsArrow);
   Engine::Bind(self, "Back", _fpsBack);
+  Engine::Bind(self, "Memory", _gcText);
+  Engine::Bind(self, "Traffic", _trafficText);
   IGameSettings& settings = *IServiceLocator::Instance->GameSettings();
   _subscriptions.Add<&FPSDisplay::OnFPSShowChanged>(settings.OnFPSIndicatorChange, this);
+  _subscriptions.Add<&FPSDisplay::OnFPS60EnabledChanged>(settings.OnFPS60EnabledChange, this);
   OnFPSShowChanged(settings.FPSIndicator());
 }
 
 void FPSDisplay::OnFPSShowChanged(bool val) { _fpsBack->SetActive(val); }
+
+std::string FPSDisplay::BytesToMB(int64_t bytes) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.1f", double(bytes) / 1024 / 1024);
+  return text;
+}
 
 void FPSDisplay::OnLateUpdate() {
   if (!_fpsBack->IsActive()) return;

@@ -1,14 +1,19 @@
 // A needle on a scale of 30, 60 and 90 pictures a second, over the world, while the player wants it. Main thread.
 #pragma once
 
+#include <string>
+
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/Component.h"
+#include "engine/ui/Label.h"
 
 namespace Qel::Quarvo {
 
 class FPSDisplay final : public Engine::Component {
  public:
   void OnFPSShowChanged(bool val);
+  void OnFPS60EnabledChanged(bool /*enabled*/, int /*maxFps*/) {}  // the scale has room for all of them
+  static std::string BytesToMB(int64_t bytes);                     // "1.5"
 
  protected:
   void OnCreate() override;
@@ -17,7 +22,8 @@ class FPSDisplay final : public Engine::Component {
 
  private:
   Engine::ObjectRef _fpsArrow, _fpsBack;
-  float _deltaTime = 0;  // s, smoothed
+  Engine::Ref<Engine::Label> _gcText, _trafficText;  // empty
+  float _deltaTime = 0;                              // s, smoothed
   Core::Subscriptions _subscriptions;
 };
 

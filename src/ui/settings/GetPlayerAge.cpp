@@ -16,6 +16,10 @@ constexpr float NEARLY_STILL = 50;  // units a second
 void GetPlayerAge::OnCreate() {
   DialogWindow::OnCreate();
   Engine::Bind(Engine::ObjectRef(&Object()), "Ages", _scrollRect);
+  if (!_scrollRect) return;
+  _moves.push_back(_scrollRect->DragBegan.Subscribe([this](int, Engine::Vec2) { OnBeginDrag(); }));
+  _moves.push_back(_scrollRect->DragEnded.Subscribe([this](int, Engine::Vec2) { OnEndDrag(); }));
+  _moves.push_back(_scrollRect->Moved.Subscribe([this](Engine::Vec2) { OnScroll(); }));
 }
 
 void GetPlayerAge::Init(const std::string& message, const std::string& leftText, Action leftAction,
@@ -34,12 +38,27 @@ int GetPlayerAge::GetAge() const {
   return int(std::nearbyint(float(AgeAmount) + float(1 - AgeAmount) * _scrollRect->Position().y));
 }
 
+void GetPlayerAge::OnBeginDrag() {
+  if (_centering) _centering->Kill();
+  _centering.reset();
+  _dragging = true;
+}
+
+void GetPlayerAge::OnEndDrag() {
+  _dragging = false;
+  OnScroll();
+}
+
 void GetPlayerAge::OnScroll() {
-  if (std::fabs(_scrollRect->Velocity().y) >= NEARLY_STILL) return;
+  constexpr float STEPS = AgeAmount - 1, GLIDE = 0.1f;  // s
+  if (_dragging || _centering || std::fabs(_scrollRect->Velocity().y) >= NEARLY_STILL) return;
   _scrollRect->SetVelocity({0, 0});
   const Engine::Vec2 place = _scrollRect->Position();
-  constexpr float STEPS = AgeAmount - 1;
-  _scrollRect->SetPosition({place.x, std::nearbyint(place.y * STEPS) / STEPS});
+  _centering = Engine::Follow(place.y, std::nearbyint(place.y * STEPS) / STEPS, GLIDE,
+                              [list = _scrollRect, x = place.x](float y) {
+                                if (list) list->SetPosition({x, y});
+                              });
+  _centering->SetEase(Engine::Ease::InOutSine).SetOwner(Engine::ObjectRef(&Object()));
 }
 
 }  // namespace Qel::Quarvo

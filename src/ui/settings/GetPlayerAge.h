@@ -2,6 +2,9 @@
 // wants it, with a ScrollView "Ages" and the label "Age" in it. Main thread.
 #pragma once
 
+#include <optional>
+
+#include "engine/anim/Tween.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/widgets/Windows.h"
 
@@ -15,13 +18,19 @@ class GetPlayerAge : public DialogWindow {
   void Init(const std::string& message, const std::string& leftText, Action leftAction, const std::string& middleText,
             Action middleAction, const std::string& rightText, Action rightAction) override;
   int GetAge() const;  // 1 at the top of the list
-  void OnScroll();     // rests on a whole year as soon as the list is nearly still
+  void OnScroll();     // glides to a whole year as soon as the list is nearly still
 
  protected:
   void OnCreate() override;
 
  private:
+  void OnBeginDrag();
+  void OnEndDrag();
+
   Engine::Ref<Engine::ScrollView> _scrollRect;
+  bool _dragging = false;
+  std::optional<Engine::Tween> _centering;  // until the next drag
+  std::vector<Engine::Subscription> _moves;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,7 @@
 #include "ui/settings/GraphicsSettingsSubPanel.h"
 
+#include <cstdio>
+
 #include "engine/frame/Time.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -22,11 +24,7 @@ void GraphicsSettingsSubPanel::OnCreate() {
   IGameSettings& settings = *_container.GameSettings();
   _renderDistance = AddSlider(
       "RenderDistance", {0, 100, true}, [&] { return float(settings.RenderDistance() - UNSEEN); },
-      [this](float value) {
-        const ILocalizationController& texts = *_container.LocalizationController();
-        SetText("RenderDistance/Text", texts.GetDescription(UIElement::RenderDistance) + ": " +
-                                           std::to_string(int(value)) + " " + texts.GetDescription(UIElement::Chunks));
-      });
+      [this](float value) { ShowRenderDistance(value); });
   WhileThere(_renderDistance->Released.Subscribe([this] { OnRenderDistanceChanged(_renderDistance->Value()); }));
   _fieldOfView = AddSlider(
       "FieldOfView", {30, 100}, [&] { return settings.FieldOfView(); },
@@ -40,6 +38,9 @@ void GraphicsSettingsSubPanel::OnCreate() {
       "Bobbing", [&] { return settings.Bobbing(); }, [&](bool on) { settings.SetBobbing(on); });
   _fpsIndicator = AddSwitch(
       "ShowFps", [&] { return settings.FPSIndicator(); }, [this](bool on) { OnFPSChange(on); });
+  _fps60enabled = AddSwitch(
+      "Fps60", [&] { return settings.FPS60Enabled(); }, [](bool) {});
+  SetShown("Fps60", false);
   _blockDistactionIndicator = AddSwitch(
       "BreakingIndicator", [&] { return settings.BlockDestructionIndicator(); },
       [&](bool on) { settings.SetBlockDestructionIndicator(on); });
@@ -55,19 +56,33 @@ void GraphicsSettingsSubPanel::Open(PanelParams options) {
 }
 
 void GraphicsSettingsSubPanel::SetUpRenderDistance() {
+  SetRenderDistanceRange(true);
+  const float shown = float(_container.GameSettings()->RenderDistance() - UNSEEN);
+  _renderDistance->SetSilently(shown);
+  ShowRenderDistance(shown);
+}
+
+void GraphicsSettingsSubPanel::SetRenderDistanceRange(bool hasSteps) {
   const IGameSettings& settings = *_container.GameSettings();
   _renderDistance->SetRange(float(settings.MinRenderDistance() - UNSEEN), float(settings.MaxWorldSize() - UNSEEN),
-                            true);
-  const float shown = float(settings.RenderDistance() - UNSEEN);
-  _renderDistance->SetSilently(shown);
-  _renderDistance->Changed.Raise(shown);  // its text
+                            hasSteps);
+}
+
+void GraphicsSettingsSubPanel::ShowRenderDistance(float value) {
+  const ILocalizationController& texts = *_container.LocalizationController();
+  char number[16];
+  std::snprintf(number, sizeof number, "%.3g", double(value));
+  SetText("RenderDistance/Text", texts.GetDescription(UIElement::RenderDistance) + ": " + number + " " +
+                                     texts.GetDescription(UIElement::Chunks));
 }
 
 void GraphicsSettingsSubPanel::OnRenderDistanceChanged(float value) {
   IGameSettings& settings = *_container.GameSettings();
   const int old = settings.RenderDistance();
   if (int(value) + UNSEEN != old) settings.SetRenderDistance(int(value) + UNSEEN);
-  SetUpRenderDistance();  // only odd widths can be had
+  const float shown = float(settings.RenderDistance() - UNSEEN);  // only odd widths can be had
+  _renderDistance->SetSilently(shown);
+  ShowRenderDistance(shown);
   if (value > MUCH_FOR_WEAK_ONES && settings.RenderDistance() > old) TryShowPerformanceWarning();
 }
 
@@ -91,6 +106,7 @@ void GraphicsSettingsSubPanel::OnFPSChange(bool on) {
   if (_fpsTogglesCounter <= TOGGLES) return;
   _fpsTogglesCounter = 0;
   Engine::Time::SetTargetRate(RATES[ExtremeProfileMode++]);
+  SetRenderDistanceRange(false);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayLvlUp();
 }
 

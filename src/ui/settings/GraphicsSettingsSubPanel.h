@@ -11,7 +11,8 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
   PanelType Type() const override { return PanelType::GraphicsSettingsSubPanel; }
   void Open(PanelParams options) override;
 
-  // How often somebody has played with the switch of the pictures a second; it lets the game draw more of them.
+  // How often somebody has played with the switch of the pictures a second; it lets the game draw more of them, and the
+  // slider of the distance move without steps until the page opens again.
   static inline int ExtremeProfileMode = 0;
 
   // For scripted play.
@@ -28,6 +29,8 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
 
  private:
   void SetUpRenderDistance();
+  void SetRenderDistanceRange(bool hasSteps);
+  void ShowRenderDistance(float value);
   void OnRenderDistanceChanged(float value);  // the player has settled on it
   void OnPerformanceChanged(int value);
   void TryShowPerformanceWarning();
@@ -35,6 +38,7 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
 
   SliderRef _renderDistance, _fieldOfView, _performance, _brightness;
   ToggleRef _bobbing, _fpsIndicator, _blockDistactionIndicator;
+  ToggleRef _fps60enabled;     // never shown
   int _fpsTogglesCounter = 0;  // in quick succession
   double _fpsTogglesCounterLastToggled = 0;
   bool _showPerformanceWarning = false;  // on weak devices, once for each opening
