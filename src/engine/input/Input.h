@@ -34,6 +34,7 @@ namespace Input {
 ActionId Action(std::string_view name);  // ask once and keep the answer
 bool IsDown(ActionId action);
 bool WentDown(ActionId action);
+int Presses(ActionId action);         // so often it went down this frame: each notch of a wheel is one
 bool WentDownTwice(ActionId action);  // this frame for the second time within 0.3 s
 bool WentUp(ActionId action);
 float Value(ActionId action);  // -1..1; dead zone of sticks 0.2

@@ -43,6 +43,7 @@ struct ActionState {
   std::vector<Binding> Bindings;
   float Value = 0;
   bool IsDown = false, WentDown = false, WentUp = false, WentDownTwice = false;
+  int Presses = 0;           // in this frame
   bool IsSwallowed = false;  // held on from before: counts again when pressed anew
   double LastDown = -1;
 };
@@ -303,7 +304,8 @@ void InputSystem::State::OnPointer(const RawEvent& event) {
   if (event.What == Kind::Wheel) {
     if (IsCaptured) {
       uint16_t direction = event.Delta.y > 0 ? 0 : 1;
-      if (event.Delta.y != 0) Press(Source::Wheel, direction), Release(Source::Wheel, direction);
+      const int notches = event.Delta.y == 0 ? 0 : std::max(int(std::lround(std::fabs(event.Delta.y))), 1);
+      for (int i = 0; i < notches; ++i) Press(Source::Wheel, direction);
       return;
     }
     bool isTaken = false;
@@ -373,7 +375,10 @@ void InputSystem::State::BeginFrame() {
 void InputSystem::State::EndFrame() {
   KeysWentDown.reset();
   PointerDelta = Vec2(0);
-  for (ActionState& action : Actions) action.WentDown = action.WentUp = action.WentDownTwice = false;
+  for (ActionState& action : Actions) {
+    action.WentDown = action.WentUp = action.WentDownTwice = false;
+    action.Presses = 0;
+  }
 }
 
 void InputSystem::State::ReleaseAll() {
@@ -389,6 +394,7 @@ void InputSystem::State::SwallowHeld() {
   for (ActionState& action : Actions) {
     action.IsSwallowed = action.IsDown || action.IsSwallowed;
     action.WentDown = action.WentDownTwice = false;
+    action.Presses = 0;
   }
   UpdateValues();
 }
@@ -433,6 +439,7 @@ void InputSystem::State::UpdateValues() {
     action.Value = std::clamp(sum, -1.0f, 1.0f);
     if (isHeld && !action.IsDown) {
       action.WentDown = true;
+      ++action.Presses;
       action.WentDownTwice = Time::Now() - action.LastDown <= TWICE_WITHIN && action.LastDown >= 0;
       action.LastDown = action.WentDownTwice ? -1 : Time::Now();
     }
@@ -446,7 +453,10 @@ void InputSystem::State::Press(Source from, uint16_t code) {
   if (from == Source::Wheel) {
     for (ActionState& action : Actions)
       for (const Binding& binding : action.Bindings)
-        if (binding.From == from && binding.Code == code) action.WentDown = action.WentUp = true;
+        if (binding.From == from && binding.Code == code) {
+          action.WentDown = action.WentUp = true;
+          ++action.Presses;
+        }
     return;
   }
   UpdateValues();
@@ -528,6 +538,7 @@ ActionId Action(std::string_view name) {
 
 bool IsDown(ActionId action) { return Current().At(action).IsDown; }
 bool WentDown(ActionId action) { return Current().At(action).WentDown; }
+int Presses(ActionId action) { return Current().At(action).Presses; }
 bool WentDownTwice(ActionId action) { return Current().At(action).WentDownTwice; }
 bool WentUp(ActionId action) { return Current().At(action).WentUp; }
 float Value(ActionId action) { return Current().At(action).Value; }

@@ -207,11 +207,12 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
 }
 
 void KeyboardInputController::UseSlots(IControllable& target) const {
-  if (Input::WentDown(_actions.RemoveSlot)) target.OnJoystickAction(JoystickActions::RemoveSlot);
-  if (Input::WentDown(_actions.NextSlot)) target.OnJoystickAction(JoystickActions::NextSlot);
-  if (Input::WentDown(_actions.PreviousSlot)) target.OnJoystickAction(JoystickActions::PreviousSlot);
   Hotbar* hotbar = _player.Controls() == &target ? _player.Hotbar() : nullptr;
   if (!hotbar) return;
+  if (Input::WentDown(_actions.RemoveSlot)) target.OnJoystickAction(JoystickActions::RemoveSlot);
+  for (int i = Input::Presses(_actions.NextSlot); i > 0; --i) target.OnJoystickAction(JoystickActions::NextSlot);
+  for (int i = Input::Presses(_actions.PreviousSlot); i > 0; --i)
+    target.OnJoystickAction(JoystickActions::PreviousSlot);
   for (int i = 0; i < std::min(hotbar->Size(), 9); ++i)
     if (Input::WentDown(_actions.Slots[i])) hotbar->Select(i);
   if (Input::WentDown(_actions.Drop)) {

@@ -97,7 +97,8 @@ void TouchInputController::Release(IControllable* target) {
   const bool hadRole = HasRole();
   _dig = _look = {};
   _isDigging = _hasTurned = false;
-  if (std::exchange(_isRunningByButton, false) && target) target->EnableRun(false);
+  if ((_isRunningByButton || _isRunningByStick) && target) target->EnableRun(false);
+  _isRunningByButton = _isRunningByStick = false;
   _stickSince = -1;
   for (const auto& buttons : _buttons)
     if (buttons) buttons->ReleaseAll();
@@ -162,10 +163,10 @@ void TouchInputController::OnSneak() {
   if (_target && _owner.Acts()) _target->EnableSneaking(!_target->IsSneaking());
 }
 
-void TouchInputController::OnFlyButton(bool) {
+void TouchInputController::OnFlyButton(bool isUp) {  // the same one twice ends flight
   if (!_target || !_owner.Acts()) return;
   const double now = Engine::Time::Now();
-  if (now - std::exchange(_lastFlyButton, now) < SECOND_PRESS) _target->EnableFly(false);
+  if (now - std::exchange(_lastFlyButton[isUp], now) < SECOND_PRESS) _target->EnableFly(false);
 }
 
 void TouchInputController::UpdateButtons(IControllable& target) {
@@ -183,7 +184,7 @@ void TouchInputController::UpdateButtons(IControllable& target) {
       else if (_stickSince < 0)
         _stickSince = now;
       const bool runs = _stickSince >= 0 && now - _stickSince > STICK_TIME;
-      if (length > 0 && runs != target.IsRunning()) target.EnableRun(runs);
+      if (std::exchange(_isRunningByStick, runs) != runs || (runs && !target.IsRunning())) target.EnableRun(runs);
     }
     if (direction != Vec2(0)) target.Move(direction);
     if (buttons->IsDown(MoveButton::Up)) target.MoveVertical(1, InputEventType::Pressed);

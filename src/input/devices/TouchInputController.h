@@ -2,6 +2,7 @@
 // all at the same time. Main thread.
 #pragma once
 
+#include <array>
 #include <map>
 #include <vector>
 
@@ -54,8 +55,9 @@ class TouchInputController final {
   bool _isDigging = false, _hasTurned = false;
   float _held = 0;  // s that the dig finger is down
   std::vector<Engine::Ref<MoveControlButtonsBase>> _buttons;
-  double _lastForward = -1, _lastJump = -1, _lastFlyButton = -1, _stickSince = -1;  // s
-  bool _wasFlying = false, _isRunningByButton = false;
+  double _lastForward = -1, _lastJump = -1, _stickSince = -1;  // s
+  std::array<double, 2> _lastFlyButton{-1, -1};                // s; down, up
+  bool _wasFlying = false, _isRunningByButton = false, _isRunningByStick = false;
   std::map<const MoveControlButtonsBase*, Core::Subscriptions> _buttonEvents;
   Core::Subscriptions _subscriptions;
 };

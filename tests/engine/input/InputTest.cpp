@@ -43,6 +43,10 @@ TEST_F(InputTest, ActionsFollowTheirKeys) {
   EXPECT_TRUE(Input::IsDown(dig));
   Send({.What = Kind::Wheel, .Delta = {0, -1}});
   EXPECT_TRUE(Input::WentDown(next) && !Input::IsDown(next));
+  Send({.What = Kind::Wheel, .Delta = {0, -2}});
+  EXPECT_EQ(Input::Presses(next), 3) << "each notch counts";
+  App.RunFrame();
+  EXPECT_EQ(Input::Presses(next), 0);
   Send({.What = Kind::PointerMove, .Position = {9, 9}, .Delta = {3, -2}});
   EXPECT_EQ(Mouse::Delta(), Vec2(3, -2));
 
