@@ -1,6 +1,10 @@
 #include "entities/EntityMakers.h"
 
+#include <algorithm>
+
+#include "entities/ai/DummyBrains.h"
 #include "entities/explosions/Explosives.h"
+#include "entities/explosions/PrimedTNT.h"
 #include "entities/species/Species.h"
 #include "entities/vehicles/Vehicles.h"
 
@@ -12,13 +16,23 @@ const std::array FAMILIES{
     Explosives(), FarmAnimals(), TameAnimals(), Foes(), FlyingAndSwimming(), Village(), Vehicles(),
 };
 
+// Neither driven from elsewhere nor a creature: they are what they are in any game.
+constexpr EntityId THINGS[] = {EntityId::Boat,        EntityId::Cart,       EntityId::CartChest,  EntityId::CartHopper,
+                               EntityId::CartTNT,     EntityId::Fireball,   EntityId::Trader,     EntityId::Rocket,
+                               EntityId::Distributor, EntityId::Shopkeeper, EntityId::QuadCopter, EntityId::ArmorStand};
+// Kinds that come with building plans and with rounds of a game.
+constexpr EntityId MISSING[] = {EntityId::Blueprint, EntityId::Player, EntityId::SpectatorBoy, EntityId::SpectatorGirl};
+
 }  // namespace
 
-std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, EntityId id, bool) {
-  for (std::span<const EntityMaker> family : FAMILIES)
-    for (const EntityMaker& maker : family)
-      if (maker.Id == id) return maker.Make(container, id);
-  return nullptr;
+std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, EntityId id, bool isDummy) {
+  if (std::ranges::count(MISSING, id)) return nullptr;
+  if (isDummy && id == EntityId::PrimedTNT) return std::make_unique<PrimedTNTDummy>(container);
+  if (!isDummy || std::ranges::count(THINGS, id))
+    for (std::span<const EntityMaker> family : FAMILIES)
+      for (const EntityMaker& maker : family)
+        if (maker.Id == id) return maker.Make(container, id);
+  return MakeCreature<DummyBrains>(container, id);
 }
 
 }  // namespace Qel::Quarvo

@@ -24,7 +24,8 @@ std::unique_ptr<Entity> MakeCreature(IServiceLocator& container, KitloCore::Enti
   return creature;
 }
 
-// Null: there is no such kind yet.
+// Null: there is no such kind yet. A creature without a class of its own, or one that is driven from elsewhere
+// (`isDummy`), does nothing by itself.
 std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, KitloCore::EntityId id, bool isDummy);
 
 }  // namespace Qel::Quarvo

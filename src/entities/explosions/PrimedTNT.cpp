@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Color.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/movement/MovementData.h"
@@ -11,7 +12,9 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/ports/ISoundManager.h"
 #include "shell/ports/SoundEntityType.h"
 #include "shell/records/EntityData.h"
 
@@ -47,11 +50,15 @@ void PrimedTNT::UpdateColor(Engine::Color color) {
   if (EntityGo* view = View()) view->SetAdditionalColor(color);
 }
 
-void PrimedTNT::OnTick(int64_t tick) {
-  Entity::OnTick(tick);
+void PrimedTNT::Blink() {
   if (_ticksCounter % BlinkPeriodTicks == 0) UpdateColor({1, 0, 0, 1});
   if (_ticksCounter % BlinkPeriodTicks == BlinkPeriodTicks / 2) UpdateColor({1, 1, 1, 1});
   ++_ticksCounter;
+}
+
+void PrimedTNT::OnTick(int64_t tick) {
+  Entity::OnTick(tick);
+  Blink();
   int32_t& fuse = AdditionalData.front();
   fuse = std::clamp(fuse, 1, ExplosionManager::TNTFuse + 1) - 1;
   RaiseAdditionalDataChanged();
@@ -83,6 +90,15 @@ void PrimedTNT::Moved(Vec3 position, bool isNewVoxelPosition) {
   SetPosition(position);
   StepOnPlates();
   if (isNewVoxelPosition) OnVoxelPositionChanged(_movementController->FeetPtr().WorldPos());
+}
+
+// --- Driven from elsewhere
+
+void PrimedTNTDummy::OnUpdate() { EntityDummyBehaviour(*this).DummyUpdate(); }
+
+void PrimedTNTDummy::PlayExplosion() {
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExplosionSound(Position());
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowTNT(Position());
 }
 
 }  // namespace Qel::Quarvo

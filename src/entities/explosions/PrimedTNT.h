@@ -3,11 +3,12 @@
 
 #include <string>
 
+#include "engine/base/Color.h"
 #include "entities/Entity.h"
 
 namespace Qel::Quarvo {
 
-class PrimedTNT final : public Entity {
+class PrimedTNT : public Entity {
  public:
   static constexpr float EXPLOSION_POWER = 4;
   static constexpr int DEFAULT_FUSE_TIME = 0, BlinkPeriodTicks = 20;
@@ -28,6 +29,9 @@ class PrimedTNT final : public Entity {
   void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
   void SetLight(uint8_t) override {}  // it glows
 
+ protected:
+  void Blink();
+
  private:
   void Fuse();
   void UpdateColor(Engine::Color color);
@@ -35,6 +39,17 @@ class PrimedTNT final : public Entity {
 
   uint8_t _ticksCounter = 0;  // since it was lit
   std::string _ownerId;       // the player who lit it, or nobody
+};
+
+// One that is driven from elsewhere: it blinks, and explodes when it is told to.
+class PrimedTNTDummy final : public PrimedTNT {
+ public:
+  using PrimedTNT::PrimedTNT;
+
+  void PlayExplosion();  // heard and seen; what it does comes as changes of blocks
+  void OnUpdate() override;
+  void OnTick(int64_t) override { Blink(); }
+  bool ProduceImpact(float, Engine::Vec3, const std::shared_ptr<Item>&, DamageType, Entity*) override { return false; }
 };
 
 }  // namespace Qel::Quarvo
