@@ -5,7 +5,7 @@
 #include <memory>
 
 #include "engine/scene/Ref.h"
-#include "kitlo/math/Vector3i.h"
+#include "kitlo/math/Vector3iD.h"
 
 namespace Qel::Quarvo {
 
@@ -13,7 +13,7 @@ class IServiceLocator;
 
 class LeadKnotHold {
  public:
-  static std::shared_ptr<LeadKnotHold> At(Vector3i place, IServiceLocator& container);
+  static std::shared_ptr<LeadKnotHold> At(const KitloCore::Vector3iD& place, IServiceLocator& container);
   explicit LeadKnotHold(Engine::ObjectRef knot) : _knot(knot) {}
   ~LeadKnotHold();
   LeadKnotHold(const LeadKnotHold&) = delete;

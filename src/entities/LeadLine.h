@@ -24,6 +24,7 @@ class LeadLine {
   void SetLight(uint8_t light);
   void SetKnot(std::shared_ptr<LeadKnotHold> knot) { _knot = std::move(knot); }  // null: somebody holds the far end
   bool HasKnot() const { return _knot != nullptr; }
+  bool IsAloneAtKnot() const { return _knot.use_count() == 1; }
 
  private:
   Engine::Ref<Engine::LineRenderer> _line;

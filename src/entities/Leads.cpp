@@ -11,6 +11,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/BaseHandController.h"
@@ -93,14 +94,17 @@ void LivingCreature::UpdateLeadLine() {
   if (!_leadLine) return;
   const bool isTied = LeadKnot->PlayerId.empty();
   if (isTied != _leadLine->HasKnot())
-    _leadLine->SetKnot(isTied ? LeadKnotHold::At(RoundToV3i(LeadKnot->Pos), _container) : nullptr);
+    _leadLine->SetKnot(isTied ? LeadKnotHold::At(WithDim(RoundToV3i(LeadKnot->Pos), Dimension()), _container)
+                              : nullptr);
   _leadLine->Draw(Position() - Vec3(0, IsAdult() ? 0.0f : 0.25f, 0), LeadPos());
   _leadLine->SetLight(View() ? View()->LastLightLevel() : 255);
 }
 
 void LivingCreature::RemoveLeadLine(bool drop) {
+  const bool isUntied = _leadLine && _leadLine->IsAloneAtKnot();
   _leadLine.reset();
   if (!LeadKnot) return;
+  if (ISoundManager* sounds = isUntied ? _container.SoundsManager() : nullptr) sounds->PlayUnleash(LeadKnot->Pos);
   if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotRemove(*this);
   LeadKnot = nullptr;
   IDropManager* drops = _container.DropManager();

@@ -29,7 +29,6 @@ bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, V
     creature->RemoveLeadLine(true);
     isUntied = true;
   }
-  if (isUntied && sounds) sounds->PlayUnleash(knot);
   auto* holder = dynamic_cast<IClientPlayerController*>(player);
   if (isUntied || !holder) return isUntied;
 
