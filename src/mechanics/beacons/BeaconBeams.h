@@ -24,6 +24,7 @@ class BeaconBeams {
   std::unordered_map<Vector3iD, std::vector<BeamData>> _beams;
   std::vector<Engine::InstanceData> _instances;
   Engine::DrawRef _entry;
+  Engine::MaterialPtr _material;
 };
 
 }  // namespace Qel::Quarvo
