@@ -28,10 +28,10 @@ Vec2 CameraHelper::CalculateLookRotation(Vec2 deltaInPixels, Vec2 rotation, floa
 }
 
 float CameraHelper::FixCameraPosition(const Engine::Camera& camera, Vec3& desired, Vec3 head, IWorld& world,
-                                      DimensionType) {
+                                      DimensionType dimension) {
   static std::vector<SurroundingBlock> blocks;  // kept, because it is asked in every frame
-  return FixCameraPosition(camera, desired, head, [&world](const Engine::Ray& ray, float dist) {
-    AABBHelper::GetDigBlocks(world, ray, dist, blocks);
+  return FixCameraPosition(camera, desired, head, [&](const Engine::Ray& ray, float dist) {
+    AABBHelper::GetDigBlocks(world, dimension, ray, dist, blocks);
     return std::span<const SurroundingBlock>(blocks);
   });
 }

@@ -111,12 +111,17 @@ void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, st
 }
 
 void GetDigBlocks(IWorld& world, const Ray& ray, float dist, std::vector<SurroundingBlock>& blocks) {
+  GetDigBlocks(world, world.CurrentDimension(), ray, dist, blocks);
+}
+
+void GetDigBlocks(IWorld& world, DimensionType dimension, const Ray& ray, float dist,
+                  std::vector<SurroundingBlock>& blocks) {
   blocks.clear();
   const Vec3 end = ray.At(dist);
   const Vector3i a(ray.Origin.x, ray.Origin.y, ray.Origin.z), b(end.x, end.y, end.z);
   const int bottom = std::max(0, std::min(a.y, b.y)), top = std::min(127, std::max(a.y, b.y));
   if (bottom > top) return;
-  VoxelPtrGlobal row(world, {std::min(a.x, b.x), bottom, std::min(a.z, b.z)});
+  VoxelPtrGlobal row(world, dimension, {std::min(a.x, b.x), bottom, std::min(a.z, b.z)});
   for (int z = std::min(a.z, b.z); z <= std::max(a.z, b.z); ++z, row.GoForward()) {
     VoxelPtrGlobal line = row;
     for (int y = bottom; y <= top; ++y, line.GoUp()) {

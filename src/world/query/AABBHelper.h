@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Maths.h"
+#include "kitlo/enums/DimensionType.h"
 #include "world/AABBRaycastResult.h"
 
 namespace Qel::Quarvo {
@@ -37,7 +38,9 @@ AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const Surrou
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
                     bool colliderBlocksOnly, bool door);
 
-// Finds all blocks but air within one block of a line, where the player is.
+// Finds all blocks but air within one block of a line; without a dimension where the player is.
+void GetDigBlocks(IWorld& world, KitloCore::DimensionType dimension, const Ray& ray, float dist,
+                  std::vector<SurroundingBlock>& blocks);
 void GetDigBlocks(IWorld& world, const Ray& ray, float dist, std::vector<SurroundingBlock>& blocks);
 
 // --- Anything that has a box: entities, markers. Returns the index of the nearest one within `distance` and sets that
