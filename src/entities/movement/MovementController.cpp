@@ -43,6 +43,12 @@ Vec3 CorrectYForCircleCast(Place pos) {
   return {float(pos.x), y < 1 ? 0.001f : float(y), float(pos.z)};
 }
 
+// The corner of a wide body that goes first; straight on counts as to the East and North.
+Dir9 CornerOf(Place way) {
+  if (way.z < 0) return way.x < 0 ? Dir9::BackLeft : Dir9::BackRight;
+  return way.x < 0 ? Dir9::ForwardLeft : Dir9::ForwardRight;
+}
+
 }  // namespace
 
 struct MovementController::Footing {
@@ -537,7 +543,7 @@ MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& qu
 MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& main, Place& position,
                                                                 float maxStepUp) {
   const Columns columns = MakeColumns(maxStepUp);
-  const double r = _radius;
+  const double r = _body.Speed == SpeedKind::Sneaking ? _radius / 3 : _radius;
   Footing footing{.Ground = main};
   auto visit = [&](auto&& look) {
     const Place from = position - Place(r), to = position + Place(r);
@@ -661,6 +667,11 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
     if (isSneaking && _body.State == StateKind::OnGround && !move) wished = HoldAtEdge(center, wished);
     Place next = wished;
     VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
+    if (_isFat) {
+      const Place corner = next + Place(step.x < 0 ? -_radius : _radius, 0, step.z < 0 ? -_radius : _radius);
+      if (!Cast(corner, 0).Main.HasValue()) break;
+      quad.QuadDir = CornerOf(step);
+    }
     if (!quad.Main.HasValue()) break;  // the land ends here for now
     const float maxStepUp = base - float(step.y);
     const Footing footing =
