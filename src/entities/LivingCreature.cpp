@@ -17,6 +17,7 @@
 #include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
+#include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
 #include "shell/GameData.h"
@@ -150,6 +151,7 @@ void LivingCreature::OnPutToPool() {
   DisableLoveMode();
   AnimatorUser().Dispose();
   ClearEnemyData();
+  _leadLine.reset();  // without a sound
   RemoveLeadLine(false);
   OwnerId.clear();
   NetNeedRun = false;
@@ -182,7 +184,7 @@ void LivingCreature::OnTick(int64_t tick) {
     --_ageLove;
   } else if (_ageLove < 0 && ++_ageLove == 0) {
     GrowUp();
-    if (_ageLove < 0) return;  // it could not
+    if (Id() == EntityId::TraderBaby) return;  // another one stands there now, or it could not
   }
   if (_controller && Chunk()) _controller->OnTick(tick);
 }
@@ -192,7 +194,7 @@ void LivingCreature::GrowUp() {
     EntityData adult;
     adult.Id = GetRandomTrader();
     adult.Pos = VoxelPosition();
-    adult.AdditionalData = {0, int32_t(EntityId::TraderBaby)};
+    adult.AdditionalData = {TraderSet::GetTraderConfiguration(adult.Id).Tier, int32_t(EntityId::TraderBaby)};
     IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
     const bool isThere = lifeCycle && Chunk() &&
                          lifeCycle->SpawnEntity(*Chunk(), adult, EntitySpawnPolicy::OnlySpawnDisableChecks,
@@ -385,6 +387,7 @@ void LivingCreature::SetVehicle(IVehicle* vehicle) {
   else
     RemoveLeadLine(true);
   if (vehicle) _vehicle = &vehicle->Entity();
+  if (PressurePlateManager* plates = vehicle ? _container.PressurePlateManager() : nullptr) plates->Unregister(*this);
   OnVehicleChanged();
   VehicleChanged.Raise(old, Vehicle());
 }

@@ -9,7 +9,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
-#include "input/camera/CamType.h"
+#include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -87,7 +87,8 @@ void PlayerGo::UpdateShadowVisibility() {
   if (!_shadow || !creature) return;
   const bool isInvisible = creature->Effects() && creature->Effects()->IsInvisible();
   const bool isFlying = creature->MovementController()->State() == StateKind::Soar;
-  const bool isSeen = _container->GameSettings()->CamType() != int(CamType::FPC);
+  const auto camera = CameraController::Instance();
+  const bool isSeen = camera && camera->CamType() != CamType::FPC;
   _shadow->SetActive(isSeen && IsVisible() && !isInvisible && !isFlying && !creature->InLiquid());
 }
 

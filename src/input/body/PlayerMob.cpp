@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "blocks/Block.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Globals.h"
 #include "engine/scene/SceneObject.h"
@@ -16,6 +17,7 @@
 #include "input/body/PlayerGo.h"
 #include "input/hands/HandsController.h"
 #include "items/Item.h"
+#include "mechanics/circuits/PressurePlateManager.h"
 #include "player/stats/Armor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IServiceLocator.h"
@@ -37,6 +39,11 @@ namespace {
 constexpr float EYES = 1.12f, EYES_SNEAKING = 0.97f;  // above his view's position, which is half a block over the soles
 constexpr float STANDING = 0.1f;                      // blocks a second, and below
 constexpr float SUDDEN = 15;                          // blocks a second: nobody rises like that by himself
+
+// Before the land there is saved: nobody would release it later.
+void LeavePlate(const PlayerMob& body) {
+  if (PressurePlateManager* plates = body.Container().PressurePlateManager()) plates->Unregister(body);
+}
 
 float Share(float inFrame) { return 1 - std::pow(1 - inFrame, 60 * Engine::Time::Delta()); }
 
@@ -179,6 +186,7 @@ void PlayerMob::OnTick(int64_t tick) {
 
 void PlayerMob::JumpToPosition() {
   _stepLeft = 0;
+  LeavePlate(*this);
   _movementController->UpdateInPlace();
   if (View()) View()->JumpToPosition();
 }
@@ -224,6 +232,7 @@ void PlayerMob::IncreaseExhaustion(ExhaustionType type) {
 }
 
 void PlayerMob::OnDeath() {
+  LeavePlate(*this);
   SetVehicle(nullptr);
   _player.EnableSneaking(false);
   _isTicking = false;
@@ -269,8 +278,16 @@ void PlayerMob::OnVoxelPositionChanged(Vector3i pos) {
   if (auto* lifeCycle = _container.EntityLifeCycleSystem()) lifeCycle->UpdateEntityPosition(pos, *this);
 }
 
+// What grows or flows where his feet and head are cannot be met; what carries or holds him can.
 const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& ray, float distance) {
-  AABBHelper::GetDigBlocks(*_container.World(), ray, distance, _digBlocks);
+  IWorld& world = *_container.World();
+  AABBHelper::GetDigBlocks(world, Dimension(), ray, distance, _digBlocks);
+  const Vector3i feet = _movementController->FeetPtr().WorldPos(), head = _movementController->HeadPtr().WorldPos();
+  for (SurroundingBlock& block : _digBlocks) {
+    const bool holdsHim = block.BlockData().Block().IsCollider() || block.BlockData().ItemId() == ItemId::Cobweb;
+    if ((block.Position() == feet || block.Position() == head) && !holdsHim)
+      block = SurroundingBlock(block.Position(), block.BlockData(), false, true, &world);
+  }
   return _digBlocks;
 }
 
