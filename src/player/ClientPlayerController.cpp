@@ -9,6 +9,7 @@
 #include "engine/gfx/Globals.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/damage/DamageCalculator.h"
+#include "entities/drops/DropableItem.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EquipmentManager.h"
@@ -18,6 +19,7 @@
 #include "input/camera/ScreenshotCamera.h"
 #include "input/devices/CompositeInputController.h"
 #include "items/CreativeBackpack.h"
+#include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/worlds/LocalUser.h"
 #include "player/FreeCamera.h"
@@ -35,6 +37,8 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/ISaveManager.h"
+#include "shell/ports/IUserData.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/environment/EnvironmentManager.h"
@@ -55,6 +59,9 @@ constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wh
 constexpr float EYES = 1.12f;       // above his position
 
 Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
+Vector3i ColumnOf(Vec3 place) {
+  return {Engine::FloorToInt(place.x / 16) * 16, 0, Engine::FloorToInt(place.z / 16) * 16};
+}
 
 // The nearest ground with nothing on it and some room ahead, to the North: neither the top of a tree nor a lake, and no
 // flower right before the eyes. Where there is none, the highest block of the place itself.
@@ -102,8 +109,10 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
       _breath(container, *this),
       _harm(container, *this),
       _sleep(container, *this),
+      _session(container, *this),
       _animation(container, *this),
-      _biomeMusic(container, *this) {}
+      _biomeMusic(container, *this),
+      _backgroundMusic(container) {}
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
@@ -130,6 +139,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
       _container.GameSettings()->OnRenderDistanceChange, this);
   _subscriptions.Add<&ClientPlayerController::OnCreativeInventoryInSurvivalChange>(
       _container.GameSettings()->OnCreativeInventoryInSurvivalChange, this);
+  if (IUserData* user = _container.UserData())
+    _subscriptions.Add<&ClientPlayerController::OnNickNameChanged>(user->OnNickNameChange, this);
   _isInited = true;
 
   _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
@@ -140,8 +151,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                              .Armor = _record->ArmorLevel,
                                                              .Oxygen = _record->OxygenLevel});
   if (QuadCoptersManager* copters = _container.QuadCoptersManager()) {
-    _subscriptions.Add<&ClientPlayerController::PlayerSwitchedToQuadCopter>(copters->SwitchedToQuadCopter, this);
-    _subscriptions.Add<&ClientPlayerController::QuadCopterSwitchedToPlayer>(copters->SwitchedToPlayer, this);
+    _subscriptions.Add<&PlayerSessionModes::PlayerSwitchedToQuadCopter>(copters->SwitchedToQuadCopter, &_session);
+    _subscriptions.Add<&PlayerSessionModes::QuadCopterSwitchedToPlayer>(copters->SwitchedToPlayer, &_session);
   }
   _death.Follow();
   _harm.Follow();
@@ -180,6 +191,8 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   if (world.MultiplayerType == MultiplayerType::None && world.GameType == GameType::Survival)
     _modes.SetIsFlyingDisabled(true);
   InitBackpack();
+  SetupSerializer();
+  if (KitloCore::IsMinigameWorld(world.MultiplayerType)) _backgroundMusic.Play();
   OnPlayerInited.Raise(*this);
   _quests.Begin();
   // Last, since it may call at once.
@@ -189,6 +202,23 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
 void ClientPlayerController::InitBackpack() {
   const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
   if (isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) MakeCreativeBackpack();
+}
+
+void ClientPlayerController::SetupSerializer() {
+  ISaveManager* saves = _container.SaveManager();
+  if (!saves) return;
+  switch (_container.GameData()->WorldData.MultiplayerType) {
+    case MultiplayerType::None:
+      return saves->SetSaveSettings(true, true, true);
+    case MultiplayerType::Spectator:
+      return saves->SetSaveSettings(true, true, false);
+    case MultiplayerType::SnowballFight:
+    case MultiplayerType::EggWars:
+    case MultiplayerType::BedWars:
+      return saves->SetSaveSettings(false, false, false);
+    default:
+      return;
+  }
 }
 
 void ClientPlayerController::MakeCreativeBackpack() {
@@ -206,6 +236,7 @@ void ClientPlayerController::OnEjectedGame() {
   _subscriptions.Clear();
   _petEvents.Clear();
   DetachWorldEvents();
+  _backgroundMusic.Stop();
   if (_camera) _camera->Dispose();
   Engine::Globals::Set(Engine::Property("_IlluminateBlockLight"), 0.0f);
   _input.reset();
@@ -259,7 +290,10 @@ void ClientPlayerController::UpdatePlayerPositionOnWorldBuilded() {
   const DimensionType dimension = _record->DimensionType;
   if (_isPlaced && (FreeCamera::IsOn || _body->InSoarState())) return;
   Vector3i start = _record->SpawnPosition;
-  if (start.y >= SEARCH_GROUND && !_record->IsFlying) {
+  const VoxelPtr below = _body->MovementController()->FeetPtr().GetDown();
+  const bool standsHigh =
+      start.y >= SEARCH_GROUND && below.IsCollider() && !_body->MovementController()->SuffocatingInSolid();
+  if (start.y >= SEARCH_GROUND && !_record->IsFlying && !standsHigh) {
     if (world.GetChunk(dimension, start)) start = FindGround(world, dimension, start) + Vector3i(0, 1, 0);
     _record->SpawnPosition = _record->RespawnPosition = start;
     _container.GameData()->WorldData.WorldSpawnPosition = start;
@@ -332,25 +366,28 @@ void ClientPlayerController::OnTick(int64_t tick) {
   if (IsEnteringPortal()) return;
   _stats->OnTick(tick);
   if (!FreeCamera::IsOn) _body->OnTick(tick);
-  UpdateCurrentPosition();
-  if (!WaitingPets.empty() && tick % IVantorEvents::TicksInSeconds == 0) SpawnPlayerMobs();
+  const Vec3 position = _body->Position();
+  SetCurrentPosWorld({position.x, position.y, position.z});
   if (_announcedWorldPos != _currentWorldPos) {  // also after a teleport, which has told the new place already
     _announcedWorldPos = _currentWorldPos;
     _container.EventManager()->RaisePlayerMovedEvent(*this, _currentWorldPos);
   }
+  SetCurrentPosChunk(ColumnOf(_body->Position()));
+  if (!WaitingPets.empty() && tick % IVantorEvents::TicksInSeconds == 0) SpawnPlayerMobs();
   _modes.UpdateRotationIndex(true);
   UpdateActionButton();
 }
 
 void ClientPlayerController::UpdateCurrentPosition() {
   const Vec3 position = _body->Position();
-  SetCurrentPosChunk({Engine::FloorToInt(position.x / 16) * 16, 0, Engine::FloorToInt(position.z / 16) * 16});
+  SetCurrentPosChunk(ColumnOf(position));
   SetCurrentPosWorld({position.x, position.y, position.z});
 }
 
 void ClientPlayerController::SetCurrentPosChunk(Vector3i value) {
   if (value == _currentChunkPos) return;
   OnPlayerChunkPosChange.Raise(*this, _currentChunkPos, value);
+  _biomeMusic.CheckBiomeMusic();
   _currentChunkPos = value;
 }
 
@@ -444,16 +481,6 @@ void ClientPlayerController::TakeItemInHand(ItemPtr item) {
   _belongings.TakeItemInHand(item);
 }
 
-void ClientPlayerController::PlayerSwitchedToQuadCopter() {
-  if (_input) _input->SetControllee(&_container.QuadCoptersManager()->QuadCopterControls());
-  UpdateActionButton();
-}
-
-void ClientPlayerController::QuadCopterSwitchedToPlayer() {
-  if (_input) _input->SetControllee(&_controls);
-  UpdateActionButton();
-}
-
 void ClientPlayerController::PointerUp() {
   _actions->PointerUp();
   _fishing.PointerUp();
@@ -504,6 +531,18 @@ void ClientPlayerController::LookAtTarget(Vec3 position) {
 
 void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToVec3(target)); }
 void ClientPlayerController::StopForcedLookingAtPos() { _camera->StopForceLookingAt(); }
+
+void ClientPlayerController::SetGoShadowVisibility() {
+  if (PlayerGo* view = _body->PlayerGo()) view->UpdateShadowVisibility();
+}
+
+void ClientPlayerController::CancelHide() {
+  if (const auto hide = std::exchange(_hideCancelHandler, nullptr)) *hide = true;
+}
+
+void ClientPlayerController::RaisePickUp(DropableItem& item, const std::string&) {
+  PickedUp.Raise(item.shared_from_this());
+}
 
 void ClientPlayerController::TakeAutoScreenshot() {
   const auto camera = _camera ? _camera->Object().Find<ScreenshotCamera>() : nullptr;

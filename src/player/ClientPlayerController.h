@@ -23,6 +23,7 @@
 #include "player/life/PlayerDeath.h"
 #include "player/life/PlayerHarm.h"
 #include "player/life/PlayerLeashController.h"
+#include "player/life/PlayerSessionModes.h"
 #include "player/life/PlayerSleepingController.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "player/life/PlayerTravel.h"
@@ -88,12 +89,16 @@ class ClientPlayerController final : public IClientPlayerController {
   WeatherViewController* WeatherView() override { return _weather.get(); }
   Quarvo::CreativeBackpack* CreativeBackpack() override { return _creativeBackpack.get(); }
   PlayerTeleportationController* Teleportation() override { return &_teleportation; }
+  Quarvo::Bobber* Bobber() override { return _fishing.Bobber(); }
+  uint8_t Team() const override { return _team; }
+  void SetTeam(uint8_t team) override { _team = team; }
 
   // --- What he does and suffers
   void SavePlayer() override;
   void TakeItemInHand(ItemPtr item) override;
   void UpdateCurrentPosition() override;
   void PickUp(DropableItem& item, const std::string& playerId) override { _belongings.PickUp(item, playerId); }
+  void RaisePickUp(DropableItem& item, const std::string& playerId) override;
   void ThrowItemsFromInventory() override { _belongings.ThrowItemsFromInventory(); }
   void ClearInventory() override { _belongings.ClearInventory(); }
   void SelectItemInCreativeBackpack(const ItemPtr& item) override { _belongings.SelectItemInCreativeBackpack(item); }
@@ -171,6 +176,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void EnableRun(bool enable) override { _modes.EnableRun(enable); }
   void EnableSneaking(bool enable) override { _modes.EnableSneaking(enable); }
   void ReanimateFlying() override { _modes.ReanimateFlying(); }
+  void SetIsFlyingDisabled(bool value) { _modes.SetIsFlyingDisabled(value); }
   void VehicleChanged() override { _modes.VehicleChanged(); }
   void SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType type) override {
     _modes.SyncFaceDirectionOfPlayerMobAndCamera(type);
@@ -178,6 +184,25 @@ class ClientPlayerController final : public IClientPlayerController {
   void LookAtTarget(Engine::Vec3 position) override;
   void StartForcedLookingAtPos(Vector3i target) override;
   void StopForcedLookingAtPos() override;
+  void SetCameraInverseMode(bool value) override { _isCameraInverse = value; }
+  void SetGoShadowVisibility() override;
+  void CancelHide();  // he was about to be hidden
+
+  // --- Shared games, and others who take over camera and input
+  bool Deceased() const override { return _session.Deceased(); }
+  void SetDeceased(bool value) override { _session.SetDeceased(value); }
+  void PrepareForMultiplayerMiniGame() override { _session.PrepareForMultiplayerMiniGame(); }
+  void EnterMinigameAfterDeathMode(bool activate) override { _session.EnterMinigameAfterDeathMode(activate); }
+  void InitializeDistributorUpgrade(const KitloCore::DistributorData& data) override {
+    _session.InitializeDistributorUpgrade(data);
+  }
+  void PrepareForPeer2Peer() override { _session.PrepareForPeer2Peer(); }
+  void RegisterNetworkPlayerProxy(NetworkPlayerProxy* proxy) override { _session.RegisterNetworkPlayerProxy(proxy); }
+  NetworkPlayerProxy* NetworkProxy() override { return _session.NetworkProxy(); }
+  void AttachBlueprintCamera(IControllable& controls, Engine::ObjectRef camera) override {
+    _session.AttachBlueprintCamera(controls, camera);
+  }
+  void DetachBlueprintCamera() override { _session.DetachBlueprintCamera(); }
 
   // --- For tools that carry him about
   Engine::Vec3 Eyes() const;
@@ -188,6 +213,7 @@ class ClientPlayerController final : public IClientPlayerController {
  private:
   void UpdateSpawnPosition();
   void InitBackpack();
+  void SetupSerializer();       // what of this world is saved
   void MakeCreativeBackpack();  // once
   void OnWorldBuilded();
   void OnWorldDestroyed();
@@ -204,19 +230,20 @@ class ClientPlayerController final : public IClientPlayerController {
   void SetCurrentPosWorld(Vector3i value);
   void OnRenderDistanceChanged(int old, int now);
   void OnFieldOfViewChanged(float value) { _fieldOfView = value; }
+  void OnNickNameChanged(const std::string& name) { SetNickname(name); }
   void OnCreativeInventoryInSurvivalChange(bool) { MakeCreativeBackpack(); }
-  void PlayerSwitchedToQuadCopter();
-  void QuadCopterSwitchedToPlayer();
 
   IServiceLocator& _container;
   std::string _id, _nickname;
   uint8_t _gender = 1;
   bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false;
-  bool _isPlaced = false, _enableCrosshair = true;
+  bool _isPlaced = false, _enableCrosshair = true, _isCameraInverse = false;
+  uint8_t _team = 0;
   int _worldSize = 0;
   float _fieldOfView = 60;
   Vector3i _currentChunkPos, _currentWorldPos, _announcedWorldPos;
   std::shared_ptr<KitloCore::PlayerData> _record;
+  std::shared_ptr<bool> _hideCancelHandler;  // true: it is cancelled
 
   PlayerControls _controls;
   PlayerMovementModes _modes;
@@ -232,9 +259,11 @@ class ClientPlayerController final : public IClientPlayerController {
   BreatheController _breath;
   PlayerHarm _harm;
   PlayerSleepingController _sleep;
+  PlayerSessionModes _session;
   PlayerLeashController _leash;
   PlayerAnimationController _animation;
   PlayerBiomeMusicController _biomeMusic;
+  PlayerBackgroundMusicController _backgroundMusic;
   std::unique_ptr<IPlayerStats> _stats;
   std::unique_ptr<ItemsHolder<Item>> _backpack;
   std::unique_ptr<Quarvo::Hotbar> _hotbar;

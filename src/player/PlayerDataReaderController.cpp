@@ -76,9 +76,9 @@ void PlayerDataReaderController::ReadStats() {
   stats.SetOxygen(isFresh ? FULL : std::min(record.OxygenLevel, FULL));
   stats.SetExhaustion(Sound(record.ExhaustionLevel));
   stats.SetSaturation(Sound(record.SaturationLevel));
-  ReadEffects();
   stats.SetAbsorption(Sound(record.Absorption));
   stats.SetTotalExperience(int(std::clamp(Sound(record.TotalExperience), 0.0f, 2147408000.0f)));
+  ReadEffects();  // last: a shield that still lasts is whole again
 }
 
 void PlayerDataReaderController::ReadEffects() {

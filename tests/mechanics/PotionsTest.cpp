@@ -65,6 +65,13 @@ TEST_F(Potions, LastWhileHeIsAway) {
   EXPECT_LT(Effects().Potions()[0]->Duration, 1750);
 }
 
+TEST_F(Potions, AShieldIsWholeAgainWhenHeComesBack) {
+  Drink(PotionType::Absorption, 2, 2400);
+  Stats().SetAbsorption(3);
+  Play.ComeBack();
+  EXPECT_FLOAT_EQ(Stats().Absorption(), 8);
+}
+
 TEST(PotionSet, KnowsItsLevels) {
   EXPECT_EQ(PotionSet::GetPotion(PotionType::Luck, 0), nullptr);
   EXPECT_THROW(PotionSet::GetPotion(PotionType::Haste, 0), std::out_of_range);

@@ -1,7 +1,17 @@
 // Where a player stands when he comes into his world.
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <limits>
+#include <optional>
+
 #include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/ClientPlayerController.h"
+#include "player/PlayerDataReaderController.h"
+#include "player/stats/IPlayerStats.h"
+#include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -20,6 +30,78 @@ TEST(StartTest, WhoStandsInABlockIsPutBesideIt) {
   play.ComeBack();
   play.Tick(10);
   EXPECT_NE(play.Player().PlayerMob()->VoxelPosition(), PLACE);
+}
+
+TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
+  constexpr Vector3i TOP{10, 125, 10};
+  TestPlay play;
+  play.Set(TOP, ItemId::Stone);
+  play.Player().PlayerData().RespawnPosition = {3, TestPlay::GROUND + 1, 3};
+  play.Player().Teleportation()->TeleportTo(TOP + Vector3i::Up, true);
+  play.Tick(10);
+  play.ComeBack();
+  play.Tick(10);
+  EXPECT_GE(play.Player().TrPosition().y, 125);
+  EXPECT_EQ(play.Player().PlayerData().RespawnPosition, Vector3i(3, TestPlay::GROUND + 1, 3)) << "his bed stays his";
+}
+
+// Whatever a file says, he can play.
+TEST(StartTest, ABrokenRecordGivesAPlayerWhoCanPlay) {
+  using Record = KitloCore::PlayerData;
+  constexpr float NOT_A_NUMBER = std::numeric_limits<float>::quiet_NaN();
+  struct Case {
+    const char* What;
+    void (*Break)(Record&);
+    const char* Complaint = nullptr;
+  };
+  constexpr Case CASES[] = {
+      {"no numbers",
+       [](Record& r) {
+         r.HealthLevel = r.ExhaustionLevel = r.SaturationLevel = r.Absorption = r.TotalExperience = NOT_A_NUMBER;
+         r.PlayerRotation = {NOT_A_NUMBER, NOT_A_NUMBER, 0};
+       }},
+      {"huge numbers",
+       [](Record& r) {
+         r.HealthLevel = r.Absorption = r.TotalExperience = 1e30f;
+         r.FoodLevel = r.OxygenLevel = r.ArmorLevel = INT32_MAX;
+       }},
+      {"unknown things in slots that are not there",
+       [](Record& r) {
+         r.InventoryItems = {ItemData::Undefined, ItemData::Undefined, ItemData::Undefined};
+         r.InventoryItems[0].ItemId = ItemId(9999);
+         r.InventoryItems[1].ItemId = ItemId::Stone;
+         r.InventoryItems[1].BackpackId = 4000;
+         r.InventoryItems[2].ItemId = ItemId::Stone;
+         r.InventoryItems[2].BackpackId = -7;
+         r.HotbarIds = {-5, 4000, 99, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+         r.SelectedId = -3;
+         r.ArmorItems.assign(40, r.InventoryItems[0]);
+       },
+       "Cant find item with id - 9999"},
+      {"unknown effects",
+       [](Record& r) {
+         r.Effects = {{KitloCore::PotionType(200), 77, -5, -5}, {KitloCore::PotionType::Haste, -9, 1, 1}};
+       },
+       "A saved effect"},
+  };
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.What);
+    TestPlay play;
+    auto& player = dynamic_cast<ClientPlayerController&>(play.Player());
+    c.Break(player.PlayerData());
+    std::optional<Testing::ExpectedLog> complaint;
+    if (c.Complaint) complaint.emplace(c.Complaint);
+    PlayerDataReaderController(play.Services(), player).ReadPlayerData();
+    play.Tick(40);
+    const IPlayerStats& stats = *player.PlayerStats();
+    EXPECT_TRUE(stats.Health() > 0 && stats.Health() <= 20) << stats.Health();
+    EXPECT_TRUE(std::isfinite(player.Camera()->GetLook()) && std::isfinite(player.TrPosition().y));
+    play.Give(ItemId::Stone, 3);
+    const int had = play.Carries(ItemId::Stone);
+    play.Stand({8, TestPlay::GROUND + 1, 8});
+    play.Tap(Vector3i(8, TestPlay::GROUND, 10));
+    EXPECT_EQ(play.Carries(ItemId::Stone), had - 1) << "he can build";
+  }
 }
 
 }  // namespace

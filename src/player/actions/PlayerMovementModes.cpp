@@ -65,10 +65,11 @@ void PlayerMovementModes::ReportVehicle(IVehicle& vehicle) const {
   const ItemPtr held = _player.ItemInHand();
   const auto* pig = dynamic_cast<Pig*>(&vehicle);
   const auto* horse = dynamic_cast<Horse*>(&vehicle);
+  const EntityId id = vehicle.Entity().Id();
   const bool isObeyed = pig     ? pig->IsSaddled() && held && held->ItemId == ItemId::Carrot_On_A_Stick
                         : horse ? horse->IsSaddled()
-                                : true;
-  statistic->SendTransport(vehicle.Entity().Id(),
+                                : id == EntityId::Boat || id == EntityId::Cart;
+  statistic->SendTransport(id,
                            isObeyed ? Analytics::TransportType::Controlled : Analytics::TransportType::Uncontrolled);
 }
 

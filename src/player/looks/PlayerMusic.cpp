@@ -1,7 +1,9 @@
 #include "player/looks/PlayerMusic.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "core/tasks/DataHandler.h"
 #include "engine/frame/Time.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/IServiceLocator.h"
@@ -20,10 +22,74 @@ void PlayerBiomeMusicController::CheckBiomeMusic() {
   ISoundManager* sounds = _container.SoundsManager();
   if (!sounds) return;
   sounds->LoadBiomeMusic([] {});
-  const Vector3i place = _player.CurrentPosChunk();
+  const Vector3i block = _player.CurrentPosWorld(), place(block.x & ~15, 0, block.z & ~15);
   if (!sounds->BiomeMusicIsLoaded() || std::exchange(_chunkPos, place) == place) return;
   if (const Chunk* chunk = _container.World()->GetChunk(_player.PlayerData().DimensionType, place))
     sounds->PlayBiomeMusic(uint8_t(chunk->BiomeId()));
+}
+
+// --- Mini-games
+
+void PlayerBackgroundMusicController::Play() {
+  if (_state != BackgroundMusicType::Playing) PlayNextTrack();
+}
+
+void PlayerBackgroundMusicController::Stop() {
+  _autoPlayNextEnabled = false;
+  ISoundManager* sounds = _container.SoundsManager();
+  if (sounds && _state == BackgroundMusicType::Playing) sounds->CleareBackgroundMusic();
+}
+
+void PlayerBackgroundMusicController::PlayNextTrack() {
+  ISoundManager* sounds = _container.SoundsManager();
+  if (!sounds) return;
+  if (_state == BackgroundMusicType::NotInitialized) return Init();
+  if (_state == BackgroundMusicType::Playing) {
+    _autoPlayNextEnabled = false;
+    sounds->CleareBackgroundMusic();
+    _state = BackgroundMusicType::Idle;
+  }
+  if (_state != BackgroundMusicType::Idle) return;
+  const AudioSourceDataHandler track = sounds->PlayRandomBackgroundMusic(
+      [this](std::string_view id) { return std::ranges::find(_trackHistory, id) != _trackHistory.end(); });
+  _state = BackgroundMusicType::Playing;
+  track->Execute([this, life = _life.Ref()](IAudioSourceData& source) {
+    if (life.IsOver()) return;
+    if (Mute) _container.SoundsManager()->MuteBackgroundMusic(true);
+    _track.Clear();
+    _track.Add<&PlayerBackgroundMusicController::OnTrackStateChanged>(source.StateChanged, this);
+    _autoPlayNextEnabled = true;
+    AddTrackToHistory(source.Id());
+  });
+}
+
+void PlayerBackgroundMusicController::Init() {
+  ISoundManager& sounds = *_container.SoundsManager();
+  _state = BackgroundMusicType::Initializing;
+  sounds.LoadBackgroundMusic([this, life = _life.Ref()] {
+    if (!life.IsOver()) OnInitialized();
+  });
+  if (sounds.BackgroundMusicIsLoaded()) OnInitialized();
+}
+
+void PlayerBackgroundMusicController::OnInitialized() {
+  if (_state != BackgroundMusicType::Initializing) return;
+  _state = BackgroundMusicType::Idle;
+  PlayNextTrack();
+}
+
+void PlayerBackgroundMusicController::OnTrackStateChanged(IAudioSourceData& source, AudioSourceStateType oldState) {
+  if (_autoPlayNextEnabled && oldState == AudioSourceStateType::Playing && _state == BackgroundMusicType::Playing) {
+    _track.Clear();
+    PlayNextTrack();
+  } else if (source.State() == AudioSourceStateType::None) {
+    _track.Clear();
+  }
+}
+
+void PlayerBackgroundMusicController::AddTrackToHistory(const std::string& id) {
+  _trackHistory.push_back(id);
+  if (_trackHistory.size() > MaxTrackHistoryLength) _trackHistory.pop_front();
 }
 
 }  // namespace Qel::Quarvo

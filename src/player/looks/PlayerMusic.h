@@ -1,12 +1,20 @@
-// Music of the biome that the player is in. Main thread.
+// Music of the biome that the player is in, and of mini-games. Main thread.
 #pragma once
 
+#include <deque>
+#include <functional>
+#include <string>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/frame/Life.h"
 #include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
 
+class IAudioSourceData;
 class IClientPlayerController;
 class IServiceLocator;
+enum class AudioSourceStateType : int32_t;
 
 class PlayerBiomeMusicController {
  public:
@@ -20,6 +28,34 @@ class PlayerBiomeMusicController {
   IClientPlayerController& _player;
   double _nextCheck = 0;  // s
   Vector3i _chunkPos;     // for which it was chosen last
+};
+
+// One track after another, none of the last three again.
+class PlayerBackgroundMusicController {
+ public:
+  enum class BackgroundMusicType { Disabled, NotInitialized, Initializing, Idle, Playing };
+  static constexpr size_t MaxTrackHistoryLength = 3;
+
+  explicit PlayerBackgroundMusicController(IServiceLocator& container) : _container(container) {}
+
+  void Play();
+  void Stop();
+  BackgroundMusicType State() const { return _state; }
+  bool Mute = false;  // new tracks start so
+
+ private:
+  void PlayNextTrack();
+  void Init();
+  void OnInitialized();
+  void OnTrackStateChanged(IAudioSourceData& source, AudioSourceStateType oldState);
+  void AddTrackToHistory(const std::string& id);
+
+  IServiceLocator& _container;
+  BackgroundMusicType _state = BackgroundMusicType::NotInitialized;
+  bool _autoPlayNextEnabled = false;
+  std::deque<std::string> _trackHistory;  // the oldest first
+  Core::Subscriptions _track;
+  Engine::Life _life;
 };
 
 }  // namespace Qel::Quarvo

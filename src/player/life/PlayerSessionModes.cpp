@@ -1,0 +1,109 @@
+#include "player/life/PlayerSessionModes.h"
+
+#include "building/BuildManager.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/effects/IEffectManager.h"
+#include "entities/movement/MovementController.h"
+#include "entities/vehicles/IVehicle.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/MinigameMap.h"
+#include "player/ClientPlayerController.h"
+#include "player/quadcopter/QuadCoptersManager.h"
+#include "render/chunklets/WorldCuller.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IInputController.h"
+#include "simulation/environment/EnvironmentManager.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+// --- Mini-games
+
+void PlayerSessionModes::SetDeceased(bool value) {
+  if (std::exchange(_deceased, value) == value) return;
+  HandsController* hands = _player.HandsController();
+  if (value) {
+    _player.StopDig();
+    _player.BuildManager()->ProcessShowCursor({}, false);
+    if (hands) hands->CurrentHand().SetItem(nullptr);
+  }
+  if (hands) hands->SetIsShown(!value);
+  _player.DeceasedChanged.Raise(value);
+}
+
+void PlayerSessionModes::PrepareForMultiplayerMiniGame() {
+  EnterMinigameAfterDeathMode(false);
+  if (!_container.World()->IsWorldBuilded()) _player.PlayerMob()->MovementController()->EnableFly(false);
+  EnvironmentManager& sky = *_player.EnvironmentManager();
+  sky.Moon.SetVisible(false);
+  if (!_container.GameData()->WorldData.LoadWholeWorld) return;
+  sky.FogController.DisableFog();
+  if (WorldCuller* culler = _container.WorldCuller()) culler->SetCullingIsOn(false);
+}
+
+void PlayerSessionModes::EnterMinigameAfterDeathMode(bool activate) {
+  PlayerMob& body = *_player.PlayerMob();
+  body.OnResurrect();
+  _player.SetIsFlyingDisabled(false);
+  _player.EnableFly(activate);
+  _player.SetIsFlyingDisabled(!activate);
+  if (activate) {
+    body.ResetFireState();
+    body.Effects()->ResetAllEffects();
+  }
+  _player.ClearInventory();
+  if (HandsController* hands = _player.HandsController()) hands->ResetCamType();
+}
+
+void PlayerSessionModes::InitializeDistributorUpgrade(const KitloCore::DistributorData& data) {
+  if (const ItemPtr price = ItemSet::GetItemClone(data.Item, data.DecorId, data.UpgradeCost))
+    _player.Backpack()->RemoveAny(price, data.UpgradeCost, true);
+  _player.UpgradeInitialized.Raise(data);
+}
+
+// --- Playing with others
+
+void PlayerSessionModes::PrepareForPeer2Peer() {
+  PlayerMob& body = *_player.PlayerMob();
+  if (IVehicle* vehicle = body.Vehicle()) vehicle->RemoveCreature(body);
+  _player.Leash()->UnleashAll();
+}
+
+// --- Others who are controlled instead of him
+
+void PlayerSessionModes::SetIsSeenByOwnCamera(bool value) {
+  _player.Camera()->SetEnabled(value);
+  _player.Camera()->SetIsDrawn(value);
+  FogController& fog = _player.EnvironmentManager()->FogController;
+  value ? fog.EnableFog() : fog.DisableFog();
+}
+
+void PlayerSessionModes::AttachBlueprintCamera(IControllable& controls, Engine::ObjectRef camera) {
+  SetIsSeenByOwnCamera(false);
+  _player.SetCameraTr(camera);
+  _player.InputController()->SetControllee(&controls);
+  if (HandsController* hands = _player.HandsController()) hands->SetCamTypeTp();
+}
+
+void PlayerSessionModes::DetachBlueprintCamera() {
+  _player.SetCameraTr(Engine::ObjectRef(&_player.Camera()->Object()));
+  SetIsSeenByOwnCamera(true);
+  _player.InputController()->SetControllee(_player.Controls());
+  if (HandsController* hands = _player.HandsController()) hands->ResetCamType();
+}
+
+void PlayerSessionModes::PlayerSwitchedToQuadCopter() {
+  if (IInputController* input = _player.InputController())
+    input->SetControllee(&_container.QuadCoptersManager()->QuadCopterControls());
+  _player.UpdateActionButton();
+}
+
+void PlayerSessionModes::QuadCopterSwitchedToPlayer() {
+  if (IInputController* input = _player.InputController()) input->SetControllee(_player.Controls());
+  _player.UpdateActionButton();
+}
+
+}  // namespace Qel::Quarvo

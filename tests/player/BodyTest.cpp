@@ -1,0 +1,224 @@
+// What the player's body does to the land around it, and what takes it over.
+#include <gtest/gtest.h>
+
+#include "building/cursor/CubeCursor.h"
+#include "engine/gfx/Camera.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntityPools.h"
+#include "entities/IMovable.h"
+#include "entities/LivingCreature.h"
+#include "entities/movement/MovementController.h"
+#include "entities/vehicles/Boat.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "player/ClientPlayerController.h"
+#include "player/looks/PlayerMusic.h"
+#include "player/quadcopter/QuadCopterControls.h"
+#include "player/stats/IPlayerStats.h"
+#include "shell/EventManager.h"
+#include "shell/records/LeadData.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+#include "world/SurroundingBlock.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+constexpr int FLOOR = TestPlay::GROUND + 1;
+
+TEST(BodyTest, NobodyStandsOnAPlateThatHeHasLeft) {
+  constexpr Vector3i PLATE{10, FLOOR, 10}, LAMP{10, FLOOR, 11};
+  struct Case {
+    const char* How;
+    void (*Leave)(TestPlay&);
+  };
+  constexpr Case CASES[] = {
+      {"he is put elsewhere",
+       [](TestPlay& play) { play.Player().Teleportation()->TeleportTo(Vector3i(5, FLOOR, 5), true); }},
+      {"he dies", [](TestPlay& play) { play.Player().PlayerStats()->SetHealth(0); }},
+      {"he sits in a boat",
+       [](TestPlay& play) {
+         auto* boat = dynamic_cast<Boat*>(play.Spawn(EntityId::Boat, {5, FLOOR, 5}));
+         ASSERT_TRUE(boat);
+         play.Player().PlayerMob()->SetVehicle(boat);
+       }},
+  };
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.How);
+    TestPlay play;
+    play.Set(LAMP, ItemId::Inactive_Redstone_Lamp);
+    play.Set(PLATE, ItemId::Stone_Pressure_Plate);
+    play.Stand(PLATE);
+    play.Tick(20);
+    ASSERT_EQ(play.Id(LAMP), ItemId::Active_Redstone_Lamp);
+    c.Leave(play);
+    play.Tick(30);
+    EXPECT_EQ(play.Id(LAMP), ItemId::Inactive_Redstone_Lamp);
+  }
+}
+
+TEST(BodyTest, HeAimsPastWhatHeStandsIn) {
+  constexpr Vector3i FEET{10, FLOOR, 10};
+  TestPlay play;
+  play.Stand(FEET);
+  PlayerMob& body = *play.Player().PlayerMob();
+  const Engine::Ray down{{10, FLOOR + 1.5f, 10}, {0, -1, 0}};
+  auto canMeet = [&](ItemId id) {
+    play.Set(FEET, id);
+    play.Tick(2);
+    for (const SurroundingBlock& block : body.GetDigBlocks(down, 4))
+      if (block.Position() == FEET) return block.BoundBox().Size().y > 0;
+    return false;
+  };
+  EXPECT_FALSE(canMeet(ItemId::Shrub));
+  EXPECT_TRUE(canMeet(ItemId::Stone_Slab)) << "it carries him";
+  const auto* first = body.GetDigBlocks(down, 4).data();
+  play.World().SetBlock(DimensionType::Upper, FEET, BlockData(), true, true);
+  EXPECT_EQ(std::ranges::count(body.GetDigBlocks(down, 4), FEET, &SurroundingBlock::Position), 0)
+      << "an answer of the same frame does not outlive the block";
+  (void)first;
+}
+
+TEST(BodyTest, ChangesOfPlaceComeInOrder) {
+  TestPlay play;
+  play.Stand({15, FLOOR, 8});
+  play.Tick(5);
+  std::string order;
+  auto block = play.Player().OnPlayerWorldPosChange.Subscribe([&](auto&, Vector3i, Vector3i) { order += "block "; });
+  auto column = play.Player().OnPlayerChunkPosChange.Subscribe([&](auto&, Vector3i, Vector3i) { order += "column "; });
+  auto moved = play.Services().EventManager()->PlayerMoved.Subscribe(
+      [&](IClientPlayerController&, Vector3i) { order += "moved "; });
+  play.Player().PlayerMob()->SetPosition({16.2f, FLOOR, 8});
+  play.Tick();
+  EXPECT_EQ(order, "block moved column ");
+}
+
+// Creatures without habits, and those that are driven from elsewhere, are there and do nothing.
+TEST(BodyTest, KindsWithoutHabitsStandStill) {
+  TestPlay play;
+  play.Services().EntityPools()->InitEntityCache(EntityId::Turtle, nullptr, 1, false);
+  auto* turtle = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Turtle, {12, FLOOR, 12}));
+  ASSERT_TRUE(turtle);
+  const Engine::Vec3 place = turtle->Position();
+  const float health = turtle->CurHealth();
+  turtle->ProduceImpact(3, {1, 0, 0}, nullptr, DamageType::Player, play.Player().PlayerMob());
+  play.Tick(60);
+  EXPECT_LT(Engine::Length(turtle->Position() - place), 0.5f);
+  EXPECT_EQ(turtle->CurHealth(), health);
+}
+
+TEST(BodyTest, TheLastLeadThatIsTakenOffAFenceIsHeard) {
+  constexpr Vector3i FENCE{10, FLOOR, 12};
+  TestPlay play;
+  play.Set(FENCE, ItemId::Oak_Fence);
+  LivingCreature* cows[2];
+  for (int i = 0; i < 2; ++i) {
+    cows[i] = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, {10 + i, FLOOR, 10}));
+    ASSERT_TRUE(cows[i]);
+    cows[i]->LeadKnot = std::make_shared<LeadData>(LeadData{.PlayerId = {}, .Pos = {10, FLOOR, 12}});
+    cows[i]->CreateLeadLine();
+  }
+  play.Sounds.Played.clear();
+  cows[0]->RemoveLeadLine(true);
+  EXPECT_FALSE(play.Sounds.Has("Unleash"));
+  cows[1]->RemoveLeadLine(true);
+  EXPECT_TRUE(play.Sounds.Has("Unleash"));
+}
+
+// --- A body wider than a block
+
+struct WideBody final : IMovable {
+  explicit WideBody(TestPlay& play, Engine::Vec3 place)
+      : Place(place), Movement(*this, {.WalkSpeed = 4}, play.Services(), true) {}
+  Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, 1, 0}, {3, 2, 3}); }
+  Engine::Vec3 Position() const override { return Place; }
+  DimensionType Dimension() const override { return DimensionType::Upper; }
+  void GroundedChanged() override {}
+  void Moved(Engine::Vec3 position, bool) override { Place = position; }
+  float Go(TestPlay& play, Engine::Vec2 direction, int frames) {  // gives its highest place on the way
+    float highest = Place.y;
+    for (; frames > 0; --frames) {
+      Movement.Move({.Position = Place, .Input = {direction.x, direction.y, 0}});
+      play.Tick();
+      highest = std::max(highest, Place.y);
+    }
+    return highest;
+  }
+
+  Engine::Vec3 Place;
+  MovementController Movement;
+};
+
+TEST(BodyTest, WideBodiesRestOnWhateverIsBelowThem) {
+  TestPlay play;
+  play.Fill({4, FLOOR + 2, 4}, {4, FLOOR + 2, 4}, BlockData(ItemId::Stone, 0));
+  WideBody body(play, {5, FLOOR + 4.5f, 5});  // only one column reaches up to it
+  body.Go(play, {0, 0}, 60);
+  EXPECT_NEAR(body.Place.y, FLOOR + 3, 0.01f);
+}
+
+TEST(BodyTest, WideBodiesStopAtWallsAndClimbWhereThereIsRoom) {
+  TestPlay play;
+  play.Fill({2, FLOOR, 14}, {14, FLOOR, 14}, BlockData(ItemId::Stone, 0));
+  WideBody body(play, {8, FLOOR, 8});
+  EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR + 1, 0.01f) << "a step";
+
+  play.Set({9, FLOOR + 2, 13}, ItemId::Stone);  // over its head, once it stood up there
+  body.Place = {8, FLOOR, 8};
+  body.Movement.UpdateInPlace();
+  EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR, 0.01f) << "no room for it";
+  EXPECT_LT(body.Place.z, 13);
+}
+
+// --- Others who take over
+
+TEST(BodyTest, ABuildingPlansCameraTakesViewAndInput) {
+  TestPlay play;
+  auto& player = dynamic_cast<ClientPlayerController&>(play.Player());
+  play.Tick(2);
+  QuadCopterControls others;
+  const Engine::ObjectRef anchor = Engine::SceneObject::Create("Anchor");
+  player.AttachBlueprintCamera(others, anchor);
+  EXPECT_EQ(player.CameraTr(), anchor);
+  EXPECT_FALSE(player.Camera()->MainCamera()->IsEnabled());
+  const Engine::Vec3 place = player.TrPosition();
+  play.Tick(5);
+  player.DetachBlueprintCamera();
+  EXPECT_EQ(player.CameraTr(), Engine::ObjectRef(&player.Camera()->Object()));
+  EXPECT_TRUE(player.Camera()->MainCamera()->IsEnabled());
+  EXPECT_EQ(player.TrPosition(), place);
+  Engine::Destroy(anchor);
+}
+
+TEST(BodyTest, WhoIsOutOfARoundWatchesFromTheAir) {
+  TestPlay play;
+  play.Give(ItemId::Stone, 5);
+  play.Player().EnterMinigameAfterDeathMode(true);
+  EXPECT_TRUE(play.Player().PlayerMob()->InSoarState());
+  EXPECT_EQ(play.Carries(ItemId::Stone), 0);
+  play.Player().EnterMinigameAfterDeathMode(false);
+  EXPECT_FALSE(play.Player().PlayerMob()->InSoarState());
+  play.Player().EnableFly(true);
+  EXPECT_FALSE(play.Player().PlayerMob()->InSoarState()) << "who plays may not";
+}
+
+TEST(BodyTest, RoundsHaveMusicWithoutAnEnd) {
+  TestPlay play;
+  PlayerBackgroundMusicController music(play.Services());
+  play.Sounds.Played.clear();
+  music.Play();
+  music.Play();
+  auto tracks = [&] {
+    return std::ranges::count(play.Sounds.Played, "BackgroundMusic", &RecordingSounds::Sound::Type);
+  };
+  ASSERT_EQ(tracks(), 1);
+  const auto first = play.Sounds.Played.back().Playing;
+  first->SetState(AudioSourceStateType::Stopped);
+  EXPECT_EQ(tracks(), 2);
+  music.Stop();
+  play.Sounds.Played.back().Playing->SetState(AudioSourceStateType::Stopped);
+  EXPECT_EQ(tracks(), 2);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
