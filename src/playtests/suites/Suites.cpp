@@ -4,10 +4,13 @@ namespace Qel::Quarvo::PlayTests {
 
 std::span<const Suite> AllSuites() {
   static const std::vector<Suite> suites = {
-      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),         ButtonsSuite(),         ConcretePowderSuite(),
-      HudSuite(),        InventorySuite(),        ItemDurabilitySuite(), ItemRenderQueueSuite(), JourneySuite(),
-      MainMenuSuite(),   MenuPathsSuite(),        MonkeySuite(),         ParticleSuite(),        PlayerActionSuite(),
-      QuadCopterSuite(), RateUsSuite(),           RegressionSuite(),     ReleaseSuite(),         ThreadProcessorSuite(),
+      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),
+      ButtonsSuite(),    ConcretePowderSuite(),   HudSuite(),
+      InventorySuite(),  ItemDurabilitySuite(),   ItemRenderQueueSuite(),
+      JourneySuite(),    MainMenuSuite(),         MenuPathsSuite(),
+      MonkeySuite(),     ParticleSuite(),         PlayerActionSuite(),
+      QuadCopterSuite(), RateUsSuite(),           RegressionSuite(),
+      ReleaseSuite(),    ThreadProcessorSuite(),  WalkingSuite(),
       WorldSaveSuite(),  WorldTypeChangeSuite(),
   };
   return suites;

@@ -29,6 +29,7 @@ Suite RateUsSuite();
 Suite RegressionSuite();
 Suite ReleaseSuite();
 Suite ThreadProcessorSuite();
+Suite WalkingSuite();
 Suite WorldSaveSuite();
 Suite WorldTypeChangeSuite();
 
