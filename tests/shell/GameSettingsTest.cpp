@@ -188,6 +188,16 @@ TEST_F(Settings, AGuestPlaysAsHardAsHisHost) {
   EXPECT_EQ(settings.Difficulty(), LevelDifficulty::Easy);
 }
 
+TEST_F(Settings, AnEmptiedStoreIsNotRememberedByTheRunningGame) {
+  Quarvo::GameSettings& settings = Start();
+  settings.SetFieldOfView(90);
+  Prefs->NickName.Set("Robin");
+  Store().DeleteAll();
+  EXPECT_EQ(settings.FieldOfView(), 60);
+  EXPECT_EQ(Prefs->NickName.Get(), "");
+  EXPECT_FALSE(Prefs->NickName.HasKey());
+}
+
 TEST_F(Settings, ResetForgetsAllButTheLockedChat) {
   for (const bool isLocked : {false, true}) {
     Store().DeleteAll();

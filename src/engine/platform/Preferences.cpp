@@ -121,6 +121,7 @@ void Preferences::Delete(std::string_view name) {
 void Preferences::DeleteAll() {
   _isChanged |= !_values.empty();
   _values.clear();
+  AllDeleted.Raise();
 }
 
 bool Preferences::Flush(bool sync) {

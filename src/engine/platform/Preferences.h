@@ -7,6 +7,8 @@
 #include <string_view>
 #include <variant>
 
+#include "engine/base/Event.h"
+
 namespace Qel::Engine {
 
 class Preferences {
@@ -25,6 +27,7 @@ class Preferences {
   void Set(std::string_view name, const char* value) { Store(name, std::string(value)); }
   void Delete(std::string_view name);
   void DeleteAll();
+  Event<> AllDeleted;  // for whoever remembers values
 
   bool Flush(bool sync = false);  // writes when something has changed; false when that failed
 

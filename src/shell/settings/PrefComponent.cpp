@@ -143,6 +143,12 @@ std::string MakeLock(const std::string& password, const unsigned char* salt) {
 template <class T>
 PrefComponent<T>::PrefComponent(std::string key, T defaultValue, PrefStorage storage)
     : _key(std::move(key)), _default(std::move(defaultValue)), _storage(storage), _cache(_default) {
+  Recall();
+  _storeEmptied = Store().AllDeleted.Subscribe([this] { Recall(); });
+}
+
+template <class T>
+void PrefComponent<T>::Recall() {
   if constexpr (std::is_same_v<T, std::string>)
     if (_storage == PrefStorage::Protected) {
       _isSaved = ProtectedForm::Has(_key);

@@ -1,7 +1,8 @@
 // One small value that outlives the program: a setting, a counter, a mark that something was seen.
 //
 // Any thread may read and set it; a read costs no look-up. The store is written on the main thread, at once when the
-// value is set there. Then ValueChanged is raised, also when the value is the old one. Delete: main thread.
+// value is set there. Then ValueChanged is raised, also when the value is the old one. Delete: main thread. When the
+// whole store is emptied, this is back at its default.
 #pragma once
 
 #include <atomic>
@@ -73,11 +74,14 @@ class PrefComponent {
   Engine::Event<const T&> ValueChanged;  // main thread
 
  private:
+  void Recall();  // from the store
+
   const std::string _key;
   const T _default;
   const PrefStorage _storage;
   Detail::SharedValue<T> _cache;
   std::atomic<bool> _isSaved = false;
+  Engine::Subscription _storeEmptied;
 };
 
 using BoolPrefComponent = PrefComponent<bool>;
