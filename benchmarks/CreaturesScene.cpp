@@ -31,27 +31,6 @@ constexpr int COUNT = 100;
 constexpr double MEASURED = 20;              // s each time
 constexpr float CLOSEST = 4, FARTHEST = 40;  // blocks
 
-// In a spiral around a place, on the ground.
-int PopulateAround(Vector3i center, EntityId kind, int wanted, float closest = CLOSEST, float farthest = FARTHEST) {
-  const IServiceLocator& game = *IServiceLocator::Instance;
-  int count = 0;
-  for (int i = 0; i < wanted * 3 && count < wanted; ++i) {
-    const float share = float(i) / float(wanted * 3), angle = float(i) * 2.4f;
-    const float away = closest + (farthest - closest) * std::sqrt(share);
-    EntityData data;
-    data.Id = kind;
-    data.Pos = center + Vector3i(away * std::sin(angle), 0.0f, away * std::cos(angle));
-    Chunk* chunk = game.World()->GetChunk(data.Pos);
-    if (!chunk) continue;
-    data.Pos.y = chunk->GetHeight(data.Pos.x & 15, data.Pos.z & 15) + 1;
-    data.Rotation = float(i * 137 % 360);
-    if (chunk->GetLiquidHeight(data.Pos.x & 15, data.Pos.z & 15) >= data.Pos.y) continue;
-    count += game.EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                       EntitySpawnRules::None) != nullptr;
-  }
-  return count;
-}
-
 Engine::Routine MeasureCounts(ClientPlayerController& player, FrameTimes& times, std::vector<int> counts) {
   IEntityLifeCycleSystem& life = *IServiceLocator::Instance->EntityLifeCycleSystem();
   life.DisablePopulateWorld();
@@ -128,6 +107,26 @@ Engine::Routine MeasureHorde(ClientPlayerController& player, FrameTimes& times) 
 }
 
 }  // namespace
+
+int PopulateAround(Vector3i center, EntityId kind, int wanted, float closest, float farthest) {
+  const IServiceLocator& game = *IServiceLocator::Instance;
+  int count = 0;
+  for (int i = 0; i < wanted * 3 && count < wanted; ++i) {
+    const float share = float(i) / float(wanted * 3), angle = float(i) * 2.4f;
+    const float away = closest + (farthest - closest) * std::sqrt(share);
+    EntityData data;
+    data.Id = kind;
+    data.Pos = center + Vector3i(away * std::sin(angle), 0.0f, away * std::cos(angle));
+    Chunk* chunk = game.World()->GetChunk(data.Pos);
+    if (!chunk) continue;
+    data.Pos.y = chunk->GetHeight(data.Pos.x & 15, data.Pos.z & 15) + 1;
+    data.Rotation = float(i * 137 % 360);
+    if (chunk->GetLiquidHeight(data.Pos.x & 15, data.Pos.z & 15) >= data.Pos.y) continue;
+    count += game.EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                       EntitySpawnRules::None) != nullptr;
+  }
+  return count;
+}
 
 int RunCreatures(const CommandLine& line) {
   CommandLine scene = line;

@@ -102,7 +102,8 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
 
 }  // namespace
 
-int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt) {
+int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt,
+              double* enterSeconds) {
   const TemporaryFolder folder;
   if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
   if (!line.World.IsNamed()) line.World.NewName = "Bench";
@@ -114,7 +115,9 @@ int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerControll
   AutoPlay play(program, game, line);
   play.OnBuilt = onBuilt;
   game.Start();
-  return program.Run();
+  const int result = program.Run();
+  if (enterSeconds) *enterSeconds = play.EnterSeconds();
+  return result;
 }
 
 int RunWorld(const CommandLine& line) { return PlayWorld(line, {}); }

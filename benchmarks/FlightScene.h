@@ -12,8 +12,10 @@ class FrameTimes;
 struct CommandLine;
 
 int RunWorld(const CommandLine& line);
-// `onBuilt` runs when everything in view stands; a picture is taken at its end.
-int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)>& onBuilt);
+// `onBuilt` runs when everything in view stands; a picture is taken at its end. `enterSeconds`: from the menu until one
+// could walk.
+int PlayWorld(CommandLine line, const std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)>& onBuilt,
+              double* enterSeconds = nullptr);
 
 // A lap leads straight out, back, and round, each over new land. At its end everything in view must be there, no error
 // in the log, and not much more memory in use than after the first.

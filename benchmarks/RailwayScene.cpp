@@ -10,6 +10,7 @@
 #include "app/CommandLine.h"
 #include "app/FrameTimes.h"
 #include "benchmarks/FlightScene.h"
+#include "benchmarks/Site.h"
 #include "benchmarks/memory/Allocations.h"
 #include "building/kinds/BlockRail.h"
 #include "engine/frame/Time.h"
@@ -34,39 +35,6 @@ namespace {
 
 constexpr int FREE_ABOVE_GRASS = 6;  // of flat land
 constexpr EntityId CARTS[] = {EntityId::Cart, EntityId::CartChest, EntityId::CartHopper, EntityId::CartTNT};
-
-IServiceLocator& Locator() { return *IServiceLocator::Instance; }
-
-class Site {
- public:
-  void Set(Vector3i place, BlockData block) {
-    const BlockDataPosition at = Locator().World()->GetBlockDataPosition(place);
-    if (at.Chunk) IWorld::AddUpdatedBlock(_blocks, BlockChangedData(BlockChangedDataItem(at, block)));
-  }
-  void Set(Vector3i place, ItemId id) { Set(place, BlockData(id, 0)); }
-  void Fill(Vector3i from, Vector3i to, ItemId id) {
-    for (int x = from.x; x <= to.x; ++x)
-      for (int y = from.y; y <= to.y; ++y)
-        for (int z = from.z; z <= to.z; ++z) Set({x, y, z}, id);
-  }
-  void Done() {
-    Locator().World()->UpdateBlockWithRender(_blocks, true, true);
-    _blocks = {};
-  }
-
- private:
-  EvolvedBlocks _blocks;
-};
-
-Entity* Come(EntityId kind, Vector3i place) {
-  EntityData data;
-  data.Id = kind;
-  data.Pos = place;
-  Chunk* chunk = Locator().World()->GetChunk(place);
-  return chunk ? Locator().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                                EntitySpawnRules::None)
-               : nullptr;
-}
 
 // --- The track: a ring with four curves, a hill on its Western side, and rails with power on all sides.
 

@@ -4,6 +4,7 @@
 #include "benchmarks/BlocksScene.h"
 #include "benchmarks/BodiesScene.h"
 #include "benchmarks/BoxScene.h"
+#include "benchmarks/BusyScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/CircuitsScene.h"
 #include "benchmarks/CourseScene.h"
@@ -88,6 +89,7 @@ constexpr Scene SCENES[] = {
     {"blocks", "every kind of block in its states, in rows on a floor", RunBlocks},
     {"bodies", "all creatures and vehicles idle, walk, run, strike and fall in turn", RunBodies},
     {"box", "a textured box turns in front of the sky", RunBox},
+    {"busy", "the whole game at once, beside its budgets: times (--headless), or what is drawn", RunBusy},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"circuits", "small machines, each one at rest and at work", RunCircuits},
     {"course", "what a player does on steps, ice, a ladder and slime, at three frame rates; prints it", RunCourse},

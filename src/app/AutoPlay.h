@@ -33,6 +33,7 @@ class AutoPlay {
 
   // Runs when the whole view is there, instead of leaving at once.
   std::function<Engine::Routine(ClientPlayerController&, FrameTimes&)> OnBuilt;
+  double EnterSeconds() const { return _enterSeconds; }  // from the menu until one could walk
 
  private:
   struct Edit {
