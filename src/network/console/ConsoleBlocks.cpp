@@ -90,7 +90,7 @@ std::optional<BlockData> ConsoleController::FindItem(string_view name) {
 
 // --- Places
 
-std::optional<int> ConsoleController::TryGetCoordinate(string_view word, int Vector3i::*axis) {
+std::optional<int> ConsoleController::TryGetIntValue(string_view word, int Vector3i::*axis) {
   string digits(word);
   const bool isRelative = std::erase(digits, SIGN_FOR_COORDINATE) > 0;
   const std::optional<int> number = word == string_view(&SIGN_FOR_COORDINATE, 1) ? 0 : ReadWhole<int>(digits);
@@ -104,7 +104,7 @@ std::optional<Vector3i> ConsoleController::TryGetPosition(std::span<const string
   Vector3i position;
   int Vector3i::*const AXES[] = {&Vector3i::x, &Vector3i::y, &Vector3i::z};
   for (size_t i = 0; i < 3; ++i) {
-    const std::optional<int> value = TryGetCoordinate(words[i], AXES[i]);
+    const std::optional<int> value = TryGetIntValue(words[i], AXES[i]);
     if (!value) return {};
     position.*AXES[i] = *value;
   }

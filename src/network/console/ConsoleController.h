@@ -79,7 +79,7 @@ class ConsoleController {
   bool Succeed(UIElement text, std::string_view value = {});  // true; `value` takes the place of "#"
 
   // --- What words mean
-  std::optional<int> TryGetCoordinate(std::string_view word, int Vector3i::*axis);
+  std::optional<int> TryGetIntValue(std::string_view word, int Vector3i::*axis);
   std::optional<Vector3i> TryGetPosition(std::span<const std::string_view> words);
   std::optional<BlockData> FindItem(std::string_view name);
   void PrintHintItems(std::string_view part);
