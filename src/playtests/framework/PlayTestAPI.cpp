@@ -14,6 +14,7 @@
 #include "ui/menu/SingleplayerModePanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
+#include "ui/online/RateUsPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -45,7 +46,7 @@ void PlayTestAPI::CreateEnvironment(int properties) {
   WaitFrame();
   if (properties & SkipComics) UIAPICall<ComicsPanel>([](ComicsPanel& comics) { comics.ClickSkip(); }, true);
   WaitFrame();
-  if (properties & SkipRateUs) Utils::DismissRateUs();
+  if (properties & SkipRateUs) UIAPICall<RateUsPanel>([](RateUsPanel& question) { question.ClickLater(); }, true);
   WaitForPanel(PanelType::GameModePanel, 3);
 }
 

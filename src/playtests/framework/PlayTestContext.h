@@ -24,7 +24,7 @@ class PlayTestContext {
     if (_debug) {
       std::string number = std::to_string(DebugCounter++);
       number.insert(0, number.size() < 5 ? 5 - number.size() : 0, '0');
-      Core::DebugQel::LogWarning("$$$[" + number + "]: " + ToString());
+      Core::DebugQel::Log("$$$[" + number + "]: " + ToString());
     }
     return *this;
   }

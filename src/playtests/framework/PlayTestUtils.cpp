@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "app/ServiceLocator.h"
+#include "content/AssetBundleManager.h"
 #include "core/RandomManager.h"
 #include "engine/base/Numbers.h"
 #include "engine/frame/Time.h"
@@ -328,9 +329,13 @@ void PlayTestUtils::StartGame(PlayTestContext context, const string& takeWorldsF
       PathHelper::CopyDirectory(InputWorldsDir / takeWorldsFromFolder, PathHelper::EditorSavePath, true, true);
   });
   PlaySession::Current().StartGame();
-  WaitForConditionTrue(
-      UpdateContext(context), [] { return IServiceLocator::Instance && IServiceLocator::Instance->MenuInjected(); },
-      60);
+  const auto isReady = [] {
+    const IServiceLocator* game = IServiceLocator::Instance;
+    return game && game->MenuInjected() &&
+           dynamic_cast<const AssetBundleManager&>(*game->AssetBundleManager()).State() ==
+               AssetBundleManager::StateType::Ready;
+  };
+  WaitForConditionTrue(UpdateContext(context), isReady, 60);
 }
 
 void PlayTestUtils::WaitForWorldLoaded(PlayTestContext context, double timeOut) {
@@ -519,10 +524,6 @@ void PlayTestUtils::Clear() {
 
 void PlayTestUtils::ClearSave() { PlaySession::Current().ClearProfile(); }
 void PlayTestUtils::ClearPrefs() { PlaySession::Current().App().Settings().DeleteAll(); }
-
-void PlayTestUtils::DismissRateUs() {
-  if (UIManager::Instance().Has(PanelType::RateUsPanel)) UIManager::Instance().CloseIfActive(PanelType::RateUsPanel);
-}
 
 // --- The test's log
 

@@ -122,7 +122,6 @@ class PlayTestUtils {
   static void Clear();  // no game, no settings, no worlds
   static void ClearSave();
   static void ClearPrefs();
-  static void DismissRateUs();  // if it is open
 
   // --- The test's log
   void LogLine(std::string_view line = {}) const;

@@ -85,11 +85,14 @@ void Hands::Scroll(Vec2 pixel, float notches) {
 
 void Hands::Turn(Vec2 pixels) {
   if (UsesFingers()) {
+    constexpr Vec2 DETOUR(12, 0);                  // a short move is no drag yet
     const Vec2 start = Middle() + Vec2(150, 100);  // where there is no button
     SetFinger(LOOKING_FINGER, true, start);
     Wait(0);
-    Raise({.What = Kind::TouchMove, .Id = LOOKING_FINGER, .Position = start + pixels, .Delta = pixels});
-    Wait(0);
+    for (const auto& [place, step] : {std::pair(start + pixels + DETOUR, pixels + DETOUR), {start + pixels, -DETOUR}}) {
+      Raise({.What = Kind::TouchMove, .Id = LOOKING_FINGER, .Position = place, .Delta = step});
+      Wait(0);
+    }
     SetFinger(LOOKING_FINGER, false, start + pixels);
   } else {
     Raise({.What = Kind::PointerMove, .Position = Middle(), .Delta = pixels});

@@ -33,8 +33,10 @@ namespace {
 using enum KitloCore::ItemId;
 using Utils = PlayTestUtils;
 
-class Journey final : public PlayTest {
+class Journey : public PlayTest {
  public:
+  explicit Journey(Hands::Device device = Hands::Device::Mouse) : _hands(device) {}
+
   void Wood() {
     BeginWorld();
     _player.Gather({ItemId::Wood}, {ItemId::Wood}, 12, "logs");
@@ -62,6 +64,7 @@ class Journey final : public PlayTest {
     const int before = _player.Body().PlayerStats()->Hunger();
     _player.Eat();
     Assert::IsTrue(_player.Body().PlayerStats()->Hunger() > before, "His meal has not fed him");
+    _player.GoToStation({Furnace, Burning_Furnace}, Furnace);  // in which there is some coal left
     End();
   }
 
@@ -115,6 +118,7 @@ class Journey final : public PlayTest {
       _player.Craft(piece, 1, true);
       _player.PutOnArmour(piece);
     }
+    _player.GoToStation({Furnace, Burning_Furnace}, Furnace);
     End();
   }
 
@@ -122,7 +126,9 @@ class Journey final : public PlayTest {
     GoOn();
     Prepare(8, 8);
     _player.Craft(Stone_Hoe, 1, true);
-    _player.Gather({Shrub}, {Seeds}, 5, "seeds", 400);
+    _player.Gather({Shrub}, {Seeds}, 12, "seeds", 400);
+    _player.Breed(EntityId::Chicken, Seeds);
+    _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
     _player.Hunt({EntityId::Skeleton}, {Bone}, 3, "bones", true);
     _player.SetTime("day");
     _player.Craft(Dye, 9, false, Survivor::BONE_MEAL);
@@ -140,11 +146,13 @@ class Journey final : public PlayTest {
       _player.PutOn(ground, Seeds);
       _player.Ripen(plant);
       _player.Dig(plant);
+      _player.PickUp();
+      _player.GoTo(plant + Vector3i(1, 0, 0));
+      _player.PutOn(ground, Seeds);  // for the next bread
     }
-    _player.PickUp();
     Assert::IsTrue(_player.Has(Wheat) >= before + 3, "The harvest is too small");
     _player.Craft(Bread, 1, true);
-    _player.Breed(EntityId::Chicken, Seeds);
+    _player.GoTo(ditch + Vector3i(2, 1, 0));
     End();
   }
 
@@ -170,6 +178,9 @@ class Journey final : public PlayTest {
     _player.GoTo(far);  // for what he had with him
     for (int i = 0; i < 4; ++i) _player.PickUp();
     Assert::IsTrue(_player.Has(Iron_Pickaxe) > 0, "His things are lost");
+    Utils::WaitForConditionTrue(
+        {}, [&] { return !_player.Pets().empty(); }, 60);
+    _player.UseOn(*_player.Pets().front());  // it sits, and waits for the next morning
     End();
   }
 
@@ -252,7 +263,7 @@ class Journey final : public PlayTest {
  private:
   // The first press of all leads into some world. He leaves it, and makes the one that he wants.
   void BeginWorld() {
-    PlaySession::Current().StartGame(false);
+    PlaySession::Current().StartGame(_hands.UsesFingers());
     _player.GoToPlayScreen();
     _player.ClickPart(Paths::SURVIVAL);
     Utils::WaitForWorldLoaded({}, 60);
@@ -299,7 +310,7 @@ class Journey final : public PlayTest {
 
   // Into the world that he played last.
   void GoOn() {
-    PlaySession::Current().StartGame(false);
+    PlaySession::Current().StartGame(_hands.UsesFingers());
     _player.GoToPlayScreen();
     _player.ClickPart(Paths::SURVIVAL);
     _player.WaitForScreen(PanelType::WorldsBannersPanel);
@@ -308,8 +319,9 @@ class Journey final : public PlayTest {
     _player.ClickPart(Paths::PREVIEW_PLAY);
     Utils::WaitForWorldLoaded({}, 60);
     Watch();
-    Assert::AreEqual(Engine::Files::ReadText(MemoryFile()).value_or(""), _player.Belongings(),
-                     "It is not as he has left it");
+    const std::string left = Engine::Files::ReadText(MemoryFile()).value_or("");
+    for (int i = 0; i < 20 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures come a bit later
+    Assert::AreEqual(left, _player.Belongings(), "It is not as he has left it");
   }
 
   void Watch() {
@@ -329,6 +341,7 @@ class Journey final : public PlayTest {
       session.RunUntil(isSaving, 600, "a round of saving");
       Remember();
       session.RunUntil([&] { return !isSaving(); }, 60, "the end of saving");
+      _player.Wait(3);
       session.DiesAtEnd = true;
       return;
     }
@@ -348,7 +361,16 @@ class Journey final : public PlayTest {
   Engine::Subscription _hurts;
 };
 
+class JourneyByFingers final : public Journey {
+ public:
+  JourneyByFingers() : Journey(Hands::Device::Fingers) {}
+};
+
 }  // namespace
+
+Suite JourneyByFingersSuite() {
+  return MakeSuite<JourneyByFingers>("JourneyByFingers", {{"Wood", &JourneyByFingers::Wood, {.Limit = 3600}}});
+}
 
 Suite JourneySuite() {
   constexpr TestTraits LONG{.Limit = 3600}, UNSURE{.Limit = 3600, .OnlyWhenNamed = true};

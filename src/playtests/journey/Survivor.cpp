@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
@@ -26,6 +27,8 @@
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
+#include "mechanics/quests/QuestsJournal.h"
+#include "mechanics/stations/Furnace.h"
 #include "native/Terrain.h"
 #include "network/console/ConsoleController.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -94,20 +97,37 @@ void Survivor::Wait(double seconds) { Utils::Sleep({}, seconds); }
 
 string Survivor::Belongings() const {
   constexpr int NEAR = 24 * 24;
-  const auto list = [](const KitloCore::ItemsHolder<Item>& holder) {
+  const auto list = [](const auto& items) {
     std::map<string, int> counts;
-    for (const ItemPtr& item : holder.Items())
+    for (const ItemPtr& item : items)
       if (item) counts[ToString(item->ItemId) + "[" + std::to_string(item->DecorId) + "]"] += item->StackCount();
     string text;
     for (const auto& [name, count] : counts) text += " " + std::to_string(count) + " " + name;
     return text;
   };
-  string text = "at " + Text(Feet()) + "\nwith" + list(*Body().Backpack()) + "\n";
-  for (Vector3i place : Find({ItemId::Chest}))
-    if (SquaredDistance(place, Feet()) < NEAR)
-      if (const auto* chest = dynamic_cast<const Quarvo::Chest*>(Services().TileEntityManager()->GetTileEntity(
-              Services().World()->GetBlockDataPosition(Services().World()->CurrentDimension(), place))))
-        text += "in the chest at " + Text(place) + list(*chest) + "\n";
+  std::set<string> lines;
+  for (Vector3i place : Find({ItemId::Chest, ItemId::Furnace, ItemId::Burning_Furnace, ItemId::Crops}, 500)) {
+    if (SquaredDistance(place, Feet()) > NEAR) break;
+    ITileEntity* station = Services().TileEntityManager()->GetTileEntity(
+        Services().World()->GetBlockDataPosition(Services().World()->CurrentDimension(), place));
+    if (const auto* chest = dynamic_cast<const Quarvo::Chest*>(station))
+      lines.insert("in the chest at " + Text(place) + list(chest->Items()));
+    else if (const auto* furnace = dynamic_cast<const Quarvo::Furnace*>(station))
+      lines.insert("in the furnace at " + Text(place) +
+                   list(std::initializer_list<ItemPtr>{furnace->Ingredient(), furnace->Fuel(), furnace->Product()}));
+    else
+      lines.insert("sown at " + Text(place));
+  }
+  for (const Entity* pet : Pets()) lines.insert("friend of a " + ToString(pet->Id()));
+  for (const KitloCore::QuestData& task : Body().QuestsJournal()->Serialize()) {
+    string line = "task " + std::to_string(task.Id) + ":";
+    for (const KitloCore::ConditionData& condition : task.ConditionDatas)
+      line += " " + std::to_string(condition.CurrentProgress);
+    lines.insert(line);
+  }
+  string text = "at " + Text(Feet()) + "\nwith" + list(Body().Backpack()->Items()) + "\nin" +
+                list(Body().PlayerMob()->Armor()->ArmorItems()) + "\n";
+  for (const string& line : lines) text += line + "\n";
   return text;
 }
 
@@ -294,16 +314,19 @@ void Survivor::Level(Vector3i corner, int width, int height) {
 // --- Blocks
 
 void Survivor::LookAt(Vec3 point) {
-  constexpr float DEGREES_A_PIXEL = 0.125f;  // of the mouse and at the usual sensitivity
-  constexpr float EXACT = 0.1f;              // degrees
-  for (int i = 0; i < 40; ++i) {
-    const Vec3 way = point - Body().Eyes();
-    const Vec3 now = Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation());
+  constexpr float EXACT = 0.1f;                 // degrees
+  constexpr float FARTHEST = 400, TELLING = 8;  // pixels: in one go, and from which on one sees how far they lead
+  const auto look = [&] { return Engine::ToEuler(Body().Camera()->MainCamera()->Pose().Rotation()); };
+  for (int i = 0; i < 60; ++i) {
+    const Vec3 way = point - Body().Eyes(), now = look();
     const float yaw = std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES;
     const float pitch = -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES;
     const Vec2 error(std::remainder(yaw - now.y, 360.0f), std::remainder(now.x - pitch, 360.0f));
     if (std::abs(error.x) < EXACT && std::abs(error.y) < EXACT) return;
-    _hands.Turn(error / DEGREES_A_PIXEL);
+    const Vec2 pixels = glm::clamp(error / _degreesAPixel, Vec2(-FARTHEST), Vec2(FARTHEST));
+    _hands.Turn(pixels);
+    const float turned = std::remainder(look().y - now.y, 360.0f) / pixels.x;
+    if (std::abs(pixels.x) > TELLING && turned > 0.01f) _degreesAPixel = turned;
   }
 }
 
@@ -566,16 +589,23 @@ void Survivor::Hold(ItemId item, int decor) {
   for (int slot = 0; slot < slots.Size() && !holds(); ++slot) {
     const ItemPtr shown = slots.GetItemInSlot(slot);
     if (item == ItemId::Air ? !shown : shown && shown->ItemId == item && (decor < 0 || shown->DecorId == decor))
-      _hands.Press(Key(int(Key::Digit1) + slot));
+      SelectSlot(slot);
   }
   if (!holds() && item != ItemId::Air) {  // out of the bag into the last slot
-    _hands.Press(Key(int(Key::Digit1) + slots.Size() - 1));
-    _hands.Press(Key::E);
-    WaitForScreen(PanelType::InventoryPanel);
-    ClickItem("InventoryPanel/BackpackPage", item, decor);
+    SelectSlot(slots.Size() - 1);
+    WorkOn("InventoryPanel", [&] {
+      OpenBackpack();
+      ClickItem("InventoryPanel/BackpackPage", item, decor);
+    });
     CloseScreens();
   }
   Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
+}
+
+void Survivor::SelectSlot(int slot) {
+  if (!_hands.UsesFingers()) return _hands.Press(Key(int(Key::Digit1) + slot));
+  const Engine::ObjectRef cell = Utils::GetObjectByIndexInParent(Paths::HOTBAR_SLOTS, slot);
+  _hands.Click(Engine::RectNode::Of(*cell).PixelRect().Center());
 }
 
 // The nearest of his, or a new one. Whoever has a pickaxe works in the rock, where nobody comes.
@@ -592,9 +622,7 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
       for (int x = -2; x <= 2 && isDeep; ++x)
         for (int y = -1; y <= 3 && isDeep; ++y)
           for (int z = -2; z <= 2 && isDeep; ++z) isDeep = !IsFree(rock + Vector3i(x, y, z));
-      if (!isDeep || !StandBeside(rock) || !Dig(rock)) continue;
-      PutOn(rock - UP, item);
-      return rock;
+      if (isDeep && StandBeside(rock) && Dig(rock) && TryPut(rock - UP, UP, item)) return rock;
     }
   constexpr int TRIES = 5;
   for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
@@ -605,42 +633,56 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   throw AssertionFailed("He finds no place for his " + ToString(item));
 }
 
+// Whoever is struck sees the world again, and begins anew when he is alone.
+void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work) {
+  constexpr int TRIES = 6, FAR = 18;
+  for (int i = 0;; ++i) try {
+      return work();
+    } catch (const AssertionFailed&) {
+      if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
+      Note("is disturbed");
+      LookAfterHimself(FAR);
+    }
+}
+
 void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   constexpr int MOST = 80;
   const int goal = Has(product, decor) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
-  if (atTable) {
-    Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
-  } else {
-    _hands.Press(Key::E);
+  WorkOn("InventoryPanel", [&] {
+    if (atTable) {
+      Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
+    } else {
+      OpenBackpack();
+      ClickPart("InventoryPanel/Tabs/Craft");
+    }
     WaitForScreen(PanelType::InventoryPanel);
-    ClickPart("InventoryPanel/Tabs/Craft");
-  }
-  WaitForScreen(PanelType::InventoryPanel);
-  Wait(0.2);
-  for (int i = 0; i < MOST && Has(product, decor) < goal; ++i) {
-    ClickItem("InventoryPanel/CraftPage/Items", product, decor);
-    ClickPart("InventoryPanel/CraftPage/Craft");
-    Wait(1);
-  }
+    for (int i = 0; i < MOST && Has(product, decor) < goal; ++i) {
+      ClickItem("InventoryPanel/CraftPage/Items", product, decor);
+      ClickPart("InventoryPanel/CraftPage/Craft");
+      Wait(1);
+    }
+  });
   CloseScreens();
   Assert::IsTrue(Has(product, decor) >= goal, "He could not make " + std::to_string(count) + " " + ToString(product));
 }
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
-  const int goal = Has(product) + count;
-  Use(GoToStation({ItemId::Furnace, ItemId::Burning_Furnace}, ItemId::Furnace));
-  WaitForScreen(PanelType::FurnacePanel);
-  for (int i = 0; i < count; ++i) ClickItem("FurnacePanel/BackpackItems", source);
-  ClickPart("FurnacePanel/Fuel");
-  for (int i = 0; i <= count / 4; ++i) ClickItem("FurnacePanel/BackpackItems", fuel);
-  ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
-  for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
-    Wait(8);
+  const int goal = Has(product) + count, otherSource = Has(source) - count, otherFuel = Has(fuel) - count / 4 - 1;
+  WorkOn("FurnacePanel", [&] {
+    Use(GoToStation({ItemId::Furnace, ItemId::Burning_Furnace}, ItemId::Furnace));
     WaitForScreen(PanelType::FurnacePanel);
-    ClickPart("FurnacePanel/Result");
-  }
-  Wait(0.2);
+    while (Has(source) > otherSource) ClickItem("FurnacePanel/BackpackItems", source);
+    ClickPart("FurnacePanel/Fuel");
+    while (Has(fuel) > otherFuel && Has(fuel) > 0) ClickItem("FurnacePanel/BackpackItems", fuel);
+    ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
+    for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
+      Wait(8);
+      WaitForScreen(PanelType::FurnacePanel);
+      ClickPart("FurnacePanel/Result");
+    }
+    Wait(0.2);
+  });
   Assert::IsTrue(Has(product) >= goal, "The furnace has not made " + std::to_string(count) + " " + ToString(product));
   CloseScreens();
 }
@@ -661,11 +703,12 @@ void Survivor::Eat() {
 }
 
 void Survivor::PutOnArmour(ItemId item) {
-  _hands.Press(Key::E);
-  WaitForScreen(PanelType::InventoryPanel);
-  ClickPart("InventoryPanel/Tabs/Armor");
-  Wait(0.2);
-  ClickItem("InventoryPanel/ArmorPage/Items", item);
+  WorkOn("InventoryPanel", [&] {
+    OpenBackpack();
+    ClickPart("InventoryPanel/Tabs/Armor");
+    Wait(0.2);
+    ClickItem("InventoryPanel/ArmorPage/Items", item);
+  });
   CloseScreens();
   const auto& worn = Body().PlayerMob()->Armor()->ArmorItems();
   Assert::IsTrue(std::ranges::any_of(worn, [&](const ItemPtr& piece) { return piece && piece->ItemId == item; }),
@@ -752,14 +795,13 @@ void Survivor::FindFood() {
   Eat();
 }
 
-bool Survivor::LookAfterHimself() {
-  constexpr int NEAR = 8 * 8;
+bool Survivor::LookAfterHimself(int reach) {
   const Vector3i before = Feet();
   Flee();
   Rest();
   for (int i = 0; i < 5; ++i) {
     const std::vector<Entity*> foes = FindFoes();
-    if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > NEAR) break;
+    if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > reach * reach) break;
     Note("is attacked by " + ToString(foes.front()->Id()));
     Kill(*foes.front());
   }
@@ -890,7 +932,7 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
 }
 
 void Survivor::Breed(EntityId kind, ItemId food) {
-  constexpr int TRIES = 40, NEAR = 12 * 12;
+  constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // they come little by little
   const auto children = [&] {
     return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
       const auto* living = dynamic_cast<const LivingCreature*>(creature);
@@ -898,12 +940,16 @@ void Survivor::Breed(EntityId kind, ItemId food) {
     });
   };
   Note("breeds " + ToString(kind));
-  for (int i = 0; i < TRIES; ++i, Wander()) {
-    Wait(2);  // creatures appear a bit later than their land
+  for (int i = 0; i < WAYS * LOOKS; ++i) {
+    if (i > 0 && i % LOOKS == 0) Wander();
+    Wait(2);
     for (Entity* first : FindCreatures({kind})) {
+      const auto isReady = [](const Entity* creature) {
+        const auto* living = dynamic_cast<const LivingCreature*>(creature);
+        return living && living->IsAdult() && !living->IsInLove();
+      };
       const auto isMate = [&](const Entity* other) {
-        const auto* living = dynamic_cast<const LivingCreature*>(other);
-        return other != first && living && living->IsAdult() && !living->IsInLove() &&
+        return other != first && isReady(first) && isReady(other) &&
                SquaredDistance(other->VoxelPosition(), first->VoxelPosition()) < NEAR;
       };
       const std::vector<Entity*> others = FindCreatures({kind});
@@ -941,8 +987,17 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
   throw AssertionFailed("No " + ToString(kind) + " likes him");
 }
 
+std::vector<Entity*> Survivor::Pets() const {
+  constexpr int NEAR = 16 * 16;
+  std::vector<Entity*> pets;
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (const auto* living = dynamic_cast<const LivingCreature*>(entity);
+        living && living->HasOwner() && SquaredDistance(entity->VoxelPosition(), Feet()) < NEAR)
+      pets.push_back(entity);
+  return pets;
+}
+
 void Survivor::Trade(ItemId price, ItemId goods) {
-  const int before = Has(goods);
   constexpr int VILLAGES = 8;
   for (int i = 0; i < VILLAGES; ++i) {
     if (i > 0) Wander();
@@ -964,10 +1019,12 @@ void Survivor::Trade(ItemId price, ItemId goods) {
           Wait(0.3);
           const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", row);
           _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
+          const int before = Has(goods);  // a task has paid some
           ClickPart("TradePanel/Trade");
           Wait(0.3);
+          const bool hasTraded = Has(goods) > before;
           CloseScreens();
-          if (Has(goods) > before) return;
+          if (hasTraded) return;
           break;
         }
         ++row;
@@ -1002,18 +1059,29 @@ void Survivor::GoToPlayScreen() {
     else if (screen->Type() == PanelType::GameModePanel)
       ClickPart(Paths::SINGLEPLAYER);
     else
-      _hands.Press(Key::Escape);
+      GoBack();
   }
   throw AssertionFailed("The menu does not come");
 }
 
 void Survivor::Leave() {
   CloseScreens();
-  _hands.Press(Key::Escape);
+  _hands.UsesFingers() ? ClickPart(Paths::HUD_MENU) : _hands.Press(Key::Escape);
   WaitForScreen(PanelType::GameMenuPanel);
   ClickPart(Paths::GAME_MENU_QUIT);
   Utils::WaitForConditionTrue(
       {}, [] { return IServiceLocator::Instance->MenuInjected(); }, 60);
+}
+
+void Survivor::OpenBackpack() {
+  _hands.UsesFingers() ? ClickPart("HotbarPanel/Backpack") : _hands.Press(Key::E);
+  WaitForScreen(PanelType::InventoryPanel);
+}
+
+void Survivor::GoBack() {
+  const Panel* screen = UIManager::Instance().ActivePanel();
+  const string button = screen ? ToString(screen->Type()) + "/Back" : string();
+  _hands.UsesFingers() && Utils::IsActive(button) ? ClickPart(button) : _hands.Press(Key::Escape);
 }
 
 void Survivor::CloseScreens() {
@@ -1023,7 +1091,7 @@ void Survivor::CloseScreens() {
     if (Utils::IsActive(Paths::QUEST_COLLECT))
       ClickPart(Paths::QUEST_COLLECT);
     else
-      _hands.Press(Key::Escape);
+      GoBack();
     Wait(0.4);
   }
   throw AssertionFailed("A screen does not close");

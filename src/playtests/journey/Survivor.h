@@ -39,7 +39,7 @@ class Survivor {
   int Has(ItemId id, int decor = -1) const;  // below 0: any
   int HasAny(Ids ids) const;
   void Wait(double seconds);
-  std::string Belongings() const;            // where he is, what he carries, and what lies in his chests around
+  std::string Belongings() const;            // all that is his, here and around, and how far his tasks are
   void Note(const std::string& what) const;  // in the log, so that one can follow him
   void SetTime(const char* name);            // "day", "night": shortens the waiting
 
@@ -74,6 +74,7 @@ class Survivor {
 
   // --- Things
   void Hold(ItemId item, int decor = -1);  // nothing for Air
+  void SelectSlot(int slot);
   void HoldToolFor(Vector3i block);
   void HoldWeapon();
   void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
@@ -81,10 +82,11 @@ class Survivor {
   void Smelt(ItemId source, ItemId fuel, ItemId product, int count);
   void Eat();  // until he is full
   void PutOnArmour(ItemId item);
-  void Sleep();             // in the nearest bed, until it is day
-  void FallToDeath();       // and comes back to life
-  void GetHungry();         // by jumping about
-  bool LookAfterHimself();  // strikes back, flees, rests, and eats; true: he stands elsewhere now
+  void Sleep();        // in the nearest bed, until it is day
+  void FallToDeath();  // and comes back to life
+  void GetHungry();    // by jumping about
+  // Strikes whoever is within so many blocks, flees, rests, and eats; true: he stands elsewhere now.
+  bool LookAfterHimself(int reach = 8);
 
   // --- Creatures
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
@@ -96,12 +98,15 @@ class Survivor {
             bool atNight = false);
   void Breed(EntityId kind, ItemId food);
   Entity& Tame(EntityId kind, ItemId food);
+  std::vector<Entity*> Pets() const;       // around him
   void Trade(ItemId price, ItemId goods);  // with whoever takes that
 
   // --- Screens
   void WaitForScreen(PanelType screen);
-  void GoToPlayScreen();                                      // through the menu
-  void Leave();                                               // to the menu
+  void GoToPlayScreen();  // through the menu
+  void Leave();           // to the menu
+  void OpenBackpack();
+  void GoBack();                                              // out of the open screen
   void CloseScreens();                                        // until the world is seen; collects what tasks pay
   void ClickPart(std::string_view path, float share = 0.5f);  // of its width, from the left
   void Fill(std::string_view field, const std::string& text);
@@ -112,6 +117,7 @@ class Survivor {
  private:
   std::vector<Entity*> FindCreatures(const std::function<bool(EntityId)>& isWanted) const;
   std::vector<Entity*> FindFoes() const;
+  void WorkOn(std::string_view screen, const std::function<void()>& work);
   bool IsNear(const Entity& creature) const;
   bool TryPut(Vector3i wall, Vector3i side, ItemId item);
   bool IsSeen(Engine::Vec3 point) const;
@@ -125,8 +131,9 @@ class Survivor {
   Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;
 
   Hands& _hands;
-  int _ways = 0;           // that he has tried
-  bool _isCaring = false;  // looks for food already
+  int _ways = 0;                  // that he has tried
+  float _degreesAPixel = 0.125f;  // by which he turns; at first that of the mouse
+  bool _isCaring = false;         // looks for food already
 };
 
 }  // namespace PlayTests

@@ -12,6 +12,8 @@
 #include "engine/ui/Control.h"
 #include "engine/ui/RectNode.h"
 #include "items/ItemSet.h"
+#include "kitlo/records/NetRecords.h"
+#include "mechanics/portals/PortalManager.h"
 #include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
@@ -89,8 +91,10 @@ class Monkey final : public PlayTest {
         return Resize();
       case 20:
         return Command();
-      case 21 ... 22:
+      case 21:
         return TakeSomething();
+      case 22:
+        return PutBeside();
       default:
         return Invite();
     }
@@ -198,6 +202,36 @@ class Monkey final : public PlayTest {
     Run(2);
   }
 
+  // Something that works, and now and then a way to the other dimension.
+  void PutBeside() {
+    if (!IsPlaying()) return Run(2);
+    using enum KitloCore::ItemId;
+    constexpr ItemId WORKING[] = {
+        Chest,     Furnace,  Crafting_Table, Anvil,      Enchantment_Table, Brewing_stand, Hopper,
+        Dispenser, Dropper,  Cauldron,       Beacon,     Campfire,          Bed,           Lever,
+        Piston,    Observer, Lantern,        Item_Frame, Sign_item,         TNT,           Rail,
+        Minecart,  Boat,     Wooden_door};
+    ClientPlayerController& player = Utils::Player();
+    const Vector3i place = player.CurrentPosWorld() + Vector3i(Draw(7) - 3, 0, 2 + Draw(3));
+    if (Draw(6) > 0) {
+      if (const ItemPtr item = ItemSet::GetItemClone(WORKING[Draw(int(std::size(WORKING)))], 0))
+        if (Utils::BuildBlock(player, place, item).Success) _working.insert(item->ItemId);
+      return Run(5);
+    }
+    const auto fill = [&](Vector3i from, Vector3i to, const char* block) {
+      std::string line = "/fill";
+      for (int value : {from.x, from.y, from.z, to.x, to.y, to.z}) line += " " + std::to_string(value);
+      Services().ConsoleController()->CommandExecute(line + " " + block);
+      Run(3);
+    };
+    fill(place, place + Vector3i(3, 4, 0), "obsidian");
+    fill(place + Vector3i(1, 1, 0), place + Vector3i(2, 3, 0), "air");
+    if (IsPlaying())
+      Services().PortalManager()->ActivatePortal(&Utils::Player(), Services().World()->CurrentDimension(),
+                                                 place + Vector3i(1, 1, 0));
+    Run(5);
+  }
+
   void Invite() {
     if (!IsPlaying()) return Run(2);
     const std::vector<EntityId> kinds = KitloCore::ValuesOf<EntityId>();
@@ -237,6 +271,11 @@ class Monkey final : public PlayTest {
     const Vec3 place = Utils::Player().TrPosition();
     Assert::IsTrue(std::isfinite(place.x) && std::isfinite(place.y) && std::isfinite(place.z), "The player is nowhere");
     constexpr float FAR = 200;
+    if (const DimensionType dimension = Services().World()->CurrentDimension(); dimension != _dimension) {
+      _dimension = dimension;  // through a portal
+      _start = place;
+      ++_journeys;
+    }
     if (std::hypot(place.x - _start.x, place.z - _start.z) > FAR)
       Utils::Player().Teleportation()->TeleportTo(_start, false);
     _blocks.insert(BlockAt(Utils::Player().CurrentPosWorld() - Vector3i(0, 1, 0)).ItemId());
@@ -277,7 +316,9 @@ class Monkey final : public PlayTest {
     list("Screens", _screens);
     list("Creatures", _creatures);
     list("Ground", _blocks);
-    std::printf("  Things: %d. Started %d times.\n", int(_items.size()), _starts + 1);
+    list("Put beside it", _working);
+    std::printf("  Things: %d. Started %d times, and was %d times in another dimension.\n", int(_items.size()),
+                _starts + 1, _journeys);
   }
 
   std::mt19937 _random;
@@ -286,8 +327,9 @@ class Monkey final : public PlayTest {
   double _sameScreenSince = 0, _lastPlayed = 0;
   std::set<PanelType> _screens;
   std::set<EntityId> _creatures;
-  std::set<ItemId> _items, _blocks;
-  int _starts = 0;
+  std::set<ItemId> _items, _blocks, _working;
+  DimensionType _dimension = DimensionType::Upper;
+  int _starts = 0, _journeys = 0;
 };
 
 }  // namespace

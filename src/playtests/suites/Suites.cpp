@@ -4,14 +4,14 @@ namespace Qel::Quarvo::PlayTests {
 
 std::span<const Suite> AllSuites() {
   static const std::vector<Suite> suites = {
-      ApiExampleSuite(), BlockDestructionSuite(), BobberSuite(),
-      ButtonsSuite(),    ConcretePowderSuite(),   HudSuite(),
-      InventorySuite(),  ItemDurabilitySuite(),   ItemRenderQueueSuite(),
-      JourneySuite(),    MainMenuSuite(),         MenuPathsSuite(),
-      MonkeySuite(),     ParticleSuite(),         PlayerActionSuite(),
-      QuadCopterSuite(), RateUsSuite(),           RegressionSuite(),
-      ReleaseSuite(),    ThreadProcessorSuite(),  WalkingSuite(),
-      WorldSaveSuite(),  WorldTypeChangeSuite(),
+      ApiExampleSuite(),       BlockDestructionSuite(), BobberSuite(),
+      ButtonsSuite(),          ConcretePowderSuite(),   HudSuite(),
+      InventorySuite(),        ItemDurabilitySuite(),   ItemRenderQueueSuite(),
+      JourneyByFingersSuite(), JourneySuite(),          MainMenuSuite(),
+      MenuPathsSuite(),        MonkeySuite(),           ParticleSuite(),
+      PlayerActionSuite(),     QuadCopterSuite(),       RateUsSuite(),
+      RegressionSuite(),       ReleaseSuite(),          ThreadProcessorSuite(),
+      WalkingSuite(),          WorldSaveSuite(),        WorldTypeChangeSuite(),
   };
   return suites;
 }

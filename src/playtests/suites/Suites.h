@@ -18,6 +18,7 @@ Suite HudSuite();
 Suite InventorySuite();
 Suite ItemDurabilitySuite();
 Suite ItemRenderQueueSuite();
+Suite JourneyByFingersSuite();
 Suite JourneySuite();
 Suite MainMenuSuite();
 Suite MenuPathsSuite();
