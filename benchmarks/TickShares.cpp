@@ -1,5 +1,6 @@
 #include "benchmarks/TickShares.h"
 
+#include <dlfcn.h>
 #include <time.h>
 #include <unistd.h>
 
@@ -33,11 +34,14 @@ struct Handlers : Core::Signal<int64_t> {
 std::map<void*, std::string> ClassesOf(const std::vector<Handler>& handlers) {
   std::map<void*, std::string> classes;
   for (const Handler& handler : handlers) classes[reinterpret_cast<void*>(handler.Function())] = "?";
+  Dl_info program{};
+  if (classes.empty() || !dladdr(classes.begin()->first, &program)) return classes;
   std::string command = "addr2line -Cfe /proc/" + std::to_string(getpid()) + "/exe";
   for (const auto& [function, name] : classes) {
-    char address[32];
-    std::snprintf(address, sizeof address, " %p", function);
-    command += address;
+    char offset[32];
+    std::snprintf(offset, sizeof offset, " 0x%tx",
+                  static_cast<char*>(function) - static_cast<char*>(program.dli_fbase));
+    command += offset;
   }
   std::FILE* symbols = popen((command + " 2>/dev/null").c_str(), "r");
   if (!symbols) return classes;
