@@ -86,7 +86,7 @@ class Sources {
       if ((kind.SpawnWeight > 0 || !kind.BiomeSpecificConfig.empty()) &&
           kind.EventRequirement == MobEventRequirement::None)
         _creatures.insert(id);
-    if (_creatures.contains(EntityId::Slime)) _creatures.insert(EntityId::SlimeTiny);  // what is left of one
+    if (_creatures.contains(EntityId::Slime)) Have(Slimeball);  // by the smallest, into which it falls apart
     for (const LootTables::EntityLoot& row : LootTables::OfEntities())
       if (_creatures.contains(row.Entity))
         for (const LootData& loot : {row.Loot, row.BurningLoot})
@@ -112,6 +112,7 @@ class Sources {
     if (!known) known = item.Clone();
   }
   void Have(ItemId id, int variant = 0) {
+    if (id == Air) return;
     if (const ItemPtr item = ItemSet::GetItemClone(id, variant)) Have(*item);
   }
 

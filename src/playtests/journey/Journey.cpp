@@ -107,10 +107,10 @@ class Journey : public PlayTest {
 
   void Iron() {
     GoOn();
-    _player.Gather({Iron_Ore}, {Iron_Ore}, 36, "iron ore");
+    _player.Gather({Iron_Ore}, {Iron_Ore}, 39, "iron ore");
     _player.Gather({Coal_Ore}, {Coal}, 16, "coal");
     Prepare(4, 8);
-    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 36);
+    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, 39);
     _player.Craft(Iron_Pickaxe, 1, true);
     _player.Craft(Bucket, 1, true);
     if (_player.Has(Iron_Sword) == 0) _player.Craft(Iron_Sword, 1, true);
@@ -126,12 +126,10 @@ class Journey : public PlayTest {
     GoOn();
     Prepare(8, 8);
     _player.Craft(Stone_Hoe, 1, true);
-    _player.Gather({Shrub}, {Seeds}, 12, "seeds", 400);
-    _player.Breed(EntityId::Chicken, Seeds);
     _player.Gather({Shrub}, {Seeds}, 6, "seeds", 400);
-    _player.Hunt({EntityId::Skeleton}, {Bone}, 3, "bones", true);
+    _player.Hunt({EntityId::Skeleton}, {Bone}, 7, "bones", true);
     _player.SetTime("day");
-    _player.Craft(Dye, 9, false, Survivor::BONE_MEAL);
+    _player.Craft(Dye, 18, false, Survivor::BONE_MEAL);
     _player.FillBucket(Flowing_Water, Water_Bucket);
 
     const Vector3i corner = _player.FindGround(5, {Dirt, Grass_Block}), ditch = corner + Vector3i(2, -1, 2);
@@ -143,15 +141,19 @@ class Journey : public PlayTest {
       const Vector3i ground = ditch + Vector3i(1, 0, z), plant = ground + Vector3i(0, 1, 0);
       _player.GoTo(plant + Vector3i(1, 0, 0));
       _player.Till(ground, Stone_Hoe);
-      _player.PutOn(ground, Seeds);
-      _player.Ripen(plant);
-      _player.Dig(plant);
-      _player.PickUp();
-      _player.GoTo(plant + Vector3i(1, 0, 0));
+      for (int harvest = 0; harvest < 2; ++harvest) {
+        _player.PutOn(ground, Seeds);
+        _player.Ripen(plant);
+        _player.Dig(plant);
+        _player.PickUp();
+        _player.GoTo(plant + Vector3i(1, 0, 0));
+      }
       _player.PutOn(ground, Seeds);  // for the next bread
     }
-    Assert::IsTrue(_player.Has(Wheat) >= before + 3, "The harvest is too small");
+    Assert::IsTrue(_player.Has(Wheat) >= before + 6, "The harvest is too small");
     _player.Craft(Bread, 1, true);
+    _player.Breed({{EntityId::Chicken, Seeds}, {EntityId::Cow, Wheat}, {EntityId::Sheep, Wheat}});
+    _player.GoToLand(ditch.x + 2, ditch.z);
     _player.GoTo(ditch + Vector3i(2, 1, 0));
     End();
   }
@@ -196,6 +198,7 @@ class Journey : public PlayTest {
   void Circuit() {
     GoOn();
     Prepare(6, 12);
+    if (_player.Has(Iron_Pickaxe) == 0) _player.Craft(Iron_Pickaxe, 1, true);
     _player.Gather({Redstone_Ore, Glowing_Redstone_Ore}, {Redstone}, 4, "dust");
     _player.Craft(Piston, 1, true);
     _player.Craft(Lever, 1);
@@ -218,6 +221,7 @@ class Journey : public PlayTest {
   void Portal() {
     GoOn();
     Prepare(10, 20);
+    if (_player.Has(Iron_Pickaxe) == 0) _player.Craft(Iron_Pickaxe, 1, true);
     _player.Gather({Diamond_Ore}, {Diamond}, 3, "diamonds");
     _player.Craft(Diamon_Pickaxe, 1, true);
     _player.Gather({Gravel}, {Flint}, 1, "flint", 200);

@@ -330,16 +330,18 @@ void Survivor::LookAt(Vec3 point) {
   }
 }
 
-// The quickest of his tools that yields something, or the bare hand.
+// The quickest of his tools that yields something, or the bare hand. He spares those of iron and diamond.
 void Survivor::HoldToolFor(Vector3i block) {
+  constexpr float SPARED = 5;  // s
   const Block& kind = BlockAt(block).Block();
   ItemPtr best;
   const auto time = [&](const ItemPtr& item) {
     if (!kind.CanDrop(item.get())) return 1000.0f;
     const ItemProperties* of = item ? &item->ItemProperties : nullptr;
-    return kind.DiggingTime(nullptr, of ? of->Tool.ToolType : ToolType::None,
-                            of ? of->Weapon.WeaponType : WeaponType::None,
-                            item ? GetItemMaterial(*item) : ItemMaterial::None);
+    const ItemMaterial material = item ? GetItemMaterial(*item) : ItemMaterial::None;
+    const bool isPrecious = material == ItemMaterial::Iron || material == ItemMaterial::Dimond;
+    return (isPrecious ? SPARED : 0) + kind.DiggingTime(nullptr, of ? of->Tool.ToolType : ToolType::None,
+                                                        of ? of->Weapon.WeaponType : WeaponType::None, material);
   };
   for (int slot = 0; slot < Body().Backpack()->Size(); ++slot)
     if (const ItemPtr item = Body().Backpack()->GetByIndex(slot);
@@ -616,19 +618,27 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
+  const auto put = [&](Vector3i place) -> std::optional<Vector3i> {
+    if (TryPut(place - UP, UP, item)) return place;
+    constexpr int NEAR = 6;
+    const std::vector<Vector3i> there = Find(blocks, 1);  // somebody was in the way, and it stands beside
+    if (Has(item) > 0 || there.empty() || SquaredDistance(there.front(), place) > NEAR * NEAR) return {};
+    return there.front();
+  };
   if (canDig)
     for (Vector3i rock : Find({ItemId::Stone}, 400)) {
       bool isDeep = true;
       for (int x = -2; x <= 2 && isDeep; ++x)
         for (int y = -1; y <= 3 && isDeep; ++y)
           for (int z = -2; z <= 2 && isDeep; ++z) isDeep = !IsFree(rock + Vector3i(x, y, z));
-      if (isDeep && StandBeside(rock) && Dig(rock) && TryPut(rock - UP, UP, item)) return rock;
+      if (!isDeep || !StandBeside(rock) || !Dig(rock)) continue;
+      if (const std::optional<Vector3i> place = put(rock)) return *place;
     }
   constexpr int TRIES = 5;
   for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
     const Vector3i corner = FindGround(3);
     GoTo(corner + Vector3i(0, 0, 1));
-    if (TryPut(corner + Vector3i(2, -1, 1), UP, item)) return corner + Vector3i(2, 0, 1);
+    if (const std::optional<Vector3i> place = put(corner + Vector3i(2, 0, 1))) return *place;
   }
   throw AssertionFailed("He finds no place for his " + ToString(item));
 }
@@ -638,9 +648,9 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
   constexpr int TRIES = 6, FAR = 18;
   for (int i = 0;; ++i) try {
       return work();
-    } catch (const AssertionFailed&) {
+    } catch (const AssertionFailed& failure) {
       if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
-      Note("is disturbed");
+      Note(string("is disturbed: ") + failure.what());
       LookAfterHimself(FAR);
     }
 }
@@ -664,7 +674,8 @@ void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
     }
   });
   CloseScreens();
-  Assert::IsTrue(Has(product, decor) >= goal, "He could not make " + std::to_string(count) + " " + ToString(product));
+  Assert::IsTrue(Has(product, decor) >= goal,
+                 "He could not make " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
 }
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
@@ -683,7 +694,8 @@ void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
     }
     Wait(0.2);
   });
-  Assert::IsTrue(Has(product) >= goal, "The furnace has not made " + std::to_string(count) + " " + ToString(product));
+  Assert::IsTrue(Has(product) >= goal,
+                 "The furnace has not made " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
   CloseScreens();
 }
 
@@ -931,41 +943,41 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
   Assert::IsTrue(HasAny(products) >= count, "The hunt for " + what + " gave too little");
 }
 
-void Survivor::Breed(EntityId kind, ItemId food) {
+void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
   constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // they come little by little
-  const auto children = [&] {
-    return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
-      const auto* living = dynamic_cast<const LivingCreature*>(creature);
-      return living && !living->IsAdult();
-    });
+  const auto isReady = [](const Entity* creature) {
+    const auto* living = dynamic_cast<const LivingCreature*>(creature);
+    return living && living->IsAdult() && !living->IsInLove();
   };
-  Note("breeds " + ToString(kind));
+  Note("breeds animals");
   for (int i = 0; i < WAYS * LOOKS; ++i) {
     if (i > 0 && i % LOOKS == 0) Wander();
     Wait(2);
-    for (Entity* first : FindCreatures({kind})) {
-      const auto isReady = [](const Entity* creature) {
-        const auto* living = dynamic_cast<const LivingCreature*>(creature);
-        return living && living->IsAdult() && !living->IsInLove();
+    for (auto [kind, food] : kinds) {
+      const std::vector<Entity*> all = FindCreatures({kind});
+      const auto children = [&, kind = kind] {
+        return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
+          const auto* living = dynamic_cast<const LivingCreature*>(creature);
+          return living && !living->IsAdult();
+        });
       };
-      const auto isMate = [&](const Entity* other) {
-        return other != first && isReady(first) && isReady(other) &&
-               SquaredDistance(other->VoxelPosition(), first->VoxelPosition()) < NEAR;
-      };
-      const std::vector<Entity*> others = FindCreatures({kind});
-      const auto mate = std::ranges::find_if(others, isMate);
-      if (mate == others.end()) continue;
-      const auto before = children();
-      for (const EntityRef<Entity>& one : {EntityRef<Entity>(first), EntityRef<Entity>(*mate)}) {
-        if (!one || Has(food) == 0) continue;
-        Hold(food);
-        UseOn(*one.Get());
+      for (size_t first = 0; first < all.size() && Has(food) >= 2; ++first) {
+        const auto mate = std::ranges::find_if(all.begin() + std::ptrdiff_t(first) + 1, all.end(), [&](Entity* other) {
+          return isReady(all[first]) && isReady(other) &&
+                 SquaredDistance(other->VoxelPosition(), all[first]->VoxelPosition()) < NEAR;
+        });
+        if (mate == all.end()) continue;
+        const auto before = children();
+        for (const EntityRef<Entity>& one : {EntityRef<Entity>(all[first]), EntityRef<Entity>(*mate)}) {
+          if (!one || Has(food) == 0) continue;
+          Hold(food);
+          UseOn(*one.Get());
+        }
+        for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
+        if (children() > before) return;
+        break;  // they have gone elsewhere
       }
-      for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
-      if (children() > before) return;
-      break;  // they have gone elsewhere
     }
-    Assert::IsTrue(Has(food) >= 2, "He has no more " + ToString(food) + " for them");
   }
   throw AssertionFailed("They have no young");
 }

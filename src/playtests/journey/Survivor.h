@@ -8,6 +8,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/scene/SceneObject.h"
@@ -96,7 +97,7 @@ class Survivor {
   void StepBack(const Entity& creature, int blocks = 9);
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
-  void Breed(EntityId kind, ItemId food);
+  void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // and what they like
   Entity& Tame(EntityId kind, ItemId food);
   std::vector<Entity*> Pets() const;       // around him
   void Trade(ItemId price, ItemId goods);  // with whoever takes that

@@ -6,7 +6,9 @@
 
 #include "blocks/BlockSet.h"
 #include "engine/base/Log.h"
+#include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Control.h"
@@ -216,7 +218,7 @@ class Monkey final : public PlayTest {
     if (Draw(6) > 0) {
       if (const ItemPtr item = ItemSet::GetItemClone(WORKING[Draw(int(std::size(WORKING)))], 0))
         if (Utils::BuildBlock(player, place, item).Success) _working.insert(item->ItemId);
-      return Run(5);
+      return Try(place);
     }
     const auto fill = [&](Vector3i from, Vector3i to, const char* block) {
       std::string line = "/fill";
@@ -241,9 +243,25 @@ class Monkey final : public PlayTest {
     data.Dimension = Services().World()->CurrentDimension();
     Chunk* chunk = Services().World()->GetChunk(data.Pos);
     if (chunk && Services().EntityLifeCycleSystem()->IsEntityAllowed(data.Id) &&
-        Services().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::Normal,
+        Services().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
                                                         EntitySpawnRules::CheckEntityCap))
       _creatures.insert(data.Id);
+    Try(data.Pos);
+  }
+
+  // Looks there, and uses or strikes it.
+  void Try(Vector3i place) {
+    Run(5);
+    if (!IsPlaying()) return;
+    const Vec3 way = Vec3(place.x, place.y, place.z) - Utils::Player().Eyes();
+    Utils::Player().PutLook(std::atan2(way.x, way.z) * Engine::RADIANS_TO_DEGREES,
+                            -std::atan2(way.y, std::hypot(way.x, way.z)) * Engine::RADIANS_TO_DEGREES);
+    Run(2);
+    const bool isKey = Draw(3) == 0;
+    const uint16_t code = isKey ? uint16_t(Engine::Key::F) : uint16_t(Draw(3));
+    Raise({.What = isKey ? Kind::KeyDown : Kind::PointerDown, .Code = code});
+    Run(3);
+    Raise({.What = isKey ? Kind::KeyUp : Kind::PointerUp, .Code = code});
     Run(5);
   }
 
