@@ -326,6 +326,7 @@ class Journey : public PlayTest {
     const std::string left = Engine::Files::ReadText(MemoryFile()).value_or("");
     for (int i = 0; i < 20 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures come a bit later
     Assert::AreEqual(left, _player.Belongings(), "It is not as he has left it");
+    _player.ThrowAwayJunk();
   }
 
   void Watch() {

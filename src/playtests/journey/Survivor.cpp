@@ -604,6 +604,29 @@ void Survivor::Hold(ItemId item, int decor) {
   Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
 }
 
+// What he will never need would fill his bag.
+void Survivor::ThrowAwayJunk() {
+  using enum ItemId;
+  constexpr ItemId USEFUL[] = {
+      Apple,   Bone,  Bread,      Bucket,       Coal,     Cobblestone, Cooked_Chicken, Cooked_Porkchop, Diamond,
+      Emerald, Flint, Iron_Ingot, Lava_Bucket,  Obsidian, Raw_Beef,    Raw_Porkchop,   Redstone,        Seeds,
+      Steak,   Stick, Torch,      Water_Bucket, Wheat,    Wood,        Wooden_Planks,  Wooden_Pickaxe};
+  const auto isJunk = [&](const ItemPtr& item) {
+    return item && std::ranges::find(USEFUL, item->ItemId) == std::end(USEFUL) &&
+           (item->ItemProperties.MaxDurability() <= 0 || item->ItemId == Bow);
+  };
+  bool hasThrown = false;
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot) {
+    const ItemPtr item = Body().Backpack()->GetByIndex(slot);
+    if (!isJunk(item)) continue;
+    Note("throws away " + ToString(item->ItemId));
+    Hold(item->ItemId, item->DecorId);
+    for (int i = 0; i < 64 && Has(item->ItemId, item->DecorId) > 0; ++i) _hands.Press(Key::Q);
+    hasThrown = true;
+  }
+  if (hasThrown) Wander();  // or he would pick it up again
+}
+
 void Survivor::SelectSlot(int slot) {
   if (!_hands.UsesFingers()) return _hands.Press(Key(int(Key::Digit1) + slot));
   const Engine::ObjectRef cell = Utils::GetObjectByIndexInParent(Paths::HOTBAR_SLOTS, slot);
