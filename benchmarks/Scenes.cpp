@@ -17,6 +17,7 @@
 #include "benchmarks/OnlineScene.h"
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
+#include "benchmarks/PlacingScene.h"
 #include "benchmarks/RailwayScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
@@ -106,6 +107,8 @@ constexpr Scene SCENES[] = {
     {"online", "the flight, while a service sends twenty long lists a second", RunOnline},
     {"particles", "flames, smoke, splashes, crumbs and all other effects side by side", RunParticles},
     {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},
+    {"placing", "every block of the catalogue, set on a floor, against each wall and under a ceiling, as pictures",
+     RunPlacing},
     {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
