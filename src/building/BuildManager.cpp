@@ -227,7 +227,8 @@ void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowBlockDigParticles(place, block, true);
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);
-  StopDig(_container.GameData()->WorldData.GameType == GameType::Survival);
+  StopDig(false);  // his arm goes on for as long as he holds
+  if (_container.GameData()->WorldData.GameType == GameType::Survival) _isDigging = false;
 }
 
 void BuildManager::StopDig(bool changeDiggingState) {
@@ -241,7 +242,10 @@ void BuildManager::StopDig(bool changeDiggingState) {
   OnDigStop.Raise();
 }
 
-void BuildManager::ChangeDiggingState(bool active) { _isDigging = active; }
+void BuildManager::ChangeDiggingState(bool active) {
+  _isDigging = active;
+  if (Player.Animator()) Player.Animator()->PlayDigAnimation(active);
+}
 
 // --- The cursor
 

@@ -1,14 +1,16 @@
 #include "player/SuffocationVisualizer.h"
 
+#include <algorithm>
 #include <vector>
 
-#include "blocks/Tile.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "helpers/values/DirectionExtension.h"
 #include "input/camera/CameraController.h"
+#include "render/mesh/MeshBuilder.h"
+#include "render/mesh/MeshViews.h"
+#include "render/objects/SubmeshIDCategories.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
 
@@ -18,30 +20,24 @@ namespace {
 
 constexpr Engine::Color DARK{0.3f, 0.3f, 0.3f, 1};
 
-// A box that is seen from inside, each face with the picture that the block has there.
-Engine::MeshPtr InsideOf(BlockData block) {
-  constexpr float SIZE = 0.99f, TILE = 1 / 32.0f;  // just within the block's own faces; of the atlas
-  std::vector<Engine::Vec3> corners;
-  std::vector<Engine::Vec2> uvs;
-  std::vector<uint32_t> indices;
-  for (Direction side : All6) {
-    const Vector3i out = ToV3i(side);
-    const Vector3i up = out.y ? Vector3i(0, 0, 1) : Vector3i(0, 1, 0), right = Cross(up, out);
-    const Tile tile = block.TexturePosition(side, block.FaceDirection(), block.AdditionalData());
-    const auto first = uint32_t(corners.size());
-    for (const Engine::Vec2 at : {Engine::Vec2(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
-      const float x = at.x * 2 - 1, y = at.y * 2 - 1;
-      corners.push_back(Engine::Vec3(float(out.x) + float(right.x) * x + float(up.x) * y,
-                                     float(out.y) + float(right.y) * x + float(up.y) * y,
-                                     float(out.z) + float(right.z) * x + float(up.z) * y) *
-                        (SIZE / 2));
-      uvs.push_back((Engine::Vec2(tile.X, tile.Y) + at) * TILE);
-    }
-    for (uint32_t i : {0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2}) indices.push_back(first + i);  // from either side
+// The block as the world draws it, just within its own faces. Its materials show both sides of a face.
+void ShowInside(BlockData block, const WorldObjects& objects, Engine::MeshRenderer& view) {
+  constexpr float SIZE = 0.99f;
+  Native::MeshBuffers mesh;
+  MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), mesh);
+  for (Native::MeshPosition& p : mesh.Positions) p = {(p.X - 0.5f) * SIZE, (p.Y - 0.5f) * SIZE, (p.Z - 0.5f) * SIZE};
+  for (Native::MeshColor& color : mesh.Colors) color = {color.R, std::max(color.G, color.B), 0, 255};  // by night, too
+  std::vector<Engine::MaterialPtr> materials;
+  for (size_t i = 0; i < mesh.Indices.size(); ++i) {
+    if (mesh.Indices[i].empty()) continue;
+    const auto& greedy = SubmeshIDCategories::GreedyMeshing;
+    const bool isGreedy = std::ranges::find(greedy, SubmeshID(i)) != greedy.end();
+    materials.push_back(
+        objects.ChunkletMaterial(int(isGreedy ? SubmeshID::GreedyCutout : SubmeshID::Cutout), true)->Copy());
+    materials.back()->SetMainColor(DARK);
   }
-  Engine::MeshView view{.Positions = corners, .Uvs = uvs};
-  view.Submeshes[0] = indices;
-  return Engine::Mesh::Create(view);
+  view.SetMesh(Engine::Mesh::Create(ViewOf(mesh)));
+  view.SetMaterials(materials);
 }
 
 }  // namespace
@@ -55,13 +51,10 @@ void SuffocationVisualizer::ShowBlock(BlockData block, Vector3i position, Camera
   if (!_container.WorldObjects()->BlockTextureMaterialsCurrent()) return;
   if (!_object) {
     _object = Engine::SceneObject::Create("SuffocationVisualizer");
-    const Engine::MaterialPtr material = Engine::Material::Create("Plain");
-    material->SetMainColor(DARK);
-    material->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
-    _object->Add<Engine::MeshRenderer>(nullptr, std::vector{material});
+    _object->Add<Engine::MeshRenderer>(nullptr, std::vector<Engine::MaterialPtr>());
   }
   _position = position;
-  _object->Find<Engine::MeshRenderer>(true)->SetMesh(InsideOf(block));
+  ShowInside(block, *_container.WorldObjects(), *_object->Find<Engine::MeshRenderer>(true));
   _object->Pose.SetPosition({position.x, position.y, position.z});
   _object->SetActive(true);
   camera.ForceFirstPerson(true);

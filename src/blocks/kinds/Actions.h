@@ -22,7 +22,8 @@ BlockAction::Use LeaveTap;  // not even flint and steel does anything, but one c
 
 // --- Shapes
 BlockAction::Construct ConstructStairs, ConstructSlab, ConstructCarpet, ConstructPane, ConstructThinPost;
-BlockAction::Build BuildStairs, BuildSlab, BuildCarpet, BuildFence, BuildNetherFence, BuildPane, BuildFenceGate;
+BlockAction::Build BuildStairs, BuildAnywhere, BuildCarpet, BuildFence, BuildNetherFence, BuildPane,
+    BuildFenceGate;
 BlockAction::CanReplace CanReplaceSlab;
 
 // --- Liquids and fire

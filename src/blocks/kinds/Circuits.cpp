@@ -256,6 +256,7 @@ constexpr BlockKind CIRCUITS[] = {
      .BlockType = BlockType::Slab,
      .BlastResistance = 1,
      .Construct = Actions::ConstructSensor,
+     .Build = Actions::BuildAnywhere,
      .Use = Actions::UseSensor},
     {.Ids = {ItemId::Observer},
      .Hardness = 3.5,

@@ -41,6 +41,7 @@ constexpr BlockKind CRAFTED[] = {
      .BuildProtectionEnable = true,
      .BuildCooldown = 300,
      .Construct = Actions::ConstructChest,
+     .Build = Actions::BuildAnywhere,
      .Use = Actions::UseTNT},
     {.Ids = {ItemId::Glowstone},
      .Hardness = 0.3,

@@ -13,7 +13,7 @@ constexpr BlockKind Slab(BlockKind kind) {
   kind.BlockType = BlockType::Slab;
   kind.CanReplace = Actions::CanReplaceSlab;
   kind.Construct = Actions::ConstructSlab;
-  kind.Build = Actions::BuildSlab;
+  kind.Build = Actions::BuildAnywhere;
   return kind;
 }
 

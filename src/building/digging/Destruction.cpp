@@ -217,11 +217,9 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
       sounds->PlayBlockDestroyed(old.Block(), Engine::Vec3(pos.x, pos.y, pos.z));
   }
   // The batch tells of the dig also when the caller writes what comes instead, or when the block stays.
-  if (!setAir && !(full == Ice)) {
-    BlockChangedDataItem told(place, old, BlockDatas::AirBlock);
-    told.RecordOnly = true;
-    IWorld::AddUpdatedBlock(updated, BlockChangedData(told));
-  }
+  BlockChangedDataItem told(place, old, BlockDatas::AirBlock);
+  told.RecordOnly = true;
+  IWorld::AddUpdatedBlock(updated, BlockChangedData(told));
 }
 
 bool Destruction::ReplaceIce(const Step& step) {

@@ -1,5 +1,6 @@
 #include "building/kinds/BlockRail.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -234,9 +235,11 @@ void BlockRail::CheckAndRemoveRailsNear(IServiceLocator& container, DimensionTyp
   size_t count = 0;
   if (CheckAndRemoveRailAt(container, dimension, place + ABOVE, updated, drop, false, true))
     removed[count++] = place + ABOVE;
-  for (const Side& side : SIDES)
+  for (Dirs end : {West, East, North, South}) {
+    const Side& side = *std::ranges::find(SIDES, end, &Side::Bit);
     if (RemoveClimbing(container, dimension, place + side.Step, side.Opposite, updated, drop))
       removed[count++] = place + side.Step;
+  }
   for (size_t i = 0; i < count; ++i) CheckAndBuildNeighbors(*container.World(), dimension, removed[i], updated, true);
 }
 

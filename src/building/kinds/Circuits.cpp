@@ -4,6 +4,7 @@
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
+#include "mechanics/circuits/RedstoneComponent.h"
 #include "mechanics/circuits/RedstoneSet.h"
 #include "mechanics/circuits/TripwireHookManager.h"
 #include "shell/ports/IDropManager.h"
@@ -108,17 +109,20 @@ bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition
   const BlockDataPosition wall = place.Shift(block.OverlayDirection());
   const BlockData anchor = wall.BlockData();
   const ItemId here = place.BlockData().ItemId();
+  const bool holdsLever = !Is::OneOf<Ladder, Sugar_Canes, Lantern>(anchor.ItemId()) && !Is::Sign(anchor.ItemId()) &&
+                          !Is::Torch(anchor.ItemId());
   const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(anchor.ItemId()) &&
                        anchor.ItemId() != Snow && HoldsSwitch(anchor, block.OverlayDirection()) &&
-                       !Is::OneOf<Carpet, Snow>(here) && !Is::Crops(here);
+                       (block.ItemId() != Lever || holdsLever) && !Is::OneOf<Carpet, Snow>(here) && !Is::Crops(here);
   return Lay(block, place, mayHang, sendChanges, checkOnly);
 }
 
 bool Actions::UseButton(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
-  if (IsBuildingInstead(player)) return false;
-  if (container.World()->GetBlock(dimension, at).RedstoneActive()) return true;  // it is still pressed
-  return Switch(dimension, at, true, container);
+  const IRedstoneManager* circuits = container.RedstoneManager();
+  if (IsBuildingInstead(player) || !circuits || !circuits->GetRedstone(dimension, at)) return false;
+  return circuits->GetRedstone(dimension, at)->IsActive() ||  // it is still pressed
+         Switch(dimension, at, true, container);
 }
 
 bool Actions::UseLever(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
@@ -202,7 +206,8 @@ bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& 
                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData(), here = place.BlockData();
-  const bool isFull = (Is::Flower(here.ItemId()) && !Is::FernOrTallGrass(here)) || Is::Crops(here.ItemId()) ||
+  const bool isLow = here.DecorId() == 2 || here.DecorId() == 3;
+  const bool isFull = (Is::Flower(here.ItemId()) && !isLow) || Is::Crops(here.ItemId()) ||
                       Is::Liquid(here.ItemId()) || Is::Mushroom(here.ItemId()) ||
                       Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
   const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && HoldsWire(floor.ItemId()) && !isFull;
@@ -282,7 +287,7 @@ bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& 
   const BlockData anchor = wall.BlockData(), here = place.BlockData();
   const ItemId id = anchor.ItemId();
   const bool isTurned = Is::Stairs(id) && anchor.FaceDirection() != block.OverlayDirection();
-  const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned &&
+  const bool mayHang = wall.Chunk && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned &&
                        !Is::Slab(id) && !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) &&
                        !Is::OneOf<Carpet, Snow>(here.ItemId()) && !IsPlanted(here.ItemId()) &&
                        !Is::FernOrTallGrass(here);

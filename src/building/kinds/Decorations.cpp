@@ -317,14 +317,14 @@ std::optional<BlockData> Actions::ConstructSign(const Block&, const BlockDataPos
       .WithAdditional(uint8_t(BlockHelper::AddDirectionToByte(0, face)));
 }
 
-bool Actions::BuildSign(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildSign(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                         IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                         bool checkOnly) {
   sendChanges = true;
   const ItemId floor = place.Down().BlockData().ItemId();
   const BlockData here = place.BlockData();
   if (floor == ItemId::Flower_Pot_Block || Is::OneOf<ItemId::Snow, ItemId::Carpet>(here.ItemId())) return false;
-  if (floor == ItemId::Snow && block.ItemId() == ItemId::Standing_Sign) return false;
+  if (floor == ItemId::Snow && kind.BlockType() == BlockType::Sign) return false;
   auto* signs = static_cast<SignManager*>(container.TileEntityManager()->GetTileEntityManager(block.ItemId()));
   EvolvedBlocks updated;
   if (!signs || !signs->BuildSign(here, DimensionOf(place), place.WorldPos, block, updated, checkOnly)) return false;

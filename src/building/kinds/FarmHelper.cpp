@@ -5,6 +5,7 @@
 
 #include "building/kinds/Kinds.h"
 #include "core/RandomManager.h"
+#include "helpers/game/Positions.h"
 #include "items/ItemSet.h"
 #include "shell/ports/IDropManager.h"
 #include "simulation/growth/EvolutionStrategies.h"
@@ -111,6 +112,7 @@ bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLoc
         container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(id, uint8_t(stage), 1));
       return false;
     case Sapling: {
+      if (IsBuildingOnPlayer(container, at)) return false;
       const bool isCreative = container.GameData()->WorldData.GameType == GameType::Creative;
       updated = Growing::GrowingSapling(*place.Chunk, place.InChunkPos, old, container, isCreative ? 1 : 0.45f);
       break;

@@ -67,7 +67,8 @@ std::optional<BlockData> Actions::ConstructSlab(const Block&, const BlockDataPos
   return BlockData(id, decor).WithHeight(7).WithAdditional(IsUpperHalf(into, hit));
 }
 
-bool Actions::BuildSlab(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+// Needs no hold, and never falls.
+bool Actions::BuildAnywhere(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
   sendChanges = true;
   if (!checkOnly) place.SetBlock(block, true, false);
@@ -85,7 +86,7 @@ bool Actions::BuildCarpet(const Block& kind, BlockData block, const BlockDataPos
                           bool checkOnly) {
   sendChanges = true;
   return place.Down().BlockData().ItemId() != ItemId::Air &&
-         BuildSlab(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
+         BuildAnywhere(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
 }
 
 // --- Fences, walls, panes and gates

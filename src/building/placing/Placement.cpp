@@ -10,6 +10,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/MovementController.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/game/Positions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
@@ -66,7 +67,9 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   NetBuildResult result{.WorldPos = worldPos, .Block = Tell(place.BlockData())};
   if (!IsStable(place.Chunk) || worldPos.y >= TOP) return result;
   if (!FindPlace(hit, itemId, decorId, place, result)) return result;
-  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos)) return result;
+  if (IsBuildingOnPlayer(player.TrPosition(), RadiusOf(player), place.WorldPos) ||
+      Quarvo::IsBuildingOnPlayer(_container, place.WorldPos))
+    return result;
 
   const Direction normalDirInv = BlockHelper::GetDirectionFromNormal(hit.Normal, true);
   const BlockDataPosition support = place.Shift(normalDirInv);

@@ -79,6 +79,7 @@ void BaseShapeBuilder::SetPoint(Vector3i position, bool preview) {
     return;
   }
   ResetPreview();
+  if (_start.Dim != _container.World()->CurrentDimension()) return;
   const ItemPtr item = _player.ItemInHand();
   const UIElement error = WhyNot(item.get(), position);
   if (error == UIElement::None) {
@@ -97,7 +98,7 @@ UIElement BaseShapeBuilder::WhyNot(const Item* item, Vector3i position) const {
   if (!item || !item->IsBlock || IsBlocked(item->ItemId) || (isNether && item->ItemId == ItemId::Flowing_Water))
     return UIElement::CantBuildInThisMode;
   UIElement error = UIElement::None;
-  if (!IsValidPosition(position, error)) return error == UIElement::None ? UIElement::TooFarFromStartPoint : error;
+  if (!IsValidPosition(position, error)) return error;
   const Vector3i feet = _player.CurrentPosWorld(), head = feet + Vector3i(0, 1, 0);
   const std::vector<Vector3i> cells = GetPositions(StartPoint(), position);
   const bool isInHim = std::ranges::any_of(cells, [&](Vector3i cell) { return cell == feet || cell == head; });

@@ -23,14 +23,20 @@ void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved
 bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock,
                                         EvolvedBlocks& evolved, IServiceLocator& container) {
   const Block& kind = newBlock.Block();
+  const bool isLoose = kind.IsCube() && !kind.CanLevitate();  // sand stays in the air until something happens below it
   bool sendChanges = true;
+  const auto build = [&](bool checkOnly) {
+    if (!isLoose) return kind.Build(newBlock, place, sendChanges, container, false, nullptr, checkOnly);
+    if (!checkOnly) place.SetBlock(newBlock, true, false);
+    return true;
+  };
   if (oldBlock.ItemId() != ItemId::Air && container.TileEntityManager()) {
-    if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, true)) return false;
+    if (!build(true)) return false;
     // A chest in the place of a chest keeps what lies in it.
     if (oldBlock.ItemId() != ItemId::Chest || newBlock.ItemId() != ItemId::Chest)
       container.TileEntityManager()->UnregisterTileEntity(place.Chunk->WorldPos().Dimension, oldBlock, place.WorldPos);
   }
-  if (!kind.Build(newBlock, place, sendChanges, container, false, nullptr, false)) return false;
+  if (!build(false)) return false;
   const BlockData built = place.BlockData();  // in its final shape
   container.GeneralBuildManager()->TryUpdateNeighbors(place.WorldPos, *place.Chunk, oldBlock, built, evolved, true,
                                                       false);

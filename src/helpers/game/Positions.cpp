@@ -1,5 +1,14 @@
 #include "helpers/game/Positions.h"
 
+#include <algorithm>
+
+#include "core/DebugQel.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerManager.h"
+
 namespace Qel::Quarvo {
 
 Vector3i WorldToMapPos(Engine::Vec3 position) {
@@ -35,6 +44,14 @@ bool IsBuildingOnPlayer(Engine::Vec3 player, Vector3i build) {
   };
   return touches(player.x, build.x) && touches(player.z, build.z) &&
          (touches(player.y, build.y) || build.y == Engine::CeilToInt(player.y) + 1);
+}
+
+bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i build) {
+  if (!container.GameData()->IsPeer2Peer() || !container.Network()) return false;
+  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
+    if (!player) Core::DebugQel::LogError("Network player null");
+    return player && IsBuildingOnPlayer(player->TrPosition(), build);
+  });
 }
 
 }  // namespace Qel::Quarvo

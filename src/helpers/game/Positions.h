@@ -1,4 +1,4 @@
-// Which block a position means, boxes and discs of places. Pure; any thread.
+// Which block a position means, boxes and discs of places. Pure, but for one; any thread.
 #pragma once
 
 #include <vector>
@@ -8,6 +8,8 @@
 #include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
+
+class IServiceLocator;
 
 Vector3i WorldToMapPos(Engine::Vec3 position);           // the block whose centre is nearest
 Vector3i GetPlayerWorldPosition(Engine::Vec3 position);  // height rounds down
@@ -19,5 +21,7 @@ std::vector<Vector2i> GetCircleOfChunks(int diameter);  // offsets in blocks of 
 
 // Would a block there touch a player who stands at that position?
 bool IsBuildingOnPlayer(Engine::Vec3 playerPosition, Vector3i buildPosition);
+// Any player of a game that is shared from device to device; false in all other games. Main thread.
+bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i buildPosition);
 
 }  // namespace Qel::Quarvo

@@ -244,6 +244,7 @@ class Shaper {
   void Rail();
   void Hopper();
   void Campfire();
+  void Lantern();
   void Slope();
 
   const BlockData _block;
@@ -652,6 +653,19 @@ void Shaper::Hopper() {
   }
 }
 
+void Shaper::Lantern() {
+  const size_t first = _out.size();
+  for (FaceType part : {FaceType::Lantern0, FaceType::Lantern1, FaceType::Lantern2}) AddBox(part);
+  if (Overlay() != Up) return;
+  // A smaller one, whose knob has become a chain.
+  constexpr float SIZE = 0.8f, LOW = 0.125f;
+  for (ShapeFace& face : std::span(_out).subspan(first)) {
+    face.OnBorder &= face.Side == Up;
+    for (MeshPosition& p : face.Corners)
+      p = {0.5f + (p.X - 0.5f) * SIZE, p.Y == 1 ? 1 : LOW + p.Y * SIZE, 0.5f + (p.Z - 0.5f) * SIZE};
+  }
+}
+
 void Shaper::Campfire() {
   const bool isOut = Data() & 1;
   _tile = uint16_t(_tile + isOut);
@@ -922,8 +936,7 @@ void Shaper::Build(BlockType type) {
     case BlockType::Hopper:
       return Hopper();
     case BlockType::Lantern:
-      for (FaceType part : {FaceType::Lantern0, FaceType::Lantern1, FaceType::Lantern2}) AddBox(part);
-      return;
+      return Lantern();
     case BlockType::Campfire:
       return Campfire();
     case BlockType::Slope:

@@ -62,13 +62,8 @@ PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& c
   if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
   _shapes = std::make_unique<Quarvo::SpecialBuildManager>(player, container);
-  _subscriptions.Add<&PlayerActions::OnDigStart>(_building->OnDigStart, this);
-  _subscriptions.Add<&PlayerActions::OnDigStop>(_building->OnDigStop, this);
 }
 PlayerActions::~PlayerActions() = default;
-
-void PlayerActions::OnDigStart(float) { _player.Animator()->PlayDigAnimation(true); }
-void PlayerActions::OnDigStop() { _player.Animator()->PlayDigAnimation(false); }
 
 // With split controls, and for lines and boxes, one aims with the middle of the screen, wherever the finger is.
 Vec2 PlayerActions::Point(Vec2 screen) const {

@@ -8,7 +8,6 @@
 
 #include "building/BuildManager.h"
 #include "building/shapes/SpecialBuildManager.h"
-#include "core/signals/Subscriptions.h"
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
 #include "kitlo/enums/ItemId.h"
@@ -61,8 +60,6 @@ class PlayerActions {
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;
-  void OnDigStart(float seconds);
-  void OnDigStop();
 
   IClientPlayerController& _player;
   IServiceLocator& _container;
@@ -76,7 +73,6 @@ class PlayerActions {
   bool _hasUsed = false;          // this press: a door that is held does not flap
   double _lastUse = 0;            // s
   ActionButtonPanelOptions _actionButton;
-  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
