@@ -22,8 +22,7 @@ BlockAction::Use LeaveTap;  // not even flint and steel does anything, but one c
 
 // --- Shapes
 BlockAction::Construct ConstructStairs, ConstructSlab, ConstructCarpet, ConstructPane, ConstructThinPost;
-BlockAction::Build BuildStairs, BuildAnywhere, BuildCarpet, BuildFence, BuildNetherFence, BuildPane,
-    BuildFenceGate;
+BlockAction::Build BuildStairs, BuildAnywhere, BuildCarpet, BuildFence, BuildNetherFence, BuildPane, BuildFenceGate;
 BlockAction::CanReplace CanReplaceSlab;
 
 // --- Liquids and fire

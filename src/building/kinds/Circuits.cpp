@@ -207,8 +207,8 @@ bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& 
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData(), here = place.BlockData();
   const bool isLow = here.DecorId() == 2 || here.DecorId() == 3;
-  const bool isFull = (Is::Flower(here.ItemId()) && !isLow) || Is::Crops(here.ItemId()) ||
-                      Is::Liquid(here.ItemId()) || Is::Mushroom(here.ItemId()) ||
+  const bool isFull = (Is::Flower(here.ItemId()) && !isLow) || Is::Crops(here.ItemId()) || Is::Liquid(here.ItemId()) ||
+                      Is::Mushroom(here.ItemId()) ||
                       Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
   const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && HoldsWire(floor.ItemId()) && !isFull;
   return Lay(block, place, mayLie, sendChanges, checkOnly);
@@ -287,10 +287,9 @@ bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& 
   const BlockData anchor = wall.BlockData(), here = place.BlockData();
   const ItemId id = anchor.ItemId();
   const bool isTurned = Is::Stairs(id) && anchor.FaceDirection() != block.OverlayDirection();
-  const bool mayHang = wall.Chunk && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned &&
-                       !Is::Slab(id) && !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) &&
-                       !Is::OneOf<Carpet, Snow>(here.ItemId()) && !IsPlanted(here.ItemId()) &&
-                       !Is::FernOrTallGrass(here);
+  const bool mayHang = wall.Chunk && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned && !Is::Slab(id) &&
+                       !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) && !Is::OneOf<Carpet, Snow>(here.ItemId()) &&
+                       !IsPlanted(here.ItemId()) && !Is::FernOrTallGrass(here);
   return Lay(block, place, mayHang, sendChanges, checkOnly);
 }
 

@@ -270,8 +270,7 @@ bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dime
   const SleepingFail fail = beds.TryToLieOnBed(*player, dimension, at);
   if (fail == SleepingFail::None || fail == SleepingFail::Time || fail == SleepingFail::Enemies)
     player->PlayerData().RespawnPosition = place.y > HIGHEST ? place : place + Vector3i(0, 1, 0);
-  if (fail > SleepingFail::Exploded)
-    Core::DebugQel::LogError("SleepingFail " + ToString(fail) + " is not handled!");
+  if (fail > SleepingFail::Exploded) Core::DebugQel::LogError("SleepingFail " + ToString(fail) + " is not handled!");
   if (fail == SleepingFail::Exploded) {
     beds.DestroyBed(dimension, at);
     if (ExplosionManager* explosions = container.ExplosionManager())

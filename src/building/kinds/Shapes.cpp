@@ -69,7 +69,7 @@ std::optional<BlockData> Actions::ConstructSlab(const Block&, const BlockDataPos
 
 // Needs no hold, and never falls.
 bool Actions::BuildAnywhere(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
   sendChanges = true;
   if (!checkOnly) place.SetBlock(block, true, false);
   return true;

@@ -946,6 +946,7 @@ void Shaper::Build(BlockType type) {
       return;
     case BlockType::Regular:
       AddBox({0, 1, 0, height, 0, 1});
+      if (height < 1 && !IsHorizontal(Face())) return;  // pressure plates face the ground, and lie on it
       return Turn(Face());
   }
 }
