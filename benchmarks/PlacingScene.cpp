@@ -26,9 +26,9 @@ using Engine::Vec3;
 
 // Items stand in rows that run East. Each has a place on the ground, and a stone in the air with one on every side.
 struct Show {
-  static constexpr int COLUMNS = 5, ROWS = 3, IN_PICTURE = COLUMNS * ROWS;
-  static constexpr int STEP_X = 4, STEP_Z = 7;
-  static constexpr Vector3i FIRST{-8, 7, 4}, STONE{0, 2, 3};  // above the grass of flat land
+  static constexpr int COLUMNS = 3, ROWS = 4, IN_PICTURE = COLUMNS * ROWS;
+  static constexpr int STEP_X = 8, STEP_Z = 5;
+  static constexpr Vector3i FIRST{-8, 7, 4}, STONE{4, 1, 0};  // above the grass of flat land
 
   static void SetOut(const Item& item, Vector3i place, IServiceLocator& game);
   static Routine Run(ClientPlayerController& player);
@@ -49,11 +49,11 @@ Routine Show::Run(ClientPlayerController& player) {
   player.HandsController()->SetIsShown(false);
   for (size_t first = 0, picture = 0; first < items.size(); first += IN_PICTURE, ++picture) {
     const Vector3i corner = FIRST + Vector3i(0, 0, int(picture) * (ROWS + 1) * STEP_Z);
-    const Vec3 eyes(float(corner.x) + (COLUMNS - 1) * STEP_X / 2.0f, float(corner.y) + 8, float(corner.z) - 7);
+    const Vec3 eyes(float(corner.x) + (COLUMNS - 0.5f) * STEP_X / 2, float(corner.y) + 11, float(corner.z) - 8);
     const double start = Engine::Time::Now();
     while (Engine::Time::Now() < start + 1 || !MissingInView(game).empty()) {
       player.CarryEyesTo(eyes);
-      player.PutLook(0, 34);
+      player.PutLook(0, 38);
       co_await Engine::NextFrame();
       if (!game.GameInjected()) co_return;
     }

@@ -11,8 +11,8 @@
 #include "items/ItemSet.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
-#include "shell/ports/IPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "world/AABBRaycastResult.h"
 #include "world/EvolvedBlocks.h"
@@ -118,9 +118,9 @@ std::optional<Vector3i> PlaceItem(const Item& item, const PlacingSpot& spot, Vec
                               .Point = ToVec3(place) + towards * EDGE + Vec3(0, spot.Height, 0),
                               .Distance = 1};
   const Vec3 look = spot.Hit.y == 0 ? towards : Engine::Normalize(towards + Vec3(0, 0, 1));
-  const NetBuildResult result = game.GeneralBuildManager()->Build(
-      aim, game.Network()->PlayerManager().GetLocalPlayer(), look, item.ItemId, item.DecorId, item.IsBlock,
-      item.Clone(), false);
+  const NetBuildResult result =
+      game.GeneralBuildManager()->Build(aim, game.Network()->PlayerManager().GetLocalPlayer(), look, item.ItemId,
+                                        item.DecorId, item.IsBlock, item.Clone(), false);
   return result.Success ? std::optional(result.WorldPos) : std::nullopt;
 }
 
@@ -170,9 +170,9 @@ void PlacingTable::Sum() {
 
 void PlacingTable::Note() {
   const BlockData block = _set ? _game.World()->GetBlock(*_set) : BlockData();
-  std::string result = !_set                        ? "refused"
+  std::string result = !_set                           ? "refused"
                        : block.ItemId() == ItemId::Air ? "falls"
-                                                    : Bytes(block, _items[_item]->DecorId);
+                                                       : Bytes(block, _items[_item]->DecorId);
   if (_set && *_set != _place) result += "*";
   const auto known = std::ranges::find(_results, result, [](const auto& entry) { return entry.first; });
   const std::string& name = PlacingSpots()[_spot - 1].Name;
@@ -190,14 +190,16 @@ void PlacingTable::Clear() {
     for (int y = REACH; y >= -REACH; --y)
       for (int z = -REACH; z <= REACH; ++z) {
         const Vector3i at = _place + Vector3i(x, y, z);
-        if (_game.World()->GetBlock(at).ItemId() != ItemId::Air) rules.Dig(updated, dimension, at, nullptr, false, true);
+        if (_game.World()->GetBlock(at).ItemId() != ItemId::Air)
+          rules.Dig(updated, dimension, at, nullptr, false, true);
       }
   _game.World()->RaiseUpdatedBlockEvents(updated);
 }
 
 std::string PlacingTable::Text() const {
   std::string text =
-      "# What stands two ticks after an item was set: the eight bytes of the cell, of which .. is the item's variant, and\n"
+      "# What stands two ticks after an item was set: the eight bytes of the cell, of which .. is the item's variant, "
+      "and\n"
       "# the spots where it came out like this. A star: it went into the very block that was aimed at.\n#\n# Spots:";
   for (const PlacingSpot& spot : PlacingSpots()) text += " " + spot.Name;
   text += "\n\n";

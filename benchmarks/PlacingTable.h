@@ -28,7 +28,7 @@ struct PlacingSpot {
   float Height = 0;  // of the point on its side: above or below the middle
 };
 
-std::vector<const Item*> PlaceableItems();  // as the creative inventory shows them
+std::vector<const Item*> PlaceableItems();    // as the creative inventory shows them
 std::span<const PlacingSpot> PlacingSpots();  // a floor, four walls and a ceiling first, then awkward ones
 
 // Puts the ground there and the item on it. Gives the cell that was written; none: refused.

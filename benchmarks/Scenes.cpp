@@ -19,6 +19,7 @@
 #include "benchmarks/PlacesScene.h"
 #include "benchmarks/PlacingScene.h"
 #include "benchmarks/RailwayScene.h"
+#include "benchmarks/ShapesScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
@@ -111,6 +112,7 @@ constexpr Scene SCENES[] = {
      RunPlacing},
     {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
+    {"shapes", "what aiming, placing, digging and the largest boxes take; prints it", RunShapes},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
     {"streams", "water and lava come down a hillside", RunStreams},

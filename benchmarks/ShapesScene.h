@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Qel::Quarvo {
+
+struct CommandLine;
+
+int RunShapes(const CommandLine& line);
+
+}  // namespace Qel::Quarvo
