@@ -9,9 +9,19 @@
 namespace Qel::Quarvo {
 
 void RESTApiRequest::Cancel() {
+  if (_clone) return _clone->Cancel();
   if (_isDone || std::exchange(_isAborted, true)) return;
   if (_call) return _call->Abort();
   Engine::Application::Current().Frames().Post([self = shared_from_this()] { self->Fail(RestCancelled); });
+}
+
+RestRequest RESTApiRequest::Clone() {
+  if (_clone) return _clone->Clone();
+  if (_isDone || _isAborted) return nullptr;
+  _clone = std::make_shared<RESTApiRequest>(Method, Path, Body, Read, std::exchange(_failed, {}));
+  _isAborted = true;
+  if (_call) _call->Abort();
+  return _clone;
 }
 
 void RESTApiRequest::Complete(const Answer& answer) {

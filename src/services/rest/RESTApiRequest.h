@@ -33,7 +33,8 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   const Reader Read;
 
   void Cancel() override;
-  bool IsDone() const override { return _isDone; }
+  bool IsDone() const override { return _clone ? _clone->IsDone() : _isDone; }
+  RestRequest Clone() override;
   bool IsAborted() const { return _isAborted; }
 
   void SetCall(std::shared_ptr<Engine::HttpCall> call) { _call = std::move(call); }  // it is on its way
@@ -48,6 +49,7 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
  private:
   RestFailure _failed;
   std::shared_ptr<Engine::HttpCall> _call;
+  RestRequest _clone;  // goes on in its place
   bool _isDone = false, _isAborted = false;
 };
 using RESTApiRequestPtr = std::shared_ptr<RESTApiRequest>;

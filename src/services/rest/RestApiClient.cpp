@@ -57,6 +57,10 @@ class RestApiClient final : public IRestApiClient {
 
   int RequestTimeout() const override { return int(_connection->TimeoutSeconds); }
 
+  void ProcessRequest(const RestRequest& clone) override {
+    if (const auto request = std::dynamic_pointer_cast<RESTApiRequest>(clone)) _connection->ProcessRequest(request);
+  }
+
   void InvalidateCache() override {
     auto clear = [](auto&... slots) { (slots.Clear(), ...); };
     clear(_social, _multiplayerVisibility, _advertising, _promo, _skins, _shopItems, _version, _benchmark, _cacheInfo,

@@ -52,9 +52,13 @@ RestRequest RestConnection::Start(std::string method, std::string path, std::str
                                   RestFailure failed) {
   auto request = std::make_shared<RESTApiRequest>(std::move(method), std::move(path), std::move(body), std::move(read),
                                                   std::move(failed));
+  ProcessRequest(request);
+  return request;
+}
+
+void RestConnection::ProcessRequest(const RESTApiRequestPtr& request) {
   _authorizationQueue.push_back(request);
   Run();
-  return request;
 }
 
 void RestConnection::Run() {

@@ -25,6 +25,7 @@ class RestConnection {
   // In order, one after another; see IRestApiClient. Without a service it fails in the next frame.
   RestRequest Start(std::string method, std::string path, std::string body, RESTApiRequest::Reader read,
                     RestFailure failed);
+  void ProcessRequest(const RESTApiRequestPtr& request);
 
   void SetToken(const std::string& token) { _bearerToken = token; }
   float TimeoutSeconds = 15;
@@ -32,7 +33,6 @@ class RestConnection {
  private:
   void Run();  // sends what waits, or sees to it that it can be sent
   void Send(const RESTApiRequestPtr& request);
-  void ProcessRequest(const RESTApiRequestPtr& request);
   bool IsSentAgain(const RESTApiRequestPtr& request);
 
   void Login();

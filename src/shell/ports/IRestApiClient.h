@@ -31,6 +31,10 @@ class IRESTApiRequest {
   virtual void Cancel() = 0;  // its failure function then gets RestCancelled; does nothing after the answer
   virtual bool IsDone() const = 0;
   virtual bool Cached() const { return false; }  // the answer was known
+
+  // The same call anew, for IRestApiClient::ProcessRequest. This one ends without a word, and what is asked of it from
+  // then on is asked of the new one. Null: it has its answer, or cannot be repeated.
+  virtual std::shared_ptr<IRESTApiRequest> Clone() { return nullptr; }
 };
 using RestRequest = std::shared_ptr<IRESTApiRequest>;  // never null; letting go of it cancels nothing
 
@@ -46,6 +50,7 @@ class IRestApiClient {
 
   virtual int RequestTimeout() const { return 15; }  // s; the longest a spinner turns
   virtual void InvalidateCache() {}
+  virtual void ProcessRequest(const RestRequest& /*clone*/) {}  // sends it
 
   // --- Account
   virtual RestRequest RequestNames(RestAnswer<NicknamesViewModel>, RestFailure failed) { return Refuse(failed); }

@@ -24,7 +24,7 @@ void SpinnerPanel::Open(const SpinnerPanelOptions& options) {
   _mode = options.Mode;
   _spinner->SetMode(options.Mode);
   const IRestApiClient* client = IServiceLocator::Instance->RestApiClient();
-  _spinner->Init(options.Request, float(client ? client->RequestTimeout() : 15), options.Retry);
+  _spinner->Init(options.Request, float(client ? client->RequestTimeout() : 15));
 }
 
 void SpinnerPanel::Close() {

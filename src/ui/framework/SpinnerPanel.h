@@ -9,7 +9,6 @@ namespace Qel::Quarvo {
 struct SpinnerPanelOptions {
   RestRequest Request;  // null: until Close()
   Spinner::VisibilityMode Mode = Spinner::VisibilityMode::Fullscreen;
-  std::function<RestRequest()> Retry = {};  // the same request anew; without it the player waits for the answer
 };
 
 class SpinnerPanel {

@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/RectNode.h"
+#include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
 
@@ -21,16 +22,15 @@ void Spinner::OnCreate() {
   if (!button) return;
   retry->SetActive(false);
   _click = button->Clicked.Subscribe([this] {
-    const RestRequest old = _request;
-    _request = _retry ? _retry() : nullptr;
-    if (old) old->Cancel();
-    if (_request) Init(_request, _timeout, _retry);
+    if (!_request) return;
+    const RestRequest again = _request->Clone();
+    if (again) IServiceLocator::Instance->RestApiClient()->ProcessRequest(again);
+    Init(again ? again : _request, _timeout);
   });
 }
 
-void Spinner::Init(RestRequest request, float timeout, std::function<RestRequest()> retry) {
+void Spinner::Init(RestRequest request, float timeout) {
   _request = std::move(request);
-  _retry = std::move(retry);
   _timeout = timeout;
   if (const Engine::ObjectRef button = Object().Child("Retry")) button->SetActive(false);
   if (_request && _request->IsDone()) return Dispose();
@@ -69,7 +69,7 @@ Engine::Routine Spinner::Watch(float timeout) {
   const double end = Engine::Time::Real() + double(timeout);
   while (_request && !_request->IsDone()) {
     const Engine::ObjectRef retry = Object().Child("Retry");
-    if (_retry && retry && !retry->IsActive() && Engine::Time::Real() >= end) {
+    if (retry && !retry->IsActive() && Engine::Time::Real() >= end) {
       Idle();
       retry->SetActive(true);
     }
@@ -80,7 +80,6 @@ Engine::Routine Spinner::Watch(float timeout) {
 
 void Spinner::Dispose() {
   const bool hadRequest = std::exchange(_request, nullptr) != nullptr;
-  _retry = nullptr;
   const Engine::Ref<Spinner> self(this);
   SetState(false);
   if (hadRequest && self) Ended.Raise();

@@ -2,8 +2,6 @@
 // again, "Retry". Main thread.
 #pragma once
 
-#include <functional>
-
 #include "engine/base/Event.h"
 #include "engine/frame/RoutineRunner.h"
 #include "engine/scene/SceneObject.h"
@@ -15,9 +13,8 @@ class Spinner : public Engine::Component {
  public:
   enum class VisibilityMode { Fullscreen, WithUnblockedHeader };  // the header of the screen stays usable
 
-  // Turns until the request has ended in any way. After `timeout` s it rests and offers to try again, when `retry`
-  // gives a new request.
-  void Init(RestRequest request, float timeout, std::function<RestRequest()> retry = {});
+  // Turns until the request has ended in any way. After `timeout` s it rests and offers to send it again.
+  void Init(RestRequest request, float timeout);
   void SetMode(VisibilityMode mode);
   void SetState(bool shown);  // also off on a recycled cell
   void Rotate();
@@ -35,7 +32,6 @@ class Spinner : public Engine::Component {
   Engine::Routine Watch(float timeout);
 
   RestRequest _request;
-  std::function<RestRequest()> _retry;
   float _timeout = 0;
   Engine::RunRef _turning, _watching;
   Engine::Subscription _click;
