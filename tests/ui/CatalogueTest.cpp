@@ -166,6 +166,18 @@ TEST_F(CatalogueTest, TabsThatHaveNotComeAreAskedForAgain) {
   UIManager::Instance().RaiseBackClicked();
   OpenList(GameMode::Singleplayer, "EditorsChoice");
   EXPECT_EQ(count(), own + 2);
+
+  DynamicTabGroup& tabs = *Engine::FindPart(List().Root(), "Tabs")->Find<DynamicTabGroup>();
+  std::string seen;
+  const Engine::Subscription selected = tabs.TabSelected.Subscribe([&](const std::string& tab) { seen += tab + " "; });
+  EXPECT_EQ(tabs.TabsCount(), own + 2);
+  tabs.SelectTab(0);
+  tabs.SelectTab(0);
+  Engine::FindPart(List().Root(), "Tabs")->Find<Engine::ToggleGroup>()->StepBy(1);
+  EXPECT_EQ(seen, "TopLikes TopLikes EditorsChoice ") << "also again, and by keys";
+  EXPECT_FALSE(tabs.IsReady(0)) << "the service has named no picture";
+  EXPECT_TRUE(tabs.IsReady(own + 1));
+  EXPECT_THROW(tabs.SelectTab(own + 2), std::out_of_range);
 }
 
 TEST_F(CatalogueTest, MapsShowWhoIsThere) {

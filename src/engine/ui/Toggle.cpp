@@ -70,7 +70,8 @@ void ToggleGroup::StepBy(int by) {
   const auto now =
       std::find_if(members.begin(), members.end(), [](const Ref<Toggle>& toggle) { return toggle->IsOn(); });
   const int index = now == members.end() ? 0 : int(now - members.begin()) + by;
-  members[size_t((index % count + count) % count)]->SetOn(true);
+  const Ref<Toggle>& next = members[size_t((index % count + count) % count)];
+  if (!next->IsOn()) next->Press();
 }
 
 void ToggleGroup::SetAllOff(bool notify) {

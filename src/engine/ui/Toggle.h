@@ -38,7 +38,7 @@ class ToggleGroup : public Component {
 
   Ref<Toggle> ActiveToggle() const;  // none when all are off
   void SetAllOff(bool notify = true);
-  void StepBy(int by);  // switches the next one on, or the one before
+  void StepBy(int by);  // presses the next one, or the one before
 
   bool SetField(std::string_view name, std::string_view value) override;
 

@@ -14,8 +14,8 @@
 
 namespace Qel::Quarvo {
 
-// The list of this device follows what is typed: if it only changed when the field loses the focus, it would do so under
-// the finger that goes for a world. The service is asked for whole words.
+// The list of this device follows what is typed: if it only changed when the field loses the focus, it would do so
+// under the finger that goes for a world. The service is asked for whole words.
 void WorldsBannersPanel::OnCreate() {
   BaseBannersPanel::OnCreate();
   WhileThere(Search->TextChanged.Subscribe([this](const std::string& text) {
@@ -41,10 +41,10 @@ void WorldsBannersPanel::Open(PanelParams options) {
   _expectedBannersOnScrollUpdate = 0;
   if (!hasTabs) return GetWorlds();
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
-  std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds},
-                                    {SearchCategory, UIElement::Search}};
+  std::vector<LocalDynamicTabs> own{{MyDownloadsCategory, UIElement::DownloadedWorlds, "Ui/Down"},
+                                    {SearchCategory, UIElement::Search, "Ui/Search"}};
   if (UIManager::Instance().Has(PanelType::ShareWorldFromMenuPanel))
-    own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld});
+    own.insert(own.begin() + 1, {UploadCategory, UIElement::UploadWorld, "Ui/New"});
   _tabGroup->CreateTabs(TabPanel::SharedWorlds, std::move(own), shared.Category);
 }
 
@@ -115,9 +115,9 @@ void WorldsBannersPanel::ShowLocalWorlds() {
   std::vector<DataPtr> worlds;
   for (const DataPtr& game : _localWorlds) {
     const WorldData& world = game->WorldData;
-    const bool isListed = areDownloads ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
-                                       : std::ranges::find(types, world.GameType) != types.end() &&
-                                             !world.SharedInfo.IsShared();
+    const bool isListed = areDownloads
+                              ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
+                              : std::ranges::find(types, world.GameType) != types.end() && !world.SharedInfo.IsShared();
     if (isListed && ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
       worlds.push_back(game);
   }
@@ -208,8 +208,7 @@ void WorldsBannersPanel::CreateBanners(std::vector<DataPtr> worlds) {
     for (const DataPtr& local : _localWorlds)
       if (const WorldData& copy = local->WorldData;
           copy.SharedInfo.IsShared() && copy.SharedInfo.UniqeId == shared.SharedInfo.UniqeId &&
-          copy.MultiplayerType == shared.MultiplayerType &&
-          (!newest || copy.LastTimePlayed > newest->LastTimePlayed))
+          copy.MultiplayerType == shared.MultiplayerType && (!newest || copy.LastTimePlayed > newest->LastTimePlayed))
         newest = &copy;
     return newest;
   };

@@ -1,5 +1,5 @@
 // A strip of tabs that the online service names, with some of the game's own before or behind them. On an object with a
-// ToggleGroup that places what lies in it. Main thread.
+// ToggleGroup that places what lies in it, in a ScrollView where there may be many. Main thread.
 #pragma once
 
 #include <string>
@@ -17,6 +17,7 @@ struct LocalDynamicTabs {
   enum class Place { First, Last };
   std::string Category;
   UIElement Text = UIElement::None;
+  const char* Icon = "";  // a sprite
   Place Sibling = Place::Last;
 };
 
@@ -28,12 +29,16 @@ class DynamicTabGroup : public Engine::Component {
   // first of all.
   void CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs> localTabs, std::string category);
   bool TabsInitialized() const { return _isInitialized; }  // false also after a failure: ask again
+  int TabsCount() const { return int(_tabs.size()); }
+  bool IsReady(int index) const;  // its icon is seen. std::out_of_range
   void SelectTab(const std::string& category);
-  void SetState(bool visible) { Object().SetActive(visible); }
+  void SelectTab(int index);  // std::out_of_range
+  void SetState(bool visible);
   void Reset();  // scrolls back to its start
   void Close();  // the answer is no longer waited for
 
  protected:
+  void OnLateUpdate() override;
   void OnDestroy() override { Close(); }
 
  private:
@@ -42,11 +47,17 @@ class DynamicTabGroup : public Engine::Component {
     Engine::Ref<Engine::Toggle> Toggle;
   };
   void Build(const std::vector<TabCategory>& categories, const std::vector<LocalDynamicTabs>& localTabs);
-  void Add(const std::string& category, const std::string& title, bool isDisabled);
+  Engine::ObjectRef Add(const std::string& category);
+  void AddLocal(const LocalDynamicTabs& tab);
+  void AddOfService(const TabCategory& category);
+  void ShowWaiting(bool on);
+  void Select(const Tab& tab);
+  Engine::ObjectRef View() const;  // what the strip scrolls in; none
 
   std::vector<Tab> _tabs;
   std::string _firstOfService;
   std::vector<Engine::Subscription> _presses;
+  Engine::ObjectRef _waiting;
   RestRequest _request;
   bool _isInitialized = false;
 };

@@ -51,6 +51,7 @@ bool SimpleTab::SetField(std::string_view name, std::string_view value) {
 
 void TabGroup::StepBy(int by) {
   std::vector<Engine::Ref<SimpleTab>> tabs = Object().FindAll<SimpleTab>(false);
+  std::erase_if(tabs, [](const auto& tab) { return !tab->Object().template Find<Engine::Button>()->IsInteractable(); });
   if (tabs.empty()) return;
   const auto now = std::ranges::find_if(tabs, [](const auto& tab) { return tab->IsSelected(); });
   const int count = int(tabs.size()), index = now == tabs.end() ? 0 : int(now - tabs.begin()) + by;
