@@ -9,6 +9,11 @@
 #include "engine/ui/Ui.h"
 
 namespace Qel::Engine {
+namespace {
+
+constexpr int MOST_PASSES = 8;  // of one call; handlers that always ask for another go on in the next frame
+
+}  // namespace
 
 ObjectRef RecyclingGrid::Sheet() {
   if (Object().ChildCount() == 0) RectNode::Of(*SceneObject::Create("Content", ObjectRef(&Object()))).SetSize(Vec2(0));
@@ -117,10 +122,19 @@ RecyclingGrid::Cell* RecyclingGrid::Take() {
 
 void RecyclingGrid::Fill(bool again) {
   _isStale = true;
+  _fillsAgain = _fillsAgain || again;
   if (_isFilling || !_template) return;
-  _isFilling = true;
   const Ref<RecyclingGrid> self(this);
-  while (std::exchange(_isStale, false)) {
+  struct Filling {  // also ended by a handler that throws
+    const Ref<RecyclingGrid>& Grid;
+    explicit Filling(const Ref<RecyclingGrid>& grid) : Grid(grid) { Grid->_isFilling = true; }
+    ~Filling() {
+      if (Grid) Grid->_isFilling = false;
+    }
+  } filling(self);
+  for (int pass = 0; _isStale && pass < MOST_PASSES; ++pass) {
+    _isStale = false;
+    again = std::exchange(_fillsAgain, false);
     Resize();
     const int first = FirstVisible(), last = std::min(LastVisible(), first + _poolSize - 1);
     for (size_t i = 0; i < _cells.size(); ++i) {
@@ -132,7 +146,6 @@ void RecyclingGrid::Fill(bool again) {
       if (!self) return;
       object->SetActive(false);
     }
-    again = false;
     for (int index = std::max(first, 0); index <= last && index < _count; ++index) {
       if (const ObjectRef shown = CellAt(index)) {
         Place({shown, index});
@@ -148,7 +161,6 @@ void RecyclingGrid::Fill(bool again) {
       if (!self) return;
     }
   }
-  _isFilling = false;
 }
 
 void RecyclingGrid::RefillFromStart() { RefillFrom(0); }

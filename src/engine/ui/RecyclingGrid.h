@@ -70,7 +70,7 @@ class RecyclingGrid : public ScrollView {
   int _count = 0, _poolSize = 0, _fixedColumns = 0, _columns = 1, _goal = -1;
   Vec2 _cellSize{100}, _spacing{0};
   float _scrollSpeed = 0;
-  bool _isFilling = false, _isStale = false;
+  bool _isFilling = false, _isStale = false, _fillsAgain = false;
 };
 
 }  // namespace Qel::Engine

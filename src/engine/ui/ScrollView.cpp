@@ -13,6 +13,7 @@ namespace {
 
 constexpr float KEPT_PER_SECOND = 0.135f;  // of the speed, once let go
 constexpr float UNITS_PER_NOTCH = 120, SLOWEST = 10;
+constexpr float HALF_FORGOTTEN = 0.03f;  // s: how long it remembers at which speed a finger drags
 
 }  // namespace
 
@@ -52,8 +53,9 @@ void ScrollView::Reveal(const RectNode& node) {
   const Rect part = node.PixelRect(), view = own->PixelRect();
   Vec2 by(0);
   for (int i = 0; i < 2; ++i) {
-    if (part.Max()[i] > view.Max()[i]) by[i] = view.Max()[i] - part.Max()[i];
-    if (part.Min()[i] < view.Min()[i]) by[i] = view.Min()[i] - part.Min()[i];
+    const float over = part.Max()[i] - view.Max()[i], under = view.Min()[i] - part.Min()[i];
+    if (over > 0 && under > 0) continue;  // it fills the view
+    by[i] = over > 0 ? -over : std::max(under, 0.0f);
   }
   if (by == Vec2(0)) return;
   _velocity = Vec2(0);
@@ -75,14 +77,14 @@ void ScrollView::Move(Vec2 by) {
 
 void ScrollView::OnDragBegin(int finger, Vec2 pixel) {
   _isDragged = true;
-  _velocity = Vec2(0);
+  _velocity = _dragged = Vec2(0);
   Control::OnDragBegin(finger, pixel);
 }
 
 void ScrollView::OnDrag(int, Vec2, Vec2 delta) {
-  Vec2 by = delta / Ui::ScaleFactor();
+  const Vec2 by = delta / Ui::ScaleFactor();
   Move(by);
-  if (Time::Delta() > 0) _velocity = _velocity * 0.5f + by / Time::Delta() * 0.5f;
+  _dragged += by;  // a fast mouse reports many moves in a frame
 }
 
 void ScrollView::OnDragEnd(int finger, Vec2 pixel) {
@@ -100,7 +102,10 @@ bool ScrollView::OnScroll(Vec2 notches) {
 
 void ScrollView::OnLateUpdate() {
   if (_isDragged) {
-    _velocity *= std::pow(KEPT_PER_SECOND, Time::Delta() * 5);  // a finger that rests before it lifts stops the list
+    // A finger that rests before it lifts stops the list.
+    const float kept = std::exp2(-Time::Delta() / HALF_FORGOTTEN);
+    if (Time::Delta() > 0) _velocity = _velocity * kept + _dragged / Time::Delta() * (1 - kept);
+    _dragged = Vec2(0);
     return;
   }
   if (!HasInertia || _velocity == Vec2(0)) {

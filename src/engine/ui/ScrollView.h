@@ -33,7 +33,7 @@ class ScrollView : public Control {
   void Move(Vec2 by);  // in units
   Vec2 Room() const;   // how much larger the content is
 
-  Vec2 _velocity{0};
+  Vec2 _velocity{0}, _dragged{0};  // units since the last frame
   bool _isDragged = false;
 };
 

@@ -1,3 +1,4 @@
+#include <stdexcept>
 #include <string>
 #include <vector>
 
@@ -14,6 +15,7 @@
 #include "engine/ui/PressHold.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Scrollbar.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
@@ -125,6 +127,53 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   EXPECT_EQ(grid->FirstVisible(), 0);
   grid->ClearCells();
   EXPECT_TRUE(grid->VisibleCells().empty());
+}
+
+TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
+  ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
+  Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
+  std::string seen;
+  char page = 'a';
+  Subscription fill = grid->CellFilled.Subscribe([&](ObjectRef, int index) {
+    seen += page + std::to_string(index) + " ";
+    if (page == 'a' && index == 1) {  // others instead
+      page = 'b';
+      grid->ClearCells();
+      grid->SetCount(2);
+    }
+    if (page == 'c') throw std::runtime_error("No such entry");
+  });
+  grid->Init(Template::FromXml("Cell", R"(<Node size="400 90"/>)"));
+  grid->SetCount(2);
+  EXPECT_EQ(seen, "a0 a1 b0 b1 ");
+  page = 'c';
+  EXPECT_THROW(grid->RefreshVisible(), std::runtime_error);
+  page = 'd';
+  grid->RefreshVisible();
+  EXPECT_EQ(seen, "a0 a1 b0 b1 c0 d0 d1 ") << "a handler that fails does not end it for good";
+}
+
+TEST_F(WidgetTest, AListThrownWithAFastMouseGoesAsFar) {
+  ObjectRef screen = Show(R"(<Screen><ScrollView size="400 300"><Node size="400 9000"/></ScrollView></Screen>)");
+  Ref<ScrollView> list = screen->Find<ScrollView>(true);
+  const auto speed = [&](int reports) {  // of a drag of 20 pixels a frame
+    TouchHub& touches = Input::Touches();
+    const Vec2 start = MiddleOf(*list);
+    touches.Down.Raise(0, start);
+    touches.DragBegin.Raise(0, start, start);
+    for (int i = 0; i < 10 * reports; ++i) {
+      touches.DragMove.Raise(0, start, Vec2(0, 20.0f / float(reports)));
+      if (i % reports == reports - 1) Run(1);
+    }
+    const float thrown = list->Velocity().y;
+    touches.Up.Raise(0, start, 1);
+    touches.DragEnd.Raise(0, start);
+    list->SetVelocity(Vec2(0));
+    return thrown;
+  };
+  const float slow = speed(1);
+  EXPECT_GT(slow, 0);
+  EXPECT_NEAR(speed(16), slow, slow * 0.01f);
 }
 
 TEST_F(WidgetTest, AListTakesTheRoomOfAHiddenBar) {
