@@ -19,7 +19,7 @@ namespace Qel::Engine {
 namespace {
 
 constexpr float TEXT_MARGIN = 24, CARET_WIDTH = 4;
-constexpr std::string_view DOT = "\u2022";  // for each letter of a password
+constexpr std::string_view DOT = "\u2022";         // for each letter of a password
 constexpr double BLINK = 0.5, TWICE_WITHIN = 0.3;  // s
 
 size_t Next(const std::string& text, size_t at) {  // past the marks on a letter
@@ -167,7 +167,8 @@ void InputField::EndEdit() {
 
 void InputField::OnDisable() { EndEdit(); }
 
-void InputField::OnPress(int, Vec2 pixel) {
+void InputField::OnPress(int finger, Vec2 pixel) {
+  if (finger < 0) return Focus();  // by a key: no place in it is meant
   const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();
@@ -268,7 +269,7 @@ void InputField::Insert(std::string_view typed) {
       bool isDigit = letter >= '0' && letter <= '9';
       bool isSign = letter == '-' && _caret == 0 && !_text.starts_with('-');
       bool isPoint = letter == '.' && What == Kind::Decimal && _text.find('.') == _text.npos;
-      if (!isDigit && !isSign && !isPoint) continue;
+      if ((!isDigit && !isSign && !isPoint) || (_caret == 0 && _text.starts_with('-'))) continue;
     }
     if (Validator) letter = Validator(_text, CountLetters(std::string_view(_text).substr(0, _caret)), letter);
     if (letter == 0) continue;

@@ -196,10 +196,12 @@ void GridLayout::Arrange(RectNode& node) {
   int columns = Columns(width);
   float used = columns * (CellSize.x + Spacing.x) - Spacing.x + Around.Left + Around.Right;
   float start = Around.Left + std::max(width - used, 0.0f) * Alignment.x;
-  for (int i = 0; i < static_cast<int>(items.size()); ++i)
+  const int count = static_cast<int>(items.size()), rows = (count + columns - 1) / columns;
+  const float high = rows * (CellSize.y + Spacing.y) - Spacing.y + Around.Top + Around.Bottom;
+  const float top = Around.Top + std::max(node.LocalRect().Height - high, 0.0f) * (1 - Alignment.y);
+  for (int i = 0; i < count; ++i)
     Put(*items[i].Node,
-        {start + (i % columns) * (CellSize.x + Spacing.x), Around.Top + (i / columns) * (CellSize.y + Spacing.y)},
-        CellSize);
+        {start + (i % columns) * (CellSize.x + Spacing.x), top + (i / columns) * (CellSize.y + Spacing.y)}, CellSize);
 }
 
 bool GridLayout::SetField(std::string_view name, std::string_view value) {

@@ -26,7 +26,8 @@ void PressHold::OnDestroy() {
   control->Exited.Remove(Delegate<>::Bind<&PressHold::OnExited>(this));
 }
 
-void PressHold::OnDisable() { _isDown = false; }
+// A cell may come back while the finger is still down: lifting it is no click then.
+void PressHold::OnDisable() { _isReported = true; }
 
 void PressHold::OnDown(int, Vec2) {
   _isDown = true;
