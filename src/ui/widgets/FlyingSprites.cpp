@@ -16,6 +16,7 @@ namespace {
 
 constexpr int MOST = 100;  // of all controllers together
 int flying = 0;
+std::vector<std::shared_ptr<FlyingSpriteView>> resting;  // each on the screen where it flew last, and gone with that
 
 float In(FlyingSpritesSettings::Range range) {
   return range.Min + (range.Max - range.Min) * Engine::SharedRandom().NextFloat();
@@ -29,16 +30,40 @@ Vec2 PointAt(const Engine::ObjectRef& control, const Engine::RectNode& parent, f
 
 }  // namespace
 
+std::shared_ptr<FlyingSpriteView> FlyingSpriteController::Take(const Engine::ObjectRef& parent) {
+  std::erase_if(resting, [](const auto& view) { return !view->_object; });
+  std::shared_ptr<FlyingSpriteView> view;
+  if (resting.empty()) {
+    view = std::make_shared<FlyingSpriteView>();
+    view->_object =
+        Engine::Instantiate(*Engine::Resources::Load<Engine::Template>("WorldObjects/Common/FlyingSpriteView"), parent);
+  } else {
+    view = std::move(resting.back());
+    resting.pop_back();
+    view->MovementCompleted.Clear();
+    view->_flight = {};
+    view->_object->SetParent(parent, false);
+    view->_object->SetSiblingIndex(parent->ChildCount() - 1);
+    view->_object->SetActive(true);
+  }
+  ++flying;
+  return view;
+}
+
+void FlyingSpriteController::Return(const std::shared_ptr<FlyingSpriteView>& view) {
+  --flying;
+  if (!view->_object) return;
+  view->_object->SetActive(false);
+  resting.push_back(view);
+}
+
 void FlyingSpriteController::ReleaseSprites(Engine::ObjectRef parent, Engine::ObjectRef start, Engine::ObjectRef finish,
                                             const FlyingSpritesSettings& settings) {
-  const auto source = Engine::Resources::Load<Engine::Template>("WorldObjects/Common/FlyingSpriteView");
-  const int count = source && parent && start && finish ? std::min(settings.SpritesCount, MOST - flying) : 0;
+  const int count = parent && start && finish ? std::min(settings.SpritesCount, MOST - flying) : 0;
   const Engine::RectNode* ground = parent ? &Engine::RectNode::Of(*parent) : nullptr;
   float delay = 0;
   for (int i = 0; i < count; ++i) {
-    auto view = std::make_shared<FlyingSpriteView>();
-    view->_object = Engine::Instantiate(*source, parent);
-    ++flying;
+    auto view = Take(parent);
     const auto image = view->_object->Find<Engine::Image>();
     image->SetPicture(settings.Sprite);
     image->SetAlpha(0);
@@ -59,10 +84,9 @@ void FlyingSpriteController::ReleaseSprites(Engine::ObjectRef parent, Engine::Ob
 
 void FlyingSpriteController::Arrive(const std::shared_ptr<FlyingSpriteView>& view) {
   if (std::erase(_views, view) == 0) return;
-  --flying;
   const bool isLast = _views.empty();
   view->MovementCompleted.Raise(*view);
-  Engine::Destroy(view->_object);
+  Return(view);
   if (isLast && _views.empty()) OnComplete.Raise();  // the handler may have sent others
 }
 
@@ -74,10 +98,9 @@ void FlyingSpriteController::FinishFly() {
 }
 
 FlyingSpriteController::~FlyingSpriteController() {
-  flying -= int(_views.size());
   for (const auto& view : _views) {
     view->_flight.Kill();
-    Engine::Destroy(view->_object);
+    Return(view);
   }
 }
 

@@ -47,6 +47,8 @@ class FlyingSpriteController {
   Engine::Event<> OnComplete;  // none is left; at once when there was none to fly
 
  private:
+  static std::shared_ptr<FlyingSpriteView> Take(const Engine::ObjectRef& parent);
+  static void Return(const std::shared_ptr<FlyingSpriteView>& view);
   void Arrive(const std::shared_ptr<FlyingSpriteView>& view);
 
   std::vector<std::shared_ptr<FlyingSpriteView>> _views;
