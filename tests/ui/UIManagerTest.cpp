@@ -41,6 +41,12 @@ struct SettingsWithPage : Settings {
   void OnCreate() override { InnerPanels.emplace_back(PanelType::GameSettingsSubPanel, InnerPanelContainer()); }
 };
 
+struct Broken : Plain<PanelType::InfoPanel> {
+  void Close(bool) override {
+    if (IsOpen()) throw std::runtime_error("It does not close");
+  }
+};
+
 class UIManagerTest : public testing::Test {
  protected:
   UIManagerTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
@@ -48,6 +54,7 @@ class UIManagerTest : public testing::Test {
     Screens().Register<Wiki>();
     Screens().Register<Journal>();
     Screens().Register<Page>();
+    Screens().Register<Broken>();
     Game.Run();
     seen.clear();
   }
@@ -94,6 +101,16 @@ TEST_F(UIManagerTest, AScreenThatCannotOpenIsLeft) {
   Screens().Show(PanelType::WikiPanel);
   Screens().Show(PanelType::DeathPanel);
   EXPECT_EQ(Active(), PanelType::WikiPanel);
+}
+
+TEST_F(UIManagerTest, AScreenThatCannotCloseIsLeftAllTheSame) {
+  Testing::ExpectedLog log("It does not close");
+  Screens().Show(PanelType::InfoPanel);
+  Screens().Show(PanelType::QuestCompletedPanel);
+  Screens().Show(PanelType::WikiPanel);  // closes both
+  EXPECT_EQ(Active(), PanelType::WikiPanel);
+  EXPECT_FALSE(Screens().GetPanel(PanelType::InfoPanel)->IsOpen());
+  EXPECT_FALSE(Screens().GetPanel(PanelType::InfoPanel)->Root()->IsActive());
 }
 
 TEST_F(UIManagerTest, BehindAQuestionIsTheScreenThatAsksIt) {

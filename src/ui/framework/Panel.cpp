@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/scene/Template.h"
@@ -60,8 +61,17 @@ void Panel::Close(bool bySystemButton) {
   _whileOpen.clear();
   if (PlayerCanMoveWhileOpen()) UIManager::Instance().SetInGameplay(false);
   for (size_t i = 0; i < InnerPanels.size(); ++i)  // closing one may add others
-    if (Panel* inner = InnerPanels[i].second.Panel) inner->Close(bySystemButton);
+    if (Panel* inner = InnerPanels[i].second.Panel) inner->CloseAnyway(bySystemButton);
   if (_root) _root->SetActive(false);
+}
+
+void Panel::CloseAnyway(bool bySystemButton) {
+  try {
+    Close(bySystemButton);
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogException(failure);
+    Panel::Close(bySystemButton);
+  }
 }
 
 void Panel::OpenInnerPanels() {

@@ -69,6 +69,7 @@ class Panel {
   // it lets go of first. Close does nothing when it is closed.
   virtual void Open(PanelParams options);
   virtual void Close(bool bySystemButton);
+  void CloseAnyway(bool bySystemButton = false);  // also when its own steps fail: that is only logged
   virtual void AdjustForScreen();  // stretches it over its parent, also when the screen's size has changed
   virtual void OpenInnerPanels();  // with its own options
   virtual bool OnSystemBack() { return false; }  // true: it has done something else than to go back

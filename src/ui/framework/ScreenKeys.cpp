@@ -65,6 +65,7 @@ void ScreenKeys::Follow(Panel* active) {
   if (_screen) _screen->Marked = _marked;
   _isInHud = false;
   _screen = active;
+  _opener = {};
   const bool wasShown = _isShown;
   Mark(active ? active->Marked : Control());
   ShowMark(wasShown && active && !active->PlayerCanMoveWhileOpen());
@@ -122,6 +123,8 @@ ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
 
 void ScreenKeys::Mark(const Control& control) {
   if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get()); field && control != _marked) field->EndEdit();
+  const Engine::ObjectRef list = Engine::DropDown::OpenList();
+  if (list && _marked && !_marked->Object().IsInside(*list)) _opener = _marked;
   _marked = control;
   ShowMark(_isShown);
   if (!control) return;
@@ -279,6 +282,7 @@ void ScreenKeys::Update() {
     if (!_marked || !_marked->IsActive()) Mark(First());
     return;
   }
+  if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground()) {

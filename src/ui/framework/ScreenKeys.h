@@ -55,7 +55,7 @@ class ScreenKeys {
   Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
 
   Panel* _screen = nullptr;
-  Control _marked;
+  Control _marked, _opener;  // ..., and that of the list in which the mark is
   Engine::ObjectRef _frame;
   bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
   Engine::Vec2 _held{0};

@@ -98,6 +98,7 @@ Panel* UIManager::GetPanel(PanelType type, bool createNewIfNull) {
   if (!createNewIfNull || factory == _factories.end()) return nullptr;
   Panel* panel = (_panels[type] = factory->second()).get();
   panel->Create(LayerOf(*panel));
+  if (type == PanelType::PlayerHUDPanel) ShowHud();
   return panel;
 }
 
@@ -131,13 +132,8 @@ void UIManager::ShowInner(Panel& panel, PanelParams options) {
   }
   if (panel.Root()->Parent() != parent) panel.Root()->SetParent(parent, false);
   const bool isPermitted = !container || container->ParentalPermission;
-  try {
-    panel.Open(std::move(options));
-  } catch (const std::exception& failure) {
-    Core::DebugQel::LogException(failure);
-    return panel.Close(false);
-  }
-  if (!isPermitted) panel.Close(false);
+  OpenBelow(panel, std::move(options));
+  if (!isPermitted) panel.CloseAnyway();
 }
 
 void UIManager::ShowNormal(Panel& panel, PanelParams options) {
@@ -151,8 +147,8 @@ void UIManager::ShowNormal(Panel& panel, PanelParams options) {
   }
   if (!panel.CanOverlay())
     for (auto& [type, other] : _panels)
-      if (other->IsOpen() && !other->IsInnerPanel() && other.get() != &panel) other->Close(false);
-  panel.Close(false);
+      if (other->IsOpen() && !other->IsInnerPanel() && other.get() != &panel) other->CloseAnyway();
+  panel.CloseAnyway();
   OpenActive(panel, std::move(options));
 }
 
@@ -176,11 +172,7 @@ void UIManager::OpenActive(Panel& panel, PanelParams options) {
 void UIManager::CloseActive(bool bySystemButton) {
   Panel& closed = *std::exchange(_active, nullptr);
   ++_changes;
-  try {
-    closed.Close(bySystemButton);
-  } catch (const std::exception& failure) {
-    Core::DebugQel::LogException(failure);
-  }
+  closed.CloseAnyway(bySystemButton);
 }
 
 void UIManager::Follow() {
@@ -235,12 +227,21 @@ void UIManager::Reopen() {
       return other && !other->CanOverlay();
     });
     if (below != _history.rend())
-      if (Panel* other = GetPanel(below->Type); !other->IsOpen()) other->Open(below->Options);
+      if (Panel* other = GetPanel(below->Type); !other->IsOpen()) OpenBelow(*other, below->Options);
   }
   if (!panel->IsOpen()) return OpenActive(*panel, std::move(next.Options));
   _active = panel;
   ++_changes;
   Follow();
+}
+
+void UIManager::OpenBelow(Panel& panel, PanelParams options) {
+  try {
+    panel.Open(std::move(options));
+  } catch (const std::exception& failure) {
+    Core::DebugQel::LogException(failure);
+    panel.CloseAnyway();
+  }
 }
 
 PanelType UIManager::MainType() const {
@@ -284,8 +285,8 @@ bool UIManager::CloseIfActive(PanelType type) {
   _history.erase(entry.base() - 1, _history.end());
   CloseActive(false);
   for (const Shown& covering : above)
-    if (Panel* other = GetPanel(covering.Type)) other->Close(false);
-  panel->Close(false);
+    if (Panel* other = GetPanel(covering.Type)) other->CloseAnyway();
+  panel->CloseAnyway();
   if (!_active) Reopen();
   return true;
 }
@@ -296,7 +297,7 @@ void UIManager::ReturnToMainPanel() {
   _history.clear();
   CloseActive(false);
   for (auto& [type, panel] : _panels)
-    if (type != main && !panel->IsInnerPanel()) panel->Close(false);
+    if (type != main && !panel->IsInnerPanel()) panel->CloseAnyway();
   _history.clear();
   if (!_active) Reopen();
 }
@@ -305,14 +306,18 @@ void UIManager::SkipPreviousPanel() {
   if (_history.empty()) return;
   Panel* skipped = GetPanel(_history.back().Type);
   _history.pop_back();
-  if (skipped && skipped != _active) skipped->Close(false);
+  if (skipped && skipped != _active) skipped->CloseAnyway();
 }
 
 void UIManager::SetHudVisible(bool on) {
   _isHudVisible = on;
+  ShowHud();
+}
+
+void UIManager::ShowHud() {
   const Panel* hud = GetPanel(PanelType::PlayerHUDPanel);
   if (const Engine::Ref<Engine::Canvas> canvas = hud ? hud->Root()->Find<Engine::Canvas>() : nullptr)
-    canvas->Enabled = on;
+    canvas->Enabled = _isHudVisible;
 }
 
 // --- The size of the screen
@@ -334,6 +339,7 @@ void UIManager::OnFrame() {
   const Engine::Vec2 size(pixels.Width, pixels.Height);
   if (size == _screenSize) return;
   _screenSize = size;
+  Engine::DropDown::CloseOpen();  // its list would stay where the control was
   Engine::RectNode::Of(*_area).SetOffsets({0, 0}, {0, -_bannerHeight});
   for (const ObjectRef& layer : {_root, _dialogs, _notices}) Engine::Ui::RebuildNow(Engine::RectNode::Of(*layer));
   for (size_t i = 0; i < 2; ++i)  // inner ones after those that they lie in
@@ -370,7 +376,7 @@ void UIManager::OnEjected() {
   Engine::DropDown::CloseOpen();
   SpinnerPanel.Close();
   for (int i = 0; _active && i < MOST_CHANGES; ++i) CloseActive(false);
-  for (auto& [type, panel] : _panels) panel->Close(false);
+  for (auto& [type, panel] : _panels) panel->CloseAnyway();
   _active = nullptr;
   _history.clear();
   _hudOptions = nullptr;

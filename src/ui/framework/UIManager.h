@@ -83,6 +83,8 @@ class UIManager final : public IUIManager {
   void ShowNormal(Panel& panel, PanelParams options);
   void OpenActive(Panel& panel, PanelParams options);
   void CloseActive(bool bySystemButton);
+  static void OpenBelow(Panel& panel, PanelParams options);  // without making it the active one
+  void ShowHud();                                            // or not, as was asked for last
   void GoBack(bool bySystemButton);
   void Reopen();  // the top of the history, or the main screen
   bool HandleMainBack();
