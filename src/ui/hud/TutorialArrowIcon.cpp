@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
@@ -51,18 +52,23 @@ void TutorialArrowIcon::ShowMove(const Engine::ObjectRef& target, ArrowCursorDir
   SetVisibility(true);
   const Vec2 aim = RectNode::Of(*target).LocalRect().Size(), own = RectNode::Of(*_main).Size();
   const Vec2 tail = RectNode::Of(*_secondary).Size();
-  _main->SetParent(target, false);
   _animation.Stop();
-  _animation = StartRoutine(Bob(-_dir * (aim + own + Vec2(tail.y, tail.x)) * (DstFromTargCoef / 2)));
+  _animation = StartRoutine(Bob(target, -_dir * (aim + own + Vec2(tail.y, tail.x)) * (DstFromTargCoef / 2)));
 }
 
-// Around its place: a sum of steps would drift, and swing wider the more frames there are.
-Engine::Routine TutorialArrowIcon::Bob(Vec2 place) {
+// Around its place: a sum of steps would drift, and swing wider the more frames there are. It only follows the target,
+// and does not lie in it: screens go with all that lies in them.
+Engine::Routine TutorialArrowIcon::Bob(Engine::ObjectRef target, Vec2 aside) {
   const float speed = AnimAmp / AnimTime, reach = AnimAmp / (speed * FRAME);
-  while (_main) {
-    RectNode::Of(*_main).SetAnchoredPosition(place - _dir * reach * std::cos(float(Engine::Time::Now()) * speed));
+  RectNode& arrow = RectNode::Of(*_main);
+  const RectNode& ground = RectNode::Of(*_startParent);
+  while (target) {
+    SetVisibility(target->IsActiveInTree());
+    SetPositionOfPivot(arrow, ground.ToLocal(RectNode::Of(*target).PixelRect().Center()) + aside -
+                                  _dir * reach * std::cos(float(Engine::Time::Now()) * speed));
     co_await Engine::NextFrame();
   }
+  Hide();
 }
 
 void TutorialArrowIcon::ShowResize(ArrowCursorDir cursorDir) {
@@ -85,8 +91,7 @@ Engine::Routine TutorialArrowIcon::Grow() {
 
 void TutorialArrowIcon::Hide() {
   _animation.Stop();
-  if (!_main) return;  // gone with the screen in which it pointed
-  if (_main->Parent() != _startParent) _main->SetParent(_startParent, false);
+  if (!_main) return;
   RectNode::Of(*_main).SetSize(_startSize);
   RectNode::Of(*_main).SetAnchoredPosition(_startPos);
   SetVisibility(false);

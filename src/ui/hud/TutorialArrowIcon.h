@@ -25,7 +25,7 @@ class TutorialArrowIcon final : public Engine::Component {
   void OnCreate() override;
 
  private:
-  Engine::Routine Bob(Engine::Vec2 place);
+  Engine::Routine Bob(Engine::ObjectRef target, Engine::Vec2 aside);
   Engine::Routine Grow();
 
   Engine::RunRef _animation;

@@ -90,7 +90,7 @@ bool TutorialCard::IsCovered(PanelType screen) {
 void TutorialCard::Look() {
   const bool isCovered = _step && IsCovered(_step->Screen());
   Object().Find<Engine::Canvas>()->Enabled = _step && !isCovered;
-  if (isCovered) _arrow->Hide();  // it lies in the screen below; the step shows it again
+  if (isCovered) _arrow->Hide();  // the step shows it again
   if (!_step) return;
   const float screen = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor();
   Engine::RectNode& card = Engine::RectNode::Of(*_card);

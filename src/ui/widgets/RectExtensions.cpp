@@ -3,18 +3,22 @@
 #include <algorithm>
 
 #include "engine/platform/Screen.h"
+#include "engine/ui/Canvas.h"
+#include "engine/ui/InputField.h"
 
 namespace Qel::Quarvo {
 
 using Engine::Rect;
 using Engine::Vec2;
 
-int CountCornersVisible(const Engine::RectNode& node) {
+// --- Places on the screen
+
+int CountCornersVisibleFrom(const Engine::RectNode& node) {
   const Engine::PixelSize size = Engine::Screen::Size();
-  return CountCornersVisible(node, {0, 0, float(size.Width), float(size.Height)});
+  return CountCornersVisibleFromOther(node, {0, 0, float(size.Width), float(size.Height)});
 }
 
-int CountCornersVisible(const Engine::RectNode& node, const Rect& bounds) {
+int CountCornersVisibleFromOther(const Engine::RectNode& node, const Rect& bounds) {
   const auto corners = node.WorldCorners();
   return int(std::ranges::count_if(corners, [&](const Engine::Vec3& c) { return bounds.Contains(Vec2(c)); }));
 }
@@ -23,29 +27,72 @@ bool Contains(const Rect& outer, const Rect& inner) {
   return outer.X <= inner.X && outer.Max().x >= inner.Max().x && outer.Y <= inner.Y && outer.Max().y >= inner.Max().y;
 }
 
-bool IntersectsWith(const Rect& a, const Rect& b) {
-  const auto hasCornerIn = [](const Rect& one, const Rect& other) {
-    const Vec2 low = one.Min(), high = one.Max();
-    return other.Contains(low) || other.Contains(high) || other.Contains({low.x, high.y}) ||
-           other.Contains({high.x, low.y});
-  };
-  return hasCornerIn(a, b) || hasCornerIn(b, a);
+bool AnyCornerIsInside(const Rect& of, const Rect& in) {
+  const Vec2 low = of.Min(), high = of.Max();
+  return in.Contains(low) || in.Contains(high) || in.Contains({low.x, high.y}) || in.Contains({high.x, low.y});
 }
+
+bool IntersectsWith(const Rect& a, const Rect& b) { return AnyCornerIsInside(a, b) || AnyCornerIsInside(b, a); }
+
+Rect ToRect(const Engine::RectNode& node) {
+  const auto corners = node.WorldCorners();
+  const Vec2 low(corners[0]), size = Vec2(corners[2]) - low;
+  return {low.x, low.y, size.x, size.y};
+}
+
+// --- Rectangles
 
 void SetPivotAndAnchors(Engine::RectNode& node, Vec2 point) {
   node.SetPivot(point);
   node.SetAnchors(point, point);
 }
 
-void SetPivotInPlace(Engine::RectNode& node, Vec2 pivot) {
+void SetPivot(Engine::RectNode& node, Vec2 pivot) {
   const Vec2 moved = (pivot - node.Pivot()) * node.LocalRect().Size() * Vec2(node.Pose().LocalScale());
   node.SetPivot(pivot);
   node.SetAnchoredPosition(node.AnchoredPosition() + Vec2(node.Pose().LocalRotation() * Engine::Vec3(moved, 0)));
 }
 
-void SetActualSize(Engine::RectNode& node, Vec2 size) {
+void SetPositionOfPivot(Engine::RectNode& node, Vec2 place) {
+  const Engine::ObjectRef parent = node.Object().Parent();
+  if (!parent) return;
+  const Rect ground = Engine::RectNode::Of(*parent).LocalRect();
+  const Vec2 anchor = node.AnchorMin() + (node.AnchorMax() - node.AnchorMin()) * node.Pivot();
+  node.SetAnchoredPosition(place - ground.Min() - anchor * ground.Size());
+}
+
+namespace {
+
+// `corner`: 0 for left and bottom, 1 for right and top.
+void PutCorner(Engine::RectNode& node, Vec2 corner, Vec2 place) {
+  SetPositionOfPivot(node, place + (node.Pivot() - corner) * node.LocalRect().Size());
+}
+
+}  // namespace
+
+void SetLeftBottomPosition(Engine::RectNode& node, Vec2 place) { PutCorner(node, {0, 0}, place); }
+void SetLeftTopPosition(Engine::RectNode& node, Vec2 place) { PutCorner(node, {0, 1}, place); }
+void SetRightBottomPosition(Engine::RectNode& node, Vec2 place) { PutCorner(node, {1, 0}, place); }
+void SetRightTopPosition(Engine::RectNode& node, Vec2 place) { PutCorner(node, {1, 1}, place); }
+
+void SetSize(Engine::RectNode& node, Vec2 size) {
   const Vec2 grown = size - node.LocalRect().Size();
   node.SetOffsets(node.OffsetMin() - grown * node.Pivot(), node.OffsetMax() + grown * (Vec2(1) - node.Pivot()));
+}
+void SetWidth(Engine::RectNode& node, float width) { SetSize(node, {width, node.LocalRect().Height}); }
+void SetHeight(Engine::RectNode& node, float height) { SetSize(node, {node.LocalRect().Width, height}); }
+
+// --- Fields
+
+void SetState(Engine::InputField& field, bool isInteractable) {
+  constexpr float PALE = 0.5f;
+  field.SetInteractable(isInteractable);
+  for (int i = 0; i < field.Object().ChildCount(); ++i) {
+    const Engine::ObjectRef part = field.Object().ChildAt(i);
+    auto canvas = part->Find<Engine::Canvas>();
+    if (!canvas) canvas = part->Add<Engine::Canvas>();
+    canvas->Alpha = isInteractable ? 1 : PALE;
+  }
 }
 
 }  // namespace Qel::Quarvo

@@ -7,21 +7,43 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/RectNode.h"
 
+namespace Qel::Engine {
+class InputField;
+}
+
 namespace Qel::Quarvo {
 
 // --- Places on the screen, in pixels
-int CountCornersVisible(const Engine::RectNode& node);  // 0..4 on the screen
-int CountCornersVisible(const Engine::RectNode& node, const Engine::Rect& bounds);
-inline bool IsFullyVisible(const Engine::RectNode& node) { return CountCornersVisible(node) == 4; }
-inline bool IsVisible(const Engine::RectNode& node) { return CountCornersVisible(node) > 0; }
+int CountCornersVisibleFrom(const Engine::RectNode& node);  // 0..4 on the screen
+int CountCornersVisibleFromOther(const Engine::RectNode& node, const Engine::Rect& bounds);
+inline bool IsFullyVisibleFrom(const Engine::RectNode& node) { return CountCornersVisibleFrom(node) == 4; }
+inline bool IsFullyVisibleFromOther(const Engine::RectNode& node, const Engine::Rect& bounds) {
+  return CountCornersVisibleFromOther(node, bounds) == 4;
+}
+inline bool IsVisibleFrom(const Engine::RectNode& node) { return CountCornersVisibleFrom(node) > 0; }
 
 bool Contains(const Engine::Rect& outer, const Engine::Rect& inner);  // touching borders are inside
-bool IntersectsWith(const Engine::Rect& a, const Engine::Rect& b);    // a corner of one lies in the other
+bool AnyCornerIsInside(const Engine::Rect& of, const Engine::Rect& in);
+bool IntersectsWith(const Engine::Rect& a, const Engine::Rect& b);  // a corner of one lies in the other
+Engine::Rect ToRect(const Engine::RectNode& node);
+inline bool Contains(const Engine::RectNode& outer, const Engine::RectNode& inner) {
+  return Contains(ToRect(outer), ToRect(inner));
+}
+inline bool IntersectsWith(const Engine::RectNode& a, const Engine::RectNode& b) {
+  return IntersectsWith(ToRect(a), ToRect(b));
+}
 
-// --- Rectangles
+// --- Rectangles, in units. Places are in the space of the parent, from its pivot.
 void SetPivotAndAnchors(Engine::RectNode& node, Engine::Vec2 point);
-void SetPivotInPlace(Engine::RectNode& node, Engine::Vec2 pivot);  // what is seen stays where it is
-void SetActualSize(Engine::RectNode& node, Engine::Vec2 size);     // grows around its pivot, whatever its anchors
+void SetPivot(Engine::RectNode& node, Engine::Vec2 pivot);  // what is seen stays where it is
+void SetPositionOfPivot(Engine::RectNode& node, Engine::Vec2 place);
+void SetLeftBottomPosition(Engine::RectNode& node, Engine::Vec2 place);
+void SetLeftTopPosition(Engine::RectNode& node, Engine::Vec2 place);
+void SetRightBottomPosition(Engine::RectNode& node, Engine::Vec2 place);
+void SetRightTopPosition(Engine::RectNode& node, Engine::Vec2 place);
+void SetSize(Engine::RectNode& node, Engine::Vec2 size);  // grows around its pivot, whatever its anchors
+void SetWidth(Engine::RectNode& node, float width);
+void SetHeight(Engine::RectNode& node, float height);
 
 // --- Only on a real change
 inline void SetEnabled(const Engine::ObjectRef& object, bool value) {
@@ -31,5 +53,6 @@ template <class C>
 void SetEnabled(const Engine::Ref<C>& component, bool value) {
   if (component) SetEnabled(Engine::ObjectRef(&component->Object()), value);
 }
+void SetState(Engine::InputField& field, bool isInteractable);  // its text pales with it
 
 }  // namespace Qel::Quarvo
