@@ -35,7 +35,11 @@ bool HasRoof(const Chunk& chunk, Vector3i place) {
 
 }  // namespace
 
-WeatherController::WeatherController(IServiceLocator& container) : _container(container), _fireExtinguish(container) {
+WeatherController::WeatherController(IServiceLocator& container)
+    : _container(container),
+      _fireExtinguish(container),
+      _isDisabledOnDevice(container.GameSettings()->GetPerformance() < DevicePerformance::High),
+      _creativeMode(container.GameData()->WorldData.GameType == GameType::Creative) {
   _subscriptions.Add<&WeatherController::OnEjectedGame>(container.EjectedGame, this);
   _subscriptions.Add<&WeatherController::OnStartWorldBuilded>(container.World()->WorldBuilded, this);
 }
@@ -43,8 +47,7 @@ WeatherController::~WeatherController() = default;
 
 void WeatherController::OnStartWorldBuilded() {
   const WorldData& world = _container.GameData()->WorldData;
-  const bool isSlow = _container.GameSettings()->GetPerformance() < DevicePerformance::High;
-  if (_inited || _isWeatherDisabled || isSlow) return;
+  if (_inited || _isWeatherDisabled || _isDisabledOnDevice) return;
   _data = world.WeatherData;
   if (world.GameType == GameType::Survival || world.IsNew || world.SharedInfo.IsShared())
     _data.CreativeWeatherType = Type::Automatic;
@@ -115,9 +118,7 @@ void WeatherController::SetWeatherType(Type type) {
 }
 
 void WeatherController::SetCreativeWeather(Type type) {
-  if (!_inited || _isWeatherDisabled || _container.GameData()->IsPeer2Peer() ||
-      _container.GameData()->WorldData.GameType != GameType::Creative)
-    return;
+  if (!_inited || _isWeatherDisabled || _container.GameData()->IsPeer2Peer() || !_creativeMode) return;
   if (type == Type::Lightning) return ShowLighting(LightningType::LinkToPlayer, Vector3i::Zero, true);
   if (_data.WeatherType == Type::Automatic) return DisableWether();
   _data.CreativeWeatherType = _data.WeatherType = type;

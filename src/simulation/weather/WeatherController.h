@@ -33,6 +33,8 @@ class WeatherController {
 
   KitloCore::WeatherType WeatherType() const { return _data.WeatherType; }  // now; WaitForEvent: none
   const Quarvo::WeatherData& WeatherData() const { return _data; }
+  bool IsWeatherDisabledOnDevice() const { return _isDisabledOnDevice; }  // too slow for it
+  bool CreativeMode() const { return _creativeMode; }                     // the player may choose it
   bool CanSleep() const { return WeatherType() != KitloCore::WeatherType::Rain; }
 
   // Rain reaches that place: no roof within 20 blocks above. From y 108 up all places count as covered.
@@ -76,6 +78,7 @@ class WeatherController {
   Quarvo::WeatherData _data;
   FireExtinguishController _fireExtinguish;
   int64_t _currentTick = 0;
+  const bool _isDisabledOnDevice, _creativeMode;
   bool _inited = false, _isWeatherDisabled = false;
   Core::Subscriptions _subscriptions;
 };

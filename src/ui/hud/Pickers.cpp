@@ -2,6 +2,7 @@
 
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
+#include "kitlo/Utils.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -72,8 +73,8 @@ void WeatherPanel::OnUnfold() {
 
 bool WeatherPanel::IsWeatherEnabled() const {
   const GameData& game = *_container.GameData();
-  return _container.WeatherController() && _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
-         game.WorldData.GameType == GameType::Creative && game.WorldData.MultiplayerType == MultiplayerType::None &&
+  return _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
+         game.WorldData.GameType == GameType::Creative && !KitloCore::IsMinigameWorld(game.WorldData.MultiplayerType) &&
          !game.IsPeer2Peer();
 }
 

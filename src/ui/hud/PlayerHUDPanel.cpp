@@ -25,6 +25,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/seasons/SeasonEventsController.h"
+#include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
 #include "ui/markers/PositionMarkersViewManager.h"
@@ -264,7 +265,9 @@ void PlayerHUDPanel::CheckButtons() {
   _quests->OnScreenAppearanceChanged(isAlone && game.WorldData.GameType == GameType::Survival);
   _buildMode->Activate(isOut && isAlone && game.WorldData.GameType == GameType::Creative && _player &&
                        _player->SpecialBuildManager());
-  _weather->Activate(isOut && _player && _player->PlayerData().DimensionType == DimensionType::Upper);
+  const WeatherController* weather = _container.WeatherController();
+  _weather->Activate(isOut && isAlone && weather && weather->CreativeMode() && !weather->IsWeatherDisabledOnDevice() &&
+                     _player && _player->PlayerData().DimensionType == DimensionType::Upper);
 }
 
 // While fingers play it shows where split controls aim; else as long as the pointer is the player's.
