@@ -14,6 +14,7 @@
 #include "input/camera/CameraHelper.h"
 #include "input/camera/ScreenshotCamera.h"
 #include "player/GameCamerasManager.h"
+#include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
@@ -57,6 +58,8 @@ void CameraController::Init(IClientPlayerController& player, IServiceLocator& co
   if (!Object().Find<ScreenshotCamera>()) Object().Add<ScreenshotCamera>(container);
   if (GameCamerasManager* cameras = container.GameCamerasManager()) cameras->RegisterCamera(_camera);
   _subscriptions.Add<&CameraController::OnCamTypeSetting>(container.GameSettings()->OnCamTypeChange, this);
+  if (EventManager* events = container.EventManager())
+    _subscriptions.Add<&CameraController::OnDisableUiRequested>(events->DisableUiRequested, this);
   ApplyLayers();
 }
 
@@ -255,18 +258,24 @@ void CameraController::CancelSleep() {
   _awake.reset();
 }
 
+void CameraController::OnDisableUiRequested(bool state) {
+  if (IUIManager* screens = _container->UIManager()) screens->SetHudVisible(!state);
+}
+
 // --- The spiral
 
 void CameraController::SpiralMoveAroundPoint(Engine::ObjectRef target, bool loop, float startSpeed, bool slowMo,
                                              bool hideUI, bool activateInputOnComplete,
                                              std::function<void()> onComplete) {
+  const bool hidUI = _spiral && _spiral->HidesUI;  // the one that this replaces
   _spiral.reset();
+  hideUI = hideUI && target;
+  if (IUIManager* screens = _container->UIManager(); screens && hideUI != hidUI) screens->SetHudVisible(!hideUI);
   if (!target) {
     if (onComplete) onComplete();
     return;
   }
   if (IInputController* input = _player->InputController()) input->SetInGameplay(false);
-  if (IUIManager* screens = _container->UIManager(); screens && hideUI) screens->SetHudVisible(false);
   _spiral = Spiral{.Target = target,
                    .Center = target->Pose.Position(),
                    .Yaw = _yaw + 180,

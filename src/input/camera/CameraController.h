@@ -86,6 +86,7 @@ class CameraController final : public Engine::Component {
   Engine::Vec3 Bob(Engine::Vec3 eye);
   void ApplyLayers();
   void OnCamTypeSetting(int) { _isInstant = true; }
+  void OnDisableUiRequested(bool state);
 
   IClientPlayerController* _player = nullptr;
   IServiceLocator* _container = nullptr;
