@@ -1,5 +1,6 @@
 #include "ui/hud/DamagePanel.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "engine/assets/Resources.h"
@@ -8,8 +9,6 @@
 #include "shell/ports/IClientPlayerController.h"
 
 namespace Qel::Quarvo {
-
-using Engine::Delegate;
 
 void DamagePanel::Open(PanelParams options) {
   const auto hit = As<DamagePanelOptions>(options);
@@ -21,14 +20,14 @@ void DamagePanel::Open(PanelParams options) {
     const auto source = Engine::Resources::Load<Engine::Template>("UI/DamageIndicator");
     if (!source) return;
     indicator = Engine::Instantiate(*source, Root())->Add<DamageIndicator>();
+    _endings.push_back(indicator->Disposed.Subscribe([this](DamageIndicator& shown) { OnDisposed(shown); }));
   }
-  indicator->Disposed.Add(Delegate<DamageIndicator&>::Bind<&DamagePanel::OnDisposed>(this));
   indicator->Show(hit->Player->TrForward(), hit->Direction);
 }
 
-void DamagePanel::OnDisposed(DamageIndicator& indicator) {
-  indicator.Disposed.Remove(Delegate<DamageIndicator&>::Bind<&DamagePanel::OnDisposed>(this));
-  _idle.push_back(Engine::Ref<DamageIndicator>(&indicator));
+void DamagePanel::OnDisposed(DamageIndicator& shown) {
+  const Engine::Ref<DamageIndicator> indicator(&shown);
+  if (std::ranges::find(_idle, indicator) == _idle.end()) _idle.push_back(indicator);
 }
 
 }  // namespace Qel::Quarvo

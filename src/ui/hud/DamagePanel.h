@@ -17,9 +17,10 @@ class DamagePanel final : public Panel {
   void Open(PanelParams options) override;  // DamagePanelOptions
 
  private:
-  void OnDisposed(DamageIndicator& indicator);
+  void OnDisposed(DamageIndicator& shown);
 
   std::vector<Engine::Ref<DamageIndicator>> _idle;
+  std::vector<Engine::Subscription> _endings;  // of all indicators; they may outlive the panel
 };
 
 }  // namespace Qel::Quarvo
