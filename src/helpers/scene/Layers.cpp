@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "engine/base/Maths.h"
+#include "engine/gfx/Camera.h"
 #include "engine/gfx/DebugDraw.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Scenes.h"
 
 namespace Qel::Quarvo {
 
@@ -27,8 +29,15 @@ void SetLayerRecursively(const Engine::ObjectRef& tree, uint8_t layer, bool chan
 
 uint32_t GetLayerMask(std::initializer_list<int> layers) {
   uint32_t mask = 0;
-  for (const int layer : layers) mask |= 1u << (layer & 31);
+  for (const int layer : layers) mask += 1u << (layer & 31);
   return mask;
+}
+
+void AddLayerToCullingMask(Engine::Camera& camera, std::string_view layerName) {
+  if (const int layer = Engine::Layers::Find(layerName); layer >= 0) camera.LayerMask |= 1u << layer;
+}
+void RemoveLayerFromCullingMask(Engine::Camera& camera, std::string_view layerName) {
+  if (const int layer = Engine::Layers::Find(layerName); layer >= 0) camera.LayerMask ^= 1u << layer;
 }
 
 void DrawCylinder(Vec3 start, Vec3 end, float radius, int sections, Engine::Color color) {
