@@ -1,5 +1,7 @@
 #include "benchmarks/screens/ScreensScene.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
@@ -28,6 +30,7 @@
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/RectNode.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "shell/GameData.h"
@@ -51,15 +54,19 @@ namespace {
 constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
-constexpr int BRIEF = 12;      // frames until something that goes by itself is there
-constexpr int SETTLED = 30;    // frames in which a screen comes to rest
-constexpr int LAMPSTONE = 37;  // a task that no sample ends
+constexpr int BRIEF = 12;                     // frames until something that goes by itself is there
+constexpr int SETTLED = 30;                   // frames in which a screen comes to rest
+constexpr int WORLDS = 20, FIRST_WORLDS = 5;  // entered and left; so many until all that stays is there
+constexpr int FIRST_OPENINGS = 30;            // of a screen, likewise
+constexpr int64_t KEPT_BY_OPENING = 64, KEPT_BY_WORLD = 100'000;  // bytes: what may be left of each
+constexpr int LAMPSTONE = 37;                                     // a task that no sample ends
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
   std::optional<KitloCore::SystemLanguage> Language;
   std::filesystem::path Folder = "build/screens";
   bool HasPictures = true;
+  int Openings = 0;  // of each screen, to see what they leave behind
 };
 
 Wishes Read(std::span<const char* const> arguments) {
@@ -78,8 +85,11 @@ Wishes Read(std::span<const char* const> arguments) {
       wishes.Folder = next();
     } else if (word == "--check") {
       wishes.HasPictures = false;
+    } else if (word == "--again") {
+      wishes.Openings = std::max(std::stoi(next()), 1);
+      wishes.HasPictures = false;
     } else if (word.starts_with("-") || !wishes.Name.empty()) {
-      throw std::invalid_argument("./bench screens [NAME] [--language NAME] [--out FOLDER] [--check]");
+      throw std::invalid_argument("./bench screens [NAME] [--language NAME] [--out FOLDER] [--check] [--again TIMES]");
     } else {
       wishes.Name = word;
     }
@@ -97,6 +107,27 @@ Engine::ApplicationOptions Options(const std::filesystem::path& data, bool hasPi
   options.VirtualStep = FRAME;
   return options;
 }
+
+int CountRects(const ObjectRef& tree) {
+  int count = tree->Find<Engine::RectNode>() ? 1 : 0;
+  for (int i = 0; i < tree->ChildCount(); ++i) count += CountRects(tree->ChildAt(i));
+  return count;
+}
+
+// What screens have taken and not given back.
+struct Taken {
+  int Objects = 0;
+  int64_t Bytes = 0;
+
+  static Taken Now() {
+    Taken now;
+    for (const std::vector<ObjectRef>& roots : {Engine::Scenes::Roots(), Engine::Scenes::KeptRoots()})
+      for (const ObjectRef& root : roots) now.Objects += CountRects(root);
+    const struct mallinfo2 heap = mallinfo2();
+    now.Bytes = int64_t(heap.uordblks + heap.hblkhd);
+    return now;
+  }
+};
 
 class Gallery {
  public:
@@ -134,13 +165,32 @@ class Gallery {
         })) {
       EnterWorld();
       show(Sample::Place::World);
-      _game.Locator().LeaveWorldRequest();
-      RunUntil([this] { return _game.Locator().MenuInjected() && UIManager::Instance().ActivePanel(); },
-               "the menu again");
+      LeaveWorld();
       show(Sample::Place::MenuAgain);
     }
     WriteSheets();
     if (_shown == 0) throw std::invalid_argument("There is no sample of " + _wishes.Name + ".");
+    std::printf("%d samples, %zu faults\n", _shown, _faults.size());
+    return _faults.empty() ? 0 : 1;
+  }
+
+  // Opens each screen many times, then enters and leaves many worlds.
+  int Repeat() {
+    const std::vector<Sample> samples = AllSamples();
+    const auto open = [&](Sample::Place where) {
+      for (const Sample& sample : samples)
+        if (sample.Where == where && IsWished(ToString(sample.Screen))) OpenAgain(sample);
+    };
+    open(Sample::Place::Menu);
+    Taken before;
+    for (int world = 0; world < WORLDS; ++world) {
+      if (world == FIRST_WORLDS) before = Taken::Now();
+      EnterWorld();
+      if (world == 0) open(Sample::Place::World);
+      LeaveWorld();
+      if (world == 0) open(Sample::Place::MenuAgain);
+    }
+    Compare("Worlds", before, WORLDS - FIRST_WORLDS, KEPT_BY_WORLD);
     std::printf("%d samples, %zu faults\n", _shown, _faults.size());
     return _faults.empty() ? 0 : 1;
   }
@@ -195,6 +245,36 @@ class Gallery {
     }
   }
 
+  void LeaveWorld() {
+    _game.Locator().LeaveWorldRequest();
+    RunUntil([this] { return _game.Locator().MenuInjected() && UIManager::Instance().ActivePanel(); },
+             "the menu again");
+  }
+
+  void OpenAgain(const Sample& sample) {
+    UIManager& screens = UIManager::Instance();
+    ++_shown;
+    Taken before;
+    for (int time = 0; time < FIRST_OPENINGS + _wishes.Openings; ++time) {
+      if (time == FIRST_OPENINGS) before = Taken::Now();
+      sample.Show(screens, _game.Locator());
+      Run(1);
+      GoBackFrom(sample);
+    }
+    Compare(ToString(sample.Screen) + " (" + sample.Name + ")", before, _wishes.Openings, KEPT_BY_OPENING);
+  }
+
+  void Compare(const std::string& what, const Taken& before, int times, int64_t mostBytes) {
+    Run(SETTLED);
+    const Taken now = Taken::Now();
+    const int objects = now.Objects - before.Objects;
+    const int64_t bytes = (now.Bytes - before.Bytes) / times;
+    std::printf("%-48s %6d objects, %8lld bytes each time\n", what.c_str(), objects, static_cast<long long>(bytes));
+    std::fflush(stdout);
+    if (objects > times / 10) Blame(what, "leaves objects behind");
+    if (bytes > mostBytes) Blame(what, "leaves memory behind");
+  }
+
   void Show(const Sample& sample) {
     UIManager& screens = UIManager::Instance();
     sample.Show(screens, _game.Locator());
@@ -210,6 +290,11 @@ class Gallery {
       }
       return panel && panel->IsOpen() ? Engine::FindByPath(ToString(sample.Screen)) : ObjectRef();
     });
+    GoBackFrom(sample);
+  }
+
+  void GoBackFrom(const Sample& sample) {
+    UIManager& screens = UIManager::Instance();
     for (int i = 0; i < 20 && screens.ActivePanel() && screens.ActivePanel()->Type() == sample.Screen; ++i) {
       const PanelType type = screens.ActivePanel()->Type();
       if (type == PanelType::GameModePanel || type == PanelType::PlayerHUDPanel) break;
@@ -302,7 +387,9 @@ class Gallery {
 
 int RunScreens(std::span<const char* const> arguments) try {
   Engine::Log::SetPrinting(false);
-  return Gallery(Read(arguments)).Show();
+  const Wishes wishes = Read(arguments);
+  Gallery gallery(wishes);
+  return wishes.Openings > 0 ? gallery.Repeat() : gallery.Show();
 } catch (const std::exception& error) {
   std::fprintf(stderr, "%s\n", error.what());
   return 2;
