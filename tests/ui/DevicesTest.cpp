@@ -75,7 +75,7 @@ class Marker : public Hand {
   using Hand::Hand;
   void Press(const Engine::ObjectRef& control) override {
     for (int step = 0; step < 40; ++step) {
-      const Engine::ObjectRef mark = Engine::FindByPath("KeyMark");
+      const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
       const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
       if (now == control) return Push();
       const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
@@ -187,9 +187,9 @@ class DevicesTest : public testing::Test {
     Game.RunUntil([] { return Active() == PanelType::DeathPanel; }, 400);
     Game.Run(2);
     hand.Press(Part("Ok"));
-    Game.RunUntil([] { return Active() == PanelType::PlayerHUDPanel; }, 400);
-    EXPECT_GT(Player().PlayerStats()->Health(), 0);
+    Game.RunUntil([this] { return Player().PlayerStats()->Health() > 0; }, 400);
     Game.Run(20);
+    ASSERT_EQ(Active(), PanelType::PlayerHUDPanel);
   }
 
   TestGame Game;

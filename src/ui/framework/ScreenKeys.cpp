@@ -8,6 +8,7 @@
 #include "engine/input/Mouse.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/PressHold.h"
@@ -40,6 +41,13 @@ Rect PlaceOf(const Engine::Ref<Engine::Control>& control) {
 bool TakesMark(Engine::Control& control) {
   return dynamic_cast<Engine::Button*>(&control) || dynamic_cast<Engine::InputField*>(&control) ||
          (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
+}
+
+// Controls for fingers stay where they are while other devices are in use, but nobody sees them.
+bool IsSeen(const Engine::Control& control) {
+  for (Engine::ObjectRef object(&control.Object()); object; object = object->Parent())
+    if (const auto canvas = object->Find<Engine::Canvas>(); canvas && !canvas->Enabled) return false;
+  return true;
 }
 
 // Between two stretches of one axis; negative where they overlap.
@@ -102,7 +110,8 @@ std::vector<ScreenKeys::Control> ScreenKeys::MarkableIn(const Engine::ObjectRef&
   std::vector<Control> controls;
   if (ground)
     for (const Control& control : ground->FindAll<Engine::Control>(false))
-      if (control->IsActive() && control->IsInteractable() && TakesMark(*control)) controls.push_back(control);
+      if (control->IsActive() && control->IsInteractable() && TakesMark(*control) && IsSeen(*control))
+        controls.push_back(control);
   return controls;
 }
 
@@ -145,6 +154,7 @@ void ScreenKeys::ShowMark(bool on) {
     _frame = Engine::Instantiate(*source, parent);
   }
   if (_frame->Parent() != parent) _frame->SetParent(parent, false);
+  _frame->SetSiblingIndex(0);  // below what stands at the edge, such as the caps of keys
   _frame->SetActive(true);
 }
 
