@@ -45,6 +45,7 @@ std::vector<Sample> HudSamples() {
        }},
       {PanelType::PlayerHUDPanel, "a lesson, with fingers", WORLD,
        [](UIManager&, IServiceLocator&) {
+         Engine::Destroy(Engine::FindByPath("Tutorial"));
          const auto source = Engine::Resources::Load<Engine::Template>("UI/Tutorial");
          const Engine::ObjectRef course = Engine::Instantiate(*source, {}, {.Name = "Tutorial"});
          Engine::FindPart(course, "StepMove")->Find<TutorialStepBase>()->Begin();

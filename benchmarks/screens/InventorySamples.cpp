@@ -31,9 +31,15 @@ static void Fill(KitloCore::ItemsHolder<Item>& holder) {
       holder.Add(item, std::min(count += 7, item->MaxStackCount()), false);
 }
 
+// Anew: what does not fit any more would lie about in the world.
+static void FillBackpack(IServiceLocator& services) {
+  Player(services)->Backpack()->Clear(false);
+  Fill(*Player(services)->Backpack());
+}
+
 static Sample Page(const char* tab, bool hasCatalogue = false) {
   return {PanelType::InventoryPanel, tab, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
-            Fill(*Player(services)->Backpack());
+            FillBackpack(services);
             services.GameSettings()->SetCreativeInventoryInSurvival(hasCatalogue);
             InventoryPanelOptions options;
             options.Player = Player(services);
@@ -47,10 +53,10 @@ template <class Block, class Options>
 static Sample Container(PanelType screen, const char* name, std::weak_ptr<Block> Options::*member, bool isFull,
                         std::string given = {}) {
   return {screen, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
-            static std::vector<TileEntityPtr> kept;
+            static std::shared_ptr<Block> kept;
             const auto block = std::make_shared<Block>(services, services.World()->CurrentDimension(),
                                                        Vector3i(0, 9, 0), KitloCore::Direction::North, given);
-            kept.push_back(block);
+            kept = block;
             if (isFull) Fill(*block);
             Options options;
             options.Player = Player(services);
@@ -67,7 +73,7 @@ static Sample Smelting(const char* name, bool isBurning) {
             if (isBurning)
               furnace->Init(ItemSet::GetItemClone(ItemId::Iron_Ore, 0, 12), ItemSet::GetItemClone(ItemId::Coal, 0, 5),
                             nullptr, ItemSet::GetItemClone(ItemId::Iron_Ingot, 0, 3), 900, 1600, 180, 0);
-            Fill(*Player(services)->Backpack());
+            FillBackpack(services);
             FurnacePanelOptions options;
             options.Player = Player(services);
             options.Furnace = furnace;
@@ -82,7 +88,7 @@ static Sample Station(PanelType screen, const char* name, std::weak_ptr<Block> O
   return {screen, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
             static std::shared_ptr<Block> block;
             block = std::make_shared<Block>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0), given);
-            Fill(*Player(services)->Backpack());
+            FillBackpack(services);
             fill(*block, *Player(services));
             Options options;
             options.Player = Player(services);
@@ -136,7 +142,7 @@ static Sample Writing() {
 
 static Sample Shining(const char* name, int level) {
   return {PanelType::BeaconPanel, name, Sample::Place::World, [=](UIManager& screens, IServiceLocator& services) {
-            Fill(*Player(services)->Backpack());
+            FillBackpack(services);
             BeaconPanelOptions options;
             options.Player = Player(services);
             options.BeaconInfo = std::make_shared<BeaconInfo>();

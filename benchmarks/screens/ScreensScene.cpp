@@ -184,7 +184,7 @@ class Gallery {
     open(Sample::Place::Menu);
     Taken before;
     for (int world = 0; world < WORLDS; ++world) {
-      if (world == FIRST_WORLDS) before = Taken::Now();
+      if (world == FIRST_WORLDS) before = Now();
       EnterWorld();
       if (world == 0) open(Sample::Place::World);
       LeaveWorld();
@@ -231,11 +231,14 @@ class Gallery {
   void EnterWorld() {
     ServiceLocator& locator = _game.Locator();
     locator.GameSettings()->SetCreativeInventoryInSurvival(true);  // else there is no catalogue to show
-    WorldEntry::Enter(locator, WorldEntry::MakeNew(locator, {.Name = "Gallery",
-                                                             .FallbackName = {},
-                                                             .GameType = GameType::Survival,
-                                                             .WorldType = WorldType::Flat,
-                                                             .Seed = 1}));
+    std::shared_ptr<GameData> world = WorldEntry::FindSaved(locator, "Gallery");
+    if (!world)
+      world = WorldEntry::MakeNew(locator, {.Name = "Gallery",
+                                            .FallbackName = {},
+                                            .GameType = GameType::Survival,
+                                            .WorldType = WorldType::Flat,
+                                            .Seed = 1});
+    WorldEntry::Enter(locator, std::move(world));
     RunUntil([&] { return locator.GameInjected() && locator.World()->IsWorldBuilded(); }, "the world");
     RunUntil([] { return !UIManager::Instance().LoadingScreenPanel.IsOpen(); }, "the end of the loading screen");
     QuestsJournal& journal = *Player(locator)->QuestsJournal();  // no task ends while a screen is shown
@@ -256,17 +259,24 @@ class Gallery {
     ++_shown;
     Taken before;
     for (int time = 0; time < FIRST_OPENINGS + _wishes.Openings; ++time) {
-      if (time == FIRST_OPENINGS) before = Taken::Now();
+      if (time == FIRST_OPENINGS) before = Now();
       sample.Show(screens, _game.Locator());
       Run(1);
       GoBackFrom(sample);
+      const Panel* notice = screens.GetPanel(sample.Screen);
+      while (notice && notice->Layer() == PanelLayer::Notices && notice->IsOpen()) Run(SETTLED);
     }
     Compare(ToString(sample.Screen) + " (" + sample.Name + ")", before, _wishes.Openings, KEPT_BY_OPENING);
   }
 
+  Taken Now() {
+    _service.TakeCalls();  // which it remembers
+    return Taken::Now();
+  }
+
   void Compare(const std::string& what, const Taken& before, int times, int64_t mostBytes) {
     Run(SETTLED);
-    const Taken now = Taken::Now();
+    const Taken now = Now();
     const int objects = now.Objects - before.Objects;
     const int64_t bytes = (now.Bytes - before.Bytes) / times;
     std::printf("%-48s %6d objects, %8lld bytes each time\n", what.c_str(), objects, static_cast<long long>(bytes));
@@ -373,7 +383,7 @@ class Gallery {
 
   const Wishes _wishes;
   const TemporaryFolder _data;
-  const Tools::StandIn _service;
+  Tools::StandIn _service;
   Engine::Application _app;
   Engine::Modules _modules;
   Game _game;
