@@ -87,7 +87,15 @@ void ScrollView::OnDrag(int, Vec2, Vec2 delta) {
   _dragged += by;  // a fast mouse reports many moves in a frame
 }
 
+// A finger that rests before it lifts stops the list.
+void ScrollView::FollowDrag() {
+  const float kept = std::exp2(-Time::Delta() / HALF_FORGOTTEN);
+  if (Time::Delta() > 0) _velocity = _velocity * kept + _dragged / Time::Delta() * (1 - kept);
+  _dragged = Vec2(0);
+}
+
 void ScrollView::OnDragEnd(int finger, Vec2 pixel) {
+  if (_dragged != Vec2(0)) FollowDrag();
   _isDragged = false;
   Control::OnDragEnd(finger, pixel);
 }
@@ -101,13 +109,7 @@ bool ScrollView::OnScroll(Vec2 notches) {
 }
 
 void ScrollView::OnLateUpdate() {
-  if (_isDragged) {
-    // A finger that rests before it lifts stops the list.
-    const float kept = std::exp2(-Time::Delta() / HALF_FORGOTTEN);
-    if (Time::Delta() > 0) _velocity = _velocity * kept + _dragged / Time::Delta() * (1 - kept);
-    _dragged = Vec2(0);
-    return;
-  }
+  if (_isDragged) return FollowDrag();
   if (!HasInertia || _velocity == Vec2(0)) {
     Move(Vec2(0));  // back into bounds when the content has shrunk
     return;

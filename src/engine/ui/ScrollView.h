@@ -31,6 +31,7 @@ class ScrollView : public Control {
 
  private:
   void Move(Vec2 by);  // in units
+  void FollowDrag();   // once a frame
   Vec2 Room() const;   // how much larger the content is
 
   Vec2 _velocity{0}, _dragged{0};  // units since the last frame

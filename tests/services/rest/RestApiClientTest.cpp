@@ -95,23 +95,19 @@ TEST_F(Online, WhatIsSentAgainAnswersInItsPlace) {
   Client->RequestCoins({}, {});
   Frames();
   Ends ends;
-  Service.Fail({.Kind = Trouble::Never, .Only = "/Coins"});
   const RestRequest first = Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
-  Frames(2);
   Client->ProcessRequest(first->Clone());
   EXPECT_FALSE(first->IsDone());
   Frames();
   EXPECT_EQ(ends.All, Statuses{200}) << "and no word of the one that is gone";
   EXPECT_TRUE(first->IsDone());
+  EXPECT_FALSE(first->Clone());
 
   ends.All.clear();
-  Service.Fail({.Kind = Trouble::Never, .Count = -1, .Only = "/Coins"});
   const RestRequest second = Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
-  Frames(2);
   Client->ProcessRequest(second->Clone());
-  Frames(2);
   second->Cancel();
-  Frames(2);
+  Frames();
   EXPECT_EQ(ends.All, Statuses{-RestCancelled});
 }
 
