@@ -26,6 +26,7 @@ RestRequest RESTApiRequest::Clone() {
 
 void RESTApiRequest::Complete(const Answer& answer) {
   if (std::exchange(_isDone, true)) return;
+  _call = nullptr;  // which holds this one
   try {
     answer();
     _failed = {};
@@ -38,6 +39,7 @@ void RESTApiRequest::Complete(const Answer& answer) {
 
 void RESTApiRequest::Fail(int64_t status, const ErrorViewModel& error) {
   if (std::exchange(_isDone, true)) return;
+  _call = nullptr;
   if (const RestFailure failed = std::exchange(_failed, {})) failed(status, error);
 }
 
