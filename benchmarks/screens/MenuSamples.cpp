@@ -40,6 +40,12 @@ std::vector<Sample> MenuSamples() {
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::SingleplayerModePanel); }},
       {PanelType::WorldsBannersPanel, "no worlds", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { ShowWorlds(screens); }},
+      {PanelType::WorldsBannersPanel, "tabs of the service", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         WorldsPanelOptions worlds;
+         worlds.SharedWorlds.Category = "Houses";
+         screens.Show(PanelType::WorldsBannersPanel, std::move(worlds));
+       }},
       {PanelType::WorldsBannersPanel, "a world", Sample::Place::MenuAgain,
        [](UIManager& screens, IServiceLocator&) { ShowWorlds(screens); }},
       {PanelType::WorldPreviewPanel, "long name", Sample::Place::Menu,
