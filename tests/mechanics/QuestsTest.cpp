@@ -1,6 +1,8 @@
 // The tasks: what counts, what is paid, and that the chain never breaks.
 #include <gtest/gtest.h>
 
+#include "engine/frame/Application.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/quests/QuestCondition.h"
@@ -9,6 +11,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ILocalizationController.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -87,6 +90,18 @@ TEST(Quests, DamagedRecordsLeaveAChainThatGoesOn) {
   damaged.Start();
   ASSERT_EQ(damaged.ActiveQuests().size(), 1u);
   EXPECT_EQ(damaged.ActiveQuests().front()->Id, 8);
+}
+
+TEST(Quests, TheRemoteConfigurationCanSwitchThemOff) {
+  TestPlay play;
+  const auto config = std::make_shared<Testing::RecordingRemoteConfig>();
+  Engine::Application::Current().Ports().RemoteConfig = config;
+  QuestsJournal& journal = *play.Player().QuestsJournal();
+  journal.GetQuestsStatus();  // says nothing about them
+  EXPECT_TRUE(journal.QuestsEnabled());
+  config->Values["quests_enabled"] = "false";
+  journal.GetQuestsStatus();
+  EXPECT_FALSE(journal.QuestsEnabled());
 }
 
 TEST(Quests, EveryOneHasItsTextsAndItsReward) {

@@ -10,9 +10,9 @@
 
 namespace Qel::Quarvo {
 
-std::vector<PositionMarkerManager::MarkerPtr>& PositionMarkerManager::List(DimensionType dimension) const {
-  return _container.GameData()
-      ->WorldData.Markers[int(dimension)];  // a list that the record lacked is saved from now on
+PositionMarkerManager::MarkerList& PositionMarkerManager::LoadMarkers(IServiceLocator& container,
+                                                                      DimensionType dimension) {
+  return container.GameData()->WorldData.Markers[int(dimension)];  // one that was missing is saved from now on
 }
 
 int PositionMarkerManager::Count(DimensionType dimension, bool onlyUserMarkers) const {
@@ -22,7 +22,7 @@ int PositionMarkerManager::Count(DimensionType dimension, bool onlyUserMarkers) 
 }
 
 bool PositionMarkerManager::Add(DimensionType dimension, const MarkerPtr& marker) {
-  std::vector<MarkerPtr>& markers = List(dimension);
+  MarkerList& markers = List(dimension);
   if (marker->MarkerType == PositionMarkerType::Death) {
     markers.insert(markers.begin(), marker);
   } else if (Count(dimension, true) >= MaxUserMarkers) {
@@ -44,7 +44,7 @@ void PositionMarkerManager::Update(DimensionType dimension, const MarkerPtr& mar
 bool PositionMarkerManager::TryRemove(DimensionType dimension, const MarkerPtr& marker) {
   if (marker->MarkerType != PositionMarkerType::User) return false;
   const MarkerPtr removed = marker;  // the list may hold what was given
-  std::vector<MarkerPtr>& markers = List(dimension);
+  MarkerList& markers = List(dimension);
   if (std::erase(markers, removed) == 0) return false;
   MarkersCollectionUpdated.Raise(dimension, int(markers.size()));
   MarkerRemoved.Raise(dimension, removed);
@@ -53,14 +53,15 @@ bool PositionMarkerManager::TryRemove(DimensionType dimension, const MarkerPtr& 
 
 void PositionMarkerManager::CreateOrUpdateDeathMarker(DimensionType dimension, Vector3i deathPosition) {
   const std::string name = _container.LocalizationController()->GetDescription(UIElement::DeathMarkerDefaultName);
-  for (auto& [where, markers] : _container.GameData()->WorldData.Markers) {
+  for (const DimensionType where : Dimensions) {
+    MarkerList& markers = List(where);
     const auto found = std::ranges::find(markers, PositionMarkerType::Death,
                                          [](const MarkerPtr& marker) { return marker->MarkerType; });
     if (found == markers.end()) continue;
-    if (where == int(dimension)) {
+    if (where == dimension) {
       const MarkerPtr marker = *found;
-      marker->Name = name;
-      marker->Position = deathPosition;
+      marker->UpdateName(name);
+      marker->UpdateCoordinate(deathPosition);
       return MarkerChanged.Raise(dimension, marker);
     }
     markers.erase(found);

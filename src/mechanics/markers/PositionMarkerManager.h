@@ -15,16 +15,17 @@ class IServiceLocator;
 class PositionMarkerManager {
  public:
   static constexpr int MaxUserMarkers = 15, MaxMarkers = 16;  // of one dimension; the last one marks the death
+  static constexpr DimensionType Dimensions[] = {DimensionType::Upper, DimensionType::Nether};
   using MarkerPtr = std::shared_ptr<PositionMarker>;
+  using MarkerList = std::vector<MarkerPtr>;
 
   explicit PositionMarkerManager(IServiceLocator& container) : _container(container) {}
+  static MarkerList& LoadMarkers(IServiceLocator& container, DimensionType dimension);  // of the world's record
 
   Engine::Event<DimensionType, int> MarkersCollectionUpdated;  // how many there are now
   Engine::Event<DimensionType, const MarkerPtr&> MarkerAdded, MarkerRemoved, MarkerChanged;
 
-  const std::vector<MarkerPtr>& Markers(DimensionType dimension) const {
-    return List(dimension);
-  }  // that of the death first
+  const MarkerList& Markers(DimensionType dimension) const { return List(dimension); }  // that of the death first
   const MarkerPtr& Get(DimensionType dimension, int index) const { return Markers(dimension).at(size_t(index)); }
   int Count(DimensionType dimension, bool onlyUserMarkers) const;
   bool Add(DimensionType dimension, const MarkerPtr& marker);     // false: there are too many
@@ -33,7 +34,7 @@ class PositionMarkerManager {
   void CreateOrUpdateDeathMarker(DimensionType dimension, Vector3i deathPosition);
 
  private:
-  std::vector<MarkerPtr>& List(DimensionType dimension) const;
+  MarkerList& List(DimensionType dimension) const { return LoadMarkers(_container, dimension); }
 
   IServiceLocator& _container;
 };

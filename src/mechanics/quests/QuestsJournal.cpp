@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <functional>
 #include <limits>
+#include <optional>
 
 #include "core/DebugQel.h"
+#include "engine/frame/Application.h"
+#include "engine/platform/ports/IRemoteConfig.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
@@ -45,6 +49,24 @@ bool QuestsJournal::IsRunning() const {
   const WorldData& world = _container.GameData()->WorldData;
   return IsSurvival() && !world.SharedInfo.IsShared() && world.MultiplayerType == MultiplayerType::None &&
          QuestsEnabled();
+}
+
+// --- The remote switch
+
+void QuestsJournal::GetQuestsStatus() {
+  const Engine::SystemPorts& ports = Engine::Application::Current().Ports();
+  if (const std::optional<std::string> status = ports.RemoteConfig->TryGet("quests_enabled"))
+    return SetQuesStatus(*status);
+  ports.RemoteConfig->Fetch([this, life = Life()](bool hasWorked) {
+    if (hasWorked && !life.IsOver()) OnConfigReceived();
+  });
+}
+
+// A configuration without that value leaves the switch as it is.
+void QuestsJournal::OnConfigReceived() {
+  const std::optional<std::string> status =
+      Engine::Application::Current().Ports().RemoteConfig->TryGet("quests_enabled");
+  if (status) SetQuesStatus(*status);
 }
 
 // --- Coming back
@@ -194,16 +216,17 @@ void QuestsJournal::CompleteQuest() {
   }
 }
 
-std::vector<QuestPtr> QuestsJournal::CompletedQuests() const {
+const std::vector<QuestPtr>& QuestsJournal::CompletedQuests() {
   std::vector<int32_t> ids = _player.PlayerData().CompletedQuests;
+  if (_completedQuests.size() == ids.size()) return _completedQuests;
   std::ranges::sort(ids, std::greater());
-  std::vector<QuestPtr> quests;
+  _completedQuests.clear();
   for (const int32_t id : ids)
     if (QuestPtr quest = QuestSet::GetQuestById(id)) {
       quest->SetComplete();
-      quests.push_back(std::move(quest));
+      _completedQuests.push_back(std::move(quest));
     }
-  return quests;
+  return _completedQuests;
 }
 
 // Of records in which coins still wait. The service pays each task once, however often it is asked for.

@@ -29,11 +29,12 @@ class QuestsJournal {
 
   const std::vector<QuestPtr>& ActiveQuests() const {
     return _activeQuests;
-  }  // completed ones too, until they are filed
-  std::vector<QuestPtr> CompletedQuests() const;
+  }                                                            // completed ones too, until they are filed
+  const std::vector<QuestPtr>& CompletedQuests();              // the latest first
   bool ShowNotification() const { return _showNotification; }  // there is something new
   void NotificationShowed() { _showNotification = false; }
-  bool QuestsEnabled() const { return true; }
+  bool QuestsEnabled() const { return _questsEnabled; }
+  void GetQuestsStatus();  // asks the remote configuration, now or as soon as it has come
 
   Engine::LifeRef Life() { return _life.Ref(); }  // for what may come after it: answers, a screen that closes
   void Start();                                   // once all that he owns has been loaded
@@ -69,6 +70,8 @@ class QuestsJournal {
   void OnItemRemoved(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
   void OnPositionChanged(INetworkPlayer& player, Vector3i from, Vector3i to);
   void RequestUncollectedGold();
+  void OnConfigReceived();
+  void SetQuesStatus(const std::string& text) { _questsEnabled = text == "true"; }
   void UpdateCollect(ConditionType type, const Item& item);
   int CountOf(const Item& item) const;
   bool IsSurvival() const;
@@ -79,8 +82,9 @@ class QuestsJournal {
   IPlayerController& _player;
   IServiceLocator& _container;
   std::vector<QuestPtr> _activeQuests, _questsForActivation;  // the latter wait for an item
+  std::vector<QuestPtr> _completedQuests;                     // made anew when there are more
   std::vector<Engine::Subscription> _questEvents;
-  bool _showNotification = false;
+  bool _showNotification = false, _questsEnabled = true;
   Core::Subscriptions _subscriptions;
   Engine::Life _life;
 };

@@ -20,7 +20,11 @@ struct PositionMarker {
   bool MustBeShown = false;
   PositionMarkerType MarkerType = PositionMarkerType::User;
 
+  // Whoever calls them tells the PositionMarkerManager afterwards.
   void UpdateMetaData(std::string name, Engine::Color color, Vector3i coordinate);
+  void UpdateVisibility(bool mustBeShown) { MustBeShown = mustBeShown; }
+  void UpdateCoordinate(Vector3i newPosition) { Position = newPosition; }
+  void UpdateName(std::string newName) { Name = std::move(newName); }
   bool CanBeFullyEdited() const { return MarkerType == PositionMarkerType::User; }
 
   void Serialize(ByteWriter& out) const;

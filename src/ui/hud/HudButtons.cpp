@@ -4,6 +4,7 @@
 #include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -29,7 +30,8 @@ bool IsNoRound(const GameData& game, Player&) {
   return !KitloCore::Utils::IsMinigameWorld(game.WorldData.MultiplayerType);
 }
 bool HasQuests(const GameData& game, Player& player) {
-  return InSurvival(game, player) && !game.WorldData.SharedInfo.IsShared() && player.QuestsJournal();
+  const QuestsJournal* journal = player.QuestsJournal();
+  return InSurvival(game, player) && !game.WorldData.SharedInfo.IsShared() && journal && journal->QuestsEnabled();
 }
 bool HasMap(const GameData& game, Player& player) {
   return IsNoRound(game, player) && !game.WorldData.SharedInfo.IsDownloaded &&

@@ -103,7 +103,7 @@ void PositionMarkerManagerPanel::ShowBanners() {
     WhileThere(banner.OnStateChanged.Subscribe(
         [this](PositionMarkerBanner& changed, bool on) { OnSelectionChanged(changed.Marker(), on); }));
     WhileThere(banner.OnSliderClicked.Subscribe([this](PositionMarkerBanner& changed, bool on) {
-      changed.Marker()->MustBeShown = on;
+      changed.Marker()->UpdateVisibility(on);
       Markers().Update(CurrentDimension(), changed.Marker());
     }));
   }

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "engine/frame/Application.h"
+#include "engine/platform/Device.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -69,7 +70,7 @@ std::string QuestCompletedPanel::TextForSocialSharing() const {
   const auto shown = As<QuestCompletedPanelOptions>(Options());
   if (!shown || !shown->CompletedQuest) return {};
   return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextQuestCompletedPanel),
-                  {shown->CompletedQuest->QuestName()});
+                  {shown->CompletedQuest->QuestName(), Engine::Device::Info().PackageId});
 }
 
 }  // namespace Qel::Quarvo

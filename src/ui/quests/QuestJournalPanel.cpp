@@ -77,7 +77,7 @@ bool QuestJournalPanel::ClickQuest(int index) {
 }
 
 void QuestJournalPanel::FillBanners() {
-  const QuestsJournal& journal = *As<QuestJournalPanelOptions>(Options())->QuestsJournal;
+  QuestsJournal& journal = *As<QuestJournalPanelOptions>(Options())->QuestsJournal;
   std::vector<QuestPtr> quests = journal.ActiveQuests();
   SetShown("AllDone", quests.empty());
   std::ranges::copy(journal.CompletedQuests(), std::back_inserter(quests));
