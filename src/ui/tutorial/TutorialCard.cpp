@@ -43,6 +43,7 @@ void TutorialCard::OnCreate() {
   const Engine::ObjectRef self(&Object());
   Engine::ObjectRef arrow;
   Engine::Bind(self, "Card", _card);
+  Engine::Bind(self, "Cover", _cover);
   Engine::Bind(self, "Arrow", arrow);
   _arrow = arrow->Add<TutorialArrowIcon>();
   _card->SetActive(false);

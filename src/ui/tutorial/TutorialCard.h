@@ -18,6 +18,7 @@ class TutorialCard final : public Engine::Component {
   void Hide(const TutorialStepBase& step);  // does nothing when another is shown by now
   static bool IsCovered(PanelType screen);  // what is done there has to wait
   TutorialArrowIcon& Arrow() const { return *_arrow; }
+  void SetCover(bool on) { _cover->SetActive(on); }  // over all that is not the card or a lifted control
 
  protected:
   void OnCreate() override;
@@ -29,7 +30,7 @@ class TutorialCard final : public Engine::Component {
 
   Engine::Ref<TutorialStepBase> _step;
   Engine::Ref<TutorialArrowIcon> _arrow;
-  Engine::ObjectRef _card;
+  Engine::ObjectRef _card, _cover;
   Engine::Subscription _device;
 };
 

@@ -40,6 +40,7 @@ void TutorialStageBuilding::OnCreate() {
   _cubeCursor = CubeCursor::Make(*services.WorldObjects(), *services.GameSettings());
   _cubeCursor->Object().Name = "CubeCursorTutorial";
   _cubeCursor->SetEnabled(false);
+  Engine::Bind(Engine::ObjectRef(&Object()), "Background", _background);
   _subscriptions.Add<&TutorialStageBuilding::OnWorldBlockChanged>(services.World()->BlockChanged, this);
 }
 
@@ -136,11 +137,17 @@ void TutorialStageBuilding::PlaceIcon(const char* name, float height) {
 
 // --- Its steps
 
+void TutorialStageBuilding::Begin() {
+  TutorialStageBase::Begin();
+  _background->SetActive(true);
+}
+
 void TutorialStageBuilding::OnStepStarted(TutorialStepBase& step) {
   if (!LocalPlayer()) return;
   if (step.Object().Name == TAKE) GiveBlock();
   if (step.Object().Name == DIG) MarkPlace(true);
   if (step.Object().Name != BUILD) return;
+  _background->SetActive(false);
   TakeBlock();
   ChoosePlace();
   if (StageInProcess()) MarkPlace(false);
@@ -159,6 +166,9 @@ void TutorialStageBuilding::OnUpdate() {
   IClientPlayerController* player = LocalPlayer();
   if (!player) return;
   if (IsAt(TAKE)) PointToBlock();
+  // Only while something above it can be pressed: it stops all other touches.
+  const auto* step = dynamic_cast<const TutorialStepClick*>(CurrentStep());
+  _background->SetActive(step && step->IsPointing());
   const bool isBuilding = IsAt(BUILD), isDigging = IsAt(DIG);
   if (isBuilding) PlaceIcon("BuildIcon", 0.5f);
   if (isDigging) PlaceIcon("DestroyIcon", 0);

@@ -16,6 +16,7 @@ struct BlockChangedData;
 
 class TutorialStageBuilding final : public TutorialStageBase {
  public:
+  void Begin() override;
   void Finish(bool notifyFinish, bool isSkipped) override;
 
   // A free cell on solid ground beside `centerStart`.
@@ -39,6 +40,7 @@ class TutorialStageBuilding final : public TutorialStageBase {
   void OnWorldBlockChanged(const BlockChangedData& changes);
 
   Engine::Ref<CubeCursor> _cubeCursor;
+  Engine::ObjectRef _background;  // over the screen, until the block is in the hand
   Vector3i _buildTargPos;
   Core::Subscriptions _subscriptions;
 };

@@ -16,6 +16,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/tutorial/TutorialAnimation.h"
 #include "ui/tutorial/TutorialCard.h"
+#include "ui/tutorial/TutorialPointerHandler.h"
 
 namespace Qel::Quarvo {
 
@@ -198,13 +199,25 @@ void TutorialStepClick::Begin() {
 }
 
 void TutorialStepClick::AimAt(std::vector<Engine::Ref<Engine::Control>> targets) {
+  LetGo();
   _targets = std::move(targets);
-  _clicks.clear();
-  for (const auto& target : _targets)
-    _clicks.push_back(_clickType == ClickType::Click
-                          ? target->Clicked.Subscribe([this] { OnTargetPointerDown(); })
-                          : target->Down.Subscribe([this](int, Vec2) { OnTargetPointerDown(); }));
+  for (const auto& target : _targets) {
+    const auto handler = target->Object().Add<TutorialPointerHandler>();
+    _handlers.push_back(handler);
+    _presses.push_back(
+        _clickType == ClickType::Click
+            ? handler->OnPointerClick.Subscribe([this](TutorialPointerHandler&) { OnTargetPointerDown(); })
+            : handler->OnPointerDown.Subscribe([this](int, Vec2, TutorialPointerHandler&) { OnTargetPointerDown(); }));
+  }
   Point();
+}
+
+void TutorialStepClick::LetGo() {
+  _presses.clear();
+  for (const auto& handler : _handlers)
+    if (handler) Engine::Destroy(Engine::Ref<Engine::Component>(handler));
+  _handlers.clear();
+  _targets.clear();
 }
 
 std::vector<Engine::Ref<Engine::Control>> TutorialStepClick::FindTargets() const {
@@ -226,12 +239,21 @@ void TutorialStepClick::Unfold() {
 }
 
 // Buttons that keys have an action for are left to the fingers.
+bool TutorialStepClick::IsPointing() const {
+  if (IsFinished() || IsCovered() || _targets.empty() || !_targets.front()) return false;
+  return Actions.empty() || Input::ActiveDevice() == Engine::InputDevice::Touch;
+}
+
 void TutorialStepClick::Point() {
   TutorialCard* card = Card();
-  if (!card || _targets.empty() || !_targets.front() || IsFinished()) return;
+  if (!card || IsFinished()) return;
+  const bool isPointing = IsPointing();
+  card->SetCover(_covers && isPointing);
+  for (const auto& handler : _handlers)
+    if (handler) handler->SetLifted(isPointing);
+  if (!isPointing) return card->Arrow().Hide();
   const Engine::Ref<Engine::Control> target = _targets.front();
   const bool isTouched = Input::ActiveDevice() == Engine::InputDevice::Touch;
-  if (!isTouched && !Actions.empty()) return card->Arrow().Hide();
   card->Arrow().ShowMove(Engine::ObjectRef(&target->Object()), _cursorDir);
   if (isTouched) return;
   UIManager::Instance().MarkControl(target);
@@ -240,11 +262,13 @@ void TutorialStepClick::Point() {
 
 void TutorialStepClick::Finish(bool notifyFinish, bool isSkipped) {
   if (IsFinished()) return;
-  _clicks.clear();
   _device = {};
-  if (TutorialCard* card = Card()) card->Arrow().Hide();
+  if (TutorialCard* card = Card()) {
+    card->Arrow().Hide();
+    card->SetCover(false);
+  }
   if (std::exchange(_isMarked, false)) UIManager::Instance().LeaveHud();
-  _targets.clear();
+  LetGo();
   TutorialStepBase::Finish(notifyFinish, isSkipped);
 }
 
@@ -264,7 +288,7 @@ void TutorialStepClick::OnUpdate() {
   if (IsFinished()) return;
   if (IsReached()) return Finish(true, false);
   const bool isCovered = IsCovered();
-  if (std::exchange(_wasCovered, isCovered) && !isCovered) Point();
+  if (std::exchange(_wasCovered, isCovered) != isCovered) Point();
   if (HasActed()) OnTargetPointerDown();
 }
 
@@ -282,6 +306,8 @@ bool TutorialStepClick::SetField(std::string_view name, std::string_view value) 
     aimAt(Aim::Closed);
   else if (name == "on")
     _aim = Engine::Fields::Flag(value) ? Aim::On : Aim::Off;
+  else if (name == "cover")
+    _covers = Engine::Fields::Flag(value);
   else if (name == "down")
     _clickType = Engine::Fields::Flag(value) ? ClickType::Down : ClickType::Click;
   else if (name == "arrow")

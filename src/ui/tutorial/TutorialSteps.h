@@ -20,6 +20,7 @@
 namespace Qel::Quarvo {
 
 class TutorialCard;
+class TutorialPointerHandler;
 
 class TutorialStepBase : public Engine::Component {
  public:
@@ -98,13 +99,14 @@ class TutorialStepClick : public TutorialStepBase {
   const std::vector<Engine::Ref<Engine::Control>>& TargetSelectables() const { return _targets; }
   void AimAt(std::vector<Engine::Ref<Engine::Control>> targets);  // else those that the template names
   void SetInteractable(bool on);
+  bool IsPointing() const;  // at a target that has to be pressed now
   void Begin() override;
   void Finish(bool notifyFinish, bool isSkipped) override;
   PanelType Screen() const override { return _screen; }
   bool SetField(std::string_view name, std::string_view value) override;
 
  protected:
-  virtual void OnTargetPointerDown() { Finish(true, false); }
+  virtual void OnTargetPointerDown() { Finish(true, false); }  // or the action that does the same
   void OnUpdate() override;
 
  private:
@@ -112,7 +114,8 @@ class TutorialStepClick : public TutorialStepBase {
 
   std::vector<Engine::Ref<Engine::Control>> FindTargets() const;
   void Unfold();
-  void Point();  // the arrow, or the mark for keys
+  void Point();  // the arrow, or the mark for keys; and lifts the targets
+  void LetGo();
   bool IsReached() const;
 
   std::vector<std::string> _names, _folds;  // of the targets in their screen; of switches that show them
@@ -123,7 +126,9 @@ class TutorialStepClick : public TutorialStepBase {
   Aim _aim = Aim::None;
   PanelType _aimScreen = PanelType::None;
   bool _isMarked = false, _wasCovered = false;
-  std::vector<Engine::Subscription> _clicks;
+  bool _covers = false;                                        // everything but the targets, while it points at them
+  std::vector<Engine::Ref<TutorialPointerHandler>> _handlers;  // one on each target
+  std::vector<Engine::Subscription> _presses;
   Engine::Subscription _device;
 };
 
