@@ -106,7 +106,7 @@ TEST_F(HudTest, OneQuickSlotIsChosen) {
 }
 
 TEST_F(HudTest, TheBarsFollowThePlayer) {
-  const StatsPanel& bars = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Stats();
+  const IPlayTestPlayerStatsPanel& bars = Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Stats();
   Player().PlayerStats()->SetHealth(5);
   Player().PlayerStats()->SetHunger(10);
   EXPECT_FLOAT_EQ(bars.HealthFillAmount(), 0.25f);

@@ -2,10 +2,11 @@
 #pragma once
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
-class DialogPanel : public Panel {
+class DialogPanel : public Panel, public IPlayTestDialogPanel {
  public:
   static constexpr PanelType TYPE = PanelType::DialogPanel;
   PanelType Type() const override { return TYPE; }
@@ -17,8 +18,8 @@ class DialogPanel : public Panel {
   void Open(PanelParams options) override;  // OneButtonPanelOptions or more
   bool OnSystemBack() override;
 
-  void ClickOk();
-  void ClickCancel();
+  void ClickOk() override;
+  void ClickCancel() override;
 
  protected:
   void OnCreate() override;

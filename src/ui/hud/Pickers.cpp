@@ -57,9 +57,8 @@ void WeatherPanel::OnCreate() {
   FoldedPicker::OnCreate();
   _snow = Choice("Snow", [this](bool on) { Set(on ? WeatherType::Snow : WeatherType::WaitForEvent); });
   _rain = Choice("Rain", [this](bool on) { Set(on ? WeatherType::Rain : WeatherType::WaitForEvent); });
-  Engine::Ref<Engine::Button> lightning;
-  Engine::Bind(Engine::ObjectRef(&Object()), "Lightning", lightning);
-  if (lightning) _lightning = lightning->Clicked.Subscribe([this] { Set(WeatherType::Lightning); });
+  Engine::Bind(Engine::ObjectRef(&Object()), "Lightning", _lightning);
+  if (_lightning) _lightningClicks = _lightning->Clicked.Subscribe([this] { Set(WeatherType::Lightning); });
 }
 
 void WeatherPanel::Set(WeatherType type) const { _container.WeatherController()->SetCreativeWeather(type); }
@@ -78,7 +77,6 @@ bool WeatherPanel::IsWeatherEnabled() const {
          !game.IsPeer2Peer();
 }
 
-void WeatherPanel::ClickLightning() { Set(WeatherType::Lightning); }
 void WeatherPanel::ToggleSnow(bool on) { _snow->SetOn(on); }
 void WeatherPanel::ToggleRain(bool on) { _rain->SetOn(on); }
 

@@ -8,6 +8,7 @@
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 #include "kitlo/enums/WorldTypes.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Engine {
 class Toggle;
@@ -33,14 +34,15 @@ class FoldedPicker : public Engine::Component {
   std::vector<Engine::Subscription> _changes;
 };
 
-class BuildModePanel final : public FoldedPicker {
+class BuildModePanel final : public FoldedPicker, public IPlayTestPlayerHUDBuildPanel {
  public:
   enum class Mode { SingleBlock, Line, Rectangle };  // as in the settings
 
   explicit BuildModePanel(IServiceLocator& container) : _container(container) {}
-  void ToggleSingle(bool on) { Set(Mode::SingleBlock, on); }
-  void ToggleLine(bool on) { Set(Mode::Line, on); }
-  void ToggleRect(bool on) { Set(Mode::Rectangle, on); }
+  void TogglePanelFolded(bool on) override { FoldedPicker::TogglePanelFolded(on); }
+  void ToggleSingle(bool on) override { Set(Mode::SingleBlock, on); }
+  void ToggleLine(bool on) override { Set(Mode::Line, on); }
+  void ToggleRect(bool on) override { Set(Mode::Rectangle, on); }
 
  protected:
   void OnCreate() override;
@@ -53,7 +55,7 @@ class BuildModePanel final : public FoldedPicker {
   std::array<Engine::Ref<Engine::Toggle>, 3> _modes;
 };
 
-class WeatherPanel final : public FoldedPicker {
+class WeatherPanel final : public FoldedPicker, public IPlayTestPlayerHUDWeatherPanel {
  public:
   using WeatherType = KitloCore::WeatherType;
 
@@ -61,9 +63,10 @@ class WeatherPanel final : public FoldedPicker {
   bool IsWeatherEnabled() const;  // on this device and in this world
   void Activate(bool on) { FoldedPicker::Activate(on && IsWeatherEnabled()); }
 
-  void ClickLightning();
-  void ToggleSnow(bool on);
-  void ToggleRain(bool on);
+  void TogglePanelFolded(bool on) override { FoldedPicker::TogglePanelFolded(on); }
+  void ClickLightning() override { _lightning->Press(); }
+  void ToggleSnow(bool on) override;
+  void ToggleRain(bool on) override;
 
  protected:
   void OnCreate() override;
@@ -74,7 +77,8 @@ class WeatherPanel final : public FoldedPicker {
 
   IServiceLocator& _container;
   Engine::Ref<Engine::Toggle> _snow, _rain;
-  Engine::Subscription _lightning;
+  Engine::Ref<Engine::Button> _lightning;
+  Engine::Subscription _lightningClicks;
 };
 
 }  // namespace Qel::Quarvo

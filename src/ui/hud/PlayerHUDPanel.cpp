@@ -29,6 +29,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HudButtons.h"
 #include "ui/markers/PositionMarkersViewManager.h"
+#include "ui/online/FreeCoinsButton.h"
 #include "ui/quests/QuestButton.h"
 #include "world/IWorld.h"
 
@@ -362,6 +363,13 @@ void PlayerHUDPanel::OnCompassToggled(bool state) {
 
 // --- Scripted play
 
+IPlayTestPlayerStatsPanel& PlayerHUDPanel::Stats() const { return *_stats; }
+IPlayTestPlayerHUDBuildPanel& PlayerHUDPanel::BuildModePanel() const { return *_buildMode; }
+IPlayTestPlayerHUDWeatherPanel& PlayerHUDPanel::WeatherPanel() const { return *_weather; }
+IPlayTestPlayerHUDQuestJournalButton& PlayerHUDPanel::QuestJournalButton() const { return *_quests; }
+IPlayTestFreeCoinsButton& PlayerHUDPanel::FreeCoinsButton() const {
+  return *Engine::FindPart(Root(), "FreeCoins")->Find<Quarvo::FreeCoinsButton>();
+}
 void PlayerHUDPanel::ClickMove(MoveButton direction, bool state) {
   state ? _controls->ControlButtons()->RaiseDown(direction) : _controls->ControlButtons()->RaiseUp(direction);
 }

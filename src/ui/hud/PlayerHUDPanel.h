@@ -42,16 +42,18 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   void AdjustForScreen() override;
 
   ControlsPanel& Controls() const { return *_controls; }
-  StatsPanel& Stats() const { return *_stats; }
-  Quarvo::BuildModePanel& BuildModePanel() const { return *_buildMode; }
-  Quarvo::WeatherPanel& WeatherPanel() const { return *_weather; }
 
   // For scripted play: as touches do.
+  IPlayTestPlayerStatsPanel& Stats() const override;
+  IPlayTestPlayerHUDBuildPanel& BuildModePanel() const override;
+  IPlayTestPlayerHUDWeatherPanel& WeatherPanel() const override;
+  IPlayTestPlayerHUDQuestJournalButton& QuestJournalButton() const override;
+  IPlayTestFreeCoinsButton& FreeCoinsButton() const override;
   void ClickMove(MoveButton direction, bool state) override;
   void UseJoystick(bool state) override;
   void ClickJump() override;
-  void ClickFlyUp(bool state) { ClickMove(MoveButton::Up, state); }
-  void ClickFlyDown(bool state) { ClickMove(MoveButton::Down, state); }
+  void ClickFlyUp(bool state) override { ClickMove(MoveButton::Up, state); }
+  void ClickFlyDown(bool state) override { ClickMove(MoveButton::Down, state); }
   void ToggleSneaking() override;
   void ToggleRightPanel(bool state) override;
   void ToggleCompass(bool state) override;

@@ -6,6 +6,7 @@
 #include "blocks/BlockInventoryType.h"
 #include "engine/ui/InputField.h"
 #include "items/CreativeBackpack.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/inventory/InventoryInnerPanel.h"
 #include "ui/items/ItemsPanel.h"
 
@@ -51,14 +52,14 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   std::vector<int> _unfolded;  // groups
 };
 
-class SearchBackpackPanel final : public InventoryInnerPanel {
+class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSearchBackpackPanel {
  public:
   explicit SearchBackpackPanel(const Engine::ObjectRef& root);
 
   // For scripted play.
-  void PutSearch(const std::string& text) { _inputField->SetText(text); }
+  void SearchForItem(const std::string& text) override { _inputField->SetText(text); }
   bool SelectItem(ItemId itemId, int decorId);
-  int ItemsCount() const { return int(_itemsPanel->Items().size()); }
+  int ItemsCount() const override { return int(_itemsPanel->Items().size()); }
 
  private:
   void OnOpen() override;

@@ -11,6 +11,7 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/Toggle.h"
 #include "shell/ports/IRestApiClient.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/inventory/CraftSlots.h"
 #include "ui/inventory/InventoryInnerPanel.h"
 
@@ -23,7 +24,7 @@ struct RecipeOutputInfo {
   int AvailableCount;  // pieces of the result that the backpack allows
 };
 
-class CraftBackpackPanel final : public InventoryInnerPanel {
+class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInventoryCraftPanel {
  public:
   CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
   ~CraftBackpackPanel() override;
@@ -31,11 +32,12 @@ class CraftBackpackPanel final : public InventoryInnerPanel {
   CraftMode Mode = CraftMode::Default;  // before Open
 
   // For scripted play.
-  bool SelectItem(ItemId itemId, int decorId);
-  void ClickRecipiesVisibility(bool showAll) { _changeRecipiesVisibility->SetOn(showAll); }
-  void SearchForRecipie(const std::string& text) { _searchField->SetText(text); }
-  void ClickCraft() { OnCraftButtonClicked(); }
-  void ClickBuyItem() { OnBuyItemButtonClicked(); }
+  bool SelectItem(ItemId itemId, int decorId) override;
+  int RecipesCount() const override { return int(_recipes.size()); }
+  void ClickCraft() override { OnCraftButtonClicked(); }
+  void ClickBuyItem() override { OnBuyItemButtonClicked(); }
+  void ClickRecipiesVisibility(bool showsAll) override { _changeRecipiesVisibility->SetOn(showsAll); }
+  void SearchForRecipie(const std::string& text) override { _searchField->SetText(text); }
 
  private:
   void OnOpen() override;

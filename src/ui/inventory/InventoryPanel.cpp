@@ -104,6 +104,9 @@ void InventoryPanel::PressTab(std::string_view name) {
   if (Tab* tab = Find(name)) tab->Button->Select();
 }
 
+IPlayTestInventoryCraftPanel& InventoryPanel::CraftPanel() { return *_craftPanel; }
+IPlayTestSearchBackpackPanel& InventoryPanel::SearchPanel() { return *_searchBackpackPanel; }
+
 std::string_view InventoryPanel::ActiveTab() const {
   return _activeTab ? std::string_view(_activeTab->Button->Object().Name) : std::string_view();
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/ui/Button.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/inventory/ArmorBackpackPanel.h"
 #include "ui/inventory/BackpackPages.h"
 #include "ui/inventory/CraftBackpackPanel.h"
@@ -14,7 +15,7 @@
 
 namespace Qel::Quarvo {
 
-class InventoryPanel final : public ItemsScreen {
+class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel {
  public:
   static constexpr PanelType TYPE = PanelType::InventoryPanel;
   using ItemsScreen::ItemsScreen;
@@ -25,9 +26,12 @@ class InventoryPanel final : public ItemsScreen {
   void OpenInnerPanels() override;
 
   // For scripted play.
-  void PressTab(std::string_view name);         // "Backpack", "Craft", "Food"
-  std::string_view ActiveTab() const;           // empty: none
-  bool SelectItem(ItemId itemId, int decorId);  // on the open page
+  IPlayTestInventoryCraftPanel& CraftPanel() override;
+  IPlayTestSearchBackpackPanel& SearchPanel() override;
+  void SwitchTab(std::string_view name) override { PressTab(name); }
+  void PressTab(std::string_view name);                  // "Backpack", "Craft", "Food"
+  std::string_view ActiveTab() const override;           // empty: none
+  bool SelectItem(ItemId itemId, int decorId) override;  // on the open page
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
   SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
 

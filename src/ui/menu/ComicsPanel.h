@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/ComicsStory.h"
 
 namespace Qel::Quarvo {
@@ -15,7 +16,7 @@ struct ComicsPanelOptions : PanelOptions {
   bool IsFromSettings = false;           // then the back key only goes back
 };
 
-class ComicsPanel final : public Panel {
+class ComicsPanel final : public Panel, public IPlayTestComicsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::ComicsPanel;
   explicit ComicsPanel(IServiceLocator& container) : _container(container) {}
@@ -30,8 +31,8 @@ class ComicsPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  void ClickSkip() { PressPart("Skip"); }
-  void ClickNext() { PressPart("Next"); }
+  void ClickSkip() override { PressPart("Skip"); }
+  void ClickNext() override { PressPart("Next"); }
 
  protected:
   void OnCreate() override;

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 class RestoreWorldsWindow;
 
-class GameModePanel final : public Panel {
+class GameModePanel final : public Panel, public IPlayTestGameModePanel {
  public:
   static constexpr PanelType TYPE = PanelType::GameModePanel;
   explicit GameModePanel(IServiceLocator& container) : _container(container) {}
@@ -18,9 +19,9 @@ class GameModePanel final : public Panel {
   void Open(PanelParams options) override;
 
   // For scripted play.
-  void ClickSinglePlayer() { PressPart("Singleplayer"); }
-  void ClickMultiPlayer() { PressPart("Multiplayer"); }
-  void ClickLanguages() { PressPart("Language"); }
+  void ClickSinglePlayer() override { PressPart("Singleplayer"); }
+  void ClickMultiPlayer() override { PressPart("Multiplayer"); }
+  void ClickLanguages() override { PressPart("Language"); }
 
  protected:
   void OnCreate() override;

@@ -68,7 +68,7 @@ void MainMenuPanel::ClickDailyReward() {
 
 void MainMenuPanel::ClickPromo() { _promoIcon->Click(); }
 
-FreeCoinsButton& MainMenuPanel::FreeCoins() const {
+IPlayTestFreeCoinsButton& MainMenuPanel::FreeCoins() const {
   Engine::Ref<FreeCoinsButton> button;
   Bind("FreeCoins", button);
   return *button;

@@ -5,15 +5,15 @@
 #include "core/signals/Subscriptions.h"
 #include "shell/ports/IPromoManager.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
-class FreeCoinsButton;
 class PromoIcon;
 struct DailyRewardViewModel;
 
-class MainMenuPanel final : public Panel {
+class MainMenuPanel final : public Panel, public IPlayTestMainMenuPanel {
  public:
   static constexpr PanelType TYPE = PanelType::MainMenuPanel;
   explicit MainMenuPanel(IServiceLocator& container) : _container(container) {}
@@ -23,13 +23,13 @@ class MainMenuPanel final : public Panel {
   void Open(PanelParams options) override;  // does nothing while it is open
 
   // For scripted play.
-  void ClickSkins() { PressPart("Skins"); }
-  void ClickSettings() { PressPart("Settings"); }
-  void ClickInformation() { PressPart("Info"); }
-  void ClickNews() { PressPart("News"); }
-  void ClickDailyReward();
-  void ClickPromo();
-  FreeCoinsButton& FreeCoins() const;
+  IPlayTestFreeCoinsButton& FreeCoins() const override;
+  void ClickSkins() override { PressPart("Skins"); }
+  void ClickSettings() override { PressPart("Settings"); }
+  void ClickInformation() override { PressPart("Info"); }
+  void ClickNews() override { PressPart("News"); }
+  void ClickDailyReward() override;
+  void ClickPromo() override;
 
  protected:
   void OnCreate() override;

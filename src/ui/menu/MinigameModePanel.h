@@ -9,6 +9,7 @@
 #include "engine/base/Color.h"
 #include "engine/ui/Button.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/MenuOptions.h"
 #include "ui/widgets/InfiniteGridAdapter.h"
 
@@ -54,7 +55,7 @@ class MinigameModeBanner : public Engine::Component {
   Engine::Subscription _click;
 };
 
-class MinigameModePanel final : public Panel {
+class MinigameModePanel final : public Panel, public IPlayTestMiniGameModePanel {
  public:
   enum class GridOrientation { Horizontal, Vertical };  // side by side, or one below the other
 
@@ -71,10 +72,10 @@ class MinigameModePanel final : public Panel {
   std::vector<MinigameModeData> AvailableModes;  // that are shown, in their order
 
   // For scripted play.
-  void ClickSnowBallFight() { Click(KitloCore::SharedWorldSortType::SnowballFight); }
-  void ClickEggWars() { Click(KitloCore::SharedWorldSortType::EggWars); }
-  void ClickBedWars() { Click(KitloCore::SharedWorldSortType::BedWars); }
-  void ClickSkyWars() { Click(KitloCore::SharedWorldSortType::SkyWars); }
+  void ClickSnowBallFight() override { Click(KitloCore::SharedWorldSortType::SnowballFight); }
+  void ClickEggWars() override { Click(KitloCore::SharedWorldSortType::EggWars); }
+  void ClickBedWars() override { Click(KitloCore::SharedWorldSortType::BedWars); }
+  void ClickSkyWars() override { Click(KitloCore::SharedWorldSortType::SkyWars); }
 
  protected:
   void OnCreate() override;

@@ -2,13 +2,14 @@
 #pragma once
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/MenuOptions.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class MultiplayerModePanel final : public Panel {
+class MultiplayerModePanel final : public Panel, public IPlayTestMultiPlayerModePanel {
  public:
   static constexpr PanelType TYPE = PanelType::MultiplayerModePanel;
   explicit MultiplayerModePanel(IServiceLocator& container) : _container(container) {}
@@ -19,8 +20,8 @@ class MultiplayerModePanel final : public Panel {
   static void OnWorldsClicked(GameMode mode, KitloCore::SharedWorldSortType list);  // shows those worlds
 
   // For scripted play.
-  void ClickWorlds() { PressPart("Worlds"); }
-  void ClickMiniGames() { PressPart("Minigames"); }
+  void ClickWorlds() override { PressPart("Worlds"); }
+  void ClickMiniGames() override { PressPart("Minigames"); }
 
  protected:
   void OnCreate() override;

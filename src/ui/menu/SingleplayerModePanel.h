@@ -4,12 +4,13 @@
 
 #include "kitlo/enums/WorldTypes.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class SingleplayerModePanel final : public Panel {
+class SingleplayerModePanel final : public Panel, public IPlayTestSinglePlayerModePanel {
  public:
   static constexpr PanelType TYPE = PanelType::SingleplayerModePanel;
   explicit SingleplayerModePanel(IServiceLocator& container) : _container(container) {}
@@ -19,9 +20,9 @@ class SingleplayerModePanel final : public Panel {
   void Open(PanelParams options) override;
 
   // For scripted play: always to the list.
-  void ClickCreative() { PressForList("Creative"); }
-  void ClickSurvival() { PressForList("Survival"); }
-  void ClickWorlds() { PressForList("Worlds"); }
+  void ClickCreative() override { PressForList("Creative"); }
+  void ClickSurvival() override { PressForList("Survival"); }
+  void ClickWorlds() override { PressForList("Worlds"); }
 
  protected:
   void OnCreate() override;

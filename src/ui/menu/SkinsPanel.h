@@ -11,6 +11,7 @@
 #include "engine/ui/InputField.h"
 #include "shell/ports/IRestApiClient.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/SkinBanner.h"
 #include "ui/widgets/PooledBanner.h"
 
@@ -24,7 +25,7 @@ struct SkinsPanelOptions : PanelOptions {
   std::function<void()> ContinueButtonAction;  // before the first game with others: what follows
 };
 
-class SkinsPanel final : public Panel {
+class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::SkinsPanel;
   explicit SkinsPanel(IServiceLocator& container) : _container(container) {}
@@ -37,13 +38,13 @@ class SkinsPanel final : public Panel {
 
   // For scripted play. Outfits go by their names.
   using SkinBanners = std::map<std::string, Engine::Ref<SkinBanner>>;
-  void Select(const std::string& sku);
-  void ClickBuy() { PressPart("Buy"); }
-  void ClickExport() { PressPart("Export"); }
-  void ClickRandomName() { PressPart("RandomName"); }
-  const Engine::Ref<Engine::Toggle>& GetGenderSlider() const { return _boyGenderButton; }  // off: a girl
-  const Engine::Ref<Engine::InputField>& GetNameInputField() const { return _nicknameField; }
-  const SkinBanners& GetSkinBanners() const { return _skinBanners; }
+  void Select(const std::string& sku) override;
+  void ClickBuy() override { PressPart("Buy"); }
+  void ClickExport() override { PressPart("Export"); }
+  void ClickRandomName() override { PressPart("RandomName"); }
+  const Engine::Ref<Engine::Toggle>& GetGenderSlider() const override { return _boyGenderButton; }  // off: a girl
+  const Engine::Ref<Engine::InputField>& GetNameInputField() const override { return _nicknameField; }
+  const SkinBanners& GetSkinBanners() const override { return _skinBanners; }
 
  protected:
   void OnCreate() override;

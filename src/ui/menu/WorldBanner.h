@@ -7,6 +7,7 @@
 #include "core/jobs/IThreadTask.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/MenuOptions.h"
 #include "ui/widgets/BaseBannersPanel.h"
 #include "ui/widgets/Spinner.h"
@@ -22,7 +23,7 @@ struct WorldBannerOptions : IBannerOptions<GameData> {
   int Online = 0;  // players there now
 };
 
-class WorldBanner : public Engine::Component {
+class WorldBanner : public Engine::Component, public IPlayTestWorldBanner {
  public:
   void Init(const IBannerOptions<GameData>& options);  // WorldBannerOptions
   void Dispose();                                      // shows nothing, and waits for no picture
@@ -30,9 +31,9 @@ class WorldBanner : public Engine::Component {
   std::string SharedWorldId() const;
 
   // For scripted play.
-  std::string WorldNameString() const;
-  void Select() { _button->Press(); }
-  void ClickEdit() { _edit->Press(); }
+  std::string WorldNameString() const override;
+  void Select() override { _button->Press(); }
+  void ClickEdit() override { _edit->Press(); }
 
  protected:
   void OnCreate() override;

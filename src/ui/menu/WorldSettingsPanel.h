@@ -6,6 +6,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/MenuOptions.h"
 
 namespace Qel::Quarvo {
@@ -13,7 +14,7 @@ namespace Qel::Quarvo {
 class IServiceLocator;
 struct WorldData;
 
-class WorldSettingsPanel final : public Panel {
+class WorldSettingsPanel final : public Panel, public IPlayTestWorldSettingsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::WorldSettingsPanel;
   explicit WorldSettingsPanel(IServiceLocator& container) : _container(container) {}
@@ -24,25 +25,25 @@ class WorldSettingsPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play. Each acts through its control.
-  const std::string& WorldNameString() const { return _worldNameField->Text(); }
-  const std::string& SeedString() const { return _seedField->Text(); }
-  bool GameModeToggle() const { return _survivalToggle->IsOn() && !_creativeToggle->IsOn(); }
-  int LevelDifficultyToggle() const { return int(_difficulty->Value()); }
-  int WorldTypeToggle() const { return _worldTypeSlider->IsOn() ? 1 : 0; }
-  bool LakesToggle() const { return _lakesToggle->IsOn(); }
-  bool VillagesToggle() const { return _villagesToggle->IsOn(); }
-  bool AlwaysDayToggle() const { return _alwaysDaySlider->IsOn(); }
-  void PutWorldName(const std::string& text);
-  void PutSeed(int64_t seed) { _seedField->SetText(std::to_string(seed)); }
-  void ToggleGameMode(bool isSurvival) { (isSurvival ? _survivalToggle : _creativeToggle)->SetOn(true); }
-  void ToggleDifficulty(int level) { _difficulty->SetValue(float(level)); }
-  void ToggleWorldType(int type) { _worldTypeSlider->SetOn(type == 1); }
-  void ToggleLakes(bool on) { _lakesToggle->SetOn(on); }
-  void ToggleVillages(bool on) { _villagesToggle->SetOn(on); }
-  void ToggleAlwaysDay(bool on) { _alwaysDaySlider->SetOn(on); }
-  void ClickCreate() { PressPart("Create"); }
-  void ClickDelete() { PressPart("Delete"); }
-  void ClickPlay() { PressPart("Play"); }
+  const std::string& WorldNameString() const override { return _worldNameField->Text(); }
+  const std::string& SeedString() const override { return _seedField->Text(); }
+  bool GameModeToggle() const override { return _survivalToggle->IsOn() && !_creativeToggle->IsOn(); }
+  int LevelDifficultyToggle() const override { return int(_difficulty->Value()); }
+  int WorldTypeToggle() const override { return _worldTypeSlider->IsOn() ? 1 : 0; }
+  bool LakesToggle() const override { return _lakesToggle->IsOn(); }
+  bool VillagesToggle() const override { return _villagesToggle->IsOn(); }
+  bool AlwaysDayToggle() const override { return _alwaysDaySlider->IsOn(); }
+  void PutWorldName(const std::string& text) override;
+  void PutSeed(int64_t seed) override { _seedField->SetText(std::to_string(seed)); }
+  void ToggleGameMode(bool isSurvival) override { (isSurvival ? _survivalToggle : _creativeToggle)->SetOn(true); }
+  void ToggleDifficulty(int level) override { _difficulty->SetValue(float(level)); }
+  void ToggleWorldType(int type) override { _worldTypeSlider->SetOn(type == 1); }
+  void ToggleLakes(bool on) override { _lakesToggle->SetOn(on); }
+  void ToggleVillages(bool on) override { _villagesToggle->SetOn(on); }
+  void ToggleAlwaysDay(bool on) override { _alwaysDaySlider->SetOn(on); }
+  void ClickCreate() override { PressPart("Create"); }
+  void ClickDelete() override { PressPart("Delete"); }
+  void ClickPlay() override { PressPart("Play"); }
 
  protected:
   void OnCreate() override;

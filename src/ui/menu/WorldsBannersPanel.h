@@ -4,6 +4,7 @@
 #pragma once
 
 #include "shell/ports/PregeneratedWorldsController.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/menu/WorldBanner.h"
 #include "ui/widgets/BaseBannersPanel.h"
 #include "ui/widgets/DynamicTabs.h"
@@ -12,7 +13,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner> {
+class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>, public IPlayTestWorldsBannersPanel {
  public:
   static constexpr PanelType TYPE = PanelType::WorldsBannersPanel;
   explicit WorldsBannersPanel(IServiceLocator& container) : BaseBannersPanel("UI/WorldBanner"), _container(container) {}
@@ -23,11 +24,11 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner> 
   void Close(bool bySystemButton) override;
 
   // For scripted play. Names are those that are shown; only banners in view can be pressed.
-  void PutSearchBarString(const std::string& value);
-  void ClickNewWorld() { ShowCreatePanel(); }
-  void ClickCreate() { ShowCreatePanel(); }
-  void SelectWorld(std::string_view worldName);
-  void ClickEdit(std::string_view worldName);
+  void PutSearchBarString(const std::string& value) override;
+  void ClickNewWorld() override { ShowCreatePanel(); }
+  void ClickCreate() override { ShowCreatePanel(); }
+  void SelectWorld(std::string_view worldName) override;
+  void ClickEdit(std::string_view worldName) override;
 
  protected:
   void OnCreate() override;
@@ -41,7 +42,8 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner> 
  private:
   static constexpr const char *MyDownloadsCategory = "MyDownloads", *UploadCategory = "Upload",
                               *SearchCategory = "Search";
-  static constexpr int BannersPerRequest = 35, MinMultiplayerSearchStringLength = 3, MinSingleplayerSearchStringLength = 1;
+  static constexpr int BannersPerRequest = 35, MinMultiplayerSearchStringLength = 3,
+                       MinSingleplayerSearchStringLength = 1;
   static constexpr float RequestOnlineTimeout = 60;  // s
 
   SharedWorldSortType GetCategory() const;

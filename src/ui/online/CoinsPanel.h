@@ -4,12 +4,13 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/RoutineRunner.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class CoinsPanel final : public Panel {
+class CoinsPanel final : public Panel, public IPlayTestCoinsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::CoinsPanel;
   explicit CoinsPanel(IServiceLocator& container) : _container(container) {}
@@ -20,7 +21,7 @@ class CoinsPanel final : public Panel {
   void Open(PanelParams options) override;
 
   Engine::ObjectRef CoinTransform() const;  // where flying coins land
-  std::string CoinsString() const { return std::to_string(_shown); }
+  std::string CoinsString() const override { return std::to_string(_shown); }
 
  protected:
   void OnCreate() override;

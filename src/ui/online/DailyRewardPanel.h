@@ -7,13 +7,14 @@
 #include "engine/anim/Tween.h"
 #include "shell/ports/IRestApiClient.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/widgets/FlyingSprites.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class DailyRewardPanel final : public Panel {
+class DailyRewardPanel final : public Panel, public IPlayTestDailyRewardPanel {
  public:
   static constexpr PanelType TYPE = PanelType::DailyRewardPanel;
   explicit DailyRewardPanel(IServiceLocator& container);
@@ -24,7 +25,7 @@ class DailyRewardPanel final : public Panel {
   void Open(PanelParams options) override;
   void Close(bool bySystemButton) override;
 
-  void ClickClaim() { PressPart("Claim"); }  // for scripted play
+  void ClickClaim() override { PressPart("Claim"); }  // for scripted play
 
  protected:
   void OnCreate() override;

@@ -3,6 +3,7 @@
 
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/SceneObject.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Engine {
 class Button;
@@ -10,10 +11,10 @@ class Button;
 
 namespace Qel::Quarvo {
 
-class FreeCoinsButton : public Engine::Component {
+class FreeCoinsButton : public Engine::Component, public IPlayTestFreeCoinsButton {
  public:
-  void ClickFretCoins();
-  bool IsReady() const { return Object().IsActiveInTree(); }
+  void ClickFretCoins() override;
+  bool IsReady() const override { return Object().IsActiveInTree(); }
 
  protected:
   void OnCreate() override;

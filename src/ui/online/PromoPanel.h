@@ -5,12 +5,13 @@
 #include "engine/ui/Image.h"
 #include "shell/ports/IPromoManager.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class PromoPanel final : public Panel {
+class PromoPanel final : public Panel, public IPlayTestPromoPanel {
  public:
   static constexpr PanelType TYPE = PanelType::PromoPanel;
   explicit PromoPanel(IServiceLocator& container) : _container(container) {}
@@ -22,8 +23,8 @@ class PromoPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  void ClickClose() { PressPart("Back"); }
-  void ClickRedirect() { PressPart("Promo"); }
+  void ClickClose() override { PressPart("Back"); }
+  void ClickRedirect() override { PressPart("Promo"); }
 
  protected:
   void OnCreate() override;

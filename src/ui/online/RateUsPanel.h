@@ -5,6 +5,7 @@
 
 #include "shell/ports/IAnalyticsReporter.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
@@ -14,7 +15,7 @@ struct RateUsPanelOptions : PanelOptions {
   std::function<void()> OnRateUsClosed;  // once: he has answered, or does not want to
 };
 
-class RateUsPanel final : public Panel {
+class RateUsPanel final : public Panel, public IPlayTestRateUsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::RateUsPanel;
   explicit RateUsPanel(IServiceLocator& container) : _container(container) {}
@@ -28,8 +29,8 @@ class RateUsPanel final : public Panel {
   bool OnSystemBack() override;
 
   // For scripted play.
-  void ClickLater() { PressPart("Later"); }
-  void PutRating(int starsCount) { StarsButtonClick(starsCount - 1); }
+  void ClickLater() override { PressPart("Later"); }
+  void PutRating(int starsCount) override { StarsButtonClick(starsCount - 1); }
 
  protected:
   void OnCreate() override;

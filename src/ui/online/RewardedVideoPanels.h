@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/widgets/FlyingSprites.h"
 
 namespace Qel::Quarvo {
@@ -25,7 +26,7 @@ class RewardedVideoPanel : public Panel {  // what both have
   IServiceLocator& _container;
 };
 
-class RewardedVideoWatchPanel final : public RewardedVideoPanel {
+class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTestRewardedVideoWatchPanel {
  public:
   static constexpr PanelType TYPE = PanelType::RewardedVideoWatchPanel;
   using RewardedVideoPanel::RewardedVideoPanel;
@@ -36,8 +37,8 @@ class RewardedVideoWatchPanel final : public RewardedVideoPanel {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  void ClickWatch() { PressPart("Watch"); }
-  void ClickExit() { PressPart("Back"); }
+  void ClickWatch() override { PressPart("Watch"); }
+  void ClickExit() override { PressPart("Back"); }
 
  protected:
   void OnCreate() override;

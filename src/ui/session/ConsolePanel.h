@@ -1,5 +1,5 @@
-// Where commands are typed: a line with a button, hints and answers below it, and what was entered before. It shows what
-// the console of the world says, and understands no command itself. Main thread.
+// Where commands are typed: a line with a button, hints and answers below it, and what was entered before. It shows
+// what the console of the world says, and understands no command itself. Main thread.
 #pragma once
 
 #include <string>
@@ -9,12 +9,13 @@
 #include "engine/ui/InputField.h"
 #include "engine/ui/ScrollView.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class ConsolePanel final : public Panel {
+class ConsolePanel final : public Panel, public IPlayConsolePanelTest {
  public:
   static constexpr PanelType TYPE = PanelType::ConsolePanel;
   explicit ConsolePanel(IServiceLocator& container) : _container(container) {}
@@ -25,9 +26,9 @@ class ConsolePanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  void WriteMessage(const std::string& text) { _inputField->SetText(text); }
-  void SendMessage() { PressPart("Send"); }
-  void ClickExit() { PressPart("Back"); }
+  void WriteMessage(const std::string& text) override { _inputField->SetText(text); }
+  void SendMessage() override { PressPart("Send"); }
+  void ClickExit() override { PressPart("Back"); }
 
  protected:
   void OnCreate() override;

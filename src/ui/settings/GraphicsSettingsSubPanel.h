@@ -1,11 +1,12 @@
 // How far one sees, and what this device has to do for it. Main thread.
 #pragma once
 
+#include "ui/framework/PlayTests.h"
 #include "ui/settings/SettingsSubPanel.h"
 
 namespace Qel::Quarvo {
 
-class GraphicsSettingsSubPanel final : public SettingsSubPanel {
+class GraphicsSettingsSubPanel final : public SettingsSubPanel, public IPlayTestGraphicsSettingsSubPanel {
  public:
   explicit GraphicsSettingsSubPanel(IServiceLocator& container) : SettingsSubPanel(container) {}
   PanelType Type() const override { return PanelType::GraphicsSettingsSubPanel; }
@@ -16,13 +17,13 @@ class GraphicsSettingsSubPanel final : public SettingsSubPanel {
   static inline int ExtremeProfileMode = 0;
 
   // For scripted play.
-  const SliderRef& GetRenderDistanceSlider() const { return _renderDistance; }
-  const SliderRef& GetFOVSlider() const { return _fieldOfView; }
-  const SliderRef& GetPerformanceSlider() const { return _performance; }
-  const SliderRef& GetBrightnessSlider() const { return _brightness; }
-  const ToggleRef& GetBobbingSlider() const { return _bobbing; }
-  const ToggleRef& GetFpsIndicatorSlider() const { return _fpsIndicator; }
-  const ToggleRef& GetBlockDistractionIndicatorSlider() const { return _blockDistactionIndicator; }
+  const SliderRef& GetRenderDistanceSlider() const override { return _renderDistance; }
+  const SliderRef& GetFOVSlider() const override { return _fieldOfView; }
+  const SliderRef& GetPerformanceSlider() const override { return _performance; }
+  const SliderRef& GetBrightnessSlider() const override { return _brightness; }
+  const ToggleRef& GetBobbingSlider() const override { return _bobbing; }
+  const ToggleRef& GetFpsIndicatorSlider() const override { return _fpsIndicator; }
+  const ToggleRef& GetBlockDistractionIndicatorSlider() const override { return _blockDistactionIndicator; }
 
  protected:
   void OnCreate() override;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/settings/LanguageBanner.h"
 #include "ui/widgets/PooledBanner.h"
 
@@ -13,7 +14,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class LanguagePanel final : public Panel {
+class LanguagePanel final : public Panel, public IPlayTestLanguagePanel {
  public:
   using LanguageBanners = std::map<KitloCore::SystemLanguage, Engine::Ref<LanguageBanner>>;
 
@@ -24,7 +25,7 @@ class LanguagePanel final : public Panel {
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
   void Open(PanelParams options) override;
 
-  const LanguageBanners& GetLanguageBanners() const { return _languageBanners; }  // for scripted play
+  const LanguageBanners& GetLanguageBanners() const override { return _languageBanners; }  // for scripted play
 
  protected:
   void OnCreate() override { Bind("Grid", _grid); }

@@ -66,6 +66,19 @@ void SettingsPanel::SwitchTab(int tabNumber) {
   _settingsGroup[size_t(std::clamp(tabNumber, 0, int(_settingsGroup.size()) - 1))].Toggle->SetOn(true);
 }
 
+IPlayTestGameSettingsSubPanel& SettingsPanel::GetGameSettingsSubPanel() const {
+  return dynamic_cast<GameSettingsSubPanel&>(Page(0));
+}
+IPlayTestControlsSettingsSubPanel& SettingsPanel::GetControlSettingsSubPanel() const {
+  return dynamic_cast<ControlSettingsSubPanel&>(Page(1));
+}
+IPlayTestGraphicsSettingsSubPanel& SettingsPanel::GetGraphicsSettingsSubPanel() const {
+  return dynamic_cast<GraphicsSettingsSubPanel&>(Page(2));
+}
+IPlayTestNetworkSettingsSubPanel& SettingsPanel::GeNetworkSettingsSubPanel() const {
+  return dynamic_cast<NetworkSettingsSubPanel&>(Page(3));
+}
+
 // --- Statistics
 
 namespace {

@@ -7,12 +7,13 @@
 
 #include "engine/ui/Toggle.h"
 #include "ui/framework/Panel.h"
+#include "ui/framework/PlayTests.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-class SettingsPanel final : public Panel {
+class SettingsPanel final : public Panel, public IPlayTestSettingsPanel {
  public:
   static constexpr PanelType TYPE = PanelType::SettingsPanel;
   explicit SettingsPanel(IServiceLocator& container) : _container(container) {}
@@ -23,12 +24,12 @@ class SettingsPanel final : public Panel {
   void Close(bool bySystemButton) override;
 
   // For scripted play; pages by their place.
-  void SwitchTab(int tabNumber);
+  void SwitchTab(int tabNumber) override;
   Panel& Page(int tabNumber) const { return *_settingsGroup[size_t(tabNumber)].Panel; }
-  Panel& GetGameSettingsSubPanel() const { return Page(0); }
-  Panel& GetControlSettingsSubPanel() const { return Page(1); }
-  Panel& GetGraphicsSettingsSubPanel() const { return Page(2); }
-  Panel& GeNetworkSettingsSubPanel() const { return Page(3); }
+  IPlayTestGameSettingsSubPanel& GetGameSettingsSubPanel() const override;
+  IPlayTestControlsSettingsSubPanel& GetControlSettingsSubPanel() const override;
+  IPlayTestGraphicsSettingsSubPanel& GetGraphicsSettingsSubPanel() const override;
+  IPlayTestNetworkSettingsSubPanel& GeNetworkSettingsSubPanel() const override;
 
  protected:
   void OnCreate() override;

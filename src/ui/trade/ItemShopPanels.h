@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
 #include "shell/ports/IRestApiClient.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
 #include "ui/trade/ItemShopCategory.h"
@@ -18,7 +19,7 @@ namespace Qel::Quarvo {
 
 class IPlayerController;
 
-class ItemShopBasePanel : public ItemsScreen {
+class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
  public:
   using ItemsScreen::ItemsScreen;
 
@@ -26,13 +27,13 @@ class ItemShopBasePanel : public ItemsScreen {
   void Close(bool bySystemButton) override;
 
   // For scripted play.
-  std::string SelectedItemNameString() const;
-  bool IsShopItemExists(ItemId itemId, int decorId) const;  // on the page that is shown
-  bool IsBackPackItemExists(ItemId itemId, int decorId) const;
-  void SwitchShopTab(ItemShopCategory category);
-  bool SelectShopItem(ItemId itemId, int decorId);
-  void SelectFirstItem();
-  void ClickBuy() { OnBuyItemButtonClicked(); }
+  std::string SelectedItemNameString() const override;
+  bool IsShopItemExists(ItemId itemId, int decorId) const override;  // on the page that is shown
+  bool IsBackPackItemExists(ItemId itemId, int decorId) const override;
+  void SwitchShopTab(ItemShopCategory category) override;
+  bool SelectShopItem(ItemId itemId, int decorId) override;
+  void SelectFirstItem() override;
+  void ClickBuy() override { OnBuyItemButtonClicked(); }
 
  protected:
   using Offer = NewShopItemViewer::Offer;

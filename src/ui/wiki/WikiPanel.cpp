@@ -113,6 +113,16 @@ void WikiPanel::Close(bool bySystemButton) {
   if (analytics) analytics->SendWikiQuit(int64_t(Engine::Time::Real() - _startTime));
 }
 
+void WikiPanel::ClickDescription() {
+  OnBannerStateChanged(0, !_shown.empty());
+  PressPart("Description");
+}
+void WikiPanel::ClickRecipie() {
+  OnBannerStateChanged(0, !_shown.empty());
+  PressPart("Recipe");
+}
+void WikiPanel::UseSearch(const std::string& text) { _searchField->SetText(text); }
+
 // --- What is listed
 
 std::vector<const Item*> WikiPanel::CategoryToItems(Category category) const {

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "ui/framework/PlayTests.h"
 #include "ui/wiki/WikiScreen.h"
 
 namespace Qel::Engine {
@@ -28,7 +29,7 @@ class WikiBanner final : public Engine::Component {
   Engine::Subscription _changes;
 };
 
-class WikiPanel final : public WikiScreen {
+class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
  public:
   using WikiScreen::WikiScreen;
   static constexpr PanelType TYPE = PanelType::WikiPanel;
@@ -38,6 +39,13 @@ class WikiPanel final : public WikiScreen {
   void Close(bool bySystemButton) override;
 
   const std::vector<const Item*>& GetCurrentItems() const { return _shown; }
+
+  // For scripted play.
+  void ClickNextCategory() override { PressPart("Next"); }
+  void ClickPreviousCategory() override { PressPart("Previous"); }
+  void ClickDescription() override;
+  void ClickRecipie() override;
+  void UseSearch(const std::string& text) override;
 
  protected:
   void OnCreate() override;
