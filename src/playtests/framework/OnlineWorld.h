@@ -1,6 +1,10 @@
-// An online service, a shop page and adverts for the game, all of them made of paper. While this lives, every game that
-// starts finds them. Main thread.
+// An online service, adverts, the system's service for scores and a browser for the game, all of them made of paper.
+// While this lives, every game that starts finds them. Main thread.
 #pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
 
 #include "tools/standin/StandIn.h"
 
@@ -13,6 +17,11 @@ class OnlineWorld {
   OnlineWorld(const OnlineWorld&) = delete;
 
   Tools::StandIn Service;
+  const std::vector<std::string>& OpenedAddresses() const;  // in the browser, since this was made
+
+ private:
+  class Browser;
+  std::shared_ptr<Browser> _browser;
 };
 
 }  // namespace Qel::Quarvo::PlayTests

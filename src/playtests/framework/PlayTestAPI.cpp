@@ -6,15 +6,6 @@
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Routes.h"
 #include "shell/IServiceLocator.h"
-#include "ui/dialogs/DialogPanel.h"
-#include "ui/hud/HotbarPanel.h"
-#include "ui/hud/PlayerHUDPanel.h"
-#include "ui/menu/ComicsPanel.h"
-#include "ui/menu/GameModePanel.h"
-#include "ui/menu/SingleplayerModePanel.h"
-#include "ui/menu/WorldSettingsPanel.h"
-#include "ui/menu/WorldsBannersPanel.h"
-#include "ui/online/RateUsPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -44,9 +35,11 @@ void PlayTestAPI::CreateEnvironment(int properties) {
   Utils::StartGame({});
   Utils::ClearPrefs();
   WaitFrame();
-  if (properties & SkipComics) UIAPICall<ComicsPanel>([](ComicsPanel& comics) { comics.ClickSkip(); }, true);
+  if (properties & SkipComics)
+    UIAPICall<IPlayTestComicsPanel>([](IPlayTestComicsPanel& comics) { comics.ClickSkip(); }, true);
   WaitFrame();
-  if (properties & SkipRateUs) UIAPICall<RateUsPanel>([](RateUsPanel& question) { question.ClickLater(); }, true);
+  if (properties & SkipRateUs)
+    UIAPICall<IPlayTestRateUsPanel>([](IPlayTestRateUsPanel& question) { question.ClickLater(); }, true);
   WaitForPanel(PanelType::GameModePanel, 3);
 }
 
@@ -93,16 +86,16 @@ void PlayTestAPI::WaitForGameInitialized() {
 
 void PlayTestAPI::PlayCreativeMode(int64_t seed, LevelDifficulty difficulty, WorldType worldType, bool isLakesEnabled,
                                    bool isVillagesEnabled, bool isAlwaysDay) {
-  UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickSinglePlayer(); });
+  UIAPICall<IPlayTestGameModePanel>([](IPlayTestGameModePanel& menu) { menu.ClickSinglePlayer(); });
   WaitForPanel(PanelType::SingleplayerModePanel);
-  UIAPICall<SingleplayerModePanel>([](SingleplayerModePanel& modes) { modes.ClickCreative(); });
+  UIAPICall<IPlayTestSinglePlayerModePanel>([](IPlayTestSinglePlayerModePanel& modes) { modes.ClickCreative(); });
   WaitForPanel(PanelType::WorldsBannersPanel);
-  UIAPICall<WorldsBannersPanel>([](WorldsBannersPanel& worlds) { worlds.ClickCreate(); });
+  UIAPICall<IPlayTestWorldsBannersPanel>([](IPlayTestWorldsBannersPanel& worlds) { worlds.ClickCreate(); });
   WaitForPanel(PanelType::DialogPanel);
-  UIAPICall<DialogPanel>([](DialogPanel& notice) { notice.ClickOk(); });
+  UIAPICall<IPlayTestDialogPanel>([](IPlayTestDialogPanel& notice) { notice.ClickOk(); });
   WaitForPanel(PanelType::WorldSettingsPanel);
 
-  using Form = WorldSettingsPanel;
+  using Form = IPlayTestWorldSettingsPanel;
   const int type = worldType == WorldType::Flat ? 1 : 0;
   UIAPICall<Form>([&](Form& form) {
     form.PutSeed(seed);
@@ -128,14 +121,14 @@ void PlayTestAPI::PlayCreativeMode(int64_t seed, LevelDifficulty difficulty, Wor
 }
 
 void PlayTestAPI::PlaySurvivalMode(int64_t seed, LevelDifficulty difficulty) {
-  UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickSinglePlayer(); });
+  UIAPICall<IPlayTestGameModePanel>([](IPlayTestGameModePanel& menu) { menu.ClickSinglePlayer(); });
   WaitForPanel(PanelType::SingleplayerModePanel);
-  UIAPICall<SingleplayerModePanel>([](SingleplayerModePanel& modes) { modes.ClickSurvival(); });
+  UIAPICall<IPlayTestSinglePlayerModePanel>([](IPlayTestSinglePlayerModePanel& modes) { modes.ClickSurvival(); });
   WaitForPanel(PanelType::WorldsBannersPanel);
-  UIAPICall<WorldsBannersPanel>([](WorldsBannersPanel& worlds) { worlds.ClickCreate(); });
+  UIAPICall<IPlayTestWorldsBannersPanel>([](IPlayTestWorldsBannersPanel& worlds) { worlds.ClickCreate(); });
   WaitFrame();
 
-  using Form = WorldSettingsPanel;
+  using Form = IPlayTestWorldSettingsPanel;
   UIAPICall<Form>([&](Form& form) { form.PutSeed(seed); });
   WaitFrame();
   UIAPICall<Form>([&](Form& form) { form.ToggleDifficulty(int(difficulty)); });
@@ -150,10 +143,20 @@ void PlayTestAPI::PlaySurvivalMode(int64_t seed, LevelDifficulty difficulty) {
   WaitForSeconds(3);
 }
 
+void PlayTestAPI::EnterCreative(int64_t seed) {
+  CreateDefaultEnvironment();
+  PlayCreativeMode(seed, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
+}
+
+void PlayTestAPI::EnterSurvival(int64_t seed) {
+  CreateDefaultEnvironment();
+  PlaySurvivalMode(seed, LevelDifficulty::Normal);
+}
+
 // --- The backpack
 
 void PlayTestAPI::ShowInventory() {
-  UIAPICall<HotbarPanel>([](HotbarPanel& hotbar) { hotbar.ClickInventory(); });
+  UIAPICall<IPlayTestHotbarPanel>([](IPlayTestHotbarPanel& hotbar) { hotbar.ClickInventory(); });
   WaitFrame();
   if (UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel)
     Utils::Click<Engine::Button>(Paths::QUEST_COLLECT);
@@ -162,13 +165,13 @@ void PlayTestAPI::ShowInventory() {
 }
 
 void PlayTestAPI::SwitchInventoryTab(std::string_view tab) {
-  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) { inventory.PressTab(tab); });
+  UIAPICall<IPlayTestInventoryPanel>([&](IPlayTestInventoryPanel& inventory) { inventory.SwitchTab(tab); });
   WaitFrame();
-  Assert::AreEqual(tab, Ask(&InventoryPanel::ActiveTab), "The tab has not opened");
+  Assert::AreEqual(tab, Ask(&IPlayTestInventoryPanel::ActiveTab), "The tab has not opened");
 }
 
 void PlayTestAPI::SelectInventoryItem(ItemId itemId, uint8_t decorId) {
-  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) {
+  UIAPICall<IPlayTestInventoryPanel>([&](IPlayTestInventoryPanel& inventory) {
     Assert::IsTrue(inventory.SelectItem(itemId, decorId), "The open page lacks " + ToString(itemId));
   });
   WaitFrame();
@@ -178,7 +181,8 @@ void PlayTestAPI::SelectItemFromInventory(std::string_view tab, ItemId itemId, u
   ShowInventory();
   SwitchInventoryTab(tab);
   WaitFrame();
-  UIAPICall<InventoryPanel>([&](InventoryPanel& inventory) { inventory.SelectItem(itemId, 0); });  // if there is one
+  UIAPICall<IPlayTestInventoryPanel>(
+      [&](IPlayTestInventoryPanel& inventory) { inventory.SelectItem(itemId, 0); });  // if there is one
   WaitFrame();
   SelectInventoryItem(itemId, decorId);
   WaitFrame();
@@ -186,7 +190,7 @@ void PlayTestAPI::SelectItemFromInventory(std::string_view tab, ItemId itemId, u
 }
 
 void PlayTestAPI::SelectItemInHotBar(int slotNumber) {
-  UIAPICall<HotbarPanel>([&](HotbarPanel& hotbar) { hotbar.SelectSlot(slotNumber); });
+  UIAPICall<IPlayTestHotbarPanel>([&](IPlayTestHotbarPanel& hotbar) { hotbar.SelectSlot(slotNumber); });
   WaitFrame();
 }
 
@@ -221,14 +225,14 @@ void PlayTestAPI::SimulatePlaceItemFromHand() const {
 
 void PlayTestAPI::EmulatePlayerMove(MoveButton direction, double duration) {
   const double end = Now() + duration;
-  UIAPICall<PlayerHUDPanel>([&](PlayerHUDPanel& hud) { hud.ClickMove(direction, true); });
+  UIAPICall<IPlayTestPlayerHUDPanel>([&](IPlayTestPlayerHUDPanel& hud) { hud.ClickMove(direction, true); });
   while (Now() < end) WaitFrame();
-  UIAPICall<PlayerHUDPanel>([&](PlayerHUDPanel& hud) { hud.ClickMove(direction, false); });
+  UIAPICall<IPlayTestPlayerHUDPanel>([&](IPlayTestPlayerHUDPanel& hud) { hud.ClickMove(direction, false); });
   WaitFrame();
 }
 
 void PlayTestAPI::EmulatePlayerJump() {
-  UIAPICall<PlayerHUDPanel>([](PlayerHUDPanel& hud) { hud.ClickJump(); });
+  UIAPICall<IPlayTestPlayerHUDPanel>([](IPlayTestPlayerHUDPanel& hud) { hud.ClickJump(); });
   WaitForSeconds(0.5);
 }
 

@@ -1,5 +1,5 @@
-// The base of the suites that drive screens by their own members ("For scripted play") instead of by paths. Every test
-// starts the whole game on an empty profile, and nothing of it is left afterwards. Main thread.
+// The base of the suites that drive screens by what these offer for it (ui/framework/PlayTests.h) instead of by paths.
+// Every test starts the whole game on an empty profile, and nothing of it is left afterwards. Main thread.
 #pragma once
 
 #include <functional>
@@ -12,8 +12,8 @@
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTest.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/framework/UIManager.h"
-#include "ui/inventory/InventoryPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -29,19 +29,23 @@ class PlayTestAPI : public PlayTest {
 
   PlayTestAPI();
 
-  // --- Screens. T is the class of the screen.
+  // --- Screens. T is what the screen offers, or its class.
+  template <class T>
+  void UIAPICall(PanelType type, const std::function<void(T&)>& action, bool skipAsserts = false) const {
+    if (T* screen = FindScreen<T>(type, skipAsserts, true)) action(*screen);
+  }
   template <class T>
   void UIAPICall(const std::function<void(T&)>& action, bool skipAsserts = false) const {
-    if (T* screen = FindScreen<T>(skipAsserts, true)) action(*screen);
+    UIAPICall<T>(T::TYPE, action, skipAsserts);
   }
   template <class T, class R>
   R Ask(R (T::*question)() const) const {
-    return (FindScreen<T>(false, true)->*question)();
+    return (FindScreen<T>(T::TYPE, false, true)->*question)();
   }
   // Until `act` says true, but at least so long on the machine's clock.
   template <class T>
   void WaitAPICallUntil(const std::function<bool(T&)>& act, bool skipAsserts = false, double waitTime = 5) const {
-    T* screen = FindScreen<T>(skipAsserts, false);
+    T* screen = FindScreen<T>(T::TYPE, skipAsserts, false);
     const double start = RealTime();
     while (screen && !(act(*screen) && RealTime() - start >= waitTime)) WaitFrame();
   }
@@ -57,6 +61,8 @@ class PlayTestAPI : public PlayTest {
                         WorldType worldType = WorldType::Endless, bool isLakesEnabled = false,
                         bool isVillagesEnabled = false, bool isAlwaysDay = false);
   void PlaySurvivalMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal);
+  void EnterCreative(int64_t seed = 666);  // from the start of the game: a new flat world
+  void EnterSurvival(int64_t seed = -1);   // likewise, a new one as players get it
 
   // --- The backpack. Tabs by name: "Blocks", "Craft", see the screen.
   void ShowInventory();
@@ -85,9 +91,9 @@ class PlayTestAPI : public PlayTest {
 
  private:
   template <class T>
-  T* FindScreen(bool skipAsserts, bool mustBeOpen) const {
-    const std::string name = ToString(T::TYPE);
-    Panel* screen = UIManager::Instance().GetPanel(T::TYPE);
+  T* FindScreen(PanelType type, bool skipAsserts, bool mustBeOpen) const {
+    const std::string name = ToString(type);
+    Panel* screen = UIManager::Instance().GetPanel(type);
     T* known = dynamic_cast<T*>(screen);
     if (skipAsserts) return known;
     Assert::IsTrue(screen, "Missing panel " + name + " for UIAPICall");

@@ -1,7 +1,7 @@
 // The buttons over the world, and the screens to which they lead.
+#include <algorithm>
 #include <cmath>
 
-#include "engine/ui/InputField.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
@@ -13,8 +13,8 @@
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherController.h"
-#include "ui/hud/PlayerHUDPanel.h"
-#include "ui/online/RewardedVideoPanels.h"
+#include "ui/trade/ItemShopCategory.h"
+#include "ui/wiki/WikiPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -22,7 +22,6 @@ namespace {
 
 using enum MoveButton;
 using Engine::Button;
-using Engine::Toggle;
 using Utils = PlayTestUtils;
 
 class PlayTestHUDPanel final : public PlayTestAPI {
@@ -43,12 +42,14 @@ class PlayTestHUDPanel final : public PlayTestAPI {
 
   void CheckConsolePanel() {
     EnterCreative();
-    OpenFromHud("Console", PanelType::ConsolePanel);
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickConsolePanel(); });
     std::string echo;
     const Engine::Subscription commands =
         Services().ConsoleController()->CommandsUpdate.Subscribe([&](const std::string& text) { echo = text; });
-    Utils::SetValue<Engine::InputField>("ConsolePanel/Input", "/help");
-    Utils::Click<Button>("ConsolePanel/Send");
+    UIAPICall<IPlayConsolePanelTest>([](IPlayConsolePanelTest& console) {
+      console.WriteMessage("/help");
+      console.SendMessage();
+    });
     Assert::AreEqual(std::string("/help"), echo, "The console has not taken the line");
     CloseActivePanel();
     EnsuresPanelNotExists(PanelType::ConsolePanel);
@@ -58,10 +59,19 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     _online.emplace();
     EnterCreative();
     ShowRightPanel();
-    WaitAPICallUntil<PlayerHUDPanel>([](PlayerHUDPanel&) { return Utils::IsActive("PlayerHUDPanel/FreeCoins"); });
-    Utils::Click<Button>("PlayerHUDPanel/FreeCoins");
-    WaitForSeconds(1);
-    UIAPICall<RewardedVideoWatchPanel>([](RewardedVideoWatchPanel& offer) { offer.ClickWatch(); });
+    WaitAPICallUntil<IPlayTestPlayerHUDPanel>(
+        [](IPlayTestPlayerHUDPanel& hud) { return hud.FreeCoinsButton().IsReady(); });
+    const auto open = [this] {
+      Hud([](IPlayTestPlayerHUDPanel& hud) { hud.FreeCoinsButton().ClickFretCoins(); });
+      WaitForSeconds(1);
+    };
+    using Offer = IPlayTestRewardedVideoWatchPanel;
+    open();
+    UIAPICall<Offer>([](Offer& offer) { offer.ClickExit(); });
+    WaitFrame();
+    EnsuresPanelNotExists(PanelType::RewardedVideoWatchPanel);
+    open();
+    UIAPICall<Offer>([](Offer& offer) { offer.ClickWatch(); });
     WaitFrame();
     Assert::IsTrue(Utils::IsActive("AdSimulator/Video"), "No video begins");
     Utils::Click<Button>("AdSimulator/Video/Watch");
@@ -71,12 +81,21 @@ class PlayTestHUDPanel final : public PlayTestAPI {
   void CheckBuildMode() {
     EnterCreative();
     ShowRightPanel();
-    Utils::SetToggle("PlayerHUDPanel/BuildMode/Fold");
-    constexpr std::pair<const char*, int> MODES[] = {{"Rectangle", 2}, {"Line", 1}, {"Single", 0}};
-    for (auto [button, mode] : MODES) {
-      Utils::SetToggle(std::string("PlayerHUDPanel/BuildMode/Choices/") + button);
-      Assert::AreEqual(mode, Services().GameSettings()->BuildMode(), std::string("Building is not by ") + button);
-    }
+    using Picker = IPlayTestPlayerHUDBuildPanel;
+    struct Row {
+      void (Picker::*Toggle)(bool);
+      int Mode;
+      const char* Name;
+    };
+    Hud([](IPlayTestPlayerHUDPanel& hud) {
+      hud.BuildModePanel().TogglePanelFolded(true);
+      for (auto [toggle, mode, name] : {Row{&Picker::ToggleRect, 2, "rectangles"},
+                                        {&Picker::ToggleLine, 1, "lines"},
+                                        {&Picker::ToggleSingle, 0, "blocks"}}) {
+        (hud.BuildModePanel().*toggle)(true);
+        Assert::AreEqual(mode, Services().GameSettings()->BuildMode(), std::string("He does not build ") + name);
+      }
+    });
     CloseActivePanel();
     WaitFrame();
   }
@@ -84,13 +103,19 @@ class PlayTestHUDPanel final : public PlayTestAPI {
   void CheckWeather() {
     EnterCreative();
     ShowRightPanel();
-    Utils::SetToggle("PlayerHUDPanel/Weather/Fold");
-    const auto weather = [] { return Services().WeatherController()->WeatherType(); };
-    Utils::SetToggle("PlayerHUDPanel/Weather/Choices/Rain");
-    Assert::AreEqual(WeatherType::Rain, weather(), "It does not rain");
-    Utils::SetToggle("PlayerHUDPanel/Weather/Choices/Snow");
-    Assert::AreEqual(WeatherType::Snow, weather(), "It does not snow");
-    Utils::Click<Button>("PlayerHUDPanel/Weather/Choices/Lightning");
+    WeatherController& sky = *Services().WeatherController();
+    int flashes = 0;
+    const Engine::Subscription lightning = sky.OnLightning.Subscribe([&](LightningType, Vector3i, bool) { ++flashes; });
+    Hud([&](IPlayTestPlayerHUDPanel& hud) {
+      IPlayTestPlayerHUDWeatherPanel& weather = hud.WeatherPanel();
+      weather.TogglePanelFolded(true);
+      weather.ToggleRain(true);
+      Assert::AreEqual(WeatherType::Rain, sky.WeatherType(), "It does not rain");
+      weather.ToggleSnow(true);
+      Assert::AreEqual(WeatherType::Snow, sky.WeatherType(), "It does not snow");
+      weather.ClickLightning();
+    });
+    Assert::AreEqual(1, flashes, "No lightning has struck");
     CloseActivePanel();
     WaitFrame();
   }
@@ -125,9 +150,12 @@ class PlayTestHUDPanel final : public PlayTestAPI {
   void CheckQuestJournal() {
     EnterSurvival();
     ShowRightPanel();
-    OpenFromHud("Quests", PanelType::QuestJournalPanel);
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.QuestJournalButton().Click(); });
     WaitForSeconds(1);
-    Utils::Click<Button>("QuestJournalPanel/Grid/QuestBanner(Clone)");
+    UIAPICall<IPlayTestQuestJournalPanel>([](IPlayTestQuestJournalPanel& journal) {
+      Assert::IsTrue(journal.ClickQuest(0), "The journal is empty");
+      Assert::IsFalse(journal.ClickQuest(1), "A new player has more than one quest");
+    });
     WaitForPanel(PanelType::QuestDescriptionPanel);
     CloseActivePanel();
     WaitForPanel(PanelType::QuestJournalPanel);
@@ -136,30 +164,53 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     WaitFrame();
   }
 
+  void CheckItemShop() {
+    _online.emplace();
+    _online->Service.SetCoins(10000);
+    EnterSurvival();
+    ShowRightPanel();
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickItemShop(); });
+    WaitForSeconds(1);
+    struct Good {
+      ItemShopCategory Tab;
+      ItemId Id;
+    };
+    for (auto [tab, id] : {Good{ItemShopCategory::Armor, ItemId::Iron_Helmet},
+                           {ItemShopCategory::Weapon, ItemId::Iron_Sword},
+                           {ItemShopCategory::Block, ItemId::Block_of_Diamond},
+                           {ItemShopCategory::Misc, ItemId::Egg}}) {
+      const int coins = _online->Service.Coins();
+      UIAPICall<IPlayTestItemShopPanel>(PanelType::ItemShopSurvivalPanel, [&](IPlayTestItemShopPanel& shop) {
+        shop.SwitchShopTab(tab);
+        Assert::IsTrue(shop.SelectShopItem(id, 0), "The shop does not sell " + ToString(id));
+        shop.ClickBuy();
+      });
+      const auto isThere = [&] {
+        return Utils::Player().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; }) > 0;
+      };
+      Utils::WaitForConditionTrue({}, isThere);
+      Assert::IsTrue(_online->Service.Coins() < coins, "Nothing was paid for " + ToString(id));
+    }
+    CloseActivePanel();
+    EnsuresPanelNotExists(PanelType::ItemShopSurvivalPanel);
+    WaitFrame();
+  }
+
  private:
   std::optional<OnlineWorld> _online;
 
-  void EnterCreative() {
-    CreateDefaultEnvironment();
-    PlayCreativeMode(666, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
-  }
-  void EnterSurvival() {
-    CreateDefaultEnvironment();
-    PlaySurvivalMode(-1, LevelDifficulty::Normal);
-  }
-
-  void Hud(const std::function<void(PlayerHUDPanel&)>& action) { UIAPICall<PlayerHUDPanel>(action); }
+  void Hud(const std::function<void(IPlayTestPlayerHUDPanel&)>& action) { UIAPICall<IPlayTestPlayerHUDPanel>(action); }
   void ShowRightPanel() {
-    Hud([](PlayerHUDPanel& hud) { hud.ToggleRightPanel(true); });
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleRightPanel(true); });
   }
   void OpenFromHud(std::string_view button, PanelType screen) {
-    Hud([&](PlayerHUDPanel& hud) { hud.Click(button); });
+    Hud([&](IPlayTestPlayerHUDPanel& hud) { hud.Click(button); });
     WaitForPanel(screen);
   }
 
   void ClickMovementButtons() {
     const Engine::Vec3 start = Utils::Player().TrPosition();
-    Hud([](PlayerHUDPanel& hud) {
+    Hud([](IPlayTestPlayerHUDPanel& hud) {
       for (auto [button, state] : {std::pair(Left, true),
                                    {Forward, true},
                                    {Left, false},
@@ -171,29 +222,29 @@ class PlayTestHUDPanel final : public PlayTestAPI {
         hud.ClickMove(button, state);
     });
     WaitFrame();
-    const auto jump = [](PlayerHUDPanel& hud) { hud.ClickJump(); };
+    const auto jump = [](IPlayTestPlayerHUDPanel& hud) { hud.ClickJump(); };
     Hud(jump);
     WaitForSeconds(1);
     Hud(jump);
     WaitFrame();
-    Hud([&](PlayerHUDPanel& hud) {
+    Hud([&](IPlayTestPlayerHUDPanel& hud) {
       jump(hud);
       hud.ClickFlyUp(false);
       hud.ClickFlyDown(true);
     });
     WaitForSeconds(1);
-    Hud([&](PlayerHUDPanel& hud) {
+    Hud([&](IPlayTestPlayerHUDPanel& hud) {
       hud.ClickFlyDown(false);
       jump(hud);
     });
     WaitFrame();
-    Hud([&](PlayerHUDPanel& hud) {
+    Hud([&](IPlayTestPlayerHUDPanel& hud) {
       jump(hud);
       hud.ToggleSneaking();
     });
     WaitFrame();
     for (double pause : {1.0, 0.0, 0.0}) {
-      Hud([](PlayerHUDPanel& hud) { hud.ToggleSneaking(); });
+      Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleSneaking(); });
       WaitForSeconds(pause);
     }
     const Engine::Vec3 way = Utils::Player().TrPosition() - start;
@@ -205,23 +256,37 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     OpenFromHud("Map", PanelType::MinimapPanel);
     CloseActivePanel();
     EnsuresPanelNotExists(PanelType::MinimapPanel);
-    Hud([](PlayerHUDPanel& hud) { hud.ToggleCompass(true); });
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleCompass(true); });
     WaitForSeconds(1);
     Assert::IsTrue(Utils::IsActive("PlayerHUDPanel/Compass"), "There is no compass");
-    Hud([](PlayerHUDPanel& hud) { hud.ToggleCompass(false); });
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleCompass(false); });
     CloseActivePanel();
     WaitFrame();
   }
 
   void CheckWiki() {
     ShowRightPanel();
-    OpenFromHud("Wiki", PanelType::WikiPanel);
-    for (const char* button : {"Next", "Next", "Previous"}) Utils::Click<Button>(std::string("WikiPanel/") + button);
-    Utils::Click<Button>("WikiPanel/Description");
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickWiki(); });
+    const auto items = [this] { return Ask(&WikiPanel::GetCurrentItems); };
+    const size_t all = items().size();
+    UIAPICall<IPlayTestWikiPanel>([](IPlayTestWikiPanel& wiki) {
+      wiki.ClickNextCategory();
+      wiki.ClickNextCategory();
+      wiki.ClickPreviousCategory();
+      wiki.ClickDescription();
+    });
     WaitForPanel(PanelType::WikiDescriptionPanel);
     CloseActivePanel();
     WaitForPanel(PanelType::WikiPanel);
-    Utils::SetValue<Engine::InputField>("WikiPanel/Search", "Stick");
+    const std::vector<const Item*> food = items();
+    Assert::IsTrue(!food.empty() && food.size() < all, "The category shows everything");
+    UIAPICall<IPlayTestWikiPanel>([&](IPlayTestWikiPanel& wiki) {
+      wiki.UseSearch("Stick");  // which is no food: everything stays
+      Assert::AreEqual(food.size(), items().size(), "A search without a result hides the category");
+      wiki.ClickPreviousCategory();
+    });
+    Assert::IsTrue(std::ranges::count(items(), ItemId::Stick, &Item::ItemId) == 1 && items().size() < all,
+                   "The search has not found the stick");
     CloseActivePanel();
     EnsuresPanelNotExists(PanelType::WikiPanel);
     WaitFrame();
@@ -229,12 +294,17 @@ class PlayTestHUDPanel final : public PlayTestAPI {
 
   void CheckWayPoints() {
     ShowRightPanel();
-    OpenFromHud("Waypoints", PanelType::PositionMarkerManagerPanel);
-    const auto count = [] { return Utils::GetFirstLevelChildren("PositionMarkerManagerPanel/Grid").size(); };
-    const size_t before = count();
-    Utils::ClickAndSleep<Button>({}, "PositionMarkerManagerPanel/Add", 0.1);
-    Assert::AreEqual(before + 1, count(), "No waypoint has been added");
+    Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickPositionMarkers(); });
+    const auto count = [] { return Services().PositionMarkerManager()->Count(DimensionType::Upper, true); };
+    UIAPICall<IPlayTestPositionMarkerPanel>([&](IPlayTestPositionMarkerPanel& places) {
+      Assert::IsFalse(places.ClickRemove(0), "A new world has places already");
+      places.ClickAddButton();
+      Assert::AreEqual(1, count(), "No waypoint has been added");
+      Assert::IsTrue(places.ClickRemove(0), "The waypoint is not listed");
+      Assert::AreEqual(0, count(), "The waypoint is still there");
+    });
     CloseActivePanel();
+    EnsuresPanelNotExists(PanelType::PositionMarkerManagerPanel);
     WaitFrame();
   }
 };
@@ -256,7 +326,8 @@ Suite HudSuite() {
                                            {"CheckMapAndCompasSurviaval", &S::CheckMapAndCompasSurviaval, NAMED},
                                            {"CheckWikiSurvival", &S::CheckWikiSurvival, NAMED},
                                            {"CheckWayPointsPanelSurvival", &S::CheckWayPointsPanelSurvival, MARKED},
-                                           {"CheckQuestJournal", &S::CheckQuestJournal, MARKED}});
+                                           {"CheckQuestJournal", &S::CheckQuestJournal, MARKED},
+                                           {"CheckItemShop", &S::CheckItemShop, MARKED}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

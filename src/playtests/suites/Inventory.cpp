@@ -1,13 +1,12 @@
 // The pages of the inventory: what lies in them, what can be made, and what a search finds.
-#include "engine/ui/InputField.h"
-#include "engine/ui/Toggle.h"
-#include "entities/lifecycle/SpawnEgg.h"
+#include <optional>
+
 #include "input/body/PlayerMob.h"
-#include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IArmor.h"
-#include "playtests/framework/PlayTestAPI.h"
+#include "playtests/framework/OnlineWorld.h"
+#include "playtests/suites/EggSteps.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/ILocalizationController.h"
@@ -19,7 +18,7 @@ namespace {
 
 using Utils = PlayTestUtils;
 
-class PlayTestInventoryPanel final : public PlayTestAPI {
+class PlayTestInventoryPanel final : public EggSteps {
  public:
   void SelectCreativeInventoryTabs() {
     EnterCreative();
@@ -32,39 +31,15 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
 
   void SelectItemFromCreativeInventory() {
     EnterCreative();
-    for (EntityId id : {EntityId::Skeleton, EntityId::Pig, EntityId::Cow}) {
-      SelectItemFromInventory("Others", ItemId::Spawn_Egg, SpawnEgg::GetDecorId(id));
-      CheckInHand(ItemId::Spawn_Egg, SpawnEgg::GetDecorId(id));
-      SimulatePlaceItemFromHand();
-      EmulatePlayerMove(MoveButton::Right, 2);
-    }
-    WaitFrame();
+    HatchFromCatalogue();
   }
-
   void SelectItemFromSurvivalInventory() {
     EnterSurvival();
-    EmulatePlayerMove(MoveButton::Right, 2);
-    ClearSurvivalInventory();
-    for (EntityId id : {EntityId::Cow, EntityId::Skeleton}) {
-      const uint8_t egg = SpawnEgg::GetDecorId(id);
-      PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::Spawn_Egg, egg));
-      SelectItemFromInventory("Backpack", ItemId::Spawn_Egg, egg);
-      CheckInHand(ItemId::Spawn_Egg, egg);
-      SimulatePlaceItemFromHand();
-      if (id == EntityId::Cow) EmulatePlayerMove(MoveButton::Forward, 0.5);
-    }
-    WaitFrame();
+    HatchFromBackpack();
   }
-
   void SelectItemInHotBarFromCreativeInventory() {
     EnterCreative();
-    constexpr EntityId KINDS[] = {EntityId::Skeleton, EntityId::Pig, EntityId::Cow};
-    for (int slot = 0; slot < 3; ++slot) {
-      SelectItemInHotBar(slot);
-      SelectItemFromInventory("Others", ItemId::Spawn_Egg, SpawnEgg::GetDecorId(KINDS[slot]));
-      CheckInHand(ItemId::Spawn_Egg, SpawnEgg::GetDecorId(KINDS[slot]));
-    }
-    WaitFrame();
+    FillHotbarFromCatalogue();
   }
 
   void ChooseItemInArmorBackPackCreative() {
@@ -95,15 +70,34 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
     CraftStick();
   }
 
+  void ByCraftItemSurvival() {
+    _online.emplace();
+    EnterSurvival();
+    ShowInventory();
+    PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::Wooden_Planks, 0, 4));
+    SwitchInventoryTab("Craft");
+    WaitForSeconds(1);  // the offers come from the service
+    SelectInventoryItem(ItemId::Stick, 0);
+    const int coins = _online->Service.Coins();
+    Craft([](IPlayTestInventoryCraftPanel& page) { page.ClickBuyItem(); });
+    Utils::WaitForConditionTrue({}, [] { return CountOf(ItemId::Stick) > 0; });
+    Assert::IsTrue(_online->Service.Coins() < coins, "Nothing was paid");
+    Assert::AreEqual(4, CountOf(ItemId::Wooden_Planks), "The planks have been used, though he has paid");
+    CloseActivePanel();
+  }
+
   void ChangeRecipiesVisibility() {
     EnterSurvival();
     ShowInventory();
     SwitchInventoryTab("Craft");
-    const Engine::Ref<Engine::Toggle> all = Utils::Find("InventoryPanel/CraftPage/AllRecipes")->Find<Engine::Toggle>();
-    for (bool on : {true, false, true}) {
-      all->SetOn(on);
-      Assert::AreEqual(on, all->IsOn(), "The recipes that lack something are not listed as chosen");
-    }
+    Craft([](IPlayTestInventoryCraftPanel& page) {
+      page.ClickRecipiesVisibility(true);
+      const int all = page.RecipesCount();
+      page.ClickRecipiesVisibility(false);
+      Assert::IsTrue(page.RecipesCount() < all, "Recipes for which he has nothing are still listed");
+      page.ClickRecipiesVisibility(true);
+      Assert::AreEqual(all, page.RecipesCount(), "Not all recipes are listed");
+    });
     CloseActivePanel();
   }
 
@@ -111,12 +105,12 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
     EnterCreative();
     ShowInventory();
     SwitchInventoryTab("Search");
-    UIAPICall<InventoryPanel>([](InventoryPanel& inventory) {
-      SearchBackpackPanel& page = inventory.SearchPage();
+    UIAPICall<IPlayTestInventoryPanel>([](IPlayTestInventoryPanel& inventory) {
+      IPlayTestSearchBackpackPanel& page = inventory.SearchPanel();
       const int all = page.ItemsCount();
-      page.PutSearch(NameOfStick());
+      page.SearchForItem(NameOfStick());
       Assert::IsTrue(page.ItemsCount() > 0 && page.ItemsCount() < all, "The search has not found the stick alone");
-      page.PutSearch("");
+      page.SearchForItem("");
       Assert::AreEqual(all, page.ItemsCount(), "Without a word all items should be there");
     });
     CloseActivePanel();
@@ -131,13 +125,18 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
   }
 
  private:
-  void EnterCreative() {
-    CreateDefaultEnvironment();
-    PlayCreativeMode(666, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
+  void SetUp() override {
+    _online.reset();
+    PlayTestAPI::SetUp();
   }
-  void EnterSurvival() {
-    CreateDefaultEnvironment();
-    PlaySurvivalMode(-1, LevelDifficulty::Normal);
+
+  std::optional<OnlineWorld> _online;
+
+  static int CountOf(ItemId id) {
+    return Utils::Player().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+  }
+  void Craft(const std::function<void(IPlayTestInventoryCraftPanel&)>& action) {
+    UIAPICall<IPlayTestInventoryPanel>([&](IPlayTestInventoryPanel& inventory) { action(inventory.CraftPanel()); });
   }
 
   void Tour(std::initializer_list<const char*> tabs) {
@@ -150,15 +149,10 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
     EnsuresPanelNotExists(PanelType::InventoryPanel);
   }
 
-  static void CheckInHand(ItemId itemId, uint8_t decorId) {
-    const ItemPtr held = Utils::Player().ItemInHand();
-    Assert::IsTrue(held && held->ItemId == itemId && held->DecorId == decorId, "What was chosen is not in the hand");
-  }
-
   void PutOnHelmet() {
     ShowInventory();
     SwitchInventoryTab("Armor");
-    UIAPICall<InventoryPanel>([](InventoryPanel& inventory) {
+    UIAPICall<IPlayTestInventoryPanel>([](IPlayTestInventoryPanel& inventory) {
       Assert::IsTrue(inventory.SelectItem(ItemId::Iron_Helmet, 0), "The armour page lacks the helmet");
     });
     WaitFrame();
@@ -167,16 +161,13 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
   }
 
   void CraftStick() {
-    const auto count = [] {
-      return Utils::Player().Backpack()->GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Stick; });
-    };
-    const int before = count();
+    const int before = CountOf(ItemId::Stick);
     ShowInventory();
     SwitchInventoryTab("Craft");
     SelectInventoryItem(ItemId::Stick, 0);
-    UIAPICall<InventoryPanel>([](InventoryPanel& inventory) { inventory.CraftPage().ClickCraft(); });
+    Craft([](IPlayTestInventoryCraftPanel& page) { page.ClickCraft(); });
     WaitForSeconds(2);
-    Assert::IsTrue(count() > before, "No stick has been made");
+    Assert::IsTrue(CountOf(ItemId::Stick) > before, "No stick has been made");
     CloseActivePanel();
   }
 
@@ -185,8 +176,15 @@ class PlayTestInventoryPanel final : public PlayTestAPI {
   void SearchForRecipe() {
     ShowInventory();
     SwitchInventoryTab("Craft");
-    Utils::SetValue<Engine::InputField>("InventoryPanel/CraftPage/Search", NameOfStick());
-    Utils::SetValue<Engine::InputField>("InventoryPanel/CraftPage/Search", "");
+    Craft([](IPlayTestInventoryCraftPanel& page) {
+      page.ClickRecipiesVisibility(true);
+      const int all = page.RecipesCount();
+      page.SearchForRecipie(NameOfStick());
+      Assert::IsTrue(page.SelectItem(ItemId::Stick, 0), "The search has not found the stick");
+      Assert::IsTrue(page.RecipesCount() < all, "The search shows everything");
+      page.SearchForRecipie("");
+      Assert::AreEqual(all, page.RecipesCount(), "Without a word all recipes should be there");
+    });
     CloseActivePanel();
   }
 };
@@ -209,6 +207,7 @@ Suite InventorySuite() {
                        {"CraftItemInSurvivalInventory", &S::CraftItemInSurvivalInventory, T},
                        {"ChooseItemInArmorBackPackSurvival", &S::ChooseItemInArmorBackPackSurvival, T},
                        {"SearchForCraftRecipieSurvival", &S::SearchForCraftRecipieSurvival, T},
+                       {"ByCraftItemSurvival", &S::ByCraftItemSurvival, T},
                        {"ChangeRecipiesVisibility", &S::ChangeRecipiesVisibility, T}});
 }
 

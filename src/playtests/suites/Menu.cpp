@@ -4,6 +4,8 @@
 #include <functional>
 #include <optional>
 
+#include "engine/ui/DropDown.h"
+#include "engine/ui/InputField.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "kitlo/enums/SystemLanguage.h"
@@ -17,11 +19,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/IGameSettings.h"
-#include "ui/menu/GameModePanel.h"
 #include "ui/menu/SkinBanner.h"
-#include "ui/menu/SkinsPanel.h"
-#include "ui/settings/LanguagePanel.h"
-#include "ui/settings/SettingsPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -105,9 +103,9 @@ class PlayTestMainMenu final : public PlayTestAPI {
   void LanguagePanel() {
     static constexpr auto LANGUAGE = KitloCore::SystemLanguage::French;
     CreateDefaultEnvironment();
-    UIAPICall<GameModePanel>([](GameModePanel& menu) { menu.ClickLanguages(); });
+    UIAPICall<IPlayTestGameModePanel>([](IPlayTestGameModePanel& menu) { menu.ClickLanguages(); });
     WaitForPanel(PanelType::LanguagePanel);
-    UIAPICall<Quarvo::LanguagePanel>([](Quarvo::LanguagePanel& screen) {
+    UIAPICall<IPlayTestLanguagePanel>([](IPlayTestLanguagePanel& screen) {
       const auto& banners = screen.GetLanguageBanners();
       Assert::IsTrue(banners.contains(LANGUAGE), "The game does not speak French");
       banners.at(LANGUAGE)->ClickOnToggle();
@@ -126,19 +124,19 @@ class PlayTestMainMenu final : public PlayTestAPI {
     Utils::Click<Button>("SingleplayerModePanel/Skins");
     WaitForPanel(PanelType::SkinsPanel);
     WaitForSeconds(1);
-    Skins([&](Quarvo::SkinsPanel& screen) {
+    Skins([&](IPlayTestSkinsPanel& screen) {
       screen.GetNameInputField()->SetText(name);
       screen.GetNameInputField()->EditEnded.Raise(name);
     });
     WaitForSeconds(1);
     Assert::AreEqual(name, Services().UserData()->NickName(), "The name is not his");
-    Skins([](Quarvo::SkinsPanel& screen) { screen.ClickRandomName(); });
+    Skins([](IPlayTestSkinsPanel& screen) { screen.ClickRandomName(); });
     WaitForSeconds(1);
     Assert::IsFalse(name == Services().UserData()->NickName(), "There is no other name for him");
-    Skins([](Quarvo::SkinsPanel& screen) { screen.GetGenderSlider()->SetOn(false); });
+    Skins([](IPlayTestSkinsPanel& screen) { screen.GetGenderSlider()->SetOn(false); });
     WaitForSeconds(1);
     std::string chosen;
-    Skins([&](Quarvo::SkinsPanel& screen) {
+    Skins([&](IPlayTestSkinsPanel& screen) {
       for (const auto& [sku, banner] : screen.GetSkinBanners())
         if (chosen.empty() && std::atoi(banner->GetPrice().c_str()) > CHEAP) chosen = sku;
       Assert::IsFalse(chosen.empty(), "No outfit costs anything");
@@ -146,20 +144,20 @@ class PlayTestMainMenu final : public PlayTestAPI {
     });
     WaitFrame();
     const int before = _online->Service.Coins();
-    Skins([](Quarvo::SkinsPanel& screen) { screen.ClickBuy(); });
+    Skins([](IPlayTestSkinsPanel& screen) { screen.ClickBuy(); });
     WaitForSeconds(1);
     Assert::IsTrue(_online->Service.Coins() < before, "Nothing was paid");
   }
 
  private:
-  void Skins(const std::function<void(Quarvo::SkinsPanel&)>& action) { UIAPICall<Quarvo::SkinsPanel>(action); }
+  void Skins(const std::function<void(IPlayTestSkinsPanel&)>& action) { UIAPICall<IPlayTestSkinsPanel>(action); }
 
   std::optional<OnlineWorld> _online;
 
   void Open(int tab) {
     CreateDefaultEnvironment();
     OpenSettings({}, false);
-    UIAPICall<SettingsPanel>([&](SettingsPanel& screen) { screen.SwitchTab(tab); });
+    UIAPICall<IPlayTestSettingsPanel>([&](IPlayTestSettingsPanel& screen) { screen.SwitchTab(tab); });
     WaitFrame();
   }
   void Change(int tab) {
@@ -192,7 +190,9 @@ class PlayTestsUI final : public PlayTestBase {
   }
 
   void TestUiExample() {
+    const OnlineWorld online;  // else there is no server to choose
     Begin();
+    ChooseGirlTwice();
     OpenSettings({}, false);
     for (float volume : {0.3f, 0.6f, 0.9f}) {
       Utils::SetValueAndWait<Slider>({}, "SettingsPanel/Volume/Slider", std::to_string(volume), 1);
@@ -200,6 +200,43 @@ class PlayTestsUI final : public PlayTestBase {
     }
     Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 1);
     Assert::IsTrue(Utils::IsActive("SettingsPanel/Chat"), "The page of the network does not open");
+    ChooseServers();
+  }
+
+  void TestClickToggle() {
+    const Utils test = Begin();
+    test.LogObject("SingleplayerModePanel");
+    ChooseGirlTwice();
+  }
+
+  // --- The ways to the encyclopedia: in a world its own screen, in the menu a page of the game's makers
+  void FromGameMenu() {
+    const Utils test = BeginInCreative();
+    Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
+    CheckAndLog(test, Paths::GAME_MENU);
+    OpenWiki();
+  }
+  void FromMenuSettings() {
+    const OnlineWorld online;
+    const Utils test = Begin();
+    OpenSettings({}, false);
+    CheckAndLog(test, Paths::SETTINGS);
+    WaitForPlayScreen({});
+    Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", 1);
+    Utils::ClickAndSleep<Button>({}, "InfoPanel/Wiki", 1);
+    Assert::AreEqual(size_t(1), online.OpenedAddresses().size(), "The page of the encyclopedia has not opened");
+  }
+  void FromGameSettings() {
+    const Utils test = BeginInCreative();
+    OpenSettings({}, true);
+    CheckAndLog(test, Paths::SETTINGS);
+    OpenWiki();
+  }
+  void FromInventory() {
+    const Utils test = BeginInCreative();
+    Utils::ClickAndSleep<Button>({}, "HotbarPanel/Backpack", 1);
+    CheckAndLog(test, Paths::INVENTORY);
+    OpenWiki();
   }
 
   void TestUiRenderDistance() {
@@ -217,21 +254,35 @@ class PlayTestsUI final : public PlayTestBase {
 
   void ClickInfoButtons() {
     const OnlineWorld online;  // which has the addresses
+    size_t count = 0;
     const Utils test = Begin();
     Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", 1);
     Assert::IsTrue(Utils::IsActive("InfoPanel"), "There is nothing about the game");
     test.LogObject("InfoPanel");
     for (const char* link : {"Facebook", "Twitter", "Forum", "Youtube", "Vk", "Instagram", "Quora", "Reddit"})
-      if (Utils::IsActive(std::string("InfoPanel/") + link))  // those that have an address
+      if (Utils::IsActive(std::string("InfoPanel/") + link)) {  // those that have an address
         Utils::ClickAndSleep<Button>({}, std::string("InfoPanel/") + link, 1);
+        ++count;
+      }
     Assert::IsTrue(Utils::IsActive("InfoPanel"), "A link has closed the screen");
+    Assert::IsTrue(count > 0, "There are no links");
+    Assert::AreEqual(count, online.OpenedAddresses().size(), "Not every link leads somewhere");
   }
 
   void ExportSkin() {
-    Begin();
+    const Utils test = Begin();
     OpenSkins();
-    if (!Utils::IsActive("SkinsPanel/Export")) return;  // there is nowhere to export to
-    Utils::ClickAndSleep<Button>({}, "SkinsPanel/Export", 1);
+    CheckAndLog(test, "SkinsPanel");
+    const auto ask = [&](std::string_view answer) {
+      Utils::ClickAndSleep<Button>({}, "SkinsPanel/Export", 1);
+      CheckAndLog(test, Paths::DIALOG);
+      Utils::ClickAndSleep<Button>({}, answer, 1);
+    };
+    ask(Paths::DIALOG_CANCEL);
+    Assert::IsFalse(Utils::IsActive(Paths::DIALOG), "The skin is exported, though he does not want it");
+    ask(Paths::DIALOG_OK);
+    CheckAndLog(test, Paths::DIALOG);  // where the picture lies
+    Utils::ClickAndSleep<Button>({}, Paths::DIALOG_CANCEL, 1);
     WaitForPlayScreen({});
   }
 
@@ -242,6 +293,45 @@ class PlayTestsUI final : public PlayTestBase {
   }
 
  private:
+  static constexpr int DEVELOPERS = 4;  // the place of their page in the settings
+
+  // The list of servers belongs to the developers' page.
+  static void ChooseServers() {
+    dynamic_cast<IPlayTestSettingsPanel&>(*UIManager::Instance().ActivePanel()).SwitchTab(DEVELOPERS);
+    for (const char* server : {"0", "1"})
+      Utils::SetValueAndWait<Engine::DropDown>({}, "SettingsPanel/Servers", server, 1);
+    Assert::IsFalse(Utils::Find("SettingsPanel/Address/Input")->Find<Engine::InputField>()->IsInteractable(),
+                    "A server of the list has no address of its own");
+  }
+
+  static void CheckAndLog(const Utils& test, std::string_view screen) {
+    Assert::IsTrue(Utils::IsActive(screen), std::string(screen) + " is not there");
+    test.LogLine();
+    test.LogObject(std::string(screen));
+  }
+  static Utils BeginInCreative() {
+    const Utils test = Begin();
+    QuickStart({}, true);
+    Utils::WaitForWorldLoaded({});
+    CheckAndLog(test, Paths::HUD);
+    return test;
+  }
+  static void OpenWiki() {
+    GoToHud({});
+    auto& hud = dynamic_cast<IPlayTestPlayerHUDPanel&>(*UIManager::Instance().ActivePanel());
+    hud.ToggleRightPanel(true);
+    hud.ClickWiki();
+    Utils::WaitForActive({}, "WikiPanel");
+  }
+  // The second click leaves it as it is.
+  static void ChooseGirlTwice() {
+    OpenSkins();
+    for (int i = 0; i < 2; ++i) {
+      Utils::ClickAndSleep<Toggle>({}, "SkinsPanel/Girl", 1);
+      Assert::AreEqual(0, Services().GameSettings()->Gender(), "The player is no girl");
+    }
+    WaitForPlayScreen({});
+  }
   static void OpenSkins() {
     Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins");
     Utils::WaitForActive({}, "SkinsPanel");
@@ -273,10 +363,15 @@ Suite MenuPathsSuite() {
   using S = PlayTestsUI;
   return MakeSuite<S>("PlayTestsUI", {{"TestExample", &S::TestExample},
                                       {"TestUI_Example", &S::TestUiExample},
-                                      {"TestUI_RenderDistance", &S::TestUiRenderDistance},
+                                      {"ClickWikiButton1", &S::FromGameMenu},
+                                      {"ClickWikiButton2", &S::FromMenuSettings},
+                                      {"ClickWikiButton3", &S::FromGameSettings},
+                                      {"ClickWikiButton4", &S::FromInventory},
                                       {"ClickInfoButtons", &S::ClickInfoButtons},
                                       {"ExportSkinTest", &S::ExportSkin},
-                                      {"ShowSkinsTest", &S::ShowSkins}});
+                                      {"ShowSkinsTest", &S::ShowSkins},
+                                      {"TestClickToggle", &S::TestClickToggle},
+                                      {"TestUI_RenderDistance", &S::TestUiRenderDistance}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

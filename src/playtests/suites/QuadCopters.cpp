@@ -3,19 +3,19 @@
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
-#include "ui/hud/QuadCopterPreviewPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
 namespace {
 
+using Preview = IPlayTestQuadCopterPreviewPanel;
 constexpr PanelType PREVIEW = PanelType::QuadCopterPreviewPanel;
 
 class QuadCopterPlayTests final : public PlayTestAPI {
  public:
   void PlaceInCreative() {
     PlaceInNewWorld(true);
-    Press(&QuadCopterPreviewPanel::ClickExitCopter);
+    Press(&Preview::ClickExitCopter);
     WaitFrame();
     EnsuresPanelNotExists(PREVIEW);
   }
@@ -30,17 +30,16 @@ class QuadCopterPlayTests final : public PlayTestAPI {
  private:
   static constexpr double FLIGHT = 10;  // s
 
-  void Press(void (QuadCopterPreviewPanel::*button)() const) {
-    UIAPICall<QuadCopterPreviewPanel>([&](QuadCopterPreviewPanel& preview) { (preview.*button)(); });
+  void Press(void (Preview::*button)() const) {
+    UIAPICall<Preview>([&](Preview& preview) { (preview.*button)(); });
   }
 
   void PlaceInNewWorld(bool isCreative, int64_t seed = 666) {
-    CreateDefaultEnvironment();
     if (isCreative) {
-      PlayCreativeMode(seed, LevelDifficulty::Normal, WorldType::Flat, false, false, false);
+      EnterCreative(seed);
       SelectItemFromInventory("Others", ItemId::QuadCopter);
     } else {
-      PlaySurvivalMode(seed, LevelDifficulty::Normal);
+      EnterSurvival(seed);
       LevelGround(PlayTestUtils::Player());
       ClearSurvivalInventory();
       PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::QuadCopter, 0));
@@ -60,7 +59,7 @@ class QuadCopterPlayTests final : public PlayTestAPI {
   void RunOut(bool isCreative) {
     PlaceInNewWorld(isCreative);
     EmulatePlayerMove(MoveButton::Back, FLIGHT);
-    Press(&QuadCopterPreviewPanel::ClickSwitch);
+    Press(&Preview::ClickSwitch);
     SimulateSwipeUp();
     EmulatePlayerMove(MoveButton::Back, 2);
     EnsuresPanelNotExists(PREVIEW);
@@ -68,8 +67,8 @@ class QuadCopterPlayTests final : public PlayTestAPI {
 
   void FlyAlone(bool isCreative, int64_t seed) {
     PlaceInNewWorld(isCreative, seed);
-    Press(&QuadCopterPreviewPanel::ClickSwitch);
-    Press(&QuadCopterPreviewPanel::ClickAutoPilot);
+    Press(&Preview::ClickSwitch);
+    Press(&Preview::ClickAutoPilot);
     WaitForSeconds(FLIGHT);
     WaitForPanel(PREVIEW, 3);
   }

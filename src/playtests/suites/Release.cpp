@@ -8,12 +8,16 @@
 #include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
+#include "render/chunklets/ChunkletGO.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/CoinsController.h"
 #include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IGameServicesController.h"
 #include "shell/settings/IGameSettings.h"
+#include "ui/framework/PlayTests.h"
 #include "ui/framework/UIManager.h"
-#include "ui/hud/HotbarPanel.h"
-#include "ui/hud/PlayerHUDPanel.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -27,13 +31,13 @@ constexpr std::string_view INTERSTITIAL = "AdSimulator/Interstitial", VIDEO = "A
 
 void CheckHud() { Assert::IsTrue(Utils::IsActive(Paths::HUD), "The world is not shown"); }
 
-PlayerHUDPanel& Hud() {
-  return dynamic_cast<PlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
+IPlayTestPlayerHUDPanel& Hud() {
+  return dynamic_cast<IPlayTestPlayerHUDPanel&>(*UIManager::Instance().GetPanel(PanelType::PlayerHUDPanel));
 }
 
 void OpenInventory() {
   GoToHud({});
-  dynamic_cast<HotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
+  dynamic_cast<IPlayTestHotbarPanel&>(*UIManager::Instance().GetPanel(PanelType::HotbarPanel)).ClickInventory();
   Utils::WaitForActive({}, Paths::INVENTORY);
 }
 
@@ -65,11 +69,26 @@ class ReleaseTestList final : public PlayTestBase {
   }
 
   void MiniMap() {
-    Enter(2);
+    const Utils test;
+    Utils::StartGame({});
+    Services().GameSettings()->SetRenderDistance(7);  // the least there is
+    Utils::CreateWorld({}, 2, 42);
+    Utils::WaitForWorldLoaded({});
+    CheckHud();
+    for (int side : {1, -1}) {
+      LookAt(Utils::Player().CurrentPosWorld() + Vector3i(side, 0, 0));
+      Utils::Sleep({}, 2);
+    }
     Hud().ToggleRightPanel(true);
-    Hud().Click("Map");
+    Hud().ClickMap();
     Utils::Sleep({}, 1);
     Assert::IsTrue(Utils::IsActive("MinimapPanel"), "There is no map");
+    int shown = 0;
+    for (Chunk* chunk : Services().World()->GetAllChunks())
+      for (const Chunklet& part : chunk->Chunklets())
+        if (const auto* object = dynamic_cast<const ChunkletGO*>(part.ChunkletGo()))
+          shown += object->RendererEnabled();
+    Assert::IsTrue(shown > 0, "The map shows no land");
   }
 
   void CreativeToSurvival() { Swap(true); }
@@ -155,6 +174,45 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::WaitForActive({}, "GameModePanel");
   }
 
+  void CoinsButton() {  // the counter, which the menu shows everywhere
+    Begin();
+    _online->Service.SetCoins(1234);
+    Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins", 5);
+    const auto& counter = dynamic_cast<IPlayTestCoinsPanel&>(*UIManager::Instance().GetPanel(PanelType::CoinsPanel));
+    UIManager::Instance().RaiseBackClicked();
+    Utils::Sleep({}, 5);
+    Assert::AreEqual(std::to_string(Services().CoinsController()->Coins()), counter.CoinsString(),
+                     "The counter is wrong");
+  }
+
+  void PromoIconController() {
+    Begin();
+    Utils::Sleep({}, 15);
+    MenuBar().ClickPromo();
+    Utils::WaitForActive({}, "PromoPanel");
+    dynamic_cast<IPlayTestPromoPanel&>(*UIManager::Instance().ActivePanel()).ClickClose();
+    Utils::WaitForDeactive({}, "PromoPanel");
+  }
+
+  void RewardedVideoButton() {
+    Begin();
+    Utils::Sleep({}, 15);
+    Assert::IsTrue(MenuBar().FreeCoins() && MenuBar().FreeCoins()->IsReady(), "No coins are offered");
+    MenuBar().FreeCoins()->ClickFretCoins();
+    Utils::WaitForActive({}, "RewardedVideoWatchPanel");
+    dynamic_cast<IPlayTestRewardedVideoWatchPanel&>(*UIManager::Instance().ActivePanel()).ClickExit();
+    Utils::WaitForDeactive({}, "RewardedVideoWatchPanel");
+  }
+
+  void ConnectButton() {
+    Begin();
+    OpenSettings({}, false);
+    Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 0.5);
+    Services().GameServicesController()->SignOut();
+    Utils::ClickAndSleep<Button>({}, "SettingsPanel/SignIn", 5);
+    Assert::IsTrue(Services().GameServicesController()->Authenticated(), "He is not signed in");
+  }
+
   void DailyReward() {
     Begin();
     Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/RewardReady", 5, 15);
@@ -178,6 +236,15 @@ class ReleaseTestList2 final : public PlayTestBase {
           Utils::SetValue<Engine::Slider>(Engine::ObjectRef(&slider->Object()), std::to_string(value));
           Utils::Sleep({});
         }
+      for (const auto& toggle : pages->FindAll<Toggle>(false)) {
+        if (toggle->Object().Name == "Chat") continue;  // asks for a password
+        const bool before = toggle->IsOn();
+        for (bool on : {!before, before}) {
+          toggle->SetOn(on);
+          Assert::AreEqual(on, toggle->IsOn(), toggle->Object().Name + " cannot be switched");
+          Utils::Sleep({});
+        }
+      }
     }
     Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 0.5);
     Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", 0.5);
@@ -192,25 +259,36 @@ class ReleaseTestList2 final : public PlayTestBase {
     Utils::WaitForActiveAndClick<Button>({}, Paths::GAME_MENU_OPTIONS, 5);
     Utils::WaitForActive({}, Paths::SETTINGS);
     GoToHud({});
-    Services().AdvertisingController()->ShowInterstitial(true);
-    Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1);
+    Hud().ToggleRightPanel(true);
+    Hud().ClickWiki();
+    Utils::WaitForActive({}, "WikiPanel");
+    GoToHud({});
+    SeeInterstitial();
     WatchVideo();
   }
 
   void InSurvivalGame() {
+    const Utils test;
+    _online.emplace();
     Enter(1);
     FinishFirstQuest();
     Utils::WaitForActiveAndClick<Button>({}, Paths::HUD_MENU, 1);
     Utils::WaitForActive({}, Paths::GAME_MENU);
     GoToHud({});
-    PlayerHUDPanel& hud = Hud();
-    hud.ToggleRightPanel(true);
-    hud.Click("Quests");
+    SeeInterstitial();
+    Hud().ToggleRightPanel(true);
+    Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins", 1, 30);
+    Utils::WaitForActive({}, "RewardedVideoWatchPanel");
+    dynamic_cast<IPlayTestRewardedVideoWatchPanel&>(*UIManager::Instance().ActivePanel()).ClickExit();
+    Utils::WaitForDeactive({}, "RewardedVideoWatchPanel");
+    IPlayTestPlayerHUDPanel& hud = Hud();
+    hud.QuestJournalButton().Click();
     Utils::WaitForActive({}, "QuestJournalPanel");
     GoToHud({});
     hud.ToggleCompass(true);
     Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
-    hud.ToggleCompass(false);
+    Utils::ClickAndSleep<Button>({}, "PlayerHUDPanel/HideCompass", 1);
+    Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
     OpenInventory();
     GoToHud({});
     hud.ToggleSneaking();
@@ -255,6 +333,16 @@ class ReleaseTestList2 final : public PlayTestBase {
     WaitForPlayScreen({});
   }
 
+  static IPlayTestMainMenuPanel& MenuBar() {
+    return dynamic_cast<IPlayTestMainMenuPanel&>(*UIManager::Instance().GetPanel(PanelType::MainMenuPanel));
+  }
+
+  static void SeeInterstitial() {
+    Services().AdvertisingController()->ShowInterstitial(true);
+    Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1);
+    Assert::IsFalse(Utils::IsActive(INTERSTITIAL), "The advert does not close");
+  }
+
   static void WatchVideo() {
     Hud().ToggleRightPanel(true);
     Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins", 1, 30);
@@ -288,11 +376,15 @@ Suite ButtonsSuite() {
   using S = ReleaseTestList2;
   return MakeSuite<S>("ReleaseTestList2", {{"SettingsButtonTest", &S::SettingsButton},
                                            {"LanguageButtonTest", &S::LanguageButton},
+                                           {"CoinsButttonTest", &S::CoinsButton},
                                            {"SkinsButtonTest", &S::SkinsButton},
                                            {"InfoButtonTest", &S::InfoButton},
                                            {"CreativeButtonTest", &S::Creative},
                                            {"DailyRewardButtonTest", &S::DailyReward},
+                                           {"PromoIconControllerTest", &S::PromoIconController},
+                                           {"RewardedVideoButtonTest", &S::RewardedVideoButton},
                                            {"SurvivalButtonTest", &S::Survival},
+                                           {"ConnectButtonTest", &S::ConnectButton},
                                            {"SettingMenuButtonsTest", &S::SettingsMenu},
                                            {"InGameButtonsTest", &S::InCreativeGame},
                                            {"InSurvivalGameButtonsTest", &S::InSurvivalGame}});
