@@ -27,7 +27,8 @@ struct Offer {
 constexpr Offer OFFERS[] = {{1, 276, 0, 1, 300, true},  {2, 264, 0, 5, 250, true},  {3, 297, 0, 16, 40, false},
                             {4, 50, 0, 32, 30, false},  {5, 262, 0, 64, 60, false}, {6, 3, 0, 64, 10, false},
                             {7, 310, 0, 1, 999, false}, {8, 322, 0, 2, 120, false}, {9, 306, 0, 1, 90, false},
-                            {10, 267, 0, 1, 80, false}, {11, 57, 0, 1, 400, false}, {12, 344, 0, 8, 20, false}};
+                            {10, 267, 0, 1, 80, false}, {11, 57, 0, 1, 400, false}, {12, 344, 0, 8, 20, false},
+                            {13, 280, 0, 16, 10, false}};
 
 struct Skin {
   const char* Name;
