@@ -36,8 +36,7 @@ void MainMenuPanel::OnCreate() {
   OnClickShow("RewardNotReady", PanelType::DailyRewardPanel);
   SetShown("RewardReady", false);
   Bind("Promotion", _promoIcon);
-  if (IPromoManager* promos = _container.PromoManager(); promos && UIManager::Instance().Has(PanelType::PromoPanel))
-    _promos.Add<&MainMenuPanel::ShowPromoIcon>(promos->CheckPromoCompleted, this);
+  _subscriptions.Add<&MainMenuPanel::OnMenuInjected>(_container.InjectedMenu, this);
   _subscriptions.Add<&MainMenuPanel::OnMenuEjected>(_container.EjectedMenu, this);
   _container.AdvertisingController()->Init(true, true, true, true);
   _subscriptions.Add<&MainMenuPanel::OnPause>(Engine::Application::Current().PauseChanged, this);
@@ -72,6 +71,15 @@ IPlayTestFreeCoinsButton& MainMenuPanel::FreeCoins() const {
   Engine::Ref<FreeCoinsButton> button;
   Bind("FreeCoins", button);
   return *button;
+}
+
+// The bar can be there before the menu's services.
+void MainMenuPanel::OnMenuInjected() {
+  IPromoManager* promos = _container.PromoManager();
+  if (!promos || !UIManager::Instance().Has(PanelType::PromoPanel)) return;
+  _promos.Clear();
+  _promos.Add<&MainMenuPanel::ShowPromoIcon>(promos->CheckPromoCompleted, this);
+  promos->GetPromoData();
 }
 
 void MainMenuPanel::ShowPromoIcon(const PromoPtr& promoData) {

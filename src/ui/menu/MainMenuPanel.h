@@ -36,6 +36,7 @@ class MainMenuPanel final : public Panel, public IPlayTestMainMenuPanel {
   void OnDestroy() override { _subscriptions.Clear(); }
 
  private:
+  void OnMenuInjected();
   void OnMenuEjected() { _promos.Clear(); }
   void ShowPromoIcon(const PromoPtr& promoData);
   void OnPause(bool isPaused);
