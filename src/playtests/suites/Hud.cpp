@@ -166,8 +166,8 @@ class PlayTestHUDPanel final : public PlayTestAPI {
 
   void CheckItemShop() {
     _online.emplace();
-    _online->Service.SetCoins(10000);
     EnterSurvival();
+    _online->Service.SetCoins(10000);
     ShowRightPanel();
     Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickItemShop(); });
     WaitForSeconds(1);

@@ -20,6 +20,7 @@
 #include "shell/ports/IUserData.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/menu/SkinBanner.h"
+#include "ui/settings/LanguageBanner.h"
 
 namespace Qel::Quarvo::PlayTests {
 

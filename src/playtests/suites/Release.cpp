@@ -1,5 +1,6 @@
 // The ways that must work in every release: into worlds and out of them, through every button of the menu and of the
 // game, and the adverts on the way.
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "playtests/framework/OnlineWorld.h"
@@ -187,7 +188,7 @@ class ReleaseTestList2 final : public PlayTestBase {
 
   void PromoIconController() {
     Begin();
-    Utils::Sleep({}, 15);
+    Utils::WaitForActiveAndSleep({}, "SingleplayerModePanel/Promotion", 60);
     MenuBar().ClickPromo();
     Utils::WaitForActive({}, "PromoPanel");
     dynamic_cast<IPlayTestPromoPanel&>(*UIManager::Instance().ActivePanel()).ClickClose();
@@ -197,8 +198,8 @@ class ReleaseTestList2 final : public PlayTestBase {
   void RewardedVideoButton() {
     Begin();
     Utils::Sleep({}, 15);
-    Assert::IsTrue(MenuBar().FreeCoins() && MenuBar().FreeCoins()->IsReady(), "No coins are offered");
-    MenuBar().FreeCoins()->ClickFretCoins();
+    Assert::IsTrue(MenuBar().FreeCoins().IsReady(), "No coins are offered");
+    MenuBar().FreeCoins().ClickFretCoins();
     Utils::WaitForActive({}, "RewardedVideoWatchPanel");
     dynamic_cast<IPlayTestRewardedVideoWatchPanel&>(*UIManager::Instance().ActivePanel()).ClickExit();
     Utils::WaitForDeactive({}, "RewardedVideoWatchPanel");
@@ -287,7 +288,10 @@ class ReleaseTestList2 final : public PlayTestBase {
     GoToHud({});
     hud.ToggleCompass(true);
     Utils::WaitForActive({}, "PlayerHUDPanel/Compass");
-    Utils::ClickAndSleep<Button>({}, "PlayerHUDPanel/HideCompass", 1);
+    Utils::Sleep({}, 1);
+    const Engine::ObjectRef strip = Utils::Find("PlayerHUDPanel/HideCompass");  // is touched anywhere
+    Utils::EmulateTouch({}, Engine::RectNode::Of(*strip).PixelRect().Center());
+    Utils::Sleep({}, 2);
     Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
     OpenInventory();
     GoToHud({});
