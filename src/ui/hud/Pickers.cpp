@@ -1,5 +1,6 @@
 #include "ui/hud/Pickers.h"
 
+#include "engine/ui/Button.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
 #include "kitlo/Utils.h"
@@ -77,6 +78,7 @@ bool WeatherPanel::IsWeatherEnabled() const {
          !game.IsPeer2Peer();
 }
 
+void WeatherPanel::ClickLightning() { _lightning->Press(); }
 void WeatherPanel::ToggleSnow(bool on) { _snow->SetOn(on); }
 void WeatherPanel::ToggleRain(bool on) { _rain->SetOn(on); }
 

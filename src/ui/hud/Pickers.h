@@ -64,7 +64,7 @@ class WeatherPanel final : public FoldedPicker, public IPlayTestPlayerHUDWeather
   void Activate(bool on) { FoldedPicker::Activate(on && IsWeatherEnabled()); }
 
   void TogglePanelFolded(bool on) override { FoldedPicker::TogglePanelFolded(on); }
-  void ClickLightning() override { _lightning->Press(); }
+  void ClickLightning() override;
   void ToggleSnow(bool on) override;
   void ToggleRain(bool on) override;
 
