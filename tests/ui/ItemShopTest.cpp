@@ -155,7 +155,7 @@ TEST_F(CoinShopTest, TheCraftingPageSellsWhatItCouldMake) {
   inventory.PressTab("Craft");
   const auto buy = Engine::FindPart(inventory.Root(), "Buy")->Find<Engine::Button>();
   const auto price = Engine::FindPart(Engine::ObjectRef(&buy->Object()), "Text")->Find<Engine::Label>();
-  ASSERT_TRUE(inventory.SelectItem(ItemId::Torch, 0));
+  Game.RunUntil([&] { return inventory.SelectItem(ItemId::Torch, 0); });  // recipes come with the offers
   Game.RunUntil([&] { return price->Text() == "30"; });
   EXPECT_TRUE(buy->IsInteractable());
   inventory.CraftPage().ClickBuyItem();
