@@ -1,6 +1,9 @@
 // What the player's body does to the land around it, and what takes it over.
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
+
 #include "building/cursor/CubeCursor.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
@@ -72,11 +75,10 @@ TEST(BodyTest, HeAimsPastWhatHeStandsIn) {
   };
   EXPECT_FALSE(canMeet(ItemId::Shrub));
   EXPECT_TRUE(canMeet(ItemId::Stone_Slab)) << "it carries him";
-  const auto* first = body.GetDigBlocks(down, 4).data();
+  auto isThere = [&] { return std::ranges::count(body.GetDigBlocks(down, 4), FEET, &SurroundingBlock::Position) > 0; };
+  ASSERT_TRUE(isThere());
   play.World().SetBlock(DimensionType::Upper, FEET, BlockData(), true, true);
-  EXPECT_EQ(std::ranges::count(body.GetDigBlocks(down, 4), FEET, &SurroundingBlock::Position), 0)
-      << "an answer of the same frame does not outlive the block";
-  (void)first;
+  EXPECT_FALSE(isThere()) << "an answer does not outlive the block";
 }
 
 TEST(BodyTest, ChangesOfPlaceComeInOrder) {
@@ -127,32 +129,43 @@ TEST(BodyTest, TheLastLeadThatIsTakenOffAFenceIsHeard) {
 
 // --- A body wider than a block
 
-struct WideBody final : IMovable {
-  explicit WideBody(TestPlay& play, Engine::Vec3 place)
-      : Place(place), Movement(*this, {.WalkSpeed = 4}, play.Services(), true) {}
-  Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, 1, 0}, {3, 2, 3}); }
+struct AnyBody final : IMovable {
+  AnyBody(TestPlay& play, Engine::Vec3 place, Engine::Vec3 size, bool isFat)
+      : Place(place),
+        Size(size),
+        Movement(*this,
+                 {.IsAbleToClimb = true, .CanBouncing = true, .ClimbingSpeed = 2, .WalkSpeed = 4, .WaterSpeed = 2},
+                 play.Services(), isFat) {}
+  Engine::Bounds BoundBox() const override { return Engine::Bounds::Around({0, Size.y / 2, 0}, Size); }
   Engine::Vec3 Position() const override { return Place; }
   DimensionType Dimension() const override { return DimensionType::Upper; }
   void GroundedChanged() override {}
   void Moved(Engine::Vec3 position, bool) override { Place = position; }
+  void Step(Engine::Vec2 direction, float yaw = 0) {
+    const Engine::Quat look = Engine::FromEuler({0, yaw, 0});
+    Facing = look * Engine::Vec3(0, 0, 1);
+    Movement.Move({.Position = Place, .Forward = Facing, .Rotation = look, .Input = {direction.x, direction.y, 0}});
+  }
   float Go(TestPlay& play, Engine::Vec2 direction, int frames) {  // gives its highest place on the way
     float highest = Place.y;
     for (; frames > 0; --frames) {
-      Movement.Move({.Position = Place, .Input = {direction.x, direction.y, 0}});
+      Step(direction);
       play.Tick();
       highest = std::max(highest, Place.y);
     }
     return highest;
   }
 
-  Engine::Vec3 Place;
+  Engine::Vec3 Place, Facing{0, 0, 1};
+  const Engine::Vec3 Size;
   MovementController Movement;
 };
+constexpr Engine::Vec3 WIDE{3, 2, 3};
 
 TEST(BodyTest, WideBodiesRestOnWhateverIsBelowThem) {
   TestPlay play;
   play.Fill({4, FLOOR + 2, 4}, {4, FLOOR + 2, 4}, BlockData(ItemId::Stone, 0));
-  WideBody body(play, {5, FLOOR + 4.5f, 5});  // only one column reaches up to it
+  AnyBody body(play, {5, FLOOR + 4.5f, 5}, WIDE, true);  // only one column reaches up to it
   body.Go(play, {0, 0}, 60);
   EXPECT_NEAR(body.Place.y, FLOOR + 3, 0.01f);
 }
@@ -160,7 +173,7 @@ TEST(BodyTest, WideBodiesRestOnWhateverIsBelowThem) {
 TEST(BodyTest, WideBodiesStopAtWallsAndClimbWhereThereIsRoom) {
   TestPlay play;
   play.Fill({2, FLOOR, 14}, {14, FLOOR, 14}, BlockData(ItemId::Stone, 0));
-  WideBody body(play, {8, FLOOR, 8});
+  AnyBody body(play, {8, FLOOR, 8}, WIDE, true);
   EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR + 1, 0.01f) << "a step";
 
   play.Set({9, FLOOR + 2, 13}, ItemId::Stone);  // over its head, once it stood up there
@@ -168,6 +181,67 @@ TEST(BodyTest, WideBodiesStopAtWallsAndClimbWhereThereIsRoom) {
   body.Movement.UpdateInPlace();
   EXPECT_NEAR(body.Go(play, {0, 1}, 60), FLOOR, 0.01f) << "no room for it";
   EXPECT_LT(body.Place.z, 13);
+}
+
+// Bodies of every width in a closed yard full of whatever one can walk on, into and through.
+void WanderInYard(uint32_t seed) {
+  constexpr int FROM = 1, TO = 14, FRAMES = 9'000;
+  TestPlay play;
+  std::mt19937 random(seed);
+  auto draw = [&](int below) { return int(random() % uint32_t(below)); };
+  for (int x = FROM; x <= TO; ++x)
+    for (int z = FROM; z <= TO; ++z) {
+      const bool isWall = x == FROM || x == TO || z == FROM || z == TO;
+      if (isWall) play.Fill({x, FLOOR, z}, {x, FLOOR + 7, z}, BlockData(ItemId::Stone, 0));
+      play.Set({x, FLOOR + 8, z}, ItemId::Stone);
+      constexpr ItemId THINGS[] = {ItemId::Stone_Slab,    ItemId::Oak_Wood_Stairs, ItemId::Oak_Fence, ItemId::Stone,
+                                   ItemId::Flowing_Water, ItemId::Wooden_Trapdoor, ItemId::Slime,     ItemId::Ladder};
+      if (!isWall && draw(4) == 0) {
+        BlockData thing(THINGS[draw(8)], 0);
+        thing.SetFaceDirection(Direction(draw(4)));
+        thing.SetOverlayDirection(Direction(draw(4)));
+        play.Set({x, FLOOR, z}, thing);
+      }
+    }
+  struct Kind {
+    Engine::Vec3 Size;
+    bool IsFat;
+  };
+  constexpr Kind KINDS[] = {{{0.4f, 0.5f, 0.4f}, false}, {{0.6f, 1.8f, 0.6f}, false}, {{0.9f, 1.4f, 0.9f}, false},
+                            {{1.2f, 1.6f, 1.2f}, false}, {{0.9f, 0.5f, 1.9f}, false}, {{1.3f, 2.4f, 1.3f}, false},
+                            {{2, 2, 2}, true},           {{3, 2.4f, 3}, true}};
+  std::vector<std::unique_ptr<AnyBody>> bodies;
+  for (const Kind& kind : KINDS)
+    bodies.push_back(std::make_unique<AnyBody>(play, Engine::Vec3(7, FLOOR + 4, 7), kind.Size, kind.IsFat));
+  std::vector<std::set<std::pair<int, int>>> visited(bodies.size());
+  for (int frame = 0; frame < FRAMES && !testing::Test::HasFailure(); ++frame) {
+    if (frame % 1500 == 700) play.Unload({7, FLOOR, 7});
+    if (frame % 1500 == 800) play.Load();
+    if (frame % 10 == 0) play.Tick();
+    for (size_t i = 0; i < bodies.size(); ++i) {
+      AnyBody& body = *bodies[i];
+      const int mood = (frame / 40 + int(i)) * 7919 % 360;
+      if (draw(60) == 0) body.Movement.Jump(1);
+      if (draw(20) == 0) body.Movement.JumpRelease();
+      if (draw(200) == 0)
+        body.Movement.InstantFly({float(draw(9) - 4), float(draw(4)), float(draw(9) - 4)}, 0.5f, body.Facing, 0.1f,
+                                 false);
+      body.Step({0, 1}, float(mood));
+      const Engine::Vec3 place = body.Place;
+      ASSERT_TRUE(place.x > FROM && place.x < TO && place.z > FROM && place.z < TO && place.y >= FLOOR - 0.01f &&
+                  place.y < FLOOR + 8)
+          << "body " << i << " in frame " << frame << ": " << place.x << ' ' << place.y << ' ' << place.z;
+      visited[i].emplace(Engine::RoundToInt(place.x), Engine::RoundToInt(place.z));
+    }
+  }
+  for (size_t i = 0; i < bodies.size(); ++i) EXPECT_GT(visited[i].size(), 8u) << "body " << i << " hangs";
+}
+
+TEST(BodyTest, NobodyLeavesAYardHoweverHeIsPushed) {
+  for (const uint32_t seed : {7, 14, 26}) {
+    SCOPED_TRACE(seed);
+    WanderInYard(seed);
+  }
 }
 
 // --- Others who take over

@@ -540,7 +540,7 @@ MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& qu
 }
 
 // The same for a body wider than a block: a square that meets every column below it.
-MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& main, Place& position,
+MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& main, Place before, Place& position,
                                                                 float maxStepUp) {
   const Columns columns = MakeColumns(maxStepUp);
   const double r = _body.Speed == SpeedKind::Sneaking ? _radius / 3 : _radius;
@@ -554,6 +554,9 @@ MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& 
   };
   double ceiling = Columns::NO_CEILING;
   visit([&](const VoxelPtr& column, Place) {
+    Place probe(position.x, before.y, position.z);
+    if (columns.ComputeColumnConstrains(column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
+      return;  // beside it, not above
     ceiling = std::min(ceiling, columns.FindCeilingHeight(column, position.y) + column.LocalY());
   });
   if (position.y > ceiling - _agentHeight) {
@@ -562,17 +565,19 @@ MovementController::Footing MovementController::ConstrainSquare(const VoxelPtr& 
     footing.Constrain = main;
   }
   footing.Highest = columns.FindGroundHeight(main, position) + main.LocalY();
-  visit([&](const VoxelPtr& column, Place from) {  // out of walls, to the side on which it is less deep inside
-    if (column == main || std::max(std::abs(from.x), std::abs(from.z)) >= WALL_REACH + r) return;
+  visit([&](const VoxelPtr& column, Place from) {  // out of walls, to the side from which it has come
+    if (std::max(std::abs(from.x), std::abs(from.z)) >= WALL_REACH + r) return;
+    const Vector3i at = column.WorldPos();
+    const Place was(before.x - at.x, 0, before.z - at.z);
+    const bool isAlongX = std::abs(was.x) > std::abs(was.z);
+    if (std::max(std::abs(was.x), std::abs(was.z)) < 0.5 + r) return;  // it is inside already, and may leave
     Place probe = position;
     if (!columns.ComputeColumnConstrains(column, probe, Dir9::Zero, ceiling).IsWall()) return;
-    const Vector3i at = column.WorldPos();
-    if (std::abs(from.x) > std::abs(from.z))
-      position.x =
-          from.x > 0 ? std::max(position.x, at.x + WALL_REACH + r) : std::min(position.x, at.x - WALL_REACH - r);
+    const double reach = WALL_REACH + r;
+    if (isAlongX)
+      position.x = was.x > 0 ? std::max(position.x, at.x + reach) : std::min(position.x, at.x - reach);
     else
-      position.z =
-          from.z > 0 ? std::max(position.z, at.z + WALL_REACH + r) : std::min(position.z, at.z - WALL_REACH - r);
+      position.z = was.z > 0 ? std::max(position.z, at.z + reach) : std::min(position.z, at.z - reach);
     footing.Constrain = column;
   });
   visit([&](const VoxelPtr& column, Place from) {
@@ -675,7 +680,7 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
     if (!quad.Main.HasValue()) break;  // the land ends here for now
     const float maxStepUp = base - float(step.y);
     const Footing footing =
-        _isFat ? ConstrainSquare(quad.Main, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
+        _isFat ? ConstrainSquare(quad.Main, center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
     center = next;
     _around.Ground = footing.Ground;
     _body.LastDirection = quad.QuadDir;
@@ -694,10 +699,15 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
       if (_mainCircleOffset > 0) {  // its front hangs over an edge, but does the body itself?
         const Place body = wished - offset;
         const VoxelsQuad below = Cast(body, _radius);
+        const Columns columns = MakeColumns(float(GAP - std::min(step.y, 0.0)));
         double support = -1;
-        for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal})
-          if (column->HasValue())
-            support = std::max(support, MakeColumns(0).FindGroundHeight(*column, body) + column->LocalY());
+        for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal}) {
+          Place probe = body;
+          if (!column->HasValue() ||  // a wall that its back touches holds nobody
+              columns.ComputeColumnConstrains(*column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
+            continue;
+          support = std::max(support, columns.FindGroundHeight(*column, body) + column->LocalY());
+        }
         if (support >= wished.y) {
           center.y = support;
           continue;
@@ -760,7 +770,7 @@ InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3
   const Place way = Place(velocity) * double(force);
   const double longest = std::max({std::abs(way.x), std::abs(way.y), std::abs(way.z)});
   if (!std::isfinite(longest)) return {};
-  const int count = int(longest / _radius) + 1;
+  const int count = int(longest / std::min(_radius, 0.48f)) + 1;  // never over a wall in one step
   const Place step = way / double(count), offset = Place(forward) * double(_mainCircleOffset);
   Place center = Start(_movable.Position()) + offset, test = center;
   _data.Position = center;
@@ -768,9 +778,10 @@ InstantFlyResult MovementController::InstantFly(Vec3 velocity, float force, Vec3
   for (int i = 0; i < count; ++i) {
     test = center + step;
     Place next = test;
-    VoxelsQuad quad = Cast(next, _radius);
+    VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius);
     if (!quad.Main.HasValue()) break;
-    const Footing footing = ConstrainPosition(quad, next, maxStepUp);
+    const Footing footing =
+        _isFat ? ConstrainSquare(quad.Main, center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
     center = next;
     _around.Ground = footing.Ground;
     _around.LastMain = quad.Main;

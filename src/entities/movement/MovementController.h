@@ -121,7 +121,7 @@ class MovementController {
   void ApplyGravity(Engine::Vec3& way, double y);
   float StepUpBase() const;
   Footing ConstrainPosition(VoxelsQuad& quad, Place& position, float maxStepUp);
-  Footing ConstrainSquare(const VoxelPtr& main, Place& position, float maxStepUp);
+  Footing ConstrainSquare(const VoxelPtr& main, Place before, Place& position, float maxStepUp);
   bool IsHeldAt(Place position) const;
   Place HoldAtEdge(Place from, Place to) const;
   void Land(double overshoot);
