@@ -22,7 +22,7 @@ void main() {
 out vec4 o_Color;
 void main() {
   vec4 color = v_Color;
-  color.a *= 0.75 + 0.5 * texture(_MainTex, v_Uv).r;
+  color.a *= 0.55 + 0.9 * texture(_MainTex, v_Uv).r;
   o_Color = vec4(InFog(color.rgb, v_FromCamera), color.a);
 }
 #endif

@@ -1,12 +1,19 @@
 // A body on an endless plain, moved by what input would say.
 #include <gtest/gtest.h>
 
+#include "engine/gfx/Camera.h"
+#include "engine/input/Mouse.h"
+#include "engine/platform/Key.h"
+#include "engine/platform/RawEvent.h"
+#include "engine/platform/Window.h"
 #include "entities/movement/MovementController.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
@@ -218,6 +225,74 @@ TEST(Walking, TheCourseIsTheSameAtEveryFrameRate) {
     EXPECT_NEAR(other.Climb, usual.Climb, 0.1f) << frame;
     EXPECT_NEAR(other.Bounce, usual.Bounce, 0.1f) << frame;
     EXPECT_NEAR(other.Fall, usual.Fall, 0.04f) << frame;
+  }
+}
+
+// --- Mouse and keys, as the window reports them
+
+struct Hands {
+  explicit Hands(Walk& walk) : Body(walk) {}
+  void Raise(const Engine::RawEvent& event) { Body.Game.App().Window()->Received.Raise(event); }
+  void Key(Engine::Key key, bool on) { Raise({.What = on ? Kind::KeyDown : Kind::KeyUp, .Code = uint16_t(key)}); }
+  void Button(int button, bool on) {
+    Raise({.What = on ? Kind::PointerDown : Kind::PointerUp, .Code = uint16_t(button)});
+  }
+  using Kind = Engine::RawEvent::Kind;
+
+  Walk& Body;
+};
+
+TEST(Walking, WhatHisHandsDoIsInTheSameFrame) {
+  for (float frame : FRAMES) {
+    Walk walk(frame);
+    Hands hands(walk);
+    ASSERT_TRUE(Engine::Mouse::IsCaptured());
+    const Engine::Transform& view = walk.Player().Camera()->MainCamera()->Pose();
+    auto turnOf = [&](float pixels) {
+      const float before = Engine::ToEuler(view.Rotation()).y;
+      hands.Raise({.What = Hands::Kind::PointerMove, .Delta = {pixels, 0}});
+      walk.Game.Run();
+      return Engine::DeltaAngle(before, Engine::ToEuler(view.Rotation()).y);
+    };
+    const float sensivity = walk.Game.Locator().GameSettings()->Sensivity();
+    EXPECT_NEAR(turnOf(40), 10 * sensivity, 0.01f) << frame;
+    EXPECT_NEAR(turnOf(-8), -2 * sensivity, 0.01f) << frame;
+
+    walk.Player().PutLook(0, 0);
+    const float z = walk.Body().Position().z;
+    hands.Key(Engine::Key::W, true);
+    walk.Game.Run();
+    EXPECT_GT(walk.Body().Position().z, z + 3 * frame) << "a key moves him in its frame";
+    EXPECT_NEAR(view.Position().z, walk.Body().Position().z, 0.01f) << "and his eyes with him";
+  }
+}
+
+TEST(Walking, WhoseInputEndsLetsGoOfEverything) {
+  for (bool isScreen : {true, false}) {
+    SCOPED_TRACE(isScreen ? "a screen opens" : "another window is in front");
+    Walk walk;
+    Hands hands(walk);
+    walk.Player().TakeItemInHand(ItemSet::GetItemClone(ItemId::Stone, 0, 5));
+    walk.Player().PutLook(0, 60);
+    hands.Key(Engine::Key::W, true);
+    hands.Key(Engine::Key::LeftCtrl, true);
+    walk.Game.Run(10);
+    ASSERT_TRUE(walk.Body().IsRunning());
+    hands.Button(0, true);  // he digs
+    walk.Game.Run(3);
+    if (isScreen)
+      hands.Key(Engine::Key::E, true);
+    else
+      hands.Raise({.What = Hands::Kind::FocusLost});
+    walk.Game.Run(2);
+    EXPECT_FALSE(Engine::Mouse::IsCaptured());
+    EXPECT_FALSE(walk.Body().IsRunning());
+    const Vec3 place = walk.Body().Position();
+    hands.Button(0, false);
+    walk.Game.Run(30);
+    EXPECT_LT(Engine::Length(walk.Body().Position() - place), 0.3f) << "he walks on";
+    for (int z = 8; z < 20; ++z)
+      EXPECT_EQ(walk.Game.Locator().World()->GetBlock({8, walk.Ground + 1, z}).ItemId(), ItemId::Air) << "he has built";
   }
 }
 

@@ -26,6 +26,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "simulation/environment/EnvironmentManager.h"
+#include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/query/AABBHelper.h"
 
@@ -278,9 +279,16 @@ void PlayerMob::OnVoxelPositionChanged(Vector3i pos) {
   if (auto* lifeCycle = _container.EntityLifeCycleSystem()) lifeCycle->UpdateEntityPosition(pos, *this);
 }
 
-// What grows or flows where his feet and head are cannot be met; what carries or holds him can.
 const std::vector<SurroundingBlock>& PlayerMob::GetDigBlocks(const Engine::Ray& ray, float distance) {
+  constexpr float SHORT = 16;  // blocks: the line lies in four columns at most
   IWorld& world = *_container.World();
+  Aim aim{.Frame = Engine::Time::Frame(), .Start = ray.Origin, .End = ray.At(distance)};
+  for (size_t i = 0; i < aim.Columns.size(); ++i) {
+    const Vector3i corner(i & 1 ? aim.End.x : aim.Start.x, 0.0f, i & 2 ? aim.End.z : aim.Start.z);
+    if (const Quarvo::Chunk* column = world.GetChunk(Dimension(), corner)) aim.Columns[i] = column->Version();
+  }
+  if (distance <= SHORT && aim == _aim) return _digBlocks;
+  _aim = aim;
   AABBHelper::GetDigBlocks(world, Dimension(), ray, distance, _digBlocks);
   const Vector3i feet = _movementController->FeetPtr().WorldPos(), head = _movementController->HeadPtr().WorldPos();
   for (SurroundingBlock& block : _digBlocks) {

@@ -2,6 +2,7 @@
 // pooled, saved with a column or listed in one. Main thread.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -53,7 +54,8 @@ class PlayerMob : public LivingCreature {
   void ResetDamageFromFalling();
   void OnCamTypeChanged(int type);  // his flames are seen from outside only
 
-  // The cells along a ray, for aiming; his own are marked. Good until the next call.
+  // The blocks along a ray, for aiming. What grows or flows in the cells of his feet and head cannot be met. Good until
+  // the next call, and the same list while neither the ray nor a block changes within a frame.
   const std::vector<SurroundingBlock>& GetDigBlocks(const Engine::Ray& ray, float distance);
 
   // --- What entities do
@@ -103,6 +105,13 @@ class PlayerMob : public LivingCreature {
   Engine::Vec3 _shown{0};               // where his view was put last
   float _travelled = 0;                 // blocks, of those that make tired
   bool _isTicking = true, _hasNightVision = false;
+  struct Aim {  // for which _digBlocks was filled
+    uint64_t Frame = 0;
+    Engine::Vec3 Start{0}, End{0};
+    std::array<uint32_t, 4> Columns{};  // their versions
+
+    bool operator==(const Aim&) const = default;
+  } _aim;
   std::vector<SurroundingBlock> _digBlocks;
 };
 
