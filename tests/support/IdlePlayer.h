@@ -90,6 +90,26 @@ class IdlePlayer : public IClientPlayerController {
   void StopForcedLookingAtPos() override {}
   void DestroyWorld(const Chunk2i&, bool, std::function<void()>) override {}
   void TakeAutoScreenshot() override {}
+  Quarvo::QuestsJournal* QuestsJournal() override { return nullptr; }
+  bool IsEnteringPortal() const override { return false; }
+  bool Deceased() const override { return false; }
+  void SetDeceased(bool) override {}
+  void RegisterNetworkPlayerProxy(NetworkPlayerProxy*) override {}
+  void InitializeDistributorUpgrade(const KitloCore::DistributorData&) override {}
+  void PrepareForPeer2Peer() override {}
+  WeatherViewController* WeatherView() override { return nullptr; }
+  Quarvo::Bobber* Bobber() override { return nullptr; }
+  NetworkPlayerProxy* NetworkProxy() override { return nullptr; }
+  uint8_t Team() const override { return 0; }
+  void SetTeam(uint8_t) override {}
+  void RaisePickUp(DropableItem&, const std::string&) override {}
+  void SetCameraInverseMode(bool) override {}
+  void SetGoShadowVisibility() override {}
+  void TeleportToAnotherDimension(DimensionType, std::function<void()>) override {}
+  void AttachBlueprintCamera(IControllable&, Engine::ObjectRef) override {}
+  void DetachBlueprintCamera() override {}
+  void PrepareForMultiplayerMiniGame() override {}
+  void EnterMinigameAfterDeathMode(bool) override {}
 };
 
 }  // namespace Qel::Quarvo

@@ -23,7 +23,6 @@ class IInputController;
 class PlayerAnimationController;
 class PlayerLeashController;
 class PlayerTeleportationController;
-class Quest;
 class SpecialBuildManager;
 class WeatherViewController;
 enum class JoystickActions : int32_t;
@@ -40,7 +39,7 @@ class IClientPlayerController : public IPlayerController {
   virtual IInputController* InputController() = 0;
   virtual IControllable* Controls() = 0;  // through which input drives him
   virtual Quarvo::EnvironmentManager* EnvironmentManager() = 0;
-  virtual WeatherViewController* WeatherView() { return nullptr; }
+  virtual WeatherViewController* WeatherView() = 0;
   virtual Quarvo::HandsController* HandsController() = 0;
   virtual Quarvo::CreativeBackpack* CreativeBackpack() = 0;
   virtual Quarvo::BuildManager* BuildManager() = 0;
@@ -48,14 +47,13 @@ class IClientPlayerController : public IPlayerController {
   virtual PlayerTeleportationController* Teleportation() = 0;
   virtual PlayerLeashController* Leash() = 0;
   virtual PlayerAnimationController* Animator() = 0;
-  virtual Quarvo::Bobber* Bobber() { return nullptr; }
-  virtual NetworkPlayerProxy* NetworkProxy() { return nullptr; }
+  virtual Quarvo::Bobber* Bobber() = 0;            // null: none is out
+  virtual NetworkPlayerProxy* NetworkProxy() = 0;  // null: he plays alone
 
-  virtual uint8_t Team() const { return 0; }  // 0 = none
-  virtual void SetTeam(uint8_t) {}
+  virtual uint8_t Team() const = 0;  // 0 = none
+  virtual void SetTeam(uint8_t team) = 0;
   virtual KitloCore::DamageType LastDamageType() const = 0;  // in a mini-game
   virtual bool SpendResources() const = 0;                   // using an item takes it
-  virtual void SetNickName() {}                              // shows it over his head
   virtual void ReleaseControll() = 0;                        // the game is being left: input no longer reaches him
 
   // --- Aiming and the action button
@@ -92,8 +90,8 @@ class IClientPlayerController : public IPlayerController {
   bool CanDriveBoatVehicle = true, CanHitVehicle = true;
 
   // --- Items
-  virtual void PickUp(DropableItem& item, const std::string& playerId) = 0;  // as much as he can carry
-  virtual void RaisePickUp(DropableItem& /*item*/, const std::string& /*playerId*/) {}
+  virtual void PickUp(DropableItem& item, const std::string& playerId) = 0;       // as much as he can carry
+  virtual void RaisePickUp(DropableItem& item, const std::string& playerId) = 0;  // listeners decide who gets it
   virtual ItemPtr GetShootingItem(KitloCore::ItemId first, KitloCore::ItemId second) = 0;
   virtual void RaiseShooted(const ItemPtr& item, Engine::Vec3 position, Engine::Vec3 angle, Engine::Vec3 direction) {
     Shooted.Raise(item, position, angle, direction);
@@ -105,7 +103,6 @@ class IClientPlayerController : public IPlayerController {
   virtual void ThrowItemsFromInventory() = 0;
   virtual bool CanEat() = 0;
   virtual bool CanDrink() = 0;
-  virtual void OnQuestCompleted(Quest& /*quest*/) {}  // he is rewarded
 
   // --- Movement and look
   virtual void EnableFly(bool enable) = 0;
@@ -118,21 +115,21 @@ class IClientPlayerController : public IPlayerController {
   virtual void LookAtTarget(Engine::Vec3 position) = 0;
   virtual void StartForcedLookingAtPos(Vector3i target) = 0;
   virtual void StopForcedLookingAtPos() = 0;
-  virtual void SetCameraInverseMode(bool /*value*/) {}
-  virtual void SetGoShadowVisibility() {}
+  virtual void SetCameraInverseMode(bool value) = 0;  // his camera faces him
+  virtual void SetGoShadowVisibility() = 0;           // after a change of what hides it
 
   // --- Far moves
   // Saves, and makes the world anew around that column. Asked again meanwhile, the new target counts; each completion
   // runs once.
   virtual void DestroyWorld(const Chunk2i& respawnPos, bool isTeleport, std::function<void()> onComplete) = 0;
-  virtual void TeleportToAnotherDimension(DimensionType /*dimension*/, std::function<void()> /*onComplete*/) {}
+  virtual void TeleportToAnotherDimension(DimensionType dimension, std::function<void()> onComplete) = 0;
 
   // --- Others who take over camera and input
-  virtual void AttachBlueprintCamera(IControllable& /*controls*/, Engine::ObjectRef /*camera*/) {}
-  virtual void DetachBlueprintCamera() {}
-  virtual void PrepareForMultiplayerMiniGame() {}
-  virtual void EnterMinigameAfterDeathMode(bool /*activate*/) {}
-  virtual void TakeAutoScreenshot() = 0;  // shown in the list of worlds
+  virtual void AttachBlueprintCamera(IControllable& controls, Engine::ObjectRef camera) = 0;
+  virtual void DetachBlueprintCamera() = 0;
+  virtual void PrepareForMultiplayerMiniGame() = 0;
+  virtual void EnterMinigameAfterDeathMode(bool activate) = 0;  // he watches from the air, or plays
+  virtual void TakeAutoScreenshot() = 0;                        // shown in the list of worlds
 
   Engine::Event<const ItemPtr&, const ItemPtr&, bool, bool> ArmorEquiped;  // removed, equipped, from a save, to be sent
   Engine::Event<bool> FlyActivated, SneakActivated, CrosshairEnabled;

@@ -49,13 +49,13 @@ class IPlayerController : public INetworkPlayer {
   virtual IPlayerStats* PlayerStats() = 0;
   virtual ItemsHolder<Item>* Backpack() = 0;
   virtual Quarvo::Hotbar* Hotbar() = 0;
-  virtual Quarvo::QuestsJournal* QuestsJournal() { return nullptr; }
+  virtual Quarvo::QuestsJournal* QuestsJournal() = 0;
   virtual ItemPtr ItemInHand() = 0;  // the very stack that lies in the backpack
 
   virtual bool InBed() const = 0;
-  virtual bool IsEnteringPortal() const { return false; }
-  virtual bool Deceased() const { return false; }  // in a mini-game
-  virtual void SetDeceased(bool) {}
+  virtual bool IsEnteringPortal() const = 0;
+  virtual bool Deceased() const = 0;  // in a mini-game
+  virtual void SetDeceased(bool value) = 0;
 
   // --- What happens to him
   virtual void UpdateCurrentPosition() = 0;  // he was moved: the events follow at once
@@ -74,9 +74,9 @@ class IPlayerController : public INetworkPlayer {
   virtual void GetPlayerOutOfBed() = 0;
 
   // --- Shared games
-  virtual void RegisterNetworkPlayerProxy(NetworkPlayerProxy* /*proxy*/) {}
-  virtual void InitializeDistributorUpgrade(const KitloCore::DistributorData& /*data*/) {}
-  virtual void PrepareForPeer2Peer() {}
+  virtual void RegisterNetworkPlayerProxy(NetworkPlayerProxy* proxy) = 0;
+  virtual void InitializeDistributorUpgrade(const KitloCore::DistributorData& data) = 0;  // he pays for it
+  virtual void PrepareForPeer2Peer() = 0;  // he gets off and lets go of his animals
 
   Engine::Event<const ItemPtr&, const ItemPtr&> OnItemInHandChange;                 // previous, new
   Engine::Event<const ItemPtr&, Engine::Vec3, Engine::Vec3, Engine::Vec3> Shooted;  // from where, angle, direction
