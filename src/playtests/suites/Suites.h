@@ -12,6 +12,7 @@ std::span<const Suite> AllSuites();
 Suite ApiExampleSuite();
 Suite BlockDestructionSuite();
 Suite BobberSuite();
+Suite BuildingSuite();
 Suite ButtonsSuite();
 Suite ConcretePowderSuite();
 Suite HudSuite();
