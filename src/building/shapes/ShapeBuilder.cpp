@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_set>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -55,6 +54,33 @@ bool IsBlocked(ItemId id) {
                    Water_Bucket, Lava_Bucket, Minecart, Boat, CartChest, Pumpkin_Seeds, Melon_Seeds, CartTNT,
                    CartHopper, Beetroot_Seeds>(id);
 }
+
+// Places that lie near each other.
+class Cells {
+ public:
+  explicit Cells(const std::vector<Vector3i>& places) : _low(places.front()) {
+    Vector3i high = _low;
+    for (Vector3i at : places) {
+      _low = {std::min(_low.x, at.x), std::min(_low.y, at.y), std::min(_low.z, at.z)};
+      high = {std::max(high.x, at.x), std::max(high.y, at.y), std::max(high.z, at.z)};
+    }
+    _size = high - _low + Vector3i(1, 1, 1);
+    _isIn.resize(size_t(_size.x) * size_t(_size.y) * size_t(_size.z));
+    for (Vector3i at : places) _isIn[Index(at - _low)] = true;
+  }
+  bool Has(Vector3i place) const {
+    const Vector3i at = place - _low;
+    const bool isNear = at.x >= 0 && at.y >= 0 && at.z >= 0 && at.x < _size.x && at.y < _size.y && at.z < _size.z;
+    return isNear && _isIn[Index(at)];
+  }
+
+ private:
+  size_t Index(Vector3i at) const {
+    return (size_t(at.x) * size_t(_size.y) + size_t(at.y)) * size_t(_size.z) + size_t(at.z);
+  }
+  Vector3i _low, _size;
+  std::vector<bool> _isIn;
+};
 
 }  // namespace
 
@@ -166,14 +192,14 @@ void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
     const Engine::MaterialPtr material = Engine::Material::Create("Preview");
     _preview->Add<Engine::MeshRenderer>(Engine::Mesh::Create(), std::vector{material});
   }
-  const std::unordered_set<Vector3i> cells(positions.begin(), positions.end());
+  const Cells cells(positions);
   std::vector<Vec3> corners;
   std::vector<Engine::Vec2> uvs;
   std::vector<uint32_t> indices;
   for (Vector3i cell : positions)
     for (Direction side : All6) {
       const Vector3i out = ToV3i(side);
-      if (cells.contains(cell + out)) continue;
+      if (cells.Has(cell + out)) continue;
       const Vector3i a(out.y, out.z, out.x), b = Cross(out, a);  // along the face
       const auto first = uint32_t(corners.size());
       const Vector3i middle = cell - StartPoint();
