@@ -2,8 +2,12 @@
 
 #include <random>
 
+#include "building/BuildManager.h"
 #include "items/ItemSet.h"
 #include "mechanics/tiles/ITileEntity.h"
+#include "player/ClientPlayerController.h"
+#include "shell/ports/IBuildManager.h"
+#include "shell/ports/IInputController.h"
 #include "shell/ports/IUIManager.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
@@ -38,7 +42,8 @@ class Yard {
       const Item* item = _items[size_t(Draw(int(_items.size())))];
       Last += " with " + std::to_string(int(item->ItemId)) + ":" + std::to_string(item->DecorId);
       Play.Player().Backpack()->Clear(false);
-      Play.Give(item->ItemId, 1, item->DecorId);
+      const ItemPtr held = Play.Give(item->ItemId, 1, item->DecorId);
+      Ask(*item, held, point);
       Play.Tap(point);
     } else if (what < 8) {
       Play.Tap(point);
@@ -47,6 +52,29 @@ class Yard {
     }
     if (!Play.Screens.empty()) Play.Services().UIManager()->ReturnToMainPanel();
     Play.Screens.clear();
+  }
+
+  // Whether it could be set there. Nothing may come of the question, but that snow and wire put a fire out.
+  void Ask(const Item& item, const ItemPtr& held, Vec3 point) {
+    Play.Aim(point);
+    ClientPlayerController& player = dynamic_cast<ClientPlayerController&>(Play.Player());
+    const AABBRaycastResult hit =
+        player.BuildManager()->GetNearestNonLiquid(player.InputController()->PointerPosition(), true);
+    const std::vector<uint64_t> before = Cells();
+    if (hit == AABBRaycastResult::None ||
+        std::ranges::find(before, uint64_t(Fire), [](uint64_t cell) { return cell & 255; }) != before.end())
+      return;
+    Play.Services().GeneralBuildManager()->Build(hit, &player, point - player.Eyes(), item.ItemId, item.DecorId,
+                                                 item.IsBlock, held, true);
+    EXPECT_EQ(Cells(), before) << "asked for " << int(item.ItemId);
+    EXPECT_EQ(Play.Carries(item.ItemId), 1);
+  }
+  std::vector<uint64_t> Cells() {
+    std::vector<uint64_t> cells;
+    for (int x = -1; x <= WIDTH; ++x)
+      for (int y = -1; y <= HEIGHT + 2; ++y)
+        for (int z = -1; z <= WIDTH; ++z) cells.push_back(Play.At(CORNER + Vector3i(x, y, z)).Bits());
+    return cells;
   }
 
   void ExpectWhole() {
