@@ -3,6 +3,7 @@
 #include "building/BuildManager.h"
 #include "building/placing/Placement.h"
 #include "engine/frame/Time.h"
+#include "entities/Entity.h"
 #include "shell/ports/IInputController.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
@@ -60,6 +61,16 @@ TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
   play.Tick(20);
   play.Player().HoldDig(middle, 0);
   EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+}
+
+TEST(Hand, ANewBoatCanBeBoardedAtOnce) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Boat);
+  play.Tap(Engine::Vec3(NEAR.x, NEAR.y - 0.5f, NEAR.z));
+  ASSERT_EQ(play.Carries(ItemId::Boat), 0);
+  ASSERT_TRUE(play.Player().EntitySelected());
+  EXPECT_EQ(play.Player().EntitySelected()->Id(), EntityId::Boat);
 }
 
 TEST(Hand, ADigThatIsBrokenOffLeavesTheBlock) {

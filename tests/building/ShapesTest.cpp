@@ -2,6 +2,7 @@
 
 #include "building/shapes/SpecialBuildManager.h"
 #include "shell/UIElement.h"
+#include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -42,6 +43,41 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+UIElement LastNotice(TestPlay& play) {
+  if (!play.HasShown(PanelType::PopUpNotificationPanel)) return UIElement::None;
+  const auto notice = As<PopUpNotificationPanelOptions>(play.Screens.back().Options);
+  play.Screens.clear();
+  return notice ? notice->UiElement : UIElement::None;
+}
+
+TEST(Shapes, RefusalsSayWhyAndKeepTheFirstPoint) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  const Vector3i feet = play.Player().CurrentPosWorld(), start = feet + Vector3i(2, 0, 0);
+  LineBuilder line(play.Player(), play.Services());
+  line.SetPoint(start, false);
+  const auto refusal = [&](Vector3i end) {
+    line.SetPoint(end, false);
+    EXPECT_TRUE(line.IsFirstPointSet());
+    EXPECT_EQ(play.Id(start), ItemId::Air);
+    return LastNotice(play);
+  };
+  play.Give(ItemId::Torch);
+  EXPECT_EQ(refusal(start + Vector3i(0, 0, 2)), UIElement::CantBuildInThisMode);
+  play.Give(ItemId::Stone);
+  EXPECT_EQ(refusal(start + Vector3i(0, 31, 0)), UIElement::TooFarFromStartPoint);
+  EXPECT_EQ(refusal(feet - Vector3i(2, 0, 0)), UIElement::CanNotMurePlayer);
+  line.SetPoint(start + Vector3i(0, 30, 0), false);
+  EXPECT_FALSE(line.IsFirstPointSet());
+  EXPECT_EQ(play.Id(start + Vector3i(0, 30, 0)), ItemId::Stone);
+
+  play.Services().GameSettings()->SetBuildMode(int(BuildMode::Line));
+  play.Tap(Vec3(6, FLOOR_HEIGHT + 0.5f, 11));
+  play.Player().Hotbar()->ClearSlots();
+  play.Tap(Vec3(8, FLOOR_HEIGHT + 0.5f, 11));
+  EXPECT_EQ(LastNotice(play), UIElement::ItemIsNotSelected);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IInputController.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "world/AABBRaycastResult.h"
@@ -75,7 +76,8 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
               data, [](EntityId id) { return id == EntityId::Boat; }, container))
         return false;
       if (!Spawn(data, container)) return false;
-      if (auto* client = dynamic_cast<IClientPlayerController*>(&player)) client->UpdateActionButton();
+      if (auto* client = dynamic_cast<IClientPlayerController*>(&player); client && client->InputController())
+        client->ShowCursor(client->InputController()->PointerPosition(), true);  // it is there to be boarded
       return true;
     }
     case ItemId::Minecart:
