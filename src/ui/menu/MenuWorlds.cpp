@@ -5,6 +5,7 @@
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
@@ -35,6 +36,14 @@ void Try(IServiceLocator& container, UIElement fault, const std::function<void()
     container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker});
     Say(container, fault);
   }
+}
+
+// One in a frame: a list that opens gets a dozen at the same time.
+Engine::Routine ShowInTurn(Engine::Bitmap picture, std::function<void(Engine::TexturePtr)> done) {
+  static uint64_t lastFrame = 0;
+  while (lastFrame == Engine::Time::Frame()) co_await Engine::NextFrame();
+  lastFrame = Engine::Time::Frame();
+  done(Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
 }
 
 }  // namespace
@@ -110,8 +119,9 @@ Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::Text
     }
     return {};
   };
-  auto show = [done = std::move(done)](const Engine::Bitmap& picture) {
-    done(picture.IsEmpty() ? nullptr : Engine::Texture::Create(picture, {.Magnify = Engine::Filter::Linear}));
+  auto show = [done = std::move(done)](Engine::Bitmap picture) {
+    if (picture.IsEmpty()) return done(nullptr);
+    Engine::Application::Current().Routines().Start(ShowInTurn(std::move(picture), done));
   };
   return Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(read), std::move(show));
 }

@@ -14,7 +14,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int PICTURE_WIDTH = 480;  // pixels; enough for a cell on a large screen
+constexpr int PICTURE_WIDTH = 400;  // pixels; enough for a cell on a large screen
 
 void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<GameData> world) {
   WorldSettings settings;
