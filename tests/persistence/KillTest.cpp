@@ -16,13 +16,16 @@
 #include <filesystem>
 #include <map>
 #include <random>
+#include <set>
 
 #include "engine/base/Sanitized.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/SaveManager.h"
+#include "persistence/worlds/WorldHelper.h"
 #include "tests/support/TestWorld.h"
 
 namespace Qel::Quarvo {
@@ -120,7 +123,7 @@ TEST(Kill, DISABLED_Child) {
 
 class Child {
  public:
-  explicit Child(const std::string& folder) {
+  explicit Child(const std::string& folder, const char* what = "--gtest_filter=Kill.DISABLED_Child") {
     int ends[2];
     if (pipe(ends) != 0) throw std::runtime_error("no pipe");
     _process = fork();
@@ -129,7 +132,7 @@ class Child {
       setenv("QUARVO_KILL_FOLDER", folder.c_str(), 1);
       const int nothing = open("/dev/null", O_WRONLY);
       dup2(nothing, STDOUT_FILENO);
-      execl("/proc/self/exe", "test", "--gtest_filter=Kill.DISABLED_Child", "--gtest_also_run_disabled_tests", nullptr);
+      execl("/proc/self/exe", "test", what, "--gtest_also_run_disabled_tests", nullptr);
       _exit(2);
     }
     close(ends[1]);
@@ -187,6 +190,98 @@ TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
     }
   }
   EXPECT_GT(saves, 20) << "it was killed before it did anything";
+}
+
+// --- The menu: worlds are made, renamed and deleted
+
+class Menu {
+ public:
+  static constexpr int KEPT = 3, COLUMNS = 20;  // worlds that are only renamed; files of each
+
+  Menu() {
+    _services.Services.Set().SaveManager = &_saves;
+    while (Worlds().size() < KEPT) Make(int(Worlds().size()) + 1);
+  }
+
+  std::string Check() {
+    std::set<std::string> names;
+    int kept = 0;
+    for (const auto& game : Worlds()) {
+      const WorldData& world = game->WorldData;
+      const auto columns = Engine::Files::List(PathHelper::WorldPath({}, world.WorldId), "c.*").size();
+      if (columns != COLUMNS) return world.WorldName + " has " + std::to_string(columns) + " columns";
+      if (!names.insert(world.WorldName).second) return "There are two of " + world.WorldName;
+      kept += world.WorldId <= KEPT;
+    }
+    return kept == KEPT ? "" : "Only " + std::to_string(kept) + " are left";
+  }
+
+  void Step() {
+    const auto worlds = Worlds();
+    const auto& game = worlds[_dice() % worlds.size()];
+    WorldData& world = game->WorldData;
+    if (worlds.size() < KEPT + 3) {
+      Make(WorldHelper::NewWorldId());
+    } else if (world.WorldId <= KEPT) {
+      world.WorldName = (world.WorldName.starts_with("Home") ? "House" : "Home") + std::to_string(world.WorldId);
+      _saves.SerializeWorld(*game);
+    } else {
+      bool isDone = false;
+      WorldHelper::DeleteData(world.WorldId, _services.Jobs, nullptr, "", [&](bool isGone) {
+        if (!isGone) Report("FAULT it is still there\n");
+        isDone = true;
+      });
+      while (!isDone) _services.Frame();
+      Report("deleted\n");
+    }
+  }
+
+ private:
+  std::vector<std::shared_ptr<GameData>> Worlds() { return WorldHelper::GetSavedWorldsFromFS(_saves); }
+
+  void Make(int id) {
+    GameData game;
+    game.WorldData.WorldId = id;
+    game.WorldData.WorldName = "Home" + std::to_string(id);
+    Engine::Files::CreateFolder(PathHelper::WorldPath({}, id));
+    for (int i = 0; i < COLUMNS; ++i)
+      Engine::Files::WriteText(PathHelper::WorldPath({}, id) / ("c." + std::to_string(i)), "land");
+    _saves.SerializeWorld(game);
+  }
+
+  TestWorld _services{-1};
+  SaveManager _saves{_services.Services, _services.Jobs, std::make_unique<FastDisk>()};
+  std::minstd_rand _dice{uint32_t(getpid())};
+};
+
+TEST(Kill, DISABLED_Menu) {
+  const char* folder = std::getenv("QUARVO_KILL_FOLDER");
+  ASSERT_TRUE(folder);
+  try {
+    Engine::Paths::Choose("quarvo", folder);
+    Menu menu;
+    const std::string fault = menu.Check();
+    Report((fault.empty() ? "sound" : "FAULT " + fault) + "\n");
+    while (fault.empty()) menu.Step();
+  } catch (const std::exception& error) {
+    Report("FAULT " + std::string(error.what()) + "\n");
+  }
+}
+
+TEST(Kill, NoWorldOfTheMenuIsHalfThereOrDoubled) {
+  const std::string folder = testing::TempDir() + "quarvo_kill_menu";
+  std::filesystem::remove_all(folder);
+  std::minstd_rand dice(1);
+  int deleted = 0;
+  constexpr int RUNS = Engine::IS_SANITIZED ? 10 : 40, LONGEST = Engine::IS_SANITIZED ? 500'000 : 20'000;  // µs
+  for (int run = 0; run < RUNS; ++run) {
+    Child child(folder, "--gtest_filter=Kill.DISABLED_Menu");
+    ASSERT_EQ(child.NextLine(), "sound") << "run " << run;
+    if (run % 4 == 0) deleted += child.NextLine() == "deleted";
+    usleep(dice() % LONGEST);
+    child.Kill();
+  }
+  EXPECT_GT(deleted, 0);
 }
 
 }  // namespace

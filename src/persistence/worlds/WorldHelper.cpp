@@ -284,14 +284,25 @@ std::optional<Vector2i> FindNearestVillage(const Native::Terrain& land, Vector2i
 
 // --- Deleting
 
+namespace {
+
+constexpr const char* DELETED = "_deleted";
+
+}  // namespace
+
+// What is half deleted must be no world: it gets a name that no list shows first. Leftovers of a killed program go with
+// the next one.
 void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* screen, const std::string& text,
                 std::function<void(bool)> onComplete) {
   if (screen) screen->OpenBlocker(text);
   const std::filesystem::path folder = PathHelper::WorldPath({}, worldId);
   auto deleteFiles = [folder, screen, text] {
+    const std::filesystem::path doomed = folder.parent_path() / (DELETED + folder.filename().string());
+    Files::DeleteTree(doomed);
+    if (!Files::Exists(folder) || !Files::Move(folder, doomed)) return;
     std::vector<std::filesystem::path> files;
     std::error_code error;
-    for (auto entry = std::filesystem::recursive_directory_iterator(folder, error);
+    for (auto entry = std::filesystem::recursive_directory_iterator(doomed, error);
          !error && entry != std::filesystem::recursive_directory_iterator(); entry.increment(error))
       if (!entry->is_directory(error)) files.push_back(entry->path());
     const int count = int(files.size());
@@ -304,7 +315,8 @@ void DeleteData(int worldId, Core::IThreadProcessor& jobs, ILoadingScreen* scree
       std::filesystem::remove(files.back(), error);
       if (screen) Core::ScheduleToMainThread([screen] { screen->Advance(LoadingScreenType::DeleteFile); });
     }
-    Files::DeleteTree(folder);
+    for (const std::string& left : Files::List(folder.parent_path(), std::string(DELETED) + "*"))
+      Files::DeleteTree(folder.parent_path() / left);
   };
   auto report = [folder, onComplete = std::move(onComplete)] {
     Core::ScheduleToMainThread([folder, onComplete] {
