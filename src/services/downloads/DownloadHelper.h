@@ -1,6 +1,6 @@
 // Bytes and texts from web addresses, for routines that look at the record once in a frame. Main thread.
 //
-//   auto page = DownloadHelper::DownloadStringAsync(address, 5, stop);
+//   auto page = DownloadHelper::DownloadStringAsync(DownloadHelper::WebClient, address, 5, stop);
 //   while (!page->Completed) co_await NextFrame();
 #pragma once
 
@@ -11,6 +11,11 @@
 #include <vector>
 
 #include "core/jobs/IThreadTask.h"
+#include "engine/frame/Routine.h"
+
+namespace Qel::Engine {
+struct HttpResult;
+}
 
 namespace Qel::Quarvo {
 
@@ -31,22 +36,59 @@ struct DownloadResult {
 
   std::string ToString() const;
 };
+template <class T>
+using DownloadRecord = std::shared_ptr<DownloadResult<T>>;
 
-struct WebClientHelper {  // two queues of downloads
-  Core::Priority PreferredPriority;
-  int MaxConcurrentDownloads;
+// How a transfer has ended.
+template <class T>
+struct DownloadCompleted {
+  std::optional<T> Result;  // none when it failed or was cancelled
+  std::string Error;
+  bool Cancelled = false;
+
+  DownloadCompleted() = default;
+  explicit DownloadCompleted(const Engine::HttpResult& end);
+};
+using QelDownloadDataCompletedEventArgs = DownloadCompleted<std::vector<std::byte>>;
+using QelDownloadStringCompletedEventArgs = DownloadCompleted<std::string>;
+
+// Makes one download. The record may be null.
+class IWebClientWrapper {
+ public:
+  using Data = std::vector<std::byte>;
+
+  virtual ~IWebClientWrapper() = default;
+  virtual Engine::Routine DownloadDataEnumerator(std::string address, float timeout, StopSignal stop,
+                                                 DownloadRecord<Data> result) = 0;
+  virtual Engine::Routine DownloadStringEnumerator(std::string address, float timeout, StopSignal stop,
+                                                   DownloadRecord<std::string> result) = 0;
+};
+
+enum class WebClientType { VantorWebRequest = 0, WebClient = 1 };
+
+class WebClientHelper {  // two queues of downloads, each with its kind of client
+ public:
+  static inline bool IsMock = false;  // for tests: no client downloads anything
+
+  constexpr explicit WebClientHelper(WebClientType type) : _type(type) {}
+  Core::Priority PreferredPriority() const;
+  int MaxConcurrentDownloads() const;
+  std::unique_ptr<IWebClientWrapper> GetNewWebCLient() const;
+
+ private:
+  WebClientType _type;
 };
 
 namespace DownloadHelper {
 
-using Data = std::vector<std::byte>;
+using Data = IWebClientWrapper::Data;
 
-inline constexpr WebClientHelper VantorWebRequest{Core::Priority::MainThread, 30};
-inline constexpr WebClientHelper WebClient{Core::Priority::Caching, 10};
+inline constexpr WebClientHelper VantorWebRequest{WebClientType::VantorWebRequest}, WebClient{WebClientType::WebClient};
 
-std::shared_ptr<const DownloadResult<Data>> DownloadDataAsync(const std::string& url, float timeout, StopSignal stop);
-std::shared_ptr<const DownloadResult<std::string>> DownloadStringAsync(const std::string& url, float timeout,
-                                                                       StopSignal stop);
+std::shared_ptr<const DownloadResult<Data>> DownloadDataAsync(WebClientHelper client, const std::string& url,
+                                                              float timeout, StopSignal stop);
+std::shared_ptr<const DownloadResult<std::string>> DownloadStringAsync(WebClientHelper client, const std::string& url,
+                                                                       float timeout, StopSignal stop);
 
 }  // namespace DownloadHelper
 

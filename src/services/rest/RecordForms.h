@@ -2,6 +2,7 @@
 #pragma once
 
 #include "services/rest/JsonForm.h"
+#include "shell/records/DeclaredRecords.h"
 #include "shell/records/ServiceAnswers.h"
 #include "shell/records/ServiceRequests.h"
 
@@ -192,6 +193,20 @@ template <class F> void Form(F& f, UpdateSharedBlueprintMetaDataEditModel& m) {
 template <class F> void Form(F& f, BlueprintCache& m) { f("Digest", m.Digest)("AppVersion", m.AppVersion); }
 template <class F> void Form(F& f, UpdateSharedBlueprintCacheEditModel& m) {
   f("RequestId", m.RequestId)("Caches", m.Caches);
+}
+
+// --- Without a call
+
+template <class F> void Form(F& f, TokenEditModel& m) { f("Uid", m.Uid)("Secret", m.Secret)("ClientId", m.ClientId); }
+template <class F> void Form(F& f, AdvertisingEditModel& m) { f("Performance", m.Performance); }
+template <class F> void Form(F& f, ClaimDailyRewardViewModel& m) { f("Coins", m.Coins); }
+template <class F> void Form(F& f, QuestRewardsViewModel& m) { f("Coins", m.Coins); }
+template <class F> void Form(F& f, QuestReward& m) {
+  f("QuestId", m.QuestId)("ExperienceAmount", m.ExperienceAmount)("GoldAmount", m.GoldAmount);
+}
+template <class F> void Form(F& f, UserInfoViewModel& m) { f("UserName", m.UserName); }
+template <class F> void Form(F& f, AssetBundlesViewModel& m) {
+  f("Url", m.Url)("Hash", m.Hash)("Crc", m.Crc)("MaxCacheSize", m.MaxCacheSize);
 }
 // clang-format on
 

@@ -64,6 +64,11 @@ constexpr Model Of(const char* name) {
 }
 #define MODEL(Type) Of<Type>(#Type)
 const Model MODELS[] = {
+    MODEL(AssetBundlesViewModel),
+    MODEL(ClaimDailyRewardViewModel),
+    MODEL(QuestReward),
+    MODEL(QuestRewardsViewModel),
+    MODEL(UserInfoViewModel),
     MODEL(ErrorViewModel),
     MODEL(CoinsViewModel),
     MODEL(LoginViewModel),
