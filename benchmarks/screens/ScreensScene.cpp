@@ -65,7 +65,7 @@ struct Wishes {
   std::string Name;  // of one screen; empty: all
   std::optional<KitloCore::SystemLanguage> Language;
   std::filesystem::path Folder = "build/screens";
-  bool HasPictures = true;
+  bool HasPictures = true, HasService = true;
   int Openings = 0;  // of each screen, to see what they leave behind
 };
 
@@ -88,8 +88,11 @@ Wishes Read(std::span<const char* const> arguments) {
     } else if (word == "--again") {
       wishes.Openings = std::max(std::stoi(next()), 1);
       wishes.HasPictures = false;
+    } else if (word == "--no-service") {
+      wishes.HasService = false;
     } else if (word.starts_with("-") || !wishes.Name.empty()) {
-      throw std::invalid_argument("./bench screens [NAME] [--language NAME] [--out FOLDER] [--check] [--again TIMES]");
+      throw std::invalid_argument(
+          "./bench screens [NAME] [--language NAME] [--out FOLDER] [--check] [--again TIMES] [--no-service]");
     } else {
       wishes.Name = word;
     }
@@ -135,9 +138,13 @@ class Gallery {
       : _wishes(std::move(wishes)),
         _app(Options(_data.Path(), _wishes.HasPictures)),
         _modules(_app),
-        _game(_app, {.Device = KitloCore::DevicePerformance::High, .RenderDistance = 5, .Server = _service.Address()}) {
-    _app.Ports().Ads = std::make_shared<AdSimulator>();  // all screens are there
-    _game.Locator().Online.StorePage = _service.Address();
+        _game(_app, {.Device = KitloCore::DevicePerformance::High,
+                     .RenderDistance = 5,
+                     .Server = _service ? _service->Address() : ""}) {
+    if (_service) {  // all screens are there
+      _app.Ports().Ads = std::make_shared<AdSimulator>();
+      _game.Locator().Online.StorePage = _service->Address();
+    }
     Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
     Engine::Log::OnAny.Add(Errors());
     PrefsManager::I().ComicsWatched.Set(true);  // the menu opens at once
@@ -270,7 +277,7 @@ class Gallery {
   }
 
   Taken Now() {
-    _service.TakeCalls();  // which it remembers
+    if (_service) _service->TakeCalls();  // which it remembers
     return Taken::Now();
   }
 
@@ -383,7 +390,7 @@ class Gallery {
 
   const Wishes _wishes;
   const TemporaryFolder _data;
-  Tools::StandIn _service;
+  const std::unique_ptr<Tools::StandIn> _service = _wishes.HasService ? std::make_unique<Tools::StandIn>() : nullptr;
   Engine::Application _app;
   Engine::Modules _modules;
   Game _game;

@@ -16,6 +16,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRestApiClient.h"
+#include "shell/ports/IUserData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
@@ -98,6 +99,38 @@ TEST(OnlineGame, PurseIsThereAgainAfterAWorld) {
   game.Enter();
   game.Leave();
   game.RunUntil(isShown);
+}
+
+// Run it with the sanitizers too: answers come, or are dropped, when whoever asked has gone.
+TEST(OnlineGame, CallsMayBeUnderWayWhenScreensWorldsAndTheProgramEnd) {
+  Tools::StandIn service;
+  TestGame game({.Server = service.Address()});
+  UIManager& screens = UIManager::Instance();
+  const auto hasMenu = [&] {
+    return screens.ActivePanel() && screens.ActivePanel()->Type() == PanelType::GameModePanel;
+  };
+  game.RunUntil([&] { return game.Locator().UserData()->PlayerRegistered() && hasMenu(); });
+  service.Fail({.Kind = Tools::StandIn::Trouble::Late, .Seconds = 0.03, .Count = -1});
+  service.TakeCalls();
+  const auto visit = [&] {
+    game.Locator().RestApiClient()->InvalidateCache();
+    for (const PanelType screen : {PanelType::DailyRewardPanel, PanelType::SkinsPanel, PanelType::MinigameModePanel}) {
+      screens.Show(screen);
+      game.Run(2);
+      screens.RaiseBackClicked();
+    }
+  };
+  visit();
+  game.Enter();
+  game.Locator().RestApiClient()->RequestCoins([](int64_t, const CoinsViewModel&) {}, {});
+  game.Run(3);
+  game.Leave();
+  game.RunUntil(hasMenu);
+  visit();
+  EXPECT_GT(service.TakeCalls().size(), 3u);
+  screens.Show(PanelType::SkinsPanel);
+  game.Run();
+  game.Quit();
 }
 
 TEST(OnlineGame, StatisticsHearHowThePlayerDied) {

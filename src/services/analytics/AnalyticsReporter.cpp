@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <stdexcept>
 
 #include "blocks/Block.h"
 #include "blocks/DropSet.h"
@@ -684,6 +685,13 @@ void AnalyticsReporter::SendWarsTraderUpgrade(int usersInTeam, Text teamName, It
     e.WorldId().WorldName()("Users_In_Team", usersInTeam)("Team", teamName)("Trader_Type", distributed);
     e("Level", level)("Resources_Spent", resourcesSpent)("Sequence_Number", upgrades);
   });
+}
+
+void AnalyticsReporter::SendSkyWarsStart(const Analytics::RoundStart&) {
+  throw std::logic_error("SendSkyWarsStart is not implemented");
+}
+void AnalyticsReporter::SendSkyWarsFinished(const Analytics::SnowballEnd&) {
+  throw std::logic_error("SendSkyWarsFinished is not implemented");
 }
 
 // --- Screens

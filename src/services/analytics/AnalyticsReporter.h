@@ -102,6 +102,9 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   void SendWarsQuit(Analytics::WarsQuitStatus status, int64_t timeSpent, KitloCore::MultiplayerType mode) override;
   void SendWarsTraderUpgrade(int usersInTeam, Text teamName, ItemId distributed, int level, int resourcesSpent,
                              KitloCore::MultiplayerType mode) override;
+  // This mode is not reported yet: std::logic_error.
+  [[noreturn]] void SendSkyWarsStart(const Analytics::RoundStart& round);
+  [[noreturn]] void SendSkyWarsFinished(const Analytics::SnowballEnd& round);
   void ResetWarsPotionsCounters() override { _warsPotionsCounters.clear(); }
   void ResetWarsTradersUpgradeCounters() override { _tradersUpgrade.clear(); }
 

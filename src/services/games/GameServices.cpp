@@ -37,6 +37,14 @@ void GameServices::SignIn(IGameServices::Asking asking) {
   });
 }
 
+void GameServices::AuthenticateUser() {
+  if (!IsAvailable() || _isConnected) return;
+  System().SignIn(IGameServices::Asking::Never, [this, life = _life.Ref()](IGameServices::SignInResult result) {
+    if (!life.IsOver()) OnAuthFinished(result == IGameServices::SignInResult::SignedIn);
+  });
+}
+void GameServices::OnAuthFinished(bool success) { success ? OnPlayerConnected() : OnPlayerDisconnected(); }
+
 void GameServices::OnSignedIn(IGameServices::SignInResult result) {
   using enum IGameServices::SignInResult;
   if (result == Undecided) return;

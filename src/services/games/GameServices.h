@@ -19,6 +19,7 @@ class GameServices final : public IGameServicesController {
   bool ShouldBeSignedIn() const override;
   void SignIn(bool mayAsk) override;
   void SignOut() override;
+  void AuthenticateUser();  // for systems that sign their players in by themselves: nobody is asked
 
   void UnlockAchievement(AchievementName achievement, bool isCreative) override;
   void ShowAchievements() override;
@@ -36,6 +37,7 @@ class GameServices final : public IGameServicesController {
 
  private:
   void SignIn(Engine::IGameServices::Asking asking);
+  void OnAuthFinished(bool success);
   void OnSignedIn(Engine::IGameServices::SignInResult result);
   void OnInternetConnectionStatusChanged(bool connected);
   void OnPlayerConnected();

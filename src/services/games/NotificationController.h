@@ -21,6 +21,7 @@ class NotificationController {
   void ScheduleNotification(NotificationType type, double delaySecs, int id, const std::string& messageAddition,
                             std::optional<std::chrono::seconds> repeatInterval = {});
 
+  static void ScheduleNextDailyNotification(int64_t /*seconds*/) {}  // the bar of the menu reminds of the next gift
   static std::chrono::seconds GetDelayUntilNextDay(std::chrono::weekday day, double hour, Time now);
   static std::chrono::seconds GetDelayAfterDays(double days, double hour, std::optional<std::chrono::weekday> day,
                                                 Time now);
