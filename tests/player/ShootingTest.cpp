@@ -1,6 +1,8 @@
 // Arrows, tridents and thrown things.
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/platform/Screen.h"
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
@@ -60,6 +62,29 @@ TEST(ShootingTest, ArrowsStickInWallsAndFallWithThem) {
   EXPECT_EQ(play.Carries(ItemId::Arrow), 5);
 }
 
+TEST(ShootingTest, OnlyTheBlockThatItSticksInHoldsAShot) {
+  for (const ItemId id : {ItemId::Arrow, ItemId::Trident}) {
+    SCOPED_TRACE(ToString(id));
+    TestPlay play;
+    BuildWall(play);
+    const auto shot = ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(id, 0), DimensionType::Upper,
+                                                      Engine::Vec3(WALL.x, WALL.y + 1, WALL.z - 3), play.Services());
+    shot->Shoot(40, {0, 0, 0}, {0, 0, 1}, false, play.Player().PlayerMob(), nullptr, true, true, 0, false);
+    play.Tick(10);
+    ASSERT_EQ(shot->DropType, DropType::ProjectileStuckInBlock);
+    const float height = shot->ItemPosition.y;
+    const Vector3i holder(WALL.x, int(std::lround(height)), WALL.z);
+    for (int x = -3; x <= 3; ++x)
+      for (int y = -1; y <= 4; ++y)
+        if (WALL + Vector3i(x, y, 0) != holder) play.Set(WALL + Vector3i(x, y, 0), ItemId::Air);
+    play.Tick(20);
+    EXPECT_EQ(shot->ItemPosition.y, height);
+    play.Set(holder, ItemId::Air);
+    play.Tick(40);
+    EXPECT_LT(shot->ItemPosition.y, height - 0.5f);
+  }
+}
+
 TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
   TestPlay play;
   BuildWall(play);
@@ -105,16 +130,21 @@ TEST(ShootingTest, APearlTakesHimAlong) {
 TEST(ShootingTest, SplashPotionsReachWhoeverIsClose) {
   TestPlay play;
   const Vector3i fire = TestPlay::START + Vector3i(0, 0, 1);
+  const Vector3i higher = fire + Vector3i(1, 2, 0);  // on top of a wall beside it
   play.Set(fire - Vector3i(0, 1, 0), ItemId::Netherrack);
+  play.Fill(fire + Vector3i(1, 0, 0), higher - Vector3i(0, 1, 0), BlockData(ItemId::Netherrack, 0));
   play.Set(fire, ItemId::Fire);
+  play.Set(higher, ItemId::Fire);
   play.Tick(20);
   ASSERT_EQ(play.Id(fire), ItemId::Fire);
+  ASSERT_EQ(play.Id(higher), ItemId::Fire);
   const ItemPtr water = play.Give(ItemId::Splash_Potion);
   const Engine::Vec3 above(fire.x, fire.y + 2, fire.z);
   ProjectileHelper::GetProjectile(*water, DimensionType::Upper, above, play.Services())
       ->Shoot(10, {90, 0, 0}, {0, -1, 0}, false, play.Player().PlayerMob(), nullptr, false, true, 0, true);
   play.Tick(30);
   EXPECT_EQ(play.Id(fire), ItemId::Air);
+  EXPECT_EQ(play.Id(higher), ItemId::Air);
   EXPECT_TRUE(play.Services().DropManager()->Items().empty());
 }
 
@@ -163,6 +193,19 @@ TEST(ShootingTest, NoArrowIsLostInFlight) {
     // It fell where it was, perhaps close enough to be collected.
     EXPECT_EQ(play.Carries(ItemId::Arrow) + int(play.Services().DropManager()->Items().size()), 5);
   }
+}
+
+// One that nobody may keep comes back as what it was.
+TEST(ShootingTest, AShotInFlightIsSavedWithItsRights) {
+  TestPlay play;
+  ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(ItemId::Arrow, 0), DimensionType::Upper,
+                                  Engine::Vec3(8, TestPlay::START.y + 20, 14), play.Services())
+      ->Shoot(1, {0, 0, 0}, {0, 0, 1}, false, nullptr, nullptr, false, true, 0, false);
+  play.Save();
+  play.Crash();
+  play.Tick(40);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_FALSE(play.Services().DropManager()->Items()[0]->CanBeAddedToInventory);
 }
 
 TEST(ShootingTest, RiptideThrowsHimAlongInTheRain) {

@@ -105,6 +105,8 @@ void DropableItem::Drop(PosType posType, Vec3 position, Vec3 direction) {
       Vec3 place = CheckBlockUnder(RoundToV3i(ItemPosition)).Position;
       const BlockData there = world.GetBlock(Dimension, RoundToV3i(place));
       if (!Is::OneOf<ItemId::Void, ItemId::Air>(there.ItemId())) place.y = std::floor(place.y) + there.Height();
+      if (_container.GameData()->WorldData.MultiplayerType != KitloCore::MultiplayerType::None)
+        place += Vec3(RandomManager::NextFloat(-0.5f, 0.5f), 0, RandomManager::NextFloat(-0.5f, 0.5f));
       ItemPosition = place;
       _view->Root.Position = place;
       _view->RotateAnim(true);
@@ -127,6 +129,8 @@ void DropableItem::Drop(PosType posType, Vec3 position, Vec3 direction) {
     case DropType::ProjectileStuckInBlock:
       CanBeMovedToPlayer = true;
       break;
+    default:
+      Core::DebugQel::LogError("No drop of DropType: " + std::to_string(int(DropType)));
   }
 }
 
@@ -201,8 +205,9 @@ void DropableItem::Rest(Vec3 place) {
   _view->RotateAnim(true);
   Changed();
   _container.DropManager()->DroppableItemPositionChanged(*this, false, true);
+  CanBeMovedToPlayer = false;  // a landing joins stacks, but does not bring back at once what he has thrown down
   if (!_isDisposed) MovementFinished.Raise(*this);
-  CanBeMovedToPlayer = true;  // only now: what was thrown at his own feet does not come back at once
+  CanBeMovedToPlayer = true;
 }
 
 void DropableItem::Settle(int attempt) {
@@ -416,6 +421,10 @@ bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 player
     return true;
   }
   if (!player.Backpack() || Helper::CanSwapCount(*this, *player.Backpack()) < 1) return false;
+  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) {
+    player.RaisePickUp(*this, player.PlayerId());  // the server decides
+    return true;
+  }
   _view->MoveTo(
       playerPosition, [this] { Follow(); }, take, speed);
   return true;
@@ -434,6 +443,7 @@ void DropableItem::Dispose() {
   if (_isDisposed) return;
   _isDisposed = true;
   const std::shared_ptr<DropableItem> alive = weak_from_this().lock();
+  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) RemoveDropFromRepository();
   if (Quarvo::Chunk* chunk = Chunk()) {
     std::erase(chunk->ChunkItems, this);
     chunk->SetIsChanged(true);
@@ -457,6 +467,7 @@ ItemPtr DropableItem::Clone() const {
                                               DropType, *Item::Clone(), Age, true, MetaData);
   clone->_arrowAnchor = _arrowAnchor;
   clone->CanBeMovedToPlayer = CanBeMovedToPlayer;
+  clone->SetBackpackId(BackpackId());
   clone->ItemMeshScale = ItemMeshScale;
   return clone;
 }

@@ -14,6 +14,8 @@
 #include "entities/movement/MovementController.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
+#include "kitlo/Utils.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
@@ -171,8 +173,13 @@ void BaseProjectile::OnFrame() {
   const float delta = Engine::Time::Delta();
   const float fastest = _flight->Speed + _flight->Gravity * (TravelTime + delta);  // it may have fallen for long
   const int steps = std::clamp(int(fastest * delta / LONGEST_STEP) + 1, 1, 100);
-  for (int i = 0; i < steps; ++i)
-    if (!Step(delta / float(steps))) return EndFlight();
+  try {
+    for (int i = 0; i < steps; ++i)
+      if (!Step(delta / float(steps))) return EndFlight();
+  } catch (...) {  // it would fail again in every frame
+    Core::DebugQel::LogCaught("A projectile's flight");
+    Dispose();
+  }
 }
 
 bool BaseProjectile::Step(float seconds) {
@@ -189,7 +196,9 @@ bool BaseProjectile::Step(float seconds) {
   if (Engine::SquaredLength(delta) > 0) LastDirection = Engine::Normalize(delta);
   const Vec3 from = _view->Root.Position;
   const InstantFlyResult moved = flight.Mover.InstantFly(delta, 1, LastDirection, 0, true);
-  flight.Constrain = moved.ConstrainPtr.WorldPos();
+  VoxelPtr holder = moved.ConstrainPtr;  // walls are found by the row that would carry a body before them
+  if (const VoxelPtr above = holder.GetUp(); above.HasValue() && above.IsCollider()) holder = above;
+  flight.Constrain = holder.WorldPos();
   const Vec3 lastTest = moved.LastTestPosition - Vec3(0, 0.5f, 0);
   const VoxelPtr voxel(*_container.World(), Dimension, RoundToV3i(lastTest));
 
@@ -222,14 +231,17 @@ bool BaseProjectile::Step(float seconds) {
     }
     return true;
   }
-  Land(moved.ConstrainPtr, lastTest, target, CheckReachedDestination(voxel));
+  Land(holder, lastTest, target, CheckReachedDestination(voxel));
   return false;
 }
 
 void BaseProjectile::Land(const VoxelPtr& constrain, Vec3 lastTest, Vec3 target, bool hasArrived) {
   const Vec3 seen = _view->Root.Position;
   if (seen.y > TOP) return DropInstead(seen, Vec3(0));
-  if (CheckIfNeedToBeDisposedWhenFinished(constrain)) return DropInstead(seen - LastDirection, -LastDirection);
+  // The last row before land that is not drawn yet stops it as a wall would.
+  const VoxelPtr ahead(*_container.World(), Dimension, RoundToV3i(lastTest + LastDirection * 1.5f));
+  if (!ahead.IsChunkRendered() || CheckIfNeedToBeDisposedWhenFinished(constrain))
+    return DropInstead(seen - LastDirection, -LastDirection);
   Vec3 place = lastTest;
   if (hasArrived) {
     const PositionKind kind = GetPossitionToUse(lastTest);
@@ -255,6 +267,7 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
   Quarvo::Chunk* chunk = _container.World()->GetChunk(Dimension, block);
   if (!chunk || flight.PreviousBlock == block) return HitEntityResult::None;
   flight.PreviousBlock = block;
+  EnterBlock(block);
   const Engine::Bounds box = Engine::Bounds::Around(Vec3(block.x, block.y, block.z), Vec3(1));
   const Entity *exclude1 = flight.Exclude1.Get(), *exclude2 = flight.Exclude2.Get();
   const auto meets = [&](Entity& entity) {
@@ -325,6 +338,11 @@ void BaseProjectile::Dispose() {
 
 void BaseProjectile::StayWhereItIs(bool isStuck) {
   if (!CanDrop) return Dispose();
+  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) {  // the server has the real one
+    Dispose();
+    _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
+    return;
+  }
   if (isStuck) SetArrowAnchor(_flight->Constrain);
   ItemPosition = _view->Root.Position;
   ItemRotation = Engine::ToEuler(_view->Root.Rotation);
@@ -346,7 +364,9 @@ BaseProjectile::PositionKind BaseProjectile::GetPossitionToUse(Vec3) { return Po
 bool BaseProjectile::CheckReachedDestination(const VoxelPtr& testPos) {
   return testPos.HasValue() && testPos.BlockData().ItemId() != ItemId::Void;
 }
-bool BaseProjectile::CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position) { return !position.HasValue(); }
+bool BaseProjectile::CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position) {
+  return !position.IsChunkRendered();
+}
 void BaseProjectile::SetItemGoPosition(Vec3 position) { _view->Root.Position = position; }
 Core::Pooled<ItemGO> BaseProjectile::GetItemGo() { return _container.PoolManager()->Get<Quarvo::ItemGO>(); }
 

@@ -22,7 +22,7 @@ class BaseProjectile : public DropableItem {
 
   // Those that fly now. A column is saved with what flies over it, which falls to the ground there when it is loaded.
   static inline std::vector<BaseProjectile*> InFlight;
-  bool IsSavedWith(const Chunk2i& column) const { return CanDrop && CanBeAddedToInventory && _chunk == column; }
+  bool IsSavedWith(const Chunk2i& column) const { return CanDrop && _chunk == column; }
 
   BaseProjectile(IServiceLocator& container, DimensionType dimension, Engine::Vec3 position, const Item& item,
                  int16_t age);
@@ -59,6 +59,7 @@ class BaseProjectile : public DropableItem {
   virtual Engine::Vec3 MeshRotation() const { return Engine::Vec3(0); }                             // degrees
   virtual Engine::Vec3 MeshScale() const { return Engine::Vec3(0); }                                // 0: it is not seen
   virtual ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Engine::Vec3 finalPos);  // for every step
+  virtual void EnterBlock(Vector3i /*block*/) {}  // every one on its way, in order, before whoever is in it is hit
   virtual PositionKind GetPossitionToUse(Engine::Vec3 testPos);
   virtual bool CheckReachedDestination(const VoxelPtr& testPos);
   virtual bool CheckIfNeedToBeDisposedWhenFinished(const VoxelPtr& position);

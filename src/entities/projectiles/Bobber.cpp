@@ -14,6 +14,7 @@
 #include "entities/drops/ItemGO.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
@@ -38,6 +39,7 @@ constexpr int SHORTEST_WAIT = 5, LONGEST_WAIT = 46;  // s
 constexpr int LURED = 5;                             // s less for each level
 constexpr int ROOF = 20;                             // cells above it that can hide it from the sun
 constexpr float SURFACE = 0.5f;                      // of a full block above its place
+constexpr float ABOVE_GROUND = 0.1f;                 // blocks from there to its middle
 
 bool Carries(BlockData block) {
   return block.Block().IsCollider() || Is::Liquid(block.ItemId()) ||
@@ -96,12 +98,14 @@ void Bobber::OnReturn(Vec3 playerPos, bool catching) {
 
 void Bobber::OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) {
   const std::shared_ptr<DropableItem> alive = shared_from_this();
-  BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
-  if (IsDisposed()) return;
-  if (entity) return Hook(*entity);
+  if (entity) {
+    Hook(*entity);
+    return BaseProjectile::OnFlyFinished(true, entity, blockWorldPos);
+  }
   if (!reachDestination) {
     _view->Root.Position = ItemPosition = DestinationPos - Vec3(0, 0.35f, 0);
-    return;
+    _view->MeshTr().Rotation = Engine::NO_ROTATION;
+    return BaseProjectile::OnFlyFinished(false, nullptr, blockWorldPos);
   }
   // It may have stopped before the painting.
   IWorld& world = *_container.World();
@@ -147,16 +151,26 @@ void Bobber::Fall(Vector3i from) {
       cell.y = std::max(cell.y, chunk->GetTopWaterY(BlockHelper::WorldToBlockArrayPos(cell)));
     IsInWater = true;
   }
-  const float top = float(cell.y) - SURFACE + world.GetBlock(Dimension, cell).Height();
-  Vec3 place(_view->Root.Position.x, top, _view->Root.Position.z);
-  if (RoundToV3i(place).x != cell.x || RoundToV3i(place).z != cell.z) place = {cell.x, top, cell.z};
-  Run(Settle(place));
+  _carrier = cell;
+  Run(Settle(RestingPlace()));
+}
+
+// On top of the block that carries it; a button holds it in its middle.
+Vec3 Bobber::RestingPlace() const {
+  const BlockData block = _container.World()->GetBlock(Dimension, _carrier);
+  const Vec3 middle = ToV3(_carrier);
+  if (block.ItemId() == ItemId::Wooden_Button) return middle + Vec3(0.03f, -0.07f, 0.03f);
+  const float height = block.ItemId() == ItemId::Lily_Pad ? 0 : block.Height() + (IsInWater ? 0 : ABOVE_GROUND);
+  Vec3 place(_view->Root.Position.x, middle.y - SURFACE + height, _view->Root.Position.z);
+  if (RoundToV3i(place).x != _carrier.x || RoundToV3i(place).z != _carrier.z) place = {middle.x, place.y, middle.z};
+  return place;
 }
 
 Engine::Routine Bobber::Settle(Vec3 target) {
   const float way = _view->Root.Position.y - target.y;
   if (way > 0.05f) co_await MoveBobber(way / FALL_SPEED, target);
   SetupBobber(target, IsInWater);
+  BaseProjectile::OnFlyFinished(true, nullptr, _carrier);
   if (!IsInWater) co_return;
   co_await MoveBobber(0.2f, _topPos - Vec3(0, 0.1f, 0));
   co_await MoveBobber(0.4f, _topPos);
@@ -180,8 +194,8 @@ void Bobber::OnBlockChanged(const BlockChangedData& changes) {
     if (old.ItemId() == now.ItemId() && !Is::DoorType(old.ItemId()) && !Is::TrapDoorType(old) &&
         !Is::FenceGate(old.ItemId()))
       continue;
-    const bool isBelow = change.WorldBlockPos == cell || change.WorldBlockPos == cell + Vector3i::Down;
-    if (change.Dimension == Dimension && isBelow) return Fall(cell);
+    const bool isNear = change.WorldBlockPos == cell || change.WorldBlockPos == _carrier;
+    if (change.Dimension == Dimension && isNear) return Fall(cell);
   }
 }
 

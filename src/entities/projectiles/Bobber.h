@@ -39,7 +39,8 @@ class Bobber final : public BaseProjectile {
 
   void Hook(Entity& entity);
   void OnFrame();
-  void Fall(Vector3i from);  // straight down, onto whatever carries it
+  void Fall(Vector3i from);  // straight down, onto whatever carries it; its flight ends there
+  Engine::Vec3 RestingPlace() const;
   void SetupBobber(Engine::Vec3 position, bool water);
   void OnBlockChanged(const BlockChangedData& changes);
   void Run(Engine::Routine animation);  // instead of the one before
@@ -51,6 +52,7 @@ class Bobber final : public BaseProjectile {
   bool IsHiddenFromSun() const;
 
   Engine::Vec3 _topPos{0};  // where it rests
+  Vector3i _carrier;        // the block that it rests on
   BobberLocation _bobberLocation = BobberLocation::None;
   EntityRef<> _entity;
   Engine::ObjectRef _place;  // for whoever looks for it in the scene

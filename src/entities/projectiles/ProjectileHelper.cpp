@@ -8,6 +8,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "building/kinds/BlockFence.h"
+#include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "entities/EntityRef.h"
 #include "entities/LivingCreature.h"
@@ -60,11 +61,15 @@ class Sticking : public BaseProjectile {
     if (!reachDestination) {  // it lies flat
       SetItemGoPosition(DestinationPos - Vec3(0, 0.35f, 0));
       _view->MeshTr().Rotation = Engine::FromEuler({0, 0, 260});
+    } else if (!entity) {
+      const Vec3 point = _view->Root.Rotation * _view->MeshTr().Rotation * Vec3(0, 1, 0);
+      SetItemGoPosition(DestinationPos - point * LengthOutside());
     }
     BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
     if (!IsDisposed()) entity ? LeaveEntity() : StayWhereItIs(reachDestination);
   }
   virtual void LeaveEntity() { Dispose(); }
+  virtual float LengthOutside() const { return 0; }  // blocks of its length before the middle that a wall does not hide
 };
 
 class Arrow final : public Sticking {
@@ -73,12 +78,10 @@ class Arrow final : public Sticking {
   bool IsFlaming() const { return _isFlaming; }
 
  protected:
-  ProcessPositionResultType ProcessPosition(const VoxelPtr& voxel, Vec3 finalPos) override {
-    if (!_isFlaming && voxel.BlockData().ItemId() == ItemId::Flowing_Lava) {
-      _isFlaming = true;
-      _view->SetFire(true);
-    }
-    return Sticking::ProcessPosition(voxel, finalPos);
+  void EnterBlock(Vector3i block) override {
+    if (_isFlaming || _container.World()->GetBlock(Dimension, block).ItemId() != ItemId::Flowing_Lava) return;
+    _isFlaming = true;
+    _view->SetFire(true);
   }
 
  private:
@@ -90,6 +93,7 @@ class Trident final : public Sticking {
   using Sticking::Sticking;
 
  protected:
+  float LengthOutside() const override { return 0.45f; }  // only the prongs sink in
   // With loyalty it sets out for home at once.
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
     Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
@@ -153,14 +157,14 @@ class Thrown : public BaseProjectile {  // breaks where it hits
 
  protected:
   Vec3 MeshRotation() const override { return {0, 270, 0}; }
-  Vec3 MeshScale() const override { return Vec3(0.25f); }
+  Vec3 MeshScale() const override { return {1, 1, 0.25f}; }  // of an icon that lies about
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
     BaseProjectile::OnFlyFinished(reachDestination, entity, blockWorldPos);
     if (IsDisposed()) return;
-    Act(entity);
+    Act(entity, blockWorldPos);
     Dispose();
   }
-  virtual void Act(Entity*) {}
+  virtual void Act(Entity*, Vector3i /*block*/) {}  // it has hit him, or null, in that block
 };
 
 class Pumpkin final : public Thrown {
@@ -177,7 +181,7 @@ class ThrownEgg final : public Thrown {
   using Thrown::Thrown;
 
  protected:
-  void Act(Entity*) override {
+  void Act(Entity*, Vector3i) override {
     const Vec3 before = DestinationPos - LastDirection;  // the free cell that it came from
     SpawnEgg::HatchChickens(Dimension, {before.x, before.y, before.z}, _container);
   }
@@ -223,7 +227,7 @@ class EnderPearl final : public Thrown {
     if (IsPortal(blockWorldPos)) DestinationPos += LastDirection;  // he comes to stand in it
     Thrown::OnFlyFinished(reachDestination, entity, blockWorldPos);
   }
-  void Act(Entity* entity) override {
+  void Act(Entity* entity, Vector3i) override {
     IClientPlayerController* player = Player();
     if (!player || !player->Teleportation() || Shooter.Get() != player->PlayerMob()) return;
     PlayerMob& body = *player->PlayerMob();
@@ -244,9 +248,9 @@ class SplashPotion final : public Thrown {
   using Thrown::Thrown;
 
  protected:
-  void Act(Entity* entity) override {
+  void Act(Entity*, Vector3i block) override {
+    Core::DebugQel::Log("Ground pos = " + block.ToString());
     if (_container.GameData()->IsPeer2Peer()) return;
-    const Vector3i block = entity ? entity->VoxelPosition() : RoundToV3i(DestinationPos);
     const Vec3 above(block.x, block.y + 1, block.z);
     if (IParticleManager* particles = _container.ParticleManager()) particles->ShowPotion(above, DecorId);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySplashPotion(above);
@@ -281,25 +285,45 @@ class SplashPotion final : public Thrown {
     return found;
   }
 
-  // Fires and campfires around it and on the ground below, and whoever burns there.
+  // Fires and campfires on the ground around it, and whoever burns there.
   void Quench(Vector3i block) const {
-    IWorld& world = *_container.World();
-    EvolvedBlocks updated;
-    const auto isOpen = [&](Vector3i p) { return p.y > 0 && !world.GetBlock(Dimension, p).Block().IsCollider(); };
     for (int x = -1; x <= 1; ++x)
-      for (int z = -1; z <= 1; ++z)
-        for (int y = 2; y >= -1 || isOpen(block + Vector3i(x, y + 1, z)); --y) {
-          const Vector3i at = block + Vector3i(x, y, z);
-          const BlockDataPosition place = world.GetBlockDataPosition(Dimension, at);
-          if (!place.Chunk) continue;
-          if (place.BlockData().ItemId() == KitloCore::ItemId::Campfire) {
-            if (auto* fire = _container.TileEntityManager()->GetCampfire<Campfire>(Dimension, at)) fire->Extinguish();
-          } else if (place.BlockData().ItemId() == KitloCore::ItemId::Fire) {
-            IWorld::AddUpdatedBlock(updated, BlockChangedData(BlockChangedDataItem(place, BlockDatas::AirBlock)));
-          }
-        }
-    world.UpdateBlockWithRender(updated, true, true);
+      for (int y = -1; y <= 1; ++y)
+        for (int z = -1; z <= 1; ++z) QuenchColumn(block + Vector3i(x, y, z));
     for (LivingCreature* creature : GetEntities(block)) creature->StopBurning(true);
+  }
+
+  // Down to the ground below a cell, or up out of it, and then through what lies on it until there is air above.
+  void QuenchColumn(Vector3i start) const {
+    constexpr int HIGHEST = 124, ENOUGH_AIR = 2;
+    std::vector<Vector3i> fires;
+    VoxelPtr at(*_container.World(), Dimension, start);
+    const auto look = [&] {
+      const Vector3i place = at.WorldPos();
+      if (at.BlockData().ItemId() == KitloCore::ItemId::Fire) fires.push_back(place);
+      if (at.BlockData().ItemId() != KitloCore::ItemId::Campfire) return;
+      if (auto* fire = _container.TileEntityManager()->GetCampfire<Campfire>(Dimension, place)) fire->Extinguish();
+    };
+    while (!at.IsCollider() && at.LocalY() >= 1) at.GoDown();
+    for (; at.HasValue() && at.IsCollider() && at.LocalY() <= HIGHEST; look()) at.GoUp();
+    for (int air = 0; !at.IsCollider() && at.LocalY() <= HIGHEST;) {
+      if (at.BlockData().ItemId() == KitloCore::ItemId::Air) ++air;
+      look();
+      at.GoUp();
+      if (air >= ENOUGH_AIR && at.BlockData().ItemId() == KitloCore::ItemId::Air) break;
+    }
+    DestroyFires(fires);
+  }
+
+  void DestroyFires(const std::vector<Vector3i>& fires) const {
+    IWorld& world = *_container.World();
+    for (Vector3i fire : fires) {
+      const BlockDataPosition place = world.GetBlockDataPosition(Dimension, fire);
+      if (!place.Chunk || place.BlockData().ItemId() != KitloCore::ItemId::Fire) continue;
+      EvolvedBlocks updated;
+      _container.GeneralBuildManager()->ProcessDestroy(place, nullptr, true, updated, true, false);
+      world.RaiseUpdatedBlockEvents(updated);
+    }
   }
 };
 
