@@ -7,7 +7,9 @@
 #include "engine/base/Random.h"
 #include "engine/platform/Screen.h"
 #include "entities/drops/DropableItem.h"
+#include "entities/drops/ItemHelper.h"
 #include "entities/projectiles/BaseProjectile.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
 #include "persistence/columns/ColumnRecords.h"
@@ -192,7 +194,38 @@ TEST(Drops, ABrokenRecordHarmsNothing) {
   }
 }
 
-// Dropping, throwing, shooting, collecting, digging away the ground, saving and coming back, in a random order.
+TEST(Drops, AWayEndsBeforeWallsAndOnTheGround) {
+  struct Case {
+    const char* Name;
+    ItemId Block;
+    Vector3i Place, Rest;
+  };
+  const Vector3i start = FAR + Vector3i(0, 2, 0), end = start + Vector3i(0, 0, 5);
+  const Case cases[] = {
+      {"free", ItemId::Air, end, end - Vector3i(0, 2, 0)},
+      {"a wall", ItemId::Stone, start + Vector3i(0, 0, 3), start + Vector3i(0, 0, 2)},
+      {"a cactus in the way", ItemId::Cactus, start + Vector3i(0, 0, 3), Vector3i::Down},
+      {"a cactus below its end", ItemId::Cactus, end - Vector3i(0, 2, 0), Vector3i::Down},
+  };
+  TestPlay play;
+  for (const Case& c : cases) {
+    play.Set(c.Place, c.Block);
+    EXPECT_EQ(Helper::GetDropPosition(play.World(), UPPER, ToV3(start), ToV3(end)), c.Rest) << c.Name;
+    play.Set(c.Place, ItemId::Air);
+  }
+}
+
+// Into the second dimension and back.
+void Travel(TestPlay& play) {
+  for (const DimensionType dimension : {DimensionType::Nether, UPPER}) {
+    bool isThere = false;
+    play.Player().TeleportToAnotherDimension(dimension, [&] { isThere = true; });
+    play.TickUntil([&] { return isThere && play.World().IsWorldBuilded(); });
+  }
+}
+
+// Dropping, throwing, shooting, collecting, digging away the ground, saving, travelling and coming back, in a random
+// order.
 TEST(Drops, NothingIsLostOrDoubledInALongRun) {
   TestPlay play;
   Engine::Random random(11);
@@ -226,6 +259,8 @@ TEST(Drops, NothingIsLostOrDoubledInALongRun) {
     } else if (act == 10 && step % 4 == 0) {
       play.Save();
       play.Crash();
+    } else if (act == 11 && step % 4 == 0) {
+      Travel(play);
     }
     play.Tick(1 + random.Next(12));
     ASSERT_EQ(Lying(play, ItemId::Cobblestone) + play.Carries(ItemId::Cobblestone), stones) << act << " in " << step;

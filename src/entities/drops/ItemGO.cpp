@@ -45,6 +45,7 @@ constexpr float SHADOW = -0.125f, GROUND = -0.49f;                         // ab
 constexpr float HOVER = 0.06f, CLEARANCE = 0.03f;                          // blocks: up and down, and at the lowest
 constexpr float SINKING = 3;                                               // a second
 constexpr float TURN = 120;                                                // degrees a second
+constexpr float RELIT = 0.1f;                                              // s until light and ground are read again
 
 float PackedDye(Engine::Rgba8 color) { return float(1 + color.R * 65536 + color.G * 256 + color.B); }
 
@@ -119,6 +120,8 @@ void ItemGO::SetLight(uint8_t light) { _brightness = light; }
 
 void ItemGO::UpdateLight() {
   const Vector3i block = RoundToV3i(Root.Position);
+  _lightAge = 0;
+  _lastPos = block;
   const Chunk* chunk = _container->World()->GetChunk(_dimension, block);
   const DayNightTimeManager* day = _container->DayNightTime();
   if (!IsStable(chunk) || !day) return;
@@ -127,6 +130,11 @@ void ItemGO::UpdateLight() {
   const bool isCarried = under.Block().IsCollider() && chunk->GetBlock(local).ItemId() == ItemId::Air;
   const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
   _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
+  if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // it saves the look around
+    constexpr LightController::RR OPEN_SKY{0, 255};
+    _hue = OPEN_SKY.InShaders();
+    return SetLight(OPEN_SKY.Visual(day->VisualSkyLightLevel()));
+  }
   if (Is::Liquid(chunk->GetBlock(local).ItemId())) local.y++;
   if (!Chunk::IsInRange(local)) return;
   const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
@@ -229,7 +237,8 @@ void ItemGO::UpdateCore(float delta) {
       StepJump(std::min(delta, LONGEST_FRAME));
     }
   }
-  if (_age > 0.1f) UpdateLight();
+  _lightAge += delta;
+  if (_age > RELIT && (_lightAge > RELIT || RoundToV3i(Root.Position) != _lastPos)) UpdateLight();
 }
 
 void ItemGO::StepTo(float delta) {
@@ -289,7 +298,7 @@ void ItemGO::OnGetFromPool() {
   _mesh = {.Scale = Vec3(SMALL)};
   _look = {};
   _movement = nullptr;
-  _age = _growTime = _sunk = 0;
+  _age = _lightAge = _growTime = _sunk = 0;
   _ground = GROUND;
   OnPositionChanged.Clear();
   OnBlockPositionChanged.Clear();

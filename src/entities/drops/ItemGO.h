@@ -94,6 +94,8 @@ class ItemGO {
   ItemMesh _look;
   std::shared_ptr<Movement> _movement;
   float _moveSpeed = 0, _age = 0;
+  float _lightAge = 0;  // s since it was last lit
+  Vector3i _lastPos;    // the block where that was
   Engine::Color _color = Engine::WHITE;
   float _dye = 0;  // of what is grey, packed as the shader reads it; 0: none
   uint8_t _brightness = 0;

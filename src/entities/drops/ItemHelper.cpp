@@ -4,6 +4,7 @@
 
 #include "blocks/Block.h"
 #include "engine/scene/SceneObject.h"
+#include "helpers/values/VectorExtension.h"
 #include "input/camera/CameraController.h"
 #include "items/DropType.h"
 #include "items/ItemSet.h"
@@ -70,6 +71,24 @@ Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Vector3i positi
         }
   }
   return position;
+}
+
+Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Engine::Vec3 start, Engine::Vec3 end) {
+  constexpr float STEP = 0.3f;  // blocks
+  const auto at = [&](Vector3i p) { return world.GetBlock(dimension, p); };
+  const Engine::Vec3 step = Engine::Normalize(end - start) * STEP;
+  const float length = Engine::Length(end - start);
+  Engine::Vec3 point = start;
+  Vector3i cell = RoundToV3i(start);
+  for (float travelled = 0; travelled < length; travelled += STEP, point += step) {
+    const Vector3i next = RoundToV3i(point);
+    if (next.y > TOP || !world.GetChunk(dimension, next)) return cell;
+    if (at(next).ItemId() == ItemId::Cactus) return Vector3i::Down;
+    if (at(next).Block().IsCollider()) return cell;
+    cell = next;
+  }
+  while (!at(cell + Vector3i::Down).Block().IsCollider()) --cell.y;
+  return at(cell + Vector3i::Down).ItemId() == ItemId::Cactus ? Vector3i::Down : cell;
 }
 
 int CanStackCount(const Item& item, const Item& stack) {

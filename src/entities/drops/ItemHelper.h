@@ -5,6 +5,7 @@
 // has answered.
 #pragma once
 
+#include "engine/base/Vec.h"
 #include "items/Item.h"
 #include "kitlo/ItemsHolder.h"
 #include "kitlo/enums/DimensionType.h"
@@ -27,6 +28,9 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
 
 // The cell near that place where a dropped thing comes to rest.
 Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Vector3i position);
+// The last free cell on the way from one point to another, or the ground below its end. Vector3i::Down: it would lie on
+// a cactus.
+Vector3i GetDropPosition(IWorld& world, DimensionType dimension, Engine::Vec3 start, Engine::Vec3 end);
 
 int CanStackCount(const Item& item, const Item& stack);  // how many of one go onto the other; below 0: it is too full
 int CanSwapCount(const Item& item, const KitloCore::ItemsHolder<Item>& receiver);

@@ -99,14 +99,11 @@ ItemMesh ItemMeshBuilder::GetMesh(const Item* item) {
   const WeaponProperties& weapon = item->ItemProperties.Weapon;
   const bool isTool = tool.ToolType != ToolType::None && !IsDrawnAsIcon(item->ItemId);
   if (isTool || (weapon.WeaponType != WeaponType::None && item->ItemId != ItemId::Crossbow)) {
-    Engine::MeshPtr model = GetToolMesh(*item);
     const GameMaterial material = ToolMaterialOf(isTool ? tool.ItemMaterial : weapon.ItemMaterial);
-    if (model) return {MeshType::Tool, std::move(model), {_objects.Get(material)}};
+    return {MeshType::Tool, GetToolMesh(*item), {_objects.Get(material)}};
   }
   for (const OwnModel& own : OWN_MODELS)
-    if (own.Id == item->ItemId)
-      if (Engine::MeshPtr model = _objects.Get(own.Model))
-        return {own.Type, std::move(model), {_objects.Get(own.Material)}};
+    if (own.Id == item->ItemId) return {own.Type, _objects.Get(own.Model), {_objects.Get(own.Material)}};
   const Engine::SpritePtr icon = _resources.GetItemIcon(item->ItemId, uint8_t(item->DecorId));
   if (!icon) return {};
   ItemMesh mesh{MeshType::Sprite, nullptr, {nullptr}};
