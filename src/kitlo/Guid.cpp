@@ -1,9 +1,11 @@
 #include "kitlo/Guid.h"
 
+#include <unistd.h>
+
+#include <array>
 #include <cstdio>
 #include <cstring>
 #include <ostream>
-#include <random>
 #include <stdexcept>
 
 #include "kitlo/math/Hash.h"
@@ -184,10 +186,16 @@ bool Guid::TryParse(std::string_view text, Guid& result) {
 }
 
 Guid Guid::NewGuid() {
-  std::random_device random;
-  uint32_t words[4] = {random(), random(), random(), random()};
+  constexpr size_t AT_ONCE = 16;  // asking the system takes some microseconds
+  thread_local std::array<uint8_t, AT_ONCE * SIZE> bytes;
+  thread_local size_t used = bytes.size();
+  if (used == bytes.size()) {
+    if (getentropy(bytes.data(), bytes.size()) != 0) throw std::runtime_error("The system has no random numbers.");
+    used = 0;
+  }
   Guid guid;
-  std::memcpy(&guid, words, SIZE);
+  std::memcpy(&guid, bytes.data() + used, SIZE);
+  used += SIZE;
   guid._c = (guid._c & 0x0FFF) | 0x4000;  // "version 4: random"
   guid._d = (guid._d & 0x3F) | 0x80;
   return guid;
