@@ -300,9 +300,9 @@ void DropManagerClient::OnMovementFinished(DropableItem& item) {
 
 template <class Call>
 void DropManagerClient::ForAll(Call call) {
-  std::vector<DropableItemPtr> all = std::exchange(_pass, {});  // a pass may start another
-  all.assign(_items.begin(), _items.end());                     // they may go meanwhile
-  for (const DropableItemPtr& item : all) {
+  std::vector<DropableItem*> all = std::exchange(_pass, {});  // a pass may start another
+  for (const DropableItemPtr& item : _items) all.push_back(item.get());
+  for (DropableItem* item : all) {  // those that go meanwhile live until the end of the frame
     if (item->IsDisposed()) continue;
     try {
       call(*item);

@@ -71,7 +71,7 @@ class DropManagerClient final : public IDropManager {
   std::vector<DropableItemPtr> _items;
   ItemCells _cells;                    // where these lie
   std::vector<DropableItemPtr> _gone;  // until the end of the frame: they may be in one of their own calls
-  std::vector<DropableItemPtr> _pass;  // kept, so that a frame asks for no memory
+  std::vector<DropableItem*> _pass;    // kept, so that a frame asks for no memory
   Quarvo::DropSet _drops;
   ItemGOUpdater _views;
   Core::Subscriptions _subscriptions;

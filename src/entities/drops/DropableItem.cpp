@@ -45,6 +45,9 @@ Vec3 Spread(float radius) {  // a random point in a ball
   } while (glm::dot(point, point) > 1);
   return point * radius;
 }
+bool IsListed(const Chunk& chunk, const DropableItem* item) {
+  return std::ranges::find(chunk.ChunkItems, item) != chunk.ChunkItems.end();
+}
 bool IsProjectile(const Item& item) { return DropableItem::ProjectileCanStuckInBlock(item.ItemId); }
 
 }  // namespace
@@ -81,7 +84,7 @@ DropableItem::~DropableItem() = default;
 
 Chunk* DropableItem::Chunk() const {
   Quarvo::Chunk* chunk = _container.World() ? _container.World()->GetChunk(_chunk) : nullptr;
-  return chunk && std::ranges::count(chunk->ChunkItems, this) ? chunk : nullptr;
+  return chunk && IsListed(*chunk, this) ? chunk : nullptr;
 }
 
 // --- Into the world
@@ -97,7 +100,7 @@ void DropableItem::Drop(PosType posType, Vec3 position, Vec3 direction) {
   _view->Root.Rotation = Engine::FromEuler(ItemRotation);
   _view->MeshTr().Rotation = Engine::FromEuler(ItemMeshRotation);
   _view->Init(_container, Dimension, ItemPosition, *this, !isStuck && OnGround, Direction::None, !isStuck);
-  if (!std::ranges::count(chunk->ChunkItems, this)) chunk->ChunkItems.push_back(this);
+  if (!IsListed(*chunk, this)) chunk->ChunkItems.push_back(this);
   chunk->SetIsChanged(true);
 
   switch (DropType) {
@@ -263,7 +266,7 @@ Chunk* DropableItem::CorrectItemChunk(Quarvo::Chunk* owner) {
     owner->SetIsChanged(true);
   }
   _chunk = found->WorldPos();
-  if (!std::ranges::count(found->ChunkItems, this)) found->ChunkItems.push_back(this);
+  if (!IsListed(*found, this)) found->ChunkItems.push_back(this);
   found->SetIsChanged(true);
   return found;
 }

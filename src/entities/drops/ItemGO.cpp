@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <vector>
 
 #include "blocks/Block.h"
@@ -62,6 +63,7 @@ void ItemGO::Init(IServiceLocator& container, DimensionType dimension, Vec3 posi
   _currentBlockPos = _previousBlockPos = RoundToV3i(position);
   _isInFrame = frameDirection != Direction::None;
   _isEnchanted = item.ItemProperties.Enchantment.IsActive();
+  _group = -1;
   if (ItemMeshBuilder* builder = container.ItemMeshBuilder())
     _look = _isInFrame ? builder->GetMeshForItemFrame(&item, frameDirection) : builder->GetMesh(&item);
   _color = item.ItemId == ItemId::Arrow ? Engine::Color(item.ItemProperties.Potion.Color()) : Engine::WHITE;
@@ -126,16 +128,21 @@ void ItemGO::UpdateLight() {
   const DayNightTimeManager* day = _container->DayNightTime();
   if (!IsStable(chunk) || !day) return;
   Vector3i local = block - chunk->WorldPos().Pos;
-  const BlockData under = chunk->GetBlock(local + Vector3i::Down);  // it may be a slab
-  const bool isCarried = under.Block().IsCollider() && chunk->GetBlock(local).ItemId() == ItemId::Air;
-  const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
-  _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
+  const BlockData own = chunk->GetBlock(local), under = chunk->GetBlock(local + Vector3i::Down);  // it may be a slab
+  if (own.ItemId() == ItemId::Flowing_Water) {  // it floats, if there is no more above
+    const bool isDeep = Is::Liquid(chunk->GetBlock(local + Vector3i::Up).ItemId());
+    _ground = isDeep ? GROUND : float(block.y) - 0.5f + own.Height() - Root.Position.y;
+  } else {
+    const bool isCarried = under.Block().IsCollider() && own.ItemId() == ItemId::Air;
+    const float top = float(block.y) - 1 + under.Height() + GROUND - Root.Position.y;
+    _ground = isCarried ? std::clamp(top, GROUND - 1, GROUND) : GROUND;
+  }
   if (_container->GameSettings()->GetPerformance() < DevicePerformance::Medium) {  // it saves the look around
     constexpr LightController::RR OPEN_SKY{0, 255};
     _hue = OPEN_SKY.InShaders();
     return SetLight(OPEN_SKY.Visual(day->VisualSkyLightLevel()));
   }
-  if (Is::Liquid(chunk->GetBlock(local).ItemId())) local.y++;
+  if (own.ItemId() != ItemId::Air && (Is::Liquid(own.ItemId()) || own.Block().IsCollider())) local.y++;  // dark inside
   if (!Chunk::IsInRange(local)) return;
   const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
                                                                        local, chunk, Vector3i(), Vector3i());
@@ -348,55 +355,69 @@ void ItemGOUpdater::OnUpdate() {
   Draw();
 }
 
+int ItemGOUpdater::FindGroup(const ItemGO& item) {
+  const Engine::Material* material = item._look.Materials.empty() ? nullptr : item._look.Materials[0].get();
+  const auto known = std::ranges::find_if(_groups, [&](const Group& g) {
+    return g.Mesh == item._look.Mesh.get() && g.Material == material && g.IsEnchanted == item._isEnchanted;
+  });
+  if (known != _groups.end()) return int(known - _groups.begin());
+  std::vector<Engine::MaterialPtr> materials = item._look.Materials;
+  if (materials.empty()) {
+    materials.push_back(Engine::Material::Create(ShaderBox::ItemBlockOpaque));
+    materials[0]->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
+  }
+  if (item._isEnchanted)
+    for (Engine::MaterialPtr& shimmering : materials) {
+      if (!shimmering) continue;
+      shimmering = shimmering->Copy();
+      shimmering->SetKeyword(Constants::EnchantmentKeyword, true);
+    }
+  _groups.push_back({item._look.Mesh.get(),
+                     material,
+                     item._isEnchanted,
+                     Engine::DrawScene::Add({.Shape = item._look.Mesh, .Materials = std::move(materials)}),
+                     Vec3(0),
+                     {}});
+  return int(_groups.size()) - 1;
+}
+
 void ItemGOUpdater::Draw() {
+  const DimensionType dimension = _container.World()->CurrentDimension();
+  const float delta = Engine::Time::Delta();
   for (Group& group : _groups) group.Instances.clear();
   for (ItemGO* item : ActiveItems) {
-    if (!item->_look.Mesh || !item->_container || item->_dimension != _container.World()->CurrentDimension()) continue;
-    const Engine::Material* material = item->_look.Materials.empty() ? nullptr : item->_look.Materials[0].get();
-    auto group = std::ranges::find_if(_groups, [&](const Group& g) {
-      return g.Mesh == item->_look.Mesh.get() && g.Material == material && g.IsEnchanted == item->_isEnchanted;
-    });
-    if (group == _groups.end()) {
-      std::vector<Engine::MaterialPtr> materials = item->_look.Materials;
-      if (materials.empty()) {
-        materials.push_back(Engine::Material::Create(ShaderBox::ItemBlockOpaque));
-        materials[0]->SetMainTexture(_container.WorldObjects()->BlockTextureMaterialsCurrent()->BlockTexture);
-      }
-      if (item->_isEnchanted)
-        for (Engine::MaterialPtr& shimmering : materials) {
-          if (!shimmering) continue;
-          shimmering = shimmering->Copy();
-          shimmering->SetKeyword(Constants::EnchantmentKeyword, true);
-        }
-      _groups.push_back({item->_look.Mesh.get(),
-                         material,
-                         item->_isEnchanted,
-                         Engine::DrawScene::Add({.Shape = item->_look.Mesh, .Materials = std::move(materials)}),
-                         Vec3(0),
-                         {}});
-      group = _groups.end() - 1;
+    if (!item->_look.Mesh || !item->_container || item->_dimension != dimension) continue;
+    if (item->_group < 0) {
+      item->_group = FindGroup(*item);
+      const Engine::Bounds model = item->_look.Mesh->LocalBounds();
+      item->_lowest = model.Center().y - model.Extents().y;
     }
-    if (group->Instances.empty()) group->Origin = ToV3(RoundToV3i(item->Root.Position));
+    Group& group = _groups[size_t(item->_group)];
+    const Vec3 place = item->Root.Position;
+    if (group.Instances.empty()) group.Origin = ToV3(RoundToV3i(place));
+    if (item->_flames) item->_flames->Pose.SetPosition(place);
 
-    if (item->_flames) item->_flames->Pose.SetPosition(item->Root.Position);
-    const float phase = float(item->_previousBlockPos.x * 7 + item->_previousBlockPos.z * 13);
     const bool isAtRest = item->_isTurning && !item->IsMoving();
-    item->_sunk = std::clamp(item->_sunk + (isAtRest ? SINKING : -SINKING) * Engine::Time::Delta(), 0.0f, 1.0f);
-    const Engine::Bounds model = item->_look.Mesh->LocalBounds();
-    const float lowest = (model.Center().y - model.Extents().y) * item->_mesh.Scale.y;
-    const float rest =
-        std::min(item->_ground + CLEARANCE + HOVER - lowest, 0.0f) + std::sin(item->_age * 2 + phase) * HOVER;
-    const float lift = item->_sunk * rest;
-    item->_shadow.SetPosition(item->Root.Position + Vec3(0, std::lerp(SHADOW, item->_ground, item->_sunk), 0));
-    const Engine::Quat spin = item->_isTurning ? Engine::FromEuler({0, item->_age * TURN, 0}) : Engine::NO_ROTATION;
-    Engine::InstanceData instance;
-    instance.Pose = Engine::Pose(item->Root.Position + Vec3(0, lift, 0) - group->Origin, item->Root.Rotation * spin) *
-                    Engine::Pose(item->_mesh.Position, item->_mesh.Rotation, item->_mesh.Scale);
-    const auto shade = [&](float channel) { return uint8_t(std::lround(channel * float(item->_brightness))); };
+    item->_sunk = std::clamp(item->_sunk + (isAtRest ? SINKING : -SINKING) * delta, 0.0f, 1.0f);
+    float lift = 0;
+    Engine::Quat turn = item->Root.Rotation;
+    if (item->_isTurning) {
+      const float phase = float(item->_previousBlockPos.x * 7 + item->_previousBlockPos.z * 13);
+      const float half = item->_age * TURN * std::numbers::pi_v<float> / 360 + phase;
+      turn = turn * Engine::Quat(std::cos(half), 0, std::sin(half), 0);
+      const float rest = std::min(item->_ground + CLEARANCE + HOVER - item->_lowest * item->_mesh.Scale.y,
+                                  std::max(item->_ground, 0.0f));
+      lift = item->_sunk * (rest + std::sin(item->_age * 2 + phase) * HOVER);
+    }
+    item->_shadow.SetPosition(place + Vec3(0, std::lerp(SHADOW, item->_ground, item->_sunk), 0));
+
+    Engine::InstanceData& instance = group.Instances.emplace_back();
+    instance.Pose = Engine::Pose(place + Vec3(0, lift, 0) - group.Origin + turn * item->_mesh.Position,
+                                 turn * item->_mesh.Rotation, item->_mesh.Scale);
+    const auto shade = [&](float channel) { return uint8_t(channel * float(item->_brightness) + 0.5f); };
     instance.Tint = {shade(item->_color.R), shade(item->_color.G), shade(item->_color.B), 255};
     instance.Custom = item->_hue;
     instance.Custom.z = item->_dye;
-    group->Instances.push_back(instance);
   }
   for (Group& group : _groups) {
     Engine::DrawScene::SetVisible(group.Entry, !group.Instances.empty());

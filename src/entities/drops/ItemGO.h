@@ -102,6 +102,8 @@ class ItemGO {
   Engine::Vec4 _hue{0};
   Vector3i _previousBlockPos, _currentBlockPos;
   bool _isTurning = false, _isInFrame = false, _isEnchanted = false;
+  int _group = -1;    // that it is drawn with; -1: not known yet
+  float _lowest = 0;  // of its model, blocks below the middle
   float _sunk = 0;    // 0: where it is; 1: seen just above the ground, about half a block lower
   float _ground = 0;  // blocks from its position to what carries it
   Shadow _shadow;
@@ -123,6 +125,7 @@ class ItemGOUpdater {
 
   void OnUpdate();
   void Draw();
+  int FindGroup(const ItemGO& item);
 
   IServiceLocator& _container;
   std::vector<Group> _groups;
