@@ -9,9 +9,11 @@
 #include "benchmarks/CircuitsScene.h"
 #include "benchmarks/CourseScene.h"
 #include "benchmarks/CreaturesScene.h"
+#include "benchmarks/FightScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
+#include "benchmarks/ItemsScene.h"
 #include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
 #include "benchmarks/OnlineScene.h"
@@ -20,6 +22,7 @@
 #include "benchmarks/PlacingScene.h"
 #include "benchmarks/RailwayScene.h"
 #include "benchmarks/ShapesScene.h"
+#include "benchmarks/ShootingScene.h"
 #include "benchmarks/SoundsScene.h"
 #include "benchmarks/TownScene.h"
 #include "benchmarks/TreesScene.h"
@@ -98,10 +101,13 @@ constexpr Scene SCENES[] = {
     {"creatures", "a hundred cows around the player, by night zombies, and what they add to ticks and frames",
      RunCreatures},
     {"empty", "frames in which nothing happens", RunEmpty},
+    {"fight", "aiming, hunger and hits in a crowd, then fifty returns from death; prints what they took", RunFight},
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"flood", "a dam breaks; prints what it took", RunFlood},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"items", "every item on stone, slabs, carpet and in water, as pictures (--time)", RunItems},
+    {"litter", "two thousand items about, some adrift, and arrows in the air; prints what they took", RunLitter},
     {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
     {"maze", "grounds on which creatures find their way, flee, follow and breed; prints what came of it", RunMaze},
     {"meadow", "some creatures in a real world, on the ground before the player", RunMeadow},
@@ -115,6 +121,7 @@ constexpr Scene SCENES[] = {
     {"shapes", "what aiming, placing, digging and the largest boxes take; prints it", RunShapes},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},
     {"storm", "rain and lightning, or snow, over a real world (--seed, --pose, --time)", RunStorm},
+    {"shooting", "all that flies, at walls, water and cows, at three frame rates; prints what came of it", RunShooting},
     {"streams", "water and lava come down a hillside", RunStreams},
     {"sounds", "steps, blocks, a pig, rain, music and explosions (--record-sound)", RunSounds},
     {"villagers", "the same as census, in the nearest village", RunVillageCensus},

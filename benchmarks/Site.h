@@ -19,13 +19,14 @@ class Site {
     if (at.Chunk) IWorld::AddUpdatedBlock(_blocks, BlockChangedData(BlockChangedDataItem(at, block)));
   }
   void Set(Vector3i place, ItemId id) { Set(place, BlockData(id, 0)); }
-  void Fill(Vector3i from, Vector3i to, ItemId id) {
+  void Fill(Vector3i from, Vector3i to, ItemId id) { Fill(from, to, BlockData(id, 0)); }
+  void Fill(Vector3i from, Vector3i to, BlockData block) {
     for (int x = from.x; x <= to.x; ++x)
       for (int y = from.y; y <= to.y; ++y)
-        for (int z = from.z; z <= to.z; ++z) Set({x, y, z}, id);
+        for (int z = from.z; z <= to.z; ++z) Set({x, y, z}, block);
   }
-  void Done() {
-    World().UpdateBlockWithRender(_blocks, true, true);
+  void Done(bool isAnnounced = true) {
+    World().UpdateBlockWithRender(_blocks, isAnnounced, true);
     _blocks = {};
   }
 

@@ -481,10 +481,6 @@ void ClientPlayerController::TakeItemInHand(ItemPtr item) {
   _belongings.TakeItemInHand(item);
 }
 
-void ClientPlayerController::RaisePickUp(DropableItem& item, const std::string&) {
-  PickedUp.Raise(item.shared_from_this());
-}
-
 void ClientPlayerController::PointerUp() {
   _actions->PointerUp();
   _fishing.PointerUp();
