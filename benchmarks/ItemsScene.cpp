@@ -16,6 +16,7 @@
 #include "benchmarks/memory/Allocations.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Graphics.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
 #include "entities/projectiles/ProjectileHelper.h"
@@ -214,10 +215,10 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
       if (!game.GameInjected()) co_return;
     }
     const double asked = double(Allocations() - requests) / frames;
-    if (lying == 0) frame = times.WholeFrame(0.5f), draws = times.Most().Draws, before = memory();
+    if (lying == 0) frame = times.WholeFrame(0.5f), draws = Engine::Graphics::LastFrame().Draws, before = memory();
     std::printf("%5d  %6d  %14.3f  %8.3f  %10d  %9.2f  %27.2f\n", int(drops.Items().size()),
                 int(BaseProjectile::InFlight.size()), TickOfItems(), double(times.WholeFrame(0.5f) - frame),
-                times.Most().Draws - draws, memory() - before, asked);
+                Engine::Graphics::LastFrame().Draws - draws, memory() - before, asked);
     std::fflush(stdout);
   }
 
