@@ -104,6 +104,24 @@ TEST(Drops, WhatLiesInTheWorldIsFoundAgain) {
   }
 }
 
+TEST(Drops, WhatLiesInTheWorldComesBackAsItWas) {
+  TestPlay play;
+  const ItemPtr sword = ItemSet::GetItemClone(ItemId::Iron_Sword, 0);
+  sword->ItemName = "Needle";
+  sword->ItemProperties.Enchantment.Enchantments = {{2, EnchantmentType::Sharpness}};
+  sword->ChangeDurability(-7);
+  const float durability = sword->ItemProperties.Durability();
+  play.Services().DropManager()->DropItem(UPPER, FAR, sword);
+  play.Tick(60);
+  const int age = play.Services().DropManager()->Items().at(0)->Age;
+  play.ComeBack();
+  const auto found = play.Services().DropManager()->Items().at(0);
+  EXPECT_EQ(found->ItemName, "Needle");
+  EXPECT_TRUE(found->ItemProperties.Enchantment.Contains(EnchantmentType::Sharpness));
+  EXPECT_EQ(found->ItemProperties.Durability(), durability);
+  EXPECT_GE(found->Age, age);
+}
+
 TEST(Drops, WhenItsGroundIsDugItFalls) {
   TestPlay play;
   play.Services().DropManager()->DropItem(UPPER, FAR, Stack(ItemId::Cobblestone, 1));

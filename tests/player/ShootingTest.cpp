@@ -63,14 +63,23 @@ TEST(ShootingTest, ArrowsStickInWallsAndFallWithThem) {
 }
 
 TEST(ShootingTest, OnlyTheBlockThatItSticksInHoldsAShot) {
-  for (const ItemId id : {ItemId::Arrow, ItemId::Trident}) {
-    SCOPED_TRACE(ToString(id));
+  for (const auto& [id, comesBack] : {std::pair(ItemId::Arrow, false), std::pair(ItemId::Arrow, true),
+                                      std::pair(ItemId::Trident, false), std::pair(ItemId::Trident, true)}) {
+    SCOPED_TRACE(ToString(id) + (comesBack ? ", saved and loaded" : ""));
     TestPlay play;
     BuildWall(play);
-    const auto shot = ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(id, 0), DimensionType::Upper,
-                                                      Engine::Vec3(WALL.x, WALL.y + 1, WALL.z - 3), play.Services());
-    shot->Shoot(40, {0, 0, 0}, {0, 0, 1}, false, play.Player().PlayerMob(), nullptr, true, true, 0, false);
+    std::shared_ptr<DropableItem> shot =
+        ProjectileHelper::GetProjectile(*ItemSet::GetItemClone(id, 0), DimensionType::Upper,
+                                        Engine::Vec3(WALL.x, WALL.y + 1, WALL.z - 3), play.Services());
+    static_cast<BaseProjectile&>(*shot).Shoot(40, {0, 0, 0}, {0, 0, 1}, false, play.Player().PlayerMob(), nullptr, true,
+                                              true, 0, false);
     play.Tick(10);
+    if (comesBack) {
+      play.ComeBack();
+      play.Tick(10);
+      ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+      shot = play.Services().DropManager()->Items()[0];
+    }
     ASSERT_EQ(shot->DropType, DropType::ProjectileStuckInBlock);
     const float height = shot->ItemPosition.y;
     const Vector3i holder(WALL.x, int(std::lround(height)), WALL.z);

@@ -280,11 +280,7 @@ void DropableItem::Changed() {
 }
 
 Vector3i DropableItem::ArrowAnchor() {
-  if (!_arrowAnchor && IsProjectile(*this) && _view) {
-    const Engine::Bounds bounds = _view->MeshBounds();
-    if (bounds.Extents() != Vec3(0))
-      _arrowAnchor = RoundToV3i(bounds.Center() + (_view->Root.Rotation * _view->MeshTr().Rotation) * bounds.Extents());
-  }
+  if (!_arrowAnchor && IsProjectile(*this) && _view) _arrowAnchor = RoundToV3i(_view->Tip());
   return _arrowAnchor.value_or(RoundToV3i(ItemPosition));
 }
 void DropableItem::SetArrowAnchor(Vector3i worldPos) { _arrowAnchor = worldPos; }

@@ -95,6 +95,13 @@ Engine::Bounds ItemGO::MeshBounds() const {
   return Engine::Bounds::Around(center, reach * 2.0f);
 }
 
+Vec3 ItemGO::Tip() const {
+  if (!_look.Mesh) return Root.Position;
+  const Engine::Bounds model = _look.Mesh->LocalBounds();
+  const Vec3 end(0, (model.Center().y + model.Extents().y) * _mesh.Scale.y, 0);
+  return Root.Position + Root.Rotation * (_mesh.Position + _mesh.Rotation * end);
+}
+
 void ItemGO::RotateAnim(bool on) { _isTurning = on; }
 
 void ItemGO::MakeAsDrop() {

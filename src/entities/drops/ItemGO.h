@@ -48,6 +48,7 @@ class ItemGO {
   virtual Pose& MeshTr() { return _mesh; }  // the model, relative to it
   Engine::Vec3 Position() const { return Root.Position; }
   Engine::Bounds MeshBounds() const;  // in the world; empty when there is no model
+  Engine::Vec3 Tip() const;           // the upper end of the model, in the world
 
   void RotateAnim(bool on);  // turns slowly
   void MakeAsDrop();         // an arrow that was stuck lies about now
