@@ -39,7 +39,7 @@ constexpr PotionType EFFECTS[] = {PotionType::Swiftness,   PotionType::Strength,
                                   PotionType::Invisibility};
 
 // Calls of one kind: how long they took, and how often they asked for memory.
-class Stopwatch {
+class TimedCalls {
  public:
   template <class Call>
   void Time(Call call) {
@@ -75,7 +75,7 @@ Routine MeasureFight(ClientPlayerController& player) {
     if (isCrowded)
       for (PotionType effect : EFFECTS) player.PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(effect, 1));
     co_await Engine::Seconds(1);
-    Stopwatch aiming, living;
+    TimedCalls aiming, living;
     BreatheController breath(Locator(), player);
     int64_t tick = game.VantorEvents()->Time();
     for (const double end = Engine::Time::Now() + SPAN; Engine::Time::Now() < end;) {
