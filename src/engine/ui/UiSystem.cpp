@@ -270,8 +270,11 @@ void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv
   uint16_t first = static_cast<uint16_t>(batch.Vertices.size());
   const float left = uv.X + NEXT_SHEET * float(sheet), right = left + uv.Width;
   const Vec2 places[] = {{left, uv.Y}, {left, uv.Max().y}, {right, uv.Max().y}, {right, uv.Y}};
-  for (int i = 0; i < 4; ++i) batch.Vertices.push_back({corners[i], places[i], tint});
-  for (uint16_t i : {0, 1, 2, 0, 2, 3}) batch.Indices.push_back(first + i);
+  batch.Vertices.resize(first + 4u);
+  for (int i = 0; i < 4; ++i) batch.Vertices[first + size_t(i)] = {corners[i], places[i], tint};
+  const uint16_t indices[] = {first, uint16_t(first + 1), uint16_t(first + 2), first, uint16_t(first + 2),
+                              uint16_t(first + 3)};
+  batch.Indices.insert(batch.Indices.end(), std::begin(indices), std::end(indices));
 }
 
 void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture,
@@ -280,15 +283,17 @@ void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const Textur
                     ToPixels({place.Max().x, place.Y})};
   if (_isUpright)
     for (Vec2& c : corners) c = {std::round(c.x), std::round(c.y)};
-  const Rect white{LETTERS + 0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
   int sheet = 0;
   ScreenBatch& batch = Batch(texture, material, sheet);
-  Add(batch, corners, texture || material ? uv : white, tint, sheet);
+  if (texture || material) return Add(batch, corners, uv, tint, sheet);
+  const Rect white{LETTERS + 0.25f / Font::Sheet()->Width(), 0.25f / Font::Sheet()->Height(), 0, 0};
+  Add(batch, corners, white, tint, sheet);
 }
 
 void UiPainter::Text(const TextLayout& layout, const Rect& box) {
   Vec2 corner = ToPixels(box.Min()), right = _right / _unit, up = _up / _unit;
   if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
+  ScreenBatch* batch = nullptr;
   for (const TextLayout::Quad& quad : layout.Quads) {
     auto at = [&](float x, float y) { return corner + right * x + up * y; };
     const Rect& p = quad.Place;
@@ -297,8 +302,8 @@ void UiPainter::Text(const TextLayout& layout, const Rect& box) {
     Rect uv = quad.Uv;
     uv.X += LETTERS;
     int sheet = 0;
-    ScreenBatch& batch = Batch({}, {}, sheet);
-    Add(batch, corners, uv, quad.Tint, 0);
+    if (!batch || batch->Vertices.size() >= MOST_VERTICES) batch = &Batch({}, {}, sheet);
+    Add(*batch, corners, uv, quad.Tint, 0);
   }
 }
 
