@@ -10,15 +10,19 @@ namespace Qel::Quarvo {
 
 class TemporaryFolder {
  public:
-  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {}
-  ~TemporaryFolder() {
-    std::error_code ignored;
-    std::filesystem::remove_all(_path, ignored);
+  TemporaryFolder() : _path(std::filesystem::temp_directory_path() / ("quarvo-bench-" + std::to_string(getpid()))) {
+    Remove();  // what a program of that number may have left when it was killed
   }
+  ~TemporaryFolder() { Remove(); }
   TemporaryFolder(const TemporaryFolder&) = delete;
   const std::filesystem::path& Path() const { return _path; }
 
  private:
+  void Remove() const {
+    std::error_code ignored;
+    std::filesystem::remove_all(_path, ignored);
+  }
+
   std::filesystem::path _path;
 };
 

@@ -131,7 +131,8 @@ struct StandIn::State {
   mutable std::mutex Lock;
   std::condition_variable Ending;
   bool IsEnding = false;
-  std::vector<Call> Fresh, All;
+  std::vector<Call> Fresh;
+  std::map<std::string, int> Counts;  // of all calls, by their lines
   Fault Next;
   void (*Print)(const Call&) = nullptr;
 
@@ -147,7 +148,7 @@ struct StandIn::State {
     std::unique_lock guard(Lock);
     const Call call{request.method + " " + request.target, request.get_header_value("Authorization"),
                     request.get_header_value("api-version"), request.get_header_value("Content-Type"), request.body};
-    All.push_back(call);
+    ++Counts[call.Line];
     Fresh.push_back(call);
     if (Print) Print(call);
     const bool isMeant = Next.Kind != Trouble::None && call.Line.find(Next.Only) != std::string::npos;
@@ -400,7 +401,9 @@ std::vector<StandIn::Call> StandIn::TakeCalls() {
 }
 int StandIn::Count(const std::string& line) const {
   std::lock_guard guard(_state->Lock);
-  return int(std::ranges::count_if(_state->All, [&](const Call& call) { return call.Line.starts_with(line); }));
+  int count = 0;
+  for (const auto& [call, times] : _state->Counts) count += call.starts_with(line) ? times : 0;
+  return count;
 }
 
 void StandIn::ExpireTokens() {
