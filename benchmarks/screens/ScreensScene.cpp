@@ -58,8 +58,10 @@ constexpr int BRIEF = 12;                     // frames until something that goe
 constexpr int SETTLED = 30;                   // frames in which a screen comes to rest
 constexpr int WORLDS = 20, FIRST_WORLDS = 5;  // entered and left; so many until all that stays is there
 constexpr int FIRST_OPENINGS = 30;            // of a screen, likewise
-constexpr int64_t KEPT_BY_OPENING = 64, KEPT_BY_WORLD = 100'000;  // bytes: what may be left of each
-constexpr int LAMPSTONE = 37;                                     // a task that no sample ends
+// Bytes that may be left of each, and those by which the heap differs anyway: buffers of workers and connections.
+constexpr int64_t KEPT_BY_OPENING = 64, KEPT_BY_WORLD = 100'000;
+constexpr int64_t NOISE_OF_OPENINGS = 1 << 19, NOISE_OF_WORLDS = 10 << 20;
+constexpr int LAMPSTONE = 37;  // a task that no sample ends
 
 struct Wishes {
   std::string Name;  // of one screen; empty: all
@@ -197,7 +199,8 @@ class Gallery {
       LeaveWorld();
       if (world == 0) open(Sample::Place::MenuAgain);
     }
-    Compare("Worlds", before, WORLDS - FIRST_WORLDS, KEPT_BY_WORLD);
+    constexpr int COUNT = WORLDS - FIRST_WORLDS;
+    Compare("Worlds", before, COUNT, NOISE_OF_WORLDS + KEPT_BY_WORLD * COUNT);
     std::printf("%d samples, %zu faults\n", _shown, _faults.size());
     return _faults.empty() ? 0 : 1;
   }
@@ -270,10 +273,11 @@ class Gallery {
       sample.Show(screens, _game.Locator());
       Run(1);
       GoBackFrom(sample);
-      const Panel* notice = screens.GetPanel(sample.Screen);
-      while (notice && notice->Layer() == PanelLayer::Notices && notice->IsOpen()) Run(SETTLED);
     }
-    Compare(ToString(sample.Screen) + " (" + sample.Name + ")", before, _wishes.Openings, KEPT_BY_OPENING);
+    const Panel* notice = screens.GetPanel(sample.Screen);  // which goes by itself
+    while (notice && notice->Layer() == PanelLayer::Notices && notice->IsOpen()) Run(SETTLED);
+    Compare(ToString(sample.Screen) + " (" + sample.Name + ")", before, _wishes.Openings,
+            NOISE_OF_OPENINGS + KEPT_BY_OPENING * _wishes.Openings);
   }
 
   Taken Now() {
@@ -285,8 +289,9 @@ class Gallery {
     Run(SETTLED);
     const Taken now = Now();
     const int objects = now.Objects - before.Objects;
-    const int64_t bytes = (now.Bytes - before.Bytes) / times;
-    std::printf("%-48s %6d objects, %8lld bytes each time\n", what.c_str(), objects, static_cast<long long>(bytes));
+    const int64_t bytes = now.Bytes - before.Bytes;
+    std::printf("%-48s %6d objects, %8lld bytes each time\n", what.c_str(), objects,
+                static_cast<long long>(bytes / times));
     std::fflush(stdout);
     if (objects > times / 10) Blame(what, "leaves objects behind");
     if (bytes > mostBytes) Blame(what, "leaves memory behind");
