@@ -9,6 +9,7 @@
 
 #include "app/CommandLine.h"
 #include "app/FrameTimes.h"
+#include "benchmarks/Budget.h"
 #include "benchmarks/CreaturesScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/Site.h"
@@ -37,11 +38,6 @@ namespace {
 
 constexpr double BUSY_TIME = 30;  // s
 constexpr int CREATURES = 120, ITEMS = 500;
-
-void PrintRow(const char* what, double measured, double budget, const char* unit) {
-  std::printf("%-46s %10.2f %10.2f  %-4s %s\n", what, measured, budget, unit, measured > budget ? "over" : "");
-  std::fflush(stdout);
-}
 
 // Ten thousand parts on six floors behind the player, of which a thousand switch.
 class Works {
@@ -196,28 +192,28 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
   const float tick = times.GameTick(0.5f), longTick = times.GameTick(0.99f);
   const float frame = times.WholeFrame(0.5f), longFrame = times.WholeFrame(0.99f), longest = times.WholeFrame(1);
   const Engine::Gl::DrawFigures most = times.Most();
-  std::printf("\n%-46s %10s %10s\n", "", "measured", "budget");
+  PrintBudgetHead();
   if (isDrawn) {
-    PrintRow("draws", most.Draws, isLow ? 200 : 600, "");
-    PrintRow("triangles", double(most.Triangles), isLow ? 60'000 : 300'000, "");
-    PrintRow("uploads in one frame", double(most.UploadedBytes) / (1 << 20), 2, "MB");
+    PrintBudget("draws", most.Draws, isLow ? 200 : 600, "");
+    PrintBudget("triangles", double(most.Triangles), isLow ? 60'000 : 300'000, "");
+    PrintBudget("uploads in one frame", double(most.UploadedBytes) / (1 << 20), 2, "MB");
     int frames = 0;
     Routine dig = DigForPicture(OnGround(here + Vector3i(6, 0, 4)) + Vector3i::Down, frames);
     co_await dig;
-    PrintRow("from a dig to its picture", frames, 1, "frames");
+    PrintBudget("from a dig to its picture", frames, 1, "frames");
   } else {
-    PrintRow("tick, median", double(tick), 1.5, "ms");
-    PrintRow("tick, 99 %", double(longTick), 4, "ms");
-    PrintRow("main thread per frame, median", double(frame), 2, "ms");
-    PrintRow("main thread per frame, 99 %", double(longFrame), 6, "ms");
-    PrintRow("main thread per frame, longest", double(longest), 16, "ms");
+    PrintBudget("tick, median", double(tick), 1.5, "ms");
+    PrintBudget("tick, 99 %", double(longTick), 4, "ms");
+    PrintBudget("main thread per frame, median", double(frame), 2, "ms");
+    PrintBudget("main thread per frame, 99 %", double(longFrame), 6, "ms");
+    PrintBudget("main thread per frame, longest", double(longest), 16, "ms");
     fountains.Turn(false);
     life.DisposeAllEntities();
     co_await Engine::Seconds(15);
     constexpr int FRAMES = 200;
     const uint64_t before = Allocations();
     for (int i = 0; i < FRAMES; ++i) co_await Engine::NextFrame();
-    PrintRow("requests for memory a frame, at rest", double(Allocations() - before) / FRAMES, 0, "");
+    PrintBudget("requests for memory a frame, at rest", double(Allocations() - before) / FRAMES, 0, "");
   }
 
   // A long flight.
@@ -229,10 +225,11 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     if (!Locator().GameInjected()) co_return;
   }
   if (isDrawn) {
-    PrintRow("mesh pages after a long flight", double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20), 110, "MB");
+    PrintBudget("mesh pages after a long flight", double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20), 110,
+                "MB");
   } else {
     malloc_trim(0);
-    PrintRow("memory after a long flight", double(Engine::Device::ProcessMemoryBytes()) / (1 << 20), 220, "MB");
+    PrintBudget("memory after a long flight", double(Engine::Device::ProcessMemoryBytes()) / (1 << 20), 220, "MB");
   }
 }
 
@@ -250,7 +247,7 @@ int RunBusy(const CommandLine& line) {
   const int result = PlayWorld(
       busy, [=](ClientPlayerController& player, FrameTimes& times) { return BeBusy(player, times, isDrawn, isLow); },
       &seconds);
-  if (result == 0) PrintRow("entering the world", seconds, 0.5, "s");
+  if (result == 0) PrintBudget("entering the world", seconds, 0.5, "s");
   return result;
 }
 

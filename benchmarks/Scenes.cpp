@@ -7,6 +7,7 @@
 #include "benchmarks/BusyScene.h"
 #include "benchmarks/CensusScene.h"
 #include "benchmarks/CircuitsScene.h"
+#include "benchmarks/ConsoleScene.h"
 #include "benchmarks/CourseScene.h"
 #include "benchmarks/CreaturesScene.h"
 #include "benchmarks/FightScene.h"
@@ -97,6 +98,7 @@ constexpr Scene SCENES[] = {
     {"busy", "the whole game at once, beside its budgets: times (--headless), or what is drawn", RunBusy},
     {"census", "who comes by himself by day and by night, counted by kind", RunCensus},
     {"circuits", "small machines, each one at rest and at work", RunCircuits},
+    {"console", "what hints and the largest box of blocks take, beside their budgets", RunConsole},
     {"course", "what a player does on steps, ice, a ladder and slime, at three frame rates; prints it", RunCourse},
     {"creatures", "a hundred cows around the player, by night zombies, and what they add to ticks and frames",
      RunCreatures},

@@ -127,7 +127,7 @@ class Sources {
           });
       if (!canDig || block.Hardness() < 0 || block.IsLiquid()) continue;
       for (const bool isWhole : {false, true}) {
-        if (isWhole && !canEnchant) continue;
+        if (isWhole && !(canEnchant && block.SilkTouch())) continue;
         Looter looter{.SilkTouchEnabled = isWhole};
         for (int i = 0; i < (_dug.insert({id, variant}).second ? 200 : 3); ++i)
           for (const ItemPtr& item : _drops.GetDrop(id, variant, isWhole, &looter, 0)) Have(*item);

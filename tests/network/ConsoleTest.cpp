@@ -249,6 +249,11 @@ TEST(Console, FillsBoxes) {
   console.ComeBack();  // before it has begun
   EXPECT_EQ(console.Id({2, 20, 2}), ItemId::Air);
   EXPECT_EQ(console.Id({2, 13, 2}), ItemId::Stone) << "the others were saved";
+  console.Listen();
+  EXPECT_TRUE(console.Enter("/fill 2 20 2 3 20 3 stone"));
+  console.Save();
+  console.Crash();
+  EXPECT_EQ(console.Id({2, 20, 2}), ItemId::Stone);
 }
 
 TEST(Console, SurvivesNonsense) {

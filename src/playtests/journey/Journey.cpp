@@ -164,14 +164,15 @@ class Journey : public PlayTest {
     _player.SetTime("day");
     const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
     _player.Hold(Iron_Pickaxe);  // nothing that it eats
-    _player.UseOn(*pet.Get());   // it sits, and gets up
+    _player.TellToSit(*pet.Get(), false);
     _player.StepBack(*pet.Get(), 16);
-    const Vector3i far = _player.Feet();
     const auto isHere = [&] {
       return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
     };
     Utils::WaitForConditionTrue({}, isHere, 60);
 
+    _player.TellToSit(*pet.Get(), true);  // and waits for him
+    const Vector3i far = _player.Feet();
     _player.FallToDeath();
     const std::vector<Vector3i> near = _player.Find({Bed}, 1);
     Assert::IsTrue(!near.empty() && Vector3i::SqrDistance(near.front(), _player.Feet()) < 6 * 6,
@@ -181,8 +182,7 @@ class Journey : public PlayTest {
     for (int i = 0; i < 4; ++i) _player.PickUp();
     Assert::IsTrue(_player.Has(Iron_Pickaxe) > 0, "His things are lost");
     Utils::WaitForConditionTrue(
-        {}, [&] { return !_player.Pets().empty(); }, 60);
-    _player.UseOn(*_player.Pets().front());  // it sits, and waits for the next morning
+        {}, [&] { return !_player.Pets().empty(); }, 10);
     End();
   }
 

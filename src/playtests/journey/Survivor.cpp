@@ -19,6 +19,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "entities/species/tame/Tameable.h"
 #include "entities/trade/Bargain.h"
 #include "entities/trade/Trader.h"
 #include "helpers/values/VectorExtension.h"
@@ -63,6 +64,7 @@ using Utils = PlayTestUtils;
 namespace {
 
 constexpr Vector3i UP(0, 1, 0);
+constexpr int FAR = 18;  // blocks from which somebody may shoot at him
 constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear, EntityId::Lion,
                                                         EntityId::Scorpion, EntityId::Witch};
 constexpr Vector3i SIDES[] = {{1, 0, 0}, {-1, 0, 0}, {0, 0, 1}, {0, 0, -1}};
@@ -668,10 +670,10 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
 
 // Whoever is struck sees the world again, and begins anew when he is alone.
 void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work) {
-  constexpr int TRIES = 6, FAR = 18;
+  constexpr int TRIES = 6;
   for (int i = 0;; ++i) try {
       return work();
-    } catch (const AssertionFailed& failure) {
+    } catch (const std::exception& failure) {  // what he was about to press may be gone
       if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
       Note(string("is disturbed: ") + failure.what());
       LookAfterHimself(FAR);
@@ -680,6 +682,7 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
 
 void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   constexpr int MOST = 80;
+  LookAfterHimself(FAR);
   const int goal = Has(product, decor) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
   WorkOn("InventoryPanel", [&] {
@@ -702,6 +705,7 @@ void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
 }
 
 void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
+  LookAfterHimself(FAR);
   const int goal = Has(product) + count, otherSource = Has(source) - count, otherFuel = Has(fuel) - count / 4 - 1;
   WorkOn("FurnacePanel", [&] {
     Use(GoToStation({ItemId::Furnace, ItemId::Burning_Furnace}, ItemId::Furnace));
@@ -726,7 +730,7 @@ void Survivor::Eat() {
   constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Steak, ItemId::Cooked_Chicken, ItemId::Cooked_Rabbit,
                              ItemId::Bread,           ItemId::Apple, ItemId::Raw_Beef,       ItemId::Raw_Porkchop};
   for (ItemId food : FOOD)
-    while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 17) {
+    while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 18) {
       Hold(food);
       const int before = Has(food);
       LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
@@ -806,10 +810,10 @@ bool Survivor::Flee() {
 }
 
 // Whoever is badly hurt goes far away until he is well. That needs food.
-void Survivor::Rest() {
-  constexpr float BAD = 9, WELL = 17;
+void Survivor::Rest(float bad) {
+  constexpr float WELL = 17;
   constexpr int NEAR = 8 * 8;
-  if (_isCaring || Body().PlayerStats()->Health() > BAD) return;
+  if (_isCaring || Body().PlayerStats()->Health() > bad) return;
   Note("needs a rest");
   Wander();
   FindFood();
@@ -821,7 +825,7 @@ void Survivor::Rest() {
 }
 
 void Survivor::FindFood() {
-  constexpr int ENOUGH = 15, PIECES = 6;
+  constexpr int ENOUGH = 18, PIECES = 6;  // below that nothing heals
   Eat();
   if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
   _isCaring = true;
@@ -956,8 +960,13 @@ void Survivor::UseOn(Entity& creature) {
 
 void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what, bool atNight) {
   constexpr int MOST = 40;
+  constexpr float READY = 15;  // of his health; the night is dangerous
   Note("hunts " + what);
   for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
+    if (atNight && Body().PlayerStats()->Health() < READY) {
+      if (Services().DayNightTime()->IsNight()) SetTime("day");
+      Rest(READY);
+    }
     if (Services().DayNightTime()->IsNight() != atNight) SetTime(atNight ? "night" : "day");
     LookAfterHimself();
     Kill(*SeekCreature(kinds, what));
@@ -1020,6 +1029,17 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
     if (isTame()) return *friendly.Get();
   }
   throw AssertionFailed("No " + ToString(kind) + " likes him");
+}
+
+void Survivor::TellToSit(Entity& pet, bool sits) {
+  const EntityRef<Entity> friendly(&pet);
+  const auto isSitting = [&] {
+    const auto* living = dynamic_cast<const LivingCreature*>(friendly.Get());
+    const auto* brain = living ? dynamic_cast<const Tameable*>(living->Controller()) : nullptr;
+    return brain && brain->IsSitting();
+  };
+  for (int i = 0; i < 4 && friendly && isSitting() != sits; ++i) UseOn(*friendly.Get());
+  Assert::IsTrue(friendly && isSitting() == sits, "His friend does not listen to him");
 }
 
 std::vector<Entity*> Survivor::Pets() const {

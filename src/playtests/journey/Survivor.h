@@ -100,6 +100,7 @@ class Survivor {
             bool atNight = false);
   void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // and what they like
   Entity& Tame(EntityId kind, ItemId food);
+  void TellToSit(Entity& pet, bool sits);
   std::vector<Entity*> Pets() const;       // around him
   void Trade(ItemId price, ItemId goods);  // with whoever takes that
 
@@ -125,7 +126,7 @@ class Survivor {
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;
   bool Flee();
-  void Rest();
+  void Rest(float bad = 9);  // from that health on
   void FindFood();
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);
