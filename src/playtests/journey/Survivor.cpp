@@ -614,8 +614,9 @@ void Survivor::ThrowAwayJunk() {
       Emerald, Flint, Iron_Ingot, Lava_Bucket,  Obsidian, Raw_Beef,    Raw_Porkchop,   Redstone,        Seeds,
       Steak,   Stick, Torch,      Water_Bucket, Wheat,    Wood,        Wooden_Planks,  Wooden_Pickaxe};
   const auto isJunk = [&](const ItemPtr& item) {
-    return item && std::ranges::find(USEFUL, item->ItemId) == std::end(USEFUL) &&
-           (item->ItemProperties.MaxDurability() <= 0 || item->ItemId == Bow);
+    if (!item || std::ranges::find(USEFUL, item->ItemId) != std::end(USEFUL)) return false;
+    const ItemProperties& of = item->ItemProperties;
+    return item->ItemId == Bow || (of.Tool.ToolType == ToolType::None && of.Weapon.WeaponType == WeaponType::None);
   };
   bool hasThrown = false;
   for (int slot = 0; slot < Body().Backpack()->Size(); ++slot) {
@@ -642,6 +643,9 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   for (Vector3i known : Find(blocks, 10))
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
+  constexpr int PLANKS = 4;  // of a table
+  if (Has(item) == 0 && Has(ItemId::Wooden_Planks) < PLANKS && Has(ItemId::Wood) > 0)
+    Craft(ItemId::Wooden_Planks, PLANKS);
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
   const auto put = [&](Vector3i place) -> std::optional<Vector3i> {
     if (TryPut(place - UP, UP, item)) return place;
@@ -829,7 +833,12 @@ void Survivor::FindFood() {
   Eat();
   if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
   _isCaring = true;
-  Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
+  try {
+    Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
+  } catch (const AssertionFailed& failure) {
+    if (Body().PlayerStats()->IsDead()) throw;
+    Note(failure.what());  // and goes on hungry
+  }
   _isCaring = false;
   Eat();
 }
@@ -958,6 +967,22 @@ void Survivor::UseOn(Entity& creature) {
   Wait(0.5);
 }
 
+// Those of the night do not bear the sun. He waits where they do not reach him.
+void Survivor::LetBurn(Entity& creature) {
+  constexpr int AWAY = 22, CLOSE = 14 * 14;
+  const EntityRef<Entity> prey(&creature);
+  Vector3i last = creature.VoxelPosition();
+  SetTime("day");
+  for (int i = 0; i < 120 && prey; ++i) {
+    last = prey.Get()->VoxelPosition();
+    if (SquaredDistance(last, Feet()) < CLOSE) StepBack(*prey.Get(), AWAY);
+    Wait(0.5);
+  }
+  if (prey) return Kill(*prey.Get());  // it stands in the shade
+  Body().Teleportation()->TryTeleportTo(last, true, false);
+  Wait(0.3);
+}
+
 void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what, bool atNight) {
   constexpr int MOST = 40;
   constexpr float READY = 15;  // of his health; the night is dangerous
@@ -969,7 +994,8 @@ void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int cou
     }
     if (Services().DayNightTime()->IsNight() != atNight) SetTime(atNight ? "night" : "day");
     LookAfterHimself();
-    Kill(*SeekCreature(kinds, what));
+    Entity& prey = *SeekCreature(kinds, what);
+    atNight ? LetBurn(prey) : Kill(prey);
     PickUp();
   }
   Assert::IsTrue(HasAny(products) >= count, "The hunt for " + what + " gave too little");
@@ -985,6 +1011,7 @@ void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
   for (int i = 0; i < WAYS * LOOKS; ++i) {
     if (i > 0 && i % LOOKS == 0) Wander();
     Wait(2);
+    LookAfterHimself();
     for (auto [kind, food] : kinds) {
       const std::vector<Entity*> all = FindCreatures({kind});
       const auto children = [&, kind = kind] {

@@ -94,6 +94,7 @@ class Survivor {
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
   Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what);
   void Kill(Entity& creature);
+  void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
   void StepBack(const Entity& creature, int blocks = 9);
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
