@@ -198,6 +198,7 @@ const TraderConfiguration& TraderSet::GetTraderConfiguration(EntityId profession
       {EntityId::ToolSmith, 3, Bargains(TOOL_SMITH)},
       {EntityId::Butcher, 3, Bargains(BUTCHER)},
       {EntityId::Leatherworker, 3, Bargains(LEATHERWORKER)},
+      {EntityId::Trader, 0, {}, 0},  // has learnt nothing
       {EntityId::TraderBaby, 0, {}, 0},
       {EntityId::CookieGood, 1, Bargains(COOKIE_GOOD)},
   };

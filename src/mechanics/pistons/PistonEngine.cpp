@@ -44,10 +44,6 @@ PistonEngine::PistonEngine(IServiceLocator& container, DimensionType dimension, 
       _state(IsExtended(block) ? PistonOn : PistonOff),
       _isOnWanted(IsExtended(block)) {}
 
-PistonEngine::~PistonEngine() {
-  if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
-}
-
 // --- What it is told
 
 void PistonEngine::On() {
@@ -108,6 +104,8 @@ void PistonEngine::OnUnregistered() {
   FinishMove();
   _changes.Clear();
   ITileEntity::OnUnregistered();
+  // Not when it is destroyed: the last ones go after the game.
+  if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
 }
 
 void PistonEngine::DestroyHead() {

@@ -31,7 +31,6 @@ enum class PistonState : uint8_t {
 class PistonEngine final : public ITileEntity {
  public:
   PistonEngine(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, BlockData block);
-  ~PistonEngine() override;
 
   Engine::Event<> OnPushFinished;
 
