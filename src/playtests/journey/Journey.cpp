@@ -226,6 +226,7 @@ class Journey : public PlayTest {
     _player.Craft(Diamon_Pickaxe, 1, true);
     _player.Gather({Gravel}, {Flint}, 1, "flint", 200);
     _player.Craft(Flint_and_Steel, 1);
+    if (const int buckets = _player.Has(Bucket); buckets < 2) _player.Craft(Bucket, 2 - buckets, true);
     _player.MakeObsidian(10);
 
     const Vector3i corner = _player.FindGround(7), foot = corner + Vector3i(1, 0, 3);

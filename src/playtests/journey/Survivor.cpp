@@ -81,6 +81,12 @@ string Text(Vector3i p) { return std::to_string(p.x) + " " + std::to_string(p.y)
 bool IsFree(Vector3i cell) { return !BlockAt(cell).Block().IsCollider(); }
 bool IsWet(Vector3i cell) { return BlockAt(cell).Block().IsLiquid(); }
 
+bool IsSitting(const Entity& pet) {
+  const auto* living = dynamic_cast<const LivingCreature*>(&pet);
+  const auto* brain = living ? dynamic_cast<const Tameable*>(living->Controller()) : nullptr;
+  return brain && brain->IsSitting();
+}
+
 }  // namespace
 
 ClientPlayerController& Survivor::Body() const { return Utils::Player(); }
@@ -120,7 +126,8 @@ string Survivor::Belongings() const {
     else
       lines.insert("sown at " + Text(place));
   }
-  for (const Entity* pet : Pets()) lines.insert("friend of a " + ToString(pet->Id()));
+  for (const Entity* pet : Pets())  // others may come after him later
+    if (IsSitting(*pet)) lines.insert("friend of a " + ToString(pet->Id()));
   for (const KitloCore::QuestData& task : Body().QuestsJournal()->Serialize()) {
     string line = "task " + std::to_string(task.Id) + ":";
     for (const KitloCore::ConditionData& condition : task.ConditionDatas)
@@ -1060,13 +1067,8 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
 
 void Survivor::TellToSit(Entity& pet, bool sits) {
   const EntityRef<Entity> friendly(&pet);
-  const auto isSitting = [&] {
-    const auto* living = dynamic_cast<const LivingCreature*>(friendly.Get());
-    const auto* brain = living ? dynamic_cast<const Tameable*>(living->Controller()) : nullptr;
-    return brain && brain->IsSitting();
-  };
-  for (int i = 0; i < 4 && friendly && isSitting() != sits; ++i) UseOn(*friendly.Get());
-  Assert::IsTrue(friendly && isSitting() == sits, "His friend does not listen to him");
+  for (int i = 0; i < 4 && friendly && IsSitting(*friendly.Get()) != sits; ++i) UseOn(*friendly.Get());
+  Assert::IsTrue(friendly && IsSitting(*friendly.Get()) == sits, "His friend does not listen to him");
 }
 
 std::vector<Entity*> Survivor::Pets() const {
