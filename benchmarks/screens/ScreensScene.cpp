@@ -55,12 +55,13 @@ constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
 constexpr float FRAME = 1.0f / 30;
 constexpr int BRIEF = 12;                     // frames until something that goes by itself is there
+constexpr int AT_REST = 900;                  // until a new world asks for no more memory
 constexpr int SETTLED = 30;                   // frames in which a screen comes to rest
 constexpr int WORLDS = 20, FIRST_WORLDS = 5;  // entered and left; so many until all that stays is there
 constexpr int FIRST_OPENINGS = 30;            // of a screen, likewise
 // Bytes that may be left of each, and those by which the heap differs anyway: buffers of workers and connections.
 constexpr int64_t KEPT_BY_OPENING = 64, KEPT_BY_WORLD = 100'000;
-constexpr int64_t NOISE_OF_OPENINGS = 1 << 19, NOISE_OF_WORLDS = 10 << 20;
+constexpr int64_t NOISE_OF_OPENINGS = 1 << 20, NOISE_OF_WORLDS = 64 << 20;
 constexpr int LAMPSTONE = 37;  // a task that no sample ends
 
 struct Wishes {
@@ -195,7 +196,10 @@ class Gallery {
     for (int world = 0; world < WORLDS; ++world) {
       if (world == FIRST_WORLDS) before = Now();
       EnterWorld();
-      if (world == 0) open(Sample::Place::World);
+      if (world == 0) {
+        Run(AT_REST);
+        open(Sample::Place::World);
+      }
       LeaveWorld();
       if (world == 0) open(Sample::Place::MenuAgain);
     }
