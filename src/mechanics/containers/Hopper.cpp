@@ -105,7 +105,7 @@ bool Hopper::Take(DropableItem& item) {
   if (item.IsDisposed() || item.ItemId == ItemId::XpOrb || !item.CanBeAddedToInventory) return false;
   if (CanHoldCount(item) < item.StackCount()) return false;
   Add(item.Item::Clone(), item.StackCount(), true);
-  _container.DropManager()->DisposeItem(item);
+  item.Dispose();
   return true;
 }
 
