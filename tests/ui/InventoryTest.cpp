@@ -18,7 +18,6 @@
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
-#include "mechanics/quests/QuestsJournal.h"
 #include "mechanics/stations/Anvil.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/EnchantmentTable.h"
@@ -27,9 +26,8 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
+#include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/items/ItemsPanel.h"
@@ -38,27 +36,12 @@
 namespace Qel::Quarvo {
 namespace {
 
-constexpr int LAMPSTONE = 37;  // a task that nothing in these tests ends
-
 class InventoryTest : public testing::Test {
  protected:
   using Holder = KitloCore::ItemsHolder<Item>;
 
-  InventoryTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
-    const auto world = TestGame::NewWorld();
-    world->WorldData.GameType = GameType::Survival;
-    Game.Enter(world);
-    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
-    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
-    QuestsJournal& journal = *Player().QuestsJournal();  // no task ends here and lays its screen over the others
-    while (journal.ActiveQuests().front()->Id < LAMPSTONE) {
-      journal.ActiveQuests().front()->SetComplete();
-      journal.CompleteQuest();
-    }
-  }
-  IClientPlayerController& Player() {
-    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
-  }
+  InventoryTest() { Play.EndTasks(); }
+  IClientPlayerController& Player() { return Play.Player(); }
   static void Put(Holder& holder, ItemId id, int count) {
     holder.Add(ItemSet::GetItemClone(id, 0, count), count, false);
   }
@@ -74,7 +57,7 @@ class InventoryTest : public testing::Test {
   }
   template <class Options, class Block, class... A>
   std::shared_ptr<Block> Open(PanelType screen, std::weak_ptr<Block> Options::*member, A... arguments) {
-    const auto block = std::make_shared<Block>(Game.Locator(), Game.Locator().World()->CurrentDimension(),
+    const auto block = std::make_shared<Block>(Play.Services(), Play.Services().World()->CurrentDimension(),
                                                Player().CurrentPosWorld(), arguments..., "");
     Options options;
     options.Player = &Player();
@@ -102,7 +85,8 @@ class InventoryTest : public testing::Test {
   }
   static PanelType Shown() { return UIManager::Instance().ActivePanel()->Type(); }
 
-  TestGame Game;
+  TestPlay Play{{.HasWindow = true}};
+  TestGame& Game = Play.Game();
 };
 
 TEST_F(InventoryTest, AFirstToolIsMadeByHand) {
@@ -297,7 +281,7 @@ TEST_F(InventoryTest, WhatNoSaveKeepsIsHandedBack) {
     ASSERT_TRUE(isWhole(count(table->SourceItem(), false), count(table->SupplyItem(), true))) << "after press " << i;
   }
   while (!table->SourceItem()) press();
-  Game.Locator().World()->PreSaveHook.Raise();
+  Play.Services().World()->PreSaveHook.Raise();
   EXPECT_TRUE(isWhole(0, 0));
   EXPECT_EQ(Shown(), PanelType::PlayerHUDPanel);
 
@@ -322,7 +306,7 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
   BeaconPanelOptions options;
   options.Player = &Player();
   options.BeaconInfo = std::make_shared<BeaconInfo>();  // of a beacon that has lost its pyramid meanwhile
-  options.BeaconInfo->WorldPos = {Player().CurrentPosWorld(), Game.Locator().World()->CurrentDimension()};
+  options.BeaconInfo->WorldPos = {Player().CurrentPosWorld(), Play.Services().World()->CurrentDimension()};
   options.BeaconInfo->Level = 1;
   UIManager::Instance().Show(PanelType::BeaconPanel, std::move(options));
   Press("BackpackItems", 0);
@@ -337,7 +321,7 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
 
 TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   const auto open = [this] {
-    const auto sign = std::make_shared<Sign>(Game.Locator().World()->CurrentDimension(), Player().CurrentPosWorld(),
+    const auto sign = std::make_shared<Sign>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld(),
                                              ItemId::Standing_Sign);
     SignPanelOptions options;
     options.Player = &Player();

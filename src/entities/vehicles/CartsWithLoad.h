@@ -27,14 +27,15 @@ class BaseCartChest : public Cart {
   using Cart::GetEntityData;
   void GetEntityData(EntityData& record) const override;
 
- protected:
   using Container = ItemsHolder<Item>;
+  Container* Backpack() const;  // what it carries
+
+ protected:
 
   virtual std::shared_ptr<ITileEntity> MakeContainer() = 0;  // an empty one, at the cart
   virtual HopperPipePtr MakePipe() = 0;
   virtual void OpenPanel(IClientPlayerController& player) = 0;
 
-  Container* Backpack() const;
   ITileEntity* Contents() const { return _contents.get(); }
   template <class T>
   std::shared_ptr<T> ContentsAs() const {

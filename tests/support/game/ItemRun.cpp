@@ -5,6 +5,8 @@
 #include <cstdlib>
 
 #include "entities/drops/DropableItem.h"
+#include "entities/vehicles/CartsWithLoad.h"
+#include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "mechanics/fixtures/ItemFrame.h"
 #include "mechanics/stations/Anvil.h"
@@ -13,7 +15,9 @@
 #include "mechanics/stations/Furnace.h"
 #include "mechanics/tiles/TileEntityTable.h"
 #include "player/ClientPlayerController.h"
+#include "player/stats/IArmor.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
@@ -81,9 +85,13 @@ ItemRun::Ledger ItemRun::Count() const {
     if (!kind.empty()) all[kind] += item->StackCount();
   };
   for (const ItemPtr& item : Bag().Items()) add(item);
+  for (const ItemPtr& item : _play.Player().PlayerMob()->Armor()->ArmorItems()) add(item);
   for (const ItemPtr& item : Loose) add(item);
   if (const IDropManager* drops = _play.Services().DropManager())
     for (const auto& item : drops->Items()) add(item);
+  for (const Cart* cart : _play.Services().EntityLifeCycleSystem()->GetCartEntities())
+    if (const auto* load = dynamic_cast<const BaseCartChest*>(cart); load && load->Backpack())
+      for (const ItemPtr& item : load->Backpack()->Items()) add(item);
   for (const ItemId kind : HOLDERS)
     if (auto* table = dynamic_cast<TileEntityTable*>(_play.Services().TileEntityManager()->GetTileEntityManager(kind)))
       for (const TileEntityPtr& block : table->Entities()) EachStack(*block, add);
@@ -99,9 +107,14 @@ void ItemRun::Go(int steps) {
     int drawn = Dice.Next(sum);
     auto next = _operations.begin();
     while (drawn >= next->Weight) drawn -= (next++)->Weight;
-    next->Run();
-    ASSERT_EQ(Difference(all, Count()), "")
-        << "in step " << step << ", " << next->Name << "; QUARVO_SEED=" << FromEnvironment("QUARVO_SEED", 1);
+    const std::string where = "in step " + std::to_string(step) + ", " + next->Name +
+                              "; QUARVO_SEED=" + std::to_string(FromEnvironment("QUARVO_SEED", 1));
+    try {
+      next->Run();
+    } catch (const std::exception& error) {
+      FAIL() << error.what() << " " << where;
+    }
+    ASSERT_EQ(Difference(all, Count()), "") << where;
   }
 }
 

@@ -35,7 +35,7 @@ class ItemRun {
 
   // Ends at the first difference, and names the step, the operation and the seed.
   void Go(int steps);
-  // What the player carries, what lies about, what the blocks of the loaded columns hold, and Loose.
+  // What the player carries and wears, what lies about, what carts and the blocks of the loaded columns hold, and Loose.
   Ledger Count() const;
 
   Holder& Bag() const;                   // the player's

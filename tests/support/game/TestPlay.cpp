@@ -9,6 +9,7 @@
 #include "entities/views/PrefabManager.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IControllable.h"
@@ -85,7 +86,8 @@ void TestPlay::Start(bool keepData) {
     return keep(Particles);
   });
   if (_options.Services) _options.Services(game.Services);
-  _game = std::make_unique<TestGame>(std::move(game), IVantorEvents::TickInterval, keepData);
+  _game = std::make_unique<TestGame>(std::move(game), IVantorEvents::TickInterval, keepData,
+                                     _options.HasWindow ? TestGame::Output::Offscreen : TestGame::Output::None);
   ServiceLocator& locator = _game->Locator();
   _screens = std::make_unique<NotingScreens>(*locator.UIManager(), Screens);
   locator.All().UIManager = _screens.get();
@@ -175,6 +177,15 @@ ItemPtr TestPlay::Give(ItemId id, int count, uint8_t variant) {
 
 int TestPlay::Carries(ItemId id) {
   return Player().Backpack()->GetItemsCount([&](const Item& item) { return item.ItemId == id; });
+}
+
+void TestPlay::EndTasks() {
+  constexpr int LAMPSTONE = 37;  // a task that nothing in tests ends
+  QuestsJournal& journal = *Player().QuestsJournal();
+  while (!journal.ActiveQuests().empty() && journal.ActiveQuests().front()->Id < LAMPSTONE) {
+    journal.ActiveQuests().front()->SetComplete();
+    journal.CompleteQuest();
+  }
 }
 
 void TestPlay::Stand(Vector3i place, float yaw) {
