@@ -1,13 +1,10 @@
 #include "benchmarks/HudScene.h"
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <vector>
 
 #include "app/CommandLine.h"
 #include "benchmarks/FlightScene.h"
-#include "benchmarks/memory/Allocations.h"
+#include "benchmarks/ScreenCost.h"
 #include "engine/assets/Resources.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Routine.h"
@@ -36,30 +33,7 @@ namespace {
 constexpr int FRAMES = 300;
 constexpr int ENTRIES = 10'000, FLYING = 100;
 
-class Measure {
- public:
-  void Add() {  // what this frame's screens cost
-    const uint64_t before = Allocations();
-    const auto begin = std::chrono::steady_clock::now();
-    _draws = std::max(_draws, Engine::Ui::Prepare());
-    _times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count());
-    _allocations.push_back(Allocations() - before);
-  }
-  void Print(const char* name) {
-    std::ranges::sort(_times);
-    std::ranges::sort(_allocations);
-    std::printf("%-8s %.3f ms (99 %%: %.3f), %d draw calls, %d allocations\n", name, _times[_times.size() / 2],
-                _times[_times.size() * 99 / 100], _draws, int(_allocations[_allocations.size() / 2]));
-    std::fflush(stdout);
-  }
-
- private:
-  std::vector<double> _times;
-  std::vector<uint64_t> _allocations;
-  int _draws = 0;
-};
-
-Routine Walk(ClientPlayerController& player, Measure& measure) {
+Routine Walk(ClientPlayerController& player, ScreenCost& measure) {
   for (int frame = 0; frame < FRAMES; ++frame) {
     player.PutLook(float(frame), 4);
     co_await Engine::NextFrame();
@@ -68,7 +42,7 @@ Routine Walk(ClientPlayerController& player, Measure& measure) {
 }
 
 // Each entry shows an icon and a number, as a backpack does.
-Routine Scroll(Measure& measure) {
+Routine Scroll(ScreenCost& measure) {
   const ObjectRef screen = Engine::Instantiate(*Engine::Template::FromXml("Stress", R"(
       <Screen><Window style="Wide"><RecyclingGrid name="Grid" spacing="4" flexible="1 1"/></Window></Screen>)"));
   const auto grid = Engine::FindPart(screen, "Grid")->Find<Engine::RecyclingGrid>();
@@ -106,11 +80,11 @@ Routine Play(ClientPlayerController& player) {
   hud.ToggleRightPanel(true);
   hud.ToggleCompass(true);
   co_await Engine::Seconds(2);
-  Measure walking;
+  ScreenCost walking;
   Routine walk = Walk(player, walking);
   co_await walk;
   walking.Print("HUD");
-  Measure scrolling;
+  ScreenCost scrolling;
   Routine scroll = Scroll(scrolling);
   co_await scroll;
   scrolling.Print("stress");

@@ -14,6 +14,7 @@
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
 #include "benchmarks/HudScene.h"
+#include "benchmarks/InventoryScene.h"
 #include "benchmarks/ItemsScene.h"
 #include "benchmarks/MarkersScene.h"
 #include "benchmarks/MazeScene.h"
@@ -108,6 +109,7 @@ constexpr Scene SCENES[] = {
     {"flood", "a dam breaks; prints what it took", RunFlood},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
     {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"inventory", "the screens of belongings: figures, and pictures in all shapes of the window", RunInventory},
     {"items", "every item on stone, slabs, carpet and in water, as pictures (--time)", RunItems},
     {"litter", "two thousand items about, some adrift, and arrows in the air; prints what they took", RunLitter},
     {"markers", "marked places, signs, the map and the journal: what they take (--survival)", RunMarkers},
@@ -119,6 +121,7 @@ constexpr Scene SCENES[] = {
     {"placing", "every block of the catalogue, set on a floor, against each wall and under a ceiling, as pictures",
      RunPlacing},
     {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
+    {"rummage", "the whole catalogue, a chest between hoppers, a thousand openings; prints what they took", RunRummage},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},
     {"shapes", "what aiming, placing, digging and the largest boxes take; prints it", RunShapes},
     {"snowfall", "a walk through the nearest land where it snows; prints what it took", RunSnowfall},

@@ -51,8 +51,28 @@ using Engine::ObjectRef;
 
 namespace {
 
-constexpr Engine::PixelSize SIZES[] = {{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
+using Sizes = std::vector<Engine::PixelSize>;
+const Sizes USUAL_SIZES{{800, 480}, {1024, 768}, {1920, 1080}, {2340, 1080}};
+// 4:3, 3:2, 16:10, 5:3, 16:9, 18:9 and 19:9
+const Sizes ALL_SHAPES{{960, 720}, {1080, 720}, {1152, 720}, {1200, 720}, {1280, 720}, {1440, 720}, {1520, 720}};
 constexpr int LARGEST_WIDTH = 2340, LARGEST_HEIGHT = 1080;
+constexpr PanelType BELONGINGS[] = {PanelType::InventoryPanel,
+                                    PanelType::ChestPanel,
+                                    PanelType::DropperPanel,
+                                    PanelType::DispenserPanel,
+                                    PanelType::HopperPanel,
+                                    PanelType::FurnacePanel,
+                                    PanelType::SignPanel,
+                                    PanelType::BrewingStandPanel,
+                                    PanelType::EnchantmentTablePanel,
+                                    PanelType::AnvilPanel,
+                                    PanelType::BeaconPanel,
+                                    PanelType::TradePanel,
+                                    PanelType::WikiPanel,
+                                    PanelType::ItemShopSurvivalPanel,
+                                    PanelType::ItemShopEggWarsPanel,
+                                    PanelType::WikiRecipePanel,
+                                    PanelType::WikiDescriptionPanel};
 constexpr float FRAME = 1.0f / 30;
 constexpr int BRIEF = 12;                     // frames until something that goes by itself is there
 constexpr int AT_REST = 900;                  // until a new world asks for no more memory
@@ -65,7 +85,8 @@ constexpr int64_t NOISE_OF_OPENINGS = 1 << 20, NOISE_OF_WORLDS = 64 << 20;
 constexpr int LAMPSTONE = 37;  // a task that no sample ends
 
 struct Wishes {
-  std::string Name;  // of one screen; empty: all
+  std::string Name;  // of one screen, or "Belongings"; empty: all
+  Quarvo::Sizes Sizes = USUAL_SIZES;
   std::optional<KitloCore::SystemLanguage> Language;
   std::filesystem::path Folder = "build/screens";
   bool HasPictures = true, HasService = true;
@@ -86,6 +107,8 @@ Wishes Read(std::span<const char* const> arguments) {
       if (!wishes.Language) throw std::invalid_argument("There is no language " + name + ".");
     } else if (word == "--out") {
       wishes.Folder = next();
+    } else if (word == "--shapes") {
+      wishes.Sizes = ALL_SHAPES;
     } else if (word == "--check") {
       wishes.HasPictures = false;
     } else if (word == "--again") {
@@ -95,7 +118,8 @@ Wishes Read(std::span<const char* const> arguments) {
       wishes.HasService = false;
     } else if (word.starts_with("-") || !wishes.Name.empty()) {
       throw std::invalid_argument(
-          "./bench screens [NAME] [--language NAME] [--out FOLDER] [--check] [--again TIMES] [--no-service]");
+          "./bench screens [NAME] [--language NAME] [--shapes] [--out FOLDER] [--check] [--again TIMES] "
+          "[--no-service]");
     } else {
       wishes.Name = word;
     }
@@ -217,7 +241,11 @@ class Gallery {
   void OnLine(Level level, std::string_view text) {
     if (level != Level::Info && level != Level::Warning) Blame(_now.empty() ? "The game" : _now, std::string(text));
   }
-  bool IsWished(const std::string& name) const { return _wishes.Name.empty() || _wishes.Name == name; }
+  bool IsWished(const std::string& name) const {
+    const auto isThat = [&](PanelType type) { return ToString(type) == name; };
+    return _wishes.Name.empty() || _wishes.Name == name ||
+           (_wishes.Name == "Belongings" && std::ranges::any_of(BELONGINGS, isThat));
+  }
   void Blame(const std::string& screen, const std::string& what) {
     if (_faults.insert(screen + ": " + what).second) std::printf("%s: %s\n", screen.c_str(), what.c_str());
   }
@@ -358,7 +386,7 @@ class Gallery {
   void Look(const std::string& screen, const std::string& name, const std::function<ObjectRef()>& find) {
     _now = screen + " (" + name + ")";
     ++_shown;
-    for (Engine::PixelSize size : SIZES) {
+    for (Engine::PixelSize size : _wishes.Sizes) {
       SetSize(size);
       Run(SETTLED);
       const std::string wide = " at " + std::to_string(size.Width) + " x " + std::to_string(size.Height);
@@ -383,13 +411,14 @@ class Gallery {
   void WriteSheets() const {
     constexpr int HEIGHT = 360, GAP = 8;
     for (const auto& [screen, pictures] : _sheets) {
-      int width = GAP, rows = (int(pictures.size()) + int(std::size(SIZES)) - 1) / int(std::size(SIZES));
-      for (Engine::PixelSize size : SIZES) width += size.Width * HEIGHT / size.Height + GAP;
+      const int columns = int(_wishes.Sizes.size());
+      int width = GAP, rows = (int(pictures.size()) + columns - 1) / columns;
+      for (Engine::PixelSize size : _wishes.Sizes) width += size.Width * HEIGHT / size.Height + GAP;
       Bitmap sheet(width, rows * (HEIGHT + GAP) + GAP, {30, 30, 34, 255});
       int x = GAP, place = 0;
       for (const Bitmap& picture : pictures) {
-        if (place % int(std::size(SIZES)) == 0) x = GAP;
-        const int row = place++ / int(std::size(SIZES)), wide = picture.Width() * HEIGHT / picture.Height();
+        if (place % columns == 0) x = GAP;
+        const int row = place++ / columns, wide = picture.Width() * HEIGHT / picture.Height();
         sheet.Paste(picture.Resize(wide, HEIGHT), x, sheet.Height() - (row + 1) * (HEIGHT + GAP));
         x += wide + GAP;
       }

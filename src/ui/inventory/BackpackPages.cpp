@@ -90,14 +90,16 @@ void CreativeBackpackPanel::OnClicked(const BaseItemViewer& cell) {
   ListItems();
 }
 
+void CreativeBackpackPanel::UnfoldAll() {
+  _unfolded.clear();
+  for (const Entry& entry : _entries)
+    if (entry.IsHead) _unfolded.push_back(entry.Group);
+  ListItems();
+}
+
 bool CreativeBackpackPanel::SelectItem(ItemId itemId, int decorId) {
   const auto find = [&](const Entry& entry) { return !entry.IsHead && IsOne(entry.Shown, itemId, decorId); };
-  if (std::ranges::none_of(_entries, find)) {
-    _unfolded.clear();
-    for (const Entry& entry : _entries)
-      if (entry.IsHead) _unfolded.push_back(entry.Group);
-    ListItems();
-  }
+  if (std::ranges::none_of(_entries, find)) UnfoldAll();
   const auto entry = std::ranges::find_if(_entries, find);
   if (entry == _entries.end()) return false;
   Give(*Player, entry->Shown);

@@ -33,7 +33,9 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   explicit CreativeBackpackPanel(const Engine::ObjectRef& root);
 
   BlockInventoryType InventoryType = BlockInventoryType::Other;  // that is shown; before Open
-  bool SelectItem(ItemId itemId, int decorId);                   // for scripted play: as taps do
+  // For scripted play.
+  bool SelectItem(ItemId itemId, int decorId);  // as taps do
+  void UnfoldAll();
 
  private:
   struct Entry {

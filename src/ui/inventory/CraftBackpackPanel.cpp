@@ -97,6 +97,10 @@ void CraftBackpackPanel::OnClose() {
 void CraftBackpackPanel::ShowVisibility() {
   const bool showsAll = _changeRecipiesVisibility->IsOn();
   _changeRecipiesVisibility->Object().SetActive(!_isCreative);
+  Engine::FindPart(Engine::ObjectRef(&_changeRecipiesVisibility->Object()), "Text")
+      ->Find<Engine::Label>()
+      ->SetText(_container.LocalizationController()->GetDescription(showsAll ? UIElement::AllRecipies
+                                                                             : UIElement::CraftableRecipies));
   _searchField->Object().SetActive(_isCreative || showsAll);
 }
 

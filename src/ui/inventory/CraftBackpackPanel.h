@@ -29,7 +29,8 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container);
   ~CraftBackpackPanel() override;
 
-  CraftMode Mode = CraftMode::Default;  // before Open
+  CraftMode Mode = CraftMode::Default;                   // before Open
+  std::vector<RecipeOutputInfo> GetRecipeOutputInfos();  // what it lists, in order
 
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId) override;
@@ -42,7 +43,6 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
  private:
   void OnOpen() override;
   void OnClose() override;
-  std::vector<RecipeOutputInfo> GetRecipeOutputInfos();
   void ReloadPanel();
   void SelectRecipe(const ShapedRecipes* recipe);
   void OnFilled(BaseItemViewer& cell, int index);

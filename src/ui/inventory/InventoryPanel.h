@@ -33,6 +33,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   std::string_view ActiveTab() const override;           // empty: none
   bool SelectItem(ItemId itemId, int decorId) override;  // on the open page
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
+  CreativeBackpackPanel& CreativePage() { return *_creativeBackpackPanel; }
   SearchBackpackPanel& SearchPage() { return *_searchBackpackPanel; }
 
  protected:
