@@ -74,7 +74,7 @@ Engine::Routine TimeOpening(const char* name, PanelType type, PanelParams option
   UIManager& screens = UIManager::Instance();
   double first = 0, again = 0;
   for (double* time : {&first, &again}) {
-    if (time == &again) screens.RaiseBackClicked();
+    if (time == &again) screens.ReturnToMainPanel();
     co_await Engine::Seconds(0.3f);
     *time = MillisecondsOf([&] { screens.Show(type, options); });
   }
@@ -87,7 +87,7 @@ Engine::Routine TimeOpening(const char* name, PanelType type, PanelParams option
   }
   std::printf("%-24s opens in %.2f ms, the first time in %.2f\n", name, again, first);
   cost.Print("");
-  screens.RaiseBackClicked();
+  screens.ReturnToMainPanel();
 }
 
 void TimeLists(ClientPlayerController& player) {
@@ -109,11 +109,12 @@ void TimeLists(ClientPlayerController& player) {
   time("a letter for recipes", [&] { crafting.SearchForRecipie(typed()); });
   Inventory().PressTab("Search");
   time("a letter for items", [&] { Inventory().SearchPage().PutSearch(typed()); });
-  screens.RaiseBackClicked();
+  screens.ReturnToMainPanel();
   screens.Show(PanelType::WikiPanel);
-  const auto field = Engine::FindPart(screens.ActivePanel()->Root(), "Search")->Find<Engine::InputField>();
+  const auto field =
+      Engine::FindPart(screens.GetPanel(PanelType::WikiPanel)->Root(), "Search")->Find<Engine::InputField>();
   time("a letter for the wiki", [&] { field->SetText(typed()); });
-  screens.RaiseBackClicked();
+  screens.ReturnToMainPanel();
 }
 
 Engine::Routine PlayInventory(ClientPlayerController& player) {
@@ -191,8 +192,7 @@ Engine::Routine PlayRummage(ClientPlayerController& player) {
   for (const char* tab : {"Blocks", "Decor", "Equipment", "Food", "Mechanisms", "Others"}) {
     Inventory().PressTab(tab);
     Inventory().CreativePage().UnfoldAll();
-    const auto grid =
-        Engine::FindPart(screens.ActivePanel()->Root(), "CreativePage/Items")->Find<Engine::RecyclingGrid>();
+    const auto grid = Engine::FindPart(Inventory().Root(), "CreativePage/Items")->Find<Engine::RecyclingGrid>();
     constexpr int PICTURES = 60;
     for (int i = 0; i <= PICTURES; ++i) {
       grid->SetPosition({0, 1 - float(i) / PICTURES});
@@ -201,7 +201,7 @@ Engine::Routine PlayRummage(ClientPlayerController& player) {
     }
   }
   scrolling.Print("scrolling catalogue");
-  screens.RaiseBackClicked();
+  screens.ReturnToMainPanel();
 
   const auto hoppers = Build(player.CurrentPosWorld() + Vector3i(2, 0, 2));
   ChestPanelOptions storing;
@@ -218,7 +218,7 @@ Engine::Routine PlayRummage(ClientPlayerController& player) {
     open.Add();
   }
   open.Print("chest between hoppers");
-  screens.RaiseBackClicked();
+  screens.ReturnToMainPanel();
 
   double before = 0;
   for (int i = 0; i < 2 * OPENINGS; ++i) {
@@ -227,7 +227,7 @@ Engine::Routine PlayRummage(ClientPlayerController& player) {
       screens.Show(PanelType::ChestPanel, ChestPanelOptions(storing));
     else
       screens.Show(PanelType::InventoryPanel, InventoryOf(player));
-    screens.RaiseBackClicked();
+    screens.ReturnToMainPanel();
     if (i % 10 == 0) co_await Engine::NextFrame();
   }
   std::printf("%-24s %.1f MB more after another thousand\n", "a thousand openings", UsedMb() - before);

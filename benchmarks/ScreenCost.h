@@ -1,8 +1,9 @@
 // What screens take of a frame, and how long something takes.
 #pragma once
 
+#include <time.h>
+
 #include <algorithm>
-#include <chrono>
 #include <cstdio>
 #include <vector>
 
@@ -12,10 +13,15 @@
 namespace Qel::Quarvo {
 
 template <class F>
-double MillisecondsOf(F&& run) {
-  const auto begin = std::chrono::steady_clock::now();
+double MillisecondsOf(F&& run) {  // of this thread, however busy the machine is
+  const auto now = [] {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+  };
+  const double begin = now();
   run();
-  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begin).count();
+  return now() - begin;
 }
 
 class ScreenCost {

@@ -69,22 +69,22 @@ struct ItemsKept : testing::Test {
       ItemId Id;
       int Count;
     };
-    // Nothing can be made of them by hand, and no trader wants them.
+    // By hand one can only make dye of them, and no trader wants them.
     for (const auto [id, count] :
-         {Goods{ItemId::Raw_Beef, 64}, Goods{ItemId::Coal, 50}, Goods{ItemId::Lava_Bucket, 1},
-          Goods{ItemId::Lava_Bucket, 1}, Goods{ItemId::Lapis_Lazuli, 20}, Goods{ItemId::Golden_Sword, 1},
-          Goods{ItemId::Iron_Sword, 1}, Goods{ItemId::Iron_Helmet, 1}, Goods{ItemId::Golden_Helmet, 1},
-          Goods{ItemId::Iron_Boots, 1}, Goods{ItemId::Shield, 1}, Goods{ItemId::Potion, 1}, Goods{ItemId::Potion, 1},
+         {Goods{ItemId::Raw_Beef, 64}, Goods{ItemId::Coal, 50}, Goods{ItemId::Bucket, 1}, Goods{ItemId::Bucket, 1},
+          Goods{ItemId::Lapis_Lazuli, 20}, Goods{ItemId::Golden_Sword, 1}, Goods{ItemId::Iron_Sword, 1},
+          Goods{ItemId::Iron_Helmet, 1}, Goods{ItemId::Golden_Helmet, 1}, Goods{ItemId::Iron_Boots, 1},
+          Goods{ItemId::Shield, 1}, Goods{ItemId::Potion, 1}, Goods{ItemId::Potion, 1},
           Goods{ItemId::Nether_Wart_Item, 9}, Goods{ItemId::Enchanted_Book, 1}, Goods{ItemId::Saddle, 1}})
       Run.Bag().Add(ItemSet::GetItemClone(id, 0, count), count, false);
     while (Run.Bag().FreeSlots() > 2)  // nearly full
       Run.Bag().Add(ItemSet::GetItemClone(ItemId::Wooden_Axe, 0), 1, false);
     for (const auto& [id, name] : {std::pair{ItemId::Raw_Beef, "beef"},
                                    {ItemId::Steak, "beef"},
-                                   {ItemId::Lava_Bucket, "bucket"},
-                                   {ItemId::Bucket, "bucket"},
                                    {ItemId::Potion, "potion"},
-                                   {ItemId::Iron_Helmet, "iron helmet"},  // blows wear them
+                                   {ItemId::Lapis_Lazuli, "lapis"},
+                                   {ItemId::Dye, "lapis"},
+                                   {ItemId::Iron_Helmet, "iron helmet"},
                                    {ItemId::Golden_Helmet, "golden helmet"},
                                    {ItemId::Iron_Boots, "boots"},
                                    {ItemId::Shield, "shield"},
@@ -290,9 +290,9 @@ TEST_F(ItemsKept, WhateverIsPressedAndHappens) {
   Run.Add(6, "pushing", [this] { Push(Any()); });
   Run.Add(6, "a blast", [this] { Blast(Any().Place); });
   Run.Add(10, "setting the blocks again", [this] { PutBack(); });
-  Run.Add(4, "a blow", [this] { Play.Player().PlayerStats()->ReceiveDamage(2, DamageType::Zombie, EntityId::Zombie); });
+  Run.Add(4, "a blow", [this] { Play.Player().PlayerStats()->ReceiveDamage(2, DamageType::Hunger, EntityId::NotSet); });
   Run.Add(2, "a death", [this] {
-    Play.Player().PlayerStats()->ReceiveDamage(1000, DamageType::Zombie, EntityId::Zombie);
+    Play.Player().PlayerStats()->ReceiveDamage(1000, DamageType::Hunger, EntityId::NotSet);
     RiseAgain();
   });
   Run.Add(4, "walking away and back", [this] {
