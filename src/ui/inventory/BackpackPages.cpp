@@ -43,6 +43,18 @@ static bool IsOne(const Item* item, ItemId itemId, int decorId) {
   return item && item->ItemId == itemId && item->DecorId == decorId;
 }
 
+void CreativeItemViewerContainer::SetRole(Role role) {
+  _role = role;
+  const Engine::ObjectRef object(&Object());
+  Engine::FindPart(object, "Folded")->SetActive(role == Role::Folded);
+  Engine::FindPart(object, "Unfolded")->SetActive(role == Role::Unfolded);
+  Engine::FindPart(object, "Member")->SetActive(role == Role::Unfolded || role == Role::Member);
+}
+
+std::string CreativeItemViewerContainer::GetItemDescription() const {
+  return _role == Role::Folded || _role == Role::Unfolded ? std::string() : BaseItemViewer::GetItemDescription();
+}
+
 CreativeBackpackPanel::CreativeBackpackPanel(const Engine::ObjectRef& root) : InventoryInnerPanel(root) {
   _itemsPanel = Engine::FindPart(root, "Items")->Add<BaseItemsPanel>();
   _itemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
@@ -73,12 +85,12 @@ void CreativeBackpackPanel::ListItems() {
 }
 
 void CreativeBackpackPanel::OnFilled(BaseItemViewer& cell, int index) {
+  using Role = CreativeItemViewerContainer::Role;
   const Entry& entry = _entries[size_t(index)];
   const bool isOpen = std::ranges::count(_unfolded, entry.Group) > 0;
-  const Engine::ObjectRef object(&cell.Object());
-  Engine::FindPart(object, "Folded")->SetActive(entry.IsHead && !isOpen);
-  Engine::FindPart(object, "Unfolded")->SetActive(entry.IsHead && isOpen);
-  Engine::FindPart(object, "Member")->SetActive(entry.Group >= 0 && isOpen);
+  dynamic_cast<CreativeItemViewerContainer&>(cell).SetRole(!entry.IsHead ? entry.Group < 0 ? Role::Single : Role::Member
+                                                           : isOpen      ? Role::Unfolded
+                                                                         : Role::Folded);
 }
 
 void CreativeBackpackPanel::OnClicked(const BaseItemViewer& cell) {

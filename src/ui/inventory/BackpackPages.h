@@ -27,6 +27,19 @@ class SurvivalBackpackPanel final : public InventoryInnerPanel {
   Engine::Ref<SurvivalItemsPanel> _itemsPanel;
 };
 
+// A cell of the catalogue: an item, or a group of them.
+class CreativeItemViewerContainer final : public BaseItemViewer {
+ public:
+  enum class Role { Single, Folded, Unfolded, Member };  // the last one: of a group that is unfolded
+
+  void SetRole(Role role);
+  bool IsFolded() const { return _role == Role::Folded; }
+  std::string GetItemDescription() const override;  // a group has none
+
+ private:
+  Role _role = Role::Single;
+};
+
 // Related items are one cell, until it is tapped. A tap on any other gives a full stack.
 class CreativeBackpackPanel final : public InventoryInnerPanel {
  public:

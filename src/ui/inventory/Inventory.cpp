@@ -16,6 +16,7 @@ namespace Qel::Quarvo {
 
 void RegisterInventory(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<CreativeItemViewer>("CreativeItemViewer");
+  Engine::RegisterComponent<CreativeItemViewerContainer>("CreativeItemViewerContainer");
   Engine::RegisterComponent<ItemViewer>("ItemViewer");
   Engine::RegisterComponent<SelectedItemViewer>("SelectedItemViewer");
   screens.Register<InventoryPanel>(container);
