@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <random>
+#include <set>
 
 #include "engine/input/Input.h"
 #include "engine/platform/Window.h"
@@ -26,6 +27,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "ui/framework/UIManager.h"
@@ -365,6 +367,80 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   EXPECT_NE(category->Text(), first);
   Type(Engine::Key::PageUp);
   EXPECT_EQ(category->Text(), first);
+}
+
+TEST_F(InventoryTest, EveryDeviceMovesOneOrAll) {
+  using Kind = Engine::RawEvent::Kind;
+  Holder& backpack = *Player().Backpack();
+  Put(backpack, ItemId::Stone, 20);
+  const auto chest = Open(PanelType::ChestPanel, &ChestPanelOptions::Chest, KitloCore::Direction::North);
+  Game.Run(2);
+  const Engine::ObjectRef cell = Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "BackpackItems")
+                                     ->Find<Engine::RecyclingGrid>()
+                                     ->CellAt(0);
+  const Engine::Vec2 place = Engine::RectNode::Of(*cell).PixelRect().Center();
+  const auto send = [&](Kind what, int code) {
+    Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(code), .Id = 1, .Position = place});
+  };
+  struct Case {
+    const char* Device;
+    Kind Down, Up;
+    int One, All, Frames;  // what is pressed for one, and for the whole stack, and how long
+  };
+  const Case cases[] = {{"a finger", Kind::TouchDown, Kind::TouchUp, 0, 0, 30},
+                        {"the mouse", Kind::PointerDown, Kind::PointerUp, 0, 2, 1},
+                        {"keys", Kind::KeyDown, Kind::KeyUp, int(Engine::Key::Return), int(Engine::Key::Return), 1},
+                        {"a pad", Kind::PadDown, Kind::PadUp, int(Engine::PadButton::A), int(Engine::PadButton::X), 1}};
+  send(Kind::PadConnected, 0);
+  for (const Case& c : cases) {
+    if (c.Down == Kind::PointerDown) send(Kind::PointerMove, 0);
+    if (c.Down == Kind::KeyDown || c.Down == Kind::PadDown)
+      UIManager::Instance().MarkControl(cell->Find<Engine::Control>());
+    const auto press = [&](int code, int frames) {
+      send(c.Down, code);
+      Game.Run(frames);
+      send(c.Up, code);
+      Game.Run(2);
+    };
+    press(c.One, 1);
+    EXPECT_EQ(CountOf(*chest, ItemId::Stone), 1) << c.Device;
+    if (c.Down == Kind::KeyDown) send(Kind::KeyDown, int(Engine::Key::LeftShift));
+    press(c.All, c.Frames);
+    if (c.Down == Kind::KeyDown) send(Kind::KeyUp, int(Engine::Key::LeftShift));
+    EXPECT_EQ(CountOf(*chest, ItemId::Stone), 20) << c.Device;
+    chest->Clear(false);
+    Put(backpack, ItemId::Stone, 20);
+    Game.Run(2);
+  }
+}
+
+TEST_F(InventoryTest, TheWholeCatalogueCanBeReached) {
+  Play.Services().GameSettings()->SetCreativeInventoryInSurvival(true);
+  InventoryPanelOptions options;
+  options.Player = &Player();
+  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+  auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().ActivePanel());
+  std::set<const Item*> seen;  // in cells that one can scroll to
+  const auto scroll = [&](std::string_view list) {
+    const auto grid = Engine::FindPart(inventory.Root(), list)->Find<Engine::RecyclingGrid>();
+    for (int index = 0; index < grid->Count(); ++index) {
+      grid->ScrollTo(index, 0);
+      const Engine::ObjectRef cell = grid->CellAt(index);
+      ASSERT_TRUE(cell) << list << " " << index;
+      seen.insert(cell->Find<BaseItemViewer>()->Item().get());
+    }
+  };
+  const auto& all = Player().CreativeBackpack()->GetAllItemsByNames();
+  for (const char* tab : {"Blocks", "Decor", "Equipment", "Food", "Mechanisms", "Others"}) {
+    inventory.PressTab(tab);
+    inventory.CreativePage().UnfoldAll();
+    scroll("CreativePage/Items");
+  }
+  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name << " is on no page";
+  seen.clear();
+  inventory.PressTab("Search");
+  scroll("SearchPage/Items");
+  for (const auto& [name, item] : all) EXPECT_TRUE(seen.contains(item)) << name << " is not found";
 }
 
 TEST_F(InventoryTest, TabPassesTheBackpackAsAWhole) {

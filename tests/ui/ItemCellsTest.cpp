@@ -1,10 +1,12 @@
 // Cells that show stacks, and grids of them: what an inventory, a chest or a shop is made of.
 #include <gtest/gtest.h>
 
+#include "engine/platform/Window.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PressHold.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "engine/ui/Ui.h"
@@ -119,6 +121,38 @@ TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {
   EXPECT_TRUE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_FALSE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_EQ(taps, 1);
+}
+
+// As far as frames can tell, a hold means the same share at every frame rate.
+TEST(ItemHold, TakesTheSameShareAtEveryFrameRate) {
+  for (const int rate : {30, 60, 144}) {
+    TestGame game({}, 1 / float(rate), false, TestGame::Output::Offscreen);
+    game.Run(rate);  // until the menu has come to rest below
+    const Engine::ObjectRef screen =
+        Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen><ItemCell name="Cell"/></Screen>)"));
+    const Engine::ObjectRef cell = Engine::FindPart(screen, "Cell");
+    float share = 0;
+    int presses = 0;
+    cell->Add<BaseItemViewer>()->Initialize(
+        ItemSet::GetItemClone(ItemId::Stone, 0, 64),
+        std::make_shared<BaseItemViewer::InteractionParams>(
+            BaseItemViewer::InteractionParams{.Clicked = [&](BaseItemViewer&) { ++presses; },
+                                              .Held =
+                                                  [&](BaseItemViewer&, float progress) {
+                                                    share = progress;
+                                                    ++presses;
+                                                  }}));
+    game.Run(2);
+    const Engine::Vec2 place = Engine::RectNode::Of(*cell).PixelRect().Center();
+    using Kind = Engine::RawEvent::Kind;
+    game.App().Window()->Received.Raise({.What = Kind::TouchDown, .Id = 1, .Position = place});
+    game.Run(rate * 3 / 4);
+    game.App().Window()->Received.Raise({.What = Kind::TouchUp, .Id = 1, .Position = place});
+    game.Run(2);
+    EXPECT_NEAR(share, 0.5f, 1.5f / float(rate)) << rate << " frames a second";
+    EXPECT_EQ(presses, 1);
+    Engine::DestroyNow(screen);
+  }
 }
 
 }  // namespace

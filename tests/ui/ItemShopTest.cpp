@@ -111,6 +111,14 @@ struct CoinShopTest : ItemShopTest {
   void Wait() {
     Game.RunUntil([this] { return !Coins().PurchaseInProgress(); });
   }
+  InventoryPanel& OpenCrafting() {
+    InventoryPanelOptions options;
+    options.Player = &Player();
+    UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
+    auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().GetPanel(PanelType::InventoryPanel));
+    inventory.PressTab("Craft");
+    return inventory;
+  }
 
   std::shared_ptr<StandIn> Service;
 };
@@ -147,16 +155,21 @@ TEST_F(CoinShopTest, AnAnswerThatComesTooLateOrDamagedChangesNothing) {
   }
 }
 
+TEST_F(CoinShopTest, WithoutOffersOneCanStillCraft) {
+  const Testing::ExpectedLog damaged("GET error");
+  Service->Fail({.Kind = StandIn::Trouble::Garbage, .Only = "GET /api/ItemsShop"});
+  InventoryPanel& inventory = OpenCrafting();
+  Game.RunUntil([&] { return inventory.SelectItem(ItemId::Torch, 0); });
+  EXPECT_FALSE(Engine::FindPart(inventory.Root(), "Buy")->Find<Engine::Button>()->IsInteractable());
+}
+
 TEST_F(CoinShopTest, TheCraftingPageSellsWhatItCouldMake) {
-  InventoryPanelOptions options;
-  options.Player = &Player();
-  UIManager::Instance().Show(PanelType::InventoryPanel, std::move(options));
-  auto& inventory = dynamic_cast<InventoryPanel&>(*UIManager::Instance().GetPanel(PanelType::InventoryPanel));
-  inventory.PressTab("Craft");
+  InventoryPanel& inventory = OpenCrafting();
   const auto buy = Engine::FindPart(inventory.Root(), "Buy")->Find<Engine::Button>();
   const auto price = Engine::FindPart(Engine::ObjectRef(&buy->Object()), "Text")->Find<Engine::Label>();
-  Game.RunUntil([&] { return inventory.SelectItem(ItemId::Torch, 0); });  // recipes come with the offers
-  Game.RunUntil([&] { return price->Text() == "30"; });
+  EXPECT_FALSE(inventory.SelectItem(ItemId::Torch, 0)) << "the list waits for the offers";
+  Game.RunUntil([&] { return inventory.SelectItem(ItemId::Torch, 0); });
+  EXPECT_EQ(price->Text(), "30");
   EXPECT_TRUE(buy->IsInteractable());
   inventory.CraftPage().ClickBuyItem();
   inventory.PressTab("Backpack");

@@ -73,6 +73,18 @@ TEST_F(WikiTest, APageLeadsToItsNeighboursAndBackToTheList) {
   EXPECT_TRUE(Button("Description")->IsInteractable());
 }
 
+TEST_F(WikiTest, BothPagesOpenForEverythingItLists) {
+  const auto options = std::make_shared<WikiPanelOptions>();
+  for (const Item* item : std::vector(List().GetCurrentItems())) {
+    options->SelectedItem = item;
+    for (const PanelType page : {PanelType::WikiDescriptionPanel, PanelType::WikiRecipePanel}) {
+      UIManager::Instance().Show(page, options);
+      ASSERT_EQ(Shown().Type(), page) << KitloCore::ToString(item->ItemId);
+      UIManager::Instance().RaiseBackClicked();
+    }
+  }
+}
+
 TEST_F(WikiTest, TellsWhatKindOfThingItIs) {
   const ILocalizationController& texts = *Game.Locator().LocalizationController();
   struct Case {
