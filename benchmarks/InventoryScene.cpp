@@ -108,7 +108,7 @@ void TimeLists(ClientPlayerController& player) {
   time("all recipes", [&] { crafting.GetRecipeOutputInfos(); });
   time("a letter for recipes", [&] { crafting.SearchForRecipie(typed()); });
   Inventory().PressTab("Search");
-  time("a letter for items", [&] { Inventory().SearchPage().PutSearch(typed()); });
+  time("a letter for items", [&] { Inventory().SearchPage().SearchForItem(typed()); });
   screens.ReturnToMainPanel();
   screens.Show(PanelType::WikiPanel);
   const auto field =
