@@ -272,7 +272,7 @@ void DamageableEntity::CheckFire() {
     return _container.WeatherController() && _container.WeatherController()->IsBlockUnderRain(headPtr);
   };
   if (!isFire && !isLava && (_inWater != InLiquidState::None || isInRain())) {
-    if (_inFire != FireState::None || _startBurningTick) StopBurning(true);
+    if (_inFire != FireState::None || _startBurningTick || _damageController->IsSetOnFire()) StopBurning(true);
     return;
   }
   if (isFire) {

@@ -60,6 +60,20 @@ TEST(BodyTest, NobodyStandsOnAPlateThatHeHasLeft) {
   }
 }
 
+TEST(BodyTest, WaterPutsOutWhoeverWasLitTwice) {
+  constexpr Vector3i POOL{10, FLOOR, 10};
+  TestPlay play;
+  auto* pig = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Pig, POOL));
+  ASSERT_TRUE(pig);
+  pig->SetInFire(FireState::Burning);
+  pig->SetFire(400);  // a burning arrow
+  play.Fill(POOL - Vector3i(3, 0, 3), POOL + Vector3i(3, 0, 3), BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  play.Tick(2);
+  const float health = pig->CurHealth();
+  play.Tick(60);
+  EXPECT_EQ(pig->CurHealth(), health);
+}
+
 TEST(BodyTest, HeAimsPastWhatHeStandsIn) {
   constexpr Vector3i FEET{10, FLOOR, 10};
   TestPlay play;

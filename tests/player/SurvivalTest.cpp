@@ -166,6 +166,15 @@ TEST(SurvivalTest, HitsHurtAndPush) {
   EXPECT_TRUE(std::isfinite(play.Player().TrPosition().x));
 }
 
+TEST(SurvivalTest, AHitReddensHimForAMoment) {
+  TestPlay play;
+  PlayerMob& body = *play.Player().PlayerMob();
+  body.ProduceImpact(1, {1, 0, 0}, nullptr, DamageType::Zombie, nullptr);
+  EXPECT_EQ(body.View()->AdditionalColor().G, 0);
+  play.Tick(12);
+  EXPECT_EQ(body.View()->AdditionalColor().G, 1);
+}
+
 TEST(SurvivalTest, ARaisedShieldFendsOff) {
   TestPlay play;
   const IPlayerStats& stats = *play.Player().PlayerStats();

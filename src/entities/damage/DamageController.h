@@ -28,6 +28,7 @@ class DamageController {
   void Dispose() { _isDisposed = true; }
   void OnTick(int64_t tick);
   void SetFire(int duration);  // ticks; -2 ends it
+  bool IsSetOnFire() const { return _fireEffectTick > Now(); }
   void ResetParameters();
   void ResetDamageFromFalling();  // the fall under way hurts nobody
 

@@ -137,12 +137,15 @@ void EntityGo::JumpToPosition() {
   if (entity->IsVisible()) SetLight();
 }
 
+void EntityGo::OnLateUpdate() {
+  if (_blinkLeft > 0 && (_blinkLeft -= Engine::Time::Delta()) <= 0) SetAdditionalColor(_colorBeforeBlink);
+  UpdateCore();
+}
+
 void EntityGo::UpdateCore() {
   Quarvo::Entity* entity = _entity.Get();
   if (!entity) return;
-  const float delta = Engine::Time::Delta();
-  if (_blinkLeft > 0 && (_blinkLeft -= delta) <= 0) SetAdditionalColor(_colorBeforeBlink);
-  const float share = 1 - std::pow(1 - GLIDE, 60 * delta);
+  const float share = 1 - std::pow(1 - GLIDE, 60 * Engine::Time::Delta());
   if (Position() != entity->Position()) Pose().SetPosition(Engine::Lerp(Position(), entity->Position(), share));
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), share));
   entity->OnViewTransformUpdated();

@@ -86,7 +86,7 @@ class EntityGo : public Engine::Component {
   virtual Engine::Color GetBlinkColor() const;
   virtual void InitShadow();
   void OnStart() override;
-  void OnLateUpdate() override { UpdateCore(); }
+  void OnLateUpdate() override;
   void OnDestroy() override;
 
   IServiceLocator* _container = nullptr;

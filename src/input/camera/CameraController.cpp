@@ -259,6 +259,7 @@ void CameraController::CancelSleep() {
 }
 
 void CameraController::OnDisableUiRequested(bool state) {
+  if (IInputController* input = _player->InputController()) input->SetInGameplay(!state);
   if (IUIManager* screens = _container->UIManager()) screens->SetHudVisible(!state);
 }
 

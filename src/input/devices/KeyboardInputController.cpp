@@ -161,7 +161,13 @@ void KeyboardInputController::Act(IControllable& target) {
   const Vec2 point = _owner.PointerPosition();
   target.OnShowCursor(point, true);
   if (_player.Controls() == &target) return ActAsPlayer(point);
-  if (IsHeld(_actions.Dig, _isDigging)) target.OnDigBlock(point, _digHeld += Engine::Time::Delta());
+  const bool wasDigging = _isDigging;
+  if (IsHeld(_actions.Dig, _isDigging)) {
+    _digHeld = wasDigging ? _digHeld + Engine::Time::Delta() : 0;
+    target.OnDigBlock(point, _digHeld);
+  } else if (wasDigging) {
+    target.OnPointerUp();
+  }
   if (Input::WentDown(_actions.Build)) target.OnBuildBlock(point, 0);
 }
 
