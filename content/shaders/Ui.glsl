@@ -1,4 +1,4 @@
-// Screens: pixels from the bottom left, the last drawn on top. ENCHANTMENT: the picture shimmers. MASK: it shows only
+// Screens: pixels from the bottom left, the last drawn on top. ENCHANTMENT: all pictures shimmer. MASK: it shows only
 // where another picture does. CUT: the same, by its place on the screen, for everything that lies on it.
 #pragma keywords ENCHANTMENT MASK CUT
 #pragma queue 4000
@@ -6,9 +6,7 @@
 #pragma cull off
 #pragma depth off
 #include "Shared.glsl"
-#ifdef ENCHANTMENT
 #include "Glint.glsl"
-#endif
 #ifdef MASK
 uniform sampler2D _MaskTex;
 uniform vec4 _MainTexUV;  // the part of each texture that lies on the same place: lower left, upper right corner
@@ -21,7 +19,8 @@ uniform vec4 _CutPlace;  // in pixels: lower left corner, 1 / size
 uniform vec4 _CutUv;     // lower left corner, size
 #endif
 
-// Several pictures in one call: each has a stretch of 2 of v_Uv.x for itself, the letters come last.
+// Several pictures in one call: each has a stretch of 2 of v_Uv.x for itself, the letters come last. What shimmers has
+// the next stretch of v_Uv.y.
 uniform sampler2D _MainTex;
 uniform sampler2D _Sheet1;
 uniform sampler2D _Sheet2;
@@ -39,10 +38,11 @@ void main() {
 }
 #else
 out vec4 o_Color;
+bool Shimmers() { return v_Uv.y > 1.5; }
 vec4 Picture() {
   vec2 across = dFdx(v_Uv), up = dFdy(v_Uv);
   float sheet = floor(v_Uv.x * 0.5 + 0.25);
-  vec2 uv = v_Uv - vec2(2.0 * sheet, 0.0);
+  vec2 uv = v_Uv - vec2(2.0 * sheet, Shimmers() ? 2.0 : 0.0);
   if (sheet < 0.5) return textureGrad(_MainTex, uv, across, up);
   if (sheet > 3.5) return textureGrad(_Letters, uv, across, up);
   if (sheet < 1.5) return textureGrad(_Sheet1, uv, across, up);
@@ -53,6 +53,8 @@ void main() {
   o_Color = Picture() * v_Color;
 #ifdef ENCHANTMENT
   o_Color.rgb += Glint(gl_FragCoord.xy / 64.0);
+#else
+  if (Shimmers()) o_Color.rgb += Glint(gl_FragCoord.xy / 64.0);  // a whole picture does, so neighbours agree
 #endif
 #ifdef MASK
   vec2 place = (v_Uv - _MainTexUV.xy) / (_MainTexUV.zw - _MainTexUV.xy);

@@ -40,7 +40,8 @@ void Image::Paint(UiPainter& painter) {
   const SpritePtr& sprite = _statePicture ? _statePicture : _sprite;
   if (!sprite) return painter.Quad(Part(place, cut[0], cut[1], cut[2], cut[3]), {}, tint, {}, _material);
 
-  const Rect uv = sprite->Uv();
+  Rect uv = sprite->Uv();
+  if (Shimmers) uv.Y += UiPainter::SHIMMER;
   const TexturePtr& texture = sprite->Picture();
   const Border& border = sprite->Edges();
   Vec2 size = sprite->Size();

@@ -26,6 +26,7 @@ class Image : public Visual {
   bool CoversAll = false;  // keeps its aspect too, and loses what does not fit
   bool IsTiled = false;
   bool IsNative = false;  // in its own size, in the middle of the rectangle
+  bool Shimmers = false;  // as enchanted things do
   Fill FillFrom = Fill::FromLeft;
   float PixelSize = 1;  // units of one sprite pixel in borders, tiles and native size
 

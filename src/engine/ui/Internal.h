@@ -60,6 +60,8 @@ struct UiSystem::State {
 // Turns rectangles of screen objects into triangles; neighbours of one texture go together.
 class UiPainter {
  public:
+  static constexpr float SHIMMER = 2;  // added to a picture's place on its texture, upwards: it shimmers
+
   explicit UiPainter(UiSystem::State& state) : _state(state), _look(state.Look), _unit(Ui::ScaleFactor()) {}
 
   void Begin(const RectNode& node, float alpha, const std::optional<Rect>& clip);

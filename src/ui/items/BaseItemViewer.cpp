@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -18,22 +17,6 @@
 #include "ui/widgets/ProgressBar.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-// Shared by all icons of enchanted items: they shimmer together, in one call.
-Engine::MaterialPtr Shimmering() {
-  static std::weak_ptr<Engine::Material> kept;
-  Engine::MaterialPtr material = kept.lock();
-  if (!material) {
-    material = Engine::Material::Create("Ui");
-    material->SetKeyword(Engine::Keyword("ENCHANTMENT"), true);
-    kept = material;
-  }
-  return material;
-}
-
-}  // namespace
 
 void BaseItemViewer::OnCreate() {
   const Engine::ObjectRef self(&Object());
@@ -69,7 +52,7 @@ void BaseItemViewer::Initialize(Shown item, Params params) {
   if (_icon) {
     _icon->SetPicture(_item ? IServiceLocator::Instance->ResourceManager()->GetItemIcon(_item->ItemId, _item->DecorId)
                             : nullptr);
-    _icon->SetMaterial(IsShimmering() ? Shimmering() : nullptr);
+    _icon->Shimmers = IsShimmering();
     _icon->Object().SetActive(_item != nullptr);
   }
   SetParams(std::move(params));
