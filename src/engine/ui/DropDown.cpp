@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
-#include "engine/scene/Scenes.h"
+#include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Label.h"
@@ -17,10 +17,9 @@ namespace {
 constexpr int ON_TOP = 30000;  // order of the list's canvas
 constexpr float MARGIN = 16;   // units that the list keeps from the edge of the screen
 
-// Marks the canvas of an open list.
-struct OpenDropDown : Component {
-  Ref<DropDown> Owner;
-};
+// The open list, and whose it is. Screens ask in every frame.
+ObjectRef openList;
+Ref<DropDown> openOwner;
 
 }  // namespace
 
@@ -64,7 +63,8 @@ void DropDown::Open() {
 
   _list = SceneObject::Create("DropDown");
   _list->Add<Canvas>()->SortOrder = ON_TOP;
-  _list->Add<OpenDropDown>()->Owner = Ref<DropDown>(this);
+  openList = _list;
+  openOwner = this;
   const ObjectRef behind = SceneObject::Create("Behind", _list);
   RectNode::Of(*behind).Stretch();
   _choices.clear();
@@ -107,18 +107,14 @@ void DropDown::Close() {
   _list = {};
 }
 
-ObjectRef DropDown::OpenList() {
-  const Ref<OpenDropDown> open = FindInScene<OpenDropDown>();
-  return open ? ObjectRef(&open->Object()) : ObjectRef();
-}
+ObjectRef DropDown::OpenList() { return openList; }
 
 bool DropDown::CloseOpen() {
-  const Ref<OpenDropDown> open = FindInScene<OpenDropDown>();
-  if (!open) return false;
-  if (open->Owner)
-    open->Owner->Close();
+  if (!openList) return false;
+  if (openOwner)
+    openOwner->Close();
   else
-    Destroy(ObjectRef(&open->Object()));
+    Destroy(openList);
   return true;
 }
 

@@ -363,12 +363,12 @@ void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreatu
       const Chunk* chunk = _container.World()->GetChunk(x, z, creature.Dimension());
       if (!chunk) continue;
       for (Entity* entity : chunk->Entities) {
-        const int64_t order = entity == &creature ? 0 : _model.OrderOf(*entity);
-        auto* other = order > 0 ? dynamic_cast<LivingCreature*>(entity) : nullptr;
+        auto* other = entity == &creature ? nullptr : dynamic_cast<LivingCreature*>(entity);
         if (!other) continue;
         const CreatureInfo& info = other->Info();
         const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
-        if (Vector3i::SqrDistance(other->VoxelPosition(), position) <= reach * reach) near.emplace_back(order, other);
+        if (Vector3i::SqrDistance(other->VoxelPosition(), position) > reach * reach) continue;
+        if (const int64_t order = _model.OrderOf(*other); order > 0) near.emplace_back(order, other);
       }
     }
   std::ranges::sort(near);
