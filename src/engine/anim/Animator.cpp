@@ -230,7 +230,10 @@ void Animator::OnDestroy() {
   if (_body) _body->SetPoser({});
 }
 void Animator::OnEnable() { animators.push_back(this); }
-void Animator::OnDisable() { std::erase(animators, this); }
+void Animator::OnDisable() {
+  std::erase(animators, this);
+  _isInitialized = false;  // nothing blends from the pose in which it was seen last
+}
 
 bool Animator::SetField(std::string_view name, std::string_view value) {
   if (name != "graph") return Component::SetField(name, value);
