@@ -5,9 +5,12 @@
 #include <limits>
 #include <optional>
 
+#include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
+#include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/potions/PotionSet.h"
 #include "player/ClientPlayerController.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/stats/IPlayerStats.h"
@@ -43,6 +46,35 @@ TEST(StartTest, WhoStandsAboveEverythingStaysThere) {
   play.Tick(10);
   EXPECT_GE(play.Player().TrPosition().y, 125);
   EXPECT_EQ(play.Player().PlayerData().RespawnPosition, Vector3i(3, TestPlay::GROUND + 1, 3)) << "his bed stays his";
+}
+
+TEST(StartTest, AKilledGameGoesOnFromItsLastSave) {
+  constexpr Vector3i PLACE{11, TestPlay::GROUND + 1, 12};
+  TestPlay play;
+  play.Give(ItemId::Stone, 3);
+  play.Player().Hotbar()->Select(2);
+  play.Player().PlayerStats()->SetHunger(9);  // too little to heal
+  play.Player().PlayerStats()->SetHealth(14);
+  play.Player().PlayerMob()->Effects()->AddPotion(PotionSet::GetPotion(PotionType::Slowness, 1, false, 6000, 6000));
+  play.Player().PlayerMob()->SetFire(1000);
+  play.Stand(PLACE, 70);
+  play.Player().Camera()->SetPitch(20);
+  play.Tick(5);
+  play.Save();
+  play.Stand({3, TestPlay::GROUND + 1, 3}, 200);
+  play.Player().Hotbar()->Select(0);
+  play.Tick(5);
+  play.Crash();
+  IClientPlayerController& player = play.Player();
+  EXPECT_EQ(player.PlayerMob()->VoxelPosition(), PLACE);
+  EXPECT_NEAR(player.Camera()->GetLook(), 70, 0.1f);
+  EXPECT_NEAR(player.Camera()->Pitch(), 20, 0.1f);
+  EXPECT_EQ(play.Carries(ItemId::Stone), 3);
+  EXPECT_EQ(player.Hotbar()->SelectedSlot(), 2);
+  EXPECT_NEAR(player.PlayerStats()->Health(), 14, 2);  // he burns
+  EXPECT_EQ(player.PlayerMob()->Effects()->Potions().size(), 1u);
+  EXPECT_GT(player.PlayerMob()->GetFireDuration(), 900);
+  EXPECT_NE(player.PlayerMob()->InFire(), FireState::None);
 }
 
 // Whatever a file says, he can play.
