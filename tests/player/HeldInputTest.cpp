@@ -3,7 +3,7 @@
 
 #include "engine/scene/SceneObject.h"
 #include "input/body/PlayerMob.h"
-#include "input/buttons/MoveControlButtonsBase.h"
+#include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -32,6 +32,19 @@ TEST(HeldInputTest, ButtonsOnTheScreenAreLetGo) {
   EXPECT_FALSE(buttons->IsDown(MoveButton::Forward));
   input.Unsubscribe(*buttons);
   Engine::Destroy(object);
+}
+
+TEST(HeldInputTest, APlanGrowsOnceAPress) {
+  MakeBlueprintControlButtons buttons;
+  Vector3i size(4, 4, 4);
+  const Engine::Subscription listener = buttons.ChangeSizeDown.Subscribe([&](Vector3i step) { size = size + step; });
+  for (int press = 0; press < 2; ++press) {
+    buttons.RaiseDown(SizeButton::IncreaseHeight);
+    buttons.RaiseDown(SizeButton::IncreaseHeight);
+    buttons.RaiseUp(SizeButton::IncreaseHeight);
+  }
+  buttons.RaiseDown(SizeButton::DecreaseDepth);
+  EXPECT_EQ(size, Vector3i(4, 6, 3));
 }
 
 }  // namespace
