@@ -45,13 +45,16 @@ void EntityCuller::CheckVisibility() {
     const bool isTooFar = _entity.IsTooFarFromCamera = !_entity.Chunk() || squared > farthest * farthest;
     const bool isClose = _entity.IsCloseToCamera =
         squared <= EnableVisibilityIfDistanceAbove * EnableVisibilityIfDistanceAbove;
+    isSeen |= isClose;
+    isHidden &= isTooFar || !isClose;
+    if (isClose || isTooFar) continue;  // wherever it looks
     // How far it lies to the side of the plane in which the camera looks up and down.
     Vec3 ahead = Engine::Normalize(offset - pose.Right() * Engine::Dot(offset, pose.Right()));
     if (Engine::SquaredLength(pose.Forward() + ahead) < 1) ahead = -ahead;
     const bool isInView = camera->FieldOfView * (picture.Width / std::max(picture.Height, 1.0f)) >=
                           2 * Engine::AngleBetween(offset, ahead);
-    isSeen |= (isInView && !isTooFar) || isClose;
-    isHidden &= (!isInView && !isClose) || isTooFar;
+    isSeen |= isInView;
+    isHidden &= !isInView;
   }
   const bool isVisible = _entity.IsVisible();
   if (!isVisible && (isSeen || _entity.IsAlwaysVisible()))
