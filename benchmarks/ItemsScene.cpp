@@ -187,18 +187,21 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
   const Vec3 field(start.x - 50, ITEMS_GROUND + 2, start.z + 4), sky(start.x - 10, ITEMS_GROUND + 4, start.z + 40);
   LayStream(stream);
   const auto memory = [] { return double(mallinfo2().uordblks) / (1 << 20); };
-  double before = 0;
   float frame = 0;
   int draws = 0;
   std::printf("items  arrows  added: tick ms  frame ms  draw calls  memory MB  requests for memory a frame\n");
   for (int lying : {0, 100, LYING}) {
     const bool isStress = lying == LYING;
     drops.RemoveAllItems();
+    co_await Engine::NextFrame();
+    const double before = memory();
     for (int i = 0; i < lying; ++i) Litter(i % 45 + 5 * (i / 45), field + Vec3(i % 45, 0, i / 45));
     for (int i = 0; isStress && i < DRIFTING; ++i) {
       const int along = i % 100 * RING / 100 + i / 100;
       Litter(i, ToV3(stream + (i < DRIFTING / 2 ? Vector3i(along, 0, 0) : Vector3i(RING, 0, along))));
     }
+    if (isStress) KeepFlying(sky);
+    const double taken = memory() - before;  // at once: what the game saves later is none of theirs
     double begin = 0;
     uint64_t requests = 0;
     int frames = 0;
@@ -215,10 +218,10 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
       if (!game.GameInjected()) co_return;
     }
     const double asked = double(Allocations() - requests) / frames;
-    if (lying == 0) frame = times.WholeFrame(0.5f), draws = Engine::Graphics::LastFrame().Draws, before = memory();
+    if (lying == 0) frame = times.WholeFrame(0.5f), draws = Engine::Graphics::LastFrame().Draws;
     std::printf("%5d  %6d  %14.3f  %8.3f  %10d  %9.2f  %27.2f\n", int(drops.Items().size()),
                 int(BaseProjectile::InFlight.size()), TickOfItems(), double(times.WholeFrame(0.5f) - frame),
-                Engine::Graphics::LastFrame().Draws - draws, memory() - before, asked);
+                Engine::Graphics::LastFrame().Draws - draws, taken, asked);
     std::fflush(stdout);
   }
 
