@@ -83,6 +83,19 @@ TEST(Drops, WhatIsThrownAtHisOwnFeetStaysUntilHeWalks) {
   play.TickUntil([&] { return play.Carries(ItemId::Cobblestone) == 3; }, 100);
 }
 
+TEST(Drops, WhatFindsNoRoomOnArrivalFallsToTheGround) {
+  TestPlay play;
+  ItemsHolder<Item>& backpack = *play.Player().Backpack();
+  while (backpack.FreeSlots() > 1) backpack.Add(Stack(ItemId::Iron_Sword, 1), 1, false);
+  play.Stand(TestPlay::START + Vector3i(0, 2, 0));        // he falls past them
+  for (ItemId id : {ItemId::Cobblestone, ItemId::Apple})  // both set out for the last slot
+    play.Services().DropManager()->DropItem(UPPER, TestPlay::START + Vector3i(1, 0, 0), Stack(id, 1));
+  play.Tick(100);
+  ASSERT_EQ(play.Carries(ItemId::Cobblestone) + play.Carries(ItemId::Apple), 1);
+  ASSERT_EQ(play.Services().DropManager()->Items().size(), 1u);
+  EXPECT_EQ(RoundToV3i(play.Services().DropManager()->Items()[0]->ItemPosition).y, TestPlay::START.y);
+}
+
 TEST(Drops, WhatLiesInTheWorldIsFoundAgain) {
   for (const char* way : {"leaving", "a crash after a save", "an unloaded column"}) {
     SCOPED_TRACE(way);

@@ -412,7 +412,10 @@ bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 player
   }
   if (distance > NEAR) return false;
   const auto take = [this, &player] {
+    const std::shared_ptr<DropableItem> alive = shared_from_this();
+    const int offered = StackCount();
     if (!_isDisposed) player.PickUp(*this, player.PlayerId());
+    if (!_isDisposed && StackCount() == offered) Settle(0);  // he has no room left: it falls
   };
   if (ItemId == ItemId::XpOrb) {
     _view->MoveTo(

@@ -204,7 +204,7 @@ void ItemGO::MoveTo(IPlayerController& player, Callback onPosition, Callback onF
 }
 
 void ItemGO::ChangeSizeTo(float seconds, float targetSize, float startSize) {
-  _mesh.Scale = Vec3(startSize);
+  _mesh.Scale = Vec3(seconds > 0 ? startSize : targetSize);
   _growTo = targetSize;
   _growTime = seconds;
   _grow = seconds > 0 ? (targetSize - startSize) / seconds : 0;

@@ -96,7 +96,8 @@ void PlayerFishingController::ThrowUpFishingRod() {
 void PlayerFishingController::OnUpdate() {
   if (!_bobber) return;
   const Vec3 way = _bobber->ViewPosition() - _player.TrPosition();
-  if (Engine::Length(way) > LONGEST_LINE || !HoldsRod() || _bobber->IsDisposed()) TryReturnBobber();
+  const bool isElsewhere = _bobber->Dimension != _player.PlayerData().DimensionType;
+  if (isElsewhere || Engine::Length(way) > LONGEST_LINE || !HoldsRod() || _bobber->IsDisposed()) TryReturnBobber();
 }
 
 void PlayerFishingController::DrawFishingLine() {
