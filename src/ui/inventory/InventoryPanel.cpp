@@ -5,7 +5,10 @@
 
 #include "engine/frame/Time.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "items/Hotbar.h"
 #include "kitlo/Utils.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -154,17 +157,36 @@ InventoryPanel::InventoryLayoutType InventoryPanel::Layout() const {
                                                          : InventoryLayoutType::Survival;
 }
 
+bool InventoryPanel::HasCatalogue() const {
+  return Layout() == InventoryLayoutType::Creative || _container.GameSettings()->CreativeInventoryInSurvival();
+}
+
+// The catalogue is long: on a wide screen it has more columns.
+void InventoryPanel::AdjustForScreen() {
+  ItemsScreen::AdjustForScreen();
+  constexpr int LEAST = 12, MOST = 17;
+  constexpr float COLUMN = 100, NARROWEST = 1408, MARGINS = 128;
+  const float room = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor() - NARROWEST - MARGINS;
+  const int columns = HasCatalogue() ? std::clamp(LEAST + int(room / COLUMN), LEAST, MOST) : LEAST;
+  Engine::Ref<Engine::RectNode> window;
+  Bind("Window", window);
+  window->SetSize({NARROWEST + COLUMN * float(columns - LEAST), window->Size().y});
+  for (const char* page : {"CreativePage/Items", "SearchPage/Items"}) {
+    Engine::Ref<Engine::RecyclingGrid> grid;
+    Bind(page, grid);
+    grid->SetFixedColumns(columns);
+  }
+}
+
 void InventoryPanel::Open(PanelParams options) {
   const auto inventory = As<InventoryPanelOptions>(options);
   if (!inventory || !inventory->Player) throw std::invalid_argument("The inventory needs its player");
   if (inventory->OpenForCraftTableForce && inventory->CraftingTable.expired())
     throw std::invalid_argument("The crafting table is gone");
   ItemsScreen::Open(std::move(options));
-  const bool hasCatalogue =
-      Layout() == InventoryLayoutType::Creative || _container.GameSettings()->CreativeInventoryInSurvival();
   for (const auto& tab : _tabs)
     if (!IsOfSurvival(*tab->Page, *_creativeBackpackPanel, *_searchBackpackPanel))
-      tab->Button->Object().SetActive(hasCatalogue);
+      tab->Button->Object().SetActive(HasCatalogue());
   ChooseFirstTab(*inventory);
   StartRoutine(WatchKeys(*inventory->Player));
   if (QuestsJournal* journal = inventory->Player->QuestsJournal()) journal->ProcessOpenPanel(TYPE);

@@ -24,6 +24,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   void Open(PanelParams options) override;  // InventoryPanelOptions
   void Close(bool bySystemButton) override;
   void OpenInnerPanels() override;
+  void AdjustForScreen() override;
 
   // For scripted play.
   IPlayTestInventoryCraftPanel& CraftPanel() override;
@@ -49,6 +50,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   enum class InventoryLayoutType { Survival, Creative };
 
   InventoryLayoutType Layout() const;
+  bool HasCatalogue() const;
   void AddTab(const char* name, ItemId icon, InventoryInnerPanel& page,
               BlockInventoryType type = BlockInventoryType::None);
   void OpenPage(const Tab& tab);

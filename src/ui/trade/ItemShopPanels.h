@@ -46,7 +46,6 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   virtual bool CheckItemType(const ShopItem& offer, ItemShopCategory category) const;
   virtual void OnBuyItemButtonClicked() = 0;
   virtual void OpenInternal();
-  void Say(UIElement text) const { Say(_container, text); }
   static void Say(IServiceLocator& container, UIElement text);  // a notice at the upper edge
 
   IPlayerController* Player = nullptr;
@@ -59,7 +58,6 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   void OnTriggerCategory(ItemShopCategory category);
   bool CheckCategoryFilter(const ShopItem& offer) const;  // whether the page that is shown lists it
   void OnBannerUpdated(const Grid::Holder& holder, const Offer& offer);
-  void OnViewerSelected(const NewShopItemViewer& viewer);
   void ClearAllItems();
   void Choose(Offer offer);
   int Find(ItemId itemId, int decorId) const;  // -1: it is not offered here
