@@ -198,7 +198,9 @@ class Journey : public PlayTest {
   void Circuit() {
     GoOn();
     Prepare(6, 12);
-    if (_player.Has(Iron_Pickaxe) == 0) _player.Craft(Iron_Pickaxe, 1, true);
+    const int tools = _player.Has(Iron_Pickaxe) > 0 ? 0 : 1;
+    HaveIron(3 * tools + 1);
+    _player.Craft(Iron_Pickaxe, tools, true);
     _player.Gather({Redstone_Ore, Glowing_Redstone_Ore}, {Redstone}, 4, "dust");
     _player.Craft(Piston, 1, true);
     _player.Craft(Lever, 1);
@@ -221,12 +223,14 @@ class Journey : public PlayTest {
   void Portal() {
     GoOn();
     Prepare(10, 20);
-    if (_player.Has(Iron_Pickaxe) == 0) _player.Craft(Iron_Pickaxe, 1, true);
+    const int tools = _player.Has(Iron_Pickaxe) > 0 ? 0 : 1, buckets = std::max(0, 2 - _player.Has(Bucket));
+    HaveIron(3 * (tools + buckets) + 1);
+    _player.Craft(Iron_Pickaxe, tools, true);
+    _player.Craft(Bucket, buckets, true);
     _player.Gather({Diamond_Ore}, {Diamond}, 3, "diamonds");
     _player.Craft(Diamon_Pickaxe, 1, true);
     _player.Gather({Gravel}, {Flint}, 1, "flint", 200);
     _player.Craft(Flint_and_Steel, 1);
-    if (const int buckets = _player.Has(Bucket); buckets < 2) _player.Craft(Bucket, 2 - buckets, true);
     _player.MakeObsidian(10);
 
     const Vector3i corner = _player.FindGround(7), foot = corner + Vector3i(1, 0, 3);
@@ -297,6 +301,14 @@ class Journey : public PlayTest {
     _player.Gather({ItemId::Stone, Cobblestone}, {Cobblestone}, stones, "stones");
   }
 
+  void HaveIron(int ingots) {
+    const int missing = ingots - _player.Has(Iron_Ingot), coal = missing / 4 + 1;
+    if (missing <= 0) return;
+    _player.Gather({Iron_Ore}, {Iron_Ore}, missing, "iron ore");
+    _player.Gather({Coal_Ore}, {Coal}, coal, "coal");
+    _player.Smelt(Iron_Ore, Coal, Iron_Ingot, missing);
+  }
+
   // The middle of its floor. Whatever disturbs him, he begins anew elsewhere.
   Vector3i BuildHome() {
     constexpr int TRIES = 4;
@@ -325,7 +337,7 @@ class Journey : public PlayTest {
     Utils::WaitForWorldLoaded({}, 60);
     Watch();
     const std::string left = Engine::Files::ReadText(MemoryFile()).value_or("");
-    for (int i = 0; i < 20 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures come a bit later
+    for (int i = 0; i < 100 && _player.Belongings() != left; ++i) _player.Wait(0.2);  // creatures come a bit later
     Assert::AreEqual(left, _player.Belongings(), "It is not as he has left it");
     _player.ThrowAwayJunk();
   }

@@ -298,6 +298,7 @@ void Survivor::GoToVillage() {
 }
 
 void Survivor::GoThrough(Vector3i portal, DimensionType there) {
+  while (BlockAt(portal - UP).ItemId() == ItemId::Portal) portal.y -= 1;  // there is room for his head
   Note("goes through the portal at " + Text(portal));
   const auto isThere = [&] { return Services().World()->CurrentDimension() == there; };
   for (int i = 0; i < 3 && !isThere(); ++i) {
@@ -568,23 +569,32 @@ void Survivor::Ripen(Vector3i crop) {
 
 void Survivor::MakeObsidian(int count) {
   for (int i = 0; i < 3 * count && Has(ItemId::Obsidian) < count; ++i) {
+    if (Services().DayNightTime()->IsNight()) SetTime("day");
+    MakeRoom();
+    LookAfterHimself();
     if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
     if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
     const Vector3i corner = FindGround(5, {ItemId::Dirt, ItemId::Grass_Block, ItemId::Stone}),
-                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2];
-    GoTo(corner + Vector3i(2, 0, 1));
+                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2],
+                   stand = corner + Vector3i(2, 0, 1);
+    GoTo(stand);
     if (!Dig(hole)) continue;
     Pour(hole, ItemId::Lava_Bucket);
     PutOn(edge - UP, ItemId::Water_Bucket);
-    Wait(3);
+    const auto waitFor = [&](const auto& isSo) {
+      constexpr int PATIENCE = 12;  // s
+      for (int second = 0; second < PATIENCE && !isSo(); ++second) Wait(1);
+    };
+    waitFor([&] { return BlockAt(hole).ItemId() == ItemId::Obsidian; });
+    GoTo(stand);  // the water has pushed him
     Hold(ItemId::Bucket);
     LookAt(Middle(edge));
     _hands.UseOnce();
-    Wait(3);  // the rest flows away, and has pushed him
-    GoTo(corner + Vector3i(2, 0, 1));
-    if (BlockAt(hole).ItemId() != ItemId::Obsidian) continue;
-    Dig(hole);
-    PickUp();
+    waitFor([&] { return !IsWet(hole + UP) && !IsWet(stand); });  // the rest flows away
+    for (int tries = 0; tries < 3 && BlockAt(hole).ItemId() == ItemId::Obsidian; ++tries) {
+      GoTo(stand);
+      if (Dig(hole)) PickUp();
+    }
   }
   Assert::IsTrue(Has(ItemId::Obsidian) >= count, "He has too little obsidian");
 }
@@ -637,6 +647,14 @@ void Survivor::ThrowAwayJunk() {
   if (hasThrown) Wander();  // or he would pick it up again
 }
 
+// Who empties one of several buckets needs a place for it.
+void Survivor::MakeRoom() {
+  constexpr int FEW = 4;
+  int free = 0;
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot) free += !Body().Backpack()->GetByIndex(slot);
+  if (free < FEW) ThrowAwayJunk();
+}
+
 void Survivor::SelectSlot(int slot) {
   if (!_hands.UsesFingers()) return _hands.Press(Key(int(Key::Digit1) + slot));
   const Engine::ObjectRef cell = Utils::GetObjectByIndexInParent(Paths::HOTBAR_SLOTS, slot);
@@ -661,14 +679,17 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
     if (Has(item) > 0 || there.empty() || SquaredDistance(there.front(), place) > NEAR * NEAR) return {};
     return there.front();
   };
+  int failures = 0;
   if (canDig)
     for (Vector3i rock : Find({ItemId::Stone}, 400)) {
       bool isDeep = true;
       for (int x = -2; x <= 2 && isDeep; ++x)
         for (int y = -1; y <= 3 && isDeep; ++y)
           for (int z = -2; z <= 2 && isDeep; ++z) isDeep = !IsFree(rock + Vector3i(x, y, z));
-      if (!isDeep || !StandBeside(rock) || !Dig(rock)) continue;
-      if (const std::optional<Vector3i> place = put(rock)) return *place;
+      if (!isDeep || !StandBeside(rock)) continue;
+      if (Dig(rock))
+        if (const std::optional<Vector3i> place = put(rock)) return *place;
+      if (++failures == 4) break;  // it is no good rock
     }
   constexpr int TRIES = 5;
   for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
@@ -693,6 +714,7 @@ void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work
 
 void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
   constexpr int MOST = 80;
+  if (count <= 0) return;
   LookAfterHimself(FAR);
   const int goal = Has(product, decor) + count;
   Note("makes " + std::to_string(count) + " " + ToString(product));
@@ -812,9 +834,12 @@ void Survivor::GetHungry() {
 
 // Nobody fights those.
 bool Survivor::Flee() {
-  constexpr int NEAR = 14 * 14;
-  const std::vector<Entity*> strong = FindCreatures(TOO_STRONG);
-  if (strong.empty() || SquaredDistance(strong.front()->VoxelPosition(), Feet()) > NEAR) return false;
+  constexpr int NEAR = 14 * 14, FUSE = 9 * 9;
+  const auto isNear = [&](std::initializer_list<EntityId> kinds, int squared) {
+    const std::vector<Entity*> all = FindCreatures(kinds);
+    return !all.empty() && SquaredDistance(all.front()->VoxelPosition(), Feet()) < squared;
+  };
+  if (!isNear(TOO_STRONG, NEAR) && !isNear({EntityId::Creeper}, FUSE)) return false;
   Note("runs away");
   Wander();
   return true;
@@ -902,7 +927,10 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
   for (int i = 0; i < WAYS; ++i, Wander())
     for (int look = 0; look < (isNight ? LOOKS : 2); ++look) {
       isImpatient = i > WAYS / 4;
-      if (look > 0) Wait(4);
+      for (int second = 0; look > 0 && second < 4; ++second) {
+        Wait(1);
+        LookAfterHimself();
+      }
       for (Entity* creature : FindCreatures(kinds))
         if (isSafe(creature)) return creature;
     }
@@ -915,7 +943,6 @@ void Survivor::Kill(Entity& creature) {
   constexpr int BLOWS = 150;
   constexpr int AT_HIM = 4 * 4;
   const EntityRef<Entity> prey(&creature);
-  HoldWeapon();
   for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
     Rest();
     // Whoever attacks him comes first.
@@ -927,7 +954,9 @@ void Survivor::Kill(Entity& creature) {
       break;
     }
     const EntityRef<Entity> target(body);
-    const bool isFoe = SpawnManagerExtentions::IsHostileMob(body->Id()), explodes = body->Id() == EntityId::Creeper;
+    HoldWeapon();  // he may have eaten
+    if (!target) continue;
+    const bool isFoe = SpawnManagerExtentions::IsHostileMob(body->Id());
     if (!IsNear(*body)) GoBeside(*body);
     const Engine::Bounds box = body->RealBoundBox();
     LookAt((box.Min + box.Max) * 0.5f);
@@ -935,7 +964,6 @@ void Survivor::Kill(Entity& creature) {
     Wait(0.04);
     _hands.SetDigging(false);
     if (isFoe && target) StepBack(*target.Get());
-    if (explodes) Wait(1);
     Wait(0.4);
   }
   Wait(1.5);

@@ -77,6 +77,7 @@ class Survivor {
   void Hold(ItemId item, int decor = -1);  // nothing for Air
   void SelectSlot(int slot);
   void ThrowAwayJunk();  // and goes elsewhere
+  void MakeRoom();       // in a full bag
   void HoldToolFor(Vector3i block);
   void HoldWeapon();
   void Craft(ItemId product, int count, bool atTable = false, int decor = -1);
