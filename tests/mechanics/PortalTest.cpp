@@ -9,6 +9,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/IWorld.h"
 
@@ -120,21 +121,25 @@ TEST(Portals, OneLeadsToTheOtherDimensionAndBack) {
   EXPECT_EQ(play.Player().PlayerStats()->Health(), health);
 }
 
-TEST(Portals, AnAnimalThatWaitsInsideComesOutWhenThePortalBreaks) {
-  TestPlay play;
-  const Frame frame;
-  frame.Build(play);
-  play.Set(frame.At(1, 1), ItemId::Fire);
-  play.Tick(2);
-  const auto cows = [&] {
-    return std::ranges::count(play.Services().EntityLifeCycleSystem()->GetEntities(), EntityId::Cow, &Entity::Id);
-  };
-  ASSERT_TRUE(play.Spawn(EntityId::Cow, frame.At(1, 1)));
-  play.TickUntil([&] { return cows() == 0; }, 200);
-  ASSERT_EQ(play.Services().PortalManager()->Portals().front().Entities.size(), 1u);
-  play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, frame.At(0, 2), &play.Player(), false);
-  play.Tick(4);
-  EXPECT_EQ(cows(), 1);
+TEST(Portals, WhoWaitsInsideComesOutWhenThePortalBreaksButNoFoeIntoAPeacefulWorld) {
+  for (const auto& [kind, comesOut] : {std::pair(EntityId::Cow, true), {EntityId::Zombie, false}}) {
+    SCOPED_TRACE(ToString(kind));
+    TestPlay play;
+    const Frame frame;
+    frame.Build(play);
+    play.Set(frame.At(1, 1), ItemId::Fire);
+    play.Tick(2);
+    const auto count = [&, kind = kind] {
+      return std::ranges::count(play.Services().EntityLifeCycleSystem()->GetEntities(), kind, &Entity::Id);
+    };
+    ASSERT_TRUE(play.Spawn(kind, frame.At(1, 1)));
+    play.TickUntil([&] { return count() == 0; }, 200);
+    ASSERT_EQ(play.Services().PortalManager()->Portals().front().Entities.size(), 1u);
+    play.Services().GameSettings()->SetDifficulty(LevelDifficulty::Peaceful);
+    play.Services().GeneralBuildManager()->Dig(DimensionType::Upper, frame.At(0, 2), &play.Player(), false);
+    play.Tick(4);
+    EXPECT_EQ(count(), comesOut);
+  }
 }
 
 TEST(Portals, WhoIsKilledOnTheWayWakesBesideTheEntrance) {

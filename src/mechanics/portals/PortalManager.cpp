@@ -103,8 +103,10 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
   for (PortalData portal : removed) {  // there is no other place to wait, so they come out even into a crowd
     if (!_container.World()->GetChunk(dimension, portal.PlayerPosition))
       portal.PlayerPosition = portalPos + Vector3i::Up;
-    for (const EntityData& creature : portal.Entities)
-      if (!ComeOut(creature, portal, false)) LogError("Nobody comes out at " + portal.PlayerPosition.ToString());
+    const bool hasLand = _container.World()->GetChunk(dimension, portal.PlayerPosition);
+    for (const EntityData& creature : portal.Entities)  // foes are gone in a peaceful world
+      if (!ComeOut(creature, portal, false) && !hasLand)
+        LogError("Nobody comes out at " + portal.PlayerPosition.ToString());
   }
   PortalsCountChanged.Raise();
   return true;
