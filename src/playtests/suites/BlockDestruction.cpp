@@ -37,12 +37,12 @@ class BlockDestructionTests final : public PlayTestBase {
     const Vector3i ahead = CellAhead(player);
     LookAt(ahead);
     Utils::TakeItemInHand(ItemSet::GetItemClone(ItemId::Dirt, 0), player);
-    const int before = CountDirt(ahead);
+    const int before = CountBlocks(ahead);
     Tap();
-    Assert::AreEqual(before + 1, CountDirt(ahead), "The dirt has not been placed");
+    Assert::AreEqual(before + 1, CountBlocks(ahead), "The dirt has not been placed");
     Utils::Sleep({}, 1);
     Utils::DestroyBlockAtCenter({});
-    Assert::AreEqual(before, CountDirt(ahead), "The dirt has not been dug");
+    Assert::AreEqual(before, CountBlocks(ahead), "The dirt has not been dug");
   }
 
   void EntityDestroyCreative() {
@@ -109,11 +109,11 @@ class BlockDestructionTests final : public PlayTestBase {
   }
 
  private:
-  static int CountDirt(Vector3i around) {
+  static int CountBlocks(Vector3i around) {  // of any kind: grass grows on dirt within a moment
     int count = 0;
     for (int x = -3; x <= 3; ++x)
       for (int y = 0; y <= 3; ++y)
-        for (int z = -3; z <= 3; ++z) count += BlockAt(around + Vector3i(x, y, z)).ItemId() == ItemId::Dirt;
+        for (int z = -3; z <= 3; ++z) count += BlockAt(around + Vector3i(x, y, z)).ItemId() != ItemId::Air;
     return count;
   }
 
