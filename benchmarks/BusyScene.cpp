@@ -25,6 +25,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "shell/ports/ISaveManager.h"
 #include "tests/support/CircuitPlan.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
@@ -210,6 +211,11 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     fountains.Turn(false);
     life.DisposeAllEntities();
     co_await Engine::Seconds(15);
+    // No grass grows over the craters, and no round of saving falls into these frames.
+    Locator().World()->TurnOffEvolution();
+    while (!Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
+    while (Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
+    co_await Engine::Seconds(5);
     constexpr int FRAMES = 200;
     const uint64_t before = Allocations();
     for (int i = 0; i < FRAMES; ++i) co_await Engine::NextFrame();

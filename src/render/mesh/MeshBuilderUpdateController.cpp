@@ -190,15 +190,14 @@ void MeshBuilderUpdateController::Start(Core::Pooled<Build> first, WorkClass wor
 }
 
 void MeshBuilderUpdateController::Finish(Core::Pooled<Build> first) {
-  if (first->IsEdit)
-    Show(*first);
-  else
-    _finished.push_back(std::move(first));
+  if (!first->IsEdit) return _finished.push_back(std::move(first));
+  for (const Build* build = first.get(); build; build = build->Next.get()) _editedBytes += build->DrawnBytes();
+  Show(*first);
 }
 
 void MeshBuilderUpdateController::ShowFinished() {
   const bool isLoading = !_container.World()->IsWorldBuilded();  // nobody sees how long a frame takes
-  for (size_t sent = 0; !_finished.empty(); _finished.pop_front()) {
+  for (size_t sent = std::exchange(_editedBytes, 0); !_finished.empty(); _finished.pop_front()) {
     const size_t next = _finished.front()->DrawnBytes();
     if (!isLoading && sent > 0 && sent + next > BYTES_A_FRAME) return;
     Show(*_finished.front());
