@@ -165,11 +165,17 @@ class Journey : public PlayTest {
     const EntityRef<Entity> pet(&_player.Tame(EntityId::Wolf, Bone));
     _player.Hold(Iron_Pickaxe);  // nothing that it eats
     _player.TellToSit(*pet.Get(), false);
-    _player.StepBack(*pet.Get(), 16);
     const auto isHere = [&] {
       return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
     };
-    Utils::WaitForConditionTrue({}, isHere, 60);
+    bool hasFollowed = false;
+    for (int away = 16; away > 11 && pet && !hasFollowed; --away) {  // there may be no way to one of these places
+      _player.StepBack(*pet.Get(), away);
+      if (isHere()) continue;
+      for (int second = 0; second < 30 && !isHere(); ++second) _player.Wait(1);
+      hasFollowed = isHere();
+    }
+    Assert::IsTrue(hasFollowed, "His friend does not follow him");
 
     _player.TellToSit(*pet.Get(), true);  // and waits for him
     const Vector3i far = _player.Feet();

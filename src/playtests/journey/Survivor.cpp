@@ -199,7 +199,7 @@ void Survivor::GoToLand(int x, int z) {
   Body().Teleportation()->TeleportTo(there, true);
   // He must not fall for long.
   Utils::WaitForConditionTrue(
-      {}, [&] { return Services().World()->GetChunk(there) != nullptr; }, 30);
+      {}, [&] { return IsStable(Services().World()->GetChunk(there)); }, 30);
   int y = HIGH;
   while (y > 1 && IsFree({x, y - 1, z}) && !IsWet({x, y - 1, z})) --y;
   const Vector3i feet(x, y, z);
@@ -218,7 +218,8 @@ bool Survivor::StandBeside(Vector3i block) {
     for (Vector3i side : SIDES) {
       const Vector3i feet = block + side - UP * down;
       if (feet.y < 3 || !BlockAt(feet - UP).Block().IsCollider()) continue;
-      bool isDry = true;
+      const ItemId ceiling = BlockAt(feet + UP * 2).ItemId();
+      bool isDry = ceiling != ItemId::Sand && ceiling != ItemId::Gravel;  // that would bury him
       for (Vector3i cell : {feet, feet + UP})
         for (Vector3i next : {Vector3i(0, 0, 0), UP, SIDES[0], SIDES[1], SIDES[2], SIDES[3]})
           isDry = isDry && !IsWet(cell + next);
@@ -421,18 +422,20 @@ void Survivor::Gather(Ids blocks, Ids products, int count, const string& what, i
   for (int i = 0; i < most && HasAny(products) < goal; ++i) {
     if (Services().DayNightTime()->IsNight()) SetTime("day");  // outside it is dangerous
     bool isDug = false;
-    for (Vector3i block : Find(blocks, 12)) {
-      LookAfterHimself();
+    LookAfterHimself();
+    for (Vector3i block : Find(blocks, 400)) {
+      if (!StandBeside(block)) continue;
       Note("digs at " + Text(block));
-      isDug = StandBeside(block) && Dig(block);
+      isDug = Dig(block);
       if (isDug) break;
+      LookAfterHimself();
     }
     if (isDug)
       PickUp();
     else
       Wander();
-    LookAfterHimself();
   }
+  LookAfterHimself();
   Assert::IsTrue(HasAny(products) >= goal,
                  "He wanted " + std::to_string(goal) + " " + what + " and has " + std::to_string(HasAny(products)));
 }
@@ -575,8 +578,7 @@ void Survivor::MakeObsidian(int count) {
     if (Has(ItemId::Water_Bucket) == 0) FillBucket(ItemId::Flowing_Water, ItemId::Water_Bucket);
     if (Has(ItemId::Lava_Bucket) == 0) FillBucket(ItemId::Flowing_Lava, ItemId::Lava_Bucket);
     const Vector3i corner = FindGround(5, {ItemId::Dirt, ItemId::Grass_Block, ItemId::Stone}),
-                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2],
-                   stand = corner + Vector3i(2, 0, 1);
+                   hole = corner + Vector3i(2, -1, 2), edge = hole + UP + SIDES[2], stand = corner + Vector3i(2, 0, 1);
     GoTo(stand);
     if (!Dig(hole)) continue;
     Pour(hole, ItemId::Lava_Bucket);
@@ -1011,9 +1013,11 @@ void Survivor::LetBurn(Entity& creature) {
   for (int i = 0; i < 120 && prey; ++i) {
     last = prey.Get()->VoxelPosition();
     if (SquaredDistance(last, Feet()) < CLOSE) StepBack(*prey.Get(), AWAY);
+    if (SquaredDistance(last, Feet()) < CLOSE) break;  // there is no place from which he could watch it
     Wait(0.5);
+    LookAfterHimself();
   }
-  if (prey) return Kill(*prey.Get());  // it stands in the shade
+  if (prey) return Kill(*prey.Get());  // or it stands in the shade
   Body().Teleportation()->TryTeleportTo(last, true, false);
   Wait(0.3);
 }
