@@ -162,9 +162,9 @@ bool Actions::BuildTorch(const Block&, BlockData block, const BlockDataPosition&
                          bool checkOnly) {
   sendChanges = true;
   if (!isPlayer && !CanBuildTorch(place, block)) return false;
-  if (!Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly) || checkOnly) return checkOnly;
-  RegisterContents(block.ItemId(), place, name, nullptr, container);
-  return true;
+  const bool isOk = Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
+  if (isOk && !checkOnly) RegisterContents(block.ItemId(), place, name, nullptr, container);
+  return isOk;
 }
 
 // --- Vines and ladders
