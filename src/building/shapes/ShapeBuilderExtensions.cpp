@@ -1,6 +1,9 @@
 #include "building/shapes/ShapeBuilderExtensions.h"
 
+#include <string>
+
 #include "blocks/Block.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "world/Chunk.h"
@@ -11,6 +14,18 @@
 namespace Qel::Quarvo {
 
 using KitloCore::Direction;
+
+namespace {
+
+// What holds something is called by its kind, in the language of whoever sets it.
+std::string NameOf(BlockData block, IServiceLocator& container) {
+  const ITileEntityManager* entities = container.TileEntityManager();
+  const ILocalizationController* texts = container.LocalizationController();
+  if (!texts || !entities || !entities->GetTileEntityManager(block.ItemId())) return {};
+  return texts->GetDescription(block.ItemId(), block.DecorId());
+}
+
+}  // namespace
 
 void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place,
                                       IPlayerController* player, IServiceLocator& container) {
@@ -24,9 +39,10 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
                                         EvolvedBlocks& evolved, IServiceLocator& container) {
   const Block& kind = newBlock.Block();
   const bool isLoose = kind.IsCube() && !kind.CanLevitate();  // sand stays in the air until something happens below it
+  const std::string name = NameOf(newBlock, container);
   bool sendChanges = true;
   const auto build = [&](bool checkOnly) {
-    if (!isLoose) return kind.Build(newBlock, place, sendChanges, container, false, nullptr, checkOnly);
+    if (!isLoose) return kind.Build(newBlock, place, sendChanges, container, name, false, nullptr, checkOnly);
     if (!checkOnly) place.SetBlock(newBlock, true, false);
     return true;
   };
