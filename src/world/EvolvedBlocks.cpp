@@ -13,16 +13,16 @@ void EvolvedBlocks::AddUpdatedBlock(const BlockChangedDataItem& change) {
   auto column = std::ranges::find(_columns, corner, &Column::WorldPos);
   if (column == _columns.end()) {
     _columns.push_back({.WorldPos = corner, .Changes = change});
-    _places.emplace_back();
     return;
   }
 
   BlockChangedData& changes = column->Changes;
-  std::unordered_map<Vector3i, int>& places = _places[size_t(column - _columns.begin())];
   int known;
   if (changes.Count() < SEARCHED) {
     known = changes.IndexOf(change.WorldBlockPos);
   } else {
+    _places.resize(_columns.size());
+    std::unordered_map<Vector3i, int>& places = _places[size_t(column - _columns.begin())];
     if (places.empty())
       for (int i = 0; i < changes.Count(); ++i) places.emplace(changes[i].WorldBlockPos, i);
     auto [place, isNew] = places.try_emplace(change.WorldBlockPos, changes.Count());

@@ -425,11 +425,11 @@ BlockChangedData World::Real(const BlockChangedData& changes) const {
 }
 
 void World::RiseOnBlockChanged(const BlockChangedData& told, bool considered, bool sendToNetwork) {
-  const BlockChangedData changes = Real(told);
+  BlockChangedData changes = Real(told);
   if (changes.Count() == 0) return;
   if (Quarvo::WorldData* record = Record(); record && considered) record->ChangedBlocksCount += changes.Count();
   if (sendToNetwork && _container.GameData() && _container.GameData()->IsPeer2Peer()) WorldChangeSent.Raise(changes);
-  _news.push_back({.Changes = changes, .IsLiquid = false});
+  _news.push_back({.Changes = std::move(changes), .IsLiquid = false});
 }
 
 void World::RiseOnLiquidBlockChanged(const BlockChangedData& told) {
