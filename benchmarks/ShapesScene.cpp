@@ -73,24 +73,34 @@ class BuildingWork {
     }
   }
 
+  // The first one in a frame finds the caches full of pictures, and copies what the mesher still reads.
   Routine SetAndDig() {
     Stopwatch setting("a placement and what it causes", 0.02), digging("a dig and what it causes", 0.02);
+    Stopwatch settingMore("another placement in the same frame", 0.02), diggingMore("another dig", 0.02);
     const Item& stone = *ItemSet::GetItem(ItemId::Stone, 0);
     const PlacingSpot ground{.Name = "ground", .Ground = {}, .Hit = Vector3i::Down};
-    for (int i = 0; i < 200; ++i) {
-      const Vector3i place = Corner() + Vector3i(i % 10, 0, i / 10 % 10);
-      std::optional<Vector3i> set;
-      setting.Time([&] {
-        set = PlaceItem(stone, ground, place, _game);
+    const auto set = [&](Vector3i place, Stopwatch& watch) {
+      std::optional<Vector3i> cell;
+      watch.Time([&] {
+        cell = PlaceItem(stone, ground, place, _game);
         Tell(place, BlockDatas::AirBlock);
       });
-      if (!set) throw std::runtime_error("A stone could not be set.");
-      co_await Engine::NextFrame();
-      digging.Time([&] {
+      if (!cell) throw std::runtime_error("A stone could not be set.");
+    };
+    const auto dig = [&](Vector3i place, Stopwatch& watch) {
+      watch.Time([&] {
         const BlockData old = _world.GetBlock(place);
         _rules.Dig(DimensionType::Upper, place, &_player, false);
         Tell(place, old);
       });
+    };
+    for (int i = 0; i < 200; ++i) {
+      const Vector3i place = Corner() + Vector3i(i % 10, 0, i / 10 % 10), next = place + Vector3i(0, 0, 1);
+      set(place, setting);
+      set(next, settingMore);
+      co_await Engine::NextFrame();
+      dig(place, digging);
+      dig(next, diggingMore);
       co_await Engine::NextFrame();
     }
   }

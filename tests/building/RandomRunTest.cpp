@@ -1,12 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <map>
 #include <random>
 
+#include "blocks/Block.h"
 #include "building/BuildManager.h"
+#include "entities/drops/DropableItem.h"
 #include "items/ItemSet.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/ClientPlayerController.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IDropManager.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IUIManager.h"
 #include "tests/support/game/TestPlay.h"
@@ -118,6 +122,57 @@ TEST(RandomRun, NothingIsLeftHalf) {
       if (i % 10 == 0) yard.ExpectWhole();
     }
   }
+}
+
+// Things on the floor and at the sides of stones, which are then dug away from around them.
+TEST(RandomRun, NothingDropsTwice) {
+  TestPlay play;
+  play.EndTasks();
+  play.Stand({2, TestPlay::GROUND + 1, 2});  // too far away to pick anything up
+  std::vector<const Item*> items;
+  for (const auto& tab : {ItemSet::GetDecorationItems(), ItemSet::GetMechanismsItems(), ItemSet::GetOtherItems()})
+    for (const Item* item : tab)
+      if (!item->IsBlock || !item->MakeBlockData().Block().IsCube()) items.push_back(item);
+  IBuildManager& rules = *play.Services().GeneralBuildManager();
+  IDropManager& drops = *play.Services().DropManager();
+  constexpr int SIDE = 5, HEIGHT = 4;
+  const Vector3i corner(7, TestPlay::GROUND + 1, 9), high = corner + Vector3i(SIDE, HEIGHT, SIDE) - Vector3i(1, 1, 1);
+  std::minstd_rand random(1);
+  const auto draw = [&](int max) { return int(random() % unsigned(max)); };
+  const auto anywhere = [&] { return corner + Vector3i(draw(SIDE), draw(HEIGHT), draw(SIDE)); };
+  int fallen = 0;
+  for (int round = 0; round < 40 && !testing::Test::HasFailure(); ++round) {
+    play.Fill(corner, high, BlockData());
+    for (int i = 0; i < 12; ++i) play.Set(anywhere(), Stone);
+    std::map<ItemId, int> placed, dropped;
+    std::string names;
+    for (int i = 0; i < 40; ++i) {
+      const Item& item = *items[size_t(draw(int(items.size())))];
+      const Vector3i stone = anywhere() + Vector3i::Down, side = Vector3i::Directions6[size_t(draw(6))];
+      if (!play.At(stone).Block().IsCube()) continue;
+      const Vec3 normal(side.x, side.y, side.z);
+      const AABBRaycastResult hit{.SurroundingBlock = SurroundingBlock(stone, play.At(stone), false, false),
+                                  .Normal = normal,
+                                  .Point = Vec3(stone.x, stone.y, stone.z) + normal * 0.5f,
+                                  .Distance = 1};
+      play.Player().Backpack()->Clear(false);
+      const ItemPtr held = play.Give(item.ItemId, 1, item.DecorId);
+      const Vec3 look(float(draw(3) - 1), 0, float(draw(3) - 1));
+      if (!rules.Build(hit, &play.Player(), look, item.ItemId, item.DecorId, item.IsBlock, held, false).Success)
+        continue;
+      ++placed[item.ItemId];
+      names += " " + ToString(item.ItemId);
+    }
+    play.Player().Backpack()->Clear(false);
+    play.Give(Diamon_Pickaxe);
+    for (int i = 0; i < 400; ++i)
+      rules.Dig(DimensionType::Upper, anywhere(), &play.Player(), false), play.Tick(i % 20 == 0);
+    for (const auto& item : drops.Items()) dropped[item->ItemId] += item->StackCount();
+    for (const auto& [id, count] : placed) fallen += dropped[id];
+    for (const auto& [id, count] : placed) EXPECT_LE(dropped[id], count) << ToString(id) << " fell out of" << names;
+    drops.RemoveAllItems();
+  }
+  EXPECT_GT(fallen, 100);
 }
 
 }  // namespace
