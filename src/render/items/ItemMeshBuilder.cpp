@@ -135,7 +135,9 @@ Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
   // The mesher begins at a corner. What turns and falls does so about the middle of its cell.
   for (Native::MeshPosition& p : buffers.Positions) p = {p.X - 0.5f, p.Y - 0.5f, p.Z - 0.5f};
   buffers.Digest = 0;
-  mesh->Upload(ViewOf(buffers));
+  Engine::MeshView view = ViewOf(buffers);
+  view.Submeshes[size_t(Native::SubmeshID::Fire)] = {};  // in a picture of its own, which items do not carry
+  mesh->Upload(view);
   return mesh;
 }
 
