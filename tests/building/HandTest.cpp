@@ -4,9 +4,14 @@
 #include "building/placing/Placement.h"
 #include "engine/frame/Time.h"
 #include "entities/Entity.h"
+#include "player/ClientPlayerController.h"
 #include "shell/ports/IInputController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/BlockHelper.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -61,6 +66,42 @@ TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
   play.Tick(20);
   play.Player().HoldDig(middle, 0);
   EXPECT_EQ(play.Id(NEAR), ItemId::Air);
+}
+
+// To within a frame, however long frames are.
+TEST(Hand, ADigTakesItsTimeAtEveryFrameRate) {
+  struct Watch {
+    double Begin = 0, End = 0;
+    float Announced = 0;
+    void Start(float seconds) { Begin = Engine::Time::Now(), Announced = seconds; }
+    void Stop() {
+      if (Begin > 0 && End == 0) End = Engine::Time::Now();
+    }
+  };
+  for (const int rate : {20, 60, 144}) {
+    TestGame game({}, 1 / float(rate));
+    const std::shared_ptr<GameData> record = TestGame::NewWorld();
+    record->WorldData.GameType = KitloCore::GameType::Survival;
+    game.Enter(record);
+    ServiceLocator& services = game.Locator();
+    game.RunUntil([&] { return services.World()->IsWorldBuilded() && services.World()->IsSettled(); });
+    auto& player = dynamic_cast<ClientPlayerController&>(*services.Network()->PlayerManager().GetLocalPlayer());
+    player.Teleportation()->TeleportTo(TestPlay::START, true);
+    player.PutLook(0, 90);  // at his feet
+    game.Run(rate);
+    const Vector3i ground = TestPlay::START + Vector3i::Down;
+    Watch watch;
+    Core::Subscriptions subscriptions;
+    subscriptions.Add<&Watch::Start>(player.BuildManager()->OnDigStart, &watch);
+    subscriptions.Add<&Watch::Stop>(player.BuildManager()->OnDigStop, &watch);
+    for (int frame = 1; frame < 5 * rate && watch.End == 0; ++frame) {
+      player.Controls()->OnDigBlock(player.InputController()->PointerPosition(), float(frame) / float(rate));
+      game.Run();
+    }
+    EXPECT_EQ(services.World()->GetBlock(ground).ItemId(), ItemId::Air) << rate;
+    EXPECT_GT(watch.Announced, 0.5f) << rate;
+    EXPECT_NEAR(watch.End - watch.Begin, watch.Announced, 1.01 / rate) << rate;
+  }
 }
 
 TEST(Hand, ANewBoatCanBeBoardedAtOnce) {
