@@ -8,6 +8,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Template.h"
+#include "input/camera/CamType.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -37,6 +38,7 @@ Engine::Ref<CubeCursor> CubeCursor::Make(const WorldObjects& objects, const IGam
 void CubeCursor::OnCreate() {
   _cubeCursorMaterial = Engine::Material::Create("Outline");
   _breakCursorMaterial = Engine::Material::Create("Cracks");
+  Object().Layer = uint8_t(LayerType::Cursor);
   _meshRenderer =
       Object().Add<Engine::MeshRenderer>(Engine::Mesh::Box(), std::vector<Engine::MaterialPtr>{_cubeCursorMaterial});
 }

@@ -4,6 +4,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Template.h"
+#include "input/camera/CamType.h"
 #include "render/objects/WorldObjects.h"
 
 namespace Qel::Quarvo {
@@ -24,6 +25,7 @@ Engine::Ref<BuildCursor> BuildCursor::Make(const WorldObjects& objects) {
 }
 
 void BuildCursor::OnCreate() {
+  Object().Layer = uint8_t(LayerType::Cursor);
   _material = Engine::Material::Create("Outline");
   Object().Add<Engine::MeshRenderer>(Engine::Mesh::Box(Engine::Vec3(1.03f)), std::vector{_material});
 }

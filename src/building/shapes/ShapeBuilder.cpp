@@ -14,6 +14,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/DirectionExtension.h"
+#include "input/camera/CamType.h"
 #include "items/Item.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -189,6 +190,7 @@ void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
   constexpr float SIZE = 1.05f;  // larger than what stands there
   if (!_preview) {
     _preview = Engine::SceneObject::Create("ShapePreview");
+    _preview->Layer = uint8_t(LayerType::Cursor);
     const Engine::MaterialPtr material = Engine::Material::Create("Preview");
     _preview->Add<Engine::MeshRenderer>(Engine::Mesh::Create(), std::vector{material});
   }

@@ -18,6 +18,7 @@ enum class LayerType : uint8_t {
   Decor = 21,
   Ground = 22,
   Item = 23,
+  Cursor = 24,  // marks of places, which no picture of the world shows
   SignalSmokeCollider = 25,
   Hand = 29
 };

@@ -27,8 +27,8 @@ namespace {
 constexpr int WIDEST = 640;
 constexpr int TO_DAY = 4;  // frames until the light has followed
 constexpr const char* ICON = "icon.jpg";
-constexpr uint32_t UNSEEN =
-    1u << int(LayerType::Player) | 1u << int(LayerType::Hand) | 1u << int(LayerType::SignalSmokeCollider);
+constexpr uint32_t UNSEEN = 1u << int(LayerType::Player) | 1u << int(LayerType::Hand) | 1u << int(LayerType::Cursor) |
+                            1u << int(LayerType::SignalSmokeCollider);
 
 // Written whole or not at all; quitting waits for it.
 void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
@@ -83,27 +83,27 @@ void ScreenshotCamera::TakeAutoScreenshot(const Done& onComplete) {
   if (onComplete) onComplete(data);
 }
 
-void ScreenshotCamera::TakeManualScreenshot(bool enableDay, const Done& onComplete) {
+ScreenshotCamera::ScreeshotDataHandler ScreenshotCamera::TakeManualScreenshot(bool enableDay) {
+  using Handler = Core::DataHandler<ScreenshotData>;
   _manual = true;
-  if (_kept.HasTexture()) {
-    if (onComplete) onComplete(_kept);
-    return;
-  }
+  if (_kept.HasTexture()) return std::make_shared<Handler>(std::make_shared<ScreenshotData>(_kept));
   const bool isDayOn = _kept.EnableDay;  // for one that is still being taken
   _kept = Size();
   _kept.EnableDay = enableDay || isDayOn;
   _kept.Manual = true;
-  StartRoutine(TakeManually(onComplete));
+  auto handler = std::make_shared<Handler>();
+  StartRoutine(TakeManually(handler));
+  return handler;
 }
 
-Engine::Routine ScreenshotCamera::TakeManually(Done onComplete) {
+Engine::Routine ScreenshotCamera::TakeManually(ScreeshotDataHandler handler) {
   DayNightTimeManager* clock = _container.DayNightTime();
   if (_kept.EnableDay && clock) {
     clock->ChangeAlwaysDayTmp(true);
     co_await Engine::Frames(TO_DAY);
   }
   if (!_kept.HasTexture()) _kept.Texture = Grab(_kept.Width, _kept.Height);
-  if (onComplete) onComplete(_kept);
+  handler->Start(std::make_shared<ScreenshotData>(_kept));
 }
 
 void ScreenshotCamera::SaveScreenshotWorld(bool manual) {

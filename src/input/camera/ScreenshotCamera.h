@@ -3,8 +3,10 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
+#include "core/tasks/DataHandler.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/frame/Routine.h"
 #include "engine/scene/Component.h"
@@ -26,6 +28,7 @@ class ScreenshotCamera final : public Engine::Component {
     bool HasTexture() const { return !Texture.IsEmpty(); }
   };
   using Done = std::function<void(const ScreenshotData&)>;
+  using ScreeshotDataHandler = std::shared_ptr<Core::DataHandler<ScreenshotData>>;
 
   explicit ScreenshotCamera(IServiceLocator& container) : _container(container) {}
 
@@ -33,14 +36,14 @@ class ScreenshotCamera final : public Engine::Component {
   // the precedence.
   void TakeAutoScreenshot(const Done& onComplete = {});
   // Kept until Disable(true): a second one is the same picture.
-  void TakeManualScreenshot(bool enableDay, const Done& onComplete);
+  ScreeshotDataHandler TakeManualScreenshot(bool enableDay);
   void SaveScreenshotWorld(bool manual);  // the kept picture, or a new one
   void SaveScreenshotBlueprint(const std::string& blueprint, Engine::Camera& camera);
   void Disable(bool manual);
 
  private:
   static ScreenshotData Size();
-  Engine::Routine TakeManually(Done onComplete);
+  Engine::Routine TakeManually(ScreeshotDataHandler handler);
   Engine::Bitmap Grab(int width, int height, Engine::Camera* camera = nullptr);
 
   IServiceLocator& _container;
