@@ -2,12 +2,15 @@
 #include <gtest/gtest.h>
 
 #include "engine/platform/Window.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/portals/PortalManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -111,6 +114,25 @@ TEST_F(HudTest, TheBarsFollowThePlayer) {
   Player().PlayerStats()->SetHunger(10);
   EXPECT_FLOAT_EQ(bars.HealthFillAmount(), 0.25f);
   EXPECT_FLOAT_EQ(bars.HungerFillAmount(), 0.5f);
+}
+
+// Each is near the place where he came through, but not near the other: whichever is taken, both stay.
+TEST_F(HudTest, TheCompassPointsToOneOfTwoPortals) {
+  PlayerData& record = Player().PlayerData();
+  record.DimensionType = DimensionType::Nether;
+  record.PortalPosition = {0, -1000, 0};  // the one by which he came is gone
+  for (const int x : {-100, 100}) {
+    PortalData portal;
+    portal.DimensionType = DimensionType::Nether;
+    portal.Position = {x, 40, 0};
+    Game.Locator().GameData()->WorldData.Portals.push_back(portal);
+  }
+  const Engine::ObjectRef sign =
+      Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "Compass/Strip/Portal");
+  EXPECT_FALSE(sign->Find<Engine::Image>()->IsEnabled());
+  Game.Locator().PortalManager()->PortalsCountChanged.Raise();
+  EXPECT_TRUE(sign->Find<Engine::Image>()->IsEnabled());
+  EXPECT_EQ(Game.Locator().PortalManager()->Portals().size(), 2u);
 }
 
 TEST_F(HudTest, ANightIsSleptThrough) {

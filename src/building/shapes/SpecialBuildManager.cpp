@@ -46,7 +46,7 @@ void SpecialBuildManager::SetBuildMode() {
 }
 
 void SpecialBuildManager::UpdateCursors() {
-  const bool hasStart = IsActive() && GetBuilder().IsFirstPointSet();
+  const bool hasStart = IsFirstPointSet();
   if (_buildCursor1) _buildCursor1->SetEnabled(IsActive());
   if (_buildCursor2) _buildCursor2->SetEnabled(hasStart);
   FirstPointSet.Raise(hasStart);

@@ -22,6 +22,7 @@ class SpecialBuildManager final : public BaseBuildController {
   ~SpecialBuildManager() override;
 
   bool IsActive() const { return _canBeActivated && _buildMode != BuildMode::SingleBlock; }
+  bool IsFirstPointSet() const { return IsActive() && GetBuilder().IsFirstPointSet(); }
   void ProcessUp(Engine::Vec2 screen);          // a tap
   void ProcessShowCursor(Engine::Vec2 screen);  // every frame
   void CancelBuilding();

@@ -169,11 +169,13 @@ void CompassModel::SetOnlinePlayers() {
 // --- Which of them there are
 
 void CompassModel::CheckActiveMarks() {
-  if (!_player) return;
+  // To ask where portals lead may register one anew, which is told here again.
+  if (!_player || std::exchange(_isChecking, true)) return;
   const DimensionType dimension = _player->PlayerData().DimensionType;
   CheckDeathMarker(dimension);
   CheckVisibility(dimension);
   CheckQuests();
+  _isChecking = false;
 }
 
 void CompassModel::CheckDeathMarker(DimensionType dimension) {

@@ -64,7 +64,7 @@ class CompassModel {
   bool _showDeathPosRequired = false;
   KitloCore::DeathData _deathData;
   Vector3i _playerDeathWorldPos;
-  bool _isListening = false;
+  bool _isListening = false, _isChecking = false;
   std::map<const INetworkPlayer*, Core::Subscriptions> _nicknameEvents;
   Core::Subscriptions _subscriptions;
 };

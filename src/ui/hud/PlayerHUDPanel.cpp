@@ -132,8 +132,10 @@ void PlayerHUDPanel::BindPlayer() {
   if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
   _controls->Open(*_player);
   FollowDigging();
-  if (SpecialBuildManager* shapes = _player->SpecialBuildManager())
+  if (SpecialBuildManager* shapes = _player->SpecialBuildManager()) {
     WhileOpen(shapes->FirstPointSet.Subscribe([this](bool hasStart) { SetShown("CancelBuilding", hasStart); }));
+    SetShown("CancelBuilding", shapes->IsFirstPointSet());
+  }
   _season->Init(*_player);
   if (SeasonEventsController* seasons = _container.SeasonEvents())
     WhileOpen(seasons->Initialized.Subscribe([this](KitloCore::SeasonEventType) { _season->Init(*_player); }));
