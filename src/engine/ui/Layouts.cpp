@@ -12,7 +12,7 @@ namespace {
 
 struct Item {
   RectNode* Node;
-  Vec2 Size{0}, Flexible{0};
+  Vec2 Size{0}, Flexible{0}, Minimum{0};
 };
 
 // Layouts run in every frame: their lists are used again.
@@ -45,7 +45,8 @@ void Items::Find(RectNode& node, std::vector<Item>& items) {
     Ref<RectNode> inner = child->Find<RectNode>();
     const LayoutElement* element = inner ? UiAccess::Element(*inner) : nullptr;
     if (!inner || (element && element->IsIgnored)) continue;
-    items.push_back({inner.Get(), Vec2(0), element ? element->Flexible : Vec2(0)});
+    Item& item = items.emplace_back(inner.Get());
+    if (element) item.Flexible = element->Flexible, item.Minimum = element->Minimum;
   }
 }
 
@@ -109,7 +110,8 @@ bool LayoutGroup::SetField(std::string_view name, std::string_view value) {
 namespace {
 
 // Sizes of children that stand in a row or a column with so much room; 0 = as much as they like. What is flexible takes
-// the rest, and gives way where there is too little. The height follows the width that a child really gets.
+// the rest, and gives way down to its minimum where there is too little. The height follows the width that a child
+// really gets.
 void Measure(std::vector<Item>& items, bool isVertical, Vec2 room, float spacing) {
   const int along = isVertical ? 1 : 0;
   float used = spacing * static_cast<float>(items.empty() ? 0 : items.size() - 1), flexible = 0;
@@ -120,12 +122,15 @@ void Measure(std::vector<Item>& items, bool isVertical, Vec2 room, float spacing
   }
   if (room[along] <= 0 || flexible <= 0) return;
   const float rest = room[along] - used;
-  float shrinking = 0;  // how much can give way
-  for (const Item& item : items) shrinking += item.Flexible[along] > 0 ? item.Size[along] : 0;
+  const auto slack = [along](const Item& item) {  // how much can give way
+    return item.Flexible[along] > 0 ? item.Size[along] - std::max(item.Minimum[along], 0.0f) : 0;
+  };
+  float shrinking = 0;
+  for (const Item& item : items) shrinking += slack(item);
   for (Item& item : items) {
     if (item.Flexible[along] <= 0) continue;
     item.Size[along] += rest > 0 ? rest * item.Flexible[along] / std::max(flexible, 1.0f)
-                                 : std::max(rest, -shrinking) * item.Size[along] / std::max(shrinking, 1e-3f);
+                                 : std::max(rest, -shrinking) * slack(item) / std::max(shrinking, 1e-3f);
     if (!isVertical) item.Size.y = UiAccess::PreferredSize(*item.Node, item.Size.x).y;
   }
 }

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "engine/input/Input.h"
 #include "engine/input/TouchHub.h"
 #include "engine/platform/Window.h"
@@ -193,6 +195,21 @@ TEST_F(ScreenTest, ArrowsGoWhereTheyPoint) {
     EXPECT_EQ(field->Text(), c.Typed);
     field->EndEdit();
   }
+}
+
+TEST_F(ScreenTest, ARowShrinksWhatIsFlexibleDownToItsMinimum) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <HorizontalLayout name="Row" size="500 100">
+        <Image name="Stiff" preferred="200 100"/>
+        <Image name="Soft" preferred="200 100" flexible="1 0"/>
+        <Image name="Held" preferred="200 100" minimum="180 0" flexible="1 0"/>
+      </HorizontalLayout>
+    </Screen>)");
+  std::string widths;
+  for (const char* name : {"Stiff", "Soft", "Held"})
+    widths += std::to_string(std::lround(RectNode::Of(*FindPart(screen, name)).LocalRect().Width)) + " ";
+  EXPECT_EQ(widths, "200 109 191 ");
 }
 
 TEST_F(ScreenTest, ListsScrollAndKeepTheirClicks) {
