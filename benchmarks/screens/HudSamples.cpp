@@ -16,6 +16,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/PlayerHUDPanel.h"
 #include "ui/tutorial/TutorialSteps.h"
@@ -42,6 +43,14 @@ std::vector<Sample> HudSamples() {
          if (Engine::IWindow* window = Engine::Application::Current().Window())
            for (const Kind kind : {Kind::TouchDown, Kind::TouchUp})
              window->Received.Raise({.What = kind, .Id = 1, .Position = {400, 300}});
+       }},
+      {PanelType::PlayerHUDPanel, "left-handed, with large controls", WORLD,
+       [](UIManager& screens, IServiceLocator& services) {
+         services.GameSettings()->SetLeftHand(true);
+         services.GameSettings()->SetControlsSize(100);
+         PlayerHUDPanelOptions hud;
+         hud.Player = Player(services);
+         screens.Show(PanelType::PlayerHUDPanel, std::move(hud));
        }},
       {PanelType::PlayerHUDPanel, "a lesson, with fingers", WORLD,
        [](UIManager&, IServiceLocator&) {

@@ -265,6 +265,7 @@ void PlayerHUDPanel::CheckButtons() {
       SetShown(button.Node, !button.IsShown || (_player && button.IsShown(game, *_player)));
   const bool isOut = _stateToggle->IsOn(), isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
   SetShown("Common", isOut);
+  SetShown("More", isOut);
   _quests->OnScreenAppearanceChanged(isAlone && game.WorldData.GameType == GameType::Survival);
   _buildMode->Activate(isOut && isAlone && game.WorldData.GameType == GameType::Creative && _player &&
                        _player->SpecialBuildManager());
