@@ -17,6 +17,19 @@ Rect Part(const Rect& whole, float left, float bottom, float right, float top) {
           whole.Height * (top - bottom)};
 }
 
+// Moves the borders of nine parts to the cuts, and those of the picture with them. All are shares.
+void Cut(float (&place)[4], float (&picture)[4], float low, float high) {
+  const float from[] = {place[0], place[1], place[2], place[3]};
+  const float to[] = {picture[0], picture[1], picture[2], picture[3]};
+  for (int i = 0; i < 4; ++i) {
+    const float at = std::clamp(from[i], low, high);
+    const int part = at <= from[1] ? 0 : at <= from[2] ? 1 : 2;
+    const float length = from[part + 1] - from[part];
+    place[i] = at;
+    picture[i] = length > 0 ? to[part] + (to[part + 1] - to[part]) * (at - from[part]) / length : to[part];
+  }
+}
+
 }  // namespace
 
 void Image::SetPicture(SpritePtr sprite) { _sprite = std::move(sprite); }
@@ -79,22 +92,15 @@ void Image::Paint(UiPainter& painter) {
   float shrink = std::min({1.0f, place.Width / std::max((border.Left + border.Right) * pixel, 1e-3f),
                            place.Height / std::max((border.Bottom + border.Top) * pixel, 1e-3f)});
   float thick = pixel * shrink;
-  const float x[] = {0, border.Left * thick / place.Width, 1 - border.Right * thick / place.Width, 1};
-  const float y[] = {0, border.Bottom * thick / place.Height, 1 - border.Top * thick / place.Height, 1};
-  const float u[] = {0, border.Left / size.x, 1 - border.Right / size.x, 1};
-  const float v[] = {0, border.Bottom / size.y, 1 - border.Top / size.y, 1};
-  for (int row = 0; row < 3; ++row)
-    for (int column = 0; column < 3; ++column) {
-      float left = std::max(x[column], cut[0]), right = std::min(x[column + 1], cut[2]);
-      float bottom = std::max(y[row], cut[1]), top = std::min(y[row + 1], cut[3]);
-      if (left >= right || bottom >= top) continue;
-      auto map = [](float at, const float* from, const float* to) {
-        return to[0] + (to[1] - to[0]) * (at - from[0]) / (from[1] - from[0]);
-      };
-      Rect from = Part(uv, map(left, x + column, u + column), map(bottom, y + row, v + row),
-                       map(right, x + column, u + column), map(top, y + row, v + row));
-      painter.Quad(Part(place, left, bottom, right, top), from, tint, texture, _material);
-    }
+  float x[] = {0, border.Left * thick / place.Width, 1 - border.Right * thick / place.Width, 1};
+  float y[] = {0, border.Bottom * thick / place.Height, 1 - border.Top * thick / place.Height, 1};
+  float u[] = {0, border.Left / size.x, 1 - border.Right / size.x, 1};
+  float v[] = {0, border.Bottom / size.y, 1 - border.Top / size.y, 1};
+  if (_fill < 1) {
+    Cut(x, u, cut[0], cut[2]);
+    Cut(y, v, cut[1], cut[3]);
+  }
+  painter.NineParts(place, x, y, uv, u, v, tint, texture, _material);
 }
 
 bool Image::SetField(std::string_view name, std::string_view value) {

@@ -71,6 +71,9 @@ class UiPainter {
   float Unit() const { return _unit; }  // pixels
   // `place` in units around the pivot. Without a texture: plain colour.
   void Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture, const MaterialPtr& material = {});
+  // Three by three, with common corners: those of `place` and of the picture at `uv` at the given shares of each.
+  void NineParts(const Rect& place, const float (&x)[4], const float (&y)[4], const Rect& uv, const float (&u)[4],
+                 const float (&v)[4], Rgba8 tint, const TexturePtr& texture, const MaterialPtr& material);
   void Text(const TextLayout& layout, const Rect& box);
 
   int Count() const { return _count; }

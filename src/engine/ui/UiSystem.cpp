@@ -27,7 +27,7 @@
 namespace Qel::Engine {
 namespace {
 
-constexpr size_t MOST_VERTICES = 65532;  // of one batch, in 16 bits
+constexpr size_t MOST_VERTICES = 65520;  // of one batch, in 16 bits, before nine parts more
 // Added to the places on textures: which of a batch's pictures is meant, and after them the sheet of letters.
 constexpr float NEXT_SHEET = 2, LETTERS = NEXT_SHEET * ScreenBatch::SHEETS;
 
@@ -265,16 +265,20 @@ ScreenBatch& UiPainter::Batch(const TexturePtr& picture, const MaterialPtr& mate
   return batch;
 }
 
+// The four corners of a part and the two triangles between them. There is room for them.
+static void Write(ScreenBatch& batch, size_t vertex, size_t index, const Vec2 (&corners)[4], const Rect& uv,
+                  Rgba8 tint) {
+  const Vec2 places[] = {uv.Min(), {uv.X, uv.Max().y}, uv.Max(), {uv.Max().x, uv.Y}};
+  for (size_t i = 0; i < 4; ++i) batch.Vertices[vertex + i] = {corners[i], places[i], tint};
+  for (size_t corner : {0, 1, 2, 0, 2, 3}) batch.Indices[index++] = uint16_t(vertex + corner);
+}
+
 void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint, int sheet) {
   tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
-  uint16_t first = static_cast<uint16_t>(batch.Vertices.size());
-  const float left = uv.X + NEXT_SHEET * float(sheet), right = left + uv.Width;
-  const Vec2 places[] = {{left, uv.Y}, {left, uv.Max().y}, {right, uv.Max().y}, {right, uv.Y}};
-  batch.Vertices.resize(first + 4u);
-  for (int i = 0; i < 4; ++i) batch.Vertices[first + size_t(i)] = {corners[i], places[i], tint};
-  const uint16_t indices[] = {first, uint16_t(first + 1), uint16_t(first + 2), first, uint16_t(first + 2),
-                              uint16_t(first + 3)};
-  batch.Indices.insert(batch.Indices.end(), std::begin(indices), std::end(indices));
+  const size_t vertex = batch.Vertices.size(), index = batch.Indices.size();
+  batch.Vertices.resize(vertex + 4);
+  batch.Indices.resize(index + 6);
+  Write(batch, vertex, index, corners, {uv.X + NEXT_SHEET * float(sheet), uv.Y, uv.Width, uv.Height}, tint);
 }
 
 void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture,
@@ -290,20 +294,50 @@ void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const Textur
   Add(batch, corners, white, tint, sheet);
 }
 
+void UiPainter::NineParts(const Rect& place, const float (&x)[4], const float (&y)[4], const Rect& uv,
+                          const float (&u)[4], const float (&v)[4], Rgba8 tint, const TexturePtr& texture,
+                          const MaterialPtr& material) {
+  int sheet = 0;
+  ScreenBatch& batch = Batch(texture, material, sheet);
+  tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
+  const size_t first = batch.Vertices.size(), begin = batch.Indices.size();
+  const float left = uv.X + NEXT_SHEET * float(sheet);
+  batch.Vertices.resize(first + 16);
+  auto* vertex = &batch.Vertices[first];
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column) {
+      Vec2 corner = ToPixels({place.X + place.Width * x[column], place.Y + place.Height * y[row]});
+      if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
+      *vertex++ = {corner, {left + uv.Width * u[column], uv.Y + uv.Height * v[row]}, tint};
+    }
+  batch.Indices.resize(begin + 9 * 6);
+  auto* index = &batch.Indices[begin];
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column)
+      for (int corner : {0, 4, 5, 0, 5, 1}) *index++ = uint16_t(first + size_t(row * 4 + column + corner));
+}
+
 void UiPainter::Text(const TextLayout& layout, const Rect& box) {
   Vec2 corner = ToPixels(box.Min()), right = _right / _unit, up = _up / _unit;
   if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
-  ScreenBatch* batch = nullptr;
-  for (const TextLayout::Quad& quad : layout.Quads) {
-    auto at = [&](float x, float y) { return corner + right * x + up * y; };
-    const Rect& p = quad.Place;
-    const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
-                            at(p.Max().x, p.Y)};
-    Rect uv = quad.Uv;
-    uv.X += LETTERS;
+  const auto at = [&](float x, float y) { return corner + right * x + up * y; };
+  for (std::span<const TextLayout::Quad> left = layout.Quads; !left.empty();) {
     int sheet = 0;
-    if (!batch || batch->Vertices.size() >= MOST_VERTICES) batch = &Batch({}, {}, sheet);
-    Add(*batch, corners, uv, quad.Tint, 0);
+    ScreenBatch& batch = Batch({}, {}, sheet);
+    size_t vertex = batch.Vertices.size(), index = batch.Indices.size();
+    const size_t count = std::min(left.size(), (MOST_VERTICES - vertex + 3) / 4);
+    batch.Vertices.resize(vertex + count * 4);
+    batch.Indices.resize(index + count * 6);
+    for (const TextLayout::Quad& quad : left.first(count)) {
+      const Rect& p = quad.Place;
+      const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
+                              at(p.Max().x, p.Y)};
+      Rgba8 tint = quad.Tint;
+      tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
+      Write(batch, vertex, index, corners, {quad.Uv.X + LETTERS, quad.Uv.Y, quad.Uv.Width, quad.Uv.Height}, tint);
+      vertex += 4, index += 6;
+    }
+    left = left.subspan(count);
   }
 }
 
