@@ -156,17 +156,20 @@ int MinimapPanel::CullChunks(bool cull) {
   int highest = 0;
   _chunksCount = _container.World()->GetAllChunksCount();
   for (Chunk* chunk : _container.World()->GetAllChunks()) {
-    int low = Chunk::SIZE_Y, high = 0, lowWater = Chunk::SIZE_Y, highWater = 0;
-    for (int x = 0; x < Chunk::SIZE_X; ++x)
-      for (int z = 0; z < Chunk::SIZE_Z; ++z) {
+    highest = std::max(highest, chunk->GetMaxHeight());
+    const Vector2i corner = chunk->WorldPos().Pos;
+    const bool isNear = std::max(std::abs(corner.x - _chunkPos.x), std::abs(corner.z - _chunkPos.z)) / 16 <= radius;
+    int first = 0, last = -1;
+    if (cull && isNear) {  // far columns are hidden whole
+      int low = Chunk::SIZE_Y, high = 0, lowWater = Chunk::SIZE_Y, highWater = 0;
+      for (int i = 0; i < Chunk::SIZE_X * Chunk::SIZE_Z; ++i) {
+        const int x = i / Chunk::SIZE_Z, z = i % Chunk::SIZE_Z;
         const int height = chunk->GetHeight(x, z), water = chunk->GetLiquidHeight(x, z);
         low = std::min(low, height), high = std::max(high, height);
         lowWater = std::min(lowWater, water), highWater = std::max(highWater, water);
       }
-    highest = std::max(highest, high);
-    const Vector2i corner = chunk->WorldPos().Pos;
-    const bool isNear = std::max(std::abs(corner.x - _chunkPos.x), std::abs(corner.z - _chunkPos.z)) / 16 <= radius;
-    const int first = std::max(low, lowWater) / 16, last = std::max(high, highWater) / 16;
+      first = std::max(low, lowWater) / 16, last = std::max(high, highWater) / 16;
+    }
     for (Chunklet& chunklet : chunk->Chunklets()) {
       const bool isShown = !cull || (isNear && first <= chunklet.Index() && chunklet.Index() <= last);
       chunklet.CanChangeRenderState = true;
