@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/gfx/Material.h"
 #include "engine/scene/SceneObject.h"
 #include "input/body/PlayerGo.h"
 #include "input/camera/CameraController.h"
@@ -12,7 +13,17 @@
 
 namespace Qel::Quarvo {
 
-void TPHandController::Init(PlayerGo& body) { SetModel(body.Object().Find<Engine::BodyRenderer>(true)); }
+void TPHandController::Init(PlayerGo& body) {
+  SetModel(body.Object().Find<Engine::BodyRenderer>(true));
+  for (const char* weapon : {"Bow", "Crossbow", "Arrow"}) {  // which stand for the thing in his hand
+    const Engine::PieceRef piece = Body() ? Body()->Piece(weapon) : Engine::PieceRef();
+    const Engine::MaterialPtr shared = piece ? piece.Material() : nullptr;
+    if (!shared || shared->RenderQueue() == HandItemRenderQueueTPC) continue;
+    const Engine::MaterialPtr own = shared->Copy();
+    own->SetRenderQueue(HandItemRenderQueueTPC);
+    piece.SetMaterial(own);
+  }
+}
 
 HandsController::HandsController(IServiceLocator& container)
     : _container(container),
