@@ -4,6 +4,7 @@
 
 #include "entities/Entity.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
@@ -52,7 +53,10 @@ void EggSteps::HatchFromBackpack() {
     PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::Spawn_Egg, egg));
     SelectItemFromInventory("Backpack", ItemId::Spawn_Egg, egg);
     HatchOne(id);
-    if (id == EntityId::Cow) EmulatePlayerMove(MoveButton::Forward, 0.5);
+    if (id != EntityId::Cow) continue;
+    ClientPlayerController& player = PlayTestUtils::Player();
+    player.PutLook(player.Camera()->GetLook() + 180, 0);  // the cow would be in the way of the next egg
+    EmulatePlayerMove(MoveButton::Forward, 0.5);
   }
   WaitFrame();
 }

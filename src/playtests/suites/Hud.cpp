@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "input/body/PlayerMob.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
@@ -224,7 +225,9 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     WaitFrame();
     const auto jump = [](IPlayTestPlayerHUDPanel& hud) { hud.ClickJump(); };
     Hud(jump);
-    WaitForSeconds(1);
+    WaitForSeconds(0.2);
+    Assert::IsTrue(Utils::Player().TrPosition().y > start.y + 0.3f, "He does not jump");
+    WaitForSeconds(0.8);
     Hud(jump);
     WaitFrame();
     Hud([&](IPlayTestPlayerHUDPanel& hud) {
@@ -238,14 +241,21 @@ class PlayTestHUDPanel final : public PlayTestAPI {
       jump(hud);
     });
     WaitFrame();
+    const auto checkSneaking = [](bool isOn) {
+      Assert::AreEqual(isOn, Utils::Player().PlayerMob()->IsSneaking(), "Does he sneak?");
+    };
     Hud([&](IPlayTestPlayerHUDPanel& hud) {
       jump(hud);
       hud.ToggleSneaking();
     });
     WaitFrame();
+    checkSneaking(true);
+    bool isOn = false;
     for (double pause : {1.0, 0.0, 0.0}) {
       Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleSneaking(); });
       WaitForSeconds(pause);
+      checkSneaking(isOn);
+      isOn = !isOn;
     }
     const Engine::Vec3 way = Utils::Player().TrPosition() - start;
     Assert::IsTrue(std::hypot(way.x, way.z) < 0.5f, "A button is still held: the player walks by himself");

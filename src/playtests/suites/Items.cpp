@@ -1,6 +1,13 @@
 // Tools wear out or not, as the player has chosen; what he holds is drawn over the world; roofs keep the rain off.
 #include "engine/fx/ParticleBlocker.h"
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/gfx/Camera.h"
+#include "engine/gfx/Material.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Scenes.h"
+#include "entities/views/EntityGo.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
 #include "input/hands/FPHandController.h"
 #include "input/hands/TPHandController.h"
 #include "items/Hotbar.h"
@@ -72,6 +79,18 @@ class ItemRenderQueueTests final : public PlayTestBase {
     Assert::IsTrue(dynamic_cast<const Hand*>(hand),
                    "Current hand is not " + name + " but CamType is " + person + " person!");
     Assert::AreEqual(queue, hand->CurItemRenderQueue(), "What it holds is drawn at the wrong time");
+    Utils::TakeItemInHand(ItemSet::GetItemClone(ItemId::Bow, 0), Utils::Player());
+    const bool isFirstPerson = queue == BaseHandController::HandItemRenderQueueFPC;
+    const Engine::SceneObject& body = isFirstPerson ? *Utils::Player().Camera()->MainCamera()->Object().Child("Hands")
+                                                    : Utils::Player().PlayerMob()->View()->Object();
+    const auto model = body.Find<Engine::BodyRenderer>(true);
+    const auto held = model->Object().Child("HandHolderR/HeldItem")->Find<Engine::MeshRenderer>();
+    Assert::AreEqual(queue, held->Material()->RenderQueue(), "The held bow is drawn at the wrong time");
+    for (const Engine::PieceRef& piece : model->Pieces()) {
+      const bool isWeapon = piece.Name() == "Bow" || piece.Name() == "Arrow";
+      if (isWeapon || isFirstPerson)
+        Assert::AreEqual(queue, piece.Material()->RenderQueue(), piece.Name() + " is drawn at the wrong time");
+    }
   }
 };
 

@@ -1,8 +1,12 @@
 // A flyer that is steered from afar: set down, flown until it is out of reach, left to itself.
+#include "entities/vehicles/QuadCopter.h"
 #include "items/ItemSet.h"
+#include "player/ClientPlayerController.h"
+#include "player/quadcopter/QuadCoptersManager.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -30,6 +34,8 @@ class QuadCopterPlayTests final : public PlayTestAPI {
  private:
   static constexpr double FLIGHT = 10;  // s
 
+  static Engine::Vec3 Place() { return Services().QuadCoptersManager()->GetActiveCopter()->Position(); }
+
   void Press(void (Preview::*button)() const) {
     UIAPICall<Preview>([&](Preview& preview) { (preview.*button)(); });
   }
@@ -54,6 +60,10 @@ class QuadCopterPlayTests final : public PlayTestAPI {
     PlaceInNewWorld(isCreative);
     EmulatePlayerMove(MoveButton::Back, FLIGHT);
     WaitForPanel(PREVIEW, 3);
+    const float way = Engine::Length(Place() - PlayTestUtils::Player().TrPosition());
+    const float radius = Services().QuadCoptersManager()->FlyRadius();
+    Assert::IsTrue(way > radius * 0.9f && way < radius * 1.1f,
+                   "It has flown " + std::to_string(way) + " of " + std::to_string(radius) + " blocks");
   }
 
   void RunOut(bool isCreative) {
@@ -69,8 +79,10 @@ class QuadCopterPlayTests final : public PlayTestAPI {
     PlaceInNewWorld(isCreative, seed);
     Press(&Preview::ClickSwitch);
     Press(&Preview::ClickAutoPilot);
+    const float height = Place().y;
     WaitForSeconds(FLIGHT);
     WaitForPanel(PREVIEW, 3);
+    Assert::IsTrue(Place().y > height + 5, "It does not climb by itself");
   }
 };
 

@@ -14,8 +14,8 @@ using Utils = PlayTestUtils;
 
 class RateUsTests final : public PlayTestBase {
  public:
-  void LowRate() { Answer("Star3"); }
-  void HighRate() { Answer("Star4"); }
+  void LowRate() { CheckPage("Star3", "feedback"); }
+  void HighRate() { CheckPage("Star4", "shop"); }
 
   void NeverShow() {  // to those who have given a rating
     Answer("Star5");
@@ -35,6 +35,12 @@ class RateUsTests final : public PlayTestBase {
   }
 
  private:
+  void CheckPage(std::string_view button, std::string_view page) {
+    Answer(button);
+    const std::vector<std::string>& opened = _online->OpenedAddresses();
+    Assert::IsTrue(opened.size() == 1 && opened[0].ends_with(page), "He is not led to the right page");
+  }
+
   static constexpr std::string_view QUESTION = "RateUsPanel";
   static constexpr int STARTS = 5;  // until it is asked
 

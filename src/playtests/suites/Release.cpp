@@ -10,6 +10,7 @@
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "render/chunklets/ChunkletGO.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAdvertisingController.h"
@@ -87,8 +88,7 @@ class ReleaseTestList final : public PlayTestBase {
     int shown = 0;
     for (Chunk* chunk : Services().World()->GetAllChunks())
       for (const Chunklet& part : chunk->Chunklets())
-        if (const auto* object = dynamic_cast<const ChunkletGO*>(part.ChunkletGo()))
-          shown += object->RendererEnabled();
+        if (const auto* object = dynamic_cast<const ChunkletGO*>(part.ChunkletGo())) shown += object->RendererEnabled();
     Assert::IsTrue(shown > 0, "The map shows no land");
   }
 
@@ -127,9 +127,13 @@ class ReleaseTestList final : public PlayTestBase {
     if (!fromCreative) Utils::WaitForActiveAndClick<Button>({}, Paths::DIALOG_OK, 1);
     Utils::ClickAndSleep<Button>({}, Paths::WORLD_SETTINGS_BACK, 1);
     WaitForPlayScreen({});
-    QuickStart({}, !fromCreative);
+    OpenWorldList({}, !fromCreative);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::FIRST_WORLD);
+    Utils::WaitForActiveAndClick<Button>({}, Paths::PREVIEW_PLAY);
     Utils::WaitForWorldLoaded({});
     CheckHud();
+    const GameType wanted = fromCreative ? GameType::Survival : GameType::Creative;
+    Assert::IsTrue(Services().GameData()->WorldData.GameType == wanted, "The world is played as before");
   }
 
   static void CloseInventory() {
