@@ -11,7 +11,7 @@ namespace Qel::Quarvo {
 void RESTApiRequest::Cancel() {
   if (_clone) return _clone->Cancel();
   if (_isDone || std::exchange(_isAborted, true)) return;
-  if (_call) return _call->Abort();
+  if (const auto call = _call.lock()) return call->Abort();
   Engine::Application::Current().Frames().Post([self = shared_from_this()] { self->Fail(RestCancelled); });
 }
 
@@ -20,13 +20,12 @@ RestRequest RESTApiRequest::Clone() {
   if (_isDone || _isAborted) return nullptr;
   _clone = std::make_shared<RESTApiRequest>(Method, Path, Body, Read, std::exchange(_failed, {}));
   _isAborted = true;
-  if (_call) _call->Abort();
+  if (const auto call = _call.lock()) call->Abort();
   return _clone;
 }
 
 void RESTApiRequest::Complete(const Answer& answer) {
   if (std::exchange(_isDone, true)) return;
-  _call = nullptr;  // which holds this one
   try {
     answer();
     _failed = {};
@@ -39,7 +38,6 @@ void RESTApiRequest::Complete(const Answer& answer) {
 
 void RESTApiRequest::Fail(int64_t status, const ErrorViewModel& error) {
   if (std::exchange(_isDone, true)) return;
-  _call = nullptr;
   if (const RestFailure failed = std::exchange(_failed, {})) failed(status, error);
 }
 

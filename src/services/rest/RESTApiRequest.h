@@ -37,7 +37,7 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
   RestRequest Clone() override;
   bool IsAborted() const { return _isAborted; }
 
-  void SetCall(std::shared_ptr<Engine::HttpCall> call) { _call = std::move(call); }  // it is on its way
+  void SetCall(const std::shared_ptr<Engine::HttpCall>& call) { _call = call; }  // it is on its way
   void Complete(const Answer& answer);
   void Fail(int64_t status, const ErrorViewModel& error = {});
 
@@ -48,7 +48,7 @@ class RESTApiRequest final : public IRESTApiRequest, public std::enable_shared_f
 
  private:
   RestFailure _failed;
-  std::shared_ptr<Engine::HttpCall> _call;
+  std::weak_ptr<Engine::HttpCall> _call;  // which holds this request
   RestRequest _clone;  // goes on in its place
   bool _isDone = false, _isAborted = false;
 };
