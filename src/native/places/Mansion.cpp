@@ -331,7 +331,8 @@ void FurnishWings(Scaffold& out, Dice& chance) {
     const int side = i < 3 ? -1 : 1, z = ROOMS[i % 3], x = side < 0 ? -EAST + 1 : WEST + 1,
               middle = side * (WEST + EAST) / 2;
     for (int y : {0, STOREY}) {
-      out.Draw(*(y ? UPPER : GROUND)[(i + first) % 6], x, y + 1, z);
+      const int kind = (i + first) % 6;
+      out.Draw(y ? *UPPER[kind] : *GROUND[kind], x, y + 1, z);
       if (i % 3 == 2) continue;
       const int wall = z + DEEP;
       out.Fill(x, y + 1, wall, x + 8, y + STOREY - 1, wall + 1, PLANKS);
