@@ -397,17 +397,17 @@ Suite JourneyByFingersSuite() {
 }
 
 Suite JourneySuite() {
-  constexpr TestTraits LONG{.Limit = 3600}, UNSURE{.Limit = 3600, .OnlyWhenNamed = true};
+  constexpr TestTraits LONG{.Limit = 3600};
   using J = Journey;
   return MakeSuite<J>("Journey", {{"Wood", &J::Wood, LONG},
                                   {"Stone", &J::Stone, LONG},
-                                  {"Night", &J::Night, UNSURE},
-                                  {"Iron", &J::Iron, UNSURE},
-                                  {"Farm", &J::Farm, UNSURE},
-                                  {"Friend", &J::Friend, UNSURE},
-                                  {"Village", &J::Village, UNSURE},
-                                  {"Circuit", &J::Circuit, UNSURE},
-                                  {"Portal", &J::Portal, UNSURE}});
+                                  {"Night", &J::Night, LONG},
+                                  {"Iron", &J::Iron, LONG},
+                                  {"Farm", &J::Farm, LONG},
+                                  {"Friend", &J::Friend, LONG},
+                                  {"Village", &J::Village, LONG},
+                                  {"Circuit", &J::Circuit, LONG},
+                                  {"Portal", &J::Portal, LONG}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests
