@@ -1,6 +1,8 @@
 // Worlds of an older installation are offered until the player has answered, and each comes along once.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/platform/Files.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Ui.h"
@@ -31,6 +33,10 @@ TEST(RestoreWorlds, EachComesAlongOnce) {
   Engine::Files::Copy(PathHelper::WorldPath({}, 1), old / "$1", true);
   Engine::Files::CreateFolder(old / "$1" / "screenshots");
   Engine::Files::WriteText(old / "$1" / "screenshots" / "icon", "a picture");
+  // An earlier try ended when the copy was whole, and another one when it was in its place.
+  Engine::Files::Copy(old / "$1", old / "_restored$7", true);
+  Engine::Files::Copy(old / "$1", PathHelper::WorldsSavePath() / "_restored$7", true);
+  Engine::Files::Copy(old / "$1", old / "_restored$8", true);
   window.Show();
   ASSERT_TRUE(window.IsOpen());
   std::string heard;
@@ -44,8 +50,10 @@ TEST(RestoreWorlds, EachComesAlongOnce) {
   EXPECT_FALSE(window.IsOpen());
   EXPECT_TRUE(Engine::Files::List(old).empty());
   const DataCache::WorldList worlds = game.Locator().DataCache()->GetGameDatas();
-  ASSERT_EQ(worlds.size(), 2u);
-  EXPECT_NE(worlds[0]->WorldData.WorldId, worlds[1]->WorldData.WorldId);
+  std::set<int> ids;
+  for (const auto& listed : worlds) ids.insert(listed->WorldData.WorldId);
+  EXPECT_EQ(worlds.size(), 3u) << "the world that was here, the old one and the one of the earlier try";
+  EXPECT_EQ(ids.size(), 3u);
 
   Engine::Files::Copy(PathHelper::WorldPath({}, 1), old / "$1", true);
   window.Show();

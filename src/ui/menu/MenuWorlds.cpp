@@ -1,19 +1,28 @@
 #include "ui/menu/MenuWorlds.h"
 
+#include <algorithm>
 #include <chrono>
+#include <cmath>
 
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/assets/Resources.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/values/UpperCase.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldEntry.h"
+#include "render/objects/MaskMaterial.h"
+#include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -109,13 +118,33 @@ std::string WhenPlayed(int64_t localTicks) {
                                                       clock.hours().count(), clock.minutes().count()});
 }
 
+void ShapePictures(const Engine::ObjectRef& card) {
+  const Engine::SpritePtr shape = Engine::Resources::Load<Engine::Sprite>("Ui/PictureShape");
+  Engine::Ref<Engine::Image> placeholder;
+  Engine::Ref<Engine::RawImage> picture;
+  Engine::Bind(card, "Placeholder", placeholder);
+  Engine::Bind(card, "Picture", picture);
+  if (!shape) return;
+  WorldObjects& objects = *IServiceLocator::Instance->WorldObjects();
+  const Engine::Vec2 size = picture->Node().Size();
+  placeholder->SetMaterial(CreateMaskMaterial(objects, *shape, size, placeholder->Picture().get()));
+  picture->SetMaterial(CreateMaskMaterial(objects, *shape, size, nullptr, picture.Get()));
+}
+
+int PictureWidth(const Engine::ObjectRef& card) {
+  const Engine::Ref<Engine::RectNode> node = Engine::FindPart(card, "Picture")->Find<Engine::RectNode>();
+  return int(std::ceil(node->Size().x * Engine::Ui::ScaleFactor()));
+}
+
 Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done) {
-  auto read = [worldId, width]() -> Engine::Bitmap {
+  auto read = [worldId, wanted = width]() -> Engine::Bitmap {
     for (const std::string_view name : PathHelper::IconsNames) {
       const auto file = PathHelper::WorldExtraFilePath(name, worldId, PathHelper::PathType::Screenshot);
       const auto bytes = Engine::Files::Exists(file) ? Engine::Files::Read(file) : std::nullopt;
       const auto picture = bytes ? Engine::Bitmap::Decode(*bytes) : std::nullopt;
-      if (picture) return picture->Resize(width, std::max(picture->Height() * width / picture->Width(), 1));
+      if (!picture) continue;
+      const int width = std::min(wanted, picture->Width());
+      return picture->Resize(width, std::max(picture->Height() * width / picture->Width(), 1));
     }
     return {};
   };

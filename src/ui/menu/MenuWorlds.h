@@ -7,6 +7,7 @@
 
 #include "core/jobs/IThreadTask.h"
 #include "engine/gfx/Pointers.h"
+#include "engine/scene/Ref.h"
 #include "kitlo/enums/CatalogueTypes.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/UIElement.h"
@@ -33,6 +34,9 @@ void Delete(IServiceLocator& container, const GameData& world, std::function<voi
 // "2031-04-17 18:05" from the time on the player's wall, in every language.
 std::string WhenPlayed(int64_t localTicks);
 
+// Cuts the pictures of a world, the nodes "Placeholder" and "Picture", into their shape.
+void ShapePictures(const Engine::ObjectRef& card);
+int PictureWidth(const Engine::ObjectRef& card);  // on the screen, in pixels
 // The picture that was taken when that world was left: read on a worker, and made as wide as it is wanted. Null: there
 // is none. Cancel the job with whatever shows it.
 Core::JobRef LoadPicture(int worldId, int width, std::function<void(Engine::TexturePtr)> done);

@@ -19,30 +19,42 @@ namespace {
 namespace fs = std::filesystem;
 namespace Files = Engine::Files;
 
-constexpr const char* UNFINISHED = "_restored";  // no list shows folders whose names begin like that
+constexpr std::string_view UNFINISHED = "_restored";  // no list shows folders whose names begin like that
 
 std::vector<std::string> FoldersIn(const fs::path& folder) {
   std::vector<std::string> names;
   if (folder.empty()) return names;
   for (std::string& name : Files::List(folder))
-    if (!name.starts_with('_') && fs::is_directory(folder / name)) names.push_back(std::move(name));
+    if ((!name.starts_with('_') || name.starts_with(UNFINISHED)) && fs::is_directory(folder / name))
+      names.push_back(std::move(name));
   return names;
 }
 
-// The source goes when the whole copy stands in its place. Until then nobody takes it for a world.
-bool Move(const fs::path& source, const fs::path& target) {
-  const fs::path copy = target.parent_path() / UNFINISHED, used = source.parent_path() / UNFINISHED;
+std::string Unfinished(const std::string& name) { return std::string(UNFINISHED) + name; }
+
+// The source has stepped aside, so the copy is whole and may take its place. If the program ends before that is done, the
+// next try goes on here.
+bool Finish(const fs::path& from, const fs::path& to, const std::string& name, const std::string& ending) {
+  const fs::path copy = to / Unfinished(name);
+  std::string free = name;
+  while (Files::Exists(to / free)) free += ending;
+  if (Files::Exists(copy) && !Files::Move(copy, to / free)) return false;
+  return Files::DeleteTree(from / Unfinished(name));
+}
+
+bool Move(const fs::path& from, const fs::path& to, const std::string& name, const std::string& ending) {
+  if (name.starts_with(UNFINISHED)) return Finish(from, to, name.substr(UNFINISHED.size()), ending);
+  const fs::path copy = to / Unfinished(name);
   Files::DeleteTree(copy);
-  Files::DeleteTree(used);
-  if (!Files::Copy(source, copy, true) || !Files::Move(copy, target)) return false;
-  return Files::DeleteTree(Files::Move(source, used) ? used : source);
+  if (Files::Copy(from / name, copy, true) && Files::Move(from / name, from / Unfinished(name)))
+    return Finish(from, to, name, ending);
+  Files::DeleteTree(copy);
+  return false;
 }
 
 bool MoveAll(const fs::path& from, const fs::path& to, const std::string& ending) {
   for (const std::string& name : FoldersIn(from)) {
-    std::string free = name;
-    while (Files::Exists(to / free)) free += ending;
-    if (Move(from / name, to / free)) continue;
+    if (Move(from, to, name, ending)) continue;
     Core::DebugQel::LogError("The old world " + name + " cannot be restored");
     return false;
   }

@@ -14,8 +14,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int PICTURE_WIDTH = 400;  // pixels; enough for a cell on a large screen
-
 void ShowSettings(WorldSettingsPanelMode mode, GameType type, std::shared_ptr<GameData> world) {
   WorldSettings settings;
   settings.BannerSettingsPanelMode = mode;
@@ -36,6 +34,7 @@ void WorldBanner::OnCreate() {
     _spinner = sign->Find<Spinner>();
     if (!_spinner) _spinner = sign->Add<Spinner>();
   }
+  MenuWorlds::ShapePictures(self);
   _clicks.push_back(_button->Clicked.Subscribe([this] { OnPressed(); }));
   _clicks.push_back(_edit->Clicked.Subscribe([this] { OnEditPressed(); }));
 }
@@ -93,7 +92,8 @@ void WorldBanner::LoadPicture() {
     self->_picture->SetTexture(picture);
     self->_picture->Object().SetActive(picture != nullptr);
   };
-  _loading = MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, PICTURE_WIDTH, show);
+  const int width = MenuWorlds::PictureWidth(Engine::ObjectRef(&Object()));
+  _loading = MenuWorlds::LoadPicture(*IServiceLocator::Instance, *_gameData, _category, width, show);
 }
 
 void WorldBanner::Dispose() {

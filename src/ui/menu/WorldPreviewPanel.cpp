@@ -27,14 +27,9 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-constexpr int CARD_PICTURE_WIDTH = 640;  // pixels, as it was taken
-
-}  // namespace
-
 void WorldPreviewPanel::OnCreate() {
   Bind("Picture", _screenImage);
+  MenuWorlds::ShapePictures(Root());
   Engine::ObjectRef sign;
   Bind("Wait", sign);
   _spinner = sign->Add<Spinner>();
@@ -82,7 +77,7 @@ void WorldPreviewPanel::Init() {
     _screenImage->Object().SetActive(picture != nullptr);
   };
   _downloadIconTask = MenuWorlds::LoadPicture(_container, *_panelOptions->GameData, _panelOptions->Category,
-                                              CARD_PICTURE_WIDTH, show);
+                                              MenuWorlds::PictureWidth(Root()), show);
 }
 
 void WorldPreviewPanel::Close(bool bySystemButton) {

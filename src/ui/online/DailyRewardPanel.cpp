@@ -37,7 +37,8 @@ struct Span {
   float ShareOf(float value) const { return std::clamp((value - Min) / (Max - Min), 0.0f, 1.0f); }
 };
 constexpr Span JUMP_DELAY{0.25f, 0.75f}, JUMP_STRENGTH{60, 130}, JUMP_TURN{6, 12};
-constexpr float JUMP_DURATION = 0.5f, TURN_DURATION = 0.75f, SHADOW_SCALING = 0.2f;
+constexpr float JUMP_DURATION = 0.5f, TURN_DURATION = 0.75f, TURN_ASIDE = 15, SHADOW_SCALING = 0.2f;
+constexpr float LANDING_TILT = 15, LANDING_DURATION = 0.25f;
 
 float Random(Span span) { return span.At(Core::RandomManager::NextFloat()); }
 
@@ -69,7 +70,10 @@ void DailyRewardPanel::Open(PanelParams options) {
   _isClaiming = _isClaimed = false;
   SetShown("ClaimContainer", false);
   SetShown("RewardsContainer", false);
-  RequestState();
+  RequestState([this] {
+    ShowNotConnected();
+    if (_hasState) ShowState();
+  });
   UIManager::Instance().SpinnerPanel.Open({_request, Spinner::VisibilityMode::WithUnblockedHeader});
 }
 
@@ -87,15 +91,13 @@ void DailyRewardPanel::Close(bool bySystemButton) {
 
 // --- What the service says
 
-void DailyRewardPanel::RequestState() {
+void DailyRewardPanel::RequestState(std::function<void()> failed) {
   _request = _container.RestApiClient()->RequestDailyReward(
       [this, self = Root()](int64_t, const DailyRewardViewModel& state) {
         if (self && IsOpen()) OnDailyRewardReceived(state);
       },
-      [this, self = Root()](int64_t status, const ErrorViewModel&) {
-        if (status == RestCancelled || !self || !IsOpen()) return;
-        ShowNotConnected();
-        if (_hasState && !_dailyRewardViewModel.CanClaim) ShowDays();
+      [this, self = Root(), failed = std::move(failed)](int64_t status, const ErrorViewModel&) {
+        if (failed && status != RestCancelled && self && IsOpen()) failed();
       });
 }
 
@@ -104,13 +106,15 @@ void DailyRewardPanel::OnDailyRewardReceived(const DailyRewardViewModel& state) 
   _dailyRewardViewModel = state;
   _hasState = true;
   _receivedTime = Engine::Time::Real();
-  SetShown("ClaimContainer", state.CanClaim);
-  SetShown("RewardsContainer", !state.CanClaim);
+  ShowState();
+}
+
+void DailyRewardPanel::ShowState() {
+  const bool canClaim = _dailyRewardViewModel.CanClaim;
+  SetShown("ClaimContainer", canClaim);
+  SetShown("RewardsContainer", !canClaim);
   _updateTimeLeft.Stop();
-  if (state.CanClaim)
-    ShowClaim();
-  else
-    ShowDays();
+  canClaim ? ShowClaim() : ShowDays();
 }
 
 void DailyRewardPanel::ShowClaim() {
@@ -128,7 +132,6 @@ void DailyRewardPanel::ShowClaim() {
 }
 
 void DailyRewardPanel::ShowDays() {
-  SetShown("RewardsContainer", true);
   const ILocalizationController& texts = *_container.LocalizationController();
   const std::vector<int32_t>& rewards = _dailyRewardViewModel.Rewards;
   const auto source = Engine::Resources::Load<Engine::Template>("UI/DailyRewardBanner");
@@ -200,18 +203,21 @@ void DailyRewardPanel::OnClaimed(const CoinsViewModel&) {
 }
 
 void DailyRewardPanel::StartClosedChestJumping() {
-  Engine::ObjectRef chest, shadow;
+  Engine::ObjectRef chest, picture, shadow;
   Bind("ClosedChest", chest);
+  Bind("ClosedChest/Picture", picture);
   Bind("ChestShadow", shadow);
   _closedChestAnim.Rewind(false);
   _closedChestAnim.Kill();
-  const float power = Random(JUMP_STRENGTH);
+  const float most = Random({0.8f * JUMP_STRENGTH.Max, JUMP_STRENGTH.Max});
+  const float power = Random({JUMP_STRENGTH.Min, most}), share = power / JUMP_STRENGTH.Max;
   const float turn = JUMP_TURN.At(JUMP_STRENGTH.ShareOf(power)) * (Core::RandomManager::Next(0, 2) ? 1.0f : -1.0f);
   _closedChestAnim = Engine::Tween();
   _closedChestAnim.Delay(Random(JUMP_DELAY))
       .Append(Engine::JumpTo(chest, Vec3(0), power, 1, JUMP_DURATION).SetRelative())
-      .Join(Engine::PunchRotation(chest, {0, 0, turn}, TURN_DURATION, 1, 0))
-      .Join(Engine::PunchScale(shadow, Vec3(-SHADOW_SCALING * power / JUMP_STRENGTH.Max), JUMP_DURATION, 1, 1))
+      .Join(Engine::PunchRotation(chest, {0, TURN_ASIDE, turn}, TURN_DURATION, 1, 0))
+      .Join(Engine::PunchScale(shadow, Vec3(-SHADOW_SCALING * share), JUMP_DURATION, 1, 1))
+      .Insert(JUMP_DURATION, Engine::PunchRotation(picture, {LANDING_TILT * share, 0, 0}, LANDING_DURATION, 1, 1))
       .SetOwner(chest)
       .OnComplete([this] { StartClosedChestJumping(); })
       .Play();

@@ -2,6 +2,7 @@
 // next.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/anim/Tween.h"
@@ -32,8 +33,9 @@ class DailyRewardPanel final : public Panel, public IPlayTestDailyRewardPanel {
   void OnDestroy() override { _closedChestAnim.Kill(); }
 
  private:
-  void RequestState();
+  void RequestState(std::function<void()> failed = {});
   void OnDailyRewardReceived(const DailyRewardViewModel& state);
+  void ShowState();
   void ShowClaim();
   void ShowDays();
   void OnClaimClicked();
