@@ -8,7 +8,7 @@ pkg_check_modules(SDL2 REQUIRED IMPORTED_TARGET sdl2)
 pkg_check_modules(EPOXY REQUIRED IMPORTED_TARGET epoxy)
 pkg_check_modules(EGL REQUIRED IMPORTED_TARGET egl)
 pkg_check_modules(HTTPLIB REQUIRED IMPORTED_TARGET cpp-httplib)
-pkg_check_modules(CURL REQUIRED IMPORTED_TARGET libcurl)
+pkg_check_modules(CURL REQUIRED libcurl)  # its headers; the game loads the library itself
 pkg_check_modules(FREETYPE REQUIRED IMPORTED_TARGET freetype2)
 pkg_check_modules(HARFBUZZ REQUIRED IMPORTED_TARGET harfbuzz)
 pkg_check_modules(FRIBIDI REQUIRED IMPORTED_TARGET fribidi)
@@ -34,7 +34,7 @@ add_library(engine_deps INTERFACE)
 target_link_libraries(engine_deps INTERFACE PkgConfig::SDL2 PkgConfig::EPOXY PkgConfig::EGL PkgConfig::FREETYPE
                       PkgConfig::HARFBUZZ PkgConfig::FRIBIDI PkgConfig::UNIBREAK PkgConfig::THAI PkgConfig::PUGIXML PkgConfig::ZLIB PkgConfig::LIBZIP
                       PkgConfig::CRYPTO PkgConfig::PNG PkgConfig::TURBOJPEG
-                      PkgConfig::OPENAL PkgConfig::VORBISFILE PkgConfig::CURL)
+                      PkgConfig::OPENAL PkgConfig::VORBISFILE)
 add_library(common_deps INTERFACE)
 target_link_libraries(common_deps INTERFACE PkgConfig::CRYPTO Threads::Threads)
 add_library(native_deps INTERFACE)

@@ -1,6 +1,7 @@
 #include "engine/net/Http.h"
 
 #include <curl/curl.h>
+#include <dlfcn.h>
 
 #include <algorithm>
 #include <atomic>
@@ -22,6 +23,44 @@ namespace {
 
 constexpr long MAX_REDIRECTS = 5;
 constexpr int IDLE_MS = 1000;  // how long the transfer thread sleeps when nobody wakes it
+
+// The library is loaded with the first call. That takes 10 ms, which a game without a service has no use for.
+class Curl {
+ public:
+  static const Curl& Get() {
+    static const Curl library;
+    return library;
+  }
+  bool IsThere() const { return _library != nullptr; }
+
+ private:
+  template <class F>
+  F Find(const char* name) const {
+    return _library ? reinterpret_cast<F>(dlsym(_library, name)) : nullptr;
+  }
+  void* const _library = dlopen("libcurl.so.4", RTLD_NOW);
+
+ public:
+#define QEL_CURL(name) const decltype(&::curl_##name) name = Find<decltype(&::curl_##name)>("curl_" #name)
+  QEL_CURL(easy_cleanup);
+  QEL_CURL(easy_getinfo);
+  QEL_CURL(easy_init);
+  QEL_CURL(easy_setopt);
+  QEL_CURL(easy_strerror);
+  QEL_CURL(global_cleanup);
+  QEL_CURL(global_init);
+  QEL_CURL(multi_add_handle);
+  QEL_CURL(multi_cleanup);
+  QEL_CURL(multi_info_read);
+  QEL_CURL(multi_init);
+  QEL_CURL(multi_perform);
+  QEL_CURL(multi_poll);
+  QEL_CURL(multi_remove_handle);
+  QEL_CURL(multi_wakeup);
+  QEL_CURL(slist_append);
+  QEL_CURL(slist_free_all);
+#undef QEL_CURL
+};
 
 std::atomic<bool> isEnabled{false};
 std::atomic<int> drops{0};  // how often all calls have been forgotten
@@ -91,7 +130,7 @@ size_t TakeBody(char* data, size_t size, size_t count, void* target) {
   Call& call = *static_cast<Call*>(target);
   const size_t length = size * count;
   long status = 0;
-  curl_easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
+  Curl::Get().easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
   if (status == 200 && call.File.is_open()) {
     call.File.write(data, std::streamsize(length));
     return call.File ? length : 0;
@@ -128,15 +167,15 @@ struct HttpSystem::State {
     ++Open;
     Fresh.push_back(call);
     if (!Thread.joinable()) {
-      curl_global_init(CURL_GLOBAL_DEFAULT);
-      Multi = curl_multi_init();
+      Curl::Get().global_init(CURL_GLOBAL_DEFAULT);
+      Multi = Curl::Get().multi_init();
       Thread = std::thread([this] { Run(); });
     }
-    curl_multi_wakeup(Multi);
+    Curl::Get().multi_wakeup(Multi);
   }
   void Wake() {
     std::lock_guard guard(Lock);
-    if (Multi) curl_multi_wakeup(Multi);
+    if (Multi) Curl::Get().multi_wakeup(Multi);
   }
 
   void Stop() {
@@ -144,13 +183,13 @@ struct HttpSystem::State {
       std::lock_guard guard(Lock);
       if (!Thread.joinable()) return;
       IsEnding = true;
-      curl_multi_wakeup(Multi);
+      Curl::Get().multi_wakeup(Multi);
     }
     Thread.join();
     std::vector<CallPtr> dropped[2];  // what their callbacks hold may call us when it goes
     std::lock_guard guard(Lock);
-    curl_multi_cleanup(std::exchange(Multi, nullptr));
-    curl_global_cleanup();
+    Curl::Get().multi_cleanup(std::exchange(Multi, nullptr));
+    Curl::Get().global_cleanup();
     Fresh.swap(dropped[0]);
     Running.swap(dropped[1]);
     Thread = {};
@@ -171,8 +210,8 @@ struct HttpSystem::State {
         Running.push_back(std::move(call));
       }
       int count = 0;
-      curl_multi_perform(Multi, &count);
-      for (int left = 0; const CURLMsg* message = curl_multi_info_read(Multi, &left);) {
+      Curl::Get().multi_perform(Multi, &count);
+      for (int left = 0; const CURLMsg* message = Curl::Get().multi_info_read(Multi, &left);) {
         if (message->msg != CURLMSG_DONE) continue;
         const auto found =
             std::ranges::find_if(Running, [&](const CallPtr& each) { return each->Handle == message->easy_handle; });
@@ -185,15 +224,15 @@ struct HttpSystem::State {
       std::vector<CallPtr> gone(std::move_iterator(aborted.begin()), std::move_iterator(aborted.end()));
       Running.erase(aborted.begin(), aborted.end());
       for (CallPtr& call : gone) Finish(std::move(call));
-      curl_multi_poll(Multi, nullptr, 0, IDLE_MS, nullptr);
+      Curl::Get().multi_poll(Multi, nullptr, 0, IDLE_MS, nullptr);
     }
     for (const CallPtr& call : Running) Close(*call);
   }
 
   void Begin(Call& call) {
     const HttpRequest& request = call.Request;
-    CURL* handle = call.Handle = curl_easy_init();
-    auto set = [handle](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
+    CURL* handle = call.Handle = Curl::Get().easy_init();
+    auto set = [handle](CURLoption option, auto value) { Curl::Get().easy_setopt(handle, option, value); };
     const bool isSafe = request.Url.starts_with("https:");
     set(CURLOPT_URL, request.Url.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
@@ -210,10 +249,10 @@ struct HttpSystem::State {
       if (request.Method != "POST") set(CURLOPT_CUSTOMREQUEST, request.Method.c_str());
       set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.Body.size()));
       set(CURLOPT_POSTFIELDS, request.Body.data());
-      call.Head = curl_slist_append(call.Head, "Expect:");
+      call.Head = Curl::Get().slist_append(call.Head, "Expect:");
     }
     for (const auto& [name, value] : request.Head)
-      call.Head = curl_slist_append(call.Head, (name + (value.empty() ? ";" : ": " + value)).c_str());
+      call.Head = Curl::Get().slist_append(call.Head, (name + (value.empty() ? ";" : ": " + value)).c_str());
     if (call.Head) set(CURLOPT_HTTPHEADER, call.Head);
     if (!request.ToFile.empty()) {
       call.Unfinished = request.ToFile;
@@ -225,26 +264,26 @@ struct HttpSystem::State {
     set(CURLOPT_XFERINFOFUNCTION, TakeProgress);
     set(CURLOPT_XFERINFODATA, &call);
     set(CURLOPT_NOPROGRESS, 0L);
-    curl_multi_add_handle(Multi, handle);
+    Curl::Get().multi_add_handle(Multi, handle);
   }
 
   static void SetResult(Call& call, CURLcode code) {
     if (code == CURLE_OK) {
       long status = 0;
-      curl_easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
+      Curl::Get().easy_getinfo(call.Handle, CURLINFO_RESPONSE_CODE, &status);
       call.Answer.Outcome = HttpResult::End::Answered;
       call.Answer.Status = int(status);
       return;
     }
     call.Answer = {
         .Outcome = code == CURLE_OPERATION_TIMEDOUT ? HttpResult::End::TimedOut : HttpResult::End::NoConnection,
-        .Error = curl_easy_strerror(code)};
+        .Error = Curl::Get().easy_strerror(code)};
   }
 
   void Close(Call& call) {
-    curl_multi_remove_handle(Multi, call.Handle);
-    curl_easy_cleanup(std::exchange(call.Handle, nullptr));
-    curl_slist_free_all(std::exchange(call.Head, nullptr));
+    Curl::Get().multi_remove_handle(Multi, call.Handle);
+    Curl::Get().easy_cleanup(std::exchange(call.Handle, nullptr));
+    Curl::Get().slist_free_all(std::exchange(call.Head, nullptr));
     call.KeepFile();
   }
   void Finish(CallPtr call) {
@@ -313,6 +352,9 @@ std::shared_ptr<HttpCall> Send(HttpRequest request, std::function<void(const Htt
     Post(call);
   } else if (!IsEnabled() || !system || !IsWebAddress(call->Request.Url)) {
     call->Answer.Error = IsEnabled() && system ? "this is no web address" : "the network is not used";
+    Post(call);
+  } else if (!Curl::Get().IsThere()) {
+    call->Answer.Error = "libcurl is not installed";
     Post(call);
   } else {
     system->Add(call);
