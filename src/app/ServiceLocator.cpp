@@ -251,9 +251,12 @@ void ServiceLocator::AbandonLoading() {
   Start(LeaveWorld());
 }
 
-// What was paid for belongs into the backpack before it is saved. A call ends at the latest with its time-out.
+// What was paid for belongs into the backpack before it is saved. Nobody waits longer than for one call, also when the
+// purchase needs a login first.
 Routine ServiceLocator::PurchasesDone() {
-  while (GameInjected() && CoinsController() && CoinsController()->PurchaseInProgress()) co_await Engine::NextFrame();
+  if (!GameInjected() || !CoinsController() || !RestApiClient()) co_return;
+  const double end = Engine::Time::Real() + RestApiClient()->RequestTimeout();
+  while (CoinsController()->PurchaseInProgress() && Engine::Time::Real() < end) co_await Engine::NextFrame();
 }
 
 Routine ServiceLocator::LeaveWorld() {

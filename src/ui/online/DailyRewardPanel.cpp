@@ -70,9 +70,10 @@ void DailyRewardPanel::Open(PanelParams options) {
   _isClaiming = _isClaimed = false;
   SetShown("ClaimContainer", false);
   SetShown("RewardsContainer", false);
+  SetShown("NoConnection", false);
   RequestState([this] {
     ShowNotConnected();
-    if (_hasState) ShowState();
+    _hasState ? ShowState() : SetShown("NoConnection", true);  // an empty screen says why
   });
   UIManager::Instance().SpinnerPanel.Open({_request, Spinner::VisibilityMode::WithUnblockedHeader});
 }
@@ -111,6 +112,7 @@ void DailyRewardPanel::OnDailyRewardReceived(const DailyRewardViewModel& state) 
 
 void DailyRewardPanel::ShowState() {
   const bool canClaim = _dailyRewardViewModel.CanClaim;
+  SetShown("NoConnection", false);
   SetShown("ClaimContainer", canClaim);
   SetShown("RewardsContainer", !canClaim);
   _updateTimeLeft.Stop();
