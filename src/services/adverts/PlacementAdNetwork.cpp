@@ -14,7 +14,7 @@ void PlacementAdNetwork::OnSign(Kind kind, Sign sign) {
   if (kind == Kind::Banner) {
     if (sign == Sign::Loaded) Raise(AdEvent::BannerLoaded);
     if (sign == Sign::Clicked) Raise(AdEvent::BannerOpened);
-    if (sign == Sign::NotLoaded && !_isReloading) ReloadBanner();
+    if (sign == Sign::NotLoaded && _isBannerAllowed && !_isReloading) ReloadBanner();
     if (sign != Sign::Shown) return;
     _isReloading = false;
     return Raise(AdEvent::BannerShowed);
