@@ -240,6 +240,9 @@ struct HttpSystem::State {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_TIMEOUT_MS, std::max(1L, long(request.TimeoutSeconds * 1000)));
     set(CURLOPT_ACCEPT_ENCODING, "");
+#if LIBCURL_VERSION_NUM >= 0x075700
+    set(CURLOPT_QUICK_EXIT, 1L);  // nobody waits for a name server that is silent: neither other calls nor the end
+#endif
     if (IsHere(Http::HostOf(request.Url))) set(CURLOPT_PROXY, "");
     if (request.Method == "GET") {
       set(CURLOPT_FOLLOWLOCATION, 1L);  // what is sent along is never taken elsewhere
