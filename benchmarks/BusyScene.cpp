@@ -20,6 +20,7 @@
 #include "engine/platform/Device.h"
 #include "entities/Entity.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
 #include "player/ClientPlayerController.h"
 #include "shell/IVantorEvents.h"
@@ -249,6 +250,7 @@ int RunBusy(const CommandLine& line) {
   if (!busy.World.Time) busy.World.Time = 3000;
   const bool isDrawn = line.Application.Picture != Engine::ApplicationOptions::Output::None;
   const bool isLow = line.Device && *line.Device <= KitloCore::DevicePerformance::Low;
+  if (isLow && busy.RenderDistance == 0) busy.RenderDistance = Constants::RenderDistanceOf(*line.Device).Default;
   double seconds = 0;
   const int result = PlayWorld(
       busy, [=](ClientPlayerController& player, FrameTimes& times) { return BeBusy(player, times, isDrawn, isLow); },
