@@ -28,8 +28,8 @@ struct Walker : pugi::xml_tree_walker {
   bool for_each(pugi::xml_node& node) override {
     for (const pugi::xml_attribute& attribute : node.attributes()) {
       const std::string_view name = attribute.name(), value = attribute.value();
-      // Parts name values of the styles, or hand on what they were given.
-      if (value.starts_with('$') || value.starts_with('{')) continue;
+      // Parts name values of the styles, or hand on what they were given; an empty one takes a style's colour away.
+      if (value.empty() || value.starts_with('$') || value.starts_with('{')) continue;
       if (IsOneOf(name, COLORS))
         Problems->insert(File + ": a colour (" + std::string(value) + ") belongs into Styles.xml");
       if (IsOneOf(name, MEASURES)) Problems->insert(File + ": " + std::string(name) + " belongs into Styles.xml");
