@@ -22,14 +22,12 @@ struct DebugContainer {
 
   static inline bool SpawnDisabled = false;       // no creature comes by itself
   static inline bool EvolutionDisabled = false;   // nothing grows, burns or melts; read when a world is entered
-  static inline bool SocketStatsEnabled = false;  // counts what a shared game sends
-  static inline bool DrawPlayerChunkBoundsEnabled = false;
-  static inline bool DebugPoolsEnabled = false;     // pools write what they do into the log
   static inline bool RedstoneSignsEnabled = false;  // a text over each part of a circuit tells its power
 
   // Nothing in the game reads these: they are for code that is being tried out.
   static inline bool PlayerGodMode = false, DebugBlockEnabled = false, SpawnChunkEnabled = false;
   static inline bool CubeCursorPosChanged = false;
+  static inline bool SocketStatsEnabled = false, DebugPoolsEnabled = false, DrawPlayerChunkBoundsEnabled = false;
   static inline KitloCore::Vector2i DebugChunkPos, SpawnChunkPos;
   static inline KitloCore::Vector3i DebugBlockPos, CubeCursorPos;
   static inline int SpawnChunkRadius = 0;
