@@ -10,6 +10,20 @@
 #include "benchmarks/screens/ScreensScene.h"
 #include "tools/LandMap.h"
 
+namespace Qel::Quarvo {
+namespace {
+
+void PrintScenes(std::FILE* to) {
+  const auto print = [to](const char* name, const char* help) { std::fprintf(to, "  %-12s %s\n", name, help); };
+  for (const Scene& scene : Scenes()) print(scene.Name, scene.Help);
+  print("map", "draws the land of a seed (--seed, --columns, --out)");
+  print("screens", "every screen in its samples, as pictures, and what is wrong with them");
+  print("worlds", "the menu and its list with 300 saved worlds");
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
+
 int main(int argumentCount, char** arguments) {
   using namespace Qel::Quarvo;
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
@@ -18,13 +32,13 @@ int main(int argumentCount, char** arguments) {
   if (wanted == "worlds") return RunWorlds();
   for (const Scene& scene : Scenes())
     if (wanted == scene.Name) return RunProgram(argumentCount - 1, arguments + 1, scene.Run);
+  if (wanted == "--list") {
+    PrintScenes(stdout);
+    return 0;
+  }
   if (!wanted.empty() && wanted[0] != '-') {
     std::fprintf(stderr, "There is no scene \"%s\". These exist:\n", arguments[1]);
-    for (const Scene& scene : Scenes()) std::fprintf(stderr, "  %-12s %s\n", scene.Name, scene.Help);
-    std::fprintf(stderr, "  %-12s %s\n", "map", "draws the land of a seed (--seed, --columns, --out)");
-    std::fprintf(stderr, "  %-12s %s\n", "screens",
-                 "every screen in its samples, as pictures, and what is wrong with them");
-    std::fprintf(stderr, "  %-12s %s\n", "worlds", "the menu and its list with 300 saved worlds");
+    PrintScenes(stderr);
     return 2;
   }
   benchmark::Initialize(&argumentCount, arguments);
