@@ -10,9 +10,8 @@
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
+#include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
 #include "world/IWorld.h"
 
@@ -126,22 +125,11 @@ class Pad final : public Marker {
   void Push() override { Type(PadButton::A); }
 };
 
-class DevicesTest : public testing::Test {
+class DevicesTest : public SurvivalTest {
  protected:
-  DevicesTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
-    const auto world = TestGame::NewWorld();
-    world->WorldData.GameType = GameType::Survival;
-    Game.Enter(world);
-    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
-    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
-    Game.Run(40);
-  }
   static PanelType Active() { return UIManager::Instance().ActivePanel()->Type(); }
   static Engine::ObjectRef Part(std::string_view name) {
     return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
-  }
-  IClientPlayerController& Player() {
-    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
   }
 
   void Use(Hand& hand) {
@@ -191,8 +179,6 @@ class DevicesTest : public testing::Test {
     Game.Run(20);
     ASSERT_EQ(Active(), PanelType::PlayerHUDPanel);
   }
-
-  TestGame Game;
 };
 
 TEST_F(DevicesTest, NoControlIsOutOfReach) {

@@ -15,9 +15,8 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "tests/support/TestGame.h"
+#include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HotbarPanel.h"
 #include "ui/hud/PlayerHUDPanel.h"
@@ -28,22 +27,11 @@ namespace {
 
 using Kind = Engine::RawEvent::Kind;
 
-class HudTest : public testing::Test {
+class HudTest : public SurvivalTest {
  protected:
-  HudTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen) {
-    const auto world = TestGame::NewWorld();
-    world->WorldData.GameType = GameType::Survival;
-    Game.Enter(world);
-    Game.RunUntil([this] { return Game.Locator().World()->IsWorldBuilded(); });
-    Game.RunUntil([] { return UIManager::Instance().LoadingScreenPanel.Pending() == 0; });
-    Game.Run(40);
-  }
   template <class T>
   static T& Screen(PanelType type) {
     return dynamic_cast<T&>(*UIManager::Instance().GetPanel(type));
-  }
-  IClientPlayerController& Player() {
-    return dynamic_cast<IClientPlayerController&>(*Game.Locator().Network()->PlayerManager().GetLocalPlayer());
   }
   static Engine::Vec2 Middle(const Panel& screen, std::string_view part) {
     const Engine::RectNode& node = Engine::RectNode::Of(*Engine::FindPart(screen.Root(), part));
@@ -58,8 +46,6 @@ class HudTest : public testing::Test {
     Touch(Kind::TouchDown, place);
     Touch(Kind::TouchUp, place);
   }
-
-  TestGame Game;
 };
 
 TEST_F(HudTest, AThumbMovesThePlayerAndLetsHimStand) {
