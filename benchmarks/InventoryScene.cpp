@@ -69,7 +69,7 @@ InventoryPanel& Inventory() {
   return dynamic_cast<InventoryPanel&>(*UIManager::Instance().GetPanel(PanelType::InventoryPanel));
 }
 
-// First, again, and what it costs while nothing changes but what `work` does.
+// How long a screen takes to open for the first time and again, and what it costs while `work` runs in each frame.
 Engine::Routine TimeOpening(const char* name, PanelType type, PanelParams options, std::function<void()> work = {}) {
   UIManager& screens = UIManager::Instance();
   double first = 0, again = 0;

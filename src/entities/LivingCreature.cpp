@@ -184,7 +184,7 @@ void LivingCreature::OnTick(int64_t tick) {
     --_ageLove;
   } else if (_ageLove < 0 && ++_ageLove == 0) {
     GrowUp();
-    if (Id() == EntityId::TraderBaby) return;  // another one stands there now, or it could not
+    if (Id() == EntityId::TraderBaby) return;  // a grown trader has taken its place, or there was no room for him
   }
   if (_controller && Chunk()) _controller->OnTick(tick);
 }

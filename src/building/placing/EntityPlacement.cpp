@@ -77,7 +77,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
         return false;
       if (!Spawn(data, container)) return false;
       if (auto* client = dynamic_cast<IClientPlayerController*>(&player); client && client->InputController())
-        client->ShowCursor(client->InputController()->PointerPosition(), true);  // it is there to be boarded
+        client->ShowCursor(client->InputController()->PointerPosition(), true);  // aims again: the next press boards it
       return true;
     }
     case ItemId::Minecart:

@@ -56,7 +56,7 @@ bool IsBlocked(ItemId id) {
                    CartHopper, Beetroot_Seeds>(id);
 }
 
-// Places that lie near each other.
+// A set of places: one bit for each cell of the box around them.
 class Cells {
  public:
   explicit Cells(const std::vector<Vector3i>& places) : _low(places.front()) {

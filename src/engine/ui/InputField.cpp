@@ -168,7 +168,7 @@ void InputField::EndEdit() {
 void InputField::OnDisable() { EndEdit(); }
 
 void InputField::OnPress(int finger, Vec2 pixel) {
-  if (finger < 0) return Focus();  // by a key: no place in it is meant
+  if (finger < 0) return Focus();  // by a key, which points at no letter
   const bool isTwice = Time::Real() - _pressedAt <= TWICE_WITHIN && SquaredLength(pixel - _pressed) < 100;
   _pressed = pixel;
   _pressedAt = isTwice ? -1 : Time::Real();

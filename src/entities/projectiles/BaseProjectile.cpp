@@ -196,7 +196,7 @@ bool BaseProjectile::Step(float seconds) {
   if (Engine::SquaredLength(delta) > 0) LastDirection = Engine::Normalize(delta);
   const Vec3 from = _view->Root.Position;
   const InstantFlyResult moved = flight.Mover.InstantFly(delta, 1, LastDirection, 0, true);
-  VoxelPtr holder = moved.ConstrainPtr;  // walls are found by the row that would carry a body before them
+  VoxelPtr holder = moved.ConstrainPtr;  // of a wall the block level with the ground before it
   if (const VoxelPtr above = holder.GetUp(); above.HasValue() && above.IsCollider()) holder = above;
   flight.Constrain = holder.WorldPos();
   const Vec3 lastTest = moved.LastTestPosition - Vec3(0, 0.5f, 0);

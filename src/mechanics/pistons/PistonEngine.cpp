@@ -104,7 +104,7 @@ void PistonEngine::OnUnregistered() {
   FinishMove();
   _changes.Clear();
   ITileEntity::OnUnregistered();
-  // Not when it is destroyed: the last ones go after the game.
+  // Not in the destructor: the last pistons outlive the MovingManager.
   if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
 }
 

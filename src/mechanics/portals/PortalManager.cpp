@@ -104,7 +104,7 @@ bool PortalManager::RemovePortal(Vector3i portalPos, DimensionType dimension) {
     if (!_container.World()->GetChunk(dimension, portal.PlayerPosition))
       portal.PlayerPosition = portalPos + Vector3i::Up;
     const bool hasLand = _container.World()->GetChunk(dimension, portal.PlayerPosition);
-    for (const EntityData& creature : portal.Entities)  // foes are gone in a peaceful world
+    for (const EntityData& creature : portal.Entities)  // on land only foes stay away, in a peaceful world
       if (!ComeOut(creature, portal, false) && !hasLand)
         LogError("Nobody comes out at " + portal.PlayerPosition.ToString());
   }

@@ -13,7 +13,7 @@ namespace Qel::Quarvo::PlayTests {
 
 namespace {
 
-// Whoever is asked signs in.
+// A player who is asked signs in; without a question he stays undecided.
 class Scores final : public Engine::IGameServices {
  public:
   bool IsAvailable() const override { return true; }

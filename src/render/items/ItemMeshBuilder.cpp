@@ -136,7 +136,7 @@ Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
   for (Native::MeshPosition& p : buffers.Positions) p = {p.X - 0.5f, p.Y - 0.5f, p.Z - 0.5f};
   buffers.Digest = 0;
   Engine::MeshView view = ViewOf(buffers);
-  view.Submeshes[size_t(Native::SubmeshID::Fire)] = {};  // in a picture of its own, which items do not carry
+  view.Submeshes[size_t(Native::SubmeshID::Fire)] = {};  // its texture is not among an item's materials
   mesh->Upload(view);
   return mesh;
 }
