@@ -45,6 +45,21 @@ void TutorialBasic::OnCreate() {
   if (const Step step = Find("StepDoubleClickJump")) _events.push_back(step->Finished.Subscribe(fly));
   // With keys flight can have ended before; there would be nothing to press then.
   if (const Step step = Find("StepDoubleClickFly")) _events.push_back(step->Started.Subscribe(fly));
+  GuardFlight();
+}
+
+// Hasty taps between the steps would end the flight: what ends it can be pressed only while a step asks for it.
+void TutorialBasic::GuardFlight() {
+  const auto allow = [this](bool on) { return [this, on](TutorialStepBase&) { AllowLanding(on); }; };
+  for (const char* name : {"StepDoubleClickJump", "StepUp"})
+    if (const Step step = Find(name)) _events.push_back(step->Finished.Subscribe(allow(false)));
+  for (const char* name : {"StepUp", "StepDoubleClickFly"})
+    if (const Step step = Find(name)) _events.push_back(step->Started.Subscribe(allow(true)));
+  if (const Step stage = Find("StageFly")) _events.push_back(stage->Finished.Subscribe(allow(true)));
+}
+
+void TutorialBasic::AllowLanding(bool on) {
+  if (const Step step = Find("StepDoubleClickFly")) dynamic_cast<TutorialStepClick&>(*step).SetInteractable(on);
 }
 
 // Whoever has played a survival world knows how to walk.
@@ -70,7 +85,9 @@ void TutorialBasic::Restrict(bool on) {
 }
 
 void TutorialBasic::OnDestroy() {
-  if (!IsFinished()) Restrict(false);
+  if (IsFinished()) return;
+  AllowLanding(true);
+  Restrict(false);
 }
 
 void TutorialBasic::OnStepStarted(TutorialStepBase& step) {

@@ -21,6 +21,8 @@ class TutorialBasic final : public TutorialStageBase {
 
  private:
   void ChooseSteps();
+  void GuardFlight();
+  void AllowLanding(bool on);
   void Restrict(bool on);  // settings, adverts and building
 
   std::vector<Engine::Subscription> _events;

@@ -185,8 +185,7 @@ void TutorialStageBase::Finish(bool notifyFinish, bool isSkipped) {
 // --- Taps
 
 void TutorialStepClick::SetInteractable(bool on) {
-  for (const auto& target : _targets)
-    if (target) target->SetInteractable(on);
+  for (const auto& target : FindTargets()) target->SetInteractable(on);
 }
 
 void TutorialStepClick::Begin() {

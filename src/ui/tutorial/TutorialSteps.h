@@ -98,7 +98,7 @@ class TutorialStepClick : public TutorialStepBase {
 
   const std::vector<Engine::Ref<Engine::Control>>& TargetSelectables() const { return _targets; }
   void AimAt(std::vector<Engine::Ref<Engine::Control>> targets);  // else those that the template names
-  void SetInteractable(bool on);
+  void SetInteractable(bool on);  // those that the template names, also before it begins
   bool IsPointing() const;  // at a target that has to be pressed now
   void Begin() override;
   void Finish(bool notifyFinish, bool isSkipped) override;
