@@ -108,8 +108,12 @@ std::vector<string> ChooseTests(const std::vector<string>& names) {
                    (name == suite.Name && !test.Traits.OnlyWhenNamed);
           }))
         chosen.push_back(FullName(suite, test));
+  const auto isEmptySuite = [](const string& name) {
+    return std::ranges::any_of(AllSuites(),
+                               [&](const Suite& suite) { return suite.Name == name && suite.Tests.empty(); });
+  };
   for (const string& name : names)
-    if (std::ranges::none_of(chosen, [&](const string& test) {
+    if (!isEmptySuite(name) && std::ranges::none_of(chosen, [&](const string& test) {
           return test == name || test.starts_with(name.ends_with(".*") ? name.substr(0, name.size() - 1) : name + ".");
         }))
       throw std::invalid_argument("There is no test " + name + ". ./playtest --list names them all.");

@@ -62,7 +62,8 @@ class ConcretePowderTest final : public PlayTestBase {
     Utils::TakeItemInHand(ItemSet::GetItemClone(ItemId::Water_Bucket, 0), player);
     Tap();
     Utils::Sleep({}, 2);
-    build({2, 0, 2}, ItemId::Concrete_Powder);
+    around.push_back(build({2, 0, 2}, ItemId::Concrete_Powder));
+    around.push_back(feet + Vector3i(0, 0, 2));  // where the next one falls into the water
     build({0, 3, 2}, ItemId::Concrete_Powder);
     build({0, 1, 3}, ItemId::Piston);
     build({1, 1, 3}, ItemId::Concrete_Powder);
@@ -72,8 +73,9 @@ class ConcretePowderTest final : public PlayTestBase {
     Tap();
     LookAt(feet + Vector3i(1, 1, 3));
     Utils::Sleep({}, 1);
-    for (Vector3i place : {around[0], around[2], around[4]})
-      Assert::AreEqual(ItemId::Concrete, BlockAt(place).ItemId(), "Powder beside the water has not hardened");
+    for (Vector3i place : around)
+      Assert::AreEqual(ItemId::Concrete, BlockAt(place).ItemId(), "Powder in the water has not hardened");
+    Assert::AreEqual(ItemId::Piston_Head, BlockAt(feet + Vector3i(1, 1, 3)).ItemId(), "The piston has pushed nothing");
   }
 };
 

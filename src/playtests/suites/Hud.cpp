@@ -270,6 +270,8 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     WaitForSeconds(1);
     Assert::IsTrue(Utils::IsActive("PlayerHUDPanel/Compass"), "There is no compass");
     Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ToggleCompass(false); });
+    WaitForSeconds(1);
+    Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
     CloseActivePanel();
     WaitFrame();
   }

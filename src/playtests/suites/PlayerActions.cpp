@@ -79,6 +79,10 @@ class PlayerActionTests final : public PlayTestBase {
   }
 };
 
+// These two have no tests yet.
+class PlayerAssetsTests final : public PlayTestBase {};
+class PromoTests final : public PlayTestBase {};
+
 class ThreadProcessorTests final : public PlayTestBase {
  public:
   void ThreadProcessorTest1() {
@@ -111,6 +115,8 @@ Suite PlayerActionSuite() {
                                             {"VillageCheck", &S::VillageCheck},
                                             {"RocketTakeoff", &S::RocketTakeoff}});
 }
+Suite PlayerAssetsSuite() { return MakeSuite<PlayerAssetsTests>("PlayerAssetsTests", {}); }
+Suite PromoSuite() { return MakeSuite<PromoTests>("PromoTests", {}); }
 Suite ThreadProcessorSuite() {
   using S = ThreadProcessorTests;
   return MakeSuite<S>("ThreadProcessorTests", {{"ThreadProcessorTest1", &S::ThreadProcessorTest1}});

@@ -21,6 +21,8 @@ std::span<const Suite> AllSuites() {
       MonkeySuite(),
       ParticleSuite(),
       PlayerActionSuite(),
+      PlayerAssetsSuite(),
+      PromoSuite(),
       QuadCopterSuite(),
       RateUsSuite(),
       RegressionSuite(),

@@ -26,6 +26,8 @@ Suite MenuPathsSuite();
 Suite MonkeySuite();
 Suite ParticleSuite();
 Suite PlayerActionSuite();
+Suite PlayerAssetsSuite();
+Suite PromoSuite();
 Suite QuadCopterSuite();
 Suite RateUsSuite();
 Suite RegressionSuite();
