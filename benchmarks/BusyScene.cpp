@@ -156,6 +156,35 @@ Routine DigForPicture(Vector3i place, int& frames) {
   for (frames = 0; cube.MeshUpdatedTime == before && frames < 100; ++frames) co_await Engine::NextFrame();
 }
 
+Routine Rest() {
+  // No grass grows over the craters, and no round of saving falls into these frames.
+  Locator().World()->TurnOffEvolution();
+  while (!Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
+  while (Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
+  co_await Engine::Seconds(5);
+  constexpr int FRAMES = 200;
+  const uint64_t before = Allocations();
+  for (int i = 0; i < FRAMES; ++i) co_await Engine::NextFrame();
+  PrintBudget("requests for memory a frame, at rest", double(Allocations() - before) / FRAMES, 0, "");
+}
+
+Routine FlyFar(ClientPlayerController& player, Vec3 eyes, bool isDrawn) {
+  constexpr float SPEED = 20, HIGH = 95;
+  constexpr double SECONDS = 90;
+  for (const double begin = Engine::Time::Now(); Engine::Time::Now() < begin + SECONDS;) {
+    player.CarryEyesTo({eyes.x + SPEED * float(Engine::Time::Now() - begin), HIGH, eyes.z});
+    co_await Engine::NextFrame();
+    if (!Locator().GameInjected()) co_return;
+  }
+  if (isDrawn) {
+    PrintBudget("mesh pages after a long flight", double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20), 110,
+                "MB");
+  } else {
+    malloc_trim(0);
+    PrintBudget("memory after a long flight", double(Engine::Device::ProcessMemoryBytes()) / (1 << 20), 220, "MB");
+  }
+}
+
 Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, bool isLow) {
   IEntityLifeCycleSystem& life = *Locator().EntityLifeCycleSystem();
   life.DisablePopulateWorld();
@@ -212,32 +241,11 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     fountains.Turn(false);
     life.DisposeAllEntities();
     co_await Engine::Seconds(15);
-    // No grass grows over the craters, and no round of saving falls into these frames.
-    Locator().World()->TurnOffEvolution();
-    while (!Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
-    while (Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
-    co_await Engine::Seconds(5);
-    constexpr int FRAMES = 200;
-    const uint64_t before = Allocations();
-    for (int i = 0; i < FRAMES; ++i) co_await Engine::NextFrame();
-    PrintBudget("requests for memory a frame, at rest", double(Allocations() - before) / FRAMES, 0, "");
+    Routine rest = Rest();
+    co_await rest;
   }
-
-  // A long flight.
-  constexpr float SPEED = 20, HIGH = 95;
-  constexpr double SECONDS = 90;
-  for (const double begin = Engine::Time::Now(); Engine::Time::Now() < begin + SECONDS;) {
-    player.CarryEyesTo({eyes.x + SPEED * float(Engine::Time::Now() - begin), HIGH, eyes.z});
-    co_await Engine::NextFrame();
-    if (!Locator().GameInjected()) co_return;
-  }
-  if (isDrawn) {
-    PrintBudget("mesh pages after a long flight", double(Engine::Graphics::LastFrame().PageBytes) / (1 << 20), 110,
-                "MB");
-  } else {
-    malloc_trim(0);
-    PrintBudget("memory after a long flight", double(Engine::Device::ProcessMemoryBytes()) / (1 << 20), 220, "MB");
-  }
+  Routine flight = FlyFar(player, eyes, isDrawn);
+  co_await flight;
 }
 
 }  // namespace
