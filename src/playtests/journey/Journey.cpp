@@ -169,8 +169,8 @@ class Journey : public PlayTest {
       return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
     };
     bool hasFollowed = false;
-    for (int away = 16; away > 11 && pet && !hasFollowed; --away) {  // there may be no way to one of these places
-      _player.StepBack(*pet.Get(), away);
+    for (int away = 16; away > 11 && pet && !hasFollowed; --away) {
+      _player.StepBack(*pet.Get(), away, away % 4);  // on another side each time: there may be no way to one of them
       if (isHere()) continue;
       for (int second = 0; second < 30 && !isHere(); ++second) _player.Wait(1);
       hasFollowed = isHere();

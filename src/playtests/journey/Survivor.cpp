@@ -981,10 +981,11 @@ void Survivor::GoBeside(const Entity& creature) {
 }
 
 // So far that it does not strike, and forgets to explode.
-void Survivor::StepBack(const Entity& creature, int blocks) {
+void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
   constexpr int HILL = 8;
-  for (Vector3i side : SIDES)
+  for (size_t i = 0; i < std::size(SIDES); ++i)
     for (int up = HILL; up >= -HILL; --up) {
+      const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
       const Vector3i feet = creature.VoxelPosition() + side * blocks + UP * up;
       if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) &&
           std::ranges::count(GROUND, BlockAt(feet - UP).ItemId()) > 0 &&

@@ -97,7 +97,7 @@ class Survivor {
   void Kill(Entity& creature);
   void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
-  void StepBack(const Entity& creature, int blocks = 9);
+  void StepBack(const Entity& creature, int blocks = 9, int firstSide = 0);
   void Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const std::string& what,
             bool atNight = false);
   void Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds);  // and what they like
