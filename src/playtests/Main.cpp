@@ -21,15 +21,15 @@ static int Run(std::vector<std::string> words) {
     } else if (*word == "--folder" && word + 1 != words.end()) {
       word = words.erase(word);
       options.Folder = *word;
-    } else if ((*word == "--seed" || *word == "--minutes") && word + 1 != words.end()) {
-      const bool isSeed = *word == "--seed";
+    } else if ((*word == "--seed" || *word == "--minutes" || *word == "--life") && word + 1 != words.end()) {
+      const std::string option = *word;
       word = words.erase(word);
       const std::optional<int64_t> number = Qel::Engine::ReadNumber<int64_t>(*word);
       if (!number) throw std::invalid_argument("\"" + *word + "\" is no number.");
-      if (isSeed)
+      if (option == "--seed")
         options.Seed = *number;
       else
-        options.Minutes = int(*number);
+        (option == "--life" ? options.Life : options.Minutes) = int(*number);
     } else if (word->starts_with("--")) {
       throw std::invalid_argument("There is no option " + *word + " with these words behind it.");
     } else {

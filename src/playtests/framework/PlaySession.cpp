@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "core/RandomManager.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/audio/AudioSystem.h"
 #include "engine/frame/Time.h"
@@ -84,6 +85,7 @@ PlaySession& PlaySession::Current() { return *current; }
 // --- The game
 
 void PlaySession::StartGame(bool withFinger) {
+  if (_options.Life > 0) Core::RandomManager::SetSeed(_options.Life);
   using Kind = Engine::RawEvent::Kind;
   for (Kind kind : {Kind::TouchDown, Kind::TouchUp})
     if (withFinger) _app.Window()->Received.Raise({.What = kind, .Id = 1});

@@ -25,6 +25,7 @@ class PlaySession {
     bool HasWindow = false;
     int64_t Seed = 21;  // of what is played by chance, and of worlds for it
     int Minutes = 5;    // of the game's clock, for runs without an end
+    int Life = 0;       // how often the same was tried before: chance then falls otherwise
   };
   static constexpr float FRAME = 0.02f;  // s
   static constexpr int PATIENCE = 120;   // s of the machine's clock for one frame; then the process is ended

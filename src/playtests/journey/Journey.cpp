@@ -168,13 +168,15 @@ class Journey : public PlayTest {
     const auto isHere = [&] {
       return pet && Vector3i::SqrDistance(pet.Get()->VoxelPosition(), _player.Feet()) < 8 * 8;
     };
-    bool hasFollowed = false;
+    bool hasLeft = false, hasFollowed = false;
     for (int away = 16; away > 11 && pet && !hasFollowed; --away) {
       _player.StepBack(*pet.Get(), away, away % 4);  // on another side each time: there may be no way to one of them
       if (isHere()) continue;
+      hasLeft = true;
       for (int second = 0; second < 30 && !isHere(); ++second) _player.Wait(1);
       hasFollowed = isHere();
     }
+    Assert::IsTrue(hasLeft, "He has no luck: his friend stands where there is no ground around");
     Assert::IsTrue(hasFollowed, "His friend does not follow him");
 
     _player.TellToSit(*pet.Get(), true);  // and waits for him

@@ -901,7 +901,11 @@ void Survivor::HoldWeapon() {
 std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
   return FindCreatures([&](EntityId kind) { return std::ranges::count(kinds, kind) > 0; });
 }
-std::vector<Entity*> Survivor::FindFoes() const { return FindCreatures(&SpawnManagerExtentions::IsHostileMob); }
+// An enderman does nothing to those who leave it alone.
+std::vector<Entity*> Survivor::FindFoes() const {
+  return FindCreatures(
+      [](EntityId kind) { return kind != EntityId::Enderman && SpawnManagerExtentions::IsHostileMob(kind); });
+}
 
 std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>& isWanted) const {
   std::vector<Entity*> found;
@@ -911,7 +915,7 @@ std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>
   return found;
 }
 
-Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what) {
+Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isOnGround) {
   constexpr int WAYS = 40;
   constexpr int SAFE = 14 * 14, ALONE = 5 * 5, LOOKS = 4;
   const bool isNight = Services().DayNightTime()->IsNight();
@@ -920,7 +924,9 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
     const auto isWith = [&](const Entity* foe) {
       return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
     };
+    const ItemId floor = BlockAt(creature->VoxelPosition() - UP).ItemId();
     return (isImpatient || std::ranges::none_of(FindFoes(), isWith)) &&
+           (!isOnGround || isImpatient || std::ranges::count(GROUND, floor) > 0) &&
            std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
              return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
            });
@@ -936,7 +942,7 @@ Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const stri
       for (Entity* creature : FindCreatures(kinds))
         if (isSafe(creature)) return creature;
     }
-  throw AssertionFailed("He has met no " + what);
+  throw AssertionFailed("He has no luck: he has met no " + what);
 }
 
 bool Survivor::IsNear(const Entity& creature) const { return SquaredDistance(creature.VoxelPosition(), Feet()) <= 6; }
@@ -983,15 +989,16 @@ void Survivor::GoBeside(const Entity& creature) {
 // So far that it does not strike, and forgets to explode.
 void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
   constexpr int HILL = 8;
-  for (size_t i = 0; i < std::size(SIDES); ++i)
-    for (int up = HILL; up >= -HILL; --up) {
-      const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
-      const Vector3i feet = creature.VoxelPosition() + side * blocks + UP * up;
-      if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) &&
-          std::ranges::count(GROUND, BlockAt(feet - UP).ItemId()) > 0 &&
-          Body().Teleportation()->TryTeleportTo(feet, true, false))
-        return;
-    }
+  for (bool isGround : {true, false})  // or on a roof
+    for (size_t i = 0; i < std::size(SIDES); ++i)
+      for (int up = HILL; up >= -HILL; --up) {
+        const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
+        const Vector3i feet = creature.VoxelPosition() + side * blocks + UP * up;
+        const bool stands = isGround ? std::ranges::count(GROUND, BlockAt(feet - UP).ItemId()) > 0 : !IsFree(feet - UP);
+        if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsWet(feet - UP) && stands &&
+            Body().Teleportation()->TryTeleportTo(feet, true, false))
+          return;
+      }
 }
 
 void Survivor::UseOn(Entity& creature) {
@@ -1090,12 +1097,12 @@ Entity& Survivor::Tame(EntityId kind, ItemId food) {
     return living && living->HasOwner();
   };
   for (int i = 0; i < GIFTS && Has(food) > 0; ++i) {
-    if (!friendly) friendly = SeekCreature({kind}, ToString(kind));
+    if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // from a roof it can hardly follow
     Hold(food);
     UseOn(*friendly.Get());
     if (isTame()) return *friendly.Get();
   }
-  throw AssertionFailed("No " + ToString(kind) + " likes him");
+  throw AssertionFailed("He has no luck: no " + ToString(kind) + " likes him");
 }
 
 void Survivor::TellToSit(Entity& pet, bool sits) {

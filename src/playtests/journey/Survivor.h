@@ -93,7 +93,7 @@ class Survivor {
 
   // --- Creatures
   std::vector<Entity*> FindCreatures(std::initializer_list<EntityId> kinds) const;  // nearest first
-  Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what);
+  Entity* SeekCreature(std::initializer_list<EntityId> kinds, const std::string& what, bool isOnGround = false);
   void Kill(Entity& creature);
   void LetBurn(Entity& creature);
   void UseOn(Entity& creature);
