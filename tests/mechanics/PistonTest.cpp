@@ -105,6 +105,20 @@ TEST(Pistons, OneThatIsBlockedPushesAsSoonAsTheWayIsFree) {
   EXPECT_EQ(Row(play, 4), "EHs.");
 }
 
+TEST(Pistons, WhatHasNoGroundFallsWhenItArrives) {
+  for (ItemId id : {ItemId::Sand, ItemId::Gravel, ItemId::Concrete_Powder, ItemId::Anvil}) {
+    SCOPED_TRACE(ToString(id));
+    TestPlay play{{.Services = WithoutCircuits}};
+    Lay(play, "P");
+    for (int i = 1; i <= 3; ++i) play.Set(PLACE + Vector3i(1, -i, 0), ItemId::Stone);
+    play.Set(PLACE + Vector3i(1, 0, 0), id);
+    Engine(play).On();
+    play.Tick(40);
+    EXPECT_EQ(play.Id(PLACE + Vector3i(2, 0, 0)), ItemId::Air);
+    EXPECT_EQ(play.Id({PLACE.x + 2, TestPlay::GROUND + 1, PLACE.z}), id);
+  }
+}
+
 // In the middle of moves the game is saved, left, or the piston is dug.
 TEST(Pistons, NothingIsLostOrDoubled) {
   for (const char* way :

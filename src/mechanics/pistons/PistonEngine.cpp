@@ -273,14 +273,15 @@ void PistonEngine::SetDown() {
   }
   if (IMovingManager* cells = _container.MovingManager()) cells->ResetId(this);
   if (changes.Count()) world.RiseOnBlockChanged(changes, true, true);
-  if (IBuildManager* rules = _container.GeneralBuildManager())
+  if (IBuildManager* rules = _container.GeneralBuildManager()) {
+    for (const Arrival& arrival : arrivals) rules->CheckFallingBlock(_dimension, arrival.To, false);  // not before
     for (const BlockChangedDataItem& change : changes) {
-      rules->CheckFallingBlock(_dimension, change.WorldBlockPos, false);
       if (_isPush) continue;
       const Vector3i left = change.WorldBlockPos + ToV3i(_direction);
       rules->CheckFallingBlock(_dimension, left + Vector3i::Up, false);
       rules->CheckAndRemoveFire(_dimension, left);
     }
+  }
   if (_state != DestroyedPiston) SetState(_isPush ? PistonOn : PistonOff);
   if (_isPush) OnPushFinished.Raise();
   if (!_isFinishing) return Switch();
