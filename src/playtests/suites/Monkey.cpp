@@ -8,11 +8,13 @@
 #include "engine/base/Log.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
 #include "engine/platform/Key.h"
 #include "engine/platform/Screen.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Control.h"
 #include "engine/ui/RectNode.h"
+#include "entities/Entity.h"
 #include "items/ItemSet.h"
 #include "kitlo/records/NetRecords.h"
 #include "mechanics/portals/PortalManager.h"
@@ -52,8 +54,11 @@ class Monkey final : public PlayTest {
     _random.seed(uint32_t(session.Wishes().Seed));
     EnterNewWorld(worldType, session.Wishes().Seed);
     _start = Utils::Player().TrPosition();
-    const double end = Engine::Time::Now() + session.Wishes().Minutes * 60;
+    const double start = Engine::Time::Now(), end = start + session.Wishes().Minutes * 60;
     while (Engine::Time::Now() < end) {
+      constexpr double TEN_MINUTES = 600;
+      if (Engine::Time::Now() > start + TEN_MINUTES * double(_memory.size() + 1))
+        _memory.push_back(int(Engine::Device::ProcessMemoryBytes() >> 20));
       if (session.HasEnded()) StartAgain();
       DoSomething();
       Watch();
@@ -76,6 +81,7 @@ class Monkey final : public PlayTest {
   }
 
   void DoSomething() {
+    if (Draw(400) == 0) return Leave();
     switch (Draw(24)) {
       case 0 ... 5:
         return PressKey();
@@ -105,7 +111,9 @@ class Monkey final : public PlayTest {
   // --- Hands
 
   void PressKey() {
-    const uint16_t key = uint16_t(4 + Draw(80));
+    constexpr int FIRST = int(Engine::Key::A), COUNT = int(Engine::Key::Up) - FIRST + 1, MODIFIERS = 8;
+    const int drawn = Draw(COUNT + MODIFIERS);
+    const uint16_t key = uint16_t(drawn < COUNT ? FIRST + drawn : int(Engine::Key::LeftCtrl) + drawn - COUNT);
     Raise({.What = Kind::KeyDown, .Code = key});
     Run(1 + Draw(30));
     Raise({.What = Kind::KeyUp, .Code = key});
@@ -163,12 +171,16 @@ class Monkey final : public PlayTest {
     Run(1 + Draw(20));
   }
 
-  void Type() {
+  std::string Nonsense() {
     constexpr const char* WORDS[] = {
         "a", "0", "-1", "/", "{0}", "<color=red>", "\xc3\xa4\xc3\xb6", "\xf0\x9f\x98\x80", " ", "99999999999"};
     std::string text;
     for (int i = Draw(12); i >= 0; --i) text += WORDS[Draw(int(std::size(WORDS)))];
-    Raise({.What = Kind::Text, .Text = text});
+    return text;
+  }
+
+  void Type() {
+    Raise({.What = Kind::Text, .Text = Nonsense()});
     Run(2);
   }
 
@@ -187,7 +199,9 @@ class Monkey final : public PlayTest {
     constexpr const char* LINES[] = {"/time add 4000",           "/weather rain 20",      "/weather clear",
                                      "/weather lightning",       "/difficulty normal",    "/help",
                                      "/fill ! ! ! !3 !3 !3 air", "/setblock !2 ! ! sand", "/enchant sharpness"};
-    Services().ConsoleController()->CommandExecute(LINES[Draw(int(std::size(LINES)))]);
+    std::string line = LINES[Draw(int(std::size(LINES)))];
+    if (Draw(2) == 0) line = line.substr(0, line.find(' ') + 1) + Nonsense();
+    Services().ConsoleController()->CommandExecute(line);
     Run(3);
   }
 
@@ -228,10 +242,13 @@ class Monkey final : public PlayTest {
     };
     fill(place, place + Vector3i(3, 4, 0), "obsidian");
     fill(place + Vector3i(1, 1, 0), place + Vector3i(2, 3, 0), "air");
-    if (IsPlaying())
-      Services().PortalManager()->ActivatePortal(&Utils::Player(), Services().World()->CurrentDimension(),
-                                                 place + Vector3i(1, 1, 0));
-    Run(5);
+    const Vector3i inside = place + Vector3i(1, 1, 0);
+    if (IsPlaying() &&
+        Services().PortalManager()->ActivatePortal(&player, Services().World()->CurrentDimension(), inside)) {
+      Run(5);
+      if (IsPlaying()) player.Teleportation()->TryTeleportTo(inside, true, false);
+      Run(300);  // a journey takes a while
+    }
   }
 
   void Invite() {
@@ -242,10 +259,9 @@ class Monkey final : public PlayTest {
     data.Pos = Utils::Player().CurrentPosWorld() + Vector3i(Draw(9) - 4, Draw(3), Draw(9) - 4);
     data.Dimension = Services().World()->CurrentDimension();
     Chunk* chunk = Services().World()->GetChunk(data.Pos);
-    if (chunk && Services().EntityLifeCycleSystem()->IsEntityAllowed(data.Id) &&
-        Services().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
-                                                        EntitySpawnRules::CheckEntityCap))
-      _creatures.insert(data.Id);
+    if (chunk && Services().EntityLifeCycleSystem()->IsEntityAllowed(data.Id))
+      Services().EntityLifeCycleSystem()->SpawnEntity(*chunk, data, EntitySpawnPolicy::OnlySpawnDisableChecks,
+                                                      EntitySpawnRules::CheckEntityCap);
     Try(data.Pos);
   }
 
@@ -263,6 +279,15 @@ class Monkey final : public PlayTest {
     Run(3);
     Raise({.What = isKey ? Kind::KeyUp : Kind::PointerUp, .Code = code});
     Run(5);
+  }
+
+  void Leave() {
+    if (!IsPlaying()) return;
+    try {
+      LeaveWorld({});
+      ++_returns;
+    } catch (const AssertionFailed&) {  // a dialog or a death has come between
+    }
   }
 
   void StartAgain() {
@@ -286,8 +311,15 @@ class Monkey final : public PlayTest {
       return;
     }
     _lastPlayed = Engine::Time::Now();
+    const auto isSomewhere = [](Vec3 place) {
+      return std::isfinite(place.x) && std::isfinite(place.y) && std::isfinite(place.z);
+    };
     const Vec3 place = Utils::Player().TrPosition();
-    Assert::IsTrue(std::isfinite(place.x) && std::isfinite(place.y) && std::isfinite(place.z), "The player is nowhere");
+    Assert::IsTrue(isSomewhere(place), "The player is nowhere");
+    for (const Entity* entity : Services().EntityLifeCycleSystem()->GetEntities()) {
+      Assert::IsTrue(isSomewhere(entity->Position()), "A creature is nowhere: " + ToString(entity->Id()));
+      _creatures.insert(entity->Id());
+    }
     constexpr float FAR = 200;
     if (const DimensionType dimension = Services().World()->CurrentDimension(); dimension != _dimension) {
       _dimension = dimension;  // through a portal
@@ -296,7 +328,8 @@ class Monkey final : public PlayTest {
     }
     if (std::hypot(place.x - _start.x, place.z - _start.z) > FAR)
       Utils::Player().Teleportation()->TeleportTo(_start, false);
-    _blocks.insert(BlockAt(Utils::Player().CurrentPosWorld() - Vector3i(0, 1, 0)).ItemId());
+    _blocks.insert(
+        BlockAt(Utils::Player().CurrentPosWorld() + Vector3i(Draw(9), Draw(5), Draw(9)) - Vector3i(4, 3, 4)).ItemId());
     if (_screen != PanelType::PlayerHUDPanel && Engine::Time::Now() - _sameScreenSince > 30) LeaveScreen();
   }
 
@@ -333,10 +366,14 @@ class Monkey final : public PlayTest {
     };
     list("Screens", _screens);
     list("Creatures", _creatures);
-    list("Ground", _blocks);
+    list("Blocks", _blocks);
     list("Put beside it", _working);
-    std::printf("  Things: %d. Started %d times, and was %d times in another dimension.\n", int(_items.size()),
-                _starts + 1, _journeys);
+    std::printf(
+        "  Things: %d. It started the game %d times, left a world %d times and went %d times through a portal.\n",
+        int(_items.size()), _starts + 1, _returns, _journeys);
+    std::printf("  Memory, MB, every ten minutes:");
+    for (int size : _memory) std::printf(" %d", size);
+    std::printf("\n");
   }
 
   std::mt19937 _random;
@@ -347,7 +384,8 @@ class Monkey final : public PlayTest {
   std::set<EntityId> _creatures;
   std::set<ItemId> _items, _blocks, _working;
   DimensionType _dimension = DimensionType::Upper;
-  int _starts = 0, _journeys = 0;
+  std::vector<int> _memory;  // MB, every ten minutes
+  int _starts = 0, _returns = 0, _journeys = 0;
 };
 
 }  // namespace
