@@ -8,6 +8,7 @@
 #include "building/kinds/Mushroom.h"
 #include "building/placing/EntityPlacement.h"
 #include "building/placing/NeighbourShapes.h"
+#include "building/shapes/ShapeBuilder.h"
 #include "entities/species/village/IronGolem.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
@@ -21,6 +22,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
+#include "shell/pools/IPoolManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/IMovingManager.h"
@@ -42,6 +44,7 @@ using Self = BuildManagerBase;
 
 BuildManagerBase::BuildManagerBase(IServiceLocator& container)
     : _container(container), _support(container), _destruction(container, _support), _placement(container) {
+  if (container.PoolManager()) container.PoolManager()->Register<BlockPreview>(PoolPhase::Game);
   _subscriptions.Add<&Self::OnInjectedGame>(container.InjectedGame, this);
 }
 

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "shell/UIElement.h"
 #include "shell/ports/PanelOptions.h"
@@ -43,6 +46,28 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+// Words by their first letter.
+struct FirstLetter final : IHashKeyGetter<std::string, char> {
+  char Get(const std::string& word) const override { return word.front(); }
+};
+
+TEST(Shapes, PreviewsAreKeptInOrderAndFoundByTheirKey) {
+  const FirstLetter letter;
+  KeyValueCollection<std::string, char> words(4, letter);
+  for (const char* word : {"ash", "birch", "alder", "cedar", "elm"}) words.Enqueue(word);
+  EXPECT_EQ(words.Count(), 4) << "one for each key";
+  EXPECT_EQ(words.Dequeue(), "elm") << "the last comes out first";
+  EXPECT_FALSE(words.ContainsKey('e'));
+
+  auto next = words.ClearUnprotected(std::set{'b'});
+  EXPECT_EQ(words.Count(), 3) << "nothing goes before it is asked for";
+  EXPECT_EQ(next(), "ash");
+  EXPECT_TRUE(words.ContainsKey('c'));
+  EXPECT_EQ(next(), "cedar");
+  EXPECT_EQ(next(), std::nullopt);
+  EXPECT_EQ(words.Dequeue(), "birch");
 }
 
 UIElement LastNotice(TestPlay& play) {

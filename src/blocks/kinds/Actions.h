@@ -52,7 +52,8 @@ BlockAction::Use UseSlope, UseSlopeSoulSand;
 // --- Decorations
 BlockAction::Construct ConstructCake, ConstructPot, ConstructLantern, ConstructPainting, ConstructCampfire,
     ConstructFrame, ConstructSpawner, ConstructSign;
-BlockAction::Build BuildCake, BuildPot, BuildLantern, BuildPainting, BuildCampfire, BuildFrame, BuildSign;
+BlockAction::Build BuildCake, BuildPot, BuildLantern, BuildPainting, BuildCampfire, BuildFrame, BuildSign,
+    BuildFurniture;
 BlockAction::Use UseCake, UsePot, UseCampfire, UseFrame;
 BlockAction::Ignite IgniteCampfire, IgniteObsidian;
 BlockAction::Use UseTNT;

@@ -1,6 +1,7 @@
 // Signs, frames, paintings, lanterns, pots, cakes, campfires and spawners.
 #include "blocks/FlowerPot.h"
 #include "building/kinds/Kinds.h"
+#include "building/placing/FurnitureHelper.h"
 #include "building/placing/PaintingController.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "helpers/values/DirectionExtension.h"
@@ -12,6 +13,8 @@
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/tiles/TileEntityTable.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/ILocalizationController.h"
+#include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -191,6 +194,21 @@ bool Actions::BuildPainting(const Block&, BlockData block, const BlockDataPositi
     return false;
   if (!checkOnly) container.World()->RaiseUpdatedBlockEvents(updated);
   return true;
+}
+
+// --- Furniture
+
+bool Actions::BuildFurniture(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+                             IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*,
+                             bool checkOnly) {
+  sendChanges = true;
+  if (FurnitureHelper::CanBuildFurniture(place, 0))
+    return Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
+  if (container.UIManager())
+    container.UIManager()->Show(
+        PanelType::AlertPanel,
+        AlertPanelOptions(container.LocalizationController()->GetDescription(UIElement::FurnitureFailToBuild)));
+  return false;
 }
 
 // --- Campfires

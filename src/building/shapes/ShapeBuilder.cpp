@@ -2,23 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/BlockTypeNames.h"
 #include "blocks/Is.h"
+#include "building/placing/FurnitureHelper.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "engine/gfx/Material.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/camera/CamType.h"
 #include "items/Item.h"
+#include "render/objects/WorldObjects.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/pools/IPoolManager.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -56,8 +61,23 @@ bool IsBlocked(ItemId id) {
                    CartHopper, Beetroot_Seeds>(id);
 }
 
+bool MayReplace(BlockData old) {
+  if (old.InnerItemId() == ItemId::Bedrock || old.IsBlueprint()) return false;
+  switch (BaseShapeBuilder::Mode) {
+    case ShapeBuilderReplaceMode::Nothing:
+      return old.ItemId() == ItemId::Air;
+    case ShapeBuilderReplaceMode::NonCollider:
+      return !old.Block().IsCollider();
+    case ShapeBuilderReplaceMode::All:
+      return true;
+  }
+  return false;
+}
+
+}  // namespace
+
 // A set of places: one bit for each cell of the box around them.
-class Cells {
+class BaseShapeBuilder::Cells {
  public:
   explicit Cells(const std::vector<Vector3i>& places) : _low(places.front()) {
     Vector3i high = _low;
@@ -69,7 +89,7 @@ class Cells {
     _isIn.resize(size_t(_size.x) * size_t(_size.y) * size_t(_size.z));
     for (Vector3i at : places) _isIn[Index(at - _low)] = true;
   }
-  bool Has(Vector3i place) const {
+  bool contains(Vector3i place) const {
     const Vector3i at = place - _low;
     const bool isNear = at.x >= 0 && at.y >= 0 && at.z >= 0 && at.x < _size.x && at.y < _size.y && at.z < _size.z;
     return isNear && _isIn[Index(at)];
@@ -83,11 +103,7 @@ class Cells {
   std::vector<bool> _isIn;
 };
 
-}  // namespace
-
-BaseShapeBuilder::~BaseShapeBuilder() {
-  if (_preview) Engine::Destroy(_preview);
-}
+BaseShapeBuilder::~BaseShapeBuilder() { Engine::DrawScene::Remove(_view); }
 
 void BaseShapeBuilder::Reset() {
   _isFirstPointSet = false;
@@ -96,7 +112,7 @@ void BaseShapeBuilder::Reset() {
 
 void BaseShapeBuilder::SetPoint(Vector3i position, bool preview) {
   if (!_isFirstPointSet) {
-    _start = {position, _container.World()->CurrentDimension()};
+    StartPointDim = {position, _container.World()->CurrentDimension()};
     _isFirstPointSet = true;
     return;
   }
@@ -106,36 +122,49 @@ void BaseShapeBuilder::SetPoint(Vector3i position, bool preview) {
     return;
   }
   ResetPreview();
-  if (_start.Dim != _container.World()->CurrentDimension()) return;
-  const ItemPtr item = _player.ItemInHand();
-  const UIElement error = WhyNot(item.get(), position);
-  if (error == UIElement::None) {
+  const ItemPtr item = Player.ItemInHand();
+  UIElement error = UIElement::None;
+  if (MayBuild(item.get(), position, error)) {
     Draw(GetPositions(StartPoint(), position), *item);
     _isFirstPointSet = false;
     Report(*item);
-  } else if (_container.UIManager()) {
+  } else if (error != UIElement::None && _container.UIManager()) {
     PopUpNotificationPanelOptions notice;
     notice.UiElement = error;
     _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
   }
 }
 
-UIElement BaseShapeBuilder::WhyNot(const Item* item, Vector3i position) const {
+bool BaseShapeBuilder::MayBuild(const Item* item, Vector3i position, UIElement& error) const {
   const bool isNether = _container.World()->CurrentDimension() == DimensionType::Nether;
-  if (!item || !item->IsBlock || IsBlocked(item->ItemId) || (isNether && item->ItemId == ItemId::Flowing_Water))
-    return UIElement::CantBuildInThisMode;
-  UIElement error = UIElement::None;
-  if (!IsValidPosition(position, error)) return error;
-  const Vector3i feet = _player.CurrentPosWorld(), head = feet + Vector3i(0, 1, 0);
+  error = UIElement::CantBuildInThisMode;
+  if (!item || !item->IsBlock || IsBlocked(item->ItemId)) return false;
+  if (isNether && item->ItemId == ItemId::Flowing_Water) return false;
+  if (!IsValidPosition(position, error)) return false;
+  const Vector3i feet = Player.CurrentPosWorld(), head = feet + Vector3i(0, 1, 0);
   const std::vector<Vector3i> cells = GetPositions(StartPoint(), position);
-  const bool isInHim = std::ranges::any_of(cells, [&](Vector3i cell) { return cell == feet || cell == head; });
-  return isInHim ? UIElement::CanNotMurePlayer : UIElement::None;
+  error = UIElement::CanNotMurePlayer;
+  if (std::ranges::any_of(cells, [&](Vector3i cell) { return cell == feet || cell == head; })) return false;
+  error = UIElement::FurnitureFailToBuild;
+  return item->ItemId != ItemId::Furniture || CanBuildFurniture(cells);
+}
+
+// Each part of the land holds so much, with what is planned for it.
+bool BaseShapeBuilder::CanBuildFurniture(const std::vector<Vector3i>& positions) const {
+  std::unordered_map<const Chunklet*, int> planned;  // vertices
+  return std::ranges::all_of(positions, [&](Vector3i position) {
+    const BlockDataPosition place = _container.World()->GetBlockDataPosition(StartPointDim.Dim, position);
+    if (!place.Chunk) return true;
+    int& vertices = planned[&place.Chunk->GetChunklet(place.InChunkPos.y)];
+    vertices += FurnitureHelper::VERTICES;
+    return FurnitureHelper::CanBuildFurniture(place, vertices);
+  });
 }
 
 bool BaseShapeBuilder::IsValidPosition(Vector3i position, UIElement& error) const {
   error = UIElement::None;
   if (!_isFirstPointSet) return true;
-  if (_start.Dim != _container.World()->CurrentDimension()) return false;
+  if (StartPointDim.Dim != _container.World()->CurrentDimension()) return false;
   if (TaxicabDistance(StartPoint(), position) <= MaxTaxicabDistance) return true;
   error = UIElement::TooFarFromStartPoint;
   return false;
@@ -151,14 +180,21 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   EvolvedBlocks updated;
   std::vector<BlockDataPosition> written;
   for (Vector3i position : positions) {
-    const BlockDataPosition place = world.GetBlockDataPosition(_start.Dim, position);
+    const BlockDataPosition place = world.GetBlockDataPosition(StartPointDim.Dim, position);
     if (position.y < LOWEST || position.y > HIGHEST || !place.Chunk) continue;
-    const BlockData old = place.BlockData(), floor = place.Down().BlockData();
-    if (old.InnerItemId() == ItemId::Bedrock || old.IsBlueprint()) continue;
+    const BlockData old = place.BlockData();
+    if (!MayReplace(old) || !ShapeBuilderExtensions::HasSupport(kind, place)) continue;
+    if (id == ItemId::Chest) {
+      ShapeBuilderExtensions::BuildChest(kind, place, id, made.DecorId(), updated, _container);
+      continue;
+    }
+    if (id == ItemId::Air && old.Block().CanLevitate()) {
+      ShapeBuilderExtensions::BuildAir(old, updated, place, &Player, _container);
+      continue;
+    }
+    if (id == ItemId::Fire && !place.Down().BlockData().Block().IsCollider()) continue;
     if (old.ItemId() == id && old.DecorId() == made.DecorId()) continue;
     const Direction side = ShapeBuilderExtensions::FindAdheredBlock(kind, place);
-    if (!ShapeBuilderExtensions::HasSupport(kind, place)) continue;
-    if (id == ItemId::Fire && !floor.Block().IsCollider()) continue;
     const std::optional<BlockData> block =
         kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);
     if (!block || !ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container)) continue;
@@ -179,54 +215,68 @@ void BaseShapeBuilder::Report(const Item& built) const {
       _container.LocalizationController()->GetDescription(block.ItemId(), block.DecorId(), true));
 }
 
-// --- The preview: the faces that one will see from outside
+// --- The preview
 
 void BaseShapeBuilder::ResetPreview() {
   _previewPosition = Vector3i::Undefined;
-  if (_preview) _preview->SetActive(false);
+  while (_blockPreviews.Count() > 0) _blockPreviews.Dequeue();
+  Engine::DrawScene::SetVisible(_view, false);
 }
 
 void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
-  constexpr float SIZE = 1.05f;  // larger than what stands there
-  if (!_preview) {
-    _preview = Engine::SceneObject::Create("ShapePreview");
-    _preview->Layer = uint8_t(LayerType::Cursor);
-    const Engine::MaterialPtr material = Engine::Material::Create("Preview");
-    _preview->Add<Engine::MeshRenderer>(Engine::Mesh::Create(), std::vector{material});
+  const Cells shape(positions);
+  auto takeNext = _blockPreviews.ClearUnprotected(shape);
+  while (takeNext()) {
   }
-  const Cells cells(positions);
-  std::vector<Vec3> corners;
-  std::vector<Engine::Vec2> uvs;
-  std::vector<uint32_t> indices;
-  for (Vector3i cell : positions)
+  for (Vector3i position : positions) {
+    if (_blockPreviews.ContainsKey(position)) continue;
+    Core::Pooled<BlockPreview> preview = _container.PoolManager()->Get<BlockPreview>();
+    preview->WorldPos = position;
+    _blockPreviews.Enqueue(std::move(preview));
+  }
+  ShowPreviews(shape);
+}
+
+// Only the sides that one sees from outside: clear blocks would darken those behind them.
+void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
+  constexpr float SIZE = 1.05f;  // larger than what stands there
+  if (!Engine::DrawScene::IsAlive(_view)) {
+    const Engine::TemplatePtr look =
+        _container.WorldObjects() ? _container.WorldObjects()->Get(GameObject::BlockPreview) : nullptr;
+    if (!look) return;
+    const Engine::ObjectRef sample = Engine::Instantiate(*look);
+    _view = Engine::DrawScene::Add({.Shape = Engine::Mesh::Quad(Engine::Vec2(SIZE)),
+                                    .Materials = {sample->Find<Engine::MeshRenderer>()->Material()},
+                                    .Layer = uint8_t(LayerType::Cursor)});
+    Engine::Destroy(sample);
+  }
+  const auto toVec4 = [](Vector3i v, float w) { return Engine::Vec4(v.x, v.y, v.z, w); };
+  std::vector<Engine::InstanceData> sides;
+  for (const Core::Pooled<BlockPreview>& preview : _blockPreviews)
     for (Direction side : All6) {
-      const Vector3i out = ToV3i(side);
-      if (cells.Has(cell + out)) continue;
-      const Vector3i a(out.y, out.z, out.x), b = Cross(out, a);  // along the face
-      const auto first = uint32_t(corners.size());
-      const Vector3i middle = cell - StartPoint();
-      for (const Engine::Vec2 corner : {Engine::Vec2(-1, -1), {-1, 1}, {1, 1}, {1, -1}}) {
-        const Vec3 to = Vec3(out.x, out.y, out.z) + Vec3(a.x, a.y, a.z) * corner.x + Vec3(b.x, b.y, b.z) * corner.y;
-        corners.push_back(Vec3(middle.x, middle.y, middle.z) + to * (SIZE / 2));
-        uvs.push_back(corner * 0.5f + 0.5f);
-      }
-      for (uint32_t i : {0, 1, 2, 0, 2, 3}) indices.push_back(first + i);
+      const Vector3i out = ToV3i(side), right(out.y, out.z, out.x);
+      if (shape.contains(preview->WorldPos + out)) continue;
+      const Engine::Vec4 middle = toVec4(preview->WorldPos - StartPoint(), 1) + toVec4(out, 0) * (SIZE / 2);
+      sides.push_back({.Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), middle}});
     }
-  Engine::MeshView view{.Positions = corners, .Uvs = uvs};
-  view.Submeshes[0] = indices;
-  const Vector3i start = StartPoint();
-  _preview->Pose.SetPosition({start.x, start.y, start.z});
-  _preview->Find<Engine::MeshRenderer>(true)->SetMesh(Engine::Mesh::Create(view));
-  _preview->SetActive(true);
+  Engine::DrawScene::SetWorld(_view, Engine::Pose(Vec3(toVec4(StartPoint(), 1)), Engine::NO_ROTATION));
+  Engine::DrawScene::SetInstances(_view, sides);
+  Engine::DrawScene::SetVisible(_view, true);
 }
 
 // --- Shapes
 
+LineBuilder::LineMoveDirection LineBuilder::GetDirection(Vector3i from, Vector3i to) {
+  const int x = std::abs(to.x - from.x), y = std::abs(to.y - from.y), z = std::abs(to.z - from.z);
+  if (x >= y && x >= z) return LineMoveDirection::X;
+  return y >= z ? LineMoveDirection::Y : LineMoveDirection::Z;
+}
+
 std::vector<Vector3i> LineBuilder::GetPositions(Vector3i from, Vector3i to) const {
   if (from == to) return {from};
+  constexpr int Vector3i::*AXES[] = {&Vector3i::x, &Vector3i::y, &Vector3i::z};
+  int Vector3i::*const axis = AXES[int(GetDirection(from, to))];
   Vector3i way = to - from;
-  const int x = std::abs(way.x), y = std::abs(way.y), z = std::abs(way.z);
-  int Vector3i::*axis = x >= y && x >= z ? &Vector3i::x : y >= x && y >= z ? &Vector3i::y : &Vector3i::z;
   if (way.*axis < 0) {
     std::swap(from, to);
     way = to - from;

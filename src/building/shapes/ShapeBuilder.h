@@ -4,8 +4,10 @@
 
 #include <vector>
 
-#include "engine/gfx/Pointers.h"
-#include "engine/scene/Ref.h"
+#include "building/shapes/KeyValueCollection.h"
+#include "core/pools/Pooled.h"
+#include "engine/gfx/DrawScene.h"
+#include "kitlo/enums/Enum.h"
 #include "kitlo/math/Vector3iD.h"
 #include "native/BlockData.h"
 
@@ -16,12 +18,21 @@ class IServiceLocator;
 class Item;
 enum class UIElement : int32_t;
 
+// Marks one cell of a shape that is about to be built. Taken from the pool.
+struct BlockPreview {
+  Vector3i WorldPos;
+};
+
+// What a shape takes the place of. Bedrock stays in any case.
+QEL_ENUM(ShapeBuilderReplaceMode, int32_t, Nothing = 0, NonCollider = 1, All = 2)
+
 class BaseShapeBuilder {
  public:
+  static constexpr ShapeBuilderReplaceMode Mode = ShapeBuilderReplaceMode::All;
   static constexpr int MaxTaxicabDistance = 30;  // blocks, along the three axes together
 
   BaseShapeBuilder(IClientPlayerController& player, IServiceLocator& container)
-      : _player(player), _container(container) {}
+      : Player(player), _container(container) {}
   BaseShapeBuilder(const BaseShapeBuilder&) = delete;
   virtual ~BaseShapeBuilder();
 
@@ -32,26 +43,40 @@ class BaseShapeBuilder {
   bool IsValidPosition(Vector3i position, UIElement& error) const;
   void Reset();
   bool IsFirstPointSet() const { return _isFirstPointSet; }
-  Vector3i StartPoint() const { return _start.Pos; }
+  Vector3i StartPoint() const { return StartPointDim.Pos; }
+
+ protected:
+  IClientPlayerController& Player;
+  KitloCore::Vector3iD StartPointDim;
 
  private:
-  UIElement WhyNot(const Item* item, Vector3i position) const;
+  class Cells;
+  struct BlockPreviewKeyGetter final : IHashKeyGetter<Core::Pooled<BlockPreview>, Vector3i> {
+    Vector3i Get(const Core::Pooled<BlockPreview>& preview) const override { return preview->WorldPos; }
+  };
+
+  bool MayBuild(const Item* item, Vector3i position, UIElement& error) const;  // None: he is told nothing
+  bool CanBuildFurniture(const std::vector<Vector3i>& positions) const;
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
   void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
+  void ShowPreviews(const Cells& shape);
   void ResetPreview();
 
-  IClientPlayerController& _player;
   IServiceLocator& _container;
-  Engine::ObjectRef _preview;  // all of it is one mesh
-  KitloCore::Vector3iD _start;
+  const BlockPreviewKeyGetter _keyOfPreview;
+  KeyValueCollection<Core::Pooled<BlockPreview>, Vector3i> _blockPreviews{256, _keyOfPreview};
+  Engine::DrawRef _view;  // draws all of them at once
   Vector3i _previewPosition = Vector3i::Undefined;
   bool _isFirstPointSet = false;
 };
 
 class LineBuilder final : public BaseShapeBuilder {
  public:
+  enum class LineMoveDirection { X, Y, Z };
+
   using BaseShapeBuilder::BaseShapeBuilder;
+  static LineMoveDirection GetDirection(Vector3i from, Vector3i to);  // in which it is longest
   std::vector<Vector3i> GetPositions(Vector3i from, Vector3i to) const override;
 };
 

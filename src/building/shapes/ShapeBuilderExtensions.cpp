@@ -6,6 +6,7 @@
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
+#include "world/AABBRaycastResult.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
@@ -33,6 +34,13 @@ void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved
   if (oldBlock.ItemId() == ItemId::Bedrock)
     return IWorld::AddUpdatedBlock(evolved, *place.Chunk, place.WorldPos, oldBlock, BlockDatas::AirBlock);
   container.GeneralBuildManager()->ProcessDestroy(place, player, true, evolved, false, false);
+}
+
+void ShapeBuilderExtensions::BuildChest(const Block& kind, const BlockDataPosition& place, ItemId item, int decorId,
+                                        EvolvedBlocks& evolved, IServiceLocator& container) {
+  const std::optional<BlockData> chest =
+      kind.Construct(place, Engine::Vec3(0, 0, 1), item, decorId, Direction::Down, &AABBRaycastResult::None, container);
+  if (chest) BuildBlock(place.BlockData(), place, *chest, evolved, container);
 }
 
 bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock,

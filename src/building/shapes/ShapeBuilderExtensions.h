@@ -17,6 +17,9 @@ namespace ShapeBuilderExtensions {
 // Only what a container holds drops. Bedrock goes too.
 void BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place, IPlayerController* player,
               IServiceLocator& container);
+// Whatever stood there; what lay in a chest before stays in it.
+void BuildChest(const Block& kind, const BlockDataPosition& place, ItemId item, int decorId, EvolvedBlocks& evolved,
+                IServiceLocator& container);
 // Takes what the block's kind has constructed. False: it may not stand there, and what is there keeps its contents.
 bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock, EvolvedBlocks& evolved,
                 IServiceLocator& container);

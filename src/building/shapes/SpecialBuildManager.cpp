@@ -1,5 +1,6 @@
 #include "building/shapes/SpecialBuildManager.h"
 
+#include "building/shapes/ShapeBuilder.h"
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/Hotbar.h"
@@ -45,6 +46,8 @@ void SpecialBuildManager::SetBuildMode() {
   UpdateCursors();
 }
 
+bool SpecialBuildManager::IsFirstPointSet() const { return IsActive() && GetBuilder().IsFirstPointSet(); }
+
 void SpecialBuildManager::UpdateCursors() {
   const bool hasStart = IsFirstPointSet();
   if (_buildCursor1) _buildCursor1->SetEnabled(IsActive());
@@ -58,11 +61,19 @@ void SpecialBuildManager::CancelBuilding() {
   UpdateCursors();
 }
 
-// In front of the face that is aimed at; in the open air, where his reach ends.
+AABBRaycastResult SpecialBuildManager::GetHit(Engine::Vec2 screen) const {
+  AABBRaycastResult hit = GetNearestNonLiquid(screen, false);
+  if (hit != AABBRaycastResult::None) return hit;
+  hit = {};  // in the open air, where his reach ends
+  hit.Distance = GetDigDistance();
+  const Vector3i end = RoundToV3i(GetCameraRay(screen).At(hit.Distance));
+  hit.Point = {end.x, end.y, end.z};
+  return hit;
+}
+
+// In front of the face that is aimed at.
 Vector3i SpecialBuildManager::GetPoint(Engine::Vec2 screen) const {
-  const AABBRaycastResult hit = GetNearestNonLiquid(screen, false);
-  if (hit != AABBRaycastResult::None) return _container.World()->GetWorldBlockPos(hit, true);
-  return RoundToV3i(GetCameraRay(screen).At(GetDigDistance()));
+  return _container.World()->GetWorldBlockPos(GetHit(screen), true);
 }
 
 void SpecialBuildManager::ProcessUp(Engine::Vec2 screen) {

@@ -7,12 +7,13 @@
 
 #include "building/BaseBuildController.h"
 #include "building/shapes/BuildCursor.h"
-#include "building/shapes/ShapeBuilder.h"
 #include "core/signals/Subscriptions.h"
 #include "engine/base/Event.h"
 #include "kitlo/enums/Enum.h"
 
 namespace Qel::Quarvo {
+
+class BaseShapeBuilder;
 
 QEL_ENUM(BuildMode, int32_t, SingleBlock = 0, Line = 1, Rectangle = 2)
 
@@ -22,7 +23,7 @@ class SpecialBuildManager final : public BaseBuildController {
   ~SpecialBuildManager() override;
 
   bool IsActive() const { return _canBeActivated && _buildMode != BuildMode::SingleBlock; }
-  bool IsFirstPointSet() const { return IsActive() && GetBuilder().IsFirstPointSet(); }
+  bool IsFirstPointSet() const;
   void ProcessUp(Engine::Vec2 screen);          // a tap
   void ProcessShowCursor(Engine::Vec2 screen);  // every frame
   void CancelBuilding();
@@ -33,6 +34,7 @@ class SpecialBuildManager final : public BaseBuildController {
   void SetBuildMode();
   void UpdateCursors();
   BaseShapeBuilder& GetBuilder() const { return *_builders[_buildMode == BuildMode::Line ? 0 : 1]; }
+  AABBRaycastResult GetHit(Engine::Vec2 screen) const;  // there always is one
   Vector3i GetPoint(Engine::Vec2 screen) const;
 
   const bool _canBeActivated;

@@ -108,6 +108,8 @@ bool MeshRenderer::SetField(std::string_view name, std::string_view value) {
     SetMesh(Resources::Load<Engine::Mesh>(value));
   } else if (name == "material") {
     SetMaterials({Resources::Load<Engine::Material>(value)});
+  } else if (name == "shader") {
+    SetMaterials({Material::Create(value)});
   } else {
     return Component::SetField(name, value);
   }

@@ -1,0 +1,72 @@
+// Things in the order in which they came, each of which can be found by a key taken from it. Main thread.
+#pragma once
+
+#include <cassert>
+#include <list>
+#include <optional>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+namespace Qel::Quarvo {
+
+template <class TItem, class TKey>
+class IHashKeyGetter {
+ public:
+  virtual ~IHashKeyGetter() = default;
+  virtual TKey Get(const TItem& item) const = 0;  // always the same for one item
+};
+
+template <class TItem, class TKey>
+class KeyValueCollection {
+ public:
+  explicit KeyValueCollection(const IHashKeyGetter<TItem, TKey>& hashKeyGetter) : _hashKeyGetter(hashKeyGetter) {}
+  KeyValueCollection(int capacity, const IHashKeyGetter<TItem, TKey>& hashKeyGetter) : _hashKeyGetter(hashKeyGetter) {
+    _set.reserve(size_t(capacity));
+  }
+
+  int Count() const { return int(_collection.size()); }
+  bool ContainsKey(const TKey& key) const { return _set.contains(key); }
+  auto begin() const { return _collection.begin(); }
+  auto end() const { return _collection.end(); }
+
+  void Enqueue(TItem item) {  // unless there is one with its key
+    const auto [place, isNew] = _set.try_emplace(_hashKeyGetter.Get(item));
+    if (isNew) place->second = _collection.insert(_collection.end(), std::move(item));
+  }
+  TItem Dequeue() {  // the one that came last; there must be one
+    assert(!_collection.empty());
+    return Take(_set.find(_hashKeyGetter.Get(_collection.back())));
+  }
+
+  // Each call of what this returns takes out the next item whose key is not protected, until there is none. Who stops
+  // before keeps the rest. `protectedKeys`: any set that has contains().
+  template <class Keys>
+  auto ClearUnprotected(const Keys& protectedKeys) {
+    std::vector<TKey> keys;
+    for (const TItem& item : _collection)
+      if (const TKey key = _hashKeyGetter.Get(item); !protectedKeys.contains(key)) keys.push_back(key);
+    return [this, keys = std::move(keys), next = size_t(0)]() mutable -> std::optional<TItem> {
+      while (next < keys.size())
+        if (const auto place = _set.find(keys[next++]); place != _set.end()) return Take(place);
+      return std::nullopt;
+    };
+  }
+
+ private:
+  using Items = std::list<TItem>;
+  using Places = std::unordered_map<TKey, typename Items::iterator>;
+
+  TItem Take(typename Places::iterator place) {
+    TItem item = std::move(*place->second);
+    _collection.erase(place->second);
+    _set.erase(place);
+    return item;
+  }
+
+  Items _collection;
+  Places _set;
+  const IHashKeyGetter<TItem, TKey>& _hashKeyGetter;
+};
+
+}  // namespace Qel::Quarvo
