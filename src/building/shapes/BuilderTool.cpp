@@ -1,9 +1,12 @@
 #include "building/shapes/BuilderTool.h"
 
 #include <algorithm>
+#include <stdexcept>
+#include <string>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "core/DebugQel.h"
 #include "helpers/values/DirectionExtension.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -21,63 +24,62 @@ constexpr int SIZE = 16;  // of a column
 
 void Write(Chunk& chunk, Vector3i place, BlockData block) { chunk.SetBlock(place, block, false); }
 
-// The sides on which fences and gates stand. Those fences reach back.
-int Connect(Chunk& chunk, Vector3i place, bool isGate, Direction& last) {
-  int mask = 0;
-  for (Direction side : All4) {
-    const Vector3i next = place + ToV3i(side);
-    if (!Chunk::IsInRange(next)) continue;
-    const BlockData block = chunk.GetBlock(next);
-    const ItemId id = block.ItemId();
-    const bool isFence = Is::FenceWall(id) && !(isGate && Is::NetherFence(id));
-    if (!isFence && id != ItemId::Oak_fence_gate) continue;
-    mask = BlockHelper::AddDirectionToByte(mask, side);
-    last = side;
-    if (!isFence) continue;
-    const int back = BlockHelper::AddDirectionToByte(block.AdditionalData(), Anti(side));
-    Write(chunk, next, BlockData(id, block.DecorId()).WithAdditional(uint8_t(back)));
-  }
-  return mask;
-}
-
 }  // namespace
 
 void BuilderTool::ProccessBuilingBlocks(const Building& data, Chunk* chunk, int height,
-                                        const std::function<void(BuildResult)>& onComplete) {
-  const auto finish = [&](BuildResult result) {
-    if (onComplete) onComplete(result);
-  };
-  if (!chunk) return finish(BuildResult::GivenChunkIsNull);
-  if (data.empty() || data[0].empty() || data.size() > SIZE || data[0][0].size() > SIZE)
-    return finish(BuildResult::GivenDataIsNull);
-  const Vector3i start(SIZE / 2, height, SIZE / 2);
-  for (int x = 0; x < int(data.size()); ++x)
-    for (int y = 0; y < int(data[size_t(x)].size()); ++y) {
-      const std::vector<BlockData>& row = data[size_t(x)][size_t(y)];
-      for (int z = 0; z < int(row.size()); ++z) {
-        const Vector3i place = start + Vector3i(x - int(data.size()) / 2, y, z - int(row.size()) / 2);
-        if (!RegisterAndSet(*chunk, place, row[size_t(z)])) return finish(BuildResult::ExeptionFromBuild);
-      }
-    }
-  finish(BuildResult::SuccessfulyBuilded);
+                                        std::function<void(BuildResult)> onComplete) {
+  _buildFinished = std::move(onComplete);
+  if (!chunk) return BuildFinished(BuildResult::GivenChunkIsNull);
+  const bool isSound = !data.empty() && !data[0].empty() && data.size() <= SIZE && data[0][0].size() <= SIZE;
+  if (!isSound) return BuildFinished(BuildResult::GivenDataIsNull);
+  ProccessBuildings(data, *chunk, {SIZE / 2, height, SIZE / 2});
 }
 
-// False: it lies outside of the column.
-bool BuilderTool::RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block) {
+void BuilderTool::BuildFinished(BuildResult result) {
+  if (const auto onComplete = std::exchange(_buildFinished, nullptr)) onComplete(result);
+  OnBuildFinished.Raise(result);
+}
+
+void BuilderTool::ProccessBuildings(const Building& data, Chunk& chunk, Vector3i start) {
+  const int width = int(data.size());
+  try {
+    for (int x = 0; x < width; ++x)
+      for (int y = 0; y < int(data[size_t(x)].size()); ++y) {
+        const std::vector<BlockData>& row = data[size_t(x)][size_t(y)];
+        const int depth = int(row.size());
+        for (int z = 0; z < depth; ++z)
+          RegisterAndSet(chunk, start + Vector3i(x - width / 2, y, z - depth / 2), row[size_t(z)]);
+      }
+  } catch (const std::exception& error) {
+    Core::DebugQel::LogWarning(std::string("A prepared building was not finished: ") + error.what());
+    return BuildFinished(BuildResult::ExeptionFromBuild);
+  }
+  BuildFinished(BuildResult::SuccessfulyBuilded);
+}
+
+void BuilderTool::RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block) {
   using enum KitloCore::ItemId;
-  if (!Chunk::IsInRange(place)) return false;
+  if (!Chunk::IsInRange(place)) throw std::out_of_range("it is larger than its column");
   const ItemId id = block.ItemId(), old = chunk.GetBlock(place).ItemId();
-  if (id == old || (id == Air && old == Leaves)) return true;  // no hole in a tree
+  if (id == old || (id == Air && old == Leaves)) return;  // no hole in a tree
   Write(chunk, place, block);
-  const bool isSecondHalf = (Is::DoorType(id) && block.DecorId() & 1) || (id == Bed && block.DecorId() != 1);
-  const bool hasContents =
-      Is::DoorType(id) || Is::OneOf<Bed, Monster_Spawner, Enchantment_Table, Chest, Furnace, Anvil, Crafting_Table,
-                                    Dropper, Dispenser, Brewing_stand, Hopper, Torch>(id);
-  if (!hasContents || isSecondHalf || !_container.TileEntityManager()) return true;
-  const bool hasName = !Is::DoorType(id) && id != Bed && _container.LocalizationController();
+  const Vector3i worldPos = place + chunk.WorldPos().Pos;
+  const bool isWhole = id == Bed          ? TryToSetBed(block.DecorId(), worldPos)
+                       : Is::DoorType(id) ? !(block.DecorId() & 1)  // its lower half
+                                          : true;
+  const bool hasName = Is::OneOf<Monster_Spawner, Enchantment_Table, Chest, Furnace, Anvil, Crafting_Table, Dropper,
+                                 Dispenser, Brewing_stand, Hopper, Torch>(id);
+  if (!isWhole || !(hasName || id == Bed || Is::DoorType(id))) return;
   _container.TileEntityManager()->RegisterTileEntity(
-      chunk.WorldPos().Dimension, id, place + chunk.WorldPos().Pos,
+      chunk.WorldPos().Dimension, id, worldPos,
       hasName ? _container.LocalizationController()->GetDescription(id, block.DecorId()) : std::string());
+}
+
+bool BuilderTool::TryToSetBed(uint8_t decorId, Vector3i worldPos) {
+  if (decorId > 1) return false;
+  _bedPositions[decorId] = worldPos;
+  if (!_bedPositions[0] || !_bedPositions[1]) return false;
+  _bedPositions[0] = _bedPositions[1] = std::nullopt;
   return true;
 }
 
@@ -103,15 +105,63 @@ void BuilderTool::BuildFence(Chunk& chunk, int y, int minX, int minZ, int maxX, 
       const BlockData old = chunk.GetBlock(place);
       if (old.Block().IsCollider() || old.ItemId() == ItemId::Void) continue;
       const bool isGate = withGates && (isMiddle(x, maxX) || isMiddle(z, maxZ));
-      Direction last = Direction::West;  // a gate that stands alone faces South
-      const auto mask = uint8_t(Connect(chunk, place, isGate, last));
-      const Direction face = isGate && mask ? BlockHelper::GetPlus90Direction(last) : Direction::South;
+      uint8_t mask = 0;
+      Direction face = Direction::South;
+      if (isGate)
+        face = GetGateDirection(chunk, place, mask);
+      else
+        mask = GetFenceAdditionalData(chunk, place, false);
       Write(chunk, place,
             BlockData(isGate ? ItemId::Oak_fence_gate : ItemId::Oak_Fence, 0)
                 .WithFace(face)
                 .WithOverlay(face)
                 .WithAdditional(mask));
     }
+}
+
+uint8_t BuilderTool::GetFenceAdditionalData(Chunk& chunk, Vector3i place, bool additionalInteracts) {
+  int mask = 0;
+  for (Direction side : All4) {
+    const Vector3i next = place + ToV3i(side);
+    if (!Chunk::IsInRange(next) || !FenceIsNearFence(chunk.GetBlock(next).ItemId())) continue;
+    if (additionalInteracts && !FenceCanInteractWith(chunk.GetBlock(next))) continue;
+    mask = BlockHelper::AddDirectionToByte(mask, side);
+    UpdateNeighbor(chunk, next, Anti(side));
+  }
+  return uint8_t(mask);
+}
+
+// It opens across the fence that it belongs to. One that stands alone faces South.
+Direction BuilderTool::GetGateDirection(Chunk& chunk, Vector3i place, uint8_t& additionalData) {
+  int mask = 0;
+  Direction face = Direction::South;
+  for (Direction side : All4) {
+    const Vector3i next = place + ToV3i(side);
+    if (!Chunk::IsInRange(next)) continue;
+    const ItemId id = chunk.GetBlock(next).ItemId();
+    if (!FenceIsNearFence(id) || Is::NetherFence(id)) continue;
+    mask = BlockHelper::AddDirectionToByte(mask, side);
+    face = BlockHelper::GetPlus90Direction(side);
+    UpdateNeighbor(chunk, next, Anti(side));
+  }
+  additionalData = uint8_t(mask);
+  return face;
+}
+
+void BuilderTool::UpdateNeighbor(Chunk& chunk, Vector3i neighbor, Direction back) {
+  const BlockData block = chunk.GetBlock(neighbor);
+  if (!Is::FenceWall(block.ItemId())) return;  // gates stay as they are
+  const int mask = BlockHelper::AddDirectionToByte(block.AdditionalData(), back);
+  Write(chunk, neighbor, BlockData(block.ItemId(), block.DecorId()).WithAdditional(uint8_t(mask)));
+}
+
+bool BuilderTool::FenceIsNearFence(ItemId id) { return Is::FenceWall(id) || id == ItemId::Oak_fence_gate; }
+
+bool BuilderTool::FenceCanInteractWith(BlockData block) {
+  using enum KitloCore::ItemId;
+  const ItemId id = block.ItemId();
+  return block.Block().IsCollider() && !block.Block().IsTransparent() && !Is::Stairs(id) && !Is::Slab(id) &&
+         !Is::OneOf<Pumpkin, Melon_block, Chest, Bed, Cactus, Crafting_Table, Furnace, Burning_Furnace>(id);
 }
 
 void BuilderTool::BuildWay(Chunk& chunk, Vector3i start, Direction dir, int width, BlockData wayBlock) {

@@ -1,10 +1,12 @@
 // Writes a prepared building into one column, with fences and paths around it, below all rules of placing: nothing
-// falls, joins or is announced. What needs contents gets them. Main thread.
+// falls or is announced. What needs contents gets them. Places are those inside the column. Main thread.
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "kitlo/enums/Direction.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
@@ -29,20 +31,37 @@ class BuilderTool {
 
   explicit BuilderTool(IServiceLocator& container) : _container(container) {}
 
-  // Sets it into the middle of the column, its lowest layer at `height`.
+  // Sets it into the middle of the column, its lowest layer at `height`. `onComplete` is told once.
   void ProccessBuilingBlocks(const Building& data, Chunk* chunk, int height,
-                             const std::function<void(BuildResult)>& onComplete);
+                             std::function<void(BuildResult)> onComplete);
+  Engine::Event<BuildResult> OnBuildFinished;  // of every building
 
-  // --- Places are those inside the column.
   // Clears what is above `startHeight`, and fills the two layers below it.
   static void AlignArea(Chunk& chunk, int startHeight, int endHeight, BlockData groundBlock);
   static void BuildFence(Chunk& chunk, int y, int minX, int minZ, int maxX, int maxZ, bool withGates);
   static void BuildWay(Chunk& chunk, Vector3i start, KitloCore::Direction dir, int width, BlockData wayBlock);
 
+  // --- Fences: the sides on which others stand, which then reach back. `additionalInteracts`: only those that could
+  // carry a fence by themselves.
+  static uint8_t GetFenceAdditionalData(Chunk& chunk, Vector3i place, bool additionalInteracts);
+  static KitloCore::Direction GetGateDirection(Chunk& chunk, Vector3i place, uint8_t& additionalData);
+  static bool FenceIsNearFence(ItemId id);
+  static bool FenceCanInteractWith(BlockData block);
+
+  // --- Doors, by their variant
+  static constexpr bool IsLeftDoorSide(uint8_t decorId) { return (decorId & 7) < 2 || (decorId >> 1 & 3) == 2; }
+  static constexpr bool IsDoorClosed(uint8_t decorId) { return !(decorId & 4); }
+
  private:
-  bool RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block);
+  void ProccessBuildings(const Building& data, Chunk& chunk, Vector3i start);
+  void RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block);
+  bool TryToSetBed(uint8_t decorId, Vector3i worldPos);  // true: both halves are known
+  void BuildFinished(BuildResult result);
+  static void UpdateNeighbor(Chunk& chunk, Vector3i neighbor, KitloCore::Direction back);
 
   IServiceLocator& _container;
+  std::function<void(BuildResult)> _buildFinished;
+  std::optional<Vector3i> _bedPositions[2];  // foot and head of the one that is being set
 };
 
 }  // namespace Qel::Quarvo
