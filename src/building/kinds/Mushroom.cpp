@@ -55,4 +55,13 @@ bool Mushroom::CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& pl
   return true;
 }
 
+bool Mushroom::IsValidLightForMycelium(const BlockDataPosition& place, int value, IServiceLocator& container) {
+  return place.Chunk && MoreOrEqual(place.Chunk->GetLightData(place.InChunkPos), value,
+                                    container.DayNightTime()->SkyLightLevelNormalized());
+}
+
+bool Mushroom::IsValidBlockForMycelium(const BlockDataPosition& place) {
+  return Is::OneOf<ItemId::Farmland, ItemId::Dirt>(place.BlockData().ItemId());
+}
+
 }  // namespace Qel::Quarvo

@@ -1,4 +1,5 @@
-// Where mushrooms may be set and stay: on firm ground, in the dark or on soil that they love. Main thread.
+// Where mushrooms may be set and stay: on firm ground, in the dark or on soil that they love. And where mycelium
+// spreads. Main thread.
 #pragma once
 
 #include "world/BlockDataPosition.h"
@@ -17,6 +18,9 @@ class Mushroom {
   // True when the mushroom there cannot stay. It then breaks off, unless `checkOnly`.
   static bool CheckMushroom(EvolvedBlocks& evolved, const BlockDataPosition& place, IServiceLocator& container,
                             bool checkOnly);
+
+  static bool IsValidLightForMycelium(const BlockDataPosition& place, int value, IServiceLocator& container);
+  static bool IsValidBlockForMycelium(const BlockDataPosition& place);
 };
 
 }  // namespace Qel::Quarvo

@@ -1,31 +1,18 @@
 #include <algorithm>
-#include <cmath>
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "building/kinds/Mushroom.h"
 #include "core/RandomManager.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "simulation/AfterPass.h"
-#include "simulation/DayNightTimeManager.h"
 #include "simulation/growth/EvolutionStrategies.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-// Of blocks, or of the sky as bright as it is now.
-bool HasLight(const BlockDataPosition& place, int level, const DayNightTimeManager& day) {
-  if (!place.Chunk || !Chunk::IsInRange(place.InChunkPos)) return false;
-  const LightData light = place.Chunk->GetLightData(place.InChunkPos);
-  return light.BlockLight() >= level ||
-         int(std::nearbyint(float(light.SkyLight()) * day.SkyLightLevelNormalized())) >= level;
-}
-
-}  // namespace
 
 void MushroomFarm::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
   const BlockData block = chunk.GetBlock(position);
@@ -58,14 +45,12 @@ void MushroomFarm::MushroomFarming(EvolvedBlocks& evolved, const BlockDataPositi
 // Over the soil around, as far as there is light. What grew there breaks.
 void MushroomFarm::SpreadMycelium(EvolvedBlocks& evolved, const BlockDataPosition& place) {
   constexpr int MUCH_LIGHT = 9, SOME_LIGHT = 4;
-  const DayNightTimeManager& day = *Container.DayNightTime();
-  if (!HasLight(place.Up(), MUCH_LIGHT, day)) return;
+  if (!Mushroom::IsValidLightForMycelium(place.Up(), MUCH_LIGHT, Container)) return;
   const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   Container.World()->GetNeighborsBlocksAroundCurrent(_neighborBlocks, dimension, place.WorldPos, {1, 3, 1});
   std::erase_if(_neighborBlocks, [&](const BlockDataPosition& near) {
-    return near.WorldPos.y > place.WorldPos.y + 1 ||
-           !Is::OneOf<ItemId::Farmland, ItemId::Dirt>(near.BlockData().ItemId()) ||
-           !HasLight(near.Up(), SOME_LIGHT, day);
+    return near.WorldPos.y > place.WorldPos.y + 1 || !Mushroom::IsValidBlockForMycelium(near) ||
+           !Mushroom::IsValidLightForMycelium(near.Up(), SOME_LIGHT, Container);
   });
   if (_neighborBlocks.empty()) return;
   const BlockDataPosition target = _neighborBlocks[size_t(Core::RandomManager::Next(int(_neighborBlocks.size())))];
