@@ -7,6 +7,7 @@
 #include "building/kinds/BlockRail.h"
 #include "engine/base/Maths.h"
 #include "helpers/values/DirectionExtension.h"
+#include "mechanics/circuits/CakeComparatorInput.h"
 #include "mechanics/tiles/IComparatorInput.h"
 #include "shell/IServiceLocator.h"
 #include "simulation/DayNightTimeManager.h"
@@ -54,7 +55,7 @@ bool RedstoneBlockHelper::AreRailsConnected(DimensionType dimension, Vector3i wo
 int RedstoneBlockHelper::ContainerLevel(DimensionType dimension, Vector3i worldPos, KitloCore::Direction face,
                                         bool isDistant) const {
   const BlockData block = _container.World()->GetBlock(dimension, worldPos);
-  if (block.ItemId() == ItemId::Cake_Block) return block.DecorId() * 2 & 0xFE;
+  if (block.ItemId() == ItemId::Cake_Block) return CakeComparatorInput(block).Level();
   ITileEntityManager* hub = _container.TileEntityManager();
   const IComparatorInput* input = hub ? hub->GetComparatorInput(dimension, worldPos) : nullptr;
   if (!input) return -1;
