@@ -21,7 +21,7 @@ namespace {
 constexpr Engine::Color DARK{0.3f, 0.3f, 0.3f, 1};
 
 // The block as the world draws it, just within its own faces. Its materials show both sides of a face.
-void ShowInside(BlockData block, const WorldObjects& objects, Engine::MeshRenderer& view) {
+void GenerateBlock(BlockData block, const WorldObjects& objects, Engine::MeshRenderer& view) {
   constexpr float SIZE = 0.99f;
   Native::MeshBuffers mesh;
   MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), mesh);
@@ -54,7 +54,7 @@ void SuffocationVisualizer::ShowBlock(BlockData block, Vector3i position, Camera
     _object->Add<Engine::MeshRenderer>(nullptr, std::vector<Engine::MaterialPtr>());
   }
   _position = position;
-  ShowInside(block, *_container.WorldObjects(), *_object->Find<Engine::MeshRenderer>(true));
+  GenerateBlock(block, *_container.WorldObjects(), *_object->Find<Engine::MeshRenderer>(true));
   _object->Pose.SetPosition({position.x, position.y, position.z});
   _object->SetActive(true);
   camera.ForceFirstPerson(true);

@@ -156,14 +156,13 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   uint8_t decor = old.DecorId();
   const ItemId full = ConvertSlopeIdToDefaultId(id, decor);  // what a slope was cut from
   if (full == Bedrock) {
-    const auto number = [](auto value) { return std::to_string(int(value)); };
     Core::DebugQel::LogWarning(
-        "Attempt to dig bedrock. Game type " + number(_container.GameData()->WorldData.GameType) + ", Tool type " +
-        number(Helper::GetToolType(player)) + ", Weapon type " + number(Helper::GetWeaponType(player)));
+        "Attempt to dig bedrock. Game type " + ToString(_container.GameData()->WorldData.GameType) + ", Tool type " +
+        ToString(Helper::GetToolType(player)) + ", Weapon type " + ToString(Helper::GetWeaponType(player)));
     return;
   }
   if (id == Painting) PaintingController::Remove(place, old);
-  if (Is::OneOf<Melon_block, Pumpkin>(id)) UnhookStem(place, id);
+  if (Is::OneOf<Melon_block, Pumpkin>(id)) RemoveMelonOrPumpkin(place, id);
   if (Is::FenceWall(id)) {
     BlockFence::UseStatic(nullptr, step.Dimension(), pos, _container);
     if (setAir) step.Clear();
@@ -195,7 +194,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
     if (below.Chunk && below.BlockData().ItemId() == Grass_Block && below.BlockData().DecorId() == 1)
       step.Write(below, BlockDatas::GrassBlock);
   }
-  if (full == Ice && setAir && ReplaceIce(step)) setAir = false;
+  if (full == Ice && ReplaceIce(step)) setAir = false;
 
   if (setAir && place.BlockData().ItemId() != Air) {
     const BlockData gone = place.SetBlock(BlockDatas::AirBlock, true, ignoreCheckNeighbours);
@@ -229,7 +228,7 @@ bool Destruction::ReplaceIce(const Step& step) {
     if (_container.DropManager())
       _container.DropManager()->DropItem(step.Dimension(), above.WorldPos, ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
   }
-  const bool melts = _container.GameData() &&
+  const bool melts = step.SetAir && _container.GameData() &&
                      _container.GameData()->WorldData.GameType == KitloCore::GameType::Survival &&
                      step.Dimension() == DimensionType::Upper && below.Chunk &&
                      below.BlockData().Block().IsCollider() && step.Player && step.Player->PlayerMob() &&
@@ -242,15 +241,17 @@ bool Destruction::ReplaceIce(const Step& step) {
 // --- Fire, fences, fruit
 
 void Destruction::CheckAndRemoveFire(const BlockDataPosition& place) {
-  for (const BlockDataPosition& fire : place.Neighbors6()) {
-    if (!fire.Chunk || fire.BlockData().ItemId() != ItemId::Fire) continue;
-    bool isHeld = !fire.Down().Chunk || fire.Down().BlockData().ItemId() != ItemId::Air;
-    for (Direction side : {Direction::Up, Direction::South, Direction::North, Direction::East, Direction::West}) {
-      const BlockDataPosition next = fire.Shift(side);
-      isHeld |= next.Chunk ? next.BlockData().Block().Flammability() > 0 : side != Direction::Up;
-    }
-    if (!isHeld) fire.SetBlock(BlockDatas::AirBlock, true, true);
+  for (const BlockDataPosition& fire : place.Neighbors6())
+    if (fire.Chunk && fire.BlockData().ItemId() == ItemId::Fire) RemoveFire(fire);
+}
+
+void Destruction::RemoveFire(const BlockDataPosition& fire) {
+  if (!fire.Down().Chunk || fire.Down().BlockData().ItemId() != ItemId::Air) return;
+  for (Direction side : {Direction::Up, Direction::South, Direction::North, Direction::East, Direction::West}) {
+    const BlockDataPosition next = fire.Shift(side);
+    if (next.Chunk ? next.BlockData().Block().Flammability() > 0 : side != Direction::Up) return;
   }
+  fire.SetBlock(BlockDatas::AirBlock, true, true);
 }
 
 void Destruction::RemoveFenceBlock(const BlockDataPosition& place) {
@@ -271,7 +272,7 @@ void Destruction::RemoveNeighborsFenceConnections(const BlockDataPosition& place
   }
 }
 
-void Destruction::UnhookStem(const BlockDataPosition& fruit, ItemId id) {
+void Destruction::RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id) {
   constexpr uint8_t HOOKED = 8, UNHOOKED = 6;  // stages of a stem
   const ItemId stem = id == ItemId::Pumpkin ? ItemId::Pumpkin_Stem : ItemId::Melon_Stem;
   for (Direction side : {Direction::East, Direction::West, Direction::South, Direction::North}) {

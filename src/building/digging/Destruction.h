@@ -32,7 +32,8 @@ class Destruction {
   void SpillAndDrop(const Step& step);
   void DropItself(const Step& step);
   void DestroyPiston(const Step& step);
-  static void UnhookStem(const BlockDataPosition& fruit, ItemId id);
+  static void RemoveFire(const BlockDataPosition& fire);  // unless something holds it
+  static void RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id);
   bool ReplaceIce(const Step& step);
 
   IServiceLocator& _container;

@@ -1,5 +1,6 @@
 #include "building/support/Support.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "blocks/Block.h"
@@ -21,6 +22,9 @@ namespace {
 bool IsLeverOrButton(ItemId id) { return id == ItemId::Lever || Is::Button(id); }
 
 bool IsLikeVines(const BlockDataPosition& place) { return place.Chunk && place.BlockData().Block().IsLikeVines(); }
+
+// Something leans on it, or hangs there.
+bool CheckAdheredBlock(const BlockDataPosition& place) { return std::ranges::any_of(place.Neighbors6(), IsLikeVines); }
 
 bool CanBeTrunk(const BlockDataPosition& place, bool vines, bool upIsFalling) {
   if (!place.Chunk) return true;  // what is not loaded proves nothing
@@ -60,7 +64,7 @@ bool Support::CheckFallingBlock(const BlockDataPosition& place, bool checkVines)
 }
 
 void Support::BreakWhatHungOn(const BlockDataPosition& gone, std::optional<int> fallingDownHeight) {
-  if (!gone.Chunk) return;
+  if (!gone.Chunk || !CheckAdheredBlock(gone)) return;
   const BlockDataPosition above = gone.Up(), below = gone.Down();
   if (above.Chunk) {
     const BlockData block = above.BlockData();
@@ -76,8 +80,7 @@ void Support::BreakWhatHungOn(const BlockDataPosition& gone, std::optional<int> 
   }
   for (Direction side : All4) {
     const BlockDataPosition beside = gone.Shift(Anti(side));
-    if (IsLikeVines(beside) && beside.BlockData().OverlayDirection() == side)
-      DestroyAdheredBlock(beside, fallingDownHeight);
+    if (beside.Chunk && beside.BlockData().OverlayDirection() == side) DestroyAdheredBlock(beside, fallingDownHeight);
   }
 }
 
