@@ -197,25 +197,26 @@ int DamageableEntity::GetFireDuration() const {
 
 void DamageableEntity::CheckHazards() {
   if (CurHealth() <= 0 || !_movementController) return;
-  CheckLavaAndWater();
-  CheckSuffocation();
-  CheckFire();
+  const Surroundings around = _movementController->Around();
+  CheckLavaAndWater(around);
+  CheckSuffocation(around);
+  CheckFire(around);
   CheckAfterBurning();
-  CheckContacts();
-  CheckPortals();
+  CheckContacts(around);
+  CheckPortals(around.Feet);
 }
 
 void DamageableEntity::CheckHazardsOfThings() {
   if (CurHealth() <= 0 || !_movementController) return;
-  CheckLavaAndWater();
-  CheckFire();
-  CheckContacts();
+  const Surroundings around = _movementController->Around();
+  CheckLavaAndWater(around);
+  CheckFire(around);
+  CheckContacts(around);
   CheckAfterBurning();
 }
 
-void DamageableEntity::CheckLavaAndWater() {
-  const ItemId feet = _movementController->FeetPtr().BlockData().ItemId();
-  const ItemId head = _movementController->HeadPtr().BlockData().ItemId();
+void DamageableEntity::CheckLavaAndWater(const Surroundings& around) {
+  const ItemId feet = around.Feet.BlockData().ItemId(), head = around.Head.BlockData().ItemId();
   const bool isLava = feet == ItemId::Flowing_Lava || head == ItemId::Flowing_Lava;
   const bool isFeetInWater = feet == ItemId::Flowing_Water, isHeadInWater = head == ItemId::Flowing_Water;
   if (isLava && !HasFireResistance()) {
@@ -243,11 +244,11 @@ void DamageableEntity::CheckLavaAndWater() {
   }
 }
 
-void DamageableEntity::CheckSuffocation() {
-  const bool isInLiquid = _movementController->SuffocatingInLiquid();
+void DamageableEntity::CheckSuffocation(const Surroundings& around) {
+  const bool isInLiquid = _movementController->SuffocatingInLiquid(around.Head);
   _startSuffocatingInLiquidTick = isInLiquid ? _startSuffocatingInLiquidTick + 1 : 0;
   SetIsSuffocating((isInLiquid && _startSuffocatingInLiquidTick > SuffocationInLiquidDelay) ||
-                   _movementController->SuffocatingInSolid());
+                   _movementController->SuffocatingInSolid(around.Head));
 }
 
 bool DamageableEntity::IsInSun() const {
@@ -259,17 +260,16 @@ bool DamageableEntity::IsInSun() const {
   return place.HasValue() && float(place.GetLightData().SkyLight()) * day->SkyLightLevelNormalized() >= 15;
 }
 
-void DamageableEntity::CheckFire() {
+void DamageableEntity::CheckFire(const Surroundings& around) {
   const bool isCreativePlayer =
       _id == EntityId::Player && _container.GameData()->WorldData.GameType != GameType::Survival;
   if (IsFireresistant() || isCreativePlayer) return SetInFire(FireState::None);
-  const VoxelPtr feetPtr = _movementController->FeetPtr(), headPtr = _movementController->HeadPtr();
-  if (!feetPtr.HasValue() || !headPtr.HasValue()) return;
-  const ItemId feet = feetPtr.BlockData().ItemId(), head = headPtr.BlockData().ItemId();
+  if (!around.Feet.HasValue() || !around.Head.HasValue()) return;
+  const ItemId feet = around.Feet.BlockData().ItemId(), head = around.Head.BlockData().ItemId();
   const bool isFire = feet == ItemId::Fire || head == ItemId::Fire;
   const bool isLava = feet == ItemId::Flowing_Lava || head == ItemId::Flowing_Lava;
   const auto isInRain = [&] {
-    return _container.WeatherController() && _container.WeatherController()->IsBlockUnderRain(headPtr);
+    return _container.WeatherController() && _container.WeatherController()->IsBlockUnderRain(around.Head);
   };
   if (!isFire && !isLava && (_inWater != InLiquidState::None || isInRain())) {
     if (_inFire != FireState::None || _startBurningTick || _damageController->IsSetOnFire()) StopBurning(true);
@@ -298,13 +298,13 @@ void DamageableEntity::CheckAfterBurning() {
   if (_startBurningTick + _burningTicks < Now()) StopBurning(false);
 }
 
-bool DamageableEntity::IsTouchingMagma() const {
+bool DamageableEntity::IsTouchingMagma(const Surroundings& around) const {
   auto isMagma = [](const VoxelPtr& ptr) {
     uint8_t decor = ptr.BlockData().DecorId();
     return ConvertSlopeIdToDefaultId(ptr.BlockData().ItemId(), decor) == ItemId::Magma_Block;
   };
-  const VoxelPtr main = _movementController->LastMainPtr();
-  if (isMagma(_movementController->GroundPtr()) || isMagma(main)) return true;
+  const VoxelPtr& main = around.LastMain;
+  if (isMagma(around.Ground) || isMagma(main)) return true;
   using enum Dir9;
   switch (_movementController->LastDirection()) {
     case Left:
@@ -329,28 +329,27 @@ bool DamageableEntity::IsTouchingMagma() const {
   return false;
 }
 
-void DamageableEntity::CheckContacts() {
-  const VoxelPtr feet = _movementController->FeetPtr(), ground = _movementController->GroundPtr();
+void DamageableEntity::CheckContacts(const Surroundings& around) {
+  const VoxelPtr& feet = around.Feet;
   auto isCactus = [](const VoxelPtr& ptr) { return ptr.BlockData().ItemId() == ItemId::Cactus; };
   SetIsNearCactus((feet.HasValue() && (isCactus(feet.GetLeft()) || isCactus(feet.GetRight()) ||
                                        isCactus(feet.GetForward()) || isCactus(feet.GetBack()))) ||
-                  isCactus(ground));
-  SetIsOnSlimeBlock(_movementController->OnSlime());
+                  isCactus(around.Ground));
+  SetIsOnSlimeBlock(MovementController::IsSlime(around.Ground));
   if (IsSneaking()) {
     SetIsOnMagmaBlock(false);
     SetIsOnCampfireBlock(false);
     return;
   }
-  SetIsOnMagmaBlock(!Vehicle() && IsTouchingMagma());
+  SetIsOnMagmaBlock(!Vehicle() && IsTouchingMagma(around));
   const ItemId feetId = feet.BlockData().ItemId();
   SetIsOnCampfireBlock(feetId == ItemId::Campfire);
-  SetIsInCobweb(feetId == ItemId::Cobweb || _movementController->HeadPtr().BlockData().ItemId() == ItemId::Cobweb);
+  SetIsInCobweb(feetId == ItemId::Cobweb || around.Head.BlockData().ItemId() == ItemId::Cobweb);
 }
 
 // The player's own journey is his controller's business; everybody else waits on the way until he comes through, too.
-void DamageableEntity::CheckPortals() {
+void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
-  const VoxelPtr feet = _movementController->FeetPtr();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
   IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   const IVehicle* ridden = player && player->PlayerMob() ? player->PlayerMob()->Vehicle() : nullptr;

@@ -19,6 +19,7 @@ class DamageController;
 class IEffectManager;
 class IVehicle;
 struct PortalResult;
+struct Surroundings;
 
 enum class FireState : uint8_t {
   Burning = 0,       // stands in fire, or in the sun
@@ -113,13 +114,13 @@ class DamageableEntity : public Entity {
   std::unique_ptr<Quarvo::DamageController> _damageController;
 
  private:
-  void CheckLavaAndWater();
-  void CheckSuffocation();
-  void CheckFire();
+  void CheckLavaAndWater(const Surroundings& around);
+  void CheckSuffocation(const Surroundings& around);
+  void CheckFire(const Surroundings& around);
   void CheckAfterBurning();
-  void CheckContacts();
-  void CheckPortals();
-  bool IsTouchingMagma() const;
+  void CheckContacts(const Surroundings& around);
+  void CheckPortals(const VoxelPtr& feet);
+  bool IsTouchingMagma(const Surroundings& around) const;
   bool IsInSun() const;
   bool HasFireResistance() const;
   int64_t Now() const;  // ticks

@@ -139,7 +139,7 @@ void DamageController::CheckFall() {
     return;
   }
   if (std::exchange(_isFallHarmless, false)) return;
-  if (_isInWater || _isInLava || (landing->IsOnSlime && !_entity.IsSneaking())) return;
+  if (_isInWater || _isInLava || _isInCobweb || (landing->IsOnSlime && !_entity.IsSneaking())) return;
   constexpr float ROUNDING = 0.002f;  // a fall of four blocks is one of four
   float damage = landing->Height + ROUNDING - float(_entity.Info().SafeFallingDistance);
   if (const IEffectManager* effects = _entity.Effects()) damage -= effects->JumpBoost();

@@ -88,10 +88,22 @@ VoxelPtr MovementController::Find(const CellPlace& cell) const {
   return world ? cell.In(*world, _movable.Dimension()) : VoxelPtr();
 }
 
+// Nearly always they lie in one column.
+Surroundings MovementController::Around() const {
+  const VoxelPtr feet = FeetPtr();
+  auto find = [&](const CellPlace& cell) {
+    const Vector3i local = cell.Pos - feet.ChunkPos().Pos;
+    return cell.HasValue && feet.HasValue() && Quarvo::Chunk::IsInRange(local)
+               ? VoxelPtr(*feet.Chunk(), Native::CellIndex(local.x, local.y, local.z))
+               : Find(cell);
+  };
+  return {find(_body.Ground), feet, find(_body.Head), find(_body.LastMain)};
+}
+
 void MovementController::Attach() {
   _dimension = _movable.Dimension();
   _delta = Engine::Time::Delta();
-  _around = {Find(_body.Ground), Find(_body.Feet), Find(_body.Head), Find(_body.LastMain)};
+  _around = Around();
 }
 
 void MovementController::Detach() {
@@ -192,9 +204,9 @@ void MovementController::EnableShoot(bool enable) {
     _body.Hands = HandsState::Other;
 }
 
-float MovementController::GetSpeed() const {
+float MovementController::GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& headPtr) const {
   if (_body.Speed == SpeedKind::Run && _creature && _creature->LeadKnot) return 8;
-  const ItemId feet = FeetPtr().BlockData().ItemId();
+  const ItemId feet = feetPtr.BlockData().ItemId();
   float speed = _baseData.WalkSpeed;
   if (_body.State == StateKind::Swimming) {
     const IArmor* armor = _damageable ? _damageable->Armor() : nullptr;
@@ -223,7 +235,7 @@ float MovementController::GetSpeed() const {
   } else if (_body.Speed == SpeedKind::Run) {
     speed = _baseData.RunSpeed;
   }
-  const bool isInCobweb = feet == ItemId::Cobweb || HeadPtr().BlockData().ItemId() == ItemId::Cobweb;
+  const bool isInCobweb = feet == ItemId::Cobweb || headPtr.BlockData().ItemId() == ItemId::Cobweb;
   return isInCobweb && !(_entity && _entity->Id() == EntityId::Spider) ? speed * 0.15f : speed;
 }
 
@@ -289,14 +301,13 @@ bool MovementController::IsHeadInWater() const {
 
 bool MovementController::IsHeadInLava() const { return HeadPtr().BlockData().ItemId() == ItemId::Flowing_Lava; }
 
-bool MovementController::SuffocatingInSolid() const {
-  const BlockData head = HeadPtr().BlockData();
+bool MovementController::SuffocatingInSolid(const VoxelPtr& ptr) const {
+  const BlockData head = ptr.BlockData();
   return _collisions.Of(head.ItemId()) == CollisionClass::Solid && SuffocatingBlock(head.ItemId()) &&
          head.HeightRaw() >= 8;
 }
 
-bool MovementController::SuffocatingInLiquid() const {
-  const VoxelPtr ptr = HeadPtr();
+bool MovementController::SuffocatingInLiquid(const VoxelPtr& ptr) const {
   const BlockData head = ptr.BlockData();
   if (!ptr.HasValue() || head.HeightRaw() < 8) return false;
   if (head.ItemId() == ItemId::Flowing_Lava) return true;
@@ -324,7 +335,8 @@ Vec3 MovementController::DesiredMove(Place center) {
                              .IsHeavy = id == EntityId::IronGolem || isFish,
                              .CanFlyInWater = brains && brains->CanFlyInWater(),
                              .IsCinematic = _isPlayer && _container.GameSettings()->CinematographicCameraMode()},
-                      .Speed = (effects ? effects->AccumulatedSpeedBoost() : 1) * GetSpeed() * _data.RunSpeedUp,
+                      .Speed = (effects ? effects->AccumulatedSpeedBoost() : 1) * GetSpeed(_around.Feet, _around.Head) *
+                               _data.RunSpeedUp,
                       .AgentHeight = _agentHeight,
                       .Delta = _delta,
                       .LookDirection = [this] {

@@ -70,8 +70,8 @@ class MovementController {
   SpeedKind SpeedState() const { return _body.Speed; }
   HandsState HandState() const { return _body.Hands; }
   SurfaceKind SurfaceState() const { return _body.Surface; }
-  float FallSpeed() const { return _body.FallSpeed; }  // blocks a second; positive is down
-  float GetSpeed() const;                              // sideways, blocks a second, before effects
+  float FallSpeed() const { return _body.FallSpeed; }                // blocks a second; positive is down
+  float GetSpeed() const { return GetSpeed(FeetPtr(), HeadPtr()); }  // sideways, blocks a second, before effects
   Engine::Vec3 PrevVelocity() const { return _body.PrevVelocity; }
   bool IsGrounded() const { return _body.State == StateKind::OnGround || _body.State == StateKind::Climb; }
   bool IsInLiquid() const { return _body.State == StateKind::Swimming; }
@@ -81,6 +81,7 @@ class MovementController {
   Engine::Vec3 ColliderPosition() const;  // centre of the circle that walls meet
 
   // --- The blocks around it; good until the end of the frame. Empty where nothing is loaded.
+  Surroundings Around() const;                               // all of them, for little more than one
   VoxelPtr GroundPtr() const { return Find(_body.Ground); }  // carries it
   VoxelPtr FeetPtr() const { return Find(_body.Feet); }
   VoxelPtr HeadPtr() const { return Find(_body.Head); }
@@ -91,10 +92,13 @@ class MovementController {
   bool IsHeadInWater() const;
   bool IsHeadInLava() const;
   bool IsHeadInLiquid() const { return IsHeadInWater() || IsHeadInLava(); }
-  bool SuffocatingInSolid() const;
-  bool SuffocatingInLiquid() const;
+  bool SuffocatingInSolid() const { return SuffocatingInSolid(HeadPtr()); }
+  bool SuffocatingInSolid(const VoxelPtr& head) const;
+  bool SuffocatingInLiquid() const { return SuffocatingInLiquid(HeadPtr()); }
+  bool SuffocatingInLiquid(const VoxelPtr& head) const;
   static bool SuffocatingBlock(ItemId id) { return id != ItemId::Void && id != ItemId::Piston_Head; }
   bool OnSlime() const { return IsSlime(GroundPtr()); }
+  static bool IsSlime(const VoxelPtr& ground);  // or something thin that lies on it
 
   // The hardest landing that nobody has asked for yet, as it was in its frame.
   struct Landing {
@@ -108,6 +112,7 @@ class MovementController {
   struct Footing;
 
   VoxelPtr Find(const CellPlace& cell) const;
+  float GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& headPtr) const;
   void Attach();  // the cursors of this call, from the remembered cells
   void Detach();
   Place Start(Engine::Vec3 position);
@@ -128,7 +133,6 @@ class MovementController {
   void Bounce();
   void CheckState(double y);
   void CheckSurfaceState();
-  static bool IsSlime(const VoxelPtr& ground);
 
   void OnAutoJumpChanged(bool enable) { _autoJumpEnabled = enable; }
 

@@ -31,6 +31,10 @@ struct SearchDistanceData {  // a place and how far it is; sorted by that
 
   bool operator==(const SearchDistanceData&) const = default;
   bool operator<(const SearchDistanceData& other) const { return Distance < other.Distance; }
+  int32_t GetHashCode() const {
+    using namespace MathHelper;
+    return WrapAdd(WrapAdd(WrapMul(WorldPos.GetHashCode(), -1521134295), Distance), 614789805);
+  }
 };
 
 }  // namespace Qel::Quarvo
