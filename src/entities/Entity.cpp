@@ -258,6 +258,7 @@ void Entity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool, bool manua
   SetLook(data.Rotation);
   TerrainSpawnType = data.SpawnType;
   NetTrPosition = _position;
+  NetPosition = _worldPos;
   _guid = data.Guid == KitloCore::Guid::Empty ? KitloCore::Guid::NewGuid() : data.Guid;
   _timestamp = data.Timestamp;
   _movementController->UpdateInPlace();
@@ -347,6 +348,8 @@ void Entity::GetEntityData(EntityData& record) const {
   record.PrefabVariant = PrefabVariant;
   record.Dimension = _chunk ? _chunk->WorldPos().Dimension : _dimension;
 }
+
+std::string Entity::ToString() const { return KitloCore::ToString(_id) + ": " + _guid.ToString(); }
 
 bool Entity::ProduceImpact(float, Vec3, const std::shared_ptr<Item>&, DamageType, Entity*) { return true; }
 

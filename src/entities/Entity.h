@@ -146,6 +146,7 @@ class Entity : public IMovable, public IUnique {
 
   EntityData GetEntityData() const;
   virtual void GetEntityData(EntityData& record) const;
+  std::string ToString() const;  // kind and id
 
   // --- What others do to it
   virtual bool ProduceImpact(float value, Engine::Vec3 direction, const std::shared_ptr<Item>& item, DamageType type,

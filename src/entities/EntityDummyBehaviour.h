@@ -1,16 +1,19 @@
-// Moves an entity that is driven from elsewhere to where it was last heard of. Main thread.
+// Moves an entity that is driven from elsewhere to where it was last heard of, and lights it as it would be there. Main
+// thread.
 #pragma once
 
 namespace Qel::Quarvo {
 
 class Entity;
+class VoxelPtr;
 
 class EntityDummyBehaviour {
  public:
-  explicit EntityDummyBehaviour(Entity& entity) : _entity(entity) {}
+  explicit EntityDummyBehaviour(Entity& entity);
 
-  void DummyUpdate();  // every frame
-
+  void DummyUpdate();        // every frame
+  void SetLight();           // nothing changes while its land is not loaded
+  VoxelPtr LitCell() const;  // whose light falls on it
  private:
   Entity& _entity;
 };

@@ -10,6 +10,7 @@
 #include "entities/lifecycle/EntityIds.h"
 #include "entities/species/foes/Slime.h"
 #include "entities/species/tame/Horse.h"
+#include "entities/views/EntitiesContainer.h"
 #include "entities/views/EquipedEntityGo.h"
 #include "entities/views/PrefabManager.h"
 #include "shell/IServiceLocator.h"
@@ -24,15 +25,13 @@ EntityPools::EntityPools(IServiceLocator& container) : _container(container), _v
   Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
   Engine::RegisterComponent<SlimeGo>("SlimeGo");
   Engine::RegisterComponent<HorseGo>("HorseGo");
+  _entitiesContainer = Engine::SceneObject::Create("EntitiesContainer")->Add<EntitiesContainer>();
   PrefabManager::InitEntityCache = Engine::Delegate<EntityId, bool>::Bind<&EntityPools::OnPrefabLoaded>(this);
 }
 
 EntityPools::~EntityPools() {
   PrefabManager::InitEntityCache = {};
-  for (auto& [id, kind] : _kinds)
-    for (auto& views : kind.FreeViews)
-      for (const auto& view : views)
-        if (view) Engine::Destroy(&view->Object());
+  if (_entitiesContainer) Engine::Destroy(_entitiesContainer->Container);
   _entities.clear();
   CreatureAction::ClearPool();
   CreatureBrains::GlobalHitEvent.Clear();
@@ -95,8 +94,10 @@ EntityGo* EntityPools::GetEntityGo(EntityId id, int variant) {
     view->OnGetFromPool();
     return view.Get();
   }
-  const Engine::ObjectRef object = kind->View ? Engine::Instantiate(*kind->View)
-                                              : Engine::SceneObject::Create("EntityGODummy" + KitloCore::ToString(id));
+  const Engine::ObjectRef parent = _entitiesContainer->Container;
+  const Engine::ObjectRef object = kind->View
+                                       ? Engine::Instantiate(*kind->View, parent)
+                                       : Engine::SceneObject::Create("EntityGODummy" + KitloCore::ToString(id), parent);
   Engine::Ref<EntityGo> view = object->Find<EntityGo>();
   if (!view) view = object->Add<EntityGo>();
   view->OnPoolInitialize(_container, GetDefaultID(id), variant);

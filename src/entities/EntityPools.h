@@ -17,6 +17,7 @@ class Template;
 namespace Qel::Quarvo {
 
 class Entity;
+class EntitiesContainer;
 class EntityGo;
 class IServiceLocator;
 
@@ -49,6 +50,7 @@ class EntityPools {
   std::map<KitloCore::EntityId, Kind> _kinds;
   std::vector<std::unique_ptr<Entity>> _entities;
   EntityGOUpdater _views;
+  Engine::Ref<EntitiesContainer> _entitiesContainer;
 };
 
 }  // namespace Qel::Quarvo

@@ -422,6 +422,7 @@ void LivingCreature::MoveOnTarget(Vec3 target, bool needRun, bool needConfirm, f
     _movementController->ConfirmMove(_controller->ConfirmMove(willMove, Vector3i(newPos.x, newPos.y, newPos.z)));
   }
   AfterMove();
+  SendMoveCreatureEvent(target, needRun);
 }
 
 void LivingCreature::Move(Vec2 input, bool needRun) {
@@ -442,6 +443,18 @@ void LivingCreature::MoveIdle() {
   PlayAnimation(AnimantionType::Idle);
   _movementController->Move(MovementData());
   AfterMove();
+  SendMoveCreatureEvent(Position(), false);
+}
+
+// In a shared game the others walk it there themselves.
+void LivingCreature::SendMoveCreatureEvent(Vec3 target, bool needRun) {
+  constexpr float SENT_STEP = 0.1f;  // blocks along one axis
+  IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
+  if (!lifeCycle || !_container.GameData()->IsPeer2PeerServer) return;
+  const Vec3 step = glm::abs(target - NetTrPosition);
+  if (std::max({step.x, step.y, step.z}) < SENT_STEP) return;
+  NetTrPosition = target;
+  lifeCycle->CreatureMoveSent.Raise(*this, target, needRun);
 }
 
 void LivingCreature::AfterMove() {  // what has fallen out of the world is gone
@@ -451,6 +464,7 @@ void LivingCreature::AfterMove() {  // what has fallen out of the world is gone
 
 void LivingCreature::SetTransform(Vec3 position) {
   SetPosition(position);
+  if (_movementController) _movementController->UpdateInPlace();
   if (View()) View()->JumpToPosition();
 }
 

@@ -155,6 +155,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
   PlayerLeashController* LeadHolder() const;  // null: it is tied to a fence, or somebody elsewhere holds it
   void Drive();                               // hands the input to the vehicle
   void AfterMove();
+  void SendMoveCreatureEvent(Engine::Vec3 target, bool needRun);
   bool IsAtHome() const;
   bool TryDespawnOnBigDistance();
   bool TryDespawnOnConditionsMeet();

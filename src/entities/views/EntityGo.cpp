@@ -11,6 +11,7 @@
 #include "engine/fx/ParticleSystem.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "entities/EntityDummyBehaviour.h"
 #include "entities/EntityPools.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
@@ -24,7 +25,9 @@
 #include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/SoundEntityType.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/DayNightTimeManager.h"
 #include "world/IWorld.h"
@@ -207,7 +210,9 @@ void EntityGo::SetLight() {
     level = uint8_t(day->VisualSkyLightLevel() / 15 * 255);
   } else {
     VoxelPtr ptr;
-    if (entity && entity->MovementController())
+    if (entity && entity->IsDummy)
+      ptr = EntityDummyBehaviour(*entity).LitCell();
+    else if (entity && entity->MovementController())
       ptr = entity->MovementController()->HeadPtr();
     else if (_dummy)
       ptr = VoxelPtr(*world, _dummy->CurrentPosWorld() + Vector3i::Up);
@@ -268,6 +273,34 @@ void EntityGo::ChangeLayer() {
   const bool isFirstPerson = camType == int(CamType::FPC);
   const auto layer = isInvisible ? uint8_t(isFirstPerson ? LayerType::Player : LayerType::Hand) : uint8_t(_layer);
   if (Object().Layer != layer) Engine::SetLayer(&Object(), layer, true);
+}
+
+// --- For developers
+
+void EntityGo::ToggleSpawn() const {
+  IEntityLifeCycleSystem& lifeCycle = *_container->EntityLifeCycleSystem();
+  const bool isDisabled = !lifeCycle.IsSpawnDisabled();
+  isDisabled ? lifeCycle.DisablePopulateWorld() : lifeCycle.EnablePopulateWorld();
+  Core::DebugQel::Log(std::string("[EntityGo] - Disable Spawn Toggled: ") + (isDisabled ? "True" : "False"));
+}
+
+void EntityGo::DisposeOthers() const {
+  IEntityLifeCycleSystem& lifeCycle = *_container->EntityLifeCycleSystem();
+  for (Quarvo::Entity* entity : std::vector(lifeCycle.GetEntities()))
+    if (entity != _entity.Get()) lifeCycle.DisposeEntity(entity->Chunk(), *entity);
+}
+
+void EntityGo::ShowHealth() const {
+  if (const auto* creature = dynamic_cast<const LivingCreature*>(_entity.Get()))
+    Core::DebugQel::Log("[EntityGo] - ShowHealth: " + std::to_string(creature->CurHealth()));
+}
+
+void EntityGo::PlaySound() const {
+  if (Quarvo::Entity* entity = _entity.Get()) entity->PlaySound(SoundEntityType::Hurt);
+}
+
+void EntityGo::CopyPosition() const {
+  if (Quarvo::Entity* entity = _entity.Get()) entity->SetPosition(Position());
 }
 
 }  // namespace Qel::Quarvo

@@ -10,6 +10,7 @@
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/Component.h"
 #include "entities/EntityRef.h"
+#include "entities/views/IHeadController.h"
 #include "kitlo/enums/EntityId.h"
 
 namespace Qel::Engine {
@@ -76,8 +77,16 @@ class EntityGo : public Engine::Component {
   Engine::Ref<Engine::Animator> Animator() const { return _animator; }
   Quarvo::EquipmentManager* EquipmentManager = nullptr;  // of views that wear armour
   virtual void CheckHairVisibility(bool /*visible*/) {}
+  Engine::Ref<IHeadController> HeadController;  // of bodies that turn their heads
 
   Engine::Ref<Engine::ParticleSystem> FireParticleSystem;  // none until it can burn
+
+  // --- For developers, in a running game
+  void ToggleSpawn() const;    // of creatures that come by themselves
+  void DisposeOthers() const;  // all other entities
+  void ShowHealth() const;     // in the log
+  void PlaySound() const;
+  void CopyPosition() const;  // the entity goes to where the view was put
 
   bool SetField(std::string_view name, std::string_view value) override;  // id="Pig": the kind, for who reads templates
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "engine/base/Vec.h"
 #include "kitlo/Guid.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/enums/EntityId.h"
@@ -47,6 +48,7 @@ class IEntityLifeCycleSystem {
 
   Engine::Event<Entity&> EntityInited, EntityDisposed;
   Engine::Event<Entity&> EntitySpawnSent, EntityDisposeSent, EntityPositionSent;  // what peers must hear
+  Engine::Event<LivingCreature&, Engine::Vec3, bool> CreatureMoveSent;  // likewise: where it goes, and whether it runs
 
   // --- Coming. Null: it is refused. The record's position is that of a block in the world.
   virtual Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy,
