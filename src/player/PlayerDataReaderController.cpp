@@ -1,5 +1,4 @@
 #include "player/PlayerDataReaderController.h"
-#include "mechanics/quests/QuestsJournal.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,12 +10,14 @@
 #include "items/Hotbar.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/potions/PotionSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/ClientPlayerController.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IRestApiClient.h"
 #include "shell/records/EntityData.h"
 #include "world/records/DataMapper.h"
 
@@ -44,6 +45,14 @@ void PlayerDataReaderController::ReadPlayerData() {
   ReadItems();
   ReadStats();
   _player.WaitingPets = record.PlayerMobs;
+  ReportDownload();
+}
+
+void PlayerDataReaderController::ReportDownload() {
+  ClientSharedWorldInfo& shared = _container.GameData()->WorldData.SharedInfo;
+  if (!shared.IsShared() || shared.IsBenchmark || shared.IsReviewed) return;
+  if (IRestApiClient* services = _container.RestApiClient()) services->WorldDownloaded(shared.UniqeId, {});
+  shared.IsReviewed = shared.NeedReview = true;
 }
 
 void PlayerDataReaderController::ReadItems() {

@@ -19,6 +19,7 @@ class PlayerDataReaderController {
   void ReadItems();
   void ReadStats();
   void ReadEffects();
+  void ReportDownload();  // of a shared world, at the first visit
   void WriteItems();
   void WritePets();
 
