@@ -152,10 +152,9 @@ Routine Meet(ClientPlayerController& player, FrameTimes&) {
 
 struct Deed {
   const char *Param, *Piece, *Tool;
-  int Pose = 0;
 };
 constexpr Deed DEEDS[] = {{"", "", ""},
-                          {"", "", "Pickaxe", 1},
+                          {"", "", "Pickaxe"},
                           {"Dig", "", "Showel"},
                           {"Dig", "", "Axe"},
                           {"Eat", "", ""},
@@ -185,7 +184,6 @@ class Hands : public Component {
       if (i % 3 == 1) look->Piece("Sleeves").SetShown(true);
       const Ref<Animator> moves = hand->Find<Animator>();
       moves->AnimateOffScreen = true;
-      moves->SetInt(Param("Pose"), deed.Pose);
       moves->SetBool(Param(deed.Param), true);
       _moves.push_back(moves);
       if (*deed.Tool) {

@@ -167,6 +167,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _cameraTr->Add<Engine::Camera>();
   _camera = _cameraTr->Add<CameraController>();
   _camera->Init(*this, _container);
+  if (const auto& head = _body->PlayerGo()->HeadController) head->SetCamera(_cameraTr);
   _subscriptions.Add<&Quarvo::PlayerMob::OnCamTypeChanged>(_camera->CamTypeChanged, _body.get());
   _hands = std::make_unique<Quarvo::HandsController>(_container);
   _hands->Init(*_body->PlayerGo(), *_camera, _gender == 1 ? "Player/BoyHand" : "Player/GirlHand");
@@ -531,6 +532,11 @@ void ClientPlayerController::LookAtTarget(Vec3 position) {
 
 void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToVec3(target)); }
 void ClientPlayerController::StopForcedLookingAtPos() { _camera->StopForceLookingAt(); }
+
+void ClientPlayerController::SetCameraInverseMode(bool value) {
+  if (const PlayerGo* view = _body->PlayerGo(); view && view->HeadController)
+    view->HeadController->SetInverseMode(value);
+}
 
 void ClientPlayerController::SetGoShadowVisibility() {
   if (PlayerGo* view = _body->PlayerGo()) view->UpdateShadowVisibility();

@@ -184,7 +184,7 @@ class ClientPlayerController final : public IClientPlayerController {
   void LookAtTarget(Engine::Vec3 position) override;
   void StartForcedLookingAtPos(Vector3i target) override;
   void StopForcedLookingAtPos() override;
-  void SetCameraInverseMode(bool value) override { _isCameraInverse = value; }
+  void SetCameraInverseMode(bool value) override;
   void SetGoShadowVisibility() override;
   void CancelHide();  // he was about to be hidden
 
@@ -237,7 +237,7 @@ class ClientPlayerController final : public IClientPlayerController {
   std::string _id, _nickname;
   uint8_t _gender = 1;
   bool _isCanWrite = true, _isTrading = false, _gameToEnd = false, _isInited = false;
-  bool _isPlaced = false, _enableCrosshair = true, _isCameraInverse = false;
+  bool _isPlaced = false, _enableCrosshair = true;
   uint8_t _team = 0;
   int _worldSize = 0;
   float _fieldOfView = 60;

@@ -184,8 +184,7 @@ void SkinsManager::DressPlayer() {
   const int gender = player->Gender();
   const SkinMapValue& skin = SkinDatas(gender).Get(_container.GameSettings()->GetSavedSkinId(gender));
   PlayerGo& view = *player->PlayerMob()->PlayerGo();
-  view.SetHairColor(skin.HairColor);
-  if (const auto body = view.Object().Find<Engine::BodyRenderer>(true)) body->Piece().SetTexture(skin.Texture());
+  view.LoadLocalTextures(skin.Texture(), skin.HairColor);
   if (HandsController* hands = player->HandsController()) hands->FpHand().SetSkin(skin.Texture());
 }
 

@@ -1,14 +1,17 @@
 #include "input/body/PlayerGo.h"
 
-#include <algorithm>
+#include <cmath>
+#include <utility>
 
 #include "engine/anim/Animator.h"
 #include "engine/assets/Resources.h"
+#include "engine/frame/Time.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "input/body/HeadController.h"
 #include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
@@ -23,8 +26,7 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float NECK_YAW = 70, NECK_PITCH = 80;  // degrees to each side
-constexpr float STRIDE = 2.4f;                   // blocks in one round of a clip
+constexpr float STRIDE = 2.4f;  // blocks in one round of a clip
 
 constexpr Engine::Color BROWN{0.45f, 0.29f, 0.17f};
 
@@ -44,7 +46,7 @@ void PlayerGo::Init(IServiceLocator& container, const std::string& body) {
   Object().Layer = uint8_t(LayerType::Player);
   OnPoolInitialize(container, EntityId::Player, 0);
   Engine::SetLayer(&Object(), uint8_t(LayerType::Player), true);
-  SetHairColor(BROWN);
+  SetHairColorFromSkinData(BROWN);
 }
 
 void PlayerGo::InitEntityCloneData(int prefabVariant) {
@@ -52,7 +54,9 @@ void PlayerGo::InitEntityCloneData(int prefabVariant) {
     Engine::Instantiate(*body, Engine::ObjectRef(&Object()));
   EquipedEntityGo::InitEntityCloneData(prefabVariant);
   if (_animator) {
-    _head = _animator->Object().Child("Head");
+    _arms = PlayerArms(_animator);
+    if (const Engine::ObjectRef neck = _animator->Object().Child("Head"))
+      HeadController = neck->Add<Quarvo::HeadController>(Engine::ObjectRef(&Object()));
     _animator->StateEnded.Add(Delegate<StateId>::Bind<&PlayerGo::OnStateEnded>(this));
   }
 }
@@ -62,15 +66,10 @@ void PlayerGo::OnDestroy() {
   EquipedEntityGo::OnDestroy();
 }
 
-void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation, float yaw, float pitch) {
+void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation) {
   if (!EnableUpdate) return;
   Pose().SetPosition(position);
   Pose().SetRotation(rotation);
-  if (_head) {
-    const float turn = Engine::DeltaAngle(Engine::ToEuler(rotation).y, yaw);
-    _head->Pose.SetLocalRotation(
-        Engine::FromEuler({std::clamp(pitch, -NECK_PITCH, NECK_PITCH), std::clamp(turn, -NECK_YAW, NECK_YAW), 0}));
-  }
   if (IsVisible()) SetLight();
   UpdateShadowVisibility();
 }
@@ -96,9 +95,21 @@ void PlayerGo::UpdateShadowVisibility() {
 
 void PlayerGo::SetMoveState(MoveAnimState state, float speed) {
   _state = state;
+  _speed = speed;
   if (!_animator) return;
   _animator->SetInt(PoseParam(), int(state));
   _animator->SetFloat(PaceParam(), speed / STRIDE);
+}
+
+void PlayerGo::CheckMoveAnimSpeed() {
+  const Vec3 place = Position(), way = place - std::exchange(_lastPlace, place);
+  if (const float delta = Engine::Time::Delta(); delta > 0) SetMoveState(_state, std::hypot(way.x, way.z) / delta);
+}
+
+void PlayerGo::EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive) {
+  _arms.PlayBow(isShooting, charge);
+  _arms.RaiseShield(isShieldActive);
+  ShowShield(isShieldEquipped && !isShooting);
 }
 
 void PlayerGo::ResetAnimations() {
@@ -119,7 +130,16 @@ void PlayerGo::OnStateEnded(StateId) {
 
 // --- Looks
 
-void PlayerGo::SetHairColor(Engine::Color color) {
+void PlayerGo::LoadLocalTextures(Engine::TexturePtr skin, Engine::Color hair) {
+  SetTexture(std::move(skin));
+  SetHairColorFromSkinData(hair);
+}
+
+void PlayerGo::SetTexture(Engine::TexturePtr skin) {
+  if (Allbody()) Allbody().SetTexture(std::move(skin));
+}
+
+void PlayerGo::SetHairColorFromSkinData(Engine::Color color) {
   if (Equipment().Hair) Equipment().Hair.SetColor(color);
 }
 

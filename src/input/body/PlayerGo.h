@@ -1,5 +1,5 @@
-// The player's body as others see him, and he himself from outside. It stands exactly where the player does, looks
-// where he looks, and has a lasting pose with what the arms do over it. Main thread.
+// A player's body as others see him, and he himself from outside. It stands exactly where the player does, looks where
+// he looks, and has a lasting pose with what the arms do over it. Main thread.
 #pragma once
 
 #include <functional>
@@ -7,6 +7,7 @@
 
 #include "engine/anim/AnimatorGraph.h"
 #include "entities/views/EquipedEntityGo.h"
+#include "input/body/PlayerArms.h"
 
 namespace Qel::Quarvo {
 
@@ -29,20 +30,35 @@ class PlayerGo : public EquipedEntityGo {
  public:
   void Init(IServiceLocator& container, const std::string& body);  // the template that shows him
 
-  // Yaw and pitch: where he looks, in degrees. The head turns as far as a neck can.
-  void PlaceAt(Engine::Vec3 position, const Engine::Quat& rotation, float yaw, float pitch);
+  void PlaceAt(Engine::Vec3 position, const Engine::Quat& rotation);
   void UpdateCore() override {}  // the camera brings it, once everything has moved
   bool EnableUpdate = true;      // off in bed
   void UpdateShadowVisibility() override;
 
+  // --- The lasting pose
   void SetMoveState(MoveAnimState state, float speed = 0);  // blocks a second
   MoveAnimState MoveState() const { return _state; }
+  void PlayWalkState() { SetMoveState(MoveAnimState::Walk, _speed); }
+  void PlayIdleState() { SetMoveState(MoveAnimState::Idle); }
+  void PlayInBoatState(MoveAnimState stroke) { SetMoveState(stroke); }
+  void CheckMoveAnimSpeed();  // each frame, where only the view is moved: its steps are as fast as it
   void ResetAnimations();
   void PlayDeath(std::function<void()> onFinish);  // which is called once, also when he has no clip
 
-  void SetHairColor(Engine::Color color);
+  // --- The arms, over that pose
+  void PlayDigAnimation(bool on) { _arms.PlayDig(on); }
+  void PlayEatAnimation(bool on) { _arms.PlayEat(on); }
+  void PlayAttackAnimation() { _arms.PlayAttack(); }
+  void PlayPutAnimation() { _arms.PlayPut(); }
+  void EnableBow(bool isShooting, float charge, bool isShieldEquipped, bool isShieldActive);  // 0 to 1
+
+  // --- Looks
+  virtual void LoadLocalTextures(Engine::TexturePtr skin, Engine::Color hair);  // of the player at this device
+  void SetTexture(Engine::TexturePtr skin);
+  void SetHairColorFromSkinData(Engine::Color color);
   void CheckHairVisibility(bool visible) override;
   void ShowShield(bool show);
+  Engine::PieceRef Allbody() const { return Equipment().AllBody; }
   Engine::ObjectRef HandHolderL() const { return Equipment().HandHolderL; }
   Engine::ObjectRef HandHolderR() const { return Equipment().HandHolderR; }
 
@@ -55,8 +71,10 @@ class PlayerGo : public EquipedEntityGo {
   void OnStateEnded(Engine::StateId state);
 
   std::string _body;
-  Engine::ObjectRef _head;  // turned on its neck
+  PlayerArms _arms;
   MoveAnimState _state = MoveAnimState::Idle;
+  float _speed = 0;            // blocks a second
+  Engine::Vec3 _lastPlace{0};  // when that was measured
   std::function<void()> _onDeathFinished;
 };
 

@@ -192,7 +192,7 @@ void PlayerMob::JumpToPosition() {
   if (View()) View()->JumpToPosition();
 }
 
-Vec3 PlayerMob::UpdateView(float yaw, float pitch) {
+Vec3 PlayerMob::UpdateView() {
   _stepLeft -= _stepLeft * Share(0.2f);
   _eyeHeight += ((IsSneaking() ? EYES_SNEAKING : EYES) - _eyeHeight) * Share(0.2f);
   _shown = Position() + Vec3(0, _stepLeft, 0);
@@ -201,7 +201,7 @@ Vec3 PlayerMob::UpdateView(float yaw, float pitch) {
   _head->Pose.SetRotation(Rotation());
   if (!_go) return eye;
   const EntityGo* boat = IsBoatDriving() ? Vehicle()->Entity().View() : nullptr;  // at the oars only his head turns
-  _go->PlaceAt(_shown, boat ? boat->Rotation() : Rotation(), yaw, pitch);
+  _go->PlaceAt(_shown, boat ? boat->Rotation() : Rotation());
   return eye;
 }
 

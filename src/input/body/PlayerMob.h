@@ -24,8 +24,7 @@ class PlayerMob : public LivingCreature {
   using LivingCreature::Init;
   void Init(const std::string& view);  // the template that shows him; again: another one does
 
-  // Brings his view to him, now that everything has moved, and returns where his eyes are. Degrees: where he looks.
-  Engine::Vec3 UpdateView(float yaw, float pitch);
+  Engine::Vec3 UpdateView();  // brings it to him, now that everything has moved; returns where his eyes are
   Engine::ObjectRef Head() const { return _head; }  // stands there
 
   IClientPlayerController& PlayerController() const { return _player; }

@@ -13,6 +13,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraHelper.h"
 #include "input/camera/ScreenshotCamera.h"
+#include "input/hands/HandsController.h"
 #include "player/GameCamerasManager.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
@@ -60,7 +61,7 @@ void CameraController::Init(IClientPlayerController& player, IServiceLocator& co
   _subscriptions.Add<&CameraController::OnCamTypeSetting>(container.GameSettings()->OnCamTypeChange, this);
   if (EventManager* events = container.EventManager())
     _subscriptions.Add<&CameraController::OnDisableUiRequested>(events->DisableUiRequested, this);
-  ApplyLayers();
+  ChangeType(_camType);
 }
 
 void CameraController::Dispose() {
@@ -138,7 +139,7 @@ void CameraController::TakeOver() {
 void CameraController::OnLateUpdate() {
   PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   if (!body || !_camera) return;
-  const Vec3 eye = body->UpdateView(_yaw, _pitch);
+  const Vec3 eye = body->UpdateView();
   if (_isInstant) _lastEye = eye;
   UpdateLens();
   if (_spiral) {
@@ -151,6 +152,7 @@ void CameraController::OnLateUpdate() {
     TurnBody();
     _bodyYaw = body->Yaw();
     Place(eye);
+    if (const EntityGo* view = body->View(); view && view->HeadController) view->HeadController->Turn();
   }
   _placed = Pose().Rotation();
   _lastEye = eye;
@@ -200,14 +202,17 @@ void CameraController::UpdateType(float room) {
   if (room > WIDE_ENOUGH) _isNarrow = false;
   const auto wanted = Quarvo::CamType(std::clamp(_container->GameSettings()->CamType(), 0, 2));
   const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : wanted;
-  if (type == _camType) return;
+  if (type != _camType) ChangeType(type);
+}
+
+void CameraController::ChangeType(Quarvo::CamType type) {
   _camType = type;
   ApplyLayers();
   _player->SetCameraInverseMode(type == CamType::SC);
   CamTypeChanged.Raise(int(type));
 }
 
-void CameraController::ApplyLayers() {
+void CameraController::ApplyLayers() const {
   uint32_t mask = ~(Bit(LayerType::Hand) | Bit(LayerType::SignalSmokeCollider));
   if (_camType == CamType::FPC) mask &= ~Bit(LayerType::Player);
   _camera->LayerMask = mask;
@@ -223,7 +228,7 @@ void CameraController::UpdateLens() {
   _camera->Near = std::min(NEAREST, CORNER / std::sqrt(1 + high * high + wide * wide));
 }
 
-// The head sways with the steps.
+// The head sways with the steps, and the hand as far again.
 Vec3 CameraController::Bob(Vec3 eye) {
   const PlayerMob& body = *_player->PlayerMob();
   const Vec3 way = eye - _lastEye;
@@ -232,10 +237,10 @@ Vec3 CameraController::Bob(Vec3 eye) {
   _walked += isWalking ? length : 0;
   const bool isOn = isWalking && _container->GameSettings()->Bobbing();
   _bobbing = Engine::MoveTowards(_bobbing, isOn ? 1 : 0, Engine::Time::Delta() / 0.2f);
-  if (_bobbing <= 0) return eye;
-  const float phase = 2.2f * _walked;
-  const Vec3 right = Engine::FromEuler({0, _yaw, 0}) * Vec3(1, 0, 0);
-  return eye + (right * (0.03f * std::sin(phase)) - Vec3(0, 0.03f * std::abs(std::cos(phase)), 0)) * _bobbing;
+  const float phase = 2.2f * _walked, farthest = 0.03f * _bobbing;
+  const Vec3 sway(farthest * std::sin(phase), -farthest * std::abs(std::cos(phase)), 0);
+  if (HandsController* hands = _player->HandsController()) hands->FpHand().SetSway(sway);
+  return eye + Engine::FromEuler({0, _yaw, 0}) * sway;
 }
 
 void CameraController::SetViewport(Engine::RenderTargetPtr target) {
@@ -299,10 +304,7 @@ void CameraController::MoveSpiral() {
                                   _player->PlayerMob()->Dimension());
   Pose().SetPosition(place);
   Pose().SetRotation(Engine::LookRotation(spiral.Center - place));
-  if (std::exchange(_camType, CamType::TPC) != CamType::TPC) {
-    ApplyLayers();
-    CamTypeChanged.Raise(int(_camType));
-  }
+  if (_camType != CamType::TPC) ChangeType(CamType::TPC);
 }
 
 void CameraController::EndSpiral() {

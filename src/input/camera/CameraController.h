@@ -82,9 +82,10 @@ class CameraController final : public Engine::Component {
   void MoveSpiral();
   void EndSpiral();
   void UpdateType(float room);
+  void ChangeType(Quarvo::CamType type);
   void UpdateLens();
   Engine::Vec3 Bob(Engine::Vec3 eye);
-  void ApplyLayers();
+  void ApplyLayers() const;
   void OnCamTypeSetting(int) { _isInstant = true; }
   void OnDisableUiRequested(bool state);
 

@@ -35,9 +35,10 @@ void FPHandController::Init(Engine::Ref<Engine::Camera> camera, const std::strin
   _camera->Near = 0.02f;
   _camera->Far = 10;
   if (const auto model = Engine::Resources::Load<Engine::Template>(arms)) {
-    const Engine::ObjectRef body = Engine::Instantiate(*model, _root);
-    Engine::SetLayer(body, LAYER);
-    const Engine::Ref<Engine::BodyRenderer> renderer = body->Find<Engine::BodyRenderer>(true);
+    _model = Engine::Instantiate(*model, _root);
+    _place = _model->Pose.LocalPosition();
+    Engine::SetLayer(_model, LAYER);
+    const Engine::Ref<Engine::BodyRenderer> renderer = _model->Find<Engine::BodyRenderer>(true);
     if (renderer) renderer->SetRenderQueue(HandItemRenderQueueFPC);
     SetModel(renderer);
   }
@@ -57,6 +58,10 @@ void FPHandController::SetArmorMaterial(Engine::MaterialPtr material) {
 
 void FPHandController::SetSkin(Engine::TexturePtr skin) {
   if (Body()) Body()->Piece().SetTexture(std::move(skin));
+}
+
+void FPHandController::SetSway(Vec3 sway) {
+  if (_model) _model->Pose.SetLocalPosition(_place + sway);
 }
 
 void FPHandController::SetLight(uint8_t light) {

@@ -30,12 +30,14 @@ class FPHandController final : public BaseHandController {
   void SetIsEnable(bool value);                         // off: neither arms nor what they hold
   void SetArmorMaterial(Engine::MaterialPtr material);  // of the sleeves; null hides them
   void SetSkin(Engine::TexturePtr skin);                // that of the player's body
+  void SetSway(Engine::Vec3 sway);                      // of the arms, before the eyes; blocks
 
  private:
   Engine::Vec3 AsSeen(Engine::Vec3 place) const;
 
   Engine::Ref<Engine::Camera> _main, _camera;
-  Engine::ObjectRef _root;
+  Engine::ObjectRef _root, _model;
+  Engine::Vec3 _place{0};  // of the model, at rest
   bool _isEnabled = true;
 };
 

@@ -102,7 +102,9 @@ void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
 // --- Poses
 
 void HandsController::SetPose(int state) {
-  _first.Arms().SetPose(state);
+  const auto pose = MoveAnimState(state);  // on foot his own hand only sways with his head
+  const bool isOnFoot = pose == MoveAnimState::Walk || pose == MoveAnimState::Run || pose == MoveAnimState::Sneak;
+  _first.Arms().SetPose(isOnFoot ? int(MoveAnimState::Idle) : state);
   const bool isRowing = state > int(MoveAnimState::InBoatIdle) && state <= int(MoveAnimState::InBoatRun);
   if (std::exchange(_isRowing, isRowing) == isRowing) return;
   _first.SetItemVisibility(!isRowing);
@@ -111,28 +113,26 @@ void HandsController::SetPose(int state) {
 
 void HandsController::PlayPutAnimation() {
   _first.Arms().PlayPut();
-  _third.Arms().PlayPut();
+  _body->PlayPutAnimation();
 }
 void HandsController::PlayAttackAnimation() {
   _first.Arms().PlayAttack();
-  _third.Arms().PlayAttack();
+  _body->PlayAttackAnimation();
 }
 void HandsController::PlayDigAnimation(bool on) {
   _first.Arms().PlayDig(on);
-  _third.Arms().PlayDig(on);
+  _body->PlayDigAnimation(on);
 }
 void HandsController::PlayEatAnimation(bool on) {
   _first.Arms().PlayEat(on);
-  _third.Arms().PlayEat(on);
+  _body->PlayEatAnimation(on);
 }
 
 void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
-  for (BaseHandController* hand :
-       {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
-    hand->Arms().PlayBow(shooting, charge);
-    hand->ShowDrawn(shooting, shooting);
-  }
-  ShowShieldLeft(!shooting && _shields->IsEquiped(ShieldType::ShieldLeft));
+  _first.Arms().PlayBow(shooting, charge);
+  _body->EnableBow(shooting, charge, _shields->IsEquiped(ShieldType::ShieldLeft), _shields->IsAnyShieldActivated());
+  _first.ShowDrawn(shooting, shooting);
+  _third.ShowDrawn(shooting, shooting);
 }
 
 void HandsController::PlayTridentShootAnimation(bool on) {

@@ -1,0 +1,186 @@
+// Where the player's head looks, what sways with his steps, and bodies that are driven from elsewhere.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/anim/Animator.h"
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntityDummyBehaviour.h"
+#include "entities/LivingCreature.h"
+#include "input/body/HeadController.h"
+#include "input/body/PlayerGo.h"
+#include "input/body/PlayerMob.h"
+#include "input/camera/CameraController.h"
+#include "input/hands/HandsController.h"
+#include "shell/GameData.h"
+#include "shell/ports/IControllable.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/settings/IGameSettings.h"
+#include "tests/support/game/TestPlay.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+
+constexpr int SOLES = TestPlay::GROUND + 1;
+
+TEST(LookTest, AHeadTurnsAsFarAsANeckCan) {
+  struct Case {
+    const char* Name;
+    Vec3 Camera;  // degrees: pitch, yaw
+    bool IsInverse;
+    Vec3 Head;
+  };
+  constexpr Case CASES[] = {
+      {"ahead", {0, 0, 0}, false, {0, 0, 0}},
+      {"down to the right", {30, 40, 0}, false, {30, 40, 0}},
+      {"over the shoulder", {0, 300, 0}, false, {0, -60, 0}},
+      {"behind", {0, 120, 0}, false, {0, 70, 0}},
+      {"the camera faces him", {20, 170, 0}, true, {-20, -10, 0}},
+  };
+  TestPlay play;
+  const Engine::ObjectRef body = Engine::SceneObject::Create("Body"), camera = Engine::SceneObject::Create("Camera");
+  body->Pose.SetPosition({5, 5, 5});
+  body->Pose.SetEuler({0, 90, 0});
+  const Engine::ObjectRef neck = Engine::SceneObject::Create("Neck", body);
+  const auto head = neck->Add<HeadController>(body);
+  head->SetCamera(camera);
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    camera->Pose.SetEuler(c.Camera + Vec3(0, 90, 0));
+    head->SetInverseMode(c.IsInverse);
+    head->Turn();
+    EXPECT_LT(Engine::AngleBetween(neck->Pose.LocalRotation(), Engine::FromEuler(c.Head)), 0.1f);
+  }
+  head->SetCamera({});
+  head->SetPosition({5, 5, 15});  // North, which is on its left
+  head->Turn();
+  EXPECT_NEAR(Engine::DeltaAngle(0, neck->Pose.LocalEuler().y), -70, 0.1f);
+  EXPECT_EQ(head->LookAtPosition(), Vec3(5, 5, 15));
+}
+
+TEST(LookTest, OthersHearOfALookThatHasChanged) {
+  struct Listener {
+    int Count = 0;
+    void Hear(Vec3) { ++Count; }
+  } listener;
+  TestPlay play;
+  const Engine::ObjectRef body = Engine::SceneObject::Create("Body");
+  const auto head = Engine::SceneObject::Create("Neck", body)->Add<HeadController>(body);
+  head->SetProxy(IHeadController::Proxy::Bind<&Listener::Hear>(&listener));
+  for (float x : {0.0f, 0.05f, 0.09f, 0.5f, 0.5f}) {
+    head->SetPosition({x, 0, 10});
+    head->Turn();
+  }
+  EXPECT_EQ(listener.Count, 2);
+}
+
+TEST(LookTest, HeLooksTheSameWayWhoeverSeesHim) {
+  TestPlay play;
+  play.Stand({8, SOLES, 8});
+  CameraController& camera = *play.Player().Camera();
+  const auto head = play.Player().PlayerMob()->PlayerGo()->HeadController;
+  ASSERT_TRUE(head);
+  for (CamType type : {CamType::FPC, CamType::TPC, CamType::SC}) {
+    SCOPED_TRACE(int(type));
+    play.Services().GameSettings()->SetCamType(int(type));
+    play.Tick(2);
+    ASSERT_EQ(camera.CamType(), type);
+    EXPECT_EQ(head->InverseMode(), type == CamType::SC);
+    const Vec3 look = Engine::Normalize(head->LookAtPosition() - head->Pose().Position());
+    EXPECT_GT(Engine::Dot(look, camera.LookDirection()), 0.999f);
+  }
+}
+
+TEST(LookTest, NothingSwaysWithoutBobbing) {
+  TestPlay play;
+  play.Stand({8, SOLES, 8});
+  const Engine::Transform& eyes = play.Player().Camera()->Pose();
+  struct Sway {
+    float Head = 0, Hand = 0;  // blocks from side to side
+  };
+  auto walk = [&](float direction) {
+    float least[2] = {1e9f, 1e9f}, most[2] = {-1e9f, -1e9f};
+    for (int i = 0; i < 40; ++i) {
+      play.Player().Controls()->Move({0, direction});
+      play.Tick();
+      const float sides[2] = {eyes.Position().x,
+                              eyes.InverseTransformPoint(play.Player().HandsController()->FpHand().HandItemPos()).x};
+      if (i < 10) continue;  // it sets in slowly
+      for (int j = 0; j < 2; ++j) least[j] = std::min(least[j], sides[j]), most[j] = std::max(most[j], sides[j]);
+    }
+    return Sway{most[0] - least[0], most[1] - least[1]};
+  };
+  play.Services().GameSettings()->SetBobbing(true);
+  const Sway on = walk(1);
+  EXPECT_GT(on.Head, 0.04f);
+  EXPECT_GT(on.Hand, 0.04f);
+  play.Services().GameSettings()->SetBobbing(false);
+  const Sway off = walk(-1);
+  EXPECT_LT(off.Head, 0.001f);
+  EXPECT_LT(off.Hand, 0.004f) << "it only breathes";
+}
+
+TEST(LookTest, ABodyThatOnlyItsViewMovesStepsAsFastAsItGoes) {
+  constexpr float STRIDE = 2.4f;  // blocks in one round of its clip
+  TestPlay play;
+  PlayerGo& view = *play.Player().PlayerMob()->PlayerGo();
+  view.PlayWalkState();
+  view.CheckMoveAnimSpeed();
+  view.Pose().SetPosition(view.Position() + Vec3(0, 1, 2 * STRIDE * Engine::Time::Delta()));
+  view.CheckMoveAnimSpeed();
+  EXPECT_EQ(view.MoveState(), MoveAnimState::Walk);
+  EXPECT_NEAR(view.Animator()->GetFloat(Engine::Param("MoveMultiplier")), 2, 0.01f);
+}
+
+TEST(LookTest, AReplicaGoesWhereItWasLastHeardOf) {
+  TestPlay play;
+  auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, {12, SOLES, 12}));
+  ASSERT_TRUE(cow);
+  const Vec3 start = cow->Position();
+  EntityDummyBehaviour replica(*cow);
+  EXPECT_TRUE(cow->IsDummy);
+  auto hear = [&](float away) {
+    cow->NetTrPosition = start + Vec3(away, 0, 0);
+    replica.DummyUpdate();
+    return cow->Position() != start;
+  };
+  EXPECT_FALSE(hear(0.3f));
+  EXPECT_TRUE(hear(0.4f)) << "it walks";
+  cow->SetCurHealth(0);
+  hear(2);
+  EXPECT_EQ(cow->Position(), start + Vec3(2, 0, 0)) << "the dead are there at once";
+
+  play.Set({12, SOLES, 12}, BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
+  EXPECT_EQ(replica.LitCell().WorldPos(), Vector3i(12, SOLES + 1, 12)) << "light falls on it from above the water";
+}
+
+TEST(LookTest, AHostTellsWhereCreaturesGo) {
+  TestPlay play;
+  auto* cow = dynamic_cast<LivingCreature*>(play.Spawn(EntityId::Cow, {12, SOLES, 12}));
+  ASSERT_TRUE(cow);
+  int told = 0;
+  const auto moves =
+      play.Services().EntityLifeCycleSystem()->CreatureMoveSent.Subscribe([&](LivingCreature&, Vec3, bool) { ++told; });
+  const Vec3 there = cow->Position() + Vec3(3, 0, 0);
+  cow->MoveOnTarget(there, true, false, 1);
+  EXPECT_EQ(told, 0) << "nobody is there to hear it";
+  play.Services().GameData()->IsPeer2PeerServer = true;
+  cow->MoveOnTarget(there, true, false, 1);
+  cow->MoveOnTarget(there, true, false, 1);
+  EXPECT_EQ(told, 1);
+  play.Services().GameData()->IsPeer2PeerServer = false;
+}
+
+TEST(LookTest, TheFirstVisitOfASharedWorldIsReportedOnce) {
+  TestPlay play({.World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
+  const ClientSharedWorldInfo& shared = play.Services().GameData()->WorldData.SharedInfo;
+  EXPECT_TRUE(shared.IsReviewed);
+  EXPECT_TRUE(shared.NeedReview);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
