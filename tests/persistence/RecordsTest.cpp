@@ -18,6 +18,7 @@
 #include "shell/GameData.h"
 #include "shell/records/DiffController.h"
 #include "shell/records/EntityData.h"
+#include "shell/records/EntityDataExtensions.h"
 #include "shell/records/LeadData.h"
 #include "tests/support/ExpectedLog.h"
 #include "world/records/DataMapper.h"
@@ -182,6 +183,26 @@ TEST(EntitySerializerExtensions, KeepsWhatItCannotRead) {
   EXPECT_EQ(read[0].LeadKnot->Pos, Engine::Vec3(1, 2, 3));
   EXPECT_EQ(read[0].Unread, camel.Unread);
   EXPECT_EQ(EntityData::FromBuf(read[0].ToBuf()).Unread, camel.Unread);
+}
+
+TEST(EntityRecord, TheHeadOfOlderColumnsHas18Bytes) {
+  const EntityCfg horse{.Id = uint8_t(EntityId::Horse), .Pos = {-1, 64, 300}, .Rotation = 90};
+  ByteWriter out;
+  EntityDataExtensions::Serialize_MC(horse, out);
+  EXPECT_EQ(Hex(out.Bytes()), "0115FFFFFFFF000000400000012C42B40000");
+  ByteReader in(out.Bytes());
+  EXPECT_EQ(EntityDataExtensions::Deserialize_MC(in), horse);
+}
+
+TEST(EntityRecord, TheSameOneMayHaveTurnedOrBeenHurt) {
+  EntityData pig = EntityDataExtensions::Random(EntityId::Pig, {1, 2, 3}), other = pig;
+  other.Rotation += 10;
+  other.HealF = 3;
+  EXPECT_TRUE(EntityDataExtensions::Equals(pig, other));
+  other.Pos.x = 5;
+  EXPECT_FALSE(EntityDataExtensions::Equals(pig, other));
+  EntityDataExtensions::Clear(pig);
+  EXPECT_TRUE(pig.IsEmpty());
 }
 
 TEST(Lists, OneThatIsNotThereIsNotAnEmptyOne) {
