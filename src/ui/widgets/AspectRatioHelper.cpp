@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "engine/base/Log.h"
 #include "engine/platform/Screen.h"
+#include "engine/ui/Layouts.h"
 #include "engine/ui/RecyclingGrid.h"
 
 namespace Qel::Quarvo {
@@ -30,11 +32,31 @@ AspectRatio GetAspectRatio(double widthByHeight) {
 
 }  // namespace AspectRatioHelper
 
-void GridCellSizeResolver::AdjustGridSize(Engine::RecyclingGrid& grid,
-                                          const std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>& sizes) {
+namespace GridCellSizeResolver {
+
+static std::optional<Engine::Vec2> SizeForScreen(const CellSizes& sizes) {
   const auto size = sizes.find(AspectRatioHelper::GetAspectRatio());
-  if (size == sizes.end()) return Engine::Log::Warning("A grid has no cell size for a screen of this shape");
-  grid.SetCellSize(size->second);
+  if (size != sizes.end()) return size->second;
+  Engine::Log::Warning("A grid has no cell size for a screen of this shape");
+  return {};
 }
 
+void AdjustGridSize(Engine::RecyclingGrid& grid, const CellSizes& sizes) {
+  if (const auto size = SizeForScreen(sizes)) grid.SetCellSize(*size);
+}
+
+void AdjustGridSize(Engine::GridLayout& grid, const CellSizes& sizes) {
+  if (const auto size = SizeForScreen(sizes)) grid.CellSize = *size;
+}
+
+CellSizes TallAndWide(Engine::Vec2 on4By3, Engine::Vec2 onOthers) {
+  using enum AspectRatioHelper::AspectRatio;
+  CellSizes sizes = {{AspectRatio_4_3, on4By3}};
+  for (const auto shape :
+       {AspectRatio_16_9, AspectRatio_16_10, AspectRatio_3_2, AspectRatio_18_9, AspectRatio_5_3, AspectRatio_19_9})
+    sizes[shape] = onOthers;
+  return sizes;
+}
+
+}  // namespace GridCellSizeResolver
 }  // namespace Qel::Quarvo

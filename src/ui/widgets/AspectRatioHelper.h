@@ -6,6 +6,7 @@
 #include "engine/base/Vec.h"
 
 namespace Qel::Engine {
+class GridLayout;
 class RecyclingGrid;
 }
 
@@ -32,8 +33,12 @@ AspectRatio GetAspectRatio(double widthByHeight);  // the closest
 
 namespace GridCellSizeResolver {
 
-// Gives the cells the size for this screen; without one it stays, and the log has a warning.
-void AdjustGridSize(Engine::RecyclingGrid& grid, const std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>& sizes);
+using CellSizes = std::map<AspectRatioHelper::AspectRatio, Engine::Vec2>;
+
+// Give the cells the size for this screen; without one it stays, and the log has a warning.
+void AdjustGridSize(Engine::RecyclingGrid& grid, const CellSizes& sizes);
+void AdjustGridSize(Engine::GridLayout& grid, const CellSizes& sizes);
+CellSizes TallAndWide(Engine::Vec2 on4By3, Engine::Vec2 onOthers);  // for grids that know only two sizes
 
 }  // namespace GridCellSizeResolver
 }  // namespace Qel::Quarvo

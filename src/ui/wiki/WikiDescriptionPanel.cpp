@@ -12,6 +12,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Layouts.h"
 #include "entities/projectiles/Rockets.h"
 #include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
@@ -21,6 +22,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/localization/FillText.h"
+#include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -166,6 +168,13 @@ void WikiDescriptionPanel::Open(PanelParams options) {
   if (!_options || !_options->SelectedItem) throw std::invalid_argument("There is no item to describe");
   Panel::Open(std::move(options));
   InitItem();
+}
+
+void WikiDescriptionPanel::AdjustForScreen() {
+  WikiScreen::AdjustForScreen();
+  Engine::Ref<Engine::GridLayout> rows;
+  Bind("Properties", rows);
+  GridCellSizeResolver::AdjustGridSize(*rows, GridCellSizeResolver::TallAndWide({616, 84}, {616, 56}));
 }
 
 void WikiDescriptionPanel::Step(int by) {

@@ -22,6 +22,7 @@ class WikiDescriptionPanel final : public WikiScreen {
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions
+  void AdjustForScreen() override;
 
  protected:
   void OnCreate() override;

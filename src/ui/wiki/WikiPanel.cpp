@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "helpers/values/UpperCase.h"
@@ -20,6 +21,7 @@
 #include "shell/ResourceManager.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -111,6 +113,25 @@ void WikiPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   IAnalyticsReporter* analytics = wasOpen ? _container.AnalyticsReporter() : nullptr;
   if (analytics) analytics->SendWikiQuit(int64_t(Engine::Time::Real() - _startTime));
+}
+
+// On a wide screen there is room for long names.
+void WikiPanel::AdjustForScreen() {
+  WikiScreen::AdjustForScreen();
+  using enum AspectRatioHelper::AspectRatio;
+  using Engine::Vec2;
+  constexpr float NARROWEST = 600;
+  GridCellSizeResolver::AdjustGridSize(*_grid, {{AspectRatio_4_3, Vec2(NARROWEST, 112)},
+                                                {AspectRatio_16_9, Vec2(760, 112)},
+                                                {AspectRatio_16_10, Vec2(700, 112)},
+                                                {AspectRatio_3_2, Vec2(640, 112)},
+                                                {AspectRatio_18_9, Vec2(860, 112)},
+                                                {AspectRatio_5_3, Vec2(700, 112)},
+                                                {AspectRatio_19_9, Vec2(860, 112)}});
+  Engine::Ref<Engine::RectNode> window;
+  Bind("Window", window);
+  constexpr float WINDOW = 1376;
+  window->SetSize({WINDOW + 2 * (_grid->CellSize().x - NARROWEST), window->Size().y});
 }
 
 void WikiPanel::ClickDescription() {

@@ -37,6 +37,7 @@ class WikiPanel final : public WikiScreen, public IPlayTestWikiPanel {
 
   void Open(PanelParams options) override;  // WikiPanelOptions; none: all items
   void Close(bool bySystemButton) override;
+  void AdjustForScreen() override;
 
   const std::vector<const Item*>& GetCurrentItems() const { return _shown; }
 

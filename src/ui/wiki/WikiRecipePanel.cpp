@@ -5,6 +5,8 @@
 
 #include "engine/gfx/Sprite.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "entities/drops/ItemHelper.h"
 #include "items/ItemDescription.h"
@@ -13,6 +15,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -41,6 +44,14 @@ void WikiRecipePanel::Open(PanelParams options) {
     if (recipe.GetOutputItem()->IsSameItem(*_options->SelectedItem)) _recipes.push_back(&recipe);
   for (size_t i = 0; i < CELLS; ++i) Put(i, nullptr);
   FillRecipe(GetRecipe(0));
+}
+
+void WikiRecipePanel::AdjustForScreen() {
+  WikiScreen::AdjustForScreen();
+  Engine::Ref<Engine::GridLayout> grid;
+  Bind("Ingredients", grid);
+  GridCellSizeResolver::AdjustGridSize(*grid, GridCellSizeResolver::TallAndWide(Engine::Vec2(176), Engine::Vec2(152)));
+  Engine::RectNode::Of(*_cells[RESULT]).SetSize(grid->CellSize);
 }
 
 const IRecipe* WikiRecipePanel::GetRecipe(int index) {

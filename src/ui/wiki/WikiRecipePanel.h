@@ -18,6 +18,7 @@ class WikiRecipePanel final : public WikiScreen {
   PanelType Type() const override { return TYPE; }
 
   void Open(PanelParams options) override;  // WikiPanelOptions
+  void AdjustForScreen() override;
 
  protected:
   void OnCreate() override;
