@@ -22,9 +22,10 @@ namespace {
 class ItemCellsTest : public testing::Test {
  protected:
   ItemCellsTest() : Game({}, 0.05f, false, TestGame::Output::Offscreen), Chest(36) {
+    Game.Enter();  // cells are there as long as the world
     Screen = Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen>
-      <RecyclingGrid name="Grid" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid></Screen>)"));
-    Game.Run();
+      <RecyclingGrid name="Grid" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid>
+      <RecyclingGrid name="Next" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid></Screen>)"));
     Panel = Engine::FindPart(Screen, "Grid")->Add<SurvivalItemsPanel>();
   }
   ~ItemCellsTest() override { Engine::DestroyNow(Screen); }
@@ -82,6 +83,38 @@ TEST_F(ItemCellsTest, GapsStayUntilTheNextUpdate) {
   EXPECT_EQ(Shown(1), "empty");
 }
 
+TEST_F(ItemCellsTest, ServeTheNextGrid) {
+  Put(ItemId::Stone, 20);
+  Panel->Open(Chest, {});
+  const BaseItemViewer* first = Panel->At(0);
+  Panel->Object().Find<Engine::RecyclingGrid>()->SetCellSize(Engine::Vec2(200));
+  Panel->Close();
+  const auto next = Engine::FindPart(Screen, "Next")->Add<SurvivalItemsPanel>();
+  next->Open(Chest, {});
+  EXPECT_EQ(next->At(0), first);
+  EXPECT_EQ(next->Object().Find<Engine::RecyclingGrid>()->CellSize(), Engine::Vec2(96)) << "as its template has it";
+}
+
+TEST_F(ItemCellsTest, AGroupUnfoldsBehindItsCell) {
+  const auto item = [](ItemId id) { return ItemSet::GetItem(id, 0); };
+  const CreativeItemsPanel::Groups groups = {
+      {ItemContainerType::Swords, {item(ItemId::Iron_Sword), item(ItemId::Golden_Sword)}},
+      {ItemContainerType::None, {item(ItemId::Stone)}}};
+  const auto catalogue = Engine::FindPart(Screen, "Next")->Add<CreativeItemsPanel>();
+  std::string given;
+  catalogue->Open(groups, BaseItemViewer::InteractionParams::OnClicked(
+                              [&](BaseItemViewer& cell) { given += ToString(cell.Item()->ItemId) + " "; }));
+  const auto press = [&](int index) { catalogue->At(index)->Object().Find<Engine::Button>()->Press(); };
+  press(0);
+  EXPECT_EQ(catalogue->Items().size(), 4u);
+  press(2);
+  press(3);
+  press(0);
+  press(1);
+  EXPECT_EQ(catalogue->Items().size(), 2u);
+  EXPECT_EQ(given, "Golden_Sword Stone Stone ");
+}
+
 TEST_F(ItemCellsTest, OneOfSeveralSlotsIsChosen) {
   const Engine::ObjectRef row = Engine::Instantiate(*Engine::Template::FromXml("Row", R"(<Node>
       <Component type="ToggleGroup"/>
@@ -113,11 +146,10 @@ TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {
   Put(ItemId::Stone, 20);
   Put(ItemId::Torch, 3);
   int taps = 0;
-  Panel->Open(Chest, std::make_shared<BaseItemViewer::InteractionParams>(
-                         BaseItemViewer::InteractionParams{.Clicked = [&](BaseItemViewer&) {
-                           ++taps;
-                           Panel->Close();
-                         }}));
+  Panel->Open(Chest, BaseItemViewer::InteractionParams::OnClicked([&](BaseItemViewer&) {
+    ++taps;
+    Panel->Close();
+  }));
   EXPECT_TRUE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_FALSE(Panel->SelectItem(ItemId::Torch, 0));
   EXPECT_EQ(taps, 1);

@@ -30,17 +30,28 @@ int RecyclingGrid::Columns() const {
 void RecyclingGrid::Init(TemplatePtr cell, int poolSize) {
   ClearCells();
   _poolSize = poolSize;
+  _pools = nullptr;
   if (_template != cell) {
     for (const Cell& old : _cells) Destroy(old.Object);
     _cells.clear();
     _template = std::move(cell);
-    if (Cell* first = Take()) {
-      const Ref<RectNode> node = first->Object->Find<RectNode>();
-      if (node && node->Size() != Vec2(0)) _cellSize = node->Size();
-      first->Object->SetActive(false);
-    }
+    MeasureCell();
   }
   RefillFromStart();
+}
+
+void RecyclingGrid::Init(std::function<CellPool(int index)> pools, int poolSize) {
+  Init(TemplatePtr(), poolSize);
+  _pools = std::move(pools);
+  MeasureCell();
+  RefillFromStart();
+}
+
+void RecyclingGrid::MeasureCell() {
+  if (!HasSource()) return;
+  const Cell& first = Take(0);
+  if (first.Size != Vec2(0)) _cellSize = first.Size;
+  first.Object->SetActive(false);
 }
 
 void RecyclingGrid::SetFixedColumns(int columns) {
@@ -89,13 +100,13 @@ void RecyclingGrid::Resize() {
   SetOffset(Offset());
 }
 
-void RecyclingGrid::Place(const Cell& cell) {
-  RectNode& node = RectNode::Of(*cell.Object);
+void RecyclingGrid::Place(const ObjectRef& cell, int index) {
+  RectNode& node = RectNode::Of(*cell);
   node.SetAnchors({0, 1}, {0, 1});
   node.SetPivot({0, 1});
   node.SetSize(_cellSize);
   node.SetAnchoredPosition(
-      {float(cell.Index % _columns) * (_cellSize.x + _spacing.x), -float(cell.Index / _columns) * RowHeight()});
+      {float(index % _columns) * (_cellSize.x + _spacing.x), -float(index / _columns) * RowHeight()});
 }
 
 int RecyclingGrid::FirstVisible() const {
@@ -112,18 +123,29 @@ int RecyclingGrid::LastVisible() const {
 
 // --- Cells
 
-RecyclingGrid::Cell* RecyclingGrid::Take() {
+RecyclingGrid::Cell& RecyclingGrid::Take(int index) {
+  const CellPool pool = PoolOf(index);
   for (Cell& cell : _cells)
-    if (cell.Index < 0) return &cell;
-  if (int(_cells.size()) >= _poolSize || !_template) return nullptr;
-  _cells.push_back({Instantiate(*_template, Sheet())});
-  return &_cells.back();
+    if (cell.Index < 0 && cell.Pool == pool) return cell;
+  PooledCell made = pool ? pool(Sheet()) : PooledCell{Instantiate(*_template, Sheet()), {}};
+  const Vec2 size = RectNode::Of(*made.Object).Size();
+  return _cells.emplace_back(made.Object, -1, pool, std::move(made.Owner), size);
+}
+
+// The last one first, since pools give the one that came last: a list that is filled again has each cell in its place.
+void RecyclingGrid::GiveBack() {
+  for (size_t i = _cells.size(); i-- > 0;) {
+    const Cell& cell = _cells[i];
+    if (cell.Index >= 0 || !cell.Pool) continue;
+    if (cell.Object) RectNode::Of(*cell.Object).SetSize(cell.Size);
+    _cells.erase(_cells.begin() + std::ptrdiff_t(i));
+  }
 }
 
 void RecyclingGrid::Fill(bool again) {
   _isStale = true;
   _fillsAgain = _fillsAgain || again;
-  if (_isFilling || !_template) return;
+  if (_isFilling || !HasSource()) return;
   const Ref<RecyclingGrid> self(this);
   struct Filling {  // also ended by a handler that throws
     const Ref<RecyclingGrid>& Grid;
@@ -139,7 +161,8 @@ void RecyclingGrid::Fill(bool again) {
     const int first = FirstVisible(), last = std::min(LastVisible(), first + _poolSize - 1);
     for (size_t i = 0; i < _cells.size(); ++i) {
       Cell& cell = _cells[i];
-      if (cell.Index < 0 || (cell.Index >= first && cell.Index <= last && !again)) continue;
+      const bool isInView = cell.Index >= first && cell.Index <= last;
+      if (cell.Index < 0 || (isInView && !again && cell.Pool == PoolOf(cell.Index))) continue;
       cell.Index = -1;
       const ObjectRef object = cell.Object;
       CellRecycled.Raise(object);
@@ -148,19 +171,19 @@ void RecyclingGrid::Fill(bool again) {
     }
     for (int index = std::max(first, 0); index <= last && index < _count; ++index) {
       if (const ObjectRef shown = CellAt(index)) {
-        Place({shown, index});
+        Place(shown, index);
         continue;
       }
-      Cell* cell = Take();
-      if (!cell) break;
-      cell->Index = index;
-      Place(*cell);
-      const ObjectRef object = cell->Object;
+      Cell& cell = Take(index);
+      cell.Index = index;
+      const ObjectRef object = cell.Object;
+      Place(object, index);
       object->SetActive(true);
       CellFilled.Raise(object, index);
       if (!self) return;
     }
   }
+  GiveBack();
 }
 
 void RecyclingGrid::RefillFromStart() { RefillFrom(0); }
@@ -196,7 +219,7 @@ void RecyclingGrid::ScrollTo(int index, float speed) {
 
 void RecyclingGrid::OnLateUpdate() {
   ScrollView::OnLateUpdate();
-  if (!_template) return;
+  if (!HasSource()) return;
   if (_scrollSpeed > 0) {
     const float top = float(_goal / _columns) * RowHeight(), now = Offset();
     const float goal = std::clamp(now, top + _cellSize.y - ViewSize().y, top);

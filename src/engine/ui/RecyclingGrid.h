@@ -2,8 +2,9 @@
 //
 // A cell that comes into view is filled, one that leaves it is recycled and used again. Handlers may change the grid:
 // what they ask for is done after the present pass, and no shown cell is filled twice for it. Cells belong to the grid
-// and die with it.
+// and die with it; those from pools that several grids share go back there as soon as they show nothing.
 #pragma once
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -23,6 +24,15 @@ class RecyclingGrid : public ScrollView {
   Event<ObjectRef> CellRecycled;
 
   void Init(TemplatePtr cell, int poolSize = 96);  // empties it; cells have the template's size, and are made as needed
+
+  struct PooledCell {
+    ObjectRef Object;
+    std::shared_ptr<void> Owner;  // gives it back when it dies
+  };
+  using CellPool = PooledCell (*)(const ObjectRef& parent);
+  // From which pool an entry takes its cell. It is also asked about the first one of an empty grid.
+  void Init(std::function<CellPool(int index)> pools, int poolSize = 96);
+
   void SetCount(int count);                        // fills what has come into view, and keeps the place
   int Count() const { return _count; }
   int Columns() const;  // round(width / (cell width + spacing)) unless fixed
@@ -54,6 +64,9 @@ class RecyclingGrid : public ScrollView {
   struct Cell {
     ObjectRef Object;
     int Index = -1;
+    CellPool Pool = nullptr;  // none: it belongs to the grid
+    std::shared_ptr<void> Owner;
+    Vec2 Size{0};  // in which it came
   };
   ObjectRef Sheet();     // what the cells lie on: the content of the view, made when missing
   float Offset() const;  // units that the content is scrolled down
@@ -62,10 +75,15 @@ class RecyclingGrid : public ScrollView {
   Vec2 ViewSize() const;
   void Resize();
   void Fill(bool again);
-  void Place(const Cell& cell);
-  Cell* Take();
+  void Place(const ObjectRef& cell, int index);
+  void MeasureCell();
+  CellPool PoolOf(int index) const { return _pools ? _pools(index) : nullptr; }
+  Cell& Take(int index);
+  void GiveBack();  // what shows nothing
+  bool HasSource() const { return _template || _pools; }
 
   TemplatePtr _template;
+  std::function<CellPool(int index)> _pools;
   std::vector<Cell> _cells;
   int _count = 0, _poolSize = 0, _fixedColumns = 0, _columns = 1, _goal = -1;
   Vec2 _cellSize{100}, _spacing{0};

@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 using Engine::Delegate;
 
 void HotbarItemViewer::SetActiveCount(bool value) {
-  ShowsCount = value;
+  _showsCount = value;
   Refresh();
 }
 
@@ -86,7 +86,7 @@ void HotbarPanel::MakeCells() {
     const Engine::ObjectRef cell = Engine::Instantiate(*source, grid, {.Name = "Slot" + std::to_string(slot + 1)});
     auto viewer = cell->Find<HotbarItemViewer>();
     if (!viewer) viewer = cell->Add<HotbarItemViewer>();
-    viewer->ShowsDurability = _container.GameData()->WorldData.GameType == GameType::Survival;
+    viewer->SetActiveDurability(_container.GameData()->WorldData.GameType == GameType::Survival);
     _viewers.push_back(viewer);
     viewer->Initialize(_hotbar->GetItemInSlot(slot), _interaction);
     viewer->SetActiveCount(_showCount);

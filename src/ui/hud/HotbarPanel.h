@@ -16,6 +16,12 @@ class IServiceLocator;
 class HotbarItemViewer final : public SelectableItemViewer {
  public:
   void SetActiveCount(bool value);  // shows how many there are
+  void SetActiveDurability(bool value) { _showsDurability = value; }
+  bool CanShowCount() const override { return _showsCount; }
+  bool CanShowDurability() const override { return _showsDurability; }
+
+ private:
+  bool _showsCount = true, _showsDurability = true;
 };
 
 class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {

@@ -20,7 +20,7 @@ void AnvilPanel::OnCreate() {
   _sacrificeSlot = AddSlot("Sacrifice");
   Engine::ObjectRef result;
   Bind("Result", result);
-  _result = result->Add<BaseItemViewer>();
+  _result = result->Add<TileEntityResultItemViewer>();
   Bind("TargetDescription", _targetDescription);
   Bind("SacrificeDescription", _sacrificeDescription);
   Bind("ResultDescription", _resultDescription);
@@ -102,8 +102,7 @@ bool AnvilPanel::IsEnoughExp() const { return IsCreative() || _player->PlayerSta
 
 void AnvilPanel::InitResultSlot() {
   const ItemPtr item = _anvil->GetResult(_inputField->Text(), _cost);
-  _result->Initialize(item, std::make_shared<BaseItemViewer::InteractionParams>(
-                                BaseItemViewer::InteractionParams{.Clicked = [this](auto&) { OnResultClicked(); }}));
+  _result->Initialize(item, BaseItemViewer::InteractionParams::OnClicked([this](auto&) { OnResultClicked(); }));
   _resultDescription->SetPlainText(Describe(item));
   _successMark->SetAlpha(item ? SuccessMarkActive : SuccessMarkInactive);
   Engine::Ui::SetStyle(*_costText, IsEnoughExp() ? "Cost" : "CostTooHigh");

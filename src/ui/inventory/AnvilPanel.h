@@ -39,7 +39,7 @@ class AnvilPanel final : public StationScreen {
   void ShowSlots() override;
 
   Slot _targetSlot, _sacrificeSlot;
-  Engine::Ref<BaseItemViewer> _result;
+  Engine::Ref<TileEntityResultItemViewer> _result;
   Engine::Ref<Engine::Label> _targetDescription, _sacrificeDescription, _resultDescription, _costText;
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Ref<Engine::Image> _successMark;

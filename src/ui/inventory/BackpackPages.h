@@ -17,6 +17,7 @@ class SurvivalBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit SurvivalBackpackPanel(const Engine::ObjectRef& root);
 
+  void AdjustForScreen();  // its cells fill the page
   bool SelectItem(ItemId itemId, int decorId) { return _itemsPanel->SelectItem(itemId, decorId); }  // scripted play
 
  private:
@@ -27,20 +28,7 @@ class SurvivalBackpackPanel final : public InventoryInnerPanel {
   Engine::Ref<SurvivalItemsPanel> _itemsPanel;
 };
 
-// A cell of the catalogue: an item, or a group of them.
-class CreativeItemViewerContainer final : public BaseItemViewer {
- public:
-  enum class Role { Single, Folded, Unfolded, Member };  // the last one: of a group that is unfolded
-
-  void SetRole(Role role);
-  bool IsFolded() const { return _role == Role::Folded; }
-  std::string GetItemDescription() const override;  // a group has none
-
- private:
-  Role _role = Role::Single;
-};
-
-// Related items are one cell, until it is tapped. A tap on any other gives a full stack.
+// A tap gives a full stack.
 class CreativeBackpackPanel final : public InventoryInnerPanel {
  public:
   explicit CreativeBackpackPanel(const Engine::ObjectRef& root);
@@ -48,23 +36,14 @@ class CreativeBackpackPanel final : public InventoryInnerPanel {
   BlockInventoryType InventoryType = BlockInventoryType::Other;  // that is shown; before Open
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId);  // as taps do
-  void UnfoldAll();
+  void UnfoldAll() { _itemsPanel->UnfoldAll(); }
 
  private:
-  struct Entry {
-    const Item* Shown;
-    int Group;    // -1: none
-    bool IsHead;  // of that group: a tap unfolds it or folds it again
-  };
   void OnOpen() override;
   void OnClose() override { _itemsPanel->Close(); }
-  void ListItems();
-  void OnFilled(BaseItemViewer& cell, int index);
-  void OnClicked(const BaseItemViewer& cell);
+  const CreativeItemsPanel::Groups& Groups() const;
 
-  Engine::Ref<BaseItemsPanel> _itemsPanel;
-  std::vector<Entry> _entries;
-  std::vector<int> _unfolded;  // groups
+  Engine::Ref<CreativeItemsPanel> _itemsPanel;
 };
 
 class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSearchBackpackPanel {
@@ -73,7 +52,7 @@ class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSe
 
   // For scripted play.
   void SearchForItem(const std::string& text) override { _inputField->SetText(text); }
-  bool SelectItem(ItemId itemId, int decorId);
+  bool SelectItem(ItemId itemId, int decorId) { return _itemsPanel->SelectItem(itemId, decorId); }
   int ItemsCount() const override { return int(_itemsPanel->Items().size()); }
 
  private:
@@ -81,7 +60,7 @@ class SearchBackpackPanel final : public InventoryInnerPanel, public IPlayTestSe
   void OnClose() override { _itemsPanel->Close(); }
   void PerformSearch(const std::string& input);
 
-  Engine::Ref<BaseItemsPanel> _itemsPanel;
+  Engine::Ref<CreativeItemsPanel> _itemsPanel;
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Subscription _changes;
 };

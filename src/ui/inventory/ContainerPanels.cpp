@@ -20,18 +20,6 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float TAP = -1;
-
-// A tap and a hold lead to the same handler.
-template <class Handler>
-BaseItemViewer::Params TapOrHold(Handler handler) {
-  return std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
-      .Clicked = [handler](BaseItemViewer& viewer) { handler(viewer, TAP); },
-      .Held = [handler](BaseItemViewer& viewer, float share) { handler(viewer, share); }});
-}
-
-int CountOf(const Item& item, float share) { return share < 0 ? 1 : HeldCount(item, share); }
-
 Engine::Vec3 PlaceOf(const ITileEntity& block) {
   return {float(block.WorldPos().x), float(block.WorldPos().y), float(block.WorldPos().z)};
 }

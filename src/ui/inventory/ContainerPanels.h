@@ -42,7 +42,7 @@ class ChestPanel final : public ItemsScreen {
   void OnCreate() override;
 
  private:
-  void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);  // below 0: a tap
+  void OnBackpackItemClicked(const BaseItemViewer& viewer, float share);
   void OnChestItemClicked(const BaseItemViewer& viewer, float share);
   void OnUpdateItem(const ItemPtr&, int, bool) { _chestViewer->UpdateViewers(); }
   void UpdateViewers();  // both

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/DebugQel.h"
 #include "engine/ui/Label.h"
 #include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
@@ -21,8 +22,6 @@
 
 namespace Qel::Quarvo {
 
-using Params = BaseItemViewer::InteractionParams;
-
 CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container)
     : InventoryInnerPanel(root),
       _container(container),
@@ -30,8 +29,7 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
       _hasShop(!_isCreative && container.NetRoot()->HasService()),
       _small(Engine::FindPart(root, "SmallGrid"), CraftMode::Default),
       _large(Engine::FindPart(root, "LargeGrid"), CraftMode::CraftTable) {
-  _outputItemsPanel = Engine::FindPart(root, "Items")->Add<BaseItemsPanel>();
-  _outputItemsPanel->Filled = [this](BaseItemViewer& cell, int index) { OnFilled(cell, index); };
+  _outputItemsPanel = Engine::FindPart(root, "Items")->Add<RecipeOutputItemsPanel>();
   _preview = Engine::FindPart(root, "Preview")->Add<CraftOutputPreview>();
   Engine::Bind(root, "ItemName", _preview->ItemName);
   Engine::Bind(root, "Craft", _craft);
@@ -68,10 +66,10 @@ void CraftBackpackPanel::OnOpen() {
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && Mode == CraftMode::CraftTable)
     sounds->PlayButtonClick();
   _names.clear();  // the language may be another by now
-  _outputItemsPanel->Open("RecipeOutputItemViewer", std::make_shared<Params>(Params{.Clicked = [this](auto& cell) {
-                            const int index = _outputItemsPanel->IndexOf(cell);
-                            if (index >= 0) SelectRecipe(_recipes[size_t(index)].Recipe);
-                          }}));
+  _outputItemsPanel->Open(BaseItemViewer::InteractionParams::OnClicked([this](BaseItemViewer& cell) {
+    const int index = _outputItemsPanel->IndexOf(cell);
+    if (index >= 0) SelectRecipe(_outputItemsPanel->AllRecipes()[size_t(index)].Recipe);
+  }));
   ShowVisibility();
   SelectRecipe(nullptr);
   if (_hasShop) UIManager::Instance().Show(PanelType::CoinsPanel);
@@ -89,9 +87,8 @@ void CraftBackpackPanel::OnClose() {
     UIManager::Instance().GetPanel(PanelType::CoinsPanel)->Close(false);
   }
   _craftAnimation.Finish();
-  _outputItemsPanel->Close();
-  _recipes.clear();
   SelectRecipe(nullptr);
+  _outputItemsPanel->Close();
 }
 
 void CraftBackpackPanel::ShowVisibility() {
@@ -127,7 +124,14 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
   const bool showsAll = _isCreative || _changeRecipiesVisibility->IsOn();
   std::vector<RecipeOutputInfo> near, far;
   for (const ShapedRecipes& recipe : CraftManager::Instance().GetCraftRecipes()) {
-    if (recipe.GetRecipeSize() > room) continue;
+    const int size = recipe.GetRecipeSize();
+    if (size != 4 && size != 9) {
+      Core::DebugQel::LogError("It is not allowed to have recipe size other from 4 or 9. Recipe " +
+                               GetDescription(*recipe.GetOutputItem(), *_container.LocalizationController()) +
+                               " has size " + std::to_string(size) + ". ");
+      continue;
+    }
+    if (size > room) continue;
     const auto& ingredients = CraftManager::StackRecipeIngredients(recipe);
     const bool hasAny = CraftManager::IsAnyRecipeIngredientAvailable(backpack, ingredients);
     if (!hasAny && !showsAll) continue;
@@ -141,21 +145,9 @@ std::vector<RecipeOutputInfo> CraftBackpackPanel::GetRecipeOutputInfos() {
 }
 
 void CraftBackpackPanel::ReloadPanel() {
-  _recipes = GetRecipeOutputInfos();
-  std::vector<BaseItemsPanel::Shown> items;
-  items.reserve(_recipes.size());
-  for (const RecipeOutputInfo& info : _recipes)
-    items.push_back(BaseItemViewer::OfCatalogue(info.Recipe->GetOutputItem()));
-  _outputItemsPanel->SetItems(std::move(items));
-  SelectRecipe(_recipes.empty() ? nullptr : _recipes.front().Recipe);
-}
-
-void CraftBackpackPanel::OnFilled(BaseItemViewer& cell, int index) {
-  const RecipeOutputInfo& info = _recipes[size_t(index)];
-  const Engine::ObjectRef object(&cell.Object());
-  Engine::FindPart(object, "Count")->Find<Engine::Label>()->SetText(std::to_string(info.AvailableCount));
-  Engine::FindPart(object, "Selected")->SetActive(info.Recipe == _selectedRecipe);
-  cell.SetIconAlpha(info.AvailableCount > 0 ? 1 : 0.45f);
+  _outputItemsPanel->SetRecipes(GetRecipeOutputInfos());
+  const auto& recipes = _outputItemsPanel->AllRecipes();
+  SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
 }
 
 void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
@@ -165,11 +157,11 @@ void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
   _preview->Show(product);
   (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
   ShowOffer();
-  _outputItemsPanel->SetItems(_outputItemsPanel->Items());  // the mark moves
+  _outputItemsPanel->Mark(recipe);
 }
 
 bool CraftBackpackPanel::SelectItem(ItemId itemId, int decorId) {
-  for (const RecipeOutputInfo& info : _recipes) {
+  for (const RecipeOutputInfo& info : _outputItemsPanel->AllRecipes()) {
     const Item& product = *info.Recipe->GetOutputItem();
     if (product.ItemId != itemId || product.DecorId != decorId) continue;
     SelectRecipe(info.Recipe);

@@ -14,15 +14,11 @@
 #include "ui/framework/PlayTests.h"
 #include "ui/inventory/CraftSlots.h"
 #include "ui/inventory/InventoryInnerPanel.h"
+#include "ui/inventory/RecipeOutputItemsPanel.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
-
-struct RecipeOutputInfo {
-  const ShapedRecipes* Recipe;
-  int AvailableCount;  // pieces of the result that the backpack allows
-};
 
 class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInventoryCraftPanel {
  public:
@@ -34,7 +30,7 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
 
   // For scripted play.
   bool SelectItem(ItemId itemId, int decorId) override;
-  int RecipesCount() const override { return int(_recipes.size()); }
+  int RecipesCount() const override { return int(_outputItemsPanel->AllRecipes().size()); }
   void ClickCraft() override { OnCraftButtonClicked(); }
   void ClickBuyItem() override { OnBuyItemButtonClicked(); }
   void ClickRecipiesVisibility(bool showsAll) override { _changeRecipiesVisibility->SetOn(showsAll); }
@@ -45,7 +41,6 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   void OnClose() override;
   void ReloadPanel();
   void SelectRecipe(const ShapedRecipes* recipe);
-  void OnFilled(BaseItemViewer& cell, int index);
   void OnCraftButtonClicked();
   void OnCrafted(const ShapedRecipes& recipe);
   void OnRecipesVisibilityChanged(bool showAll);
@@ -61,14 +56,13 @@ class CraftBackpackPanel final : public InventoryInnerPanel, public IPlayTestInv
   const bool _isCreative, _hasShop;
   CraftSlotsPanel _small, _large;
   CraftAnimation _craftAnimation;
-  Engine::Ref<BaseItemsPanel> _outputItemsPanel;
+  Engine::Ref<RecipeOutputItemsPanel> _outputItemsPanel;
   Engine::Ref<CraftOutputPreview> _preview;
   Engine::Ref<Engine::Button> _craft, _buyButton;
   Engine::Ref<Engine::Toggle> _changeRecipiesVisibility;
   Engine::Ref<Engine::InputField> _searchField;
   std::vector<Engine::Subscription> _controls;
 
-  std::vector<RecipeOutputInfo> _recipes;
   const ShapedRecipes* _selectedRecipe = nullptr;
   std::string _searchWord;
   std::vector<std::string> _names;  // by recipe, folded for the search; made when first needed

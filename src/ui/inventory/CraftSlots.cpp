@@ -13,7 +13,6 @@ namespace Qel::Quarvo {
 // --- Cells
 
 void CraftSlot::OnCreate() {
-  ShowsCount = ShowsDurability = false;
   _ingredientNotAvailableMark = Engine::FindPart(Engine::ObjectRef(&Object()), "Missing");
   BaseItemViewer::OnCreate();
 }
@@ -93,9 +92,13 @@ CraftSlotsPanel::AvailableItems CraftSlotsPanel::GetAvailableItemsList(const Sha
 void CraftSlotsPanel::UpdateSlots(const ShapedRecipes* recipe, const CraftManager::Backpack& backpack) {
   ClearSlots();
   if (!recipe) return;
-  AvailableItems list = GetAvailableItemsList(*recipe, backpack);
-  const auto inputs = recipe->GetInputItems();
-  const auto& ingredients = CraftManager::StackRecipeIngredients(*recipe);
+  FillSlots(*recipe, GetAvailableItemsList(*recipe, backpack), backpack);
+}
+
+void CraftSlotsPanel::FillSlots(const ShapedRecipes& recipe, AvailableItems list,
+                                const CraftManager::Backpack& backpack) {
+  const auto inputs = recipe.GetInputItems();
+  const auto& ingredients = CraftManager::StackRecipeIngredients(recipe);
   for (int cell = 0; cell < int(inputs.size()); ++cell) {
     const int slot = Helper::GetSlotForIngredientIndex(cell, int(inputs.size()), _mode);
     const Item* wanted = inputs[size_t(cell)];

@@ -48,6 +48,7 @@ class CraftSlotsPanel {
  private:
   using AvailableItems = std::vector<std::pair<SortedItem, int>>;  // what can still go into the grid, and how many
   static AvailableItems GetAvailableItemsList(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack);
+  void FillSlots(const ShapedRecipes& recipe, AvailableItems list, const CraftManager::Backpack& backpack);
   void Show(int slot, BaseItemViewer::Shown item, bool isMissing);
 
   Engine::ObjectRef _root;

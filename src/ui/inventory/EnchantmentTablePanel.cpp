@@ -27,13 +27,17 @@ void EnchantItemViewer::Bind(const Engine::ObjectRef& row, Engine::SpritePtr lap
   _costIcon->Find<Engine::Image>()->SetPicture(std::move(lapis));
 }
 
+static std::string GetEnchantName(const KitloCore::EnchantRecord& enchant, const ILocalizationController& texts) {
+  const KitloCore::EnchantElement& first = enchant.Enchantments.front();
+  const auto name = KitloCore::FromName<UIElement>(KitloCore::NameOf(first.EnchantmentType));
+  return (name ? texts.GetDescription(*name) : ToString(first.EnchantmentType)) + " " + std::to_string(first.Level) +
+         (enchant.Enchantments.size() > 1 ? ", ...?" : "");
+}
+
 void EnchantItemViewer::Init(int offer, const KitloCore::EnchantRecord& enchant, int lapisCost,
                              const ILocalizationController& texts) {
   Offer = offer;
-  const KitloCore::EnchantElement& first = enchant.Enchantments.front();
-  const auto name = KitloCore::FromName<UIElement>(KitloCore::NameOf(first.EnchantmentType));
-  _name->SetText((name ? texts.GetDescription(*name) : ToString(first.EnchantmentType)) + " " +
-                 std::to_string(first.Level) + (enchant.Enchantments.size() > 1 ? ", ...?" : ""));
+  _name->SetText(GetEnchantName(enchant, texts));
   _level->SetText(FillText(texts.GetDescription(UIElement::CostXp), {enchant.EnchantmentRequiredLevel}));
   _cost->SetText(std::to_string(lapisCost));
   _costIcon->SetActive(true);
@@ -59,7 +63,7 @@ void EnchantmentTablePanel::OnCreate() {
   _sacrificeSlot = AddSlot("Sacrifice");
   Engine::ObjectRef result;
   Bind("Result", result);
-  _result = result->Add<BaseItemViewer>();
+  _result = result->Add<TileEntityResultItemViewer>();
   Bind("SourceDescription", _sourceDescription);
   Bind("ResultDescription", _resultDescription);
   const Engine::SpritePtr lapis = _container.ResourceManager()->GetItemIcon(ItemId::Lapis_Lazuli);
@@ -166,8 +170,7 @@ void EnchantmentTablePanel::EnchantLevelClicked(const EnchantItemViewer& row, bo
 
 void EnchantmentTablePanel::UpdateResult() {
   const ItemPtr item = _table->GetEnchantedItem();
-  _result->Initialize(item, std::make_shared<BaseItemViewer::InteractionParams>(
-                                BaseItemViewer::InteractionParams{.Clicked = [this](auto&) { OnResultClicked(); }}));
+  _result->Initialize(item, BaseItemViewer::InteractionParams::OnClicked([this](auto&) { OnResultClicked(); }));
   _resultDescription->SetPlainText(Describe(item, true));
 }
 

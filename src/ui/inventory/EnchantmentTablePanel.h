@@ -59,7 +59,7 @@ class EnchantmentTablePanel final : public StationScreen {
   void ShowSlots() override;
 
   Slot _targetSlot, _sacrificeSlot;
-  Engine::Ref<BaseItemViewer> _result;
+  Engine::Ref<TileEntityResultItemViewer> _result;
   Engine::Ref<Engine::Label> _sourceDescription, _resultDescription;
   std::array<EnchantItemViewer, 3> _enchantItems;
   std::shared_ptr<EnchantmentTable> _table;

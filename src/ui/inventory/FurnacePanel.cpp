@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "mechanics/recipes/CraftManager.h"
 #include "mechanics/stations/Furnace.h"
@@ -15,7 +16,8 @@ namespace Qel::Quarvo {
 
 void FurnacePanel::OnCreate() {
   StationScreen::OnCreate();
-  _ingredient = AddSlot("Ingredient"), _fuel = AddSlot("Fuel"), _result = AddSlot("Result");
+  for (const auto& [slot, name] : {std::pair(&_ingredient, "Ingredient"), {&_fuel, "Fuel"}, {&_result, "Result"}})
+    *slot = AddSlot<FurnaceSelectableItemViewer>(name);
   Bind("Burning", _burning);
   Bind("Cooking", _cooking);
 }
@@ -34,7 +36,7 @@ void FurnacePanel::Open(PanelParams options) {
   Follow();
   _burning->SetProgress(furnace->BurningProgress(), 1);
   _cooking->SetProgress(furnace->IsCooking() ? furnace->CookingProgress() : 0, 1);
-  ShowFire();
+  UpdateDecor();
   OpenSlots(*record->Player, _ingredient);
 }
 
@@ -50,11 +52,11 @@ void FurnacePanel::Close(bool bySystemButton) {
 void FurnacePanel::Follow() {
   WhileOpen(_furnace->OnBurningEvent.Subscribe([this](bool, float left) {
     _burning->SetProgress(left, 1);
-    ShowFire();
+    UpdateDecor();
   }));
   WhileOpen(_furnace->OnCookingEvent.Subscribe([this](bool, float progress) {
     _cooking->SetProgress(progress, 1);
-    ShowFire();
+    UpdateDecor();
   }));
   WhileOpen(_furnace->OnIngredientChangedEvent.Subscribe([this](const ItemPtr&) { ShowSlots(); }));
   WhileOpen(_furnace->OnFuelChangedEvent.Subscribe([this](const ItemPtr&, const ItemPtr&) { ShowSlots(); }));
@@ -67,8 +69,16 @@ void FurnacePanel::ShowSlots() {
   Show(_result, _furnace->Product());
 }
 
-void FurnacePanel::ShowFire() {
-  SetShown("Lit", _furnace->IsBurning() || (_furnace->HasFuel() && _furnace->HasIngredient()));
+void FurnacePanel::UpdateDecor() {
+  const bool active = _furnace->IsBurning() || (_furnace->HasFuel() && _furnace->HasIngredient());
+  Engine::ObjectRef lit;
+  Bind("Lit", lit);
+  if (lit->IsActive() == active) return;  // it is asked in every tick
+  lit->SetActive(active);
+  Engine::Ref<Engine::Image> background;
+  Bind("Window", background);
+  background->SetTint(active ? Engine::Color(1, 0.94f, 0.84f) : Engine::WHITE);
+  for (const auto& slot : {_ingredient, _fuel, _result}) slot->SetState(active);
 }
 
 // --- The current slot

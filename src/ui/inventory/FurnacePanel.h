@@ -22,7 +22,7 @@ class FurnacePanel final : public StationScreen {
 
  private:
   void Follow();                                 // listens to the furnace
-  void ShowFire();                               // whether it burns, or is about to
+  void UpdateDecor();                            // all glows while it burns, or is about to
   bool IsSameProduct(const Item& source) const;  // or there is none yet
 
   bool Takes(const Item& item) const override;
@@ -30,7 +30,7 @@ class FurnacePanel final : public StationScreen {
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 
-  Slot _ingredient, _fuel, _result;
+  Engine::Ref<FurnaceSelectableItemViewer> _ingredient, _fuel, _result;
   Engine::Ref<ProgressBar> _burning, _cooking;
   std::shared_ptr<Furnace> _furnace;
 };

@@ -11,14 +11,16 @@
 #include "ui/inventory/InventoryPanel.h"
 #include "ui/inventory/SignPanel.h"
 #include "ui/items/ItemViewers.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
 
 void RegisterInventory(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<CreativeItemViewer>("CreativeItemViewer");
-  Engine::RegisterComponent<CreativeItemViewerContainer>("CreativeItemViewerContainer");
   Engine::RegisterComponent<ItemViewer>("ItemViewer");
   Engine::RegisterComponent<SelectedItemViewer>("SelectedItemViewer");
+  RegisterItemViewers(container);
+  PooledBanner<RecipeOutputItemViewer>::Register(container);
   screens.Register<InventoryPanel>(container);
   screens.Register<ChestPanel>(container);
   screens.Register<DropperPanel>(container);

@@ -13,6 +13,7 @@ class InventoryInnerPanel {
   virtual ~InventoryInnerPanel() = default;
 
   void Open(const InventoryPanelOptions& options) {
+    Options = &options;
     Player = options.Player;
     IsOpen = true;
     Root->SetActive(true);
@@ -22,11 +23,13 @@ class InventoryInnerPanel {
     if (!IsOpen) return;
     OnClose();
     IsOpen = false;
+    Options = nullptr;
     Root->SetActive(false);
   }
 
   const Engine::ObjectRef Root;
   bool IsOpen = false;
+  const InventoryPanelOptions* Options = nullptr;  // while it is open
   IClientPlayerController* Player = nullptr;
 
  protected:

@@ -50,10 +50,26 @@ void InventoryPanel::OnCreate() {
   AddTab("Others", ItemId::Stick, *_creativeBackpackPanel, BlockInventoryType::Other);
   AddTab("Search", ItemId::Air, *_searchBackpackPanel);
 
-  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
-  const bool isSnowball = type == MultiplayerType::SnowballFight;
-  if (isSnowball) SetShown("Tabs/Armor", false);
-  if (isSnowball || type == MultiplayerType::EggWars || type == MultiplayerType::BedWars) SetShown("Tabs/Craft", false);
+  HideTabs(_container.GameData()->WorldData.MultiplayerType);
+}
+
+void InventoryPanel::HideTabs(MultiplayerType type) {
+  switch (type) {
+    case MultiplayerType::None:
+    case MultiplayerType::Spectator:
+    case MultiplayerType::Peer2Peer:
+    case MultiplayerType::SkyWars:
+    case MultiplayerType::WeaponFight:
+      return;
+    case MultiplayerType::SnowballFight:
+      SetShown("Tabs/Armor", false);
+      [[fallthrough]];
+    case MultiplayerType::EggWars:
+    case MultiplayerType::BedWars:
+      return SetShown("Tabs/Craft", false);
+    default:
+      throw std::logic_error("MultiplayerType = " + ToString(type));
+  }
 }
 
 void InventoryPanel::OnDestroy() { _tabs.clear(); }
@@ -164,6 +180,7 @@ bool InventoryPanel::HasCatalogue() const {
 // The catalogue is long: on a wide screen it has more columns.
 void InventoryPanel::AdjustForScreen() {
   ItemsScreen::AdjustForScreen();
+  _survivalBackpackPanel->AdjustForScreen();
   constexpr int LEAST = 12, MOST = 17;
   constexpr float COLUMN = 100, NARROWEST = 1408, MARGINS = 128;
   const float room = float(Engine::Screen::Size().Width) / Engine::Ui::ScaleFactor() - NARROWEST - MARGINS;

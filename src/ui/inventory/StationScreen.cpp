@@ -20,21 +20,14 @@ void StationScreen::OnCreate() {
   _backpackViewer = backpack->Add<SurvivalItemsPanel>();
 }
 
-StationScreen::Slot StationScreen::AddSlot(std::string_view name) {
-  Engine::ObjectRef node;
-  Bind(name, node);
-  return _slots.emplace_back(node->Add<SelectableItemViewer>());
-}
-
 void StationScreen::OpenSlots(IClientPlayerController& player, const Slot& current) {
   _player = &player;
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
   _current = current;
-  _backpackViewer->Open(*player.Backpack(),
-                        std::make_shared<BaseItemViewer::InteractionParams>(BaseItemViewer::InteractionParams{
-                            .Clicked = [this](BaseItemViewer& viewer) { OnBackpackItem(viewer, -1); },
-                            .Held = [this](BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }}),
-                        [this](const Item& item) { return Takes(item); });
+  _backpackViewer->Open(
+      *player.Backpack(),
+      TapOrHold([this](const BaseItemViewer& viewer, float share) { OnBackpackItem(viewer, share); }),
+      [this](const Item& item) { return Takes(item); });
   WhileOpen(_container.World()->PreSaveHook.Subscribe([this] {
     if (HasUnsaved()) UIManager::Instance().CloseIfActive(Type());
   }));
@@ -76,8 +69,7 @@ void StationScreen::Update() {
 
 void StationScreen::Show(const Slot& slot, const ItemPtr& item, ItemId example, uint8_t decor) {
   slot->Initialize(item ? item->Clone() : nullptr,
-                   std::make_shared<BaseItemViewer::InteractionParams>(
-                       BaseItemViewer::InteractionParams{.Clicked = [this, slot](auto&) { OnSlotClicked(slot); }}));
+                   BaseItemViewer::InteractionParams::OnClicked([this, slot](auto&) { OnSlotClicked(slot); }));
   if (!item && example != ItemId::Air) slot->SetIcon(_container.ResourceManager()->GetItemIcon(example, decor));
   slot->SetIconAlpha(item ? 1 : 0.25f);
 }
@@ -107,9 +99,8 @@ void StationScreen::OnBackpackItem(const BaseItemViewer& viewer, float share) {
   const int place = viewer.Item()->BackpackId();
   const ItemPtr item = _player->Backpack()->GetByIndex(place);
   if (!item) return;
-  const bool isHeld = share >= 0;
-  const ItemPtr before = IsSwapped(*item, isHeld) ? TakeOut() : nullptr;
-  const int taken = Put(item, isHeld ? std::min(HeldCount(*item, share), item->StackCount()) : 1);
+  const ItemPtr before = IsSwapped(*item, share != TAP) ? TakeOut() : nullptr;
+  const int taken = Put(item, std::min(CountOf(*item, share), item->StackCount()));
   if (taken > 0) _player->Backpack()->RemoveByIndex(place, taken, true);
   Give(before);  // now there is room for it
   Update();

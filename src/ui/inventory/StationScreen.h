@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/frame/Hold.h"
+#include "ui/items/ItemViewers.h"
 #include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
 
@@ -20,10 +21,17 @@ class StationScreen : public ItemsScreen {
   void Close(bool bySystemButton) override;  // before the screen lets go of its block
 
  protected:
-  using Slot = Engine::Ref<SelectableItemViewer>;
+  using Slot = Engine::Ref<TileEntitySelectableItemViewer>;
 
   void OnCreate() override;
-  Slot AddSlot(std::string_view name);
+  template <class Viewer = TileEntitySelectableItemViewer>
+  Engine::Ref<Viewer> AddSlot(std::string_view name) {
+    Engine::ObjectRef node;
+    Bind(name, node);
+    const Engine::Ref<Viewer> slot = node->Add<Viewer>();
+    _slots.push_back(slot);
+    return slot;
+  }
   void OpenSlots(IClientPlayerController& player, const Slot& current);  // when its block is known
   void HandBackAtOnce(ITileEntity& block);                               // as soon as that is gone
 
@@ -49,7 +57,7 @@ class StationScreen : public ItemsScreen {
 
  private:
   void OnSlotClicked(const Slot& slot);
-  void OnBackpackItem(const BaseItemViewer& viewer, float share);  // below 0: a tap
+  void OnBackpackItem(const BaseItemViewer& viewer, float share);
   void HandBack();
 
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;

@@ -1,6 +1,7 @@
 #include "ui/items/BaseItemViewer.h"
 
 #include <cmath>
+#include <stdexcept>
 
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
@@ -98,7 +99,7 @@ void BaseItemViewer::ShowHold(float progress) {
 }
 
 void BaseItemViewer::Refresh() {
-  ShowCount(_item && ShowsCount ? _item->StackCount() : 0, 2);
+  ShowCount(_item && CanShowCount() ? _item->StackCount() : 0, 2);
   UpdateDurability();
 }
 
@@ -111,7 +112,7 @@ void BaseItemViewer::ShowCount(int count, int least) {
 
 void BaseItemViewer::UpdateDurability() {
   if (!_durability) return;
-  const float left = _item && ShowsDurability ? _item->ItemProperties.Durability() : 0;
+  const float left = _item && CanShowDurability() ? _item->ItemProperties.Durability() : 0;
   const float whole = _item ? _item->ItemProperties.MaxDurability() : 0;
   const bool isWorn = left > 0 && std::fabs(whole - left) > 1e-4f * whole;
   _durability->Object().SetActive(isWorn);
@@ -132,14 +133,9 @@ void BaseItemViewer::OnHeld(float progress) {
   if (const Params params = _params) params->RaiseHeld(*this, progress);
 }
 
-bool BaseItemViewer::SetField(std::string_view name, std::string_view value) {
-  if (name == "showsCount")
-    ShowsCount = Engine::Fields::Flag(value);
-  else if (name == "showsDurability")
-    ShowsDurability = Engine::Fields::Flag(value);
-  else
-    return false;
-  return true;
+std::string BaseItemViewer::ToString() const {
+  return "{\n  Item: " + (_item ? _item->ToString() : "none") + "\n  Params: " + (_params ? _params->ToString() : "none") +
+         "\n}";
 }
 
 // --- What the screen hears
@@ -168,6 +164,48 @@ void InteractionParams::RaiseSelected(BaseItemViewer& viewer, bool isSelected) c
   if (Selected) Selected(viewer, isSelected);
 }
 
+std::string InteractionParams::ToString() const {
+  const auto tell = [](const char* name, bool can) { return std::string(name) + ": '" + (can ? "True" : "False") + "'"; };
+  return "{ " + tell("CanBeClicked", CanBeClicked()) + ", " + tell("CanBeHeld", CanBeHeld()) + ", " +
+         tell("CanBeSelected", CanBeSelected()) + " }";
+}
+
+// --- Groups
+
+void BaseItemViewerContainer::Initialize(std::span<const Quarvo::Item* const> items, Params itemViewerParams,
+                                         Params containerViewerParams) {
+  if (items.empty()) throw std::out_of_range("There is no group without items");
+  BaseItemViewer::Initialize(OfCatalogue(items.front()), std::move(containerViewerParams));
+  _containedItemViewersParams = std::move(itemViewerParams);
+  Show(true);
+}
+
+void BaseItemViewerContainer::Show(bool isFolded) {
+  _isFolded = isFolded;
+  const Engine::ObjectRef self(&Object());
+  for (const auto& [name, isShown] : {std::pair("Folded", isFolded), std::pair("Unfolded", !isFolded)})
+    if (const Engine::ObjectRef sign = Engine::FindPart(self, name)) sign->SetActive(isShown);
+}
+
+void BaseItemViewerContainer::OnClicked() {
+  if (Interaction() && Interaction()->CanBeClicked())
+    BaseItemViewer::OnClicked();
+  else
+    OnContainerClicked();
+}
+
+void BaseItemViewerContainer::OnContainerClicked() {
+  if (_isFolded)
+    Unfold();
+  else
+    Fold();
+}
+
+void BaseItemViewerContainer::Dispose() {
+  BaseItemViewer::Dispose();
+  _containedItemViewersParams = nullptr;
+}
+
 // --- Selection
 
 void SelectableItemViewer::OnCreate() {
@@ -186,8 +224,10 @@ void SelectableItemViewer::OnClicked() {
   if (self) Select();
 }
 
+Engine::Ref<SelectableGroup> SelectableItemViewer::Group() const { return Object().FindAbove<SelectableGroup>(); }
+
 void SelectableItemViewer::Select() {
-  const auto group = Object().FindAbove<SelectableGroup>();
+  const auto group = Group();
   if (_isSelected) {
     if (group && group->MultiSelect) Deselect();
     return;

@@ -1,6 +1,6 @@
-// One cell that shows a stack: its icon, count and wear. The kinds of cell differ only in what they show and in what a
-// tap does. A component of the cell's template, whose parts are found by name: "Icon", "Count", "CountBack", "Hold",
-// "Durability". Main thread.
+// One cell that shows a stack: its icon, and with some kinds its count and wear. The kinds of cell (ItemViewers.h) differ
+// only in what they show and in what a tap does. A component of the cell's template, whose parts are found by name:
+// "Icon", "Count", "CountBack", "Hold", "Durability". Main thread.
 //
 // A press belongs to the stack on which it began: it goes on while the cell shows that stack, and ends when it shows
 // another. A handler may refill or recycle the cell that has called it.
@@ -8,11 +8,13 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 #include "items/Item.h"
+#include "render/objects/WorldObjectNames.h"
 #include "ui/widgets/Selection.h"
 
 namespace Qel::Engine {
@@ -32,10 +34,18 @@ class BaseItemViewer : public Engine::Component {
   static Shown OfCatalogue(const Quarvo::Item* item) { return {std::shared_ptr<void>(), item}; }
 
   // What the screen hears of. Without `Held` a long press is a tap too. Cells may share one record.
+  struct InteractionParams;
+  using Params = std::shared_ptr<const InteractionParams>;
   struct InteractionParams {
     std::function<void(BaseItemViewer&)> Clicked;
     std::function<void(BaseItemViewer&, float)> Held;  // 0..1; 1 as soon as the hold is full
     std::function<void(BaseItemViewer&, bool)> Selected;
+
+    static Params OnClicked(decltype(Clicked) handler) { return std::make_shared<InteractionParams>(handler); }
+    static Params OnHeld(decltype(Held) handler) { return std::make_shared<InteractionParams>(nullptr, handler); }
+    static Params OnSelected(decltype(Selected) handler) {
+      return std::make_shared<InteractionParams>(nullptr, nullptr, handler);
+    }
 
     bool CanBeClicked() const { return bool(Clicked); }
     bool CanBeHeld() const { return bool(Held); }
@@ -44,8 +54,8 @@ class BaseItemViewer : public Engine::Component {
     void RaiseClicked(BaseItemViewer& viewer) const;        // and tells what the item is
     void RaiseHeld(BaseItemViewer& viewer, float progress) const;
     void RaiseSelected(BaseItemViewer& viewer, bool isSelected) const;
+    std::string ToString() const;  // for logs
   };
-  using Params = std::shared_ptr<const InteractionParams>;
 
   void Initialize(Shown item, Params params = {});  // null: an empty cell
   const Shown& Item() const { return _item; }
@@ -56,10 +66,10 @@ class BaseItemViewer : public Engine::Component {
   void ResetHolding();                  // forgets a press that is under way
   virtual void Dispose();               // shows nothing and listens to nothing
 
-  bool ShowsCount = true, ShowsDurability = true;  // of this kind
+  virtual bool CanShowCount() const { return false; }
+  virtual bool CanShowDurability() const { return false; }
   virtual std::string GetItemDescription() const;  // shown on a tap; empty: nothing
-
-  bool SetField(std::string_view name, std::string_view value) override;
+  std::string ToString() const;                    // for logs
 
  protected:
   void OnCreate() override;
@@ -69,13 +79,13 @@ class BaseItemViewer : public Engine::Component {
   virtual void Refresh();                // the stack has changed
   virtual bool IsShimmering() const;     // as enchanted things do
   void ShowCount(int count, int least);  // nothing below that
+  virtual void ShowHold(float progress);
 
   const Params& Interaction() const { return _params; }
 
  private:
   void Detach();
   void OnChanged(Quarvo::Item&) { Refresh(); }
-  void ShowHold(float progress);
   void UpdateDurability();
 
   Shown _item;
@@ -88,9 +98,36 @@ class BaseItemViewer : public Engine::Component {
   Core::Subscriptions _subscriptions;
 };
 
+// A group of items in one cell, which shows the first of them. A tap unfolds it, and another folds it again; its children
+// "Folded" and "Unfolded" tell which it is.
+class BaseItemViewerContainer : public BaseItemViewer {
+ public:
+  // Folded. There must be an item; with `Clicked` of its own a tap does only that.
+  void Initialize(std::span<const Quarvo::Item* const> items, Params itemViewerParams, Params containerViewerParams);
+  bool IsFolded() const { return _isFolded; }
+  virtual void Unfold() { Show(false); }
+  virtual void Fold() { Show(true); }
+  void Dispose() override;
+  std::string GetItemDescription() const override { return {}; }
+
+ protected:
+  void OnClicked() override;
+  virtual void OnContainerClicked();
+  const Params& ContainedItemViewersParams() const { return _containedItemViewersParams; }
+
+ private:
+  void Show(bool isFolded);
+
+  Params _containedItemViewersParams;
+  bool _isFolded = true;
+};
+
 // One that can be chosen, alone in its group. Its children "Selected" and "Normal" show whether it is.
 class SelectableItemViewer : public BaseItemViewer, public ISelectable {
  public:
+  static constexpr GameObject KIND = GameObject::SelectableItemViewer;
+  static constexpr const char* CONTAINER = "SelectableItemViewersContainer";
+
   bool IsSelected() const override { return _isSelected; }
   void Select() override;
   void Deselect() override;
@@ -99,6 +136,7 @@ class SelectableItemViewer : public BaseItemViewer, public ISelectable {
  protected:
   void OnCreate() override;
   void OnClicked() override;
+  virtual Engine::Ref<SelectableGroup> Group() const;  // none: it is chosen and deselected by itself
 
  private:
   void Show(bool selected);

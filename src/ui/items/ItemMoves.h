@@ -6,11 +6,22 @@
 
 #include "items/Item.h"
 #include "kitlo/ItemsHolder.h"
+#include "ui/items/BaseItemViewer.h"
 
 namespace Qel::Quarvo {
 
-// How many of a stack a hold of that length (0..1) means; a tap means one.
-inline int HeldCount(const Item& item, float share) {
+constexpr float TAP = -1;  // instead of the share (0..1) of a stack that a hold means
+
+// Of cells whose taps and holds lead to the same handler.
+template <class Handler>
+BaseItemViewer::Params TapOrHold(Handler handler) {
+  return std::make_shared<BaseItemViewer::InteractionParams>(
+      [handler](BaseItemViewer& viewer) { handler(viewer, TAP); },
+      [handler](BaseItemViewer& viewer, float share) { handler(viewer, share); });
+}
+
+inline int CountOf(const Item& item, float share) {
+  if (share == TAP) return 1;
   return int(std::clamp(float(item.StackCount()) * share, 1.0f, float(std::max(item.MaxStackCount(), 1))));
 }
 

@@ -1,10 +1,36 @@
 #include "ui/items/ItemViewers.h"
 
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Styles.h"
 #include "engine/ui/Toggle.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
+
+void RegisterItemViewers(IServiceLocator& container) {
+  PooledBanner<SimpleItemViewer>::Register(container);
+  PooledBanner<FoldedCreativeItemViewer>::Register(container);
+  PooledBanner<CreativeItemViewerContainer>::Register(container);
+  PooledBanner<NewSurvivalItemViewer>::Register(container);
+  PooledBanner<SelectableItemViewer>::Register(container);
+  PooledBanner<ItemViewer>::Register(container);
+  PooledBanner<CreativeItemViewer>::Register(container);
+}
+
+void CreativeItemViewerContainer::OnContainerClicked() {
+  BaseItemViewerContainer::OnContainerClicked();
+  if (const auto tapped = Tapped) tapped(IsFolded());  // which fills the cell again
+}
+
+void FurnaceSelectableItemViewer::SetState(bool active) {
+  Engine::Ui::SetStyle(*Object().Find<Engine::Button>(), active ? "HotCell" : "Cell");
+  Object().Child("Selected")->Find<Engine::Image>()->SetPicture(
+      Engine::Resources::Load<Engine::Sprite>(active ? "Ui/SelectedHot" : "Ui/Selected"));
+}
 
 void ItemViewer::Init(Shown item) {
   Params params;
@@ -26,11 +52,11 @@ void ItemViewer::Refresh() {
 
 void ItemViewer::SetCount(int count, bool showOne) {
   _shownCount = count;
-  BaseItemViewer::ShowCount(ShowsCount ? count : 0, showOne ? 1 : 2);
+  BaseItemViewer::ShowCount(_showCount ? count : 0, showOne ? 1 : 2);
 }
 
 void ItemViewer::ShowCount(bool show) {
-  ShowsCount = show;
+  _showCount = show;
   Refresh();
 }
 
@@ -56,12 +82,12 @@ void SelectedItemViewer::OnCreate() {
   if (!_item || !_toggle) return;
   _clicks = _item->OnItemClickEvent.Subscribe([this](Quarvo::ItemViewer&) {
     if (_toggle->IsOn())
-      OnSelect.Raise(*this);
+      RaiseItemSelected();
     else
       _toggle->SetOn(true);
   });
   _changes = _toggle->Changed.Subscribe([this](bool on) {
-    if (on) OnSelect.Raise(*this);
+    if (on) RaiseItemSelected();
   });
 }
 

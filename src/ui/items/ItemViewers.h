@@ -1,5 +1,4 @@
-// Cells that a screen's template can hold by themselves, outside every grid. They tell presses to any number of
-// listeners, and say nothing about the item. Main thread.
+// The kinds of cell. Those with a KIND come from pools, which last as long as the world (PooledBanner). Main thread.
 #pragma once
 
 #include "ui/items/BaseItemViewer.h"
@@ -10,8 +9,70 @@ class Toggle;
 
 namespace Qel::Quarvo {
 
+class IServiceLocator;
+
+void RegisterItemViewers(IServiceLocator& container);
+
+// --- In grids
+
+class SimpleItemViewer : public BaseItemViewer {  // an icon
+ public:
+  static constexpr GameObject KIND = GameObject::SimpleItemViewer;
+  static constexpr const char* CONTAINER = "SimpleItemViewersContainer";
+};
+
+class FoldedCreativeItemViewer final : public SimpleItemViewer {  // out of a group that has unfolded
+ public:
+  static constexpr GameObject KIND = GameObject::FoldedCreativeItemViewer;
+  static constexpr const char* CONTAINER = "FoldedCreativeItemViewersContainer";
+};
+
+class CreativeItemViewerContainer final : public BaseItemViewerContainer {
+ public:
+  static constexpr GameObject KIND = GameObject::CreativeItemViewerContainer;
+  static constexpr const char* CONTAINER = "CreativeItemViewerContainersContainer";
+
+  std::function<void(bool isFolded)> Tapped;  // its grid shows or hides the items
+
+ protected:
+  void OnContainerClicked() override;
+};
+
+class NewSurvivalItemViewer final : public BaseItemViewer {  // a slot of a backpack or a chest
+ public:
+  static constexpr GameObject KIND = GameObject::NewSurvivalItemViewer;
+  static constexpr const char* CONTAINER = "NewSurvivalItemViewersContainer";
+
+  bool CanShowCount() const override { return true; }
+  bool CanShowDurability() const override { return true; }
+};
+
+// --- The slots of blocks
+
+class TileEntitySelectableItemViewer : public SelectableItemViewer {
+ public:
+  bool CanShowCount() const override { return true; }
+  bool CanShowDurability() const override { return true; }
+};
+
+class FurnaceSelectableItemViewer final : public TileEntitySelectableItemViewer {
+ public:
+  void SetState(bool active);  // glows
+};
+
+class TileEntityResultItemViewer final : public BaseItemViewer {  // what would come of it
+ public:
+  bool CanShowCount() const override { return true; }
+  bool CanShowDurability() const override { return true; }
+};
+
+// --- Alone in the template of a screen. They tell presses to any number of listeners, and say nothing about the item.
+
 class ItemViewer : public BaseItemViewer {
  public:
+  static constexpr GameObject KIND = GameObject::ItemViewer;
+  static constexpr const char* CONTAINER = "ItemViewersContainer";
+
   Engine::Event<ItemViewer&> OnItemClickEvent;
   Engine::Event<ItemViewer&, float> OnHoldFinishedEvent;  // 0..1
 
@@ -22,11 +83,15 @@ class ItemViewer : public BaseItemViewer {
   int Count() const { return _shownCount; }
   bool IsEmpty() const { return _shownCount == 0; }
   void EnableBackground(bool enable);
+  void SetFilledPossibility(bool canFilled) { _canBeFilled = canFilled; }  // whether a hold can be seen
   void EnableLongClick() { SetLongClick(true); }
   void DisableLongClick() { SetLongClick(false); }  // every press is a click
+  bool CanShowCount() const override { return _showCount; }
+  bool CanShowDurability() const override { return true; }
 
  protected:
   void OnClicked() override { OnItemClickEvent.Raise(*this); }
+  void ShowHold(float progress) override { BaseItemViewer::ShowHold(_canBeFilled ? progress : 0); }
   void Refresh() override;
   bool IsShimmering() const override;  // also arrows with a potion on them
 
@@ -34,10 +99,14 @@ class ItemViewer : public BaseItemViewer {
   void SetLongClick(bool on);
 
   int _shownCount = 0;
-  bool _longClickEnabled = true;
+  bool _longClickEnabled = true, _showCount = true, _canBeFilled = true;
 };
 
-class CreativeItemViewer final : public ItemViewer {
+class CreativeItemViewer final : public ItemViewer {  // of the catalogue
+ public:
+  static constexpr GameObject KIND = GameObject::CreativeItemViewer;
+  static constexpr const char* CONTAINER = "CreativeItemViewersContainer";
+
  protected:
   void OnCreate() override;
 };
@@ -50,6 +119,9 @@ class SelectedItemViewer final : public Engine::Component {
 
   void Init(BaseItemViewer::Shown item) { _item->Init(std::move(item)); }
   void Remove() { _item->Remove(); }
+  void EnableLongClick() { _item->EnableLongClick(); }
+  void DisableLongClick() { _item->DisableLongClick(); }
+  void RaiseItemSelected() { OnSelect.Raise(*this); }
   const Engine::Ref<Quarvo::ItemViewer>& ItemViewer() const { return _item; }
   const Engine::Ref<Engine::Toggle>& Toggle() const { return _toggle; }
 

@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
-#include "engine/assets/Resources.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
-#include "engine/ui/RecyclingGrid.h"
+#include "ui/items/ItemViewers.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -15,16 +14,17 @@ namespace Qel::Quarvo {
 void BaseItemsPanel::OnCreate() {
   _grid = Object().Find<Engine::RecyclingGrid>();
   if (!_grid) _grid = Object().Add<Engine::RecyclingGrid>();
-  _cells.push_back(_grid->CellFilled.Subscribe([this](Engine::ObjectRef cell, int index) { Fill(cell, index); }));
+  _cells.push_back(_grid->CellFilled.Subscribe([this](Engine::ObjectRef cell, int index) { FillCell(cell, index); }));
   _cells.push_back(_grid->CellRecycled.Subscribe([](Engine::ObjectRef cell) {
     if (const auto viewer = cell->Find<BaseItemViewer>()) viewer->Dispose();
   }));
 }
 
-void BaseItemsPanel::Open(const std::string& cellTemplate, BaseItemViewer::Params params) {
+void BaseItemsPanel::Open(CellPool kind, BaseItemViewer::Params params) {
+  _kind = kind;
   _params = std::move(params);
   _items.clear();
-  _grid->Init(Engine::Resources::Load<Engine::Template>("WorldObjects/Game/" + cellTemplate));
+  _grid->Init([this](int index) { return KindOf(index); });
 }
 
 void BaseItemsPanel::Close() {
@@ -37,24 +37,24 @@ void BaseItemsPanel::Close() {
 void BaseItemsPanel::SetItems(std::vector<Shown> items) {
   _items = std::move(items);
   const int before = _grid->Count(), count = int(_items.size());
-  if (before != count) _grid->SetCount(count);
-  for (int index = 0; index < std::min(before, count); ++index)
-    if (const Engine::ObjectRef cell = _grid->CellAt(index)) Fill(cell, index);
+  _grid->SetCount(count);
+  Refresh(std::min(before, count));
+}
+
+void BaseItemsPanel::Refresh(int end) {
+  for (int index = std::max(_grid->FirstVisible(), 0); index < std::min(_grid->LastVisible() + 1, end); ++index)
+    if (const Engine::ObjectRef cell = _grid->CellAt(index)) FillCell(cell, index);
 }
 
 void BaseItemsPanel::Initialize(int index, Shown item) {
   _items[size_t(index)] = std::move(item);
-  if (const Engine::ObjectRef cell = _grid->CellAt(index)) Fill(cell, index);
+  if (const Engine::ObjectRef cell = _grid->CellAt(index)) FillCell(cell, index);
 }
 
 void BaseItemsPanel::ToTop() { _grid->RefillFromStart(); }
 
-void BaseItemsPanel::Fill(const Engine::ObjectRef& cell, int index) {
-  if (index >= int(_items.size())) return;
-  auto viewer = cell->Find<BaseItemViewer>();
-  if (!viewer) viewer = cell->Add<BaseItemViewer>();
-  viewer->Initialize(_items[size_t(index)], _params);
-  if (Filled) Filled(*viewer, index);
+void BaseItemsPanel::FillCell(const Engine::ObjectRef& cell, int index) {
+  if (index < int(_items.size())) Fill(*cell->Find<BaseItemViewer>(), index);
 }
 
 BaseItemViewer* BaseItemsPanel::At(int index) const {
@@ -91,11 +91,74 @@ bool BaseItemsPanel::SelectItem(ItemId itemId, int decorId) {
   return true;
 }
 
+// --- The catalogue
+
+void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params params) {
+  _groups = &groups;
+  _unfolded.clear();
+  _entries.clear();
+  BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
+  ShowEntries();
+}
+
+void CreativeItemsPanel::Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params) {
+  _groups = nullptr;
+  _entries.assign(items.size(), {nullptr, false});
+  BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
+  std::vector<Shown> shown;
+  std::ranges::transform(items, std::back_inserter(shown), BaseItemViewer::OfCatalogue);
+  SetItems(std::move(shown));
+}
+
+// Items without a group stand together, where the first of them would.
+void CreativeItemsPanel::ShowEntries() {
+  std::vector<Shown> items;
+  _entries.clear();
+  const auto add = [&](const Quarvo::Item* item, Entry entry) {
+    items.push_back(BaseItemViewer::OfCatalogue(item));
+    _entries.push_back(entry);
+  };
+  for (const CreativeBackpack::Group& group : *_groups) {
+    const bool isFolding = group.Type != ItemContainerType::None;
+    if (isFolding) add(group.Items.front(), {&group, true});
+    if (!isFolding || std::ranges::count(_unfolded, &group))
+      for (const Quarvo::Item* item : group.Items) add(item, {isFolding ? &group : nullptr, false});
+  }
+  SetItems(std::move(items));
+}
+
+BaseItemsPanel::CellPool CreativeItemsPanel::KindOf(int index) const {
+  if (index >= int(_entries.size()) || !_entries[size_t(index)].Group) return BaseItemsPanel::KindOf(index);
+  return _entries[size_t(index)].IsContainer ? &PooledBanner<CreativeItemViewerContainer>::TakeCell
+                                             : &PooledBanner<FoldedCreativeItemViewer>::TakeCell;
+}
+
+void CreativeItemsPanel::Fill(BaseItemViewer& cell, int index) {
+  const Entry& entry = _entries[size_t(index)];
+  if (!entry.IsContainer) return BaseItemsPanel::Fill(cell, index);
+  auto& container = dynamic_cast<CreativeItemViewerContainer&>(cell);
+  container.Initialize(entry.Group->Items, Interaction(), nullptr);
+  if (std::ranges::count(_unfolded, entry.Group)) container.Unfold();
+  container.Tapped = [this, group = entry.Group](bool isFolded) {
+    if (isFolded)
+      std::erase(_unfolded, group);
+    else
+      _unfolded.push_back(group);
+    ShowEntries();
+  };
+}
+
+void CreativeItemsPanel::UnfoldAll() {
+  _unfolded.clear();
+  for (const CreativeBackpack::Group& group : *_groups) _unfolded.push_back(&group);
+  ShowEntries();
+}
+
 // --- Containers
 
 void BaseSurvivalItemsPanel::Open(BaseItemViewer::Params params, Filter filter) {
   _filter = std::move(filter);
-  BaseItemsPanel::Open("NewSurvivalItemViewer",
+  BaseItemsPanel::Open(&PooledBanner<NewSurvivalItemViewer>::TakeCell,
                        params ? std::move(params) : std::make_shared<BaseItemViewer::InteractionParams>());
   UpdateViewers();
 }

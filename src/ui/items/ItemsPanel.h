@@ -1,19 +1,15 @@
-// Grids of cells on the object of a RecyclingGrid, which refill the same cells and keep their place. BaseItemsPanel
-// shows whatever it is given: the catalogue, recipes. BaseSurvivalItemsPanel shows what lies in containers. Main
-// thread.
+// Grids of cells on the object of a RecyclingGrid, which refill the same cells and keep their place. CreativeItemsPanel
+// shows the catalogue, BaseSurvivalItemsPanel what lies in containers. Main thread.
 #pragma once
 
 #include <functional>
 #include <string>
 #include <vector>
 
-#include "engine/scene/SceneObject.h"
+#include "engine/ui/RecyclingGrid.h"
+#include "items/CreativeBackpack.h"
 #include "kitlo/ItemsHolder.h"
 #include "ui/items/BaseItemViewer.h"
-
-namespace Qel::Engine {
-class RecyclingGrid;
-}
 
 namespace Qel::Quarvo {
 
@@ -21,11 +17,7 @@ class BaseItemsPanel : public Engine::Component {
  public:
   using Shown = BaseItemViewer::Shown;
 
-  std::function<void(BaseItemViewer&, int)> Filled;  // a cell shows that entry now: for what kinds of panel add to it
-
-  void Open(const std::string& cellTemplate, BaseItemViewer::Params params);
   virtual void Close();
-  void SetItems(std::vector<Shown> items);  // null: an empty cell
   void ToTop();
 
   const std::vector<Shown>& Items() const { return _items; }
@@ -40,17 +32,52 @@ class BaseItemsPanel : public Engine::Component {
  protected:
   void OnCreate() override;
   void OnDestroy() override { Close(); }
-  void Initialize(int index, Shown item);  // one cell
+
+  using CellPool = Engine::RecyclingGrid::CellPool;
+  void Open(CellPool kind, BaseItemViewer::Params params);
+  void SetItems(std::vector<Shown> items);  // null: an empty cell
+  void Initialize(int index, Shown item);   // one cell
+  void Refresh() { Refresh(int(_items.size())); }
+  const BaseItemViewer::Params& Interaction() const { return _params; }
+
+  // For panels with several kinds of cell, and those whose cells tell more.
+  virtual CellPool KindOf(int /*index*/) const { return _kind; }
+  virtual void Fill(BaseItemViewer& cell, int index) { cell.Initialize(Items()[size_t(index)], _params); }
 
  private:
-  void Fill(const Engine::ObjectRef& cell, int index);
+  void FillCell(const Engine::ObjectRef& cell, int index);
+  void Refresh(int end);  // the cells before that one
   int Find(ItemId itemId, int decorId) const;  // -1: none
 
   std::vector<Shown> _items;
   Shown _selected;
+  CellPool _kind = nullptr;
   BaseItemViewer::Params _params;
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::vector<Engine::Subscription> _cells;
+};
+
+// Related items are one cell until it is tapped, which puts them behind it.
+class CreativeItemsPanel final : public BaseItemsPanel {
+ public:
+  using Groups = std::vector<CreativeBackpack::Group>;
+
+  void Open(const Groups& groups, BaseItemViewer::Params params);  // which must last until Close
+  void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
+  void UnfoldAll();
+
+ private:
+  struct Entry {
+    const CreativeBackpack::Group* Group;  // null: the item stands alone
+    bool IsContainer;
+  };
+  CellPool KindOf(int index) const override;
+  void Fill(BaseItemViewer& cell, int index) override;
+  void ShowEntries();
+
+  const Groups* _groups = nullptr;
+  std::vector<const CreativeBackpack::Group*> _unfolded;
+  std::vector<Entry> _entries;
 };
 
 // A cell for each slot. What passes the filter is packed into the first cells; those that are left over are empty, and

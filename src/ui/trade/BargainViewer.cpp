@@ -2,40 +2,44 @@
 
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Control.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Ui.h"
 #include "entities/trade/Bargain.h"
 
 namespace Qel::Quarvo {
 
+void BargainItemViewer::OnCreate() {
+  SelectableItemViewer::OnCreate();
+  Object().Child("Selected")->Find<Engine::Image>()->SetAlpha(0.35f);  // the row has a frame of its own
+}
+
 void BargainViewer::OnCreate() {
-  const Engine::ObjectRef self(&Object());
-  const auto cell = [&](const std::string& name, Engine::Ref<BaseItemViewer>& viewer) {
-    Engine::ObjectRef node;
-    Engine::Bind(self, name, node);
-    if (node) viewer = node->Add<BaseItemViewer>();
-  };
-  for (int i = 0; i < MOST_PRICES; ++i) cell("Price" + std::to_string(i), _contributeViewers[i]);
-  cell("Obtain", _obtainViewer);
+  const char* const names[] = {"Price0", "Price1", "Obtain"};
+  for (size_t i = 0; i < std::size(names); ++i)
+    _viewers[i] = Engine::FindPart(Engine::ObjectRef(&Object()), names[i])->Add<BargainItemViewer>();
   if (const auto control = Object().Find<Engine::Control>()) _clicks = control->Clicked.Subscribe([this] { Select(); });
 }
 
 void BargainViewer::Initialize(const Bargain& bargain) {
   _id = bargain.Id;
   // A tap on an item tells what it is, and chooses the row, too.
-  const auto params = std::make_shared<BaseItemViewer::InteractionParams>(
-      BaseItemViewer::InteractionParams{.Clicked = [this](BaseItemViewer&) { Select(); }});
+  const auto params = BaseItemViewer::InteractionParams::OnClicked([this](BaseItemViewer&) { Select(); });
   const std::vector<ItemPtr>& price = bargain.GeneratedContribute();
   for (size_t i = 0; i < MOST_PRICES; ++i) {
-    if (!_contributeViewers[i]) continue;
-    _contributeViewers[i]->Object().SetActive(i < price.size());
-    _contributeViewers[i]->Initialize(i < price.size() ? price[i]->Clone() : nullptr, params);
+    _viewers[i]->Object().SetActive(i < price.size());
+    _viewers[i]->Initialize(i < price.size() ? price[i]->Clone() : nullptr, params);
   }
-  if (_obtainViewer) _obtainViewer->Initialize(bargain.GeneratedObtain()->Clone(), params);
+  _viewers[MOST_PRICES]->Initialize(bargain.GeneratedObtain()->Clone(), params);
   Show(_isSelected);
 }
 
 void BargainViewer::Show(bool selected) {
-  if (const Engine::ObjectRef look = Object().Child("Selected")) look->SetActive(selected);
+  Object().Child("Selected")->SetActive(selected);
+  for (const auto& viewer : _viewers)
+    if (selected && viewer->Item())
+      viewer->Select();
+    else
+      viewer->Deselect();
 }
 
 void BargainViewer::Select() {

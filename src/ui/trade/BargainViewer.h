@@ -7,8 +7,19 @@ namespace Qel::Quarvo {
 
 class Bargain;
 
+class BargainItemViewer final : public SelectableItemViewer {  // is chosen with its row
+ public:
+  bool CanShowCount() const override { return true; }
+
+ protected:
+  void OnCreate() override;
+  Engine::Ref<SelectableGroup> Group() const override { return {}; }
+};
+
 class BargainViewer final : public Engine::Component, public ISelectable {
  public:
+  static constexpr GameObject KIND = GameObject::BargainViewer;
+  static constexpr const char* CONTAINER = "BargainViewersContainer";
   static constexpr int MOST_PRICES = 2;
 
   int Id() const { return _id; }  // of its bargain
@@ -17,6 +28,7 @@ class BargainViewer final : public Engine::Component, public ISelectable {
   bool IsSelected() const override { return _isSelected; }
   void Select() override;
   void Deselect() override;
+  void OnPutToPool() { Deselect(); }
 
  protected:
   void OnCreate() override;
@@ -26,7 +38,7 @@ class BargainViewer final : public Engine::Component, public ISelectable {
 
   int _id = -1;
   bool _isSelected = false;
-  Engine::Ref<BaseItemViewer> _contributeViewers[MOST_PRICES], _obtainViewer;
+  Engine::Ref<BargainItemViewer> _viewers[MOST_PRICES + 1];  // the price, then the goods
   Engine::Subscription _clicks;
 };
 

@@ -22,6 +22,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Quarvo {
 
@@ -53,14 +54,13 @@ void ItemShopBasePanel::OnCreate() {
 
   Engine::Ref<Engine::RecyclingGrid> grid;
   Bind("Offers", grid);
-  _grid.Bind(grid, "WorldObjects/Game/NewShopItemViewer");
+  _grid.Bind(grid, &PooledBanner<NewShopItemViewer>::TakeCell);
   WhileThere(_grid.BannerUpdated.Subscribe(
       [this](const Grid::Holder& cell, const Offer& offer, int) { OnBannerUpdated(cell, offer); }));
   WhileThere(_grid.BannerDisposed.Subscribe([](const Grid::Holder& cell) { cell.Banner->Dispose(); }));
-  _params = std::make_shared<BaseItemViewer::InteractionParams>(
-      BaseItemViewer::InteractionParams{.Selected = [this](BaseItemViewer& cell, bool isSelected) {
-        if (isSelected) Choose(dynamic_cast<NewShopItemViewer&>(cell).Data());
-      }});
+  _params = BaseItemViewer::InteractionParams::OnSelected([this](BaseItemViewer& cell, bool isSelected) {
+    if (isSelected) Choose(dynamic_cast<NewShopItemViewer&>(cell).Data());
+  });
 
   for (const ShopTab& tab : SHOP_TABS) {
     const Engine::ObjectRef node = Engine::FindPart(Root(), tab.Node);

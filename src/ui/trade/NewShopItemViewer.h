@@ -9,12 +9,15 @@ struct ShopItem;
 
 class NewShopItemViewer final : public SelectableItemViewer {
  public:
+  static constexpr GameObject KIND = GameObject::NewShopItemViewer;
+  static constexpr const char* CONTAINER = "NewShopItemViewersContainer";
   using Offer = std::shared_ptr<const ShopItem>;
 
   // Of goods that the catalogue has.
   void Initialize(Offer offer, Params params, bool disablePriceIfZero = false);
   const Offer& Data() const { return _data; }  // null: nothing is shown
   void Dispose() override;
+  bool CanShowCount() const override { return true; }
 
   // Among goods of one material the cheaper one comes first, else the lower material. No strict order.
   static bool CheckIfLessThen(const Offer& offer, const Offer& other);

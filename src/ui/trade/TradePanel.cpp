@@ -3,19 +3,16 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "engine/scene/Template.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/ScrollView.h"
 #include "entities/LivingCreature.h"
 #include "entities/trade/Trader.h"
-#include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "ui/framework/UIManager.h"
-#include "ui/trade/BargainViewer.h"
 
 namespace Qel::Quarvo {
 
@@ -65,7 +62,6 @@ void TradePanel::Close(bool bySystemButton) {
   _player = nullptr;
   _trader.Clear();
   _backpackViewer->Close();
-  for (const Engine::Ref<BargainViewer>& row : _bargainViewers) Engine::Destroy(&row->Object());
   _bargainViewers.clear();
   ItemsScreen::Close(bySystemButton);
 }
@@ -112,12 +108,8 @@ Engine::Routine TradePanel::WatchTrader() {
 // --- Bargains
 
 void TradePanel::AddBargain(const Bargain& bargain) {
-  const auto source = _container.WorldObjects()->Get(GameObject::BargainViewer);
-  if (!source) return;
-  const Engine::ObjectRef row = Engine::Instantiate(*source, _rows);
-  const Engine::Ref<BargainViewer> viewer = row->Add<BargainViewer>();
-  viewer->Initialize(bargain);
-  _bargainViewers.push_back(viewer);
+  _bargainViewers.push_back(PooledBanner<BargainViewer>::Take(_container, _rows));
+  _bargainViewers.back()->Get()->Initialize(bargain);
 }
 
 void TradePanel::AddNewBargains() {
@@ -127,26 +119,23 @@ void TradePanel::AddNewBargains() {
 }
 
 void TradePanel::RemoveBargain(int id) {
-  const auto row = std::ranges::find(_bargainViewers, id, [](const auto& viewer) { return viewer->Id(); });
-  if (row == _bargainViewers.end()) return;
-  Engine::Destroy(&(*row)->Object());
-  _bargainViewers.erase(row);
-  SelectFirst();
+  if (std::erase_if(_bargainViewers, [id](const auto& row) { return row->Get()->Id() == id; }) > 0) SelectFirst();
 }
 
 void TradePanel::SelectFirst() {
-  if (!_bargainViewers.empty()) _bargainViewers.front()->Select();
+  if (!_bargainViewers.empty()) _bargainViewers.front()->Get()->Select();
   _scroll->SetPosition({0, 1});
 }
 
 BargainViewer* TradePanel::Find(int id) const {
-  const auto row = std::ranges::find(_bargainViewers, id, [](const auto& viewer) { return viewer->Id(); });
-  return row == _bargainViewers.end() ? nullptr : row->Get();
+  const auto row = std::ranges::find(_bargainViewers, id, [](const auto& viewer) { return viewer->Get()->Id(); });
+  return row == _bargainViewers.end() ? nullptr : (*row)->Get().Get();
 }
 
 void TradePanel::TradeSelected() {
-  const auto row = std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->IsSelected(); });
-  if (Quarvo::Trader* trader = Trader(); trader && row != _bargainViewers.end()) trader->Trade(*_player, (*row)->Id());
+  const auto row = std::ranges::find_if(_bargainViewers, [](const auto& viewer) { return viewer->Get()->IsSelected(); });
+  if (Quarvo::Trader* trader = Trader(); trader && row != _bargainViewers.end())
+    trader->Trade(*_player, (*row)->Get()->Id());
 }
 
 void TradePanel::FilterBackpack() {

@@ -6,6 +6,8 @@
 #include "entities/EntityRef.h"
 #include "ui/items/ItemsPanel.h"
 #include "ui/items/ItemsScreen.h"
+#include "ui/trade/BargainViewer.h"
+#include "ui/widgets/PooledBanner.h"
 
 namespace Qel::Engine {
 class ScrollView;
@@ -14,7 +16,6 @@ class ScrollView;
 namespace Qel::Quarvo {
 
 class Bargain;
-class BargainViewer;
 class IPlayerController;
 class LivingCreature;
 class Trader;
@@ -50,7 +51,7 @@ class TradePanel final : public ItemsScreen {
   Engine::Ref<SurvivalItemsPanel> _backpackViewer;
   Engine::Ref<Engine::ScrollView> _scroll;
   Engine::ObjectRef _rows;
-  std::vector<Engine::Ref<BargainViewer>> _bargainViewers;
+  std::vector<Core::Pooled<PooledBanner<BargainViewer>>> _bargainViewers;
   IPlayerController* _player = nullptr;
   EntityRef<LivingCreature> _trader;
   bool _lvlIncreased = false;

@@ -36,8 +36,12 @@ class InfiniteGridAdapter {
   Engine::Event<> Scrolled;
 
   void Bind(Engine::Ref<Engine::RecyclingGrid> grid, std::string cell) {
-    _grid = grid;
     _cell = std::move(cell);
+    Bind(grid, Engine::RecyclingGrid::CellPool());
+  }
+  void Bind(Engine::Ref<Engine::RecyclingGrid> grid, Engine::RecyclingGrid::CellPool pool) {
+    _grid = grid;
+    _pool = pool;
     _events.clear();
     _events.push_back(grid->CellFilled.Subscribe([this](Engine::ObjectRef object, int index) {
       if (index < ItemCount()) BannerUpdated.Raise(HolderOf(object), _data[size_t(index)], index);
@@ -49,7 +53,10 @@ class InfiniteGridAdapter {
 
   void Init() {  // no data, and scrolled to the start
     Clear();
-    _grid->Init(Engine::Resources::Load<Engine::Template>(_cell));
+    if (_pool)
+      _grid->Init([pool = _pool](int) { return pool; });
+    else
+      _grid->Init(Engine::Resources::Load<Engine::Template>(_cell));
   }
   void AddItems(std::vector<TData> items) {  // behind the others; the place stays
     _data.insert(_data.end(), std::make_move_iterator(items.begin()), std::make_move_iterator(items.end()));
@@ -77,6 +84,7 @@ class InfiniteGridAdapter {
 
   Engine::Ref<Engine::RecyclingGrid> _grid;
   std::string _cell;
+  Engine::RecyclingGrid::CellPool _pool = nullptr;  // none: cells of its own, made from that template
   std::deque<TData> _data;  // what a handler has got stays in its place when it adds others
   std::vector<Engine::Subscription> _events;
 };

@@ -1,11 +1,12 @@
-// Banners of the menu that are used again each time their screen opens. While no screen shows them, they lie under the
-// containers of WorldObjects. Main thread.
+// Banners and cells that are used again each time a screen opens, as long as the menu or the world lasts. While no
+// screen shows them, they lie under the containers of WorldObjects. Main thread.
 //
-// T is the component of a banner on a Toggle; T::KIND is its template, T::CONTAINER where it lies.
+// T is the component of a banner; T::KIND is its template, which also tells the phase, T::CONTAINER where it lies.
 #pragma once
 
 #include "core/pools/Pooled.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/IServiceLocator.h"
@@ -20,7 +21,10 @@ class PooledBanner {
     if (_object) Engine::Destroy(_object);
   }
 
-  static void Register(IServiceLocator& container) { container.PoolManager()->Register<PooledBanner>(PoolPhase::Menu); }
+  static void Register(IServiceLocator& container) {
+    constexpr bool IS_OF_MENU = std::is_same_v<std::remove_const_t<decltype(T::KIND)>, MenuObject>;
+    container.PoolManager()->Register<PooledBanner>(IS_OF_MENU ? PoolPhase::Menu : PoolPhase::Game);
+  }
   static Core::Pooled<PooledBanner> Take(IServiceLocator& container, const Engine::ObjectRef& parent) {
     Core::Pooled<PooledBanner> banner = container.PoolManager()->Get<PooledBanner>();
     if (banner->_object) {
@@ -28,9 +32,17 @@ class PooledBanner {
       banner->_object->SetActive(true);
     } else {  // new, or gone with the screen that had it
       banner->_object = Engine::Instantiate(*container.WorldObjects()->Get(T::KIND), parent);
-      banner->_banner = banner->_object->template Add<T>();
+      banner->_banner = banner->_object->template Find<T>();
+      if (!banner->_banner) banner->_banner = banner->_object->template Add<T>();
     }
     return banner;
+  }
+
+  // For the cells of a grid.
+  static Engine::RecyclingGrid::PooledCell TakeCell(const Engine::ObjectRef& parent) {
+    Core::Pooled<PooledBanner> banner = Take(*IServiceLocator::Instance, parent);
+    const Engine::ObjectRef object = banner->_object;
+    return {object, std::move(banner)};
   }
 
   const Engine::Ref<T>& Get() const { return _banner; }
@@ -39,7 +51,8 @@ class PooledBanner {
     if (!_object || !IServiceLocator::Instance || !IServiceLocator::Instance->WorldObjects()) return;
     _object->SetActive(false);
     _object->SetParent(IServiceLocator::Instance->WorldObjects()->Container(T::CONTAINER), false);
-    _object->template Find<Engine::Toggle>()->SetSilently(false);
+    if constexpr (requires { _banner->OnPutToPool(); }) _banner->OnPutToPool();
+    if (const auto toggle = _object->template Find<Engine::Toggle>()) toggle->SetSilently(false);
   }
 
  private:

@@ -1,0 +1,42 @@
+#include "ui/inventory/RecipeOutputItemsPanel.h"
+
+#include "engine/ui/Label.h"
+#include "engine/ui/Ui.h"
+#include "mechanics/recipes/CraftManager.h"
+#include "ui/widgets/PooledBanner.h"
+
+namespace Qel::Quarvo {
+
+void RecipeOutputItemViewer::Initialize(const RecipeOutputInfo& outputInfo, Params params, bool isSelected) {
+  BaseItemViewer::Initialize(OfCatalogue(outputInfo.Recipe->GetOutputItem()), std::move(params));
+  ShowCount(outputInfo.AvailableCount, 0);
+  SetIconAlpha(outputInfo.AvailableCount > 0 ? 1 : 0.45f);
+  Engine::FindPart(Engine::ObjectRef(&Object()), "Selected")->SetActive(isSelected);
+}
+
+void RecipeOutputItemsPanel::Open(BaseItemViewer::Params params) {
+  _allRecipes.clear();
+  BaseItemsPanel::Open(&PooledBanner<RecipeOutputItemViewer>::TakeCell, std::move(params));
+  Object().Find<Engine::RecyclingGrid>()->SetCellSize(Engine::Vec2(116));  // five in a row
+}
+
+void RecipeOutputItemsPanel::SetRecipes(std::vector<RecipeOutputInfo> infos) {
+  _allRecipes = std::move(infos);
+  std::vector<Shown> items;
+  items.reserve(_allRecipes.size());
+  for (const RecipeOutputInfo& info : _allRecipes)
+    items.push_back(BaseItemViewer::OfCatalogue(info.Recipe->GetOutputItem()));
+  SetItems(std::move(items));
+}
+
+void RecipeOutputItemsPanel::Mark(const ShapedRecipes* selected) {
+  _selected = selected;
+  Refresh();
+}
+
+void RecipeOutputItemsPanel::Fill(BaseItemViewer& cell, int index) {
+  const RecipeOutputInfo& info = _allRecipes[size_t(index)];
+  dynamic_cast<RecipeOutputItemViewer&>(cell).Initialize(info, Interaction(), info.Recipe == _selected);
+}
+
+}  // namespace Qel::Quarvo

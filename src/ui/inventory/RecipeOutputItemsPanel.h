@@ -1,0 +1,39 @@
+// The list of the crafting page: what recipes make, and how many of it the backpack allows. Main thread.
+#pragma once
+
+#include <vector>
+
+#include "ui/items/ItemsPanel.h"
+
+namespace Qel::Quarvo {
+
+class ShapedRecipes;
+
+struct RecipeOutputInfo {
+  const ShapedRecipes* Recipe;
+  int AvailableCount;  // pieces of the result that the backpack allows
+};
+
+class RecipeOutputItemViewer final : public BaseItemViewer {
+ public:
+  static constexpr GameObject KIND = GameObject::RecipeOutputItemViewer;
+  static constexpr const char* CONTAINER = "RecipeOutputItemViewersContainer";
+
+  void Initialize(const RecipeOutputInfo& outputInfo, Params params, bool isSelected);
+};
+
+class RecipeOutputItemsPanel final : public BaseItemsPanel {
+ public:
+  void Open(BaseItemViewer::Params params);              // empty
+  void SetRecipes(std::vector<RecipeOutputInfo> infos);  // and keeps its place
+  void Mark(const ShapedRecipes* selected);
+  const std::vector<RecipeOutputInfo>& AllRecipes() const { return _allRecipes; }
+
+ private:
+  void Fill(BaseItemViewer& cell, int index) override;
+
+  std::vector<RecipeOutputInfo> _allRecipes;
+  const ShapedRecipes* _selected = nullptr;
+};
+
+}  // namespace Qel::Quarvo
