@@ -1,0 +1,155 @@
+// Four ways to use a screen: with a finger, the mouse, keys alone and a pad. Each finds its own way to a control.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "engine/input/Input.h"
+#include "engine/platform/Window.h"
+#include "engine/scene/Scenes.h"
+#include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
+#include "tests/support/TestGame.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Key;
+using Engine::PadButton;
+using Engine::Vec2;
+using Kind = Engine::RawEvent::Kind;
+
+class Hand {
+ public:
+  explicit Hand(TestGame& game) : _game(game) {}
+  virtual ~Hand() = default;
+  virtual void Press(const Engine::ObjectRef& control) = 0;
+  virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // to the end: a whole stack
+  virtual void GoBack() = 0;
+  virtual void ReachForHud() {}  // so that its buttons can be pressed
+  virtual void LeaveHud() {}
+
+ protected:
+  void Send(Engine::RawEvent event) {
+    _game.App().Window()->Received.Raise(event);
+    _game.Run();
+  }
+  void Wait(int frames) { _game.Run(frames); }
+  static Vec2 Middle(const Engine::ObjectRef& control) { return Engine::RectNode::Of(*control).PixelRect().Center(); }
+
+ private:
+  TestGame& _game;
+};
+
+class Finger final : public Hand {
+ public:
+  using Hand::Hand;
+  void Press(const Engine::ObjectRef& control) override {
+    const Vec2 place = Middle(control);
+    Send({.What = Kind::TouchDown, .Id = 1, .Position = place});
+    Send({.What = Kind::TouchUp, .Id = 1, .Position = place});
+  }
+  void HoldDown(const Engine::ObjectRef& control) override {
+    const Vec2 place = Middle(control);
+    Send({.What = Kind::TouchDown, .Id = 1, .Position = place});
+    Wait(40);
+    Send({.What = Kind::TouchUp, .Id = 1, .Position = place});
+  }
+  void GoBack() override { Press(Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Back")); }
+};
+
+class Mouse final : public Hand {
+ public:
+  using Hand::Hand;
+  void Press(const Engine::ObjectRef& control) override {
+    const Vec2 place = Middle(control);
+    Send({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
+    Send({.What = Kind::PointerDown, .Position = place});
+    Send({.What = Kind::PointerUp, .Position = place});
+  }
+  void HoldDown(const Engine::ObjectRef& control) override {  // at once, with the other button
+    const Vec2 place = Middle(control);
+    Send({.What = Kind::PointerMove, .Position = place, .Delta = {1, 1}});
+    Send({.What = Kind::PointerDown, .Code = 2, .Position = place});
+    Send({.What = Kind::PointerUp, .Code = 2, .Position = place});
+  }
+  void GoBack() override { Press(Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "Back")); }
+  void ReachForHud() override { Send({.What = Kind::KeyDown, .Code = uint16_t(Key::LeftAlt)}); }
+  void LeaveHud() override { Send({.What = Kind::KeyUp, .Code = uint16_t(Key::LeftAlt)}); }
+};
+
+// Keys and pads: the mark is led to the control, always the way that it lies.
+class Marker : public Hand {
+ public:
+  using Hand::Hand;
+  void Press(const Engine::ObjectRef& control) override {
+    if (Reach(control)) Push();
+  }
+  void HoldDown(const Engine::ObjectRef& control) override {
+    if (Reach(control)) PushWhole();
+  }
+
+ protected:
+  virtual void Step(Vec2 way) = 0;
+  virtual void Push() = 0;
+  virtual void PushWhole() = 0;
+
+ private:
+  bool Reach(const Engine::ObjectRef& control) {
+    for (int step = 0; step < 60; ++step) {
+      const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
+      const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
+      if (now == control) return true;
+      const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
+      const bool isAcross = std::abs(way.x) > std::abs(way.y);
+      Step(isAcross ? Vec2(std::copysign(1.0f, way.x), 0) : Vec2(0, std::copysign(1.0f, way.y)));
+      if (now && mark->Parent() == now)
+        Step(isAcross ? Vec2(0, std::copysign(1.0f, way.y)) : Vec2(std::copysign(1.0f, way.x), 0));
+    }
+    ADD_FAILURE() << "The mark does not reach " << control->Name;
+    return false;
+  }
+};
+
+class Keys final : public Marker {
+ public:
+  using Marker::Marker;
+  void GoBack() override { Type(Key::Escape); }
+  void ReachForHud() override { Type(Key::Tab); }
+
+ private:
+  void Type(Key key) {
+    Send({.What = Kind::KeyDown, .Code = uint16_t(key)});
+    Send({.What = Kind::KeyUp, .Code = uint16_t(key)});
+  }
+  void Step(Vec2 way) override {
+    Type(way.x > 0 ? Key::Right : way.x < 0 ? Key::Left : way.y > 0 ? Key::Up : Key::Down);
+  }
+  void Push() override { Type(Key::Return); }
+  void PushWhole() override {
+    Send({.What = Kind::KeyDown, .Code = uint16_t(Key::LeftShift)});
+    Push();
+    Send({.What = Kind::KeyUp, .Code = uint16_t(Key::LeftShift)});
+  }
+};
+
+class Pad final : public Marker {
+ public:
+  using Marker::Marker;
+  void GoBack() override { Type(PadButton::B); }
+  void ReachForHud() override { Type(PadButton::Back); }
+
+ private:
+  void Type(PadButton button) {
+    Send({.What = Kind::PadDown, .Code = uint16_t(button)});
+    Send({.What = Kind::PadUp, .Code = uint16_t(button)});
+  }
+  void Step(Vec2 way) override {
+    Type(way.x > 0 ? PadButton::Right : way.x < 0 ? PadButton::Left : way.y > 0 ? PadButton::Up : PadButton::Down);
+  }
+  void Push() override { Type(PadButton::A); }
+  void PushWhole() override { Type(PadButton::X); }
+};
+
+}  // namespace Qel::Quarvo
