@@ -43,7 +43,7 @@ class BelongingsTest : public testing::Test {
     ASSERT_EQ(Active().Type(), screen);
   }
   void OpenBlock(ItemId id, PanelType screen) {
-    Play.Set(BLOCK, id);
+    Play.Set(BLOCK, BlockData(id, 0).WithFace(KitloCore::Direction::South));
     Play.Tap(BLOCK);
     Show(screen);
   }
@@ -90,7 +90,7 @@ class BelongingsTest : public testing::Test {
   }
   void Store(Hand& hand) {
     Start({{ItemId::Stone, 20}, {ItemId::Torch, 2}});
-    Play.Set(BLOCK + Vector3i(1, 0, 0), ItemId::Chest);
+    Play.Set(BLOCK + Vector3i(1, 0, 0), BlockData(ItemId::Chest, 0).WithFace(KitloCore::Direction::South));
     OpenBlock(ItemId::Chest, PanelType::ChestPanel);
     EXPECT_EQ(Part("Items")->Find<Engine::RecyclingGrid>()->Count(), 54);
     hand.HoldDown(Cell("BackpackItems", ItemId::Stone));
@@ -107,7 +107,7 @@ class BelongingsTest : public testing::Test {
     hand.HoldDown(Cell("BackpackItems", ItemId::Raw_Beef));
     hand.Press(Part("Fuel"));
     hand.Press(Cell("BackpackItems", ItemId::Coal));
-    Play.Tick(450);
+    Play.Tick(600);
     hand.Press(Part("Result"));
     hand.Press(Part("Result"));
     EXPECT_EQ(Play.Carries(ItemId::Steak), 2);

@@ -9,6 +9,7 @@
 #include "engine/platform/Window.h"
 #include "engine/scene/Scenes.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
@@ -101,6 +102,11 @@ class Marker : public Hand {
       const Engine::ObjectRef mark = Engine::FindByPath("KeyMark(Clone)");
       const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
       if (now == control) return true;
+      const auto list = now ? now->FindAbove<Engine::RecyclingGrid>() : nullptr;
+      if (list && !control->IsInside(list->Object())) {  // which may be long: past its side
+        Step({Middle(control).x < Middle(now).x ? -1 : 1, 0});
+        continue;
+      }
       const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
       const bool isAcross = std::abs(way.x) > std::abs(way.y);
       Step(isAcross ? Vec2(std::copysign(1.0f, way.x), 0) : Vec2(0, std::copysign(1.0f, way.y)));

@@ -26,6 +26,7 @@ class ItemCellsTest : public testing::Test {
     Screen = Engine::Instantiate(*Engine::Template::FromXml("Screen", R"(<Screen>
       <RecyclingGrid name="Grid" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid>
       <RecyclingGrid name="Next" size="820 400" spacing="4"><Node name="Content"/></RecyclingGrid></Screen>)"));
+    Game.Run();
     Panel = Engine::FindPart(Screen, "Grid")->Add<SurvivalItemsPanel>();
   }
   ~ItemCellsTest() override { Engine::DestroyNow(Screen); }

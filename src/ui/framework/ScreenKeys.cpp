@@ -185,7 +185,9 @@ void ScreenKeys::Move(Vec2 direction) {
   }
   if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
   if (MoveInGrid(direction)) return;
-  if (const Control next = NextTo(_marked, Reachable(), direction)) Mark(next);
+  if (const Control next = NextTo(_marked, Reachable(), direction)) return Mark(next);
+  // Past the side of a list, which may be too long to walk to its end.
+  if (direction.x != 0 && _marked->Object().FindAbove<Engine::RecyclingGrid>()) Step(int(direction.x));
 }
 
 ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<Control>& controls, Vec2 direction) {
