@@ -125,6 +125,12 @@ void PlaySession::RunFrame() {
   if (_isTesting) Judge();
 }
 
+void PlaySession::Draw(int frames) {
+  _isDrawing = true;
+  for (int i = 0; i < frames; ++i) RunFrame();
+  _isDrawing = false;
+}
+
 void PlaySession::RunUntil(const std::function<bool()>& test, double seconds, const std::string& what) {
   const double end = Now() + seconds;
   while (!test()) {
@@ -153,9 +159,7 @@ void PlaySession::Judge() const {
 
 void PlaySession::TakePicture(const fs::path& file) {
   const bool wasTesting = std::exchange(_isTesting, false);
-  _isDrawing = true;
-  for (int i = 0; i < 2; ++i) RunFrame();  // the first one uploads what is new
-  _isDrawing = false;
+  Draw(2);  // the first one uploads what is new
   _isTesting = wasTesting;
   Engine::Files::Write(file, Engine::Screen::Capture().EncodePng());
 }

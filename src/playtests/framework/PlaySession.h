@@ -48,6 +48,7 @@ class PlaySession {
   // --- Frames
   // Throws when the test has failed meanwhile: an error in the log, or its time is over.
   void RunFrame();
+  void Draw(int frames);  // and run them; the others are not drawn off the screen
   void RunUntil(const std::function<bool()>& test, double seconds, const std::string& what);
   bool HasEnded() const { return _hasEnded; }  // the program has been closed
   bool DiesAtEnd = false;                      // of the test, as if the machine had died

@@ -61,6 +61,7 @@ class Monkey final : public PlayTest {
         _memory.push_back(int(Engine::Device::ProcessMemoryBytes() >> 20));
       if (session.HasEnded()) StartAgain();
       DoSomething();
+      if (!session.HasEnded() && Draw(20) == 0) session.Draw(2);
       Watch();
     }
     Report();
