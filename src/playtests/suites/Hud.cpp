@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/ui/Button.h"
+#include "engine/ui/Ui.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/markers/PositionMarkerManager.h"
 #include "network/console/ConsoleController.h"
@@ -14,6 +16,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherController.h"
+#include "ui/framework/UIManager.h"
 #include "ui/trade/ItemShopCategory.h"
 #include "ui/wiki/WikiPanel.h"
 
@@ -75,6 +78,9 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     UIAPICall<Offer>([](Offer& offer) { offer.ClickWatch(); });
     WaitFrame();
     Assert::IsTrue(Utils::IsActive("AdSimulator/Video"), "No video begins");
+    Engine::Ref<Button> watch;
+    Engine::Bind(UIManager::Instance().ActivePanel()->Root(), "Watch", watch);
+    Assert::IsTrue(!watch->IsInteractable(), "A key could begin another video behind this one");
     Utils::Click<Button>("AdSimulator/Video/Watch");
     WaitForPanel(PanelType::RewardedVideoClaimPanel);
   }

@@ -1,6 +1,7 @@
 // Plays without any sense: random keys, mouse, fingers and pad, whatever the open screen shows, nonsense and commands.
 // It is handed random things and company, so that it meets the whole game. What it does is drawn from one seed.
 #include <cmath>
+#include <optional>
 #include <random>
 #include <set>
 
@@ -21,6 +22,7 @@
 #include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTest.h"
 #include "playtests/framework/PlayTestUtils.h"
@@ -52,6 +54,8 @@ class Monkey final : public PlayTest {
   void Play(int worldType) {
     PlaySession& session = PlaySession::Current();
     _random.seed(uint32_t(session.Wishes().Seed));
+    _online.reset();
+    if ((session.Wishes().Seed + worldType) % 2 == 0) _online.emplace();  // in one of the two types of game
     EnterNewWorld(worldType, session.Wishes().Seed);
     _start = Utils::Player().TrPosition();
     const double start = Engine::Time::Now(), end = start + session.Wishes().Minutes * 60;
@@ -377,6 +381,7 @@ class Monkey final : public PlayTest {
     std::printf("\n");
   }
 
+  std::optional<OnlineWorld> _online;
   std::mt19937 _random;
   Vec3 _start{0};
   PanelType _screen = PanelType::PlayerHUDPanel;

@@ -37,8 +37,8 @@ void RewardedVideoWatchPanel::OnCreate() {
 }
 
 void RewardedVideoWatchPanel::Open(PanelParams options) {
-  _startTime = -1;
   Panel::Open(std::move(options));
+  SetPlaying(false);
   SetText("RewardCost", std::to_string(_container.AdvertisingController()->RewardCost()));
 }
 void RewardedVideoWatchPanel::Close(bool bySystemButton) {
@@ -48,11 +48,19 @@ void RewardedVideoWatchPanel::Close(bool bySystemButton) {
 
 void RewardedVideoWatchPanel::OnWatchButtonClicked() {
   if (_startTime >= 0) Core::DebugQel::LogError("OnRewardVideoShown() Rewarded video is being played!");
-  _startTime = Engine::Time::Real();
+  SetPlaying(true);
   if (_container.AdvertisingController()->ShowRewardVideo()) return;
-  _startTime = -1;
+  SetPlaying(false);
   ShowNotConnected();
   UIManager::Instance().RaiseBackClicked(false);
+}
+
+// A video covers the screen, but not from keys: they could begin another one.
+void RewardedVideoWatchPanel::SetPlaying(bool isPlaying) {
+  _startTime = isPlaying ? Engine::Time::Real() : -1;
+  Engine::Ref<Engine::Button> watch;
+  Bind("Watch", watch);
+  watch->SetInteractable(!isPlaying);
 }
 
 bool RewardedVideoWatchPanel::IsLongEnough() const {
@@ -61,7 +69,8 @@ bool RewardedVideoWatchPanel::IsLongEnough() const {
 }
 
 void RewardedVideoWatchPanel::OnEnd(bool isWatched) {
-  if (std::exchange(_startTime, -1) < 0 || !IsOpen()) return;
+  if (_startTime < 0 || !IsOpen()) return;
+  SetPlaying(false);
   const auto told = As<RewardedVideoWatchPanelOptions>(Options());
   if (isWatched && !told) return UIManager::Instance().Show(PanelType::RewardedVideoClaimPanel);
   if (isWatched && told->Watched) told->Watched(*told);

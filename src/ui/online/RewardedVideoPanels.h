@@ -45,6 +45,7 @@ class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTes
 
  private:
   void OnWatchButtonClicked();
+  void SetPlaying(bool isPlaying);
   void OnEnd(bool isWatched);
   bool IsLongEnough() const;
 
