@@ -43,7 +43,7 @@ class BelongingsTest : public testing::Test {
     ASSERT_EQ(Active().Type(), screen);
   }
   void OpenBlock(ItemId id, PanelType screen) {
-    Play.Set(BLOCK, BlockData(id, 0).WithFace(KitloCore::Direction::South));
+    Play.Set(BLOCK, id);
     Play.Tap(BLOCK);
     Show(screen);
   }
@@ -89,9 +89,11 @@ class BelongingsTest : public testing::Test {
     Leave(hand);
   }
   void Store(Hand& hand) {
+    Start({{ItemId::Chest, 2}});
+    for (const int beside : {0, 1}) Play.Tap(BLOCK + Vector3i(beside, -1, 0));
     Start({{ItemId::Stone, 20}, {ItemId::Torch, 2}});
-    Play.Set(BLOCK + Vector3i(1, 0, 0), BlockData(ItemId::Chest, 0).WithFace(KitloCore::Direction::South));
-    OpenBlock(ItemId::Chest, PanelType::ChestPanel);
+    Play.Tap(BLOCK);
+    Show(PanelType::ChestPanel);
     EXPECT_EQ(Part("Items")->Find<Engine::RecyclingGrid>()->Count(), 54);
     hand.HoldDown(Cell("BackpackItems", ItemId::Stone));
     EXPECT_EQ(Play.Carries(ItemId::Stone), 0);

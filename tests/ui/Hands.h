@@ -103,8 +103,9 @@ class Marker : public Hand {
       const Engine::ObjectRef now = mark ? mark->Parent() : nullptr;
       if (now == control) return true;
       const auto list = now ? now->FindAbove<Engine::RecyclingGrid>() : nullptr;
-      if (list && !control->IsInside(list->Object())) {  // which may be long: past its side
-        Step({Middle(control).x < Middle(now).x ? -1 : 1, 0});
+      const bool isLong = list && list->LastVisible() + 1 < list->Count();
+      if (isLong && !control->IsInside(list->Object()) && Middle(control).y < Middle(now).y) {
+        Step({1, 0});  // past its side
         continue;
       }
       const Vec2 way = now ? Middle(control) - Middle(now) : Vec2(0, -1);
