@@ -5,6 +5,7 @@
 
 #include "core/pools/ByteArrayPool.h"
 #include "core/pools/ObjectPool.h"
+#include "engine/base/Log.h"
 #include "tests/core/JobLoop.h"
 
 namespace Qel::Core {
@@ -75,6 +76,26 @@ TEST(ObjectPool, OfTheMainThreadTakesViewsBackThere) {
   loop.Jobs.AddTask([view = pool.Get()] {}, Priority::Low);
   ASSERT_TRUE(loop.RunUntil([&] { return pool.Count() == 1; }));
   EXPECT_EQ(Take(), "new get put ");
+}
+
+TEST(ObjectPool, TellsADeveloperWhatItDoes) {
+  std::string heard;
+  const Engine::Subscription lines = Engine::Log::OnAny.Subscribe([&](Engine::Log::Level, std::string_view line) {
+    heard += std::string(line.substr(line.find("::View") + 6)) + "; ";
+  });
+  for (const bool isOn : {false, true}) {
+    DebugPoolsEnabled = isOn;
+    ObjectPool<View> pool({.MaxCapacity = 1, .OverflowEnabled = false});
+    Pooled<View> late = pool.Get();
+    pool.Get();
+    pool.Resize(3);
+    pool.Clear();
+    late.reset();
+    EXPECT_EQ(heard, isOn ? ": InitCacheContainer. MaxCapacity=1; : Resizing to 3; : Clearing 1 objects; "
+                            ": Put() during clearing; "
+                          : "");
+  }
+  DebugPoolsEnabled = false;
 }
 
 TEST(ConditionalObjectPool, GivesTheSmallestThatIsLargeEnough) {

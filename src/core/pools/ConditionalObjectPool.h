@@ -33,7 +33,7 @@ class ConditionalObjectPool {
  private:
   class Store final : public Detail::PoolStore<T> {
    public:
-    Store() : Detail::PoolStore<T>(false) {}
+    Store() : Detail::PoolStore<T>(false) { Detail::TellOfPool(typeid(T), "InitCache()"); }
 
     std::unique_ptr<T> TryTake(int size, bool orSmallest) {
       std::lock_guard lock(_lock);
@@ -47,9 +47,14 @@ class ConditionalObjectPool {
 
     void Put(std::unique_ptr<T> object) override {
       int size = object->GetConditionalValue();
-      std::lock_guard lock(_lock);
-      if (_isCleared) return;
-      _free.insert(std::ranges::lower_bound(_free, size, {}, &Entry::Size), {size, std::move(object)});
+      {
+        std::lock_guard lock(_lock);
+        if (!_isCleared) {
+          _free.insert(std::ranges::lower_bound(_free, size, {}, &Entry::Size), {size, std::move(object)});
+          return;
+        }
+      }
+      Detail::TellOfPool(typeid(T), "Put() during clearing");
     }
 
     int Count() {
@@ -59,9 +64,14 @@ class ConditionalObjectPool {
 
     void Clear() {
       std::vector<Entry> gone;  // destroyed without the lock
-      std::lock_guard lock(_lock);
-      _isCleared = true;
-      gone.swap(_free);
+      bool wasCleared;
+      {
+        std::lock_guard lock(_lock);
+        wasCleared = std::exchange(_isCleared, true);
+        gone.swap(_free);
+      }
+      Detail::TellOfPool(typeid(T), wasCleared ? "Clear(): clear while clearing" : "Clearing {0} objects",
+                         int(gone.size()));
     }
 
    private:

@@ -53,7 +53,9 @@ class ObjectPool {
  private:
   class Store final : public Detail::PoolStore<T> {
    public:
-    explicit Store(PoolOptions options) : Detail::PoolStore<T>(options.IsForMainThreadOnly), _options(options) {}
+    explicit Store(PoolOptions options) : Detail::PoolStore<T>(options.IsForMainThreadOnly), _options(options) {
+      Detail::TellOfPool(typeid(T), "InitCacheContainer. MaxCapacity={0}", options.MaxCapacity);
+    }
 
     template <class Test>
     std::unique_ptr<T> TryTake(Test& fits) {
@@ -69,12 +71,7 @@ class ObjectPool {
 
     void Put(std::unique_ptr<T> object) override {
       std::vector<std::unique_ptr<T>> shed;  // destroyed without the lock
-      std::lock_guard lock(_lock);
-      if (_isCleared) return shed.push_back(std::move(object));
-      if (_options.OverflowEnabled || static_cast<int>(_free.size()) < _options.MaxCapacity)
-        return _free.push_back(std::move(object));
-      shed.push_back(std::move(object));
-      if (_free.size() > SHED_AT_ONCE) Shed(shed, SHED_AT_ONCE);
+      if (const char* refusal = Keep(std::move(object), shed)) Detail::TellOfPool(typeid(T), refusal, SHED_AT_ONCE);
     }
 
     int Count() {
@@ -83,6 +80,7 @@ class ObjectPool {
     }
 
     void Resize(int newMaxSize) {
+      Detail::TellOfPool(typeid(T), "Resizing to {0}", newMaxSize);
       std::vector<std::unique_ptr<T>> shed;
       std::lock_guard lock(_lock);
       _options.MaxCapacity = newMaxSize;
@@ -92,13 +90,29 @@ class ObjectPool {
 
     void Clear() {
       std::vector<std::unique_ptr<T>> shed;
-      std::lock_guard lock(_lock);
-      _isCleared = true;
-      shed.swap(_free);
+      bool wasCleared;
+      {
+        std::lock_guard lock(_lock);
+        wasCleared = std::exchange(_isCleared, true);
+        shed.swap(_free);
+      }
+      Detail::TellOfPool(typeid(T), wasCleared ? "Clear() during clearing" : "Clearing {0} objects", int(shed.size()));
     }
 
    private:
-    static constexpr size_t SHED_AT_ONCE = 32;
+    static constexpr int SHED_AT_ONCE = 32;
+
+    // Null, or why it was not kept.
+    const char* Keep(std::unique_ptr<T> object, std::vector<std::unique_ptr<T>>& shed) {
+      std::lock_guard lock(_lock);
+      const bool hasRoom = _options.OverflowEnabled || static_cast<int>(_free.size()) < _options.MaxCapacity;
+      if (hasRoom && !_isCleared) return _free.push_back(std::move(object)), nullptr;
+      shed.push_back(std::move(object));
+      if (_isCleared) return "Put() during clearing";
+      if (_free.size() <= SHED_AT_ONCE) return "Object removed from pool due to max size overflow";
+      Shed(shed, SHED_AT_ONCE);
+      return "Cache clear due to unused objects greater than {0}";
+    }
 
     void Shed(std::vector<std::unique_ptr<T>>& to, size_t count) {
       std::move(_free.end() - static_cast<std::ptrdiff_t>(count), _free.end(), std::back_inserter(to));

@@ -8,6 +8,7 @@
 
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
+#include "core/pools/PoolLog.h"
 #include "engine/base/MainThread.h"
 
 namespace Qel::Core {
@@ -40,6 +41,7 @@ struct ReturnToPool {
     std::unique_ptr<T> object(returned);
     try {
       if (!Store->IsForMainThreadOnly || Engine::IsMainThread()) return Detail::PutBack(*Store, std::move(object));
+      Detail::TellOfPool(typeid(T), "An object will be moved to another thread");
       InvokeInMainThread(
           [store = Store, object = std::move(object)]() mutable { Detail::PutBack(*store, std::move(object)); });
     } catch (...) {

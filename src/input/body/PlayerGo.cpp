@@ -6,16 +6,21 @@
 #include "engine/anim/Animator.h"
 #include "engine/assets/Resources.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/DebugDraw.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/HeadController.h"
 #include "input/camera/CameraController.h"
 #include "render/objects/Shadow.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/DebugContainer.h"
 #include "shell/settings/IGameSettings.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
 
 namespace Qel::Quarvo {
 
@@ -37,6 +42,12 @@ const Engine::ParamId& PoseParam() {
 const Engine::ParamId& PaceParam() {
   static const Engine::ParamId param = Param("MoveMultiplier");
   return param;
+}
+
+void DrawChunkBounds(Vec3 inside) {
+  constexpr Engine::Color YELLOW{1, 0.92f, 0.016f, 1};
+  const Vec3 corner = ToV3(BlockHelper::WorldToChunkPosition(ToV3i(inside)), 0) - Vec3(0.5f);
+  Engine::DebugDraw::Box({corner, corner + Vec3(Chunk::SIZE_X, Chunk::SIZE_Y, Chunk::SIZE_Z)}, YELLOW);
 }
 
 }  // namespace
@@ -67,6 +78,7 @@ void PlayerGo::OnDestroy() {
 }
 
 void PlayerGo::PlaceAt(Vec3 position, const Engine::Quat& rotation) {
+  if (DebugContainer::DrawPlayerChunkBoundsEnabled) DrawChunkBounds(position);
   if (!EnableUpdate) return;
   Pose().SetPosition(position);
   Pose().SetRotation(rotation);
