@@ -22,9 +22,15 @@ ObjectRef RecyclingGrid::Sheet() {
 
 Vec2 RecyclingGrid::ViewSize() const { return Object().Find<RectNode>()->LocalRect().Size(); }
 
+Vec2 RecyclingGrid::Margins() const {
+  const Padding& around = _params.Around;
+  return {around.Left + around.Right, around.Top + around.Bottom};
+}
+
 int RecyclingGrid::Columns() const {
-  if (_fixedColumns > 0) return _fixedColumns;
-  return std::max(int(std::nearbyint(ViewSize().x / (_cellSize.x + _spacing.x))), 1);
+  if (_params.CellsPerGroup > 0) return _params.CellsPerGroup;
+  const int across = 1 - Along();
+  return std::max(int(std::nearbyint((ViewSize() - Margins())[across] / Step()[across])), 1);
 }
 
 void RecyclingGrid::Init(TemplatePtr cell, int poolSize) {
@@ -54,16 +60,18 @@ void RecyclingGrid::MeasureCell() {
   first.Object->SetActive(false);
 }
 
+void RecyclingGrid::SetParams(const GridParams& params) {
+  _params = params;
+  IsHorizontal = params.IsHorizontal;
+  IsVertical = !params.IsHorizontal;
+  Fill(false);
+}
 void RecyclingGrid::SetFixedColumns(int columns) {
-  _fixedColumns = columns;
+  _params.CellsPerGroup = columns;
   Fill(false);
 }
 void RecyclingGrid::SetCellSize(Vec2 size) {
   _cellSize = size;
-  Fill(false);
-}
-void RecyclingGrid::SetSpacing(Vec2 spacing) {
-  _spacing = spacing;
   Fill(false);
 }
 
@@ -76,25 +84,31 @@ void RecyclingGrid::SetCount(int count) {
 
 float RecyclingGrid::Offset() const {
   const Ref<RectNode> content = Content();
-  return content ? content->OffsetMax().y : 0;
+  if (!content) return 0;
+  return IsHorizontal ? -content->OffsetMin().x : content->OffsetMax().y;
 }
 
 void RecyclingGrid::SetOffset(float offset) {
   const Ref<RectNode> content = Content();
   if (!content) return;
-  offset = std::clamp(offset, 0.0f, std::max(content->Size().y - ViewSize().y, 0.0f));
-  content->SetAnchoredPosition({content->AnchoredPosition().x, offset});
+  offset = std::clamp(offset, 0.0f, std::max((content->Size() - ViewSize())[Along()], 0.0f));
+  Vec2 place = content->AnchoredPosition();
+  place[Along()] = IsHorizontal ? -offset : offset;
+  content->SetAnchoredPosition(place);
 }
 
 void RecyclingGrid::Resize() {
   const Ref<RectNode> content = Content();
   if (!content) return;
   _columns = Columns();
-  const int rows = (_count + _columns - 1) / _columns;
-  const Vec2 size(0, rows > 0 ? float(rows) * RowHeight() - _spacing.y : 0);
-  if (content->Size() == size) return;
-  content->SetAnchors({0, 1}, {1, 1});
-  content->SetPivot({0.5f, 1});
+  const int groups = (_count + _columns - 1) / _columns, along = Along();
+  Vec2 size(0);
+  if (groups > 0) size[along] = float(groups) * Step()[along] - _params.Spacing[along] + Margins()[along];
+  const Vec2 anchor(0, IsHorizontal ? 0 : 1);
+  if (content->Size() == size && content->AnchorMin() == anchor) return;
+  if (content->AnchorMin() != anchor) content->SetAnchoredPosition(Vec2(0));
+  content->SetAnchors(anchor, {IsHorizontal ? 0 : 1, 1});
+  content->SetPivot(IsHorizontal ? Vec2(0, 0.5f) : Vec2(0.5f, 1));
   content->SetSize(size);
   Ui::RebuildNow(*content);  // the view asks how much room there is
   SetOffset(Offset());
@@ -105,20 +119,25 @@ void RecyclingGrid::Place(const ObjectRef& cell, int index) {
   node.SetAnchors({0, 1}, {0, 1});
   node.SetPivot({0, 1});
   node.SetSize(_cellSize);
-  node.SetAnchoredPosition(
-      {float(index % _columns) * (_cellSize.x + _spacing.x), -float(index / _columns) * RowHeight()});
+  const int along = Along(), across = 1 - along;
+  const float length = float(_columns) * Step()[across] - _params.Spacing[across];
+  Vec2 place(_params.Around.Left, _params.Around.Top);  // from the upper left corner, down
+  place[along] += float(index / _columns) * Step()[along];
+  place[across] += float(index % _columns) * Step()[across] +
+                   std::max((ViewSize() - Margins())[across] - length, 0.0f) * _params.Gravity;
+  node.SetAnchoredPosition({place.x, -place.y});
 }
 
 int RecyclingGrid::FirstVisible() const {
   if (_count == 0) return -1;
-  const int row = std::max(int((Offset() + _spacing.y) / RowHeight()), 0);
-  return std::min(row * _columns, _count - 1);
+  const int group = std::max(int((Offset() - Before() + _params.Spacing[Along()]) / Step()[Along()]), 0);
+  return std::min(group * _columns, _count - 1);
 }
 
 int RecyclingGrid::LastVisible() const {
   if (_count == 0) return -1;
-  const int rows = std::max(int(std::ceil((Offset() + ViewSize().y) / RowHeight())), 1);
-  return std::min(rows * _columns, _count) - 1;
+  const int groups = std::max(int(std::ceil((Offset() - Before() + ViewSize()[Along()]) / Step()[Along()])), 1);
+  return std::min(groups * _columns, _count) - 1;
 }
 
 // --- Cells
@@ -191,7 +210,7 @@ void RecyclingGrid::RefillFromStart() { RefillFrom(0); }
 void RecyclingGrid::RefillFrom(int index) {
   _scrollSpeed = 0;
   Resize();
-  SetOffset(float(index / _columns) * RowHeight());
+  SetOffset(float(index / _columns) * Step()[Along()]);
   Fill(true);
 }
 
@@ -199,7 +218,8 @@ void RecyclingGrid::RefillFromEnd(int offset) {
   _scrollSpeed = 0;
   Resize();
   const int last = std::max(_count - 1 - offset, 0);
-  SetOffset(float(last / _columns + 1) * RowHeight() - _spacing.y - ViewSize().y);
+  SetOffset(float(last / _columns + 1) * Step()[Along()] +
+            (Margins() - _params.Spacing - ViewSize())[Along()]);
   Fill(true);
 }
 
@@ -221,8 +241,9 @@ void RecyclingGrid::OnLateUpdate() {
   ScrollView::OnLateUpdate();
   if (!HasSource()) return;
   if (_scrollSpeed > 0) {
-    const float top = float(_goal / _columns) * RowHeight(), now = Offset();
-    const float goal = std::clamp(now, top + _cellSize.y - ViewSize().y, top);
+    const float start = float(_goal / _columns) * Step()[Along()], now = Offset();
+    const float end = start + (Margins() + _cellSize - ViewSize())[Along()];
+    const float goal = std::clamp(now, std::min(end, start), start);
     const float step = _scrollSpeed * Time::Delta();
     SetOffset(std::isinf(_scrollSpeed) ? goal : now + std::clamp(goal - now, -step, step));
     if (std::abs(goal - now) <= step || std::isinf(_scrollSpeed) || Offset() == now) _scrollSpeed = 0;
@@ -242,6 +263,14 @@ int RecyclingGrid::IndexOf(const ObjectRef& inCell) const {
   return -1;
 }
 
+int RecyclingGrid::Beside(int index, Vec2 direction) const {
+  const int right = int(direction.x), down = -int(direction.y);
+  const int aside = IsHorizontal ? down : right, onwards = IsHorizontal ? right : down;
+  const int next = index + aside + onwards * _columns;
+  const bool leavesGroup = aside != 0 && next / _columns != index / _columns;
+  return next < 0 || next >= _count || leavesGroup ? -1 : next;
+}
+
 std::vector<ObjectRef> RecyclingGrid::VisibleCells() const {
   std::vector<ObjectRef> cells;
   for (int index = std::max(FirstVisible(), 0); index <= LastVisible(); ++index)
@@ -251,10 +280,10 @@ std::vector<ObjectRef> RecyclingGrid::VisibleCells() const {
 
 bool RecyclingGrid::SetField(std::string_view name, std::string_view value) {
   if (name == "columns") {
-    _fixedColumns = Fields::Whole(value);
+    _params.CellsPerGroup = Fields::Whole(value);
   } else if (name == "spacing") {
     const std::vector<float> n = Fields::Numbers(value, 1, 2);
-    _spacing = {n[0], n.back()};
+    _params.Spacing = {n[0], n.back()};
   } else {
     return ScrollView::SetField(name, value);
   }

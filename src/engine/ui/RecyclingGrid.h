@@ -1,4 +1,5 @@
-// Shows thousands of entries with a fixed pool of cells, in a scroll view. Rows run downwards.
+// Shows thousands of entries with a fixed pool of cells, in a scroll view: in rows, one below the other, or in columns,
+// one beside the other.
 //
 // A cell that comes into view is filled, one that leaves it is recycled and used again. Handlers may change the grid:
 // what they ask for is done after the present pass, and no shown cell is filled twice for it. Cells belong to the grid
@@ -11,12 +12,22 @@
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/ui/Layouts.h"
 #include "engine/ui/ScrollView.h"
 
 namespace Qel::Engine {
 
 class Template;
 using TemplatePtr = std::shared_ptr<Template>;
+
+// How its cells lie. Those that stand side by side across the way that it scrolls are a group.
+struct GridParams {
+  bool IsHorizontal = false;  // it scrolls to the right, and groups are columns; else down, and they are rows
+  Padding Around;
+  float Gravity = 0;  // where groups stand that are shorter than the view: 0 left or at the top, 1 at the other side
+  Vec2 Spacing{0};
+  int CellsPerGroup = 0;  // 0: round(room / (cell + spacing))
+};
 
 class RecyclingGrid : public ScrollView {
  public:
@@ -35,15 +46,16 @@ class RecyclingGrid : public ScrollView {
 
   void SetCount(int count);                        // fills what has come into view, and keeps the place
   int Count() const { return _count; }
-  int Columns() const;  // round(width / (cell width + spacing)) unless fixed
+  int Columns() const;  // cells of a group
+  const GridParams& Params() const { return _params; }
+  void SetParams(const GridParams& params);
   void SetFixedColumns(int columns);
   Vec2 CellSize() const { return _cellSize; }
   void SetCellSize(Vec2 size);
-  void SetSpacing(Vec2 spacing);
 
   void RefillFromStart();
-  void RefillFrom(int index);             // with that entry in the top row
-  void RefillFromEnd(int offset);         // with the last entry but `offset` in the bottom row
+  void RefillFrom(int index);             // with that entry in the first group
+  void RefillFromEnd(int offset);         // with the last entry but `offset` in the last group
   void RefreshVisible();                  // fills the cells in view again
   int FirstVisible() const;               // -1: none
   int LastVisible() const;                // -1: none
@@ -53,6 +65,7 @@ class RecyclingGrid : public ScrollView {
 
   ObjectRef CellAt(int index) const;            // none when it has no cell now
   int IndexOf(const ObjectRef& inCell) const;   // of the cell that this lies in, -1: none
+  int Beside(int index, Vec2 direction) const;  // the entry that lies there, up is +y; -1: none
   std::vector<ObjectRef> VisibleCells() const;  // top first
 
   bool SetField(std::string_view name, std::string_view value) override;
@@ -69,9 +82,12 @@ class RecyclingGrid : public ScrollView {
     Vec2 Size{0};  // in which it came
   };
   ObjectRef Sheet();     // what the cells lie on: the content of the view, made when missing
-  float Offset() const;  // units that the content is scrolled down
+  int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
+  float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
-  float RowHeight() const { return _cellSize.y + _spacing.y; }
+  Vec2 Step() const { return _cellSize + _params.Spacing; }  // from one cell to the next
+  Vec2 Margins() const;                                      // on both sides together
+  float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // the first group
   Vec2 ViewSize() const;
   void Resize();
   void Fill(bool again);
@@ -85,8 +101,9 @@ class RecyclingGrid : public ScrollView {
   TemplatePtr _template;
   std::function<CellPool(int index)> _pools;
   std::vector<Cell> _cells;
-  int _count = 0, _poolSize = 0, _fixedColumns = 0, _columns = 1, _goal = -1;
-  Vec2 _cellSize{100}, _spacing{0};
+  int _count = 0, _poolSize = 0, _columns = 1, _goal = -1;
+  GridParams _params;
+  Vec2 _cellSize{100};
   float _scrollSpeed = 0;
   bool _isFilling = false, _isStale = false, _fillsAgain = false;
 };

@@ -8,6 +8,7 @@
 #include <string_view>
 
 #include "engine/scene/Ref.h"
+#include "kitlo/enums/CatalogueTypes.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/SystemLanguage.h"
 #include "shell/ports/PanelType.h"
@@ -208,6 +209,12 @@ struct IPlayTestMultiPlayerModePanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::MultiplayerModePanel;
   virtual void ClickWorlds() = 0;
   virtual void ClickMiniGames() = 0;
+};
+
+struct IPlayTestMinigameModeBanner {
+  virtual ~IPlayTestMinigameModeBanner() = default;
+  virtual KitloCore::SharedWorldSortType Type() const = 0;
+  virtual void Click() = 0;
 };
 
 struct IPlayTestMiniGameModePanel : IPlayTestPanel {

@@ -218,8 +218,8 @@ bool ScreenKeys::MoveInGrid(Vec2 direction) {
   const auto grid = _marked->Object().FindAbove<Engine::RecyclingGrid>();
   const int index = grid ? grid->IndexOf(Engine::ObjectRef(&_marked->Object())) : -1;
   if (index < 0) return false;
-  const int columns = grid->Columns(), next = index + int(direction.x) - int(direction.y) * columns;
-  if (next < 0 || next >= grid->Count() || (direction.x != 0 && next / columns != index / columns)) return false;
+  const int next = grid->Beside(index, direction);
+  if (next < 0) return false;
   grid->ScrollTo(next, 0);
   const Engine::ObjectRef cell = grid->CellAt(next);
   if (!cell) return false;

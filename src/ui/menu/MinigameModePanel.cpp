@@ -59,14 +59,25 @@ void MinigameModeBanner::Init(const MinigameModeData& data, const MinigameModeBa
 
 // --- The screen
 
+const MinigameModePanel::GridPreset MinigameModePanel::_horizontalGridParams{
+    "HorizontalScrollbar",
+    {.IsHorizontal = true, .Around = {.Bottom = 56}, .Gravity = 0.5f, .Spacing = {16, 0}, .CellsPerGroup = 1}};
+const MinigameModePanel::GridPreset MinigameModePanel::_verticalGridParams{
+    "VerticalScrollbar", {.Around = {.Right = 56}, .Gravity = 0.5f, .Spacing = {16, 16}}};
+
 void MinigameModePanel::OnCreate() {
   Engine::Ref<Engine::RecyclingGrid> grid;
   Bind("Grid", grid);
   _grid.Bind(grid, "UI/MinigameModeBanner");
-  WhileThere(_grid.BannerUpdated.Subscribe([](const MinigameModeGrid::Holder& holder, MinigameModeData& data, int) {
-    const auto properties = MinigameModeBannersProperties::Properties();
-    holder.Banner->Init(data, *std::ranges::find(properties, data.GameType, &Property::Type));
-  }));
+  WhileThere(_grid.BannerUpdated.Subscribe(&BannerUpdatedCallback));
+  WhileThere(_grid.BannerDisposed.Subscribe(&BannerDisposedCallback));
+}
+
+void MinigameModePanel::BannerUpdatedCallback(const MinigameModeGrid::Holder& holder, const MinigameModeData& data,
+                                              int) {
+  const auto properties = MinigameModeBannersProperties::Properties();
+  holder.Banner->Dispose();
+  holder.Banner->Init(data, *std::ranges::find(properties, data.GameType, &Property::Type));
 }
 
 void MinigameModePanel::Open(PanelParams options) {
@@ -77,10 +88,10 @@ void MinigameModePanel::Open(PanelParams options) {
 }
 
 void MinigameModePanel::UpdateLayoutByOrientation(GridOrientation orientation) {
-  const GridParams& params = orientation == GridOrientation::Horizontal ? _horizontalGridParams : _verticalGridParams;
-  SetShown("Scrollbar", params.HasScrollbar);
-  _grid.Grid()->SetFixedColumns(params.Columns);
-  _grid.Grid()->SetSpacing(params.Spacing);
+  if (_preset) SetShown(_preset->Scrollbar, false);
+  _preset = orientation == GridOrientation::Horizontal ? &_horizontalGridParams : &_verticalGridParams;
+  SetShown(_preset->Scrollbar, true);
+  _grid.Grid()->SetParams(_preset->Layout);
   _grid.Init();
 }
 

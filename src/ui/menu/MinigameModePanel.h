@@ -38,13 +38,14 @@ struct MinigameModeData {
   Analytics::MainButtons AnalyticsType{};
 };
 
-class MinigameModeBanner : public Engine::Component {
+class MinigameModeBanner : public Engine::Component, public IPlayTestMinigameModeBanner {
  public:
   void Init(const MinigameModeData& data, const MinigameModeBannersProperties::Property& property);
   void Dispose() {}
 
-  KitloCore::SharedWorldSortType Type() const { return _data.GameType; }
-  void Click() { _button->Press(); }
+  // For scripted play.
+  KitloCore::SharedWorldSortType Type() const override { return _data.GameType; }
+  void Click() override { _button->Press(); }
 
  protected:
   void OnCreate() override;
@@ -57,7 +58,7 @@ class MinigameModeBanner : public Engine::Component {
 
 class MinigameModePanel final : public Panel, public IPlayTestMiniGameModePanel {
  public:
-  enum class GridOrientation { Horizontal, Vertical };  // side by side, or one below the other
+  enum class GridOrientation { Horizontal, Vertical };  // where it scrolls
 
   static constexpr PanelType TYPE = PanelType::MinigameModePanel;
   explicit MinigameModePanel(IServiceLocator& container) : _container(container) {}
@@ -84,19 +85,21 @@ class MinigameModePanel final : public Panel, public IPlayTestMiniGameModePanel 
   using MinigameModeGrid = InfiniteGridAdapter<MinigameModeData, MinigameModeBanner>;
   using Property = MinigameModeBannersProperties::Property;
 
-  struct GridParams {
-    int Columns;  // 0: as many as there is room for
-    Engine::Vec2 Spacing;
-    bool HasScrollbar;
+  struct GridPreset {
+    const char* Scrollbar;
+    Engine::GridParams Layout;
   };
-  static constexpr GridParams _horizontalGridParams{0, {0, 0}, false}, _verticalGridParams{1, {0, 16}, true};
+  static const GridPreset _horizontalGridParams, _verticalGridParams;
 
+  static void BannerUpdatedCallback(const MinigameModeGrid::Holder& holder, const MinigameModeData& data, int order);
+  static void BannerDisposedCallback(const MinigameModeGrid::Holder& holder) { holder.Banner->Dispose(); }
   void RequestRemoteAvailableModes();
   void UpdateAvailableModes(const std::function<bool(const Property&)>& isWanted);
   void Click(KitloCore::SharedWorldSortType type);
 
   IServiceLocator& _container;
   MinigameModeGrid _grid;
+  const GridPreset* _preset = nullptr;  // that the grid has now
 };
 
 }  // namespace Qel::Quarvo

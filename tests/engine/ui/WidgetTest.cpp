@@ -129,6 +129,36 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   EXPECT_TRUE(grid->VisibleCells().empty());
 }
 
+TEST_F(WidgetTest, AGridScrollsDownOrToTheRight) {
+  ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
+  Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
+  const auto place = [&](int index) {  // of the cell's upper left corner in the view, down
+    const Rect cell = grid->CellAt(index)->Find<RectNode>()->PixelRect(),
+               view = grid->Object().Find<RectNode>()->PixelRect();
+    return Vec2(cell.Min().x - view.Min().x, view.Max().y - cell.Max().y);
+  };
+  grid->SetParams({.IsHorizontal = true, .Around = {.Left = 20, .Right = 30}, .Gravity = 0.5f, .Spacing = {10, 0}});
+  grid->Init(Template::FromXml("Cell", R"(<Node size="100 140"/>)"));
+  grid->SetCount(21);
+  Run(1);
+  EXPECT_EQ(grid->Columns(), 2) << "one above the other";
+  EXPECT_EQ(place(1), Vec2(20, 150)) << "what is left over lies on both sides";
+  EXPECT_EQ(place(2), Vec2(130, 10));
+  EXPECT_EQ(grid->Beside(2, {0, -1}), 3);
+  EXPECT_EQ(grid->Beside(3, {0, -1}), -1);
+  EXPECT_EQ(grid->Beside(3, {-1, 0}), 1);
+  grid->ScrollTo(20, 0);
+  Run(1);
+  EXPECT_EQ(place(20), Vec2(270, 10)) << "with its margin";
+  EXPECT_EQ(grid->Position(), Vec2(1, 1));
+
+  grid->SetParams({.CellsPerGroup = 1});
+  grid->RefillFromStart();
+  Run(1);
+  EXPECT_EQ(place(1), Vec2(0, 140));
+  EXPECT_EQ(grid->Beside(1, {0, 1}), 0);
+}
+
 TEST_F(WidgetTest, AGridThatIsChangedWhileItFillsShowsWhatIsThereNow) {
   ObjectRef screen = Show(R"(<Screen><RecyclingGrid name="List" size="400 300"/></Screen>)");
   Ref<RecyclingGrid> grid = screen->Find<RecyclingGrid>(true);
