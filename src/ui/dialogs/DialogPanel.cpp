@@ -44,6 +44,7 @@ void DialogPanel::Open(PanelParams options) {
   Bind("Cancel", cancel);
   message->SetText(_question->MessageText);
   Label(*ok, _question->OkButtonText, _question->OkButtonStyle);
+  if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // for keys
   if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);
   cancel->Object().SetActive(two != nullptr);
   Panel::Open(std::move(options));

@@ -77,7 +77,7 @@ void ScreenKeys::Follow(Panel* active) {
   const bool wasShown = _isShown;
   Mark(active ? active->Marked : Control());
   ShowMark(wasShown && active && !active->PlayerCanMoveWhileOpen());
-  if (_isShown && !_marked) Mark(First());
+  if (_isShown && !IsMarkActive()) Mark(First());
 }
 
 bool ScreenKeys::LeaveHud() {
@@ -130,6 +130,8 @@ ScreenKeys::Control ScreenKeys::FirstOf(const std::vector<Control>& controls) {
   return best;
 }
 
+bool ScreenKeys::IsMarkActive() const { return _marked && _marked->IsActive(); }
+
 void ScreenKeys::Mark(const Control& control) {
   if (auto* field = dynamic_cast<Engine::InputField*>(_marked.Get()); field && control != _marked) field->EndEdit();
   const Engine::ObjectRef list = Engine::DropDown::OpenList();
@@ -179,9 +181,9 @@ Vec2 ScreenKeys::ReadDirection() {
 }
 
 void ScreenKeys::Move(Vec2 direction) {
-  if (!_marked || !_isShown) {
+  if (!IsMarkActive() || !_isShown) {
     ShowMark(true);
-    return Mark(_marked && _marked->IsActive() ? _marked : First());
+    return Mark(IsMarkActive() ? _marked : First());
   }
   if (direction.x != 0 && _marked->StepBy(int(direction.x))) return;
   if (MoveInGrid(direction)) return;
@@ -213,22 +215,21 @@ ScreenKeys::Control ScreenKeys::NextTo(const Control& marked, const std::vector<
   return best;
 }
 
-// Cells exist only while they are seen, so in such a list the mark walks by index.
+// Cells exist only while they are seen, so in such a list the mark walks by index. What stands in one cell, such as a
+// button to change it, is reached sideways.
 bool ScreenKeys::MoveInGrid(Vec2 direction) {
   const auto grid = _marked->Object().FindAbove<Engine::RecyclingGrid>();
   const int index = grid ? grid->IndexOf(Engine::ObjectRef(&_marked->Object())) : -1;
   if (index < 0) return false;
+  if (direction.x != 0)
+    if (const Control next = NextTo(_marked, MarkableIn(grid->CellAt(index)), direction)) return Mark(next), true;
   const int next = grid->Beside(index, direction);
   if (next < 0) return false;
   grid->ScrollTo(next, 0);
-  const Engine::ObjectRef cell = grid->CellAt(next);
-  if (!cell) return false;
-  for (const Control& control : Reachable())
-    if (control->Object().IsInside(*cell)) {
-      Mark(control);
-      return true;
-    }
-  return false;
+  const std::vector<Control> there = MarkableIn(grid->CellAt(next));
+  if (there.empty()) return false;
+  Mark(there.front());
+  return true;
 }
 
 void ScreenKeys::Step(int by) {
@@ -276,7 +277,7 @@ void ScreenKeys::StepTab(int by) {
 void ScreenKeys::Press() {
   auto* field = dynamic_cast<Engine::InputField*>(_marked.Get());
   // Return has just ended a field: on with the screen.
-  const Control target = !_marked || !_marked->IsActive() || (field && _wasTyping) ? First() : _marked;
+  const Control target = !IsMarkActive() || (field && _wasTyping) ? First() : _marked;
   if (!target) return;
   if (field && target == _marked) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) {
@@ -291,7 +292,7 @@ void ScreenKeys::Update() {
   if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
     EnterHud();
     ShowMark(true);
-    if (!_marked || !_marked->IsActive()) Mark(First());
+    if (!IsMarkActive()) Mark(First());
     return;
   }
   if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));

@@ -44,6 +44,7 @@ class ScreenKeys {
   Engine::ObjectRef Ground() const;  // what holds the controls that can be reached
   std::vector<Control> Reachable() const;
   Control First() const { return FirstOf(Reachable()); }
+  bool IsMarkActive() const;  // it may have gone, or be hidden since
   void EnterHud();
   void Mark(const Control& control);
   void ShowMark(bool on);

@@ -1,0 +1,103 @@
+// A world is made, changed and deleted: with fingers, with the mouse, with keys alone and with a pad.
+#include <gtest/gtest.h>
+
+#include "engine/ui/RecyclingGrid.h"
+#include "persistence/worlds/DataCache.h"
+#include "persistence/worlds/PureWorldNameHelper.h"
+#include "shell/ports/ISaveManager.h"
+#include "tests/ui/Hands.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+class WorldsByHandTest : public testing::Test {
+ protected:
+  static PanelType Active() { return UIManager::Instance().ActivePanel()->Type(); }
+  static Engine::ObjectRef Part(std::string_view name) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), name);
+  }
+  Engine::ObjectRef InCell(int index, std::string_view name) {
+    const auto grid = Part("Grid")->Find<Engine::RecyclingGrid>();
+    Game.RunUntil([&] { return bool(grid->CellAt(index)); });
+    return Engine::FindPart(grid->CellAt(index), name);
+  }
+  // The world with that id as it is saved; null: there is none.
+  std::shared_ptr<GameData> Saved(int id) {
+    const auto worlds =
+        Game.Locator().DataCache()->GetGameDatas([id](const GameData& game) { return game.WorldData.WorldId == id; });
+    return worlds.empty() ? nullptr : worlds.front();
+  }
+
+  void Press(Hand& hand, const Engine::ObjectRef& control) {
+    Game.Run(2);  // what has just opened is laid out first
+    hand.Press(control);
+  }
+  void GoBack(Hand& hand) {
+    Game.Run(2);
+    hand.GoBack();
+  }
+
+  void Use(Hand& hand) {
+    Press(hand, Part("Singleplayer"));
+    ASSERT_EQ(Active(), PanelType::SingleplayerModePanel);
+    Press(hand, Part("Creative"));
+    ASSERT_EQ(Active(), PanelType::WorldsBannersPanel);
+    Press(hand, InCell(1, "Card"));
+    ASSERT_EQ(Active(), PanelType::DialogPanel) << "creative worlds have no achievements";
+    Press(hand, Part("Ok"));
+    ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
+    Press(hand, Part("Flat"));
+    Press(hand, Part("Create"));
+    Game.RunUntil([this] { return Game.Locator().GameInjected(); });
+    const WorldData made = Game.Locator().GameData()->WorldData;
+    EXPECT_EQ(made.WorldType, WorldType::Flat);
+    EXPECT_EQ(made.GameType, GameType::Creative);
+    Game.Leave();
+    Game.RunUntil([] { return Active() == PanelType::WorldsBannersPanel; });
+
+    Press(hand, InCell(0, "Edit"));
+    ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
+    Press(hand, Part("RandomName"));
+    Press(hand, Part("Survival"));
+    GoBack(hand);
+    ASSERT_EQ(Active(), PanelType::WorldsBannersPanel);
+    ASSERT_TRUE(Saved(made.WorldId));
+    EXPECT_EQ(Saved(made.WorldId)->WorldData.GameType, GameType::Survival);
+    EXPECT_NE(PureWorldNameHelper::GetPureWorldName(Saved(made.WorldId)->WorldData),
+              PureWorldNameHelper::GetPureWorldName(made));
+    GoBack(hand);
+
+    Press(hand, Part("Survival"));
+    Press(hand, InCell(0, "Edit"));
+    ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
+    Press(hand, Part("Delete"));
+    ASSERT_EQ(Active(), PanelType::DialogPanel);
+    Press(hand, Part("Ok"));
+    Game.RunUntil([] { return Active() == PanelType::WorldsBannersPanel; });
+    EXPECT_FALSE(Saved(made.WorldId));
+    GoBack(hand);
+    GoBack(hand);
+    ASSERT_EQ(Active(), PanelType::GameModePanel);
+  }
+
+  TestGame Game{{}, 0.05f, false, TestGame::Output::Offscreen};
+};
+
+TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
+  PrefsManager::I().FirstEnter.Set(true);  // else the first press leads straight into a world
+  Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
+  Finger finger(Game);
+  Mouse mouse(Game);
+  Keys keys(Game);
+  Pad pad(Game);
+  const std::pair<const char*, Hand*> hands[] = {
+      {"fingers", &finger}, {"mouse", &mouse}, {"keys", &keys}, {"pad", &pad}};
+  for (const auto& [name, hand] : hands) {
+    SCOPED_TRACE(name);
+    Use(*hand);
+    if (HasFatalFailure()) return;
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
