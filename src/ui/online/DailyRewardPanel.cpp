@@ -7,6 +7,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -36,7 +37,7 @@ struct Span {
   float At(float share) const { return Min + (Max - Min) * share; }
   float ShareOf(float value) const { return std::clamp((value - Min) / (Max - Min), 0.0f, 1.0f); }
 };
-constexpr Span JUMP_DELAY{0.25f, 0.75f}, JUMP_STRENGTH{60, 130}, JUMP_TURN{6, 12};
+constexpr Span JUMP_DELAY{0.25f, 0.75f}, JUMP_STRENGTH{150, 250}, JUMP_TURN{20, 30};
 constexpr float JUMP_DURATION = 0.5f, TURN_DURATION = 0.75f, TURN_ASIDE = 15, SHADOW_SCALING = 0.2f;
 constexpr float LANDING_TILT = 15, LANDING_DURATION = 0.25f;
 
@@ -56,13 +57,12 @@ void DailyRewardPanel::OnCreate() {
   OnClick("Claim", [this] { OnClaimClicked(); });
   OnClick("ClosedChest", [this] { OnClaimClicked(); });
   _flyingCoinsSettings.Sprite = Engine::Resources::Load<Engine::Sprite>("Ui/Coins");
-  _coinsLanded = _flyingSpriteController.OnComplete.Subscribe([this] {
-    if (IsOpen() && std::exchange(_isClaimed, false)) RequestState();
-  });
+  _coinsLanded = _flyingSpriteController.OnComplete.Subscribe([this] { OnCoinsFlyingFinished(); });
 }
 
 std::string DailyRewardPanel::TextForSocialSharing() const {
-  return _container.LocalizationController()->GetDescription(UIElement::ShareTextDailyRewardPanel);
+  return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextDailyRewardPanel),
+                  {Engine::Device::Info().PackageId});
 }
 
 void DailyRewardPanel::Open(PanelParams options) {
@@ -86,7 +86,7 @@ void DailyRewardPanel::Close(bool bySystemButton) {
   if (_request) _request->Cancel();
   _request = nullptr;
   _updateTimeLeft.Stop();
-  _closedChestAnim.Kill();
+  StopClosedChestJumping();
   _flyingSpriteController.FinishFly();
 }
 
@@ -204,13 +204,21 @@ void DailyRewardPanel::OnClaimed(const CoinsViewModel&) {
   _closedChestAnim.OnComplete([this] { ReleaseTheCoins(); });
 }
 
+void DailyRewardPanel::StopClosedChestJumping() {
+  _closedChestAnim.Rewind(false);
+  _closedChestAnim.Kill();
+}
+
+void DailyRewardPanel::OnCoinsFlyingFinished() {
+  if (IsOpen() && std::exchange(_isClaimed, false)) RequestState();
+}
+
 void DailyRewardPanel::StartClosedChestJumping() {
   Engine::ObjectRef chest, picture, shadow;
   Bind("ClosedChest", chest);
   Bind("ClosedChest/Picture", picture);
   Bind("ChestShadow", shadow);
-  _closedChestAnim.Rewind(false);
-  _closedChestAnim.Kill();
+  StopClosedChestJumping();
   const float most = Random({0.8f * JUMP_STRENGTH.Max, JUMP_STRENGTH.Max});
   const float power = Random({JUMP_STRENGTH.Min, most}), share = power / JUMP_STRENGTH.Max;
   const float turn = JUMP_TURN.At(JUMP_STRENGTH.ShareOf(power)) * (Core::RandomManager::Next(0, 2) ? 1.0f : -1.0f);
