@@ -55,6 +55,7 @@ struct Catalogue : PregeneratedWorldsController {
     game->WorldData.WorldName = world.WorldData.WorldName;
     game->WorldData.IsNew = false;
     IServiceLocator::Instance->SaveManager()->SerializeWorld(*game);
+    Engine::Files::CreateFolder(PathHelper::WorldExtraDirectoryPath(Downloaded, PathHelper::PathType::Pack));
     done(Result, game);
   }
 
@@ -207,6 +208,8 @@ TEST_F(CatalogueTest, AFailedDownloadTakesAwayOnlyWhatItHasMade) {
   Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>()->Press();
   Game.RunUntil([this] { return Game.Locator().GameInjected(); });
   EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldId, Shared.Downloaded);
+  EXPECT_FALSE(Engine::Files::Exists(
+      PathHelper::WorldExtraDirectoryPath(Shared.Downloaded, PathHelper::PathType::Pack))) << "it was unpacked";
 }
 
 TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {

@@ -3,6 +3,7 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/platform/Window.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
@@ -18,6 +19,7 @@
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/PrefsManager.h"
 #include "tests/support/ExpectedLog.h"
+#include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsController.h"
@@ -297,6 +299,20 @@ TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {
   Press("SettingsPanel", "Comics");
   Game.Run(int(21 / 0.05f));
   EXPECT_EQ(Shown(), PanelType::SettingsPanel) << "it ends by itself";
+}
+
+TEST_F(ScreensTest, TheServiceCanDoWithoutTheStory) {
+  const auto config = std::make_shared<Testing::RecordingRemoteConfig>();
+  Game.App().Ports().RemoteConfig = config;
+  for (const char* value : {"false", "true"}) {
+    config->Values["comics_enabled"] = value;
+    UIManager::Instance().GetComicsStatus();
+    PrefsManager::I().ComicsWatched.Set(false);
+    Game.Enter();
+    Game.Leave();
+    Game.Run();
+    EXPECT_EQ(Shown() == PanelType::ComicsPanel, std::string_view(value) == "true");
+  }
 }
 
 TEST_F(ScreensTest, TheStoryCanBeToldOutsideItsScreen) {

@@ -9,6 +9,8 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/input/Input.h"
+#include "engine/platform/ports/IRemoteConfig.h"
+#include "engine/platform/ports/SystemPorts.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
@@ -353,7 +355,7 @@ void UIManager::OnFrame() {
 
 void UIManager::OnInjectedMenu() {
   const auto due = [](const std::function<bool()>& show) { return show && show(); };
-  const bool hasComics = due(MenuEntry.ShowComicsIfDue);
+  const bool hasComics = _hasComics && due(MenuEntry.ShowComicsIfDue);
   if (!hasComics && !due(MenuEntry.ShowRateUsIfDue)) {
     _history = std::exchange(_menuHistory, {});
     std::erase_if(_history, [this](const Shown& shown) { return !Has(shown.Type); });
@@ -364,6 +366,10 @@ void UIManager::OnInjectedMenu() {
   }
   LoadingScreenPanel.Advance(LoadingScreenType::LoadMenu);
   if (!hasComics && MenuEntry.SignIn) MenuEntry.SignIn();
+}
+
+void UIManager::GetComicsStatus() {
+  _hasComics = Engine::Application::Current().Ports().RemoteConfig->TryGet("comics_enabled") == "true";
 }
 
 void UIManager::OnEjectedMenu() {

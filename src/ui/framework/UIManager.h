@@ -69,6 +69,7 @@ class UIManager final : public IUIManager {
     std::function<bool()> ShowComicsIfDue, ShowRateUsIfDue;
     std::function<void()> SignIn;
   } MenuEntry;
+  void GetComicsStatus();  // from the remote configuration, whether comics are shown at all; until then they are
 
   Quarvo::LoadingScreenPanel LoadingScreenPanel;
   Quarvo::SpinnerPanel SpinnerPanel;
@@ -108,7 +109,7 @@ class UIManager final : public IUIManager {
   PanelParams _hudOptions;
   Panel* _active = nullptr;
   uint32_t _changes = 0;  // of the active screen, so that a call notices another inside itself
-  bool _isHudVisible = true;
+  bool _isHudVisible = true, _hasComics = true;
 
   Engine::ObjectRef _root, _area, _dialogs, _notices;
   std::unique_ptr<Background> _background;

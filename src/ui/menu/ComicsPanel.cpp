@@ -8,18 +8,14 @@
 
 namespace Qel::Quarvo {
 
+bool ComicsPanel::IsComicsWatched() { return PrefsManager::I().ComicsWatched.Get(); }
+bool ComicsPanel::IsComicsSkiped() { return PrefsManager::I().ComicsSkiped.Get(); }
 bool ComicsPanel::IsComicsDisabled() { return PrefsManager::I().ComicsDisabled.Get(); }
-
-bool ComicsPanel::CanShow() {
-  const PrefsManager& prefs = PrefsManager::I();
-  return !IsComicsDisabled() && !prefs.ComicsWatched.Get() && !prefs.ComicsSkiped.Get();
-}
+bool ComicsPanel::CanShow() { return !IsComicsDisabled() && !IsComicsWatched() && !IsComicsSkiped(); }
 
 void ComicsPanel::OnCreate() {
   OnClick("Skip", [this] { OnComicsSkipped(); });
-  OnClick("Next", [this] {
-    if (!_story.Next()) OnComicsWatched();
-  });
+  OnClick("Next", [this] { NextButtonClicked(); });
 }
 
 void ComicsPanel::Open(PanelParams options) {
@@ -42,6 +38,10 @@ void ComicsPanel::Close(bool bySystemButton) {
 Engine::Routine ComicsPanel::Play() {
   for (_story.Begin(Root()); !_story.IsOver(); _story.Advance(Engine::Time::Delta())) co_await Engine::NextFrame();
   OnComicsWatched();
+}
+
+void ComicsPanel::NextButtonClicked() {
+  if (!_story.Next()) OnComicsWatched();
 }
 
 void ComicsPanel::OnComicsSkipped() {

@@ -21,8 +21,10 @@ class ComicsPanel final : public Panel, public IPlayTestComicsPanel {
   static constexpr PanelType TYPE = PanelType::ComicsPanel;
   explicit ComicsPanel(IServiceLocator& container) : _container(container) {}
 
+  static bool IsComicsWatched();
+  static bool IsComicsSkiped();
   static bool IsComicsDisabled();
-  static bool CanShow();  // it is due: neither watched nor skipped
+  static bool CanShow();  // it is due: none of these
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
@@ -39,6 +41,7 @@ class ComicsPanel final : public Panel, public IPlayTestComicsPanel {
 
  private:
   Engine::Routine Play();
+  void NextButtonClicked();
   void OnComicsSkipped();
   void OnComicsWatched();
   void End(bool isWatched);

@@ -25,8 +25,7 @@ std::vector<std::string> FoldersIn(const fs::path& folder) {
   std::vector<std::string> names;
   if (folder.empty()) return names;
   for (std::string& name : Files::List(folder))
-    if ((!name.starts_with('_') || name.starts_with(UNFINISHED)) && fs::is_directory(folder / name))
-      names.push_back(std::move(name));
+    if (fs::is_directory(folder / name)) names.push_back(std::move(name));
   return names;
 }
 

@@ -26,7 +26,8 @@ void SkinBanner::Init(const ShopSkin& skin, bool selected) {
   Engine::FindPart(price, "Text")->Find<Engine::Label>()->SetPlainText(std::to_string(skin.Price));
   const SkinMapValue* look = IServiceLocator::Instance->SkinsManager()->SkinDatas(skin.Gender).Find(skin.SkinIndex);
   picture->SetPicture(look ? look->Preview() : nullptr);
-  if (selected) Select();
+  _toggle->SetSilently(selected);
+  if (selected) SkinSelected.Raise(ShopSkin(_shopSkin));
 }
 
 void SkinBanner::Select() {
@@ -34,6 +35,6 @@ void SkinBanner::Select() {
   SkinSelected.Raise(ShopSkin(_shopSkin));
 }
 
-std::string SkinBanner::GetPrice() const { return IsOwned(_shopSkin) ? "" : std::to_string(_shopSkin.Price); }
+std::string SkinBanner::GetPrice() const { return std::to_string(_shopSkin.Price); }
 
 }  // namespace Qel::Quarvo

@@ -19,7 +19,7 @@ class SkinBanner : public Engine::Component {
   void Init(const ShopSkin& skin, bool selected);
   void Select();
   const ShopSkin& Skin() const { return _shopSkin; }
-  std::string GetPrice() const;  // as it is shown
+  std::string GetPrice() const;  // as it is written on it
 
  protected:
   void OnCreate() override;

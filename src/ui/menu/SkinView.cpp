@@ -27,7 +27,7 @@ void SkinView::OnCreate() {
   _clicks.push_back(_buySkinButton->Find<Engine::Button>()->Clicked.Subscribe([this] {
     if (Inited()) OnBuySkinViewButtonClick.Raise(_skinTexture->Id, _skinTexture->Gender == 0);
   }));
-  Clear();
+  Reset();
 }
 
 void SkinView::Init(const SkinMapValue& skin, int price) {
@@ -39,15 +39,27 @@ void SkinView::Init(const SkinMapValue& skin, int price) {
 }
 
 void SkinView::Clear() {
+  if (Inited()) Reset();
+}
+
+void SkinView::Reset() {
   _skinTexture = nullptr;
   _skin->SetPicture(nullptr);
   _skinPrice->SetPlainText("");
   _toggle->SetSilently(false);
-  _canvasGroup->Alpha = 0;
+  _canvasGroup->Alpha = SpriteAlpha = 0;
+  _visible = false;
+  StopAnimation();
   Object().SetActive(false);
 }
 
+void SkinView::StopAnimation() {
+  _isFading = false;
+  DeltaTime = 0;
+}
+
 SkinId SkinView::SkinId() const { return Inited() ? Quarvo::SkinId(*_skinTexture) : Quarvo::SkinId(); }
+int SkinView::Gender() const { return Inited() ? _skinTexture->Gender : 0; }
 bool SkinView::CanBePreviewed() const { return _skin->Picture() != nullptr; }
 
 void SkinView::SetBuyButtonState(bool visible) {
@@ -58,7 +70,15 @@ void SkinView::SetBuyButtonState(bool visible) {
 void SkinView::OnLateUpdate() {
   const Engine::ObjectRef list = Object().Parent(), area = list ? list->Parent() : nullptr;
   const bool isSeen = area && Engine::RectNode::Of(Object()).Overlaps(Engine::RectNode::Of(*area));
-  _canvasGroup->Alpha = isSeen ? std::min(_canvasGroup->Alpha + Engine::Time::Delta() / AnimationDuration, 1.0f) : 0;
+  if (isSeen != std::exchange(_visible, isSeen)) {
+    StopAnimation();
+    _isFading = isSeen;
+    _canvasGroup->Alpha = SpriteAlpha = 0;
+  }
+  if (!_isFading) return;
+  DeltaTime = Engine::Time::Delta();
+  _canvasGroup->Alpha = SpriteAlpha = std::min(SpriteAlpha + DeltaTime / AnimationDuration, 1.0f);
+  if (SpriteAlpha >= 1) StopAnimation();
 }
 
 }  // namespace Qel::Quarvo

@@ -24,13 +24,20 @@ class SkinView final : public Engine::Component {
   Engine::Event<SkinView&> OnSkinChosen;
   Engine::Event<int, bool> OnBuySkinViewButtonClick;  // its number; whether it is a girl's
   float AnimationDuration = 0.3f;                     // s
+  float SpriteAlpha = 0, DeltaTime = 0;               // of the fading under way: how far it is, and the last frame, s
   bool CanBeSelected = false;
 
   void Init(const SkinMapValue& skin, int price);
   void Clear();  // shows nothing, until the next Init
+  void Reset();
+  void StopAnimation();
   bool Inited() const { return _skinTexture != nullptr; }
   Quarvo::SkinId SkinId() const;  // Empty before Init
+  int Gender() const;                    // 1 a boy, 0 a girl
   int Price() const { return _price; }
+  const Engine::Ref<Engine::Toggle>& Toggle() const { return _toggle; }
+  int SiblingIndex() const { return Object().SiblingIndex(); }
+  void SetSkinState(bool active) { CanBeSelected = active; }
   bool CanBePreviewed() const;
   void SetBuyButtonState(bool visible);  // with the lock
 
@@ -41,6 +48,7 @@ class SkinView final : public Engine::Component {
  private:
   const SkinMapValue* _skinTexture = nullptr;
   int _price = 0;
+  bool _visible = false, _isFading = false;
   Engine::Ref<Engine::Toggle> _toggle;
   Engine::Ref<Engine::Canvas> _canvasGroup;
   Engine::Ref<Engine::Image> _skin;

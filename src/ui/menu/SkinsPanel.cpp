@@ -9,7 +9,10 @@
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Screen.h"
 #include "engine/scene/Template.h"
+#include "engine/ui/Layouts.h"
+#include "helpers/scene/Pictures.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/FillText.h"
@@ -117,6 +120,14 @@ void SkinsPanel::Close(bool bySystemButton) {
     _container.AnalyticsReporter()->SendSettingsChange("Gender", _genderOnOpen, gender, "Game");
 }
 
+void SkinsPanel::AdjustForScreen() {
+  Panel::AdjustForScreen();
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 shape = GetAspectRatio(screen.Width, screen.Height);
+  const bool isNarrow = Engine::SquaredLength(shape - Engine::Vec2(4, 3)) < 0.25f;
+  _grid->Find<Engine::GridLayout>()->FixedColumns = isNarrow ? 3 : 4;
+}
+
 std::string SkinsPanel::TextForSocialSharing() const {
   return FillText(_container.LocalizationController()->GetDescription(UIElement::ShareTextSkinsPanel),
                   {Engine::Device::Info().PackageId});
@@ -208,7 +219,7 @@ void SkinsPanel::ClearBanners() {
   _borrowed.clear();
 }
 
-Engine::Ref<SkinBanner> SkinsPanel::GetSkinBanner() {
+Engine::Ref<SkinBanner> SkinsPanel::GetBanner() {
   _borrowed.push_back(PooledBanner<SkinBanner>::Take(_container, _grid));
   return _borrowed.back()->Get();
 }
@@ -221,7 +232,7 @@ void SkinsPanel::ShowSkins(const SkinList& skins, bool receivedFromServer) {
   Engine::Ref<SkinBanner> first, worn;
   for (const ShopSkin& skin : skins) {
     if (!looks.Find(skin.SkinIndex) || _skinBanners.contains(skin.Name)) continue;
-    const Engine::Ref<SkinBanner> banner = GetSkinBanner();
+    const Engine::Ref<SkinBanner> banner = GetBanner();
     _skinBanners.emplace(skin.Name, banner);
     _choices.push_back(banner->SkinSelected.Subscribe([this](const ShopSkin& chosen) { OnSkinSelected(chosen); }));
     banner->Init(skin, false);

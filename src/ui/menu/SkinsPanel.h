@@ -34,6 +34,7 @@ class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
   void Open(PanelParams options) override;  // SkinsPanelOptions
   void Close(bool bySystemButton) override;
+  void AdjustForScreen() override;
   std::string TextForSocialSharing() const override;
 
   // For scripted play. Outfits go by their names.
@@ -63,7 +64,7 @@ class SkinsPanel final : public Panel, public IPlayTestSkinsPanel {
   void ShowSkins(const SkinList& skins, bool receivedFromServer);
   bool NeedToRefreshBaners(const SkinList& skins) const;
   void ClearBanners();
-  Engine::Ref<SkinBanner> GetSkinBanner();
+  Engine::Ref<SkinBanner> GetBanner();
   void AskAgain();
 
   void OnSkinSelected(const ShopSkin& skin);

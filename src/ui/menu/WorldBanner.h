@@ -23,10 +23,10 @@ struct WorldBannerOptions : IBannerOptions<GameData> {
   int Online = 0;  // players there now
 };
 
-class WorldBanner : public Engine::Component, public IPlayTestWorldBanner {
+class WorldBanner : public Engine::Component, public IBanner<GameData>, public IPlayTestWorldBanner {
  public:
-  void Init(const IBannerOptions<GameData>& options);  // WorldBannerOptions
-  void Dispose();                                      // shows nothing, and waits for no picture
+  void Init(const IBannerOptions<GameData>& options) override;  // WorldBannerOptions
+  void Dispose() override;                                      // shows nothing, and waits for no picture
   void SetOnline(int players);
   std::string SharedWorldId() const;
 

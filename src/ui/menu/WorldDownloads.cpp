@@ -48,7 +48,7 @@ std::shared_ptr<GameData> GameDataCopy(IServiceLocator& container, const GameDat
   return copy;
 }
 
-void CleanUp(IServiceLocator& container, int worldId) {
+void OnDownloadAborted(IServiceLocator& container, int worldId) {
   Engine::Files::DeleteTree(PathHelper::WorldPath({}, worldId));
   container.DataCache()->Invalidate(worldId);
   container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::CopyFile});
@@ -64,7 +64,7 @@ void SayThatThereIsNoRoom(IServiceLocator& container) {
 
 }  // namespace
 
-void Download(IServiceLocator& container, const GameData& shown, GameMode mode) {
+void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode) {
   PregeneratedWorldsController* catalogue = container.Network()->PregeneratedWorlds();
   if (!catalogue) return MenuWorlds::Say(container, UIElement::NotConnectedMessage);
   const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
@@ -79,12 +79,14 @@ void Download(IServiceLocator& container, const GameData& shown, GameMode mode) 
         isDone ? *downloaded : *copy, KitloCore::ToString(world.SharedInfo.SharingType), world.SharedInfo.Size,
         float(Engine::Time::Now() - started), KitloCore::ToString(result), world.SharedInfo.Online);
     if (isDone) {
+      Engine::Files::DeleteTree(PathHelper::WorldExtraDirectoryPath(world.WorldId, PathHelper::PathType::Pack));
       container.DataCache()->Invalidate(world.WorldId);
       return MenuWorlds::EnterSaved(container, *downloaded);
     }
-    CleanUp(container, world.WorldId);
+    OnDownloadAborted(container, world.WorldId);
     if (result == DownloadResult::FailedNotEnoughFreeSpace) return SayThatThereIsNoRoom(container);
     if (result != DownloadResult::Aborted) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+    if (result == DownloadResult::None) throw std::logic_error("A download has ended without a result");
   });
 }
 
@@ -126,8 +128,8 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
       Core::DebugQel::LogError(std::string("Could not copy pregenerated world! Message: ") + failure.what());
     }
     Engine::Files::DeleteTree(unfinished);
-    CleanUp(container, copy->WorldData.WorldId);
-    Download(container, *shown, GameMode::Singleplayer);
+    OnDownloadAborted(container, copy->WorldData.WorldId);
+    DownloadData(container, *shown, GameMode::Singleplayer);
   };
   Core::ThreadProcessor::Instance().Compute(Core::WorkClass::Near, std::move(copyFiles), std::move(enter));
 }

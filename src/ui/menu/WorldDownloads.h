@@ -11,7 +11,7 @@ class IServiceLocator;
 
 namespace WorldDownloads {
 
-void Download(IServiceLocator& container, const GameData& shown, GameMode mode);
+void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode);
 // A copy of the saved world `local`, to play alone. When that fails, `shown` is downloaded.
 void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, const GameData& shown);
 

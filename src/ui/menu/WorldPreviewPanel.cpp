@@ -122,14 +122,14 @@ void WorldPreviewPanel::Play() {
   const WorldData& world = shown.WorldData;
   if (!world.SharedInfo.IsDownloaded) return CopyOrDownloadNewWorld();
   const auto copies = FindCopies(world, world.MultiplayerType);
-  if (copies.empty()) return WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+  if (copies.empty()) return Download();
   const WorldData& copy = copies.front()->WorldData;
   if (world.MultiplayerType == MultiplayerType::Spectator &&
       copy.SharedInfo.ServerVersion < world.SharedInfo.ServerVersion) {
     if (!Engine::Files::DeleteTree(PathHelper::WorldPath({}, copy.WorldId)))
       Core::DebugQel::LogError("Could not delete old pregenerated world! Message: it is still there");
     _container.DataCache()->Invalidate(copy.WorldId);
-    return WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+    return Download();
   }
   MenuWorlds::EnterSaved(_container, shown);
 }
@@ -153,7 +153,13 @@ void WorldPreviewPanel::CopyOrDownloadNewWorld() {
   if (!copies.empty() &&
       copies.front()->WorldData.SharedInfo.ServerVersion >= shown.WorldData.SharedInfo.ServerVersion)
     return WorldDownloads::CopySingleplayerWorld(_container, *copies.front(), shown);
-  WorldDownloads::Download(_container, shown, _panelOptions->GameMode);
+  Download();
+}
+
+void WorldPreviewPanel::Download() {
+  _downloadIconTask.Cancel();
+  _spinner->SetState(false);
+  WorldDownloads::DownloadData(_container, *_panelOptions->GameData, _panelOptions->GameMode);
 }
 
 // --- What else can be done with it

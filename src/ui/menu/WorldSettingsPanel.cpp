@@ -44,12 +44,8 @@ void WorldSettingsPanel::OnCreate() {
   WhileThere(_worldNameField->TextChanged.Subscribe([this](const std::string&) { ShowWrongName(false); }));
   WhileThere(_worldNameField->EditEnded.Subscribe([this](const std::string& name) { OnWorldNameEdited(name); }));
   WhileThere(_seedField->TextChanged.Subscribe([this](const std::string& text) { OnSeedChanged(text); }));
-  WhileThere(_survivalToggle->Changed.Subscribe([this](bool on) {
-    if (on) OnTypeSelected(GameType::Survival);
-  }));
-  WhileThere(_creativeToggle->Changed.Subscribe([this](bool on) {
-    if (on) OnTypeSelected(GameType::Creative);
-  }));
+  WhileThere(_survivalToggle->Changed.Subscribe([this](bool on) { OnSurviveTypeSelected(on); }));
+  WhileThere(_creativeToggle->Changed.Subscribe([this](bool on) { OnCreativeTypeSelected(on); }));
   WhileThere(_worldTypeSlider->Changed.Subscribe([this](bool isFlat) { OnWorldTypeChanged(isFlat); }));
   WhileThere(_alwaysDaySlider->Changed.Subscribe([this](bool on) {
     if (!_world) return;
@@ -140,10 +136,14 @@ void WorldSettingsPanel::OnWorldNameEdited(std::string name) {
   _isChanged = true;
 }
 
-void WorldSettingsPanel::OnTypeSelected(GameType type) {
-  if (type == _options->GameType) return;
-  SetGameType(type);
-  if (type == GameType::Creative) ShowDialogPanel();
+void WorldSettingsPanel::OnSurviveTypeSelected(bool on) {
+  if (on) SetGameType(GameType::Survival);
+}
+
+void WorldSettingsPanel::OnCreativeTypeSelected(bool on) {
+  if (!on || _options->GameType == GameType::Creative) return;
+  SetGameType(GameType::Creative);
+  ShowDialogPanel();
 }
 
 void WorldSettingsPanel::SetGameType(GameType type) {

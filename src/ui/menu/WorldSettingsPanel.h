@@ -57,7 +57,8 @@ class WorldSettingsPanel final : public Panel, public IPlayTestWorldSettingsPane
   void ShowDialogPanel();  // creative worlds have no achievements
 
   void OnWorldNameEdited(std::string name);
-  void OnTypeSelected(KitloCore::GameType type);
+  void OnSurviveTypeSelected(bool on);
+  void OnCreativeTypeSelected(bool on);
   void SetGameType(KitloCore::GameType type);
   void OnWorldTypeChanged(bool isFlat);
   void OnSeedChanged(const std::string& text);

@@ -193,7 +193,7 @@ Engine::Routine WorldsBannersPanel::RequestOnline() {
         [this, self = Root(), asked = _asked](int64_t, const MultiplayerOnlineViewModel& answer) {
           if (!self || !_filter || asked != _asked) return;
           _onlineData = answer;
-          for (const Grid::Holder& holder : Banners.GetVisibleHolders())
+          for (const WorldsGrid::Holder& holder : Banners.GetVisibleHolders())
             holder.Banner->SetOnline(answer.PlayersIn(holder.Banner->SharedWorldId()));
         },
         [](int64_t, const ErrorViewModel&) {});
@@ -223,7 +223,7 @@ void WorldsBannersPanel::CreateBanners(std::vector<DataPtr> worlds) {
   BaseBannersPanel::CreateBanners(std::move(worlds));
 }
 
-void WorldsBannersPanel::OnBannerUpdated(const Grid::Holder& holder, DataPtr& data, int index) {
+void WorldsBannersPanel::OnBannerUpdated(const WorldsGrid::Holder& holder, DataPtr& data, int index) {
   BaseBannersPanel::OnBannerUpdated(holder, data, index);
   const int count = Banners.ItemCount();
   if (IsCreateButtonPresent() || count != index + 1 || count != _expectedBannersOnScrollUpdate) return;
@@ -264,7 +264,7 @@ void WorldsBannersPanel::PutSearchBarString(const std::string& value) {
 }
 
 WorldBanner* WorldsBannersPanel::FindBanner(std::string_view worldName) const {
-  for (const Grid::Holder& holder : Banners.GetVisibleHolders())
+  for (const WorldsGrid::Holder& holder : Banners.GetVisibleHolders())
     if (holder.Banner->WorldNameString() == worldName) return holder.Banner.Get();
   return nullptr;
 }

@@ -40,6 +40,8 @@ class WorldsBannersPanel final : public BaseBannersPanel<GameData, WorldBanner>,
   void ProcessSearchField(const std::string& text) override;
 
  private:
+  using WorldsGrid = Grid;
+
   static constexpr const char *MyDownloadsCategory = "MyDownloads", *UploadCategory = "Upload",
                               *SearchCategory = "Search";
   static constexpr int BannersPerRequest = 35, MinMultiplayerSearchStringLength = 3,

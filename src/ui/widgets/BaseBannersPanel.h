@@ -4,6 +4,7 @@
 // The template has: "Grid" (RecyclingGrid), "Search" (InputField) with "Erase" and "Magnifier", "Create" (Button).
 #pragma once
 
+#include <concepts>
 #include <memory>
 #include <string>
 #include <vector>
@@ -20,8 +21,14 @@ struct IBannerOptions {
   std::shared_ptr<TData> Data;  // null: the cell for making a new one
 };
 
-// TBanner has Init(IBannerOptions<TData>&) and Dispose().
-template <class TData, class TBanner>
+template <class TData>
+struct IBanner {
+  virtual ~IBanner() = default;
+  virtual void Init(const IBannerOptions<TData>& options) = 0;
+  virtual void Dispose() = 0;  // its cell is used again
+};
+
+template <class TData, std::derived_from<IBanner<TData>> TBanner>
 class BaseBannersPanel : public Panel {
  public:
   void Open(PanelParams options) override {

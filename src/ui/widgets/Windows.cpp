@@ -44,21 +44,27 @@ void DialogWindow::OnCreate() {
   BaseDialogWindow::OnCreate();
   for (int i = 0; i < 3; ++i) {
     const Engine::ObjectRef part = Engine::FindPart(Engine::ObjectRef(&Object()), BUTTONS[i]);
-    if (const auto button = part ? part->Find<Engine::Button>() : nullptr)
-      _clicks.push_back(button->Clicked.Subscribe([this, i] {
-        const Action action = _actions[i];  // it may show the next message
-        RaiseOnButtonClick();
-        if (action) action();
-      }));
+    if (part) SetButton(i, part->Find<Engine::Button>());
   }
 }
 
-void DialogWindow::Label(int button, const std::string& text, Action action) {
-  _actions[button] = std::move(action);
-  const Engine::ObjectRef part = Engine::FindPart(Engine::ObjectRef(&Object()), BUTTONS[button]);
-  if (!part) return;
-  part->SetActive(!text.empty());
-  if (const auto label = part->Find<Engine::Label>(true)) label->SetText(text);
+void DialogWindow::SetButton(int place, const Engine::Ref<Engine::Button>& button) {
+  _buttons[place] = button;
+  _clicks[place] = {};
+  if (!button) return;
+  _clicks[place] = button->Clicked.Subscribe([this, place] {
+    const Action action = _actions[place];  // it may show the next message
+    RaiseOnButtonClick();
+    if (action) action();
+  });
+}
+
+void DialogWindow::Label(int place, const std::string& text, Action action) {
+  _actions[place] = std::move(action);
+  if (!_buttons[place]) return;
+  Engine::SceneObject& button = _buttons[place]->Object();
+  button.SetActive(!text.empty());
+  if (const auto label = button.Find<Engine::Label>(true)) label->SetText(text);
 }
 
 void DialogWindow::Init(const std::string& message, const std::string& leftText, Action leftAction,

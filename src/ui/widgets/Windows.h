@@ -8,6 +8,10 @@
 #include "engine/base/Event.h"
 #include "engine/scene/SceneObject.h"
 
+namespace Qel::Engine {
+class Button;
+}
+
 namespace Qel::Quarvo {
 
 class BaseWindow : public Engine::Component {
@@ -51,12 +55,14 @@ class DialogWindow : public BaseDialogWindow {
 
  protected:
   void OnCreate() override;
+  void SetButton(int place, const Engine::Ref<Engine::Button>& button);  // 0 left, 1 in the middle, 2 right
+  const Engine::Ref<Engine::Button>& ButtonAt(int place) const { return _buttons[place]; }
+  void Label(int place, const std::string& text, Action action);  // an empty text: hides it
 
  private:
-  void Label(int button, const std::string& text, Action action);
-
+  Engine::Ref<Engine::Button> _buttons[3];
   Action _actions[3];
-  std::vector<Engine::Subscription> _clicks;
+  Engine::Subscription _clicks[3];
 };
 
 }  // namespace Qel::Quarvo
