@@ -64,7 +64,9 @@ Ref<Toggle> ToggleGroup::ActiveToggle() const {
 
 void ToggleGroup::StepBy(int by) {
   std::vector<Ref<Toggle>> members = Members();
-  std::erase_if(members, [](const Ref<Toggle>& toggle) { return !toggle->IsActive() || !toggle->IsInteractable(); });
+  std::erase_if(members, [](const Ref<Toggle>& toggle) {
+    return !toggle->IsActive() || (!toggle->IsInteractable() && !toggle->IsOn());
+  });
   const int count = int(members.size());
   if (count == 0) return;
   const auto now =

@@ -61,6 +61,8 @@ class RestApiClient final : public IRestApiClient {
     if (const auto request = std::dynamic_pointer_cast<RESTApiRequest>(clone)) _connection->ProcessRequest(request);
   }
 
+  void Init() override { _connection->SetToken({}); }
+
   void InvalidateCache() override {
     auto clear = [](auto&... slots) { (slots.Clear(), ...); };
     clear(_social, _multiplayerVisibility, _advertising, _promo, _skins, _shopItems, _version, _benchmark, _cacheInfo,

@@ -49,6 +49,7 @@ class IRestApiClient {
   virtual ~IRestApiClient() = default;
 
   virtual int RequestTimeout() const { return 15; }  // s; the longest a spinner turns
+  virtual void Init() {}  // the server is another one now: the next call logs in there
   virtual void InvalidateCache() {}
   virtual void ProcessRequest(const RestRequest& /*clone*/) {}  // sends it
 

@@ -175,6 +175,8 @@ void DebugSettingsSubPanel::OnCreate() {
 void DebugSettingsSubPanel::Open(PanelParams options) {
   SettingsSubPanel::Open(std::move(options));
   for (const auto& show : _showFields) show();
+  if (!_container.GameInjected() && !_container.MenuInjected())
+    Core::DebugQel::LogError("GAME NOT INJECTED. FIX IT PLEASE");
   for (const char* row : {"RunSpeed", "Culling", "PartialColumns", "Profiler", "CreativeInventory", "BlockTextures"})
     SetShown(row, _container.GameInjected());
   ShowServer();
@@ -225,7 +227,11 @@ bool DebugSettingsSubPanel::TrySetNewHostIP(const std::string& newIp, bool valid
   }
   hosts.SetServerType(_serverType);
   Core::DebugQel::Log("Balancer Web API Uri = " + hosts.IP());
+  _container.RestApiClient()->Init();
   _container.RestApiClient()->InvalidateCache();
+  PrefsManager& prefs = PrefsManager::I();
+  prefs.ServerType.Set(int(_serverType));
+  if (_serverType == ServerType::Custom) prefs.CustomServerUrl.Set(hosts.CustomServerUrl());
   return true;
 }
 

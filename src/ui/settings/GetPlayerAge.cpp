@@ -34,6 +34,11 @@ void GetPlayerAge::Init(const std::string& message, const std::string& leftText,
                      rightText, std::move(rightAction));
 }
 
+void GetPlayerAge::Hide() {
+  Label(MIDDLE, "", {});
+  DialogWindow::Hide();
+}
+
 int GetPlayerAge::GetAge() const {
   return int(std::nearbyint(float(AgeAmount) + float(1 - AgeAmount) * _scrollRect->Position().y));
 }

@@ -17,6 +17,9 @@ class GetPlayerAge : public DialogWindow {
   using DialogWindow::Init;
   void Init(const std::string& message, const std::string& leftText, Action leftAction, const std::string& middleText,
             Action middleAction, const std::string& rightText, Action rightAction) override;
+  void Hide() override;
+  const Engine::Ref<Engine::Button>& MiddleButton() const { return ButtonAt(MIDDLE); }
+  void SetMiddleButton(const Engine::Ref<Engine::Button>& button) { SetButton(MIDDLE, button); }
   int GetAge() const;  // 1 at the top of the list
   void OnScroll();     // glides to a whole year as soon as the list is nearly still
 
@@ -24,6 +27,8 @@ class GetPlayerAge : public DialogWindow {
   void OnCreate() override;
 
  private:
+  static constexpr int MIDDLE = 1;
+
   void OnBeginDrag();
   void OnEndDrag();
 

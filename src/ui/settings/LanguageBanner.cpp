@@ -25,7 +25,7 @@ void LanguageBanner::SetLanguageData(KitloCore::SystemLanguage language, const s
   Engine::Bind(self, "Flag", picture);
   name->SetText("@" + nameId);
   picture->SetPicture(std::move(flag));
-  if (language == IServiceLocator::Instance->LocalizationController()->SystemLanguage()) _toggle->SetSilently(true);
+  _toggle->SetSilently(language == IServiceLocator::Instance->LocalizationController()->SystemLanguage());
 }
 
 void LanguageBanner::ClickOnToggle() { _toggle->SetOn(!_toggle->IsOn()); }

@@ -10,7 +10,7 @@ namespace Qel::Quarvo {
 namespace {
 
 // The text that holds its name, which is the same in all languages.
-std::string NameOf(KitloCore::SystemLanguage language) {
+std::string LocalizationMapping(KitloCore::SystemLanguage language) {
   return language == KitloCore::SystemLanguage::Thai ? ToString(UIElement::Thailand) : KitloCore::ToString(language);
 }
 
@@ -31,7 +31,7 @@ void LanguagePanel::Clear() {
 Engine::Ref<LanguageBanner> LanguagePanel::InitBanner(KitloCore::SystemLanguage language) {
   _borrowed.push_back(PooledBanner<LanguageBanner>::Take(_container, _grid));
   const Engine::Ref<LanguageBanner>& banner = _borrowed.back()->Get();
-  banner->SetLanguageData(language, NameOf(language),
+  banner->SetLanguageData(language, LocalizationMapping(language),
                           Engine::Resources::Load<Engine::Sprite>("Flags/" + KitloCore::ToString(language)));
   return banner;
 }

@@ -2,6 +2,10 @@
 
 #include <stdexcept>
 
+#include "engine/assets/Resources.h"
+#include "engine/scene/Template.h"
+#include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
@@ -9,11 +13,27 @@
 
 namespace Qel::Quarvo {
 
+void SetAgeBanner::SetAge(const std::string& age) { Object().Find<Engine::Label>()->SetText(age); }
+
 void SetAgePanel::OnCreate() {
+  AddScale();
   Bind("Age", _slider);
   _slider->SetRange(0, MaxAge, true);
   WhileThere(_slider->Changed.Subscribe([this](float value) { OnSliderValueChange(value); }));
   OnClick("Ok", [this] { Confirm(); });
+}
+
+void SetAgePanel::AddScale() {
+  constexpr int STEP = 10;
+  const auto source = Engine::Resources::Load<Engine::Template>("UI/SetAgeBanner");
+  Engine::ObjectRef grid;
+  Bind("Grid", grid);
+  for (int age = STEP; source && age < MaxAge; age += STEP) {
+    const Engine::ObjectRef banner = Engine::Instantiate(*source, grid);
+    const Engine::Vec2 place(float(age) / MaxAge, 0.5f);
+    Engine::RectNode::Of(*banner).SetAnchors(place, place);
+    banner->Add<SetAgeBanner>()->SetAge(std::to_string(age));
+  }
 }
 
 void SetAgePanel::Open(PanelParams options) {

@@ -1,6 +1,7 @@
 // Asks how old the player is: young ones have no chat. There is no way around it but an answer. Main thread.
 #pragma once
 
+#include "engine/scene/SceneObject.h"
 #include "engine/ui/Slider.h"
 #include "ui/framework/Panel.h"
 
@@ -10,6 +11,12 @@ class IServiceLocator;
 
 struct SetAgePanelOptions : OneButtonPanelOptions {  // its action closes the screen
   bool CanChangeChatStatus = false;                  // also while the chat is off
+};
+
+// A number under the slider. On a Label.
+class SetAgeBanner : public Engine::Component {
+ public:
+  void SetAge(const std::string& age);
 };
 
 class SetAgePanel final : public Panel {
@@ -29,6 +36,7 @@ class SetAgePanel final : public Panel {
   void OnCreate() override;
 
  private:
+  void AddScale();
   void OnSliderValueChange(float value);
   void Confirm();
 

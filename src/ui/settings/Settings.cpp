@@ -6,6 +6,7 @@
 #include "ui/settings/FPSDisplay.h"
 #include "ui/settings/LanguagePanel.h"
 #include "ui/settings/PasswordCheckerPanel.h"
+#include "ui/settings/SafeAreaOverlay.h"
 #include "ui/settings/SetAgePanel.h"
 #include "ui/settings/SettingsPanel.h"
 
@@ -15,6 +16,7 @@ void RegisterSettings(UIManager& screens, IServiceLocator& container) {
   Engine::RegisterComponent<BlocksTexturesSelectorPanel>("BlocksTexturesSelectorPanel");
   Engine::RegisterComponent<BlockTextureSet>("BlockTextureSet");
   Engine::RegisterComponent<FPSDisplay>("FPSDisplay");
+  RegisterSafeAreaOverlay();
   PooledBanner<LanguageBanner>::Register(container);
   screens.Register<LanguagePanel>(container);
   screens.Register<PasswordCheckerPanel>(container);

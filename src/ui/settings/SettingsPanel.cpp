@@ -36,6 +36,7 @@ void SettingsPanel::AddGroup(const char* tab, std::unique_ptr<Quarvo::Panel> pag
 
 void SettingsPanel::OnTabChanged(size_t place, bool on) {
   const SettingsGroup& group = _settingsGroup[place];
+  group.Toggle->SetInteractable(!on);
   if (!on) return group.Panel->Close(false);
   group.Panel->Open(nullptr);
   _options->PanelType = group.Panel->Type();
