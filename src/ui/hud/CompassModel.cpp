@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/base/Maths.h"
 #include "helpers/values/Conversions.h"
 #include "mechanics/portals/PortalManager.h"
@@ -59,7 +60,7 @@ float CompassModel::CalculateDistance(Vec3 position) const {
 
 void CompassModel::Init(IClientPlayerController* clientPlayerController) {
   if (!clientPlayerController || clientPlayerController == _player) return;
-  _playerEvents.clear();
+  DetachPlayerEventsWithPlayer();
   _player = clientPlayerController;
   _deathData = _player->PlayerData().LastDeathData;
   _showDeathPosRequired = _deathData.DeathCount > 0;
@@ -68,7 +69,8 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
     _playerEvents.push_back(stats->PlayerDied.Subscribe([this](DamageType cause) { OnPlayerDied(cause); }));
   if (QuestsJournal* journal = _player->QuestsJournal()) {
     _playerEvents.push_back(journal->QuestActivated.Subscribe([this](const QuestPtr&) { CheckQuests(); }));
-    _playerEvents.push_back(journal->QuestCompleted.Subscribe([this](const QuestPtr&) { CheckQuests(); }));
+    _playerEvents.push_back(
+        journal->QuestCompleted.Subscribe([this](const QuestPtr& quest) { OnQuestCompleted(quest); }));
   }
   if (std::exchange(_isListening, true)) return;
   IPlayerManager& players = _container.Network()->PlayerManager();
@@ -81,23 +83,27 @@ void CompassModel::Init(IClientPlayerController* clientPlayerController) {
   _subscriptions.Add<&CompassModel::CheckActiveMarks>(_container.World()->WorldBuilded, this);  // may call at once
 }
 
+void CompassModel::DetachPlayerEventsWithPlayer() {
+  _playerEvents.clear();
+  _player = nullptr;
+}
+
 void CompassModel::Dispose() {
   _isListening = false;
   _subscriptions.Clear();
   _nicknameEvents.clear();
   _onlinePlayers.clear();
   _gameEvents.clear();
-  _playerEvents.clear();
-  _player = nullptr;
+  DetachPlayerEventsWithPlayer();
 }
 
 void CompassModel::Activate(bool active) {
+  ShowHideChanged.Raise(active);
   if (active) {
     _lastRotation = -360;  // lays out all
     return CheckPlayerViewers();
   }
-  for (size_t i = 0; i < _onlinePlayers.size(); ++i)
-    if (CompassPlayerViewer* marker = _viewer.Player(int(i))) marker->Hide();
+  for (size_t i = 0; i < _onlinePlayers.size(); ++i) _viewer.Player(int(i)).Hide();
   _nickShown = -1;
 }
 
@@ -108,6 +114,8 @@ void CompassModel::Update() {
   SetCardinalPoints();
   SetCustomMarkers();
   SetOnlinePlayers();
+  UpdateMarkersAppearance();
+  UpdateQuestMarker();
 }
 
 void CompassModel::SetCardinalPoints() {
@@ -145,30 +153,42 @@ void CompassModel::SetCustomMarkers() {
   } else if (_activePortal != Vec3(0)) {
     place(_viewer.Portal(), _activePortal);
   }
-  place(_viewer.Quest(), _questPos);
 }
 
 void CompassModel::SetOnlinePlayers() {
+  for (int i = 0; i < int(_onlinePlayers.size()); ++i)
+    _viewer.Player(i).UpdatePosition(CalculateMarkerPosition(_onlinePlayers[size_t(i)]->TrPosition()), _viewer.Width());
+}
+
+void CompassModel::UpdateMarkersAppearance() {
   int nearest = -1;
   float least = INFINITY;
   for (int i = 0; i < int(_onlinePlayers.size()); ++i) {
-    CompassPlayerViewer* marker = _viewer.Player(i);
-    if (!marker) return;
-    const Vec3 position = _onlinePlayers[size_t(i)]->TrPosition();
-    const float distance = CalculateDistance(position);
-    marker->UpdatePosition(CalculateMarkerPosition(position), _viewer.Width());
-    marker->UpdateAppearance(CalculateScale(distance), CalculateAlpha(distance));
+    const float distance = CalculateDistance(_onlinePlayers[size_t(i)]->TrPosition());
+    _viewer.Player(i).UpdateAppearance(CalculateScale(distance), CalculateAlpha(distance));
     if (distance < least) least = distance, nearest = i;
   }
   if (nearest == _nickShown || nearest < 0) return;
-  if (_nickShown >= 0) _viewer.Player(_nickShown)->DisplayNick(false);
-  _viewer.Player(nearest)->DisplayNick(true);
+  if (_nickShown >= 0) _viewer.Player(_nickShown).DisplayNick(false);
+  _viewer.Player(nearest).DisplayNick(true);
   _nickShown = nearest;
+}
+
+void CompassModel::UpdateQuestMarker() {
+  _viewer.Quest().UpdatePosition(CalculateMarkerPosition(_questPos), _viewer.Width());
 }
 
 // --- Which of them there are
 
 void CompassModel::CheckActiveMarks() {
+  Core::InvokeInMainThread(
+      [this, life = std::weak_ptr(_life)] {
+        if (!life.expired()) CheckActiveMarksInternal();
+      },
+      true);
+}
+
+void CompassModel::CheckActiveMarksInternal() {
   // To ask where portals lead may register one anew, which is told here again.
   if (!_player || std::exchange(_isChecking, true)) return;
   const DimensionType dimension = _player->PlayerData().DimensionType;
@@ -217,14 +237,21 @@ void CompassModel::CheckQuests() {
   _viewer.Quest().Hide();
 }
 
+// A village that was found stays marked until the next task begins.
+void CompassModel::OnQuestCompleted(const QuestPtr& quest) {
+  const auto isPlace = [](const auto& condition) {
+    return condition->ConditionType() == KitloCore::ConditionType::GoToPosition;
+  };
+  if (std::ranges::any_of(quest->QuestConditions, isPlace)) CheckQuests();
+}
+
 // --- Other players
 
 void CompassModel::CheckPlayerViewers() {
-  for (int i = 0; i < int(_onlinePlayers.size()); ++i)
-    if (CompassPlayerViewer* marker = _viewer.Player(i)) {
-      marker->Show();
-      marker->UpdateNick(_onlinePlayers[size_t(i)]->Nickname());
-    }
+  for (int i = 0; i < int(_onlinePlayers.size()); ++i) {
+    _viewer.Player(i).Show();
+    _viewer.Player(i).UpdateNick(_onlinePlayers[size_t(i)]->Nickname());
+  }
 }
 
 void CompassModel::OnPlayerInited(INetworkPlayer& player) {
@@ -237,13 +264,15 @@ void CompassModel::OnPlayerInited(INetworkPlayer& player) {
 void CompassModel::OnPlayerRemoved(INetworkPlayer& player) {
   if (std::erase(_onlinePlayers, &player) == 0) return;
   _nicknameEvents.erase(&player);
-  for (int i = 0; i <= int(_onlinePlayers.size()); ++i)
-    if (CompassPlayerViewer* marker = _viewer.Player(i)) marker->Hide();
+  for (int i = 0; i <= int(_onlinePlayers.size()); ++i) _viewer.Player(i).Hide();
   _nickShown = -1;
   CheckPlayerViewers();
 }
 
-void CompassModel::OnNicknameChanged(INetworkPlayer&) { CheckPlayerViewers(); }
+void CompassModel::OnNicknameChanged(INetworkPlayer& player) {
+  const auto place = std::ranges::find(_onlinePlayers, &player);
+  _viewer.Player(int(place - _onlinePlayers.begin())).UpdateNick(player.Nickname());
+}
 
 void CompassModel::OnPlayerDied(DamageType) {
   _deathData = _player->PlayerData().LastDeathData;

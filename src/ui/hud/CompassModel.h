@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "engine/base/Vec.h"
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/quests/QuestsJournal.h"
 
 namespace Qel::Quarvo {
 
@@ -28,7 +30,8 @@ class CompassModel {
   void Init(IClientPlayerController* clientPlayerController);  // null, or the same one: nothing
   void Update();                                               // every frame in which it is seen
   void Activate(bool active);
-  void CheckActiveMarks();  // which of them there are
+  void CheckActiveMarks();  // which of them there are; from any thread
+  Engine::Event<bool> ShowHideChanged;
 
   // From the middle of a strip of that width; what lies behind is pinned to the nearer end. `heading`: where he looks,
   // degrees to the right of north.
@@ -40,6 +43,9 @@ class CompassModel {
   void SetCardinalPoints();
   void SetCustomMarkers();
   void SetOnlinePlayers();
+  void UpdateMarkersAppearance();  // of the other players; the nearest one's name shows
+  void UpdateQuestMarker();
+  void CheckActiveMarksInternal();
   void CheckDeathMarker(DimensionType dimension);
   void CheckVisibility(DimensionType dimension);
   void CheckQuests();
@@ -50,7 +56,9 @@ class CompassModel {
   void OnPlayerInited(INetworkPlayer& player);
   void OnPlayerRemoved(INetworkPlayer& player);
   void OnNicknameChanged(INetworkPlayer& player);
+  void OnQuestCompleted(const QuestPtr& quest);
   void OnPlayerDied(DamageType cause);
+  void DetachPlayerEventsWithPlayer();
   void Dispose();
 
   CompassViewer& _viewer;
@@ -67,6 +75,7 @@ class CompassModel {
   bool _isListening = false, _isChecking = false;
   std::map<const INetworkPlayer*, Core::Subscriptions> _nicknameEvents;
   Core::Subscriptions _subscriptions;
+  const std::shared_ptr<char> _life = std::make_shared<char>();
 };
 
 }  // namespace Qel::Quarvo

@@ -37,14 +37,15 @@ void CompassViewer::ShowCardinalPoint(int quarter, bool shown, float position) {
   if (shown) _points[quarter]->SetAnchoredPosition({position, 0});
 }
 
-CompassPlayerViewer* CompassViewer::Player(int index) {
+CompassPlayerViewer& CompassViewer::Player(int index) {
+  const Engine::ObjectRef strip(&_container->Object());
   while (int(_players.size()) <= index) {
     const auto source = Engine::Resources::Load<Engine::Template>("UI/CompassPlayer");
-    if (!source) return nullptr;
-    _players.push_back(
-        Engine::Instantiate(*source, Engine::ObjectRef(&_container->Object()))->Add<CompassPlayerViewer>());
+    const Engine::ObjectRef marker =
+        source ? Engine::Instantiate(*source, strip) : Engine::SceneObject::Create("CompassPlayer", strip);
+    _players.push_back(marker->Add<CompassPlayerViewer>());
   }
-  return _players[size_t(index)].Get();
+  return *_players[size_t(index)];
 }
 
 }  // namespace Qel::Quarvo

@@ -29,7 +29,7 @@ class CompassViewer final : public Engine::Component {
   CompassMarker& Death() const { return *_death; }
   // North, east, south, west. A hidden one keeps its place.
   void ShowCardinalPoint(int quarter, bool shown, float position);
-  CompassPlayerViewer* Player(int index);  // made when there is none yet
+  CompassPlayerViewer& Player(int index);  // made when there is none yet
 
  protected:
   void OnCreate() override;
