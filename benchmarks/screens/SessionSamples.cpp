@@ -72,6 +72,12 @@ std::vector<Sample> SessionSamples() {
          options.Effects = effects;
          screens.Show(PanelType::EffectsPanel, std::move(options));
        }},
+      {PanelType::PositionMarkerManagerPanel, "none", Sample::Place::World,
+       [](UIManager& screens, IServiceLocator& services) {
+         PositionMarkerManagerPanelOptions options;
+         options.Player = Player(services);
+         screens.Show(PanelType::PositionMarkerManagerPanel, std::move(options));
+       }},
       {PanelType::PlayerHUDPanel, "places", Sample::Place::World,
        [](UIManager&, IServiceLocator& services) { Mark(services); }},
       {PanelType::MinimapPanel, "here", Sample::Place::World,

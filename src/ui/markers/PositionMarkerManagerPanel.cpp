@@ -18,6 +18,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "ui/framework/UIManager.h"
 #include "ui/markers/MarkerColors.h"
+#include "ui/widgets/SmallControls.h"
 
 namespace Qel::Quarvo {
 
@@ -61,6 +62,9 @@ IPlayerController& PositionMarkerManagerPanel::Player() const {
 DimensionType PositionMarkerManagerPanel::CurrentDimension() const { return Player().PlayerData().DimensionType; }
 
 void PositionMarkerManagerPanel::OnCreate() {
+  Engine::ObjectRef add;
+  Bind("Add", add);
+  _addButtonLocalization = add->Add<ButtonLocalization>();
   OnClick("Add", [this] { OnAddButtonClick(); });
   OnClick("Remove", [this] { OnRemoveButtonClick(); });
 }
@@ -114,6 +118,7 @@ void PositionMarkerManagerPanel::ShowBanners() {
       _banners[i]->Object().SetActive(false);
     _banners[i]->SetState(i < markers.size() && markers[i] == _selected);
   }
+  SetShown("Empty", markers.empty());
   UpdateButtons();
 }
 
@@ -124,8 +129,7 @@ void PositionMarkerManagerPanel::UpdateButtons() {
   add->SetInteractable(_selected || Markers().Count(CurrentDimension(), true) < PositionMarkerManager::MaxUserMarkers);
   remove->SetInteractable(_selected && _selected->MarkerType == PositionMarkerType::User);
   SetShown("Remove", _selected != nullptr);
-  SetText("Add/Text", _container.LocalizationController()->GetDescription(_selected ? UIElement::EditButton
-                                                                                    : UIElement::AddButton));
+  _addButtonLocalization->SetUiElement(_selected ? UIElement::EditButton : UIElement::AddButton);
 }
 
 void PositionMarkerManagerPanel::OnSelectionChanged(const MarkerPtr& marker, bool selected) {

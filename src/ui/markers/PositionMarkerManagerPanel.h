@@ -10,6 +10,7 @@
 
 namespace Qel::Quarvo {
 
+class ButtonLocalization;
 class IPlayerController;
 
 class PositionMarkerBanner final : public Engine::Component {
@@ -61,6 +62,7 @@ class PositionMarkerManagerPanel final : public Panel, public IPlayTestPositionM
 
   IServiceLocator& _container;
   std::vector<Engine::Ref<PositionMarkerBanner>> _banners;  // used again, never destroyed
+  Engine::Ref<ButtonLocalization> _addButtonLocalization;
   MarkerPtr _selected;
 };
 

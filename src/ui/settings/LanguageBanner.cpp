@@ -1,7 +1,6 @@
 #include "ui/settings/LanguageBanner.h"
 
 #include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -10,20 +9,17 @@ namespace Qel::Quarvo {
 
 void LanguageBanner::OnCreate() {
   _toggle = Object().Find<Engine::Toggle>();
+  _localization = Object().Add<ButtonLocalization>();
   _click = _toggle->Changed.Subscribe([this](bool on) {
     if (on) IServiceLocator::Instance->LocalizationController()->ChangeLanguage(Language);
   });
 }
 
-void LanguageBanner::SetLanguageData(KitloCore::SystemLanguage language, const std::string& nameId,
-                                     Engine::SpritePtr flag) {
+void LanguageBanner::SetLanguageData(KitloCore::SystemLanguage language, UIElement name, Engine::SpritePtr flag) {
   Language = language;
-  const Engine::ObjectRef self(&Object());
-  Engine::Ref<Engine::Label> name;
+  _localization->SetUiElement(name);
   Engine::Ref<Engine::Image> picture;
-  Engine::Bind(self, "Name", name);
-  Engine::Bind(self, "Flag", picture);
-  name->SetText("@" + nameId);
+  Engine::Bind(Engine::ObjectRef(&Object()), "Flag", picture);
   picture->SetPicture(std::move(flag));
   _toggle->SetSilently(language == IServiceLocator::Instance->LocalizationController()->SystemLanguage());
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/Toggle.h"
 #include "kitlo/enums/SystemLanguage.h"
 #include "render/objects/WorldObjectNames.h"
+#include "ui/widgets/SmallControls.h"
 
 namespace Qel::Quarvo {
 
@@ -15,7 +16,7 @@ class LanguageBanner : public Engine::Component {
 
   KitloCore::SystemLanguage Language{};
 
-  void SetLanguageData(KitloCore::SystemLanguage language, const std::string& nameId, Engine::SpritePtr flag);
+  void SetLanguageData(KitloCore::SystemLanguage language, UIElement name, Engine::SpritePtr flag);
   void ClickOnToggle();
   bool IsOn() const { return _toggle->IsOn(); }
 
@@ -24,6 +25,7 @@ class LanguageBanner : public Engine::Component {
 
  private:
   Engine::Ref<Engine::Toggle> _toggle;
+  Engine::Ref<ButtonLocalization> _localization;
   Engine::Subscription _click;
 };
 

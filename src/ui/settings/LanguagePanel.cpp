@@ -10,8 +10,9 @@ namespace Qel::Quarvo {
 namespace {
 
 // The text that holds its name, which is the same in all languages.
-std::string LocalizationMapping(KitloCore::SystemLanguage language) {
-  return language == KitloCore::SystemLanguage::Thai ? ToString(UIElement::Thailand) : KitloCore::ToString(language);
+UIElement LocalizationMapping(KitloCore::SystemLanguage language) {
+  if (language == KitloCore::SystemLanguage::Thai) return UIElement::Thailand;
+  return KitloCore::FromName<UIElement>(KitloCore::ToString(language)).value_or(UIElement::None);
 }
 
 }  // namespace

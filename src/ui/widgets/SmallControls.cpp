@@ -72,8 +72,8 @@ bool AdvancedSlider::StepBy(int steps) {
 
 // --- Texts and hints
 
-void ButtonLocalization::SetElement(UIElement element) {
-  _element = element;
+void ButtonLocalization::SetUiElement(Quarvo::UIElement element) {
+  _uiElement = element;
   if (const auto label = Object().Find<Engine::Label>(true)) label->SetText("@" + ToString(element));
 }
 

@@ -54,14 +54,14 @@ class AdvancedSlider : public Engine::Slider {
   float _reported[2] = {-1e30f, -1e30f};  // settled, temporary
 };
 
-// The text of a label, as an id of the texts.
+// Gives a button or a label its text by the id. On its object, or on one above.
 class ButtonLocalization : public Engine::Component {
  public:
-  UIElement Element() const { return _element; }
-  void SetElement(UIElement element);
+  Quarvo::UIElement UiElement() const { return _uiElement; }
+  void SetUiElement(Quarvo::UIElement element);  // in the language of the moment, also when that changes
 
  private:
-  UIElement _element = UIElement::None;
+  Quarvo::UIElement _uiElement = UIElement::None;
 };
 
 // A hint over a control of its own screen.
@@ -79,13 +79,14 @@ class UiOverlay : public Engine::Component {
   Engine::Subscription _click;
 };
 
-// An event that has each subscriber once.
+// An event that has each subscriber once, with all its handlers.
 template <class... A>
 class EventProtector9K {
  public:
-  bool Subscribe(const void* subscriber, std::function<void(A...)> handler) {  // false: known already
+  template <class... H>
+  bool Subscribe(const void* subscriber, H... handlers) {  // false: known already
     if (std::ranges::any_of(_entries, [&](const Entry& entry) { return entry.Who == subscriber; })) return false;
-    _entries.push_back({subscriber, _event.Subscribe(std::move(handler))});
+    (_entries.push_back({subscriber, _event.Subscribe(std::function<void(A...)>(std::move(handlers)))}), ...);
     return true;
   }
   void Unsubscribe(const void* subscriber) {
