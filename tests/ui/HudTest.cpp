@@ -11,10 +11,15 @@
 #include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalManager.h"
+#include "mechanics/quests/QuestCondition.h"
+#include "mechanics/quests/QuestSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/IVantorEvents.h"
+#include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
+#include "shell/settings/IGameSettings.h"
 #include "tests/support/TestGame.h"
 #include "tests/ui/SurvivalTest.h"
 #include "ui/framework/UIManager.h"
@@ -119,6 +124,68 @@ TEST_F(HudTest, TheCompassPointsToOneOfTwoPortals) {
   Game.Locator().PortalManager()->PortalsCountChanged.Raise();
   EXPECT_TRUE(sign->Find<Engine::Image>()->IsEnabled());
   EXPECT_EQ(Game.Locator().PortalManager()->Portals().size(), 2u);
+}
+
+TEST_F(HudTest, AFoundVillageStaysOnTheCompassUntilTheNextTask) {
+  const auto village =
+      Engine::FindPart(Screen<PlayerHUDPanel>(PanelType::PlayerHUDPanel).Root(), "Strip/Quest")->Find<Engine::Image>();
+  const auto complete = [this](KitloCore::ConditionType sought) {
+    for (const QuestPtr& quest : QuestSet::GetAllQuests())
+      if (quest->QuestConditions.back()->ConditionType() == sought)
+        return Player().QuestsJournal()->QuestCompleted.Raise(quest);
+    ADD_FAILURE() << "no such task";
+  };
+  village->SetEnabled(true);
+  complete(KitloCore::ConditionType::FindVillage);
+  EXPECT_TRUE(village->IsEnabled());
+  complete(KitloCore::ConditionType::GoToPosition);
+  EXPECT_FALSE(village->IsEnabled());
+}
+
+// Screens that only come with company: here they say what they are told.
+std::string told;
+
+template <PanelType TYPE_>
+struct CompanyPanel : Panel {
+  static constexpr PanelType TYPE = TYPE_;
+  PanelType Type() const override { return TYPE; }
+  bool IsInnerPanel() const override { return true; }
+  void Open(PanelParams options) override {
+    Panel::Open(options);
+    if (const auto stats = As<MinigameStatsPanelOptions>(options))
+      told += "stats " + std::to_string(int(stats->State)) + ", ";
+    else
+      told += TYPE == PanelType::TeamsPanel ? "teams, " : "chat, ";
+  }
+};
+
+TEST_F(HudTest, WhatBelongsToCompanyComesWithIt) {
+  UIManager& screens = UIManager::Instance();
+  screens.Register<CompanyPanel<PanelType::TeamsPanel>>();
+  screens.Register<CompanyPanel<PanelType::MinigameStatsPanel>>();
+  screens.Register<CompanyPanel<PanelType::MiniChatPanel>>();
+  const struct {
+    MultiplayerType Type;
+    bool Chats;
+    const char* Told;
+  } cases[] = {{MultiplayerType::None, true, ""},
+               {MultiplayerType::Spectator, false, ""},
+               {MultiplayerType::Spectator, true, "chat, "},
+               {MultiplayerType::Peer2Peer, false, "chat, "},
+               {MultiplayerType::SkyWars, false, "teams, stats 0, chat, "}};
+  for (const auto& c : cases) {
+    screens.Show(PanelType::GameMenuPanel);
+    Game.Locator().GameData()->WorldData.MultiplayerType = c.Type;
+    Game.Locator().GameSettings()->SetChatStatus(c.Chats);
+    told.clear();
+    screens.RaiseBackClicked();
+    Game.Run(5);
+    EXPECT_EQ(told, c.Told) << int(c.Type);
+  }
+  screens.Show(PanelType::GameMenuPanel);
+  EXPECT_TRUE(told.ends_with("stats 1, ")) << "a covered HUD hides them";
+  EXPECT_FALSE(screens.GetPanel(PanelType::MiniChatPanel)->IsOpen());
+  Game.Locator().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
 }
 
 TEST_F(HudTest, ANightIsSleptThrough) {

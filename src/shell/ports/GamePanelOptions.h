@@ -123,6 +123,15 @@ struct DamagePanelOptions : PlayerHUDPanelOptions {   // an arrow to where a hit
   Engine::Vec3 Direction{0};
 };
 
+// --- Playing with others
+enum class MinigameStatsState : int32_t { Show, Hide, Empty, Stats };
+struct MinigameStatsPanelOptions : PanelOptions {
+  MinigameStatsState State = MinigameStatsState::Show;
+};
+struct MiniChatPanelOptions : PlayerHUDPanelOptions {
+  Engine::Vec2 Offset{0};  // of its box
+};
+
 // --- Quests, markers and the map
 struct QuestJournalPanelOptions : PanelOptions {
   Quarvo::QuestsJournal* QuestsJournal = nullptr;

@@ -23,7 +23,8 @@ using Engine::Vec2;
 
 namespace {
 
-constexpr float MOVEMENT_SHIFT = 80, JUMP_SHIFT = 100, JUMP_SHIFT_RIGHT = 140;  // units from the edge
+// Units from the edge.
+constexpr float MOVEMENT_CONTROL_X_SHIFT = 80, JUMP_CONTROL_X_SHIFT = 100, JUMP_CONTROL_X_SHIFT_RIGHT = 140;
 
 struct PadButton {
   const char* Name;
@@ -139,8 +140,8 @@ void ControlsPanel::ShiftControls() {
   const float aside = std::fabs(aspect - 2.2222223f) <= 0.1f ? 100 : 0;  // long screens
   SetPivotAndAnchors(*_movement, {_leftHand ? 1.0f : 0.0f, 0});
   SetPivotAndAnchors(*_jump, {_leftHand ? 0.0f : 1.0f, 0});
-  _movement->SetAnchoredPosition({_leftHand ? -MOVEMENT_SHIFT - aside : MOVEMENT_SHIFT + aside, y});
-  _jump->SetAnchoredPosition({_leftHand ? JUMP_SHIFT : -JUMP_SHIFT_RIGHT, y});
+  _movement->SetAnchoredPosition({_leftHand ? -MOVEMENT_CONTROL_X_SHIFT - aside : MOVEMENT_CONTROL_X_SHIFT + aside, y});
+  _jump->SetAnchoredPosition({_leftHand ? JUMP_CONTROL_X_SHIFT : -JUMP_CONTROL_X_SHIFT_RIGHT, y});
 }
 
 void ControlsPanel::Open(IClientPlayerController& player) {

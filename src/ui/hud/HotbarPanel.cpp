@@ -61,7 +61,7 @@ void HotbarPanel::Open(PanelParams options) {
 void HotbarPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   for (const auto& cell : _viewers)
-    if (cell) cell->ResetHolding();
+    if (cell) cell->CheckHolding();
 }
 
 void HotbarPanel::Follow(Hotbar* hotbar) {

@@ -16,6 +16,8 @@ class IServiceLocator;
 class HotbarItemViewer final : public SelectableItemViewer {
  public:
   void SetActiveCount(bool value);  // shows how many there are
+  void UpdateCount() { SetActiveCount(true); }
+  void CheckHolding() { ResetHolding(); }
   void SetActiveDurability(bool value) { _showsDurability = value; }
   bool CanShowCount() const override { return _showsCount; }
   bool CanShowDurability() const override { return _showsDurability; }

@@ -25,7 +25,10 @@ bool InSurvival(const GameData& game, Player&) {
 bool InCreative(const GameData& game, Player&) {
   return IsAlone(game) && game.WorldData.GameType == GameType::Creative;
 }
-bool InCompany(const GameData& game, Player&) { return !IsAlone(game); }
+bool HasChat(const GameData& game, Player&) {
+  return !IsAlone(game) && (game.WorldData.MultiplayerType == MultiplayerType::Peer2Peer || game.IsPeer2Peer() ||
+                            IServiceLocator::Instance->GameSettings()->ChatStatus());
+}
 bool IsNoRound(const GameData& game, Player&) {
   return !KitloCore::Utils::IsMinigameWorld(game.WorldData.MultiplayerType);
 }
@@ -65,7 +68,7 @@ PanelParams Quests(Player& player) {
 
 constexpr HudButton BUTTONS[] = {
     {"Menu", PanelType::GameMenuPanel, nullptr, nullptr, "Back"},
-    {"Chat", PanelType::ChatPanel, InCompany, nullptr, "Chat"},
+    {"Chat", PanelType::ChatPanel, HasChat, nullptr, "Chat"},
     {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
     {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
     {"Console", PanelType::ConsolePanel, InCreative},

@@ -51,13 +51,14 @@ void PlayerHUDPanel::OnCreate() {
         PanelType::MinigameResurrectPanel, PanelType::QuadCopterPreviewPanel, PanelType::SetupMinigamePanel})
     InnerPanels.emplace_back(inner, InnerPanelContainer());
 
-  Engine::ObjectRef stats, controls, compass, topRight, topCenter, buildMode, weather, season;
+  Engine::ObjectRef stats, controls, compass, topLeft, topRight, topCenter, buildMode, weather, season;
   Bind("Stats", stats);
   Bind("Controls", controls);
   Bind("Compass", compass);
   Bind("BuildMode", buildMode);
   Bind("Weather", weather);
   Bind("SeasonTrade", season);
+  Bind("TopLeft", topLeft);
   Bind("TopRight", topRight);
   Bind("TopCenter", topCenter);
   Bind("Crosshair", _crosshair);
@@ -67,6 +68,7 @@ void PlayerHUDPanel::OnCreate() {
   _stats = stats->Add<StatsPanel>();
   _controls = controls->Add<ControlsPanel>(_container);
   _compass = compass->Add<CompassViewer>(_container);
+  _company = topLeft->Add<HudCompany>(_container);
   _buildMode = buildMode->Add<Quarvo::BuildModePanel>(_container);
   _weather = weather->Add<Quarvo::WeatherPanel>(_container);
   _season = season->Add<SeasonEventsTradeButton>(_container);
@@ -84,7 +86,8 @@ void PlayerHUDPanel::OnCreate() {
     OnClickShow(button.Node, button.Screen, options);
   }
   WhileThere(_stateToggle->Changed.Subscribe([this](bool state) { OnStateToggled(state); }));
-  _compassToggle->SetSilently(PrefsManager::I().ShowCompass.Get());
+  SetShown("CompassToggle", !_company->IsRound());
+  _compassToggle->SetSilently(!_company->IsRound() && PrefsManager::I().ShowCompass.Get());
   WhileThere(_compassToggle->Changed.Subscribe([this](bool state) { OnCompassToggled(state); }));
   OnClick("HideCompass", [this] { _compassToggle->SetOn(false); });
   OnClick("CancelBuilding", [this] {
@@ -124,13 +127,18 @@ void PlayerHUDPanel::Open(PanelParams options) {
 
 void PlayerHUDPanel::BindPlayer() {
   ShowHotbar();
-  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = !_company->IsRound() && _container.GameData()->WorldData.GameType == GameType::Survival;
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
-  _compass->Model().Init(_player);
+  if (!_company->IsRound()) _compass->Model().Init(_player);
   _markers->Init(_container, *_player);
   if (QuestsJournal* journal = isSurvival ? _player->QuestsJournal() : nullptr) _quests->Init(*journal);
   _controls->Open(*_player);
+  _company->Open(*_player);
+  WhileOpen(_container.GameSettings()->OnChatStatusChange.Subscribe([this] {
+    CheckButtons();
+    _company->OnChatStatusChange();
+  }));
   FollowDigging();
   if (SpecialBuildManager* shapes = _player->SpecialBuildManager()) {
     WhileOpen(shapes->FirstPointSet.Subscribe([this](bool hasStart) { SetShown("CancelBuilding", hasStart); }));
@@ -166,6 +174,7 @@ void PlayerHUDPanel::FollowDigging() {
 }
 
 void PlayerHUDPanel::Close(bool bySystemButton) {
+  if (!IsOpen()) return;
   // Whoever draws a bow lets it sink.
   if (_player && _player->Camera()) _player->Camera()->OnBow(false, 1);
   if (_player && _player->HandsController()) _player->HandsController()->PlayBowShootAnimation(false, 0);
@@ -175,6 +184,7 @@ void PlayerHUDPanel::Close(bool bySystemButton) {
   _topRight->Stop();
   _topCenter->Stop();
   _season->Forget();
+  _company->Close(bySystemButton);
   _quests->Dispose();
   _markers->Dispose();
   Panel::Close(bySystemButton);

@@ -8,6 +8,7 @@
 #include "ui/framework/PlayTests.h"
 #include "ui/hud/CompassViewer.h"
 #include "ui/hud/ControlsPanel.h"
+#include "ui/hud/HudCompany.h"
 #include "ui/hud/Pickers.h"
 #include "ui/hud/PlayerFocus.h"
 #include "ui/hud/SeasonEventsTradeButton.h"
@@ -92,6 +93,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   Engine::Ref<StatsPanel> _stats;
   Engine::Ref<ControlsPanel> _controls;
   Engine::Ref<CompassViewer> _compass;
+  Engine::Ref<HudCompany> _company;
   Engine::Ref<PlayerFocus> _focus;
   Engine::Ref<SeasonEventsTradeButton> _season;
   Engine::Ref<QuestButton> _quests;

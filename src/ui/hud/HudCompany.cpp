@@ -1,0 +1,86 @@
+#include "ui/hud/HudCompany.h"
+
+#include "engine/frame/Time.h"
+#include "engine/ui/RectNode.h"
+#include "kitlo/Utils.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/GamePanelOptions.h"
+#include "shell/settings/IGameSettings.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr Engine::Vec2 LEFT_TOP_OFFSET{20, -20};
+constexpr float CHAT_GAP = 100;  // units below the group
+
+void ShowIfThere(PanelType screen, PanelParams options = nullptr) {
+  if (UIManager::Instance().Has(screen)) UIManager::Instance().Show(screen, std::move(options));
+}
+
+void CloseIfThere(PanelType screen, bool bySystemButton) {
+  if (Panel* panel = UIManager::Instance().GetPanel(screen)) panel->CloseAnyway(bySystemButton);
+}
+
+}  // namespace
+
+void HudCompany::OnCreate() {
+  if (IsRound()) ShowStats(MinigameStatsState::Stats);
+}
+
+bool HudCompany::IsRound() const {
+  return KitloCore::Utils::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType);
+}
+
+void HudCompany::Open(IClientPlayerController& player) {
+  _player = &player;
+  if (IsRound()) {
+    ShowIfThere(PanelType::TeamsPanel);
+    ShowStats(MinigameStatsState::Show);
+  }
+  ShowMiniChat();
+}
+
+void HudCompany::Close(bool bySystemButton) {
+  if (IsRound()) {
+    CloseIfThere(PanelType::TeamsPanel, bySystemButton);
+    ShowStats(MinigameStatsState::Hide);
+  }
+  _showing.Stop();
+  CloseIfThere(PanelType::MiniChatPanel, bySystemButton);
+  _player = nullptr;
+}
+
+void HudCompany::ShowStats(MinigameStatsState state) const {
+  auto options = std::make_shared<MinigameStatsPanelOptions>();
+  options->State = state;
+  ShowIfThere(PanelType::MinigameStatsPanel, std::move(options));
+}
+
+// --- The chat
+
+// Who only watches may have switched it off; whoever plays needs it.
+void HudCompany::ShowMiniChat() {
+  const MultiplayerType type = _container.GameData()->WorldData.MultiplayerType;
+  const bool isWanted =
+      type != MultiplayerType::None && (type != MultiplayerType::Spectator || _container.GameSettings()->ChatStatus());
+  _showing.Stop();
+  if (isWanted) _showing = StartRoutine(ShowMiniChatBelow());
+}
+
+Engine::Routine HudCompany::ShowMiniChatBelow() {
+  co_await Engine::Frames(2);  // until the group has its height
+  auto options = std::make_shared<MiniChatPanelOptions>();
+  options->Player = _player;
+  options->Offset = Engine::Vec2(0, -CHAT_GAP - Engine::RectNode::Of(Object()).LocalRect().Height) + LEFT_TOP_OFFSET;
+  ShowIfThere(PanelType::MiniChatPanel, std::move(options));
+}
+
+void HudCompany::OnChatStatusChange() {
+  if (_container.GameData()->WorldData.MultiplayerType != MultiplayerType::Spectator) return;
+  _container.GameSettings()->ChatStatus() ? ShowMiniChat() : CloseIfThere(PanelType::MiniChatPanel, false);
+}
+
+}  // namespace Qel::Quarvo

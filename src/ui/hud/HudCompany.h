@@ -1,0 +1,37 @@
+// What the HUD shows besides while one plays with others: the teams and values of a round, and the last lines of the
+// chat. Each joins as soon as its screen exists. On the group at the upper left, below which the chat lies. Main
+// thread.
+#pragma once
+
+#include "engine/frame/RoutineRunner.h"
+#include "engine/scene/Component.h"
+
+namespace Qel::Quarvo {
+
+class IClientPlayerController;
+class IServiceLocator;
+enum class MinigameStatsState : int32_t;
+
+class HudCompany final : public Engine::Component {
+ public:
+  explicit HudCompany(IServiceLocator& container) : _container(container) {}
+
+  bool IsRound() const;  // of a mini-game
+  void Open(IClientPlayerController& player);
+  void Close(bool bySystemButton);
+  void OnChatStatusChange();
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  void ShowStats(MinigameStatsState state) const;
+  void ShowMiniChat();
+  Engine::Routine ShowMiniChatBelow();
+
+  IServiceLocator& _container;
+  IClientPlayerController* _player = nullptr;  // while the HUD is open
+  Engine::RunRef _showing;
+};
+
+}  // namespace Qel::Quarvo
