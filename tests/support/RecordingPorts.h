@@ -164,8 +164,9 @@ class RecordingRemoteConfig final : public Engine::IRemoteConfig, public Recordi
 
 class RecordingShareSheet final : public Engine::IShareSheet, public Recording {
  public:
-  void Share(const std::string& text, const std::filesystem::path& image) override {
+  bool Share(const std::string& text, const std::filesystem::path& image) override {
     Note("Share", text, image.string());
+    return true;
   }
 };
 

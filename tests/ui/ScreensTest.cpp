@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/assets/Resources.h"
+#include "engine/platform/Paths.h"
 #include "engine/platform/Window.h"
+#include "engine/platform/ports/IClipboard.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/scene/Scenes.h"
 #include "engine/scene/Template.h"
@@ -271,6 +273,18 @@ TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   Type(Engine::Key::Escape);
   Worlds().ClickEdit("Home");
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+}
+
+TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {
+  UIManager::Instance().Show(PanelType::SkinsPanel);
+  Press("SkinsPanel", "SocialSharing");
+  Game.RunUntil([this] { return Shown() == PanelType::SocialSharingPanel; });
+  EXPECT_TRUE(std::filesystem::exists(Engine::Paths::Data() / "Screenshot_for_sharing.png"));
+  Press("SocialSharingPanel", "Share");
+  EXPECT_EQ(Game.App().Ports().Clipboard->Get(), "Look at me in Quarvo!");
+  EXPECT_TRUE(UIManager::Instance().GetPanel(PanelType::AlertPanel)->IsOpen()) << "it says that the words were copied";
+  Type(Engine::Key::Escape);
+  EXPECT_EQ(Shown(), PanelType::SkinsPanel);
 }
 
 TEST_F(ScreensTest, TheStoryIsToldOnceAndAgainFromTheSettings) {

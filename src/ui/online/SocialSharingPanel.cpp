@@ -11,6 +11,7 @@
 #include "engine/platform/ports/SystemPorts.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "ui/framework/UIManager.h"
@@ -19,8 +20,12 @@ namespace Qel::Quarvo {
 
 void SocialSharingPanel::OnCreate() {
   OnClick("Share", [this] {
-    if (const auto told = As<SocialSharingPanelOptions>(Options()))
-      Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath);
+    const auto told = As<SocialSharingPanelOptions>(Options());
+    if (!told || Engine::Application::Current().Ports().ShareSheet->Share(told->TextToShare, told->ScreenshotPath))
+      return;
+    const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
+    UIManager::Instance().Show(PanelType::AlertPanel,
+                               AlertPanelOptions(texts.GetDescription(UIElement::CopiedToBuffer)));
   });
 }
 

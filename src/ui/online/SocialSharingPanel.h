@@ -19,7 +19,8 @@ class SocialSharingPanel final : public Panel {
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
-  bool CanOverlay() const override { return true; }
+  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  bool AddToOpeningHistory() const override { return false; }
   void Open(PanelParams options) override;
 
   void ClickShare() { PressPart("Share"); }  // for scripted play

@@ -11,13 +11,14 @@ namespace Qel::Engine {
 class IShareSheet {
  public:
   virtual ~IShareSheet() = default;
-  virtual void Share(const std::string& text, const std::filesystem::path& image) = 0;
+  // False: there is no such thing here, and the text lies in the clipboard, to be pasted.
+  virtual bool Share(const std::string& text, const std::filesystem::path& image) = 0;
 };
 
-class ClipboardShare final : public IShareSheet {  // desktops have no such sheet: the text can be pasted
+class ClipboardShare final : public IShareSheet {
  public:
   explicit ClipboardShare(std::shared_ptr<IClipboard> clipboard) : _clipboard(std::move(clipboard)) {}
-  void Share(const std::string& text, const std::filesystem::path&) override { _clipboard->Set(text); }
+  bool Share(const std::string& text, const std::filesystem::path&) override { return _clipboard->Set(text), false; }
 
  private:
   std::shared_ptr<IClipboard> _clipboard;
