@@ -10,6 +10,7 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
@@ -81,6 +82,7 @@ void Panel::OpenInnerPanels() {
 void Panel::AdjustForScreen() {
   Engine::RectNode& node = Engine::RectNode::Of(*_root);
   node.Stretch();
+  if (const Engine::ObjectRef part = AdjustForSafeArea()) AdjustRectTransformForSafeArea(Engine::RectNode::Of(*part));
   Engine::Ui::RebuildNow(node);
 }
 

@@ -71,7 +71,8 @@ class Panel {
   virtual void Close(bool bySystemButton);
   void CloseAnyway(bool bySystemButton = false);  // also when its own steps fail: that is only logged
   virtual void AdjustForScreen();  // stretches it over its parent, also when the screen's size has changed
-  virtual void OpenInnerPanels();  // with its own options
+  virtual Engine::ObjectRef AdjustForSafeArea() const { return _root; }  // what no notch may cover; null: nothing
+  virtual void OpenInnerPanels();                                        // with its own options
   virtual bool OnSystemBack() { return false; }  // true: it has done something else than to go back
 
   bool IsOpen() const { return _isOpen; }

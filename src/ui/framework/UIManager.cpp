@@ -21,6 +21,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/Background.h"
 #include "ui/framework/ScreenKeys.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
@@ -342,7 +343,7 @@ void UIManager::OnFrame() {
   if (size == _screenSize) return;
   _screenSize = size;
   Engine::DropDown::CloseOpen();  // its list would stay where the control was
-  Engine::RectNode::Of(*_area).SetOffsets({0, 0}, {0, -_bannerHeight});
+  AdjustRectTransformForBanner(Engine::RectNode::Of(*_area));
   for (const ObjectRef& layer : {_root, _dialogs, _notices}) Engine::Ui::RebuildNow(Engine::RectNode::Of(*layer));
   for (size_t i = 0; i < 2; ++i)  // inner ones after those that they lie in
     for (auto& [type, panel] : _panels)

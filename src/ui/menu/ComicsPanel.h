@@ -28,6 +28,7 @@ class ComicsPanel final : public Panel, public IPlayTestComicsPanel {
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
+  Engine::ObjectRef AdjustForSafeArea() const override { return {}; }
   bool AddToOpeningHistory() const override { return false; }
   void Open(PanelParams options) override;  // ComicsPanelOptions
   void Close(bool bySystemButton) override;

@@ -18,6 +18,7 @@ class PromoPanel final : public Panel, public IPlayTestPromoPanel {
 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
+  Engine::ObjectRef AdjustForSafeArea() const override { return {}; }
   bool AddToOpeningHistory() const override { return false; }
   void Open(PanelParams options) override;  // ValueOptions<PromoPtr>
   void Close(bool bySystemButton) override;

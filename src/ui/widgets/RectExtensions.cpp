@@ -5,6 +5,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InputField.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
@@ -79,8 +80,12 @@ void SetSize(Engine::RectNode& node, Vec2 size) {
   const Vec2 grown = size - node.LocalRect().Size();
   node.SetOffsets(node.OffsetMin() - grown * node.Pivot(), node.OffsetMax() + grown * (Vec2(1) - node.Pivot()));
 }
-void SetWidth(Engine::RectNode& node, float width) { SetSize(node, {width, node.LocalRect().Height}); }
-void SetHeight(Engine::RectNode& node, float height) { SetSize(node, {node.LocalRect().Width, height}); }
+void SetWidth(Engine::RectNode& node, float width) { SetSize(node, {width, GetHeight(node)}); }
+void SetHeight(Engine::RectNode& node, float height) { SetSize(node, {GetWidth(node), height}); }
+
+void AdjustRectTransformForBanner(Engine::RectNode& node) {
+  node.SetOffsets(node.OffsetMin(), {node.OffsetMax().x, -UIManager::Instance().BannerSizeInCanvasPixels()});
+}
 
 // --- Fields
 

@@ -44,6 +44,14 @@ void SetRightTopPosition(Engine::RectNode& node, Engine::Vec2 place);
 void SetSize(Engine::RectNode& node, Engine::Vec2 size);  // grows around its pivot, whatever its anchors
 void SetWidth(Engine::RectNode& node, float width);
 void SetHeight(Engine::RectNode& node, float height);
+inline Engine::Vec2 GetSize(const Engine::RectNode& node) { return node.LocalRect().Size(); }
+inline float GetWidth(const Engine::RectNode& node) { return GetSize(node).x; }
+inline float GetHeight(const Engine::RectNode& node) { return GetSize(node).y; }
+inline void SetDefaultScale(Engine::RectNode& node) { node.Pose().SetLocalScale(Engine::Vec3(1)); }
+
+// --- The edges of the display
+void AdjustRectTransformForBanner(Engine::RectNode& node);        // its top lies below the advert, while one is shown
+inline void AdjustRectTransformForSafeArea(Engine::RectNode&) {}  // where a display has notches; no desktop's has
 
 // --- Only on a real change
 inline void SetEnabled(const Engine::ObjectRef& object, bool value) {

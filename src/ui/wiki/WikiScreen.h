@@ -14,6 +14,7 @@ class WikiScreen : public Panel {
 
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  Engine::ObjectRef AdjustForSafeArea() const override { return Engine::FindPart(Root(), "Back"); }
 
  protected:
   IServiceLocator& _container;
