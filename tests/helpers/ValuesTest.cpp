@@ -9,6 +9,7 @@
 #include "helpers/game/Positions.h"
 #include "helpers/scene/TextureScale.h"
 #include "helpers/values/ColorExtensions.h"
+#include "helpers/values/ColorExtra.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/EaseHelper.h"
 #include "helpers/values/LightTests.h"
@@ -172,6 +173,23 @@ TEST(ColorExtensions, StepThroughAllValues) {
     ASSERT_EQ(color.ToRgba8().R, i);
   }
   EXPECT_EQ(ConvertToByteScale(0.5f), 127);
+}
+
+TEST(ColorExtra, KnowsDyedBlocks) {
+  using ColorExtra::ToColorId;
+  const struct {
+    ItemId Block;
+    uint8_t Decor;
+    ColorId Color;
+  } cases[] = {{ItemId::Glass, 0, ColorId::None},
+               {ItemId::Glass, 1, ColorId::White},
+               {ItemId::Wool, 0, ColorId::White},
+               {ItemId::Carpet, 15, ColorId::Black},
+               {ItemId::Stone, 3, ColorId::None}};
+  for (const auto& c : cases)
+    EXPECT_EQ(ToColorId(Native::BlockData(c.Block, c.Decor)), c.Color) << int(c.Block) << " " << int(c.Decor);
+  EXPECT_EQ(ColorExtra::ToColor32(ColorId::Red).R, 176);
+  EXPECT_EQ(ColorExtra::ToColor32(ColorId::None).A, 0);
 }
 
 TEST(ShellSort, Sorts) {

@@ -33,7 +33,7 @@ using Engine::Vec3;
 namespace {
 
 Engine::Color ColorOf(std::optional<KitloCore::ColorId> color) {
-  return color ? Engine::Color(ColorExtra::ColorMap[size_t(*color)]) : Engine::Color{1, 1, 1, 1};
+  return color ? Engine::Color(ColorExtra::ToColor32(*color)) : Engine::Color{1, 1, 1, 1};
 }
 
 }  // namespace

@@ -4,9 +4,11 @@
 
 #include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
+#include "engine/gfx/Material.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
+#include "helpers/values/ShaderProperties.h"
 
 namespace Qel::Quarvo {
 
@@ -21,6 +23,10 @@ Engine::TexturePtr LoadTexture(const std::filesystem::path& file, bool useAlpha)
 }
 
 Engine::Rect GetUvRect(const Engine::Sprite& sprite) { return sprite.Uv(); }
+
+void SetEnchantment(Engine::Material& material, bool enable) {
+  material.SetKeyword(Constants::EnchantmentKeyword, enable);
+}
 
 Engine::Vec2 GetAspectRatio(int x, int y) {
   if (x <= 0 || y <= 0) return Engine::Vec2(0);

@@ -1,4 +1,4 @@
-// Picture files and sprites. Main thread.
+// Picture files, sprites and materials. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -12,6 +12,11 @@ namespace Qel::Quarvo {
 Engine::TexturePtr LoadTexture(const std::filesystem::path& file, bool useAlpha);
 
 Engine::Rect GetUvRect(const Engine::Sprite& sprite);  // its part of its texture, 0..1
+
+void SetEnchantment(Engine::Material& material, bool enable);  // its glint
+
+// The level of the device's system; 0 where there is none, as on a desktop. Later ones fail to show videos.
+constexpr bool CanShowVideoOnAndroidVersion(int sdkLevel) { return sdkLevel >= 1 && sdkLevel <= 27; }
 
 // The smallest whole ratio that gives that size to two decimals: 1920 x 1080 is 16 : 9. (0, 0) for no size at all.
 Engine::Vec2 GetAspectRatio(int x, int y);

@@ -41,6 +41,11 @@ constexpr Engine::Rgba8 DyeDecorToColor(uint8_t dyeDecorId) {  // the id is belo
   return ColorMap[size_t(DyeDecorToColorIndex(dyeDecorId))];
 }
 
+constexpr Engine::Rgba8 ToColor32(ColorId color) {  // without one: wholly transparent
+  return size_t(color) < ColorMap.size() ? ColorMap[size_t(color)] : Engine::Rgba8{0, 0, 0, 0};
+}
+
+constexpr ColorId ToColorId(uint8_t id) { return ColorId(id); }
 ColorId ToColorId(Native::BlockData block);  // of glass, wool, clay and concrete; None for others
 
 void InitColoredPalettes();  // once, when the program starts. Main thread

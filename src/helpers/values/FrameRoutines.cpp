@@ -1,5 +1,8 @@
 #include "helpers/values/FrameRoutines.h"
 
+#include <algorithm>
+
+#include "core/DebugQel.h"
 #include "core/tasks/Task.h"
 #include "engine/frame/Time.h"
 
@@ -24,6 +27,19 @@ std::shared_ptr<Core::Task> DeferredCall(float time, std::function<void()> onCom
 
 std::shared_ptr<Core::Task> SkipFrames(int frames, std::function<void()> onCompleted) {
   return Core::Task::Create(WaitFramesAndRun(frames, std::move(onCompleted)));
+}
+
+Engine::Routine WaitForSecondsRealtimeAndExecuteEnumerator(float toWait, std::function<void()> toExecute) {
+  co_await Engine::RealSeconds(toWait);
+  toExecute();
+}
+
+std::shared_ptr<Core::Task> WaitForSecondsRealtimeAndExecute(float toWait, std::function<void()> toExecute) {
+  if (!toExecute) {
+    Core::DebugQel::LogError("toExecute action is null!");
+    return nullptr;
+  }
+  return Core::Task::Create(WaitForSecondsRealtimeAndExecuteEnumerator(std::max(toWait, 0.0f), std::move(toExecute)));
 }
 
 }  // namespace Utils

@@ -21,5 +21,9 @@ Engine::Routine WaitFramesAndRun(int frames, std::function<void()> onCompleted =
 std::shared_ptr<Core::Task> DeferredCall(float time, std::function<void()> onCompleted);
 std::shared_ptr<Core::Task> SkipFrames(int frames, std::function<void()> onCompleted);
 
+// By the clock on the wall, however slowly the game goes. Null, with a line in the log, when there is nothing to run.
+Engine::Routine WaitForSecondsRealtimeAndExecuteEnumerator(float toWait, std::function<void()> toExecute);
+std::shared_ptr<Core::Task> WaitForSecondsRealtimeAndExecute(float toWait, std::function<void()> toExecute);
+
 }  // namespace Utils
 }  // namespace Qel::Quarvo

@@ -100,7 +100,7 @@ void BeaconParameters::Update(const IWorld& world, const Vector3iD& worldPos) {
 bool BeaconParameters::CheckObstructed(const IWorld& world, const Vector3iD& worldPos) {
   if (worldPos.Pos.y < 1 || worldPos.Pos.y >= TOP) return false;
   KitloCore::ColorId last = KitloCore::ColorId::White;
-  std::vector<BeamData> beam{{.Color = ColorExtra::ColorMap[size_t(last)], .StartPos = worldPos.Pos, .IsMain = true}};
+  std::vector<BeamData> beam{{.Color = ColorExtra::ToColor32(last), .StartPos = worldPos.Pos, .IsMain = true}};
   for (Vector3i pos = worldPos.Pos; pos.y <= TOP; ++pos.y) {
     const BlockData data = world.GetBlock(worldPos.Dim, pos);
     const Block& block = data.Block();
@@ -108,7 +108,7 @@ bool BeaconParameters::CheckObstructed(const IWorld& world, const Vector3iD& wor
     if (!block.IsTransparent() && !block.IsLikeVines() && data.ItemId() != ItemId::Bedrock) return true;
     if (const KitloCore::ColorId color = ColorExtra::ToColorId(data);
         color != KitloCore::ColorId::None && color != last) {
-      beam.push_back({.Color = Blend(beam.back().Color, ColorExtra::ColorMap[size_t(color)]), .StartPos = pos});
+      beam.push_back({.Color = Blend(beam.back().Color, ColorExtra::ToColor32(color)), .StartPos = pos});
       last = color;
     }
     ++beam.back().Length;

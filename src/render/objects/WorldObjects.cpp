@@ -10,6 +10,7 @@
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "helpers/scene/Pictures.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/ShaderProperties.h"
 #include "render/objects/SubmeshIDCategories.h"
@@ -60,7 +61,7 @@ WorldObjects::WorldObjects() : _catalogues(std::make_unique<Catalogues>()) {
   ColorExtra::InitColoredPalettes();
   _catalogues->Common.Load("WorldObjects/Common");
   _shaders.UIItemEnchanted = Engine::Material::Create("Ui");
-  _shaders.UIItemEnchanted->SetKeyword(Constants::EnchantmentKeyword, true);
+  SetEnchantment(*_shaders.UIItemEnchanted, true);
   _shaders.MaskUIMaterial = Engine::Material::Create("Ui");
   _shaders.MaskUIMaterial->SetKeyword(Constants::MaskKeyword, true);
   _shaders.EnchantmentTex = Engine::Resources::Load<Engine::Texture>("Art/Ulbran/Enchantment");

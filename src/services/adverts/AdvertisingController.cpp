@@ -4,6 +4,7 @@
 #include "engine/frame/Time.h"
 #include "engine/platform/ports/IAds.h"
 #include "engine/platform/ports/SystemPorts.h"
+#include "helpers/values/FrameRoutines.h"
 #include "services/adverts/BridgedAdNetwork.h"
 #include "services/adverts/CachingAdNetwork.h"
 #include "services/adverts/PlacementAdNetwork.h"
@@ -86,13 +87,9 @@ void AdvertisingController::StartNetwork() {
   if (_data.BannerEnabled) ShowBanner(false);
 }
 
-static Engine::Routine WaitForAdverts(float seconds, std::function<void()> then) {
-  co_await Engine::RealSeconds(seconds);
-  then();
-}
 void AdvertisingController::After(float seconds, void (AdvertisingController::*then)()) {
-  Engine::Application::Current().Routines().Start(WaitForAdverts(seconds, [this, then] { (this->*then)(); }),
-                                                  _life.Ref());
+  Engine::Application::Current().Routines().Start(
+      WaitForSecondsRealtimeAndExecuteEnumerator(seconds, [this, then] { (this->*then)(); }), _life.Ref());
 }
 
 bool AdvertisingController::IsAdsActive() const { return PrefsManager::I().IsAdsActive.Get(); }
