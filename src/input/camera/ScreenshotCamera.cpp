@@ -46,7 +46,7 @@ void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
 
 }  // namespace
 
-ScreenshotCamera::ScreenshotData ScreenshotCamera::Size() {
+ScreenshotCamera::ScreenshotData ScreenshotCamera::GetResolution() {
   ScreenshotData data;
   data.Width = std::min(int(std::nearbyint(float(Engine::Screen::Size().Width) * 0.9f)), WIDEST);
   data.Height = int(std::nearbyint(float(data.Width) / 1.6f));
@@ -77,7 +77,7 @@ Engine::Bitmap ScreenshotCamera::Grab(int width, int height, Engine::Camera* cam
 
 void ScreenshotCamera::TakeAutoScreenshot(const Done& onComplete) {
   if (_manual) return;
-  ScreenshotData data = Size();
+  ScreenshotData data = GetResolution();
   data.Texture = Grab(data.Width, data.Height);
   Write(data.Texture, PathHelper::WorldExtraFilePath(ICON, -1, PathHelper::PathType::Screenshot), true);
   if (onComplete) onComplete(data);
@@ -88,7 +88,7 @@ ScreenshotCamera::ScreeshotDataHandler ScreenshotCamera::TakeManualScreenshot(bo
   _manual = true;
   if (_kept.HasTexture()) return std::make_shared<Handler>(std::make_shared<ScreenshotData>(_kept));
   const bool isDayOn = _kept.EnableDay;  // for one that is still being taken
-  _kept = Size();
+  _kept = GetResolution();
   _kept.EnableDay = enableDay || isDayOn;
   _kept.Manual = true;
   auto handler = std::make_shared<Handler>();
@@ -108,8 +108,7 @@ Engine::Routine ScreenshotCamera::TakeManually(ScreeshotDataHandler handler) {
 
 void ScreenshotCamera::SaveScreenshotWorld(bool manual) {
   if (_manual && !manual) return;
-  const ScreenshotData size = Size();
-  Write(_kept.HasTexture() ? _kept.Texture : Grab(size.Width, size.Height),
+  Write(_kept.HasTexture() ? _kept.Texture : Grab(Constants::WorldScreenshotWidth, Constants::WorldScreenshotHeight),
         PathHelper::WorldExtraFilePath(ICON, -1, PathHelper::PathType::Screenshot), true);
 }
 

@@ -42,7 +42,7 @@ class ScreenshotCamera final : public Engine::Component {
   void Disable(bool manual);
 
  private:
-  static ScreenshotData Size();
+  static ScreenshotData GetResolution();
   Engine::Routine TakeManually(ScreeshotDataHandler handler);
   Engine::Bitmap Grab(int width, int height, Engine::Camera* camera = nullptr);
 
