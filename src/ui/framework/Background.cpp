@@ -20,7 +20,12 @@ constexpr float DRIFT = 40, ROUND = 60;  // units that the picture moves to each
 
 }  // namespace
 
-Background::Background() {
+Background::Background(const Engine::ObjectRef& area) {
+  if (const auto source = Engine::Resources::Load<Engine::Template>("UI/Ground")) {
+    _ground = Engine::Instantiate(*source, area);
+    _ground->IsListed = false;
+    _ground->SetActive(false);
+  }
   if (const auto source = Engine::Resources::Load<Engine::Template>("UI/Background")) {
     _root = Engine::Instantiate(*source, {}, {.Name = "Background"});
     _root->KeepAcrossScenes();
@@ -38,12 +43,14 @@ Background::~Background() {
   if (_root) Engine::DestroyNow(_root);
 }
 
-void Background::Follow(const Panel* active) {
+void Background::Follow(const Panel* active, bool hasWorld) {
   if (!_root) return;
   const BackgroundType type = active ? active->BackgroundType() : BackgroundType::Empty;
   const bool isBlurred = active && active->BackgroundEffectType() == BackgroundEffectType::Blur;
   _isOpaque = type == BackgroundType::Clip || type == BackgroundType::Image;
   _drifts = type == BackgroundType::Clip;
+  if (_ground) _ground->SetActive(active && !_isOpaque && !hasWorld);
+  if (_ground) _ground->SetSiblingIndex(0);
   _root->SetActive(type != BackgroundType::Empty);
   if (type != BackgroundType::Empty) {
     _root->SetParent(active->Root()->Parent(), false);

@@ -13,14 +13,15 @@ class Panel;
 
 class Background {
  public:
-  Background();
+  explicit Background(const Engine::ObjectRef& area);  // of all screens
   ~Background();
 
-  void Follow(const Panel* active);
+  void Follow(const Panel* active, bool hasWorld);
   void TakeAgain();  // the size of the screen has changed
   void Update();     // every frame
 
  private:
+  Engine::ObjectRef _ground;  // in the menu, below what covers no whole screen
   Engine::ObjectRef _root, _stop, _picture, _shade;
   Engine::Ref<Engine::Backdrop> _blur;
   const Panel* _blurredFor = nullptr;  // null: nothing is blurred

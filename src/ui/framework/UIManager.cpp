@@ -54,7 +54,7 @@ UIManager::UIManager(IServiceLocator& container) : LoadingScreenPanel(container)
   _area->IsNewestOnTop = true;
   _dialogs = AddLayer("Dialogs", DIALOGS);
   _notices = AddLayer("Notices", NOTICES);
-  _background = std::make_unique<Background>();
+  _background = std::make_unique<Background>(_area);
   _keys = std::make_unique<ScreenKeys>();
 
   _subscriptions.Add<&UIManager::OnInjectedMenu>(_container.InjectedMenu, this);
@@ -180,7 +180,7 @@ void UIManager::CloseActive(bool bySystemButton) {
 
 void UIManager::Follow() {
   SetInGameplay(_active && _active->PlayerCanMoveWhileOpen());
-  _background->Follow(_active);
+  _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
   Engine::Input::SwallowHeld();  // what has opened or closed a screen does nothing else
 }
