@@ -32,6 +32,7 @@ constexpr double SECONDS_PER_TICK = 0.05;
 
 // What the effect is bought or brewed as; null: it is no item's.
 const Item* ItemOf(const Potion& potion) {
+  if (potion.PotionType == PotionType::None) return nullptr;
   for (const Item* item : ItemSet::GetEquipmentItems())
     if (item->ItemProperties.Potion.PotionType == potion.PotionType && item->ItemProperties.Potion.Lvl == potion.Lvl)
       return item;
@@ -41,6 +42,11 @@ const Item* ItemOf(const Potion& potion) {
 }  // namespace
 
 // --- One effect
+
+void EffectBanner::OnCreate() {
+  Engine::Bind(Engine::ObjectRef(&Object()), "Duration", _progressBar);
+  _progressBar->Init(ProgressBarType::TiledHorizontal);
+}
 
 void EffectBanner::Show(PotionPtr potion, Engine::SpritePtr sprite) {
   _potion = std::move(potion);
@@ -65,7 +71,10 @@ void EffectBanner::Hide() {
 }
 
 std::string EffectBanner::GetDescription() const {
-  if (!_potion) return {};
+  if (!_potion) {
+    Core::DebugQel::LogError("Potion is null!");
+    return {};
+  }
   const ILocalizationController& texts = *IServiceLocator::Instance->LocalizationController();
   const UIElement name = _potion->PotionType == PotionType::Haste        ? UIElement::Haste
                          : _potion->PotionType == PotionType::Absorption ? UIElement::AbsorptionDescription
@@ -82,11 +91,9 @@ std::string EffectBanner::GetTime(int64_t ticks) {
 }
 
 void EffectBanner::UpdateDuration() {
-  const Engine::ObjectRef bar = Engine::FindPart(Engine::ObjectRef(&Object()), "Duration");
-  const auto progress = bar ? bar->Find<ProgressBar>() : nullptr;
-  if (!progress || !_potion) return;
-  progress->SetProgress(float(_potion->Duration), float(_potion->FullDuration));
-  progress->UpdateText(GetTime(_potion->Duration));
+  if (!_potion) return;
+  _progressBar->SetProgress(float(_potion->Duration), float(_potion->FullDuration));
+  _progressBar->UpdateText(GetTime(_potion->Duration));
 }
 
 Engine::Routine EffectBanner::Refresh() {

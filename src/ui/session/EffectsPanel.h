@@ -19,11 +19,15 @@ class EffectBanner final : public Engine::Component {
   std::string GetDescription() const;
   static std::string GetTime(int64_t ticks);  // "1:03"
 
+ protected:
+  void OnCreate() override;
+
  private:
   Engine::Routine Refresh();
   void UpdateDuration();
 
   PotionPtr _potion;
+  Engine::Ref<ProgressBar> _progressBar;
 };
 
 class EffectsPanel final : public Panel {

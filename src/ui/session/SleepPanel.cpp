@@ -39,15 +39,20 @@ float SleepPanel::QuarticEaseInOut(float p) {
 }
 
 void SleepPanel::OnCreate() {
-  OnClick("GetUp", [this] {
-    CancelSleep();
-    UIManager::Instance().CloseIfActive(TYPE);
-  });
+  OnClick("GetUp", [this] { OnCancelSleepButtonClicked(); });
   ITileEntityManager* contents = _container.TileEntityManager();
   if (auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr))
-    WhileThere(beds->OnSleepFinish.Subscribe([](bool success) {
-      if (success) UIManager::Instance().CloseIfActive(TYPE);  // a quest may lie over it by now
-    }));
+    WhileThere(beds->OnSleepFinish.Subscribe([this](bool success) { OnSleepFinished(success); }));
+}
+
+void SleepPanel::OnCancelSleepButtonClicked() {
+  _sleeping.Stop();
+  CancelSleep();
+  UIManager::Instance().CloseIfActive(TYPE);
+}
+
+void SleepPanel::OnSleepFinished(bool success) {
+  if (success) UIManager::Instance().CloseIfActive(TYPE);  // a quest may lie over it by now
 }
 
 void SleepPanel::Open(PanelParams options) {

@@ -8,7 +8,6 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
-class SleepManager;
 
 class SleepPanel final : public Panel {
  public:
@@ -29,6 +28,8 @@ class SleepPanel final : public Panel {
  private:
   Engine::Routine Animate();
   void Show(float share);
+  void OnCancelSleepButtonClicked();
+  void OnSleepFinished(bool success);
   void CancelSleep();
 
   IServiceLocator& _container;

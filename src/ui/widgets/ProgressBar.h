@@ -14,7 +14,7 @@ QEL_ENUM(ProgressBarType, int32_t, None = 0, Filled = 1, TiledHorizontal = 2, Ti
 
 class ProgressBar : public Engine::Component {
  public:
-  void Init(ProgressBarType type) { _type = type; }
+  void Init(ProgressBarType type) { _type = type, _share = -1; }
   void UpdateText(const std::string& text);
   void SetProgress(float current, float total);  // a total of 0: empty
   void ResetBar() { SetProgress(0, 1); }
