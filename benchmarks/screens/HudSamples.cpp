@@ -71,6 +71,12 @@ std::vector<Sample> HudSamples() {
          Engine::FindPart(button, "Count")->Find<Engine::Label>()->SetText("128");
          Engine::FindPart(button, "Time")->Find<Engine::Label>()->SetText("12:08:59");
        }},
+      {PanelType::PlayerHUDPanel, "in flight, with fingers", WORLD,
+       [](UIManager& screens, IServiceLocator&) {
+         const Engine::ObjectRef& hud = screens.GetPanel(PanelType::PlayerHUDPanel)->Root();
+         Engine::FindPart(hud, "JumpButton")->SetActive(false);
+         Engine::FindPart(hud, "Fly")->SetActive(true);
+       }},
       {PanelType::HotbarPanel, "filled", WORLD,
        [](UIManager& screens, IServiceLocator& services) {
          const ItemId items[] = {ItemId::Stone, ItemId::Torch, ItemId::Iron_Pickaxe, ItemId::Glass};

@@ -181,7 +181,9 @@ void ControlsPanel::Forget() {
 void ControlsPanel::CheckFly() {
   const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   const QuadCoptersManager* copters = _container.QuadCoptersManager();
-  _flying = (body && body->InSoarState()) || (copters && copters->IsViewOnQuadCopter());
+  const bool isAway = copters && copters->IsViewOnQuadCopter();
+  _flying = isAway || (body && body->InSoarState());
+  SetShown("FlyImage", !isAway);  // his own wings
   SetShown("JumpButton", !_flying);
   SetShown("Fly", _flying);
   CheckSneak();
