@@ -228,7 +228,8 @@ class Gallery {
       if (world == 0) open(Sample::Place::MenuAgain);
     }
     constexpr int COUNT = WORLDS - FIRST_WORLDS;
-    Compare("Worlds", before, COUNT, NOISE_OF_WORLDS + KEPT_BY_WORLD * COUNT);
+    if (const char* fault = Compare("Worlds", before, COUNT, NOISE_OF_WORLDS + KEPT_BY_WORLD * COUNT))
+      Blame("Worlds", fault);
     std::printf("%d samples, %zu faults\n", _shown, _faults.size());
     return _faults.empty() ? 0 : 1;
   }
@@ -296,9 +297,19 @@ class Gallery {
              "the menu again");
   }
 
+  static std::string NameOf(const Sample& sample) { return ToString(sample.Screen) + " (" + sample.Name + ")"; }
+
+  // Some memory is taken once, as by a worker that helps for the first time. What a screen leaves behind comes again.
   void OpenAgain(const Sample& sample) {
-    UIManager& screens = UIManager::Instance();
+    constexpr int ROUNDS = 3;
     ++_shown;
+    const char* fault = "";
+    for (int round = 0; round < ROUNDS && fault; ++round) fault = OpenOften(sample);
+    if (fault) Blame(NameOf(sample), fault);
+  }
+
+  const char* OpenOften(const Sample& sample) {
+    UIManager& screens = UIManager::Instance();
     Taken before;
     for (int time = 0; time < FIRST_OPENINGS + _wishes.Openings; ++time) {
       if (time == FIRST_OPENINGS) before = Now();
@@ -308,8 +319,7 @@ class Gallery {
     }
     const Panel* notice = screens.GetPanel(sample.Screen);  // which goes by itself
     while (notice && notice->Layer() == PanelLayer::Notices && notice->IsOpen()) Run(SETTLED);
-    Compare(ToString(sample.Screen) + " (" + sample.Name + ")", before, _wishes.Openings,
-            NOISE_OF_OPENINGS + KEPT_BY_OPENING * _wishes.Openings);
+    return Compare(NameOf(sample), before, _wishes.Openings, NOISE_OF_OPENINGS + KEPT_BY_OPENING * _wishes.Openings);
   }
 
   Taken Now() {
@@ -317,7 +327,8 @@ class Gallery {
     return Taken::Now();
   }
 
-  void Compare(const std::string& what, const Taken& before, int times, int64_t mostBytes) {
+  // What is wrong; null: nothing.
+  const char* Compare(const std::string& what, const Taken& before, int times, int64_t mostBytes) {
     Run(SETTLED);
     const Taken now = Now();
     const int objects = now.Objects - before.Objects;
@@ -325,8 +336,8 @@ class Gallery {
     std::printf("%-48s %6d objects, %8lld bytes each time\n", what.c_str(), objects,
                 static_cast<long long>(bytes / times));
     std::fflush(stdout);
-    if (objects > times / 10) Blame(what, "leaves objects behind");
-    if (bytes > mostBytes) Blame(what, "leaves memory behind");
+    if (objects > times / 10) return "leaves objects behind";
+    return bytes > mostBytes ? "leaves memory behind" : nullptr;
   }
 
   void Show(const Sample& sample) {
