@@ -189,7 +189,7 @@ TEST(Kill, TheWorldIsWholeHoweverTheProgramEnds) {
       ++saves;
     }
   }
-  EXPECT_GT(saves, 20) << "it was killed before it did anything";
+  EXPECT_GT(saves, RUNS / 10) << "it was killed before it did anything";
 }
 
 // --- The menu: worlds are made, renamed and deleted
