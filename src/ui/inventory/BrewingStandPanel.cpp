@@ -65,13 +65,18 @@ int BrewingStandPanel::CurrentBottle() const {
   return int(std::ranges::find(_bottleSlots, _current) - _bottleSlots.begin());
 }
 
+bool BrewingStandPanel::IsBottleComponent(const Item& item) {
+  return std::ranges::any_of(CraftManager::Instance().GetPotionRecipes(),
+                             [&](const PotionRecipes& recipe) { return recipe.Bottle()->IsSameItem(item); });
+}
+
 bool BrewingStandPanel::IsIngredient(const Item& item) {
   return std::ranges::any_of(CraftManager::Instance().GetPotionRecipes(),
                              [&](const PotionRecipes& recipe) { return recipe.Ingridient()->IsSameItem(item); });
 }
 
 bool BrewingStandPanel::Takes(const Item& item) const {
-  return _current == _ingredientSlot ? IsIngredient(item) : BrewingStand::CanPlaceBottle(item, nullptr);
+  return _current == _ingredientSlot ? IsIngredient(item) : IsBottleComponent(item);
 }
 
 int BrewingStandPanel::Put(const ItemPtr& item, int count) {

@@ -23,6 +23,7 @@ class BrewingStandPanel final : public StationScreen {
   void OnCreate() override;
 
  private:
+  static bool IsBottleComponent(const Item& item);  // something can be brewed in it
   static bool IsIngredient(const Item& item);
   void UpdateProgressbars();
   int CurrentBottle() const;  // its number; 3: the ingredient is the current one
