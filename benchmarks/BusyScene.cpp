@@ -159,7 +159,7 @@ Routine DigForPicture(Vector3i place, int& frames) {
 Routine Rest() {
   // No grass grows over the craters, and no round of saving falls into these frames.
   Locator().World()->TurnOffEvolution();
-  while (!Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
+  const Engine::Hold saves = Locator().World()->HoldTimedSaves(IWorld::SaveHold::FilledSlot);
   while (Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
   co_await Engine::Seconds(5);
   constexpr int FRAMES = 200;

@@ -177,16 +177,12 @@ double TickOfItems() {
   return took[TIMES / 2];
 }
 
-Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
+double HeapInUse() { return double(mallinfo2().uordblks) / (1 << 20); }  // MB
+
+// How much longer ticks and frames take with ever more about.
+Routine MeasureLying(FrameTimes& times, Vec3 field, Vector3i stream, Vec3 sky) {
   constexpr double SPAN = 10;  // s
-  const IServiceLocator& game = Locator();
-  IDropManager& drops = *game.DropManager();
-  game.EntityLifeCycleSystem()->DisablePopulateWorld();
-  game.EntityLifeCycleSystem()->DisposeAllEntities();
-  const Vector3i start = player.CurrentPosWorld(), stream(start.x + 4, ITEMS_GROUND, start.z + 4);
-  const Vec3 field(start.x - 50, ITEMS_GROUND + 2, start.z + 4), sky(start.x - 10, ITEMS_GROUND + 4, start.z + 40);
-  LayStream(stream);
-  const auto memory = [] { return double(mallinfo2().uordblks) / (1 << 20); };
+  IDropManager& drops = *Locator().DropManager();
   float frame = 0;
   int draws = 0;
   std::printf("items  arrows  added: tick ms  frame ms  draw calls  memory MB  requests for memory a frame\n");
@@ -194,14 +190,14 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
     const bool isStress = lying == LYING;
     drops.RemoveAllItems();
     co_await Engine::NextFrame();
-    const double before = memory();
+    const double before = HeapInUse();
     for (int i = 0; i < lying; ++i) Litter(i % 45 + 5 * (i / 45), field + Vec3(i % 45, 0, i / 45));
     for (int i = 0; isStress && i < DRIFTING; ++i) {
       const int along = i % 100 * RING / 100 + i / 100;
       Litter(i, ToV3(stream + (i < DRIFTING / 2 ? Vector3i(along, 0, 0) : Vector3i(RING, 0, along))));
     }
     if (isStress) KeepFlying(sky);
-    const double taken = memory() - before;  // at once: what the game saves later is none of theirs
+    const double taken = HeapInUse() - before;  // at once: what the game saves later is none of theirs
     double begin = 0;
     uint64_t requests = 0;
     int frames = 0;
@@ -215,7 +211,7 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
       }
       co_await Engine::NextFrame();
       ++frames;
-      if (!game.GameInjected()) co_return;
+      if (!Locator().GameInjected()) co_return;
     }
     const double asked = double(Allocations() - requests) / frames;
     if (lying == 0) frame = times.WholeFrame(0.5f), draws = Engine::Graphics::LastFrame().Draws;
@@ -224,27 +220,34 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
                 Engine::Graphics::LastFrame().Draws - draws, taken, asked);
     std::fflush(stdout);
   }
+}
 
-  // A batch of changes below the items that leaves everything as it is.
+// A batch of changes below the items that leaves everything as it is; then they go.
+void MeasureChanges(Vec3 field) {
+  IWorld& world = *Locator().World();
   BlockChangedData changes;
   for (int i = 0; i < 1000; ++i) {
     const BlockDataPosition below =
-        game.World()->GetBlockDataPosition(Vector3i(int(field.x) + i % 45, ITEMS_GROUND, int(field.z) + i / 45));
+        world.GetBlockDataPosition(Vector3i(int(field.x) + i % 45, ITEMS_GROUND, int(field.z) + i / 45));
     changes.Add(BlockChangedDataItem(below, BlockData(ItemId::Dirt, 0), below.BlockData()));
   }
   const auto announce = [&] {
-    const auto begin = std::chrono::steady_clock::now();
-    game.World()->BlockChanged.Fire(changes);
-    return Milliseconds(begin);
+    std::vector<double> took;
+    for (int i = 0; i < 9; ++i) {
+      const auto begin = std::chrono::steady_clock::now();
+      world.BlockChanged.Fire(changes);
+      took.push_back(Milliseconds(begin));
+    }
+    std::ranges::sort(took);
+    return took[4];
   };
-  std::vector<double> with, without;
-  for (int i = 0; i < 9; ++i) with.push_back(announce());
-  drops.RemoveAllItems();
-  for (int i = 0; i < 9; ++i) without.push_back(announce());
-  std::ranges::sort(with);
-  std::ranges::sort(without);
-  std::printf("a batch of 1000 changes: %.3f ms for the items\n", with[4] - without[4]);
+  const double with = announce();
+  Locator().DropManager()->RemoveAllItems();
+  std::printf("a batch of 1000 changes: %.3f ms for the items\n", with - announce());
+}
 
+Routine MeasureStacks(Vec3 field) {
+  IDropManager& drops = *Locator().DropManager();
   double settled = 0;
   std::vector<double> took;
   for (int round = 0; round < 20; ++round) {
@@ -258,11 +261,25 @@ Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
     co_await Engine::Seconds(0.5f);
     drops.RemoveAllItems();
     co_await Engine::NextFrame();
-    if (round == 9) settled = memory();
+    if (round == 9) settled = HeapInUse();
   }
   std::ranges::sort(took);
   std::printf("500 stacks at once: %.2f ms; after 10000 the memory has grown by %.3f MB since 5000\n", took[10],
-              memory() - settled);
+              HeapInUse() - settled);
+}
+
+Routine MeasureLitter(ClientPlayerController& player, FrameTimes& times) {
+  Locator().EntityLifeCycleSystem()->DisablePopulateWorld();
+  Locator().EntityLifeCycleSystem()->DisposeAllEntities();
+  const Vector3i start = player.CurrentPosWorld(), stream(start.x + 4, ITEMS_GROUND, start.z + 4);
+  const Vec3 field(start.x - 50, ITEMS_GROUND + 2, start.z + 4), sky(start.x - 10, ITEMS_GROUND + 4, start.z + 40);
+  LayStream(stream);
+  Routine lying = MeasureLying(times, field, stream, sky);
+  co_await lying;
+  if (!Locator().GameInjected()) co_return;
+  MeasureChanges(field);
+  Routine stacks = MeasureStacks(field);
+  co_await stacks;
 }
 
 CommandLine OnLawn(const CommandLine& line) {
