@@ -1,5 +1,6 @@
 // The commands that change blocks, and the names of blocks.
 #include <algorithm>
+#include <array>
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
@@ -48,13 +49,14 @@ struct ConsoleController::FillJob {
 
 // --- Names
 
-const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames() {
+// Parts of other blocks, and what only the game itself places.
+static bool RemoveInternalItems(ItemId id) {
   using enum KitloCore::ItemId;
-  // Parts of other blocks, and what only the game itself places.
-  constexpr auto isInternal = [](ItemId id) {
-    return Is::OneOf<Bed, Piston_Head, Burning_Furnace, Wooden_door, Wall_Sign, Iron_Door, Glowing_Redstone_Ore, Portal,
-                     Furniture, GiftBox, Void, Mesh_Builder_Reserved, Piston_Extension>(id);
-  };
+  return Is::OneOf<Bed, Piston_Head, Burning_Furnace, Wooden_door, Wall_Sign, Iron_Door, Glowing_Redstone_Ore, Portal,
+                   Furniture, GiftBox, Void, Mesh_Builder_Reserved, Piston_Extension>(id);
+}
+
+const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames() {
   // Parts of circuits, and cake, are for the hand.
   constexpr auto hasName = [](int id) {
     constexpr int NAMELESS[] = {55, 73, 75, 76, 92, 93, 94, 123, 124, 149, 152};
@@ -63,7 +65,7 @@ const std::vector<ConsoleController::NamedBlock>& ConsoleController::BlockNames(
   if (!_itemsDictionary.empty()) return _itemsDictionary;
   for (ItemId id : KitloCore::ValuesOf<ItemId>()) {
     if (int(id) >= 256) break;
-    if (isInternal(id)) continue;
+    if (RemoveInternalItems(id)) continue;
     NamedBlock block{.Id = id, .Names = {}};
     for (int decor = 0; decor <= BlockSet::GetBlock(id, 0).MaxDecorId(); ++decor) {
       string name = hasName(int(id))
@@ -90,25 +92,34 @@ std::optional<BlockData> ConsoleController::FindItem(string_view name) {
 
 // --- Places
 
-std::optional<int> ConsoleController::TryGetIntValue(string_view word, int Vector3i::*axis) {
+std::optional<int64_t> ConsoleController::TryGetLongValue(string_view word, UIElement message) {
+  const std::optional<int64_t> number = ReadWhole<int64_t>(word);
+  if (!number) Refuse(message);
+  return number;
+}
+
+std::optional<int> ConsoleController::TryGetIntValue(string_view word, UIElement message, bool relativeAllowed,
+                                                     Coordinates coordinate) {
+  if (const std::optional<int> number = ReadWhole<int>(word)) return number;
   string digits(word);
-  const bool isRelative = std::erase(digits, SIGN_FOR_COORDINATE) > 0;
-  const std::optional<int> number = word == string_view(&SIGN_FOR_COORDINATE, 1) ? 0 : ReadWhole<int>(digits);
-  const int64_t result = int64_t(number.value_or(0)) + (isRelative ? _player->CurrentPosWorld().*axis : 0);
-  if (number && result >= INT32_MIN && result <= INT32_MAX) return int(result);
-  Refuse(UIElement::WrongCoordinate);
+  const bool isRelative = std::erase(digits, SIGN_FOR_COORDINATE) > 0 && relativeAllowed;
+  const std::optional<int> offset = digits.empty() && word.size() == 1 ? 0 : ReadWhole<int>(digits);
+  if (isRelative && offset && coordinate != Coordinates::None) {
+    const Vector3i here = _player->CurrentPosWorld();
+    const int64_t result = int64_t(*offset) + std::array{here.x, here.y, here.z}[size_t(coordinate) - 1];
+    if (result >= INT32_MIN && result <= INT32_MAX) return int(result);
+  }
+  Refuse(message);
   return {};
 }
 
 std::optional<Vector3i> ConsoleController::TryGetPosition(std::span<const string_view> words) {
-  Vector3i position;
-  int Vector3i::*const AXES[] = {&Vector3i::x, &Vector3i::y, &Vector3i::z};
-  for (size_t i = 0; i < 3; ++i) {
-    const std::optional<int> value = TryGetIntValue(words[i], AXES[i]);
-    if (!value) return {};
-    position.*AXES[i] = *value;
-  }
-  return position;
+  const auto read = [&](Coordinates coordinate) {
+    return TryGetIntValue(words[size_t(coordinate) - 1], UIElement::WrongCoordinate, true, coordinate);
+  };
+  const std::optional<int> x = read(Coordinates::X), y = x ? read(Coordinates::Y) : x, z = y ? read(Coordinates::Z) : y;
+  if (!z) return {};
+  return Vector3i(*x, *y, *z);
 }
 
 // --- One block

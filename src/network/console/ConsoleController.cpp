@@ -212,9 +212,10 @@ bool ConsoleController::Weather(const Words& words) {
                             {"lightning", WeatherType::Lightning, UIElement::Lightning}};
   WeatherController* weather = _container->WeatherController();
   const bool isFast = _container->GameSettings()->GetPerformance() == DevicePerformance::High;
-  const std::optional<int64_t> seconds = words.size() == 3 ? ReadWhole<int64_t>(words[2]) : FOR_GOOD;
-  if (!isFast || !weather || (words.size() != 2 && words.size() != 3) || !seconds)
-    return Refuse(UIElement::WrongCommand);
+  if (!isFast || !weather || (words.size() != 2 && words.size() != 3)) return Refuse(UIElement::WrongCommand);
+  const std::optional<int64_t> seconds =
+      words.size() == 3 ? TryGetLongValue(words[2], UIElement::WrongCommand) : FOR_GOOD;
+  if (!seconds) return false;
   if (words[1] == "clear") {
     weather->DisableWether();
     return Succeed(UIElement::ClearMessage);
@@ -252,8 +253,8 @@ bool ConsoleController::Difficulty(const Words& words) {
 
 bool ConsoleController::Enchant(const Words& words) {
   if (words.size() != 2 && words.size() != 3) return Refuse(UIElement::WrongCommand);
-  const std::optional<int> level = words.size() == 3 ? ReadWhole<int>(words[2]) : 1;
-  if (!level) return Refuse(UIElement::EnchantLevel);
+  const std::optional<int> level = words.size() == 3 ? TryGetIntValue(words[2], UIElement::EnchantLevel) : 1;
+  if (!level) return false;
   const ItemPtr held = _player->ItemInHand();
   if (!held) return Refuse(UIElement::EnchantFailed);
   const auto& names = EnchantNames();

@@ -31,6 +31,7 @@ class ConsoleController {
   static constexpr int MAX_FILL_SIZE = 15;                // between the corners of a box, on each axis
   static constexpr int64_t MAX_TIME = 1'000'000'000'000;  // ticks
   static constexpr char SIGN_FOR_COORDINATE = '!';        // counts from where the player stands
+  enum class Coordinates { None, X, Y, Z };               // from which of his coordinates
 
   ConsoleController(IServiceLocator& container, IPlayerController& player);
   ConsoleController(const ConsoleController&) = delete;
@@ -78,8 +79,10 @@ class ConsoleController {
   void HideChatAndShowAlert(std::string text);
   bool Succeed(UIElement text, std::string_view value = {});  // true; `value` takes the place of "#"
 
-  // --- What words mean
-  std::optional<int> TryGetIntValue(std::string_view word, int Vector3i::*axis);
+  // --- What words mean. Numbers that are none are refused with `message`.
+  std::optional<int64_t> TryGetLongValue(std::string_view word, UIElement message);
+  std::optional<int> TryGetIntValue(std::string_view word, UIElement message, bool relativeAllowed = false,
+                                    Coordinates coordinate = Coordinates::None);
   std::optional<Vector3i> TryGetPosition(std::span<const std::string_view> words);
   std::optional<BlockData> FindItem(std::string_view name);
   void PrintHintItems(std::string_view part);
