@@ -988,26 +988,38 @@ void Survivor::GoBeside(const Entity& creature) {
 
 // So far that it does not strike, and forgets to explode.
 void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
-  constexpr int HILL = 8;
   for (bool isGround : {true, false})  // or on a roof
-    for (size_t i = 0; i < std::size(SIDES); ++i)
-      for (int up = HILL; up >= -HILL; --up) {
-        const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
-        const Vector3i feet = creature.VoxelPosition() + side * blocks + UP * up;
-        const bool stands = isGround ? std::ranges::count(GROUND, BlockAt(feet - UP).ItemId()) > 0 : !IsFree(feet - UP);
-        if (IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsWet(feet - UP) && stands &&
-            Body().Teleportation()->TryTeleportTo(feet, true, false))
-          return;
-      }
+    for (size_t i = 0; i < std::size(SIDES); ++i) {
+      const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
+      if (StepTo(creature.VoxelPosition() + side * blocks, isGround)) return;
+    }
 }
 
+// The highest place over or under that one.
+bool Survivor::StepTo(Vector3i place, bool isGround) {
+  constexpr int HILL = 8;
+  for (int up = HILL; up >= -HILL; --up) {
+    const Vector3i feet = place + UP * up, floor = feet - UP;
+    const bool carries = isGround ? std::ranges::count(GROUND, BlockAt(floor).ItemId()) > 0 : !IsFree(floor);
+    if (carries && IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsWet(floor) &&
+        Body().Teleportation()->TryTeleportTo(feet, true, false))
+      return true;
+  }
+  return false;
+}
+
+// It moves: he presses when he is offered something.
 void Survivor::UseOn(Entity& creature) {
+  constexpr int LOOKS = 8;
   const EntityRef<Entity> friendly(&creature);
-  for (int i = 0; i < 3 && friendly && !IsNear(*friendly.Get()); ++i) GoBeside(*friendly.Get());
-  if (!friendly) return;
-  const Engine::Bounds box = friendly.Get()->RealBoundBox();
-  LookAt((box.Min + box.Max) * 0.5f);
-  Wait(0.1);
+  for (int i = 0; i < LOOKS && friendly; ++i) {
+    if (!IsNear(*friendly.Get())) GoBeside(*friendly.Get());
+    if (!friendly) return;
+    const Engine::Bounds box = friendly.Get()->RealBoundBox();
+    LookAt((box.Min + box.Max) * 0.5f);
+    Wait(0.1);
+    if (Utils::IsActive(Paths::ACTION)) break;
+  }
   _hands.Press(Key::F);
   Wait(0.5);
 }

@@ -132,6 +132,7 @@ class Survivor {
   void FindFood();
   bool IsDangerous(Vector3i place) const;
   void GoBeside(const Entity& creature);
+  bool StepTo(Vector3i place, bool isGround);
   std::optional<Vector3i> FindWallFor(Vector3i cell) const;
   Engine::ObjectRef FindCell(std::string_view list, ItemId item, int decor) const;
 
