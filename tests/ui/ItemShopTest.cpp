@@ -98,7 +98,7 @@ TEST_F(ItemShopTest, TheLabelNamesWhatIsBoughtAlsoAfterScrolling) {
   grid->ScrollTo(0, 0);
   Game.Run();
   EXPECT_EQ(Marked(shop), "1 ");
-  shop.SwitchShopTab(ItemShopCategory::Block);
+  shop.SwitchShopTab(PlayTestItemShopPanelTab::Block);
   EXPECT_EQ(shop.SelectedItemNameString(), "");
   shop.ClickBuy();
   EXPECT_EQ(Carries(ItemId::Iron_Ingot), 63);
@@ -128,7 +128,7 @@ TEST_F(CoinShopTest, WhatWasPaidForArrivesOnceAlsoWhenTheShopHasClosed) {
   Game.RunUntil([&] { return !shop.SelectedItemNameString().empty(); });
   EXPECT_TRUE(shop.IsShopItemExists(ItemId::Diamond, 0));
   EXPECT_FALSE(shop.IsShopItemExists(ItemId::Bread, 0));
-  shop.SwitchShopTab(ItemShopCategory::Misc);
+  shop.SwitchShopTab(PlayTestItemShopPanelTab::Misc);
   ASSERT_TRUE(shop.SelectShopItem(ItemId::Bread, 0));
   Service->Fail({.Kind = StandIn::Trouble::Late, .Seconds = 0.2, .Only = "Buy"});
   shop.ClickBuy();

@@ -12,7 +12,6 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
-#include "engine/platform/Paths.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Window.h"
 #include "helpers/paths/PathHelper.h"
@@ -85,7 +84,8 @@ PlaySession& PlaySession::Current() { return *current; }
 // --- The game
 
 void PlaySession::StartGame(bool withFinger) {
-  if (_options.Life > 0) Core::RandomManager::SetSeed(_options.Life);
+  constexpr int SEED = 42;
+  Core::RandomManager::SetSeed(SEED + _options.Life);
   using Kind = Engine::RawEvent::Kind;
   for (Kind kind : {Kind::TouchDown, Kind::TouchUp})
     if (withFinger) _app.Window()->Received.Raise({.What = kind, .Id = 1});
@@ -103,12 +103,14 @@ void PlaySession::Reset() {
   _hasEnded = false;
 }
 
-void PlaySession::ClearProfile() {
-  // The folder itself stays, since the engine holds it.
-  for (const std::string& name : Engine::Files::List(Engine::Paths::Data()))
-    if (name != "lock" && !Engine::Files::DeleteTree(Engine::Paths::Data() / name))
-      throw std::runtime_error("The profile could not be emptied: " + name);
-  _app.Settings().DeleteAll();
+void PlaySession::EmptyFolder(const fs::path& folder) {
+  const fs::path inside = fs::absolute(folder).lexically_relative(fs::current_path());
+  if (inside.empty() || inside.native().starts_with("."))
+    throw std::runtime_error("The folder " + folder.string() + " is not of these play tests.");
+  Engine::Files::CreateFolder(folder);
+  for (const std::string& name : Engine::Files::List(folder))  // the folder stays, since the engine may hold it
+    if (name != "lock" && !Engine::Files::DeleteTree(folder / name))
+      throw std::runtime_error("The folder could not be emptied: " + (folder / name).string());
 }
 
 // --- Frames

@@ -42,8 +42,8 @@ class PlaySession {
   std::function<void(GameOptions&)> Prepare;  // stand-ins
   // As if the program started with this profile. Without a finger the buttons over the world stay hidden.
   void StartGame(bool withFinger = true);
-  void Reset();         // nothing of it is left: services, objects, routines, workers
-  void ClearProfile();  // worlds, settings, credentials; without a game
+  void Reset();                                           // nothing of it is left: services, objects, routines, workers
+  void EmptyFolder(const std::filesystem::path& folder);  // one of this session, as the profile without a game
 
   // --- Frames
   // Throws when the test has failed meanwhile: an error in the log, or its time is over.

@@ -2,7 +2,9 @@
 
 #include "engine/frame/Time.h"
 #include "engine/platform/Screen.h"
+#include "helpers/paths/PathHelper.h"
 #include "player/ClientPlayerController.h"
+#include "playtests/framework/Finger.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Routes.h"
 #include "shell/IServiceLocator.h"
@@ -13,6 +15,8 @@ using Engine::Vec2;
 using Engine::Time::Now;
 using Utils = PlayTestUtils;
 
+static constexpr double PATIENCE = 60;  // s, for a scene to load
+
 PlayTestAPI::PlayTestAPI()
     : ScreenCenter(float(Engine::Screen::Size().Width) / 2, float(Engine::Screen::Size().Height) / 2),
       ScreenQuadY(0, float(Engine::Screen::Size().Height / 100 * 20)) {}
@@ -20,7 +24,9 @@ PlayTestAPI::PlayTestAPI()
 // --- Before and after a test
 
 void PlayTestAPI::VantorSetUp() {
-  Utils::Clear();
+  CleanUpTestEnvironment();  // a suite of the other kind leaves its game running
+  DeleteSaves();
+  ClearPlayerPrefs();
   WaitFrame();
 }
 
@@ -31,10 +37,20 @@ void PlayTestAPI::VantorTearDown() {
 
 void PlayTestAPI::CleanUpTestEnvironment() { PlaySession::Current().Reset(); }
 
-void PlayTestAPI::CreateEnvironment(int properties) {
-  Utils::StartGame({});
+void PlayTestAPI::ClearPlayerPrefs() {
   Utils::ClearPrefs();
   WaitFrame();
+}
+
+void PlayTestAPI::DeleteSaves() {
+  Utils::ClearSave(PathHelper::EditorSavePath);
+  WaitFrame();
+}
+
+void PlayTestAPI::CreateEnvironment(int properties) {
+  PlaySession::Current().StartGame();
+  WaitForMainInitialized();
+  ClearPlayerPrefs();
   if (properties & SkipComics)
     UIAPICall<IPlayTestComicsPanel>([](IPlayTestComicsPanel& comics) { comics.ClickSkip(); }, true);
   WaitFrame();
@@ -79,9 +95,14 @@ void PlayTestAPI::CloseActivePanel() {
 
 // --- Into a world
 
+void PlayTestAPI::WaitForMainInitialized() {
+  const auto isThere = [] { return IServiceLocator::Instance && IServiceLocator::Instance->MenuInjected(); };
+  Utils::WaitForConditionTrue({}, isThere, PATIENCE);
+}
+
 void PlayTestAPI::WaitForGameInitialized() {
-  Utils::WaitForConditionTrue(
-      {}, [] { return IServiceLocator::Instance->GameInjected(); }, 60);
+  const auto isThere = [] { return IServiceLocator::Instance && IServiceLocator::Instance->GameInjected(); };
+  Utils::WaitForConditionTrue({}, isThere, PATIENCE);
 }
 
 void PlayTestAPI::PlayCreativeMode(int64_t seed, LevelDifficulty difficulty, WorldType worldType, bool isLakesEnabled,
@@ -159,15 +180,18 @@ void PlayTestAPI::ShowInventory() {
   UIAPICall<IPlayTestHotbarPanel>([](IPlayTestHotbarPanel& hotbar) { hotbar.ClickInventory(); });
   WaitFrame();
   if (UIManager::Instance().ActivePanel()->Type() == PanelType::QuestCompletedPanel)
-    Utils::Click<Engine::Button>(Paths::QUEST_COLLECT);
+    UIAPICall<IPlayTestQuestCompletedPanel>([](IPlayTestQuestCompletedPanel& quest) { quest.ClickCollect(); });
   WaitFrame();
   WaitForPanel(PanelType::InventoryPanel, 3);
 }
 
-void PlayTestAPI::SwitchInventoryTab(std::string_view tab) {
-  UIAPICall<IPlayTestInventoryPanel>([&](IPlayTestInventoryPanel& inventory) { inventory.SwitchTab(tab); });
+void PlayTestAPI::SwitchInventoryTab(InventoryTab tab) {
+  using Inventory = IPlayTestInventoryPanel;
+  UIAPICall<Inventory>([&](Inventory& inventory) { inventory.SwitchTab(tab); });
   WaitFrame();
-  Assert::AreEqual(tab, Ask(&IPlayTestInventoryPanel::ActiveTab), "The tab has not opened");
+  UIAPICall<Inventory>([&](Inventory& inventory) {
+    Assert::IsTrue(inventory.IsTabSelected(tab), "The tab " + ToString(tab) + " has not opened");
+  });
 }
 
 void PlayTestAPI::SelectInventoryItem(ItemId itemId, uint8_t decorId) {
@@ -177,7 +201,7 @@ void PlayTestAPI::SelectInventoryItem(ItemId itemId, uint8_t decorId) {
   WaitFrame();
 }
 
-void PlayTestAPI::SelectItemFromInventory(std::string_view tab, ItemId itemId, uint8_t decorId) {
+void PlayTestAPI::SelectItemFromInventory(InventoryTab tab, ItemId itemId, uint8_t decorId) {
   ShowInventory();
   SwitchInventoryTab(tab);
   WaitFrame();
@@ -206,24 +230,32 @@ void PlayTestAPI::PlaceItemToSurvivalInventory(const ItemPtr& item) {
 
 // --- Fingers
 
+void PlayTestAPI::EmulateTap(Vec2 position, double time) {
+  Finger::Hold(position, time, [](double&) { WaitFrame(); });
+}
+
+void PlayTestAPI::EmulateDrag(Vec2 start, Vec2 end, double gestureTime) {
+  Finger::Drag(start, end, gestureTime, [](double&) { WaitFrame(); });
+}
+
 void PlayTestAPI::SimulateSwipe(Vec2 delta) const {
-  Utils::EmulateTouchGesture({}, ScreenCenter, ScreenCenter + delta, DragDuration);
+  EmulateDrag(ScreenCenter, ScreenCenter + delta, DragDuration);
   WaitFrame();
 }
 
 void PlayTestAPI::SimulateDigBlock() const {
-  Utils::EmulateTouch({}, ScreenCenter, 0.6);
+  EmulateTap(ScreenCenter, 0.6);
   WaitForSeconds(1);
 }
 
 void PlayTestAPI::SimulatePlaceItemFromHand() const {
   SimulateSwipeDown();
-  Utils::EmulateTouch({}, ScreenCenter, 0.05);
+  EmulateTap(ScreenCenter);
   SimulateSwipeUp();
   WaitFrame();
 }
 
-void PlayTestAPI::EmulatePlayerMove(MoveButton direction, double duration) {
+void PlayTestAPI::EmulatePlayerMove(Engine::Vec3 direction, double duration) {
   const double end = Now() + duration;
   UIAPICall<IPlayTestPlayerHUDPanel>([&](IPlayTestPlayerHUDPanel& hud) { hud.ClickMove(direction, true); });
   while (Now() < end) WaitFrame();
@@ -234,13 +266,19 @@ void PlayTestAPI::EmulatePlayerMove(MoveButton direction, double duration) {
 void PlayTestAPI::EmulatePlayerJump() {
   UIAPICall<IPlayTestPlayerHUDPanel>([](IPlayTestPlayerHUDPanel& hud) { hud.ClickJump(); });
   WaitForSeconds(0.5);
+  WaitFrame();
 }
 
 // --- Time
 
 double PlayTestAPI::RealTime() { return Engine::Time::Real(); }
 
-void PlayTestAPI::WaitFrame() { PlaySession::Current().RunFrame(); }
+void PlayTestAPI::WaitFrame() {
+  const auto waitForEndOfFrame = []() -> Engine::Routine { co_await Engine::NextFixedStep(); };
+  PlaySession& session = PlaySession::Current();
+  const Engine::RunRef step = session.App().Routines().Start(waitForEndOfFrame());
+  while (step.IsRunning()) session.RunFrame();
+}
 
 void PlayTestAPI::WaitForSeconds(double seconds) {
   const double end = Now() + seconds;

@@ -6,7 +6,6 @@
 #include <string>
 
 #include "engine/base/Vec.h"
-#include "input/buttons/MoveControlButtonsBase.h"
 #include "items/Item.h"
 #include "kitlo/enums/WorldTypes.h"
 #include "playtests/framework/Assert.h"
@@ -16,6 +15,11 @@
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo::PlayTests {
+
+// The buttons that walk, as the HUD knows them.
+namespace Directions {
+inline constexpr Engine::Vec3 FORWARD(0, 0, 1), BACK(0, 0, -1), LEFT(-1, 0, 0), RIGHT(1, 0, 0);
+}
 
 class PlayTestAPI : public PlayTest {
  public:
@@ -54,7 +58,14 @@ class PlayTestAPI : public PlayTest {
   static void EnsuresPanelNotExists(PanelType type);
   static void CloseActivePanel();
 
+  // --- A clean start
+  static void CleanUpTestEnvironment();
+  static void ClearPlayerPrefs();
+  static void DeleteSaves();
+
   // --- Into a world
+  static void WaitForMainInitialized();
+  static void WaitForGameInitialized();
   void CreateDefaultEnvironment() { CreateEnvironment(SkipComics | SkipRateUs); }
   void CreateEnvironment(int properties);
   void PlayCreativeMode(int64_t seed = -1, LevelDifficulty difficulty = LevelDifficulty::Normal,
@@ -64,11 +75,11 @@ class PlayTestAPI : public PlayTest {
   void EnterCreative(int64_t seed = 666);  // from the start of the game: a new flat world
   void EnterSurvival(int64_t seed = -1);   // likewise, a new one as players get it
 
-  // --- The backpack. Tabs by name: "Blocks", "Craft", see the screen.
+  // --- The backpack
   void ShowInventory();
-  void SwitchInventoryTab(std::string_view tab);
+  void SwitchInventoryTab(InventoryTab tab);
   void SelectInventoryItem(ItemId itemId, uint8_t decorId);
-  void SelectItemFromInventory(std::string_view tab, ItemId itemId, uint8_t decorId = 0);
+  void SelectItemFromInventory(InventoryTab tab, ItemId itemId, uint8_t decorId = 0);
   void SelectItemInHotBar(int slotNumber);
   static void ClearSurvivalInventory();
   static void PlaceItemToSurvivalInventory(const ItemPtr& item);  // as many as it counts
@@ -79,11 +90,11 @@ class PlayTestAPI : public PlayTest {
   void SimulateSwipe(Engine::Vec2 delta) const;
   void SimulateDigBlock() const;
   void SimulatePlaceItemFromHand() const;
-  void EmulatePlayerMove(MoveButton direction, double duration);
+  void EmulatePlayerMove(Engine::Vec3 direction, double duration);  // one of Directions
   void EmulatePlayerJump();
 
   // --- Time
-  static void WaitFrame();  // a fixed step
+  static void WaitFrame();  // until the next fixed step has passed
   static void WaitForSeconds(double seconds);
 
   const Engine::Vec2 ScreenCenter, ScreenQuadY;  // pixels; a fifth of the height
@@ -101,9 +112,9 @@ class PlayTestAPI : public PlayTest {
     Assert::IsTrue(known, "Panel" + name + " is not implement UIAPICall interfaces");
     return known;
   }
+  static void EmulateTap(Engine::Vec2 position, double time = 0.05);
+  static void EmulateDrag(Engine::Vec2 start, Engine::Vec2 end, double gestureTime);
   static double RealTime();
-  void CleanUpTestEnvironment();
-  void WaitForGameInitialized();
 };
 
 }  // namespace Qel::Quarvo::PlayTests

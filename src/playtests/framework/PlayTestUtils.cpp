@@ -1,12 +1,11 @@
 #include "playtests/framework/PlayTestUtils.h"
 
+#include <charconv>
 #include <cmath>
 #include <fstream>
 
 #include "app/ServiceLocator.h"
 #include "content/AssetBundleManager.h"
-#include "core/RandomManager.h"
-#include "engine/base/Numbers.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/input/Input.h"
@@ -27,6 +26,7 @@
 #include "kitlo/records/NetRecords.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/Finger.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTest.h"
 #include "playtests/framework/Routes.h"
@@ -54,30 +54,24 @@ namespace {
 
 constexpr double MAX_ALLOWED_DELTA_TIME = 0.05;  // s
 
-// What a wait may still take. Long frames do not use it up.
-class Patience {
- public:
-  explicit Patience(double seconds) : _seconds(seconds) {}
-
-  double Elapsed() const { return Now() - _start; }
-  double Seconds() const { return _seconds; }
-  void RunFrame() {
-    PlaySession::Current().RunFrame();
-    const double excess = double(Engine::Time::Delta()) - MAX_ALLOWED_DELTA_TIME;
-    if (excess <= 1e-6) return;
-    _seconds += excess;
-    Core::DebugQel::LogWarning("::timeout prolonged by " + std::to_string(excess) + "s");
-  }
-
- private:
-  const double _start = Now();
-  double _seconds;
-};
+// Long frames do not use up the time that a wait may take.
+void RunFrame(double& timeout) {
+  PlaySession::Current().RunFrame();
+  const double excess = double(Engine::Time::Delta()) - MAX_ALLOWED_DELTA_TIME;
+  if (excess <= 1e-6) return;
+  timeout += excess;
+  Core::DebugQel::LogWarning("::timeout prolonged by " + std::to_string(excess) + "s");
+}
 
 // True when the condition has come to hold.
-bool Wait(const std::function<bool()>& condition, double timeout) {
-  for (Patience patience(timeout); !condition(); patience.RunFrame())
-    if (patience.Seconds() < patience.Elapsed()) return false;
+bool Wait(const PlayTestContext& context, const std::function<bool()>& condition, double timeout,
+          std::source_location where = std::source_location::current()) {
+  const double start = Now();
+  for (bool isFirst = true; !condition(); isFirst = false) {
+    if (timeout < Now() - start) return false;
+    if (isFirst) context.Add(where);
+    RunFrame(timeout);
+  }
   return true;
 }
 
@@ -94,10 +88,17 @@ void Within(const PlayTestContext& context, F&& run) {
   }
 }
 
-float Number(const string& value) {
-  const std::optional<float> number = Engine::ReadNumber<float>(value);
-  if (!number) throw AssertionFailed("\"" + value + "\" is no number");
-  return *number;
+string TextOf(const ControlValue& value) {
+  if (const auto* text = std::get_if<string>(&value)) return *text;
+  if (const auto* whole = std::get_if<int>(&value)) return std::to_string(*whole);
+  char text[32];
+  return {text, std::to_chars(text, std::end(text), std::get<float>(value)).ptr};
+}
+
+float NumberOf(const ControlValue& value) {
+  if (const auto* whole = std::get_if<int>(&value)) return float(*whole);
+  if (const auto* number = std::get_if<float>(&value)) return *number;
+  throw AssertionFailed("It takes numbers only");
 }
 
 std::vector<ObjectRef> ChildrenOf(const ObjectRef& object) {
@@ -107,8 +108,6 @@ std::vector<ObjectRef> ChildrenOf(const ObjectRef& object) {
 }
 
 string NameOf(const ObjectRef& object) { return object ? object->Name : "null"; }
-
-Engine::TouchHub& Touches() { return Engine::Input::Touches(); }
 
 }  // namespace
 
@@ -168,29 +167,35 @@ ObjectRef PlayTestUtils::GetObjectByIndexInParent(string_view parent, int index)
 // --- Waits
 
 void PlayTestUtils::Sleep(PlayTestContext, std::optional<double> seconds) {
-  Patience patience(seconds.value_or(0));
-  do patience.RunFrame();
-  while (seconds && patience.Seconds() > patience.Elapsed() + 1e-6);
+  const double start = Now();
+  double timeout = seconds.value_or(0);
+  do RunFrame(timeout);
+  while (seconds && timeout > Now() - start + 1e-6);
 }
 
 void PlayTestUtils::WaitForActive(PlayTestContext context, string_view name, double timeout,
                                   bool exceptionAfterTimeout) {
-  if (!Wait([&] { return IsActive(name); }, timeout) && exceptionAfterTimeout)
+  if (!Wait(
+          context, [&] { return IsActive(name); }, timeout) &&
+      exceptionAfterTimeout)
     Fail("WaitForActive: timeout! Obj is: " + string(name), context);
 }
 
 void PlayTestUtils::WaitForDeactive(PlayTestContext context, string_view name, double timeout) {
-  if (!Wait([&] { return !IsActive(name); }, timeout))
+  if (!Wait(
+          context, [&] { return !IsActive(name); }, timeout))
     Fail("WaitForDeactive: timeout! Obj is: " + string(name), context);
 }
 
 void PlayTestUtils::WaitForSceneActive(PlayTestContext context, string_view name, double timeout) {
-  if (!Wait([&] { return Engine::Scenes::Active() == name; }, timeout)) Fail("WaitUntilSceneActive: timeout!", context);
+  if (!Wait(
+          context, [&] { return Engine::Scenes::Active() == name; }, timeout))
+    Fail("WaitUntilSceneActive: timeout!", context);
 }
 
 void PlayTestUtils::WaitForConditionTrue(PlayTestContext context, const std::function<bool()>& condition,
                                          double timeout) {
-  if (!Wait(condition, timeout)) Fail("WaitForConditionTrue: timeout!", context);
+  if (!Wait(context, condition, timeout)) Fail("WaitForConditionTrue: timeout!", context);
 }
 
 void PlayTestUtils::WaitForActiveAndSleep(PlayTestContext context, string_view name, double timeout,
@@ -225,30 +230,30 @@ void PlayTestUtils::Click(string_view name) {
 }
 
 template <class T>
-void PlayTestUtils::SetValue(const ObjectRef& object, const string& value) {
+void PlayTestUtils::SetValue(const ObjectRef& object, const ControlValue& value) {
   const Engine::Ref<T> control = object && object->IsActive() ? object->template Find<T>() : Engine::Ref<T>();
   if (!control) throw AssertionFailed("SetValue fail! Obj is: " + NameOf(object));
   if constexpr (std::is_same_v<T, Engine::Slider>) {
-    control->SetValue(Number(value));
+    control->SetValue(NumberOf(value));
     control->Released.Raise();
   } else if constexpr (std::is_same_v<T, Engine::Scrollbar>) {
-    control->RaiseChanged(Number(value));
+    control->RaiseChanged(NumberOf(value));
   } else if constexpr (std::is_same_v<T, Engine::DropDown>) {
-    control->RaiseChanged(int(Number(value)));
+    control->RaiseChanged(int(NumberOf(value)));
   } else if constexpr (std::is_same_v<T, Engine::InputField>) {
-    control->SetText(value);
+    control->SetText(TextOf(value));
   } else {
     throw AssertionFailed("SetValue fail! Obj is: " + NameOf(object));
   }
 }
 
 template <class T>
-void PlayTestUtils::SetValue(string_view name, const string& value) {
+void PlayTestUtils::SetValue(string_view name, const ControlValue& value) {
   try {
     SetValue<T>(Find(name), value);
   } catch (const std::exception& failure) {
-    throw AssertionFailed("SetValue failed on gameObject with name: " + string(name) + " and value: " + value + "\n" +
-                          failure.what());
+    throw AssertionFailed("SetValue failed on gameObject with name: " + string(name) + " and value: " + TextOf(value) +
+                          "\n" + failure.what());
   }
 }
 
@@ -259,7 +264,14 @@ void PlayTestUtils::ClickAndSleep(PlayTestContext context, string_view name, dou
 }
 
 template <class T>
-void PlayTestUtils::SetValueAndWait(PlayTestContext context, string_view name, const string& value, double waitSecs) {
+void PlayTestUtils::ClickAndSleep(PlayTestContext context, const ObjectRef& object, double waitSecs) {
+  Within(context, [&] { Click<T>(object); });
+  Sleep(UpdateContext(context), waitSecs);
+}
+
+template <class T>
+void PlayTestUtils::SetValueAndWait(PlayTestContext context, string_view name, const ControlValue& value,
+                                    double waitSecs) {
   Within(context, [&] { SetValue<T>(name, value); });
   Sleep(UpdateContext(context), waitSecs);
 }
@@ -271,21 +283,23 @@ void PlayTestUtils::WaitForActiveAndClick(PlayTestContext context, string_view n
 }
 
 template <class T>
-void PlayTestUtils::WaitForActiveAndSetValue(PlayTestContext context, string_view name, const string& value,
+void PlayTestUtils::WaitForActiveAndSetValue(PlayTestContext context, string_view name, const ControlValue& value,
                                              double waitAfter, double timeout) {
   WaitForActive(UpdateContext(context), name, timeout);
   SetValueAndWait<T>(UpdateContext(context), name, value, waitAfter);
 }
 
-#define QEL_CONTROL(T)                                                                                  \
-  template void PlayTestUtils::Click<T>(const ObjectRef&);                                              \
-  template void PlayTestUtils::Click<T>(string_view);                                                   \
-  template void PlayTestUtils::SetValue<T>(const ObjectRef&, const string&);                            \
-  template void PlayTestUtils::SetValue<T>(string_view, const string&);                                 \
-  template void PlayTestUtils::ClickAndSleep<T>(PlayTestContext, string_view, double);                  \
-  template void PlayTestUtils::SetValueAndWait<T>(PlayTestContext, string_view, const string&, double); \
-  template void PlayTestUtils::WaitForActiveAndClick<T>(PlayTestContext, string_view, double, double);  \
-  template void PlayTestUtils::WaitForActiveAndSetValue<T>(PlayTestContext, string_view, const string&, double, double);
+#define QEL_CONTROL(T)                                                                                                \
+  template void PlayTestUtils::Click<T>(const ObjectRef&);                                                            \
+  template void PlayTestUtils::Click<T>(string_view);                                                                 \
+  template void PlayTestUtils::SetValue<T>(const ObjectRef&, const ControlValue&);                                    \
+  template void PlayTestUtils::SetValue<T>(string_view, const ControlValue&);                                         \
+  template void PlayTestUtils::ClickAndSleep<T>(PlayTestContext, string_view, double);                                \
+  template void PlayTestUtils::ClickAndSleep<T>(PlayTestContext, const ObjectRef&, double);                           \
+  template void PlayTestUtils::SetValueAndWait<T>(PlayTestContext, string_view, const ControlValue&, double);         \
+  template void PlayTestUtils::WaitForActiveAndClick<T>(PlayTestContext, string_view, double, double);                \
+  template void PlayTestUtils::WaitForActiveAndSetValue<T>(PlayTestContext, string_view, const ControlValue&, double, \
+                                                           double);
 QEL_CONTROL(Engine::Button)
 QEL_CONTROL(Engine::Toggle)
 QEL_CONTROL(Engine::Slider)
@@ -313,6 +327,11 @@ void PlayTestUtils::SetToggleAndWait(PlayTestContext context, string_view name, 
   Sleep(UpdateContext(context), waitSecs);
 }
 
+void PlayTestUtils::SetToggleAndWait(PlayTestContext context, const ObjectRef& object, double waitSecs) {
+  Within(context, [&] { SetToggle(object); });
+  Sleep(UpdateContext(context), waitSecs);
+}
+
 void PlayTestUtils::WaitForActiveAndSetToggle(PlayTestContext context, string_view name, double waitAfter,
                                               double timeout) {
   WaitForActive(UpdateContext(context), name, timeout);
@@ -322,12 +341,10 @@ void PlayTestUtils::WaitForActiveAndSetToggle(PlayTestContext context, string_vi
 // --- Into a world
 
 void PlayTestUtils::StartGame(PlayTestContext context, const string& takeWorldsFromFolder) {
-  constexpr int SEED = 42;
-  Within(context, [&] {
-    Core::RandomManager::SetSeed(SEED);
-    if (!takeWorldsFromFolder.empty())
+  if (!takeWorldsFromFolder.empty())
+    Within(context, [&] {
       PathHelper::CopyDirectory(InputWorldsDir / takeWorldsFromFolder, PathHelper::EditorSavePath, true, true);
-  });
+    });
   PlaySession::Current().StartGame();
   const auto isReady = [] {
     const IServiceLocator* game = IServiceLocator::Instance;
@@ -376,13 +393,7 @@ Vec2 PlayTestUtils::Center() {
 }
 
 void PlayTestUtils::EmulateTouch(PlayTestContext context, Vec2 position, double time) {
-  Within(context, [&] {
-    Patience touch(time);
-    Touches().Down.Raise(0, position);
-    for (; touch.Elapsed() < touch.Seconds(); touch.RunFrame())
-      Touches().Stationary.Raise(0, position, float(touch.Elapsed()));
-    Touches().Up.Raise(0, position, float(touch.Seconds()));
-  });
+  Within(context, [&] { Finger::Hold(position, time, RunFrame); });
 }
 
 void PlayTestUtils::EmulateTouchCenter(PlayTestContext context, double time) {
@@ -394,20 +405,7 @@ void PlayTestUtils::EmulateTouchGesture(PlayTestContext context, Vec2 delta, dou
 }
 
 void PlayTestUtils::EmulateTouchGesture(PlayTestContext context, Vec2 start, Vec2 end, double gestureTime) {
-  Within(context, [&] {
-    Patience gesture(gestureTime);
-    const Vec2 velocity = (end - start) / float(gestureTime);
-    Vec2 previous = start;
-    Touches().Down.Raise(0, start);
-    Touches().DragBegin.Raise(0, start + velocity * Engine::Time::Delta(), start);
-    for (; gesture.Elapsed() < gesture.Seconds(); gesture.RunFrame()) {
-      const Vec2 step = velocity * Engine::Time::Delta();
-      Touches().DragMove.Raise(0, previous, step);
-      previous += step;
-    }
-    Touches().Up.Raise(0, end, float(gesture.Elapsed()));
-    Touches().DragEnd.Raise(0, end);
-  });
+  Within(context, [&] { Finger::Drag(start, end, gestureTime, RunFrame); });
 }
 
 void PlayTestUtils::DestroyBlockAtCenter(PlayTestContext context) {
@@ -437,16 +435,17 @@ void PlayTestUtils::LookAtWithGesture(PlayTestContext context, Vec3 targetWorldP
   constexpr Vec2 LEFT(-1, 0), RIGHT(1, 0), UP(0, 1), DOWN(0, -1);
   if (!playerController) Fail("Client player controller is null!", context);
   Within(context, [&] {
-    Patience patience(timeout);
+    Engine::TouchHub& touches = Engine::Input::Touches();
+    const double begin = Now();
     bool isDone = false;
     Vec2 point = Center(), direction = LEFT, correction(0);
     const float start = AimError(*playerController, Center(), targetWorldPos);
     float error = start;
     const auto share = [&] { return start == 0 ? 0 : std::min(error / start, 1.0f); };
-    Touches().Down.Raise(0, point);
-    Touches().DragBegin.Raise(0, point + direction * speed * share(), point);
+    touches.Down.Raise(0, point);
+    touches.DragBegin.Raise(0, point + direction * speed * share(), point);
     while (error > stopDist && !isDone) {
-      isDone = patience.Elapsed() >= patience.Seconds();
+      isDone = Now() - begin >= timeout;
       const float previous = std::exchange(error, AimError(*playerController, Center(), targetWorldPos));
       if (error > previous) {  // one step back, and on in the next direction
         correction = -direction;
@@ -456,11 +455,11 @@ void PlayTestUtils::LookAtWithGesture(PlayTestContext context, Vec3 targetWorldP
       const Vec2 step = (correction != Vec2(0) ? correction : direction) * share() * speed;
       correction = Vec2(0);
       point += step;
-      Touches().DragMove.Raise(0, point, step);
-      patience.RunFrame();
+      touches.DragMove.Raise(0, point, step);
+      RunFrame(timeout);
     }
-    Touches().Up.Raise(0, point, float(patience.Elapsed()));
-    Touches().DragEnd.Raise(0, point);
+    touches.Up.Raise(0, point, float(Now() - begin));
+    touches.DragEnd.Raise(0, point);
   });
   Sleep(UpdateContext(context), 0.5);
 }
@@ -519,19 +518,32 @@ void PlayTestUtils::TakeItemInHand(const ItemPtr& item, ClientPlayerController& 
 
 void PlayTestUtils::Clear() {
   PlaySession::Current().Reset();
-  ClearSave();
+  ClearPrefs();
+  ClearSave(PathHelper::EditorSavePath);
 }
 
-void PlayTestUtils::ClearSave() { PlaySession::Current().ClearProfile(); }
+void PlayTestUtils::ClearObjects() {
+  for (bool isAny = true; isAny;) {  // some may make others while they go
+    isAny = false;
+    for (const std::vector<ObjectRef>& roots : {Engine::Scenes::Roots(), Engine::Scenes::KeptRoots()})
+      for (const ObjectRef& object : roots) {
+        if (!object || !object->IsActive()) continue;
+        Engine::DestroyNow(object);
+        isAny = true;
+      }
+  }
+}
+
+void PlayTestUtils::ClearSave(const fs::path& savePath) { PlaySession::Current().EmptyFolder(savePath); }
 void PlayTestUtils::ClearPrefs() { PlaySession::Current().App().Settings().DeleteAll(); }
 
 // --- The test's log
 
 void PlayTestUtils::LogLine(string_view line) const { std::ofstream(_log, std::ios::app) << line << '\n'; }
 
-void PlayTestUtils::AppendObject(const fs::path& log, const string& name) {
+void PlayTestUtils::AppendObject(const fs::path& log, const string& name, bool root) {
   std::ofstream file(log, std::ios::app);
-  file << "\n-- " << name << " active objects:\n";
+  if (root) file << "\n-- " << name << " active objects:\n";
   const auto list = [&](const auto& self, const ObjectRef& parent, const string& path) -> void {
     for (const ObjectRef& child : ChildrenOf(parent)) {
       if (!child->IsActive()) continue;

@@ -9,6 +9,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <variant>
 #include <vector>
 
 #include "engine/base/Vec.h"
@@ -28,6 +29,8 @@ class IPlayerController;
 
 namespace PlayTests {
 
+using ControlValue = std::variant<int, float, std::string>;
+
 class PlayTestUtils {
  public:
   PlayTestUtils();
@@ -39,9 +42,9 @@ class PlayTestUtils {
   // --- Contexts
   static PlayTestContext CreateContext(bool debug = false,
                                        std::source_location where = std::source_location::current()) {
-    return PlayTestContext(debug, where);
+    return PlayTestContext(debug).Add(where);
   }
-  static PlayTestContext UpdateContext(PlayTestContext current,
+  static PlayTestContext UpdateContext(const PlayTestContext& current,
                                        std::source_location where = std::source_location::current()) {
     return current.Add(where);
   }
@@ -68,23 +71,26 @@ class PlayTestUtils {
   template <class T>
   static void Click(std::string_view name);
   template <class T>
-  static void SetValue(const Engine::ObjectRef& object, const std::string& value);  // numbers in decimal
+  static void SetValue(const Engine::ObjectRef& object, const ControlValue& value);  // a text only for an InputField
   template <class T>
-  static void SetValue(std::string_view name, const std::string& value);
+  static void SetValue(std::string_view name, const ControlValue& value);
   template <class T>
   static void ClickAndSleep(PlayTestContext context, std::string_view name, double waitSecs = 0.25);
   template <class T>
-  static void SetValueAndWait(PlayTestContext context, std::string_view name, const std::string& value,
+  static void ClickAndSleep(PlayTestContext context, const Engine::ObjectRef& object, double waitSecs = 0.25);
+  template <class T>
+  static void SetValueAndWait(PlayTestContext context, std::string_view name, const ControlValue& value,
                               double waitSecs = 0.25);
   template <class T>
   static void WaitForActiveAndClick(PlayTestContext context, std::string_view name, double waitAfter = 0,
                                     double timeout = 5);
   template <class T>
-  static void WaitForActiveAndSetValue(PlayTestContext context, std::string_view name, const std::string& value,
+  static void WaitForActiveAndSetValue(PlayTestContext context, std::string_view name, const ControlValue& value,
                                        double waitAfter = 0, double timeout = 5);
   static void SetToggle(const Engine::ObjectRef& object);  // on
   static void SetToggle(std::string_view name);
   static void SetToggleAndWait(PlayTestContext context, std::string_view name, double waitSecs = 0.25);
+  static void SetToggleAndWait(PlayTestContext context, const Engine::ObjectRef& object, double waitSecs = 0.25);
   static void WaitForActiveAndSetToggle(PlayTestContext context, std::string_view name, double waitAfter = 0,
                                         double timeout = 5);
 
@@ -119,14 +125,16 @@ class PlayTestUtils {
   static void TakeItemInHand(const ItemPtr& item, ClientPlayerController& player);  // null: an empty first slot
 
   // --- A clean start
-  static void Clear();  // no game, no settings, no worlds
-  static void ClearSave();
+  static void Clear();         // no game, no settings, no worlds
+  static void ClearObjects();  // active ones alone, at once
+  static void ClearSave(const std::filesystem::path& savePath);
   static void ClearPrefs();
 
   // --- The test's log
   void LogLine(std::string_view line = {}) const;
-  void LogObject(const std::string& name) const { AppendObject(_log, name); }
-  static void AppendObject(const std::filesystem::path& log, const std::string& name);  // the active parts of it
+  void LogObject(const std::string& name, bool root = true) const { AppendObject(_log, name, root); }
+  // The active parts of it, with a heading for a root.
+  static void AppendObject(const std::filesystem::path& log, const std::string& name, bool root = true);
 
  private:
   static Engine::Vec2 Center();

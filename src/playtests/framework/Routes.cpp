@@ -79,7 +79,7 @@ void CloseSettings(PlayTestContext context, bool inWorld) {
 static void Set(PlayTestContext context, std::string_view slider, int value, bool inWorld) {
   OpenSettings(Utils::UpdateContext(context), inWorld);
   if (!Utils::IsActive(slider)) Utils::WaitForActiveAndSetToggle(Utils::UpdateContext(context), Paths::GRAPHICS_TAB);
-  Utils::WaitForActiveAndSetValue<Engine::Slider>(Utils::UpdateContext(context), slider, std::to_string(value), 0.5);
+  Utils::WaitForActiveAndSetValue<Engine::Slider>(Utils::UpdateContext(context), slider, value, 0.5);
   CloseSettings(Utils::UpdateContext(context), inWorld);
 }
 void SetInMenu(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, false); }

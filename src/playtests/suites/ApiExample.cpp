@@ -8,7 +8,7 @@ namespace Qel::Quarvo::PlayTests {
 
 namespace {
 
-using enum MoveButton;
+using namespace Directions;
 
 class PlayTestAPIExample final : public EggSteps {
  public:
@@ -19,7 +19,7 @@ class PlayTestAPIExample final : public EggSteps {
       EmulatePlayerJump();
     };
     cycle();
-    for (MoveButton direction : {Forward, Left, Right, Back}) {
+    for (Engine::Vec3 direction : {FORWARD, LEFT, RIGHT, BACK}) {
       Walk(direction, 1);
       cycle();
     }
@@ -29,7 +29,7 @@ class PlayTestAPIExample final : public EggSteps {
   void TestSurvivalPlayerMovable() {
     EnterSurvival();
     LookAndDig();
-    for (MoveButton direction : {Forward, Left, Right, Back}) {
+    for (Engine::Vec3 direction : {FORWARD, LEFT, RIGHT, BACK}) {
       Walk(direction, 2);
       EmulatePlayerJump();
       LookAndDig();
@@ -38,9 +38,10 @@ class PlayTestAPIExample final : public EggSteps {
   }
 
   void TestSelectCreativeInventoryTabs() {
+    using enum InventoryTab;
     EnterCreative();
     ShowInventory();
-    for (const char* tab : {"Others", "Mechanisms", "Food", "Equipment", "Decor", "Blocks"}) {
+    for (InventoryTab tab : {Others, Mechanisms, Food, Equipment, Decor, Blocks}) {
       SwitchInventoryTab(tab);
       WaitForSeconds(1);
     }
@@ -64,11 +65,11 @@ class PlayTestAPIExample final : public EggSteps {
   void TestSpawnMobsFromEggInCreative() {
     constexpr int EGGS = 20;
     EnterCreative();
-    SelectItemFromInventory("Others", ItemId::Spawn_Egg, SpawnEgg::GetDecorId(EntityId::Cow));
+    SelectItemFromInventory(InventoryTab::Others, ItemId::Spawn_Egg, SpawnEgg::GetDecorId(EntityId::Cow));
     const int before = Count(EntityId::Cow);
     for (int i = 0; i < EGGS; ++i) {
       SimulatePlaceItemFromHand();
-      EmulatePlayerMove(Back, 0.3);
+      EmulatePlayerMove(BACK, 0.3);
     }
     // Some may break on a cow that is in the way.
     Assert::IsTrue(Count(EntityId::Cow) > before + EGGS / 2, "The eggs have given too few cows");
@@ -82,7 +83,7 @@ class PlayTestAPIExample final : public EggSteps {
     SimulateSwipeUp();
   }
 
-  void Walk(MoveButton direction, double seconds) {
+  void Walk(Engine::Vec3 direction, double seconds) {
     const Engine::Vec3 start = PlayTestUtils::Player().TrPosition();
     EmulatePlayerMove(direction, seconds);
     Assert::IsTrue(glm::length(PlayTestUtils::Player().TrPosition() - start) > 0.5f, "The player has not moved");

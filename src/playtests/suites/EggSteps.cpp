@@ -38,25 +38,25 @@ void EggSteps::HatchOne(EntityId id) const {
 
 void EggSteps::HatchFromCatalogue() {
   for (EntityId id : HATCHED) {
-    SelectItemFromInventory("Others", ItemId::Spawn_Egg, SpawnEgg::GetDecorId(id));
+    SelectItemFromInventory(InventoryTab::Others, ItemId::Spawn_Egg, SpawnEgg::GetDecorId(id));
     HatchOne(id);
-    EmulatePlayerMove(MoveButton::Right, 2);
+    EmulatePlayerMove(Directions::RIGHT, 2);
   }
   WaitFrame();
 }
 
 void EggSteps::HatchFromBackpack() {
-  EmulatePlayerMove(MoveButton::Right, 2);
+  EmulatePlayerMove(Directions::RIGHT, 2);
   ClearSurvivalInventory();
   for (EntityId id : {EntityId::Cow, EntityId::Skeleton}) {
     const uint8_t egg = SpawnEgg::GetDecorId(id);
     PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::Spawn_Egg, egg));
-    SelectItemFromInventory("Backpack", ItemId::Spawn_Egg, egg);
+    SelectItemFromInventory(InventoryTab::Items, ItemId::Spawn_Egg, egg);
     HatchOne(id);
     if (id != EntityId::Cow) continue;
     ClientPlayerController& player = PlayTestUtils::Player();
     player.PutLook(player.Camera()->GetLook() + 180, 0);  // the cow would be in the way of the next egg
-    EmulatePlayerMove(MoveButton::Forward, 0.5);
+    EmulatePlayerMove(Directions::FORWARD, 0.5);
   }
   WaitFrame();
 }
@@ -64,7 +64,7 @@ void EggSteps::HatchFromBackpack() {
 void EggSteps::FillHotbarFromCatalogue() {
   for (int slot = 0; slot < int(std::size(HATCHED)); ++slot) {
     SelectItemInHotBar(slot);
-    SelectItemFromInventory("Others", ItemId::Spawn_Egg, SpawnEgg::GetDecorId(HATCHED[slot]));
+    SelectItemFromInventory(InventoryTab::Others, ItemId::Spawn_Egg, SpawnEgg::GetDecorId(HATCHED[slot]));
   }
   for (int slot = 0; slot < int(std::size(HATCHED)); ++slot) {
     const ItemPtr item = PlayTestUtils::Player().Hotbar()->GetItemInSlot(slot);

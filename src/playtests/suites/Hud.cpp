@@ -17,14 +17,13 @@
 #include "shell/settings/IGameSettings.h"
 #include "simulation/weather/WeatherController.h"
 #include "ui/framework/UIManager.h"
-#include "ui/trade/ItemShopCategory.h"
 #include "ui/wiki/WikiPanel.h"
 
 namespace Qel::Quarvo::PlayTests {
 
 namespace {
 
-using enum MoveButton;
+using namespace Directions;
 using Engine::Button;
 using Utils = PlayTestUtils;
 
@@ -179,13 +178,13 @@ class PlayTestHUDPanel final : public PlayTestAPI {
     Hud([](IPlayTestPlayerHUDPanel& hud) { hud.ClickItemShop(); });
     WaitForSeconds(1);
     struct Good {
-      ItemShopCategory Tab;
+      PlayTestItemShopPanelTab Tab;
       ItemId Id;
     };
-    for (auto [tab, id] : {Good{ItemShopCategory::Armor, ItemId::Iron_Helmet},
-                           {ItemShopCategory::Weapon, ItemId::Iron_Sword},
-                           {ItemShopCategory::Block, ItemId::Block_of_Diamond},
-                           {ItemShopCategory::Misc, ItemId::Egg}}) {
+    for (auto [tab, id] : {Good{PlayTestItemShopPanelTab::Armor, ItemId::Iron_Helmet},
+                           {PlayTestItemShopPanelTab::Weapon, ItemId::Iron_Sword},
+                           {PlayTestItemShopPanelTab::Block, ItemId::Block_of_Diamond},
+                           {PlayTestItemShopPanelTab::Misc, ItemId::Egg}}) {
       const int coins = _online->Service.Coins();
       UIAPICall<IPlayTestItemShopPanel>(PanelType::ItemShopSurvivalPanel, [&](IPlayTestItemShopPanel& shop) {
         shop.SwitchShopTab(tab);
@@ -218,15 +217,15 @@ class PlayTestHUDPanel final : public PlayTestAPI {
   void ClickMovementButtons() {
     const Engine::Vec3 start = Utils::Player().TrPosition();
     Hud([](IPlayTestPlayerHUDPanel& hud) {
-      for (auto [button, state] : {std::pair(Left, true),
-                                   {Forward, true},
-                                   {Left, false},
-                                   {Forward, false},
-                                   {Right, true},
-                                   {Back, true},
-                                   {Right, false},
-                                   {Back, false}})
-        hud.ClickMove(button, state);
+      for (auto [direction, state] : {std::pair(LEFT, true),
+                                      {FORWARD, true},
+                                      {LEFT, false},
+                                      {FORWARD, false},
+                                      {RIGHT, true},
+                                      {BACK, true},
+                                      {RIGHT, false},
+                                      {BACK, false}})
+        hud.ClickMove(direction, state);
     });
     WaitFrame();
     const auto jump = [](IPlayTestPlayerHUDPanel& hud) { hud.ClickJump(); };

@@ -21,12 +21,14 @@ using Utils = PlayTestUtils;
 class PlayTestInventoryPanel final : public EggSteps {
  public:
   void SelectCreativeInventoryTabs() {
+    using enum InventoryTab;
     EnterCreative();
-    Tour({"Others", "Mechanisms", "Food", "Equipment", "Decor", "Blocks", "Craft", "Armor", "Search"});
+    Tour({Others, Mechanisms, Food, Equipment, Decor, Blocks, Craft, Armor, Search});
   }
   void SelectSurvivalInventoryTabs() {
+    using enum InventoryTab;
     EnterSurvival();
-    Tour({"Craft", "Armor", "Backpack"});
+    Tour({Craft, Armor, Items});
   }
 
   void SelectItemFromCreativeInventory() {
@@ -45,9 +47,9 @@ class PlayTestInventoryPanel final : public EggSteps {
   void ChooseItemInArmorBackPackCreative() {
     EnterCreative();
     SelectItemInHotBar(0);
-    SelectItemFromInventory("Equipment", ItemId::Iron_Helmet);
+    SelectItemFromInventory(InventoryTab::Equipment, ItemId::Iron_Helmet);
     SelectItemInHotBar(1);
-    SelectItemFromInventory("Equipment", ItemId::Iron_Boots);
+    SelectItemFromInventory(InventoryTab::Equipment, ItemId::Iron_Boots);
     PutOnHelmet();
   }
   void ChooseItemInArmorBackPackSurvival() {
@@ -61,7 +63,7 @@ class PlayTestInventoryPanel final : public EggSteps {
 
   void CraftItemInCreativeInventory() {
     EnterCreative();
-    SelectItemFromInventory("Blocks", ItemId::Wooden_Planks);
+    SelectItemFromInventory(InventoryTab::Blocks, ItemId::Wooden_Planks);
     CraftStick();
   }
   void CraftItemInSurvivalInventory() {
@@ -75,7 +77,7 @@ class PlayTestInventoryPanel final : public EggSteps {
     EnterSurvival();
     ShowInventory();
     PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::Wooden_Planks, 0, 4));
-    SwitchInventoryTab("Craft");
+    SwitchInventoryTab(InventoryTab::Craft);
     WaitForSeconds(1);  // the offers come from the service
     SelectInventoryItem(ItemId::Stick, 0);
     const int coins = _online->Service.Coins();
@@ -89,7 +91,7 @@ class PlayTestInventoryPanel final : public EggSteps {
   void ChangeRecipiesVisibility() {
     EnterSurvival();
     ShowInventory();
-    SwitchInventoryTab("Craft");
+    SwitchInventoryTab(InventoryTab::Craft);
     Craft([](IPlayTestInventoryCraftPanel& page) {
       page.ClickRecipiesVisibility(true);
       const int all = page.RecipesCount();
@@ -104,7 +106,7 @@ class PlayTestInventoryPanel final : public EggSteps {
   void SearchForItemInBackPackCreative() {
     EnterCreative();
     ShowInventory();
-    SwitchInventoryTab("Search");
+    SwitchInventoryTab(InventoryTab::Search);
     UIAPICall<IPlayTestInventoryPanel>([](IPlayTestInventoryPanel& inventory) {
       IPlayTestSearchBackpackPanel& page = inventory.SearchPanel();
       const int all = page.ItemsCount();
@@ -139,9 +141,9 @@ class PlayTestInventoryPanel final : public EggSteps {
     UIAPICall<IPlayTestInventoryPanel>([&](IPlayTestInventoryPanel& inventory) { action(inventory.CraftPanel()); });
   }
 
-  void Tour(std::initializer_list<const char*> tabs) {
+  void Tour(std::initializer_list<InventoryTab> tabs) {
     ShowInventory();
-    for (const char* tab : tabs) {
+    for (InventoryTab tab : tabs) {
       SwitchInventoryTab(tab);
       WaitFrame();
     }
@@ -151,7 +153,7 @@ class PlayTestInventoryPanel final : public EggSteps {
 
   void PutOnHelmet() {
     ShowInventory();
-    SwitchInventoryTab("Armor");
+    SwitchInventoryTab(InventoryTab::Armor);
     UIAPICall<IPlayTestInventoryPanel>([](IPlayTestInventoryPanel& inventory) {
       Assert::IsTrue(inventory.SelectItem(ItemId::Iron_Helmet, 0), "The armour page lacks the helmet");
     });
@@ -163,7 +165,7 @@ class PlayTestInventoryPanel final : public EggSteps {
   void CraftStick() {
     const int before = CountOf(ItemId::Stick);
     ShowInventory();
-    SwitchInventoryTab("Craft");
+    SwitchInventoryTab(InventoryTab::Craft);
     SelectInventoryItem(ItemId::Stick, 0);
     Craft([](IPlayTestInventoryCraftPanel& page) { page.ClickCraft(); });
     WaitForSeconds(2);
@@ -175,7 +177,7 @@ class PlayTestInventoryPanel final : public EggSteps {
 
   void SearchForRecipe() {
     ShowInventory();
-    SwitchInventoryTab("Craft");
+    SwitchInventoryTab(InventoryTab::Craft);
     Craft([](IPlayTestInventoryCraftPanel& page) {
       page.ClickRecipiesVisibility(true);
       const int all = page.RecipesCount();

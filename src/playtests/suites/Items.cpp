@@ -67,18 +67,22 @@ class ItemRenderQueueTests final : public PlayTestBase {
     SetInMenu({}, Paths::CAMERA, 1);
     QuickStart({}, true);
     Utils::WaitForWorldLoaded({});
-    Check<TPHandController>("TPHandController", "third", 2000);
+    Check<TPHandController>("TPHandController", "third", "HandItemRenderQueueTPC",
+                            BaseHandController::HandItemRenderQueueTPC, 2000);
     SetInWorld({}, Paths::CAMERA, 0);
-    Check<FPHandController>("FPHandController", "first", 3100);
+    Check<FPHandController>("FPHandController", "first", "HandItemRenderQueueFPC",
+                            BaseHandController::HandItemRenderQueueFPC, 3100);
   }
 
  private:
   template <class Hand>
-  static void Check(const std::string& name, const std::string& person, int queue) {
+  static void Check(const std::string& name, const std::string& person, const std::string& queueName, int queue,
+                    int required) {
     const BaseHandController* hand = Utils::Player().Hand();
     Assert::IsTrue(dynamic_cast<const Hand*>(hand),
                    "Current hand is not " + name + " but CamType is " + person + " person!");
-    Assert::AreEqual(queue, hand->CurItemRenderQueue(), "What it holds is drawn at the wrong time");
+    Assert::AreEqual(required, queue, queueName + " doesn't equal to the required value");
+    Assert::AreEqual(queue, hand->CurItemRenderQueue(), "CurItemRenderQueue doesn't equal to the " + queueName);
     Utils::TakeItemInHand(ItemSet::GetItemClone(ItemId::Bow, 0), Utils::Player());
     const bool isFirstPerson = queue == BaseHandController::HandItemRenderQueueFPC;
     const Engine::SceneObject& body = isFirstPerson ? *Utils::Player().Camera()->MainCamera()->Object().Child("Hands")

@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <functional>
 #include <optional>
+#include <variant>
 
 #include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
@@ -31,72 +32,85 @@ using Engine::Slider;
 using Engine::Toggle;
 using Utils = PlayTestUtils;
 
-// A control of the settings, what it is set to, and the setting that it must change.
+using S = IGameSettings;
+using Screen = IPlayTestSettingsPanel;
+
+void Set(Slider& slider, float value) {
+  slider.SetValue(value);
+  slider.Released.Raise();
+}
+void Set(Toggle& toggle, float value) { toggle.SetOn(value > 0); }
+
+// A control of a page, what it is set to, and the setting that it must change.
+template <class Page>
 struct SettingRow {
-  int Page;
-  const char* Part;
+  template <class Control>
+  using Getter = const Engine::Ref<Control>& (Page::*)() const;
+
+  const char* Name;
+  std::variant<Getter<Slider>, Getter<Toggle>> Control;
   float Value;  // of a switch: 0 or 1
-  std::function<float(const IGameSettings&)> Get;
+  std::function<float(const S&)> Get;
   float Expected = Value;
 };
-using S = IGameSettings;
-const SettingRow SETTINGS[] = {
-    {0, "Volume", 0.69f, &S::SoundVolume},
-    {0, "MusicVolume", 0.69f, &S::MusicVolume},
-    {0, "CamType", 2, &S::CamType},
-    {0, "Difficulty", 2, [](const S& settings) { return float(settings.Difficulty()); }},
-    {1, "Sensitivity", 0.69f, &S::Sensivity},
-    {1, "InversionY", 1, &S::InversionY},
-    {1, "LeftHand", 1, &S::LeftHand},
-    {1, "AutoJump", 0, &S::AutoJump},
-    {1, "ControlsSize", 69, &S::ControlsSize},
-    {1, "UseJoystick", 1, &S::UseJoystick},
-    {1, "ItemDurability", 0, &S::ItemDurability},
-    {1, "ShowHands", 0, &S::ShowHands},
-    {1, "SplitControls", 1, &S::SplitControls},
-    {2, "RenderDistance", 11, &S::RenderDistance, 15},
-    {2, "FieldOfView", 69, &S::FieldOfView},
-    {2, "Performance", 2, [](const S& settings) { return float(settings.Performance()); }},
-    {2, "Brightness", 0.69f, &S::Brightness},
-    {2, "Bobbing", 0, &S::Bobbing},
-    {2, "ShowFps", 1, &S::FPSIndicator},
-    {2, "BreakingIndicator", 0, &S::BlockDestructionIndicator},
-};
-
-void SetSwitch(const std::string& path, bool on) {
-  const Engine::ObjectRef part = Utils::Find(path);
-  Assert::IsTrue(part && part->Find<Toggle>(), "There is no switch " + path);
-  part->Find<Toggle>()->SetOn(on);
-}
-
-void ChangeSetting(const SettingRow& row) {
-  const std::string path = std::string("SettingsPanel/") + row.Part;
-  if (Utils::IsActive(path + "/Slider"))
-    Utils::SetValue<Slider>(path + "/Slider", std::to_string(row.Value));
-  else
-    SetSwitch(path, row.Value > 0);
-}
 
 // --- By the members of the screens
 
 class PlayTestMainMenu final : public PlayTestAPI {
  public:
   void GameSettingsSubPanelFromMenu() {
-    Change(0);
-    Utils::Click<Button>("SettingsPanel/Comics");
+    using Page = IPlayTestGameSettingsSubPanel;
+    OpenTab(0);
+    Change<Page>(
+        &Screen::GetGameSettingsSubPanel,
+        {{"SoundVolume", &Page::GetSoundVolumeSlider, 0.69f, &S::SoundVolume},
+         {"MusicVolume", &Page::GetMusicVolumeSlider, 0.69f, &S::MusicVolume},
+         {"CamType", &Page::GetCamTypeSlider, 2, &S::CamType},
+         {"Difficulty", &Page::GetLevelsDifficultySlider, 2, [](const S& s) { return float(s.Difficulty()); }}});
+    UIAPICall<Screen>([](Screen& screen) { screen.GetGameSettingsSubPanel().GetComicsButton()->Press(); });
+    WaitForSeconds(1);
     WaitForPanel(PanelType::ComicsPanel);
   }
-  void ControlSettingsSubPanel() { Change(1); }
-  void GraphicsSettingsSubPanel() { Change(2); }
+
+  void ControlSettingsSubPanel() {
+    using Page = IPlayTestControlsSettingsSubPanel;
+    OpenTab(1);
+    Change<Page>(&Screen::GetControlSettingsSubPanel,
+                 {{"Sensivity", &Page::GetSensitivitySlider, 0.69f, &S::Sensivity},
+                  {"InversionY", &Page::GetInversionByYSlider, 1, &S::InversionY},
+                  {"LeftHand", &Page::GetLeftHandSlider, 1, &S::LeftHand},
+                  {"AutoJump", &Page::GetAutoJumpSlider, 0, &S::AutoJump},
+                  {"ControlsSize", &Page::GetControlsSizeSlider, 69, &S::ControlsSize},
+                  {"UseJoystick", &Page::GetUseJoystickSlider, 1, &S::UseJoystick},
+                  {"ItemDurability", &Page::GetItemDurabilitySlider, 0, &S::ItemDurability},
+                  {"ShowHands", &Page::GetShowHandsSlider, 0, &S::ShowHands},
+                  {"SplitControls", &Page::GetSplitControlsSlider, 1, &S::SplitControls}});
+  }
+
+  void GraphicsSettingsSubPanel() {
+    using Page = IPlayTestGraphicsSettingsSubPanel;
+    OpenTab(2);
+    Change<Page>(
+        &Screen::GetGraphicsSettingsSubPanel,
+        {{"RenderDistance", &Page::GetRenderDistanceSlider, 11, &S::RenderDistance, 15},
+         {"FieldOfView", &Page::GetFOVSlider, 69, &S::FieldOfView},
+         {"Performance", &Page::GetPerformanceSlider, 2, [](const S& s) { return float(s.Performance()); }},
+         {"Brightness", &Page::GetBrightnessSlider, 0.69f, &S::Brightness},
+         {"Bobbing", &Page::GetBobbingSlider, 0, &S::Bobbing},
+         {"FPSIndicator", &Page::GetFpsIndicatorSlider, 1, &S::FPSIndicator},
+         {"BlockDestructionIndicator", &Page::GetBlockDistractionIndicatorSlider, 0, &S::BlockDestructionIndicator}});
+  }
 
   void NetworkSettingsSubPanel() {
-    Open(3);
-    SetSwitch("SettingsPanel/Chat", false);
-    WaitForPanel(PanelType::DialogPanel);
-    Utils::Click<Button>(Paths::DIALOG_CANCEL);  // no password
-    WaitForSeconds(0.5);
+    OpenTab(3);
+    UIAPICall<Screen>(
+        [](Screen& screen) { screen.GeNetworkSettingsSubPanel().GetChatActivatorSlider()->SetOn(false); });
+    WaitFrame();
+    UIAPICall<IPlayTestDialogPanel>([](IPlayTestDialogPanel& question) { question.ClickCancel(); });  // no password
+    WaitFrame();
+    WaitFrame();
     Assert::IsFalse(Services().GameSettings()->ChatStatus(), "The chat is still on");
-    Utils::Click<Button>("SettingsPanel/Reset");
+    UIAPICall<Screen>([](Screen& screen) { screen.GeNetworkSettingsSubPanel().GetResetButton()->Press(); });
     WaitFrame();
     Assert::IsTrue(Services().GameSettings()->ChatStatus(), "The settings are not those of a new player");
   }
@@ -121,15 +135,14 @@ class PlayTestMainMenu final : public PlayTestAPI {
     _online.emplace();
     _online->Service.SetCoins(100000);
     CreateDefaultEnvironment();
-    WaitForPlayScreen({});
-    Utils::Click<Button>("SingleplayerModePanel/Skins");
-    WaitForPanel(PanelType::SkinsPanel);
+    UIAPICall<IPlayTestMainMenuPanel>([](IPlayTestMainMenuPanel& menu) { menu.ClickSkins(); });
     WaitForSeconds(1);
     Skins([&](IPlayTestSkinsPanel& screen) {
       screen.GetNameInputField()->SetText(name);
       screen.GetNameInputField()->EditEnded.Raise(name);
     });
     WaitForSeconds(1);
+    Core::DebugQel::Log("userdata nickname: " + Services().UserData()->NickName() + ", new " + name);
     Assert::AreEqual(name, Services().UserData()->NickName(), "The name is not his");
     Skins([](IPlayTestSkinsPanel& screen) { screen.ClickRandomName(); });
     WaitForSeconds(1);
@@ -155,20 +168,23 @@ class PlayTestMainMenu final : public PlayTestAPI {
 
   std::optional<OnlineWorld> _online;
 
-  void Open(int tab) {
+  void OpenTab(int tab) {
     CreateDefaultEnvironment();
-    OpenSettings({}, false);
-    UIAPICall<IPlayTestSettingsPanel>([&](IPlayTestSettingsPanel& screen) { screen.SwitchTab(tab); });
+    UIAPICall<IPlayTestMainMenuPanel>([](IPlayTestMainMenuPanel& menu) { menu.ClickSettings(); });
+    WaitFrame();
+    UIAPICall<Screen>([&](Screen& screen) { screen.SwitchTab(tab); });
     WaitFrame();
   }
-  void Change(int tab) {
-    Open(tab);
-    for (const SettingRow& row : SETTINGS)
-      if (row.Page == tab) ChangeSetting(row);
+
+  template <class Page>
+  void Change(Page& (Screen::*page)() const, const std::vector<SettingRow<Page>>& rows) {
+    UIAPICall<Screen>([&](Screen& screen) {
+      for (const SettingRow<Page>& row : rows)
+        std::visit([&](auto control) { Set(*((screen.*page)().*control)(), row.Value); }, row.Control);
+    });
     WaitFrame();
-    for (const SettingRow& row : SETTINGS)
-      if (row.Page == tab)
-        Assert::AreEqual(row.Expected, row.Get(*Services().GameSettings()), std::string(row.Part) + " is not kept");
+    for (const SettingRow<Page>& row : rows)
+      Assert::AreEqual(row.Expected, row.Get(*Services().GameSettings()), std::string(row.Name) + " is not kept");
   }
 };
 
@@ -196,7 +212,7 @@ class PlayTestsUI final : public PlayTestBase {
     ChooseGirlTwice();
     OpenSettings({}, false);
     for (float volume : {0.3f, 0.6f, 0.9f}) {
-      Utils::SetValueAndWait<Slider>({}, "SettingsPanel/Volume/Slider", std::to_string(volume), 1);
+      Utils::SetValueAndWait<Slider>({}, "SettingsPanel/Volume/Slider", volume, 1);
       Assert::AreEqual(volume, Services().GameSettings()->SoundVolume(), "The volume stays as it was");
     }
     Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 1);
@@ -247,7 +263,7 @@ class PlayTestsUI final : public PlayTestBase {
     Utils::SetToggleAndWait({}, Paths::GRAPHICS_TAB, 1);
     const IGameSettings& settings = *Services().GameSettings();
     for (int value = 5; value <= 21; value += 2) {
-      Utils::SetValueAndWait<Slider>({}, Paths::RENDER_DISTANCE, std::to_string(value), 1);
+      Utils::SetValueAndWait<Slider>({}, Paths::RENDER_DISTANCE, value, 1);
       Assert::AreEqual(std::clamp(value + UNSEEN, settings.MinRenderDistance(), settings.MaxWorldSize()),
                        settings.RenderDistance(), "It is not seen as far as was chosen");
     }
@@ -299,8 +315,7 @@ class PlayTestsUI final : public PlayTestBase {
   // The list of servers belongs to the developers' page.
   static void ChooseServers() {
     dynamic_cast<IPlayTestSettingsPanel&>(*UIManager::Instance().ActivePanel()).SwitchTab(DEVELOPERS);
-    for (const char* server : {"0", "1"})
-      Utils::SetValueAndWait<Engine::DropDown>({}, "SettingsPanel/Servers", server, 1);
+    for (int server : {0, 1}) Utils::SetValueAndWait<Engine::DropDown>({}, "SettingsPanel/Servers", server, 1);
     Assert::IsFalse(Utils::Find("SettingsPanel/Address/Input")->Find<Engine::InputField>()->IsInteractable(),
                     "A server of the list has no address of its own");
   }

@@ -96,6 +96,7 @@ class ThreadProcessorTests final : public PlayTestBase {
     for (int priority = 0; priority < COUNT; ++priority)
       jobs.AddTask(
           [&, priority] {
+            Core::DebugQel::Log("---- " + std::to_string(priority));
             std::lock_guard guard(lock);
             succes[size_t(priority)] = true;
           },

@@ -43,13 +43,13 @@ class QuadCopterPlayTests final : public PlayTestAPI {
   void PlaceInNewWorld(bool isCreative, int64_t seed = 666) {
     if (isCreative) {
       EnterCreative(seed);
-      SelectItemFromInventory("Others", ItemId::QuadCopter);
+      SelectItemFromInventory(InventoryTab::Others, ItemId::QuadCopter);
     } else {
       EnterSurvival(seed);
       LevelGround(PlayTestUtils::Player());
       ClearSurvivalInventory();
       PlaceItemToSurvivalInventory(ItemSet::GetItemClone(ItemId::QuadCopter, 0));
-      SelectItemFromInventory("Backpack", ItemId::QuadCopter);
+      SelectItemFromInventory(InventoryTab::Items, ItemId::QuadCopter);
     }
     SimulatePlaceItemFromHand();
     WaitForPanel(PREVIEW, 3);
@@ -58,7 +58,7 @@ class QuadCopterPlayTests final : public PlayTestAPI {
 
   void FlyAndStay(bool isCreative) {
     PlaceInNewWorld(isCreative);
-    EmulatePlayerMove(MoveButton::Back, FLIGHT);
+    EmulatePlayerMove(Directions::BACK, FLIGHT);
     WaitForPanel(PREVIEW, 3);
     const float way = Engine::Length(Place() - PlayTestUtils::Player().TrPosition());
     const float radius = Services().QuadCoptersManager()->FlyRadius();
@@ -68,10 +68,10 @@ class QuadCopterPlayTests final : public PlayTestAPI {
 
   void RunOut(bool isCreative) {
     PlaceInNewWorld(isCreative);
-    EmulatePlayerMove(MoveButton::Back, FLIGHT);
+    EmulatePlayerMove(Directions::BACK, FLIGHT);
     Press(&Preview::ClickSwitch);
     SimulateSwipeUp();
-    EmulatePlayerMove(MoveButton::Back, 2);
+    EmulatePlayerMove(Directions::BACK, 2);
     EnsuresPanelNotExists(PREVIEW);
   }
 

@@ -19,42 +19,50 @@ class RateUsTests final : public PlayTestBase {
 
   void NeverShow() {  // to those who have given a rating
     Answer("Star5");
-    for (int i = 0; i < STARTS; ++i) {
-      Start();
-      Assert::IsFalse(Utils::IsActive(QUESTION), "It is asked again after a rating");
-    }
+    RateUsAgain();
+    Utils::WaitForActive({}, QUESTION, 15, false);
+    Assert::IsFalse(Utils::IsActive(QUESTION), "It is asked again after a rating");
+    WaitForPlayScreen({});
   }
 
   void ShowLater() {
     Answer("Later");
-    for (int i = 0; i < STARTS; ++i) {
-      Assert::IsFalse(Utils::IsActive(QUESTION), "It is asked again too soon");
-      Start();
-    }
+    RateUsAgain();
     Utils::WaitForActive({}, QUESTION, 15);
   }
 
  private:
+  static constexpr std::string_view QUESTION = "RateUsPanel";
+  static constexpr int STARTS = 5;  // until it is asked
+
   void CheckPage(std::string_view button, std::string_view page) {
     Answer(button);
     const std::vector<std::string>& opened = _online->OpenedAddresses();
     Assert::IsTrue(opened.size() == 1 && opened[0].ends_with(page), "He is not led to the right page");
   }
 
-  static constexpr std::string_view QUESTION = "RateUsPanel";
-  static constexpr int STARTS = 5;  // until it is asked
-
   void Answer(std::string_view button) {
-    const Utils test;
-    _online.emplace();
-    for (int i = 0; i < STARTS; ++i) {
-      Assert::IsFalse(Utils::IsActive(QUESTION), "It is asked too soon");
-      Start();
-      if (i == 0) WaitForPlayScreen({});  // the comics count as seen
-    }
-    Utils::WaitForActive({}, QUESTION);
+    RateUsFirstTime();
     Utils::WaitForActiveAndClick<Engine::Button>({}, std::string(QUESTION) + "/" + std::string(button), 15);
     Assert::IsFalse(Utils::IsActive(QUESTION), "The question stays");
+  }
+
+  void RateUsFirstTime() {
+    const Utils test;
+    _online.emplace();
+    Start();
+    WaitForPlayScreen({});  // the comics count as seen
+    for (int i = 1; i < STARTS; ++i) StartUnasked();
+    Utils::WaitForActive({}, QUESTION);
+  }
+
+  static void RateUsAgain() {
+    for (int i = 0; i < STARTS; ++i) StartUnasked();
+  }
+
+  static void StartUnasked() {
+    Assert::IsFalse(Utils::IsActive(QUESTION), "It is asked too soon");
+    Start();
   }
 
   static void Start() {
@@ -70,10 +78,11 @@ class RateUsTests final : public PlayTestBase {
 
 Suite RateUsSuite() {
   using S = RateUsTests;
-  return MakeSuite<S>("RateUsTests", {{"LowRate", &S::LowRate},
-                                      {"HighRate", &S::HighRate},
-                                      {"NeverShow", &S::NeverShow},
-                                      {"ShowLater", &S::ShowLater}});
+  constexpr TestTraits SHORT{.Limit = 180};
+  return MakeSuite<S>("RateUsTests", {{"LowRate", &S::LowRate, SHORT},
+                                      {"HighRate", &S::HighRate, SHORT},
+                                      {"NeverShow", &S::NeverShow, SHORT},
+                                      {"ShowLater", &S::ShowLater, SHORT}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

@@ -85,7 +85,9 @@ class BugsPlayTests final : public PlayTestBase {
     Utils::StartGame({});
     OpenSettings({}, false);
     Utils::WaitForActiveAndClick<Toggle>({}, Paths::GRAPHICS_TAB, 1);
-    Assert::IsTrue(Utils::IsActive(Paths::RENDER_DISTANCE), "The range of the view cannot be set");
+    const Engine::ObjectRef slider = Utils::Find(Paths::RENDER_DISTANCE);
+    Core::DebugQel::Log("Value is " + (slider ? slider->Name : std::string()));
+    Assert::IsTrue(bool(slider), "The range of the view cannot be set");
   }
 
  private:

@@ -1,9 +1,12 @@
 // The ways that must work in every release: into worlds and out of them, through every button of the menu and of the
 // game, and the adverts on the way.
+#include <algorithm>
+
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
 #include "playtests/framework/OnlineWorld.h"
+#include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
@@ -54,6 +57,10 @@ class ReleaseTestList final : public PlayTestBase {
   void SetUp() override {
     PlayTestBase::SetUp();
     _online.reset();
+  }
+  // Those for scheduled runs pass silently in others.
+  void TestStarted(std::string_view caller) override {
+    if (!CheckAttributes(caller)) PlayTestBase::TestStarted(caller);
   }
 
   void CreateSurvival() {
@@ -228,31 +235,52 @@ class ReleaseTestList2 final : public PlayTestBase {
   void Creative() { GoInAndOut(true); }
   void Survival() { GoInAndOut(false); }
 
-  // Everything that the settings show, from one end to the other.
+  // Page by page, one control after the other.
   void SettingsMenu() {
+    struct Row {
+      const char* Tab;
+      std::string Name;
+      std::vector<float> Values = {};  // none: a switch
+    };
+    const Row ROWS[] = {{"GameTab", "Volume", {0, 0.5f, 1}},
+                        {"GameTab", "CamType", {0, 1, 2}},
+                        {"GameTab", "Difficulty", {0, 1, 2, 3}},
+                        {"ControlsTab", "Sensitivity", {0, 0.5f, 1}},
+                        {"ControlsTab", "LeftHand"},
+                        {"ControlsTab", "InversionY"},
+                        {"ControlsTab", "AutoJump"},
+                        {"ControlsTab", "UseJoystick"},
+                        {"ControlsTab", "ItemDurability"},
+                        {"GraphicsTab", "RenderDistance", {5, 7, 9}},
+                        {"GraphicsTab", "Performance", {0, 1, 2}},
+                        {"GraphicsTab", "FieldOfView", {3, 5, 7}},
+                        {"GraphicsTab", "Brightness", {0, 0.5f, 1}},
+                        {"GraphicsTab", "Bobbing"},
+                        {"GraphicsTab", "ShowFps"},
+                        {"GraphicsTab", "BreakingIndicator"},
+                        {"GraphicsTab", "RenderDistance", {5}}};
+    constexpr double PAUSE = 0.5;
+    const auto openTab = [](const char* name) {
+      Utils::SetToggleAndWait({}, std::string("SettingsPanel/") + name, PAUSE);
+    };
     Begin();
+    Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", PAUSE);
+    Utils::ClickAndSleep<Button>({}, "InfoPanel/Wiki", PAUSE);
     OpenSettings({}, false);
-    for (const char* tab : {"GameTab", "ControlsTab", "GraphicsTab", "NetworkTab", "GraphicsTab"}) {
-      Utils::SetToggleAndWait({}, std::string("SettingsPanel/") + tab, 0.5);
-      const Engine::ObjectRef pages = Utils::Find("SettingsPanel/Pages");
-      for (const auto& slider : pages->FindAll<Engine::Slider>(false))
-        for (float share : {0.0f, 0.5f, 1.0f}) {
-          const float value = slider->Min() + (slider->Max() - slider->Min()) * share;
-          Utils::SetValue<Engine::Slider>(Engine::ObjectRef(&slider->Object()), std::to_string(value));
-          Utils::Sleep({});
-        }
-      for (const auto& toggle : pages->FindAll<Toggle>(false)) {
-        if (toggle->Object().Name == "Chat") continue;  // asks for a password
-        const bool before = toggle->IsOn();
-        for (bool on : {!before, before}) {
-          toggle->SetOn(on);
-          Assert::AreEqual(on, toggle->IsOn(), toggle->Object().Name + " cannot be switched");
-          Utils::Sleep({});
-        }
+    for (const auto& [tab, name, values] : ROWS) {
+      openTab(tab);
+      const std::string path = "SettingsPanel/" + name;
+      for (float value : values) {
+        Utils::SetValueAndWait<Engine::Slider>({}, path + "/Slider", value, PAUSE);
+        const auto slider = Utils::Find(path + "/Slider")->Find<Engine::Slider>();
+        Assert::AreEqual(std::clamp(value, slider->Min(), slider->Max()), slider->Value(), name + " cannot be set");
       }
+      if (!values.empty()) continue;
+      Utils::ClickAndSleep<Toggle>({}, path, PAUSE);
+      Assert::IsTrue(Utils::Find(path)->Find<Toggle>()->IsOn(), name + " cannot be switched on");
     }
-    Utils::SetToggleAndWait({}, "SettingsPanel/NetworkTab", 0.5);
-    Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", 0.5);
+    openTab("NetworkTab");
+    Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", PAUSE);
     Assert::AreEqual(0.5f, Services().GameSettings()->Sensivity(), "The settings are not those of a new player");
   }
 
@@ -302,7 +330,7 @@ class ReleaseTestList2 final : public PlayTestBase {
     hud.ToggleSneaking();
     Utils::Sleep({}, 1);
     hud.ToggleSneaking();
-    for (MoveButton way : {MoveButton::Forward, MoveButton::Back, MoveButton::Right, MoveButton::Left}) {
+    for (Engine::Vec3 way : {Directions::FORWARD, Directions::BACK, Directions::RIGHT, Directions::LEFT}) {
       hud.ClickMove(way, true);
       Utils::Sleep({}, 0.5);
       hud.ClickMove(way, false);

@@ -10,6 +10,7 @@ std::span<const Suite> AllSuites() {
       BuildingSuite(),
       ButtonsSuite(),
       ConcretePowderSuite(),
+      ConsoleSuite(),
       HudSuite(),
       InventorySuite(),
       ItemDurabilitySuite(),

@@ -15,6 +15,7 @@ Suite BobberSuite();
 Suite BuildingSuite();
 Suite ButtonsSuite();
 Suite ConcretePowderSuite();
+Suite ConsoleSuite();
 Suite HudSuite();
 Suite InventorySuite();
 Suite ItemDurabilitySuite();

@@ -7,8 +7,10 @@
 #include <string>
 #include <string_view>
 
+#include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
 #include "kitlo/enums/CatalogueTypes.h"
+#include "kitlo/enums/Enum.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/enums/SystemLanguage.h"
 #include "shell/ports/PanelType.h"
@@ -24,8 +26,6 @@ namespace Qel::Quarvo {
 
 class LanguageBanner;
 class SkinBanner;
-enum class ItemShopCategory : int32_t;
-enum class MoveButton;
 
 struct IPlayTestPanel {
   virtual ~IPlayTestPanel() = default;
@@ -78,7 +78,7 @@ struct IPlayTestPlayerHUDPanel : IPlayTestPanel {
   virtual IPlayTestPlayerHUDQuestJournalButton& QuestJournalButton() const = 0;
   virtual IPlayTestFreeCoinsButton& FreeCoinsButton() const = 0;
   virtual void ToggleSneaking() = 0;
-  virtual void ClickMove(MoveButton direction, bool state) = 0;
+  virtual void ClickMove(Engine::Vec3 direction, bool state) = 0;  // +x, -x, +z or -z, 1 long: right, left, on, back
   virtual void UseJoystick(bool state) = 0;
   virtual void ClickJump() = 0;
   virtual void ClickFlyUp(bool state) = 0;
@@ -170,20 +170,26 @@ struct IPlayTestSearchBackpackPanel {
   virtual void SearchForItem(const std::string& text) = 0;
 };
 
+// Furniture has no pages yet.
+QEL_ENUM(InventoryTab, int32_t, Others, Food, Mechanisms, Equipment, Decor, Blocks, Furniture, Items, Armor, Craft,
+         Search, SharedFurniture)
+
 struct IPlayTestInventoryPanel : IPlayTestPanel {
   static constexpr PanelType TYPE = PanelType::InventoryPanel;
   virtual IPlayTestInventoryCraftPanel& CraftPanel() = 0;
   virtual IPlayTestSearchBackpackPanel& SearchPanel() = 0;
-  virtual void SwitchTab(std::string_view name) = 0;        // "Backpack", "Craft", "Food"
-  virtual std::string_view ActiveTab() const = 0;           // empty: none
+  virtual void SwitchTab(InventoryTab tab) = 0;
+  virtual bool IsTabSelected(InventoryTab tab) const = 0;
   virtual bool SelectItem(ItemId itemId, int decorId) = 0;  // on the open page; false: it is not there
 };
+
+QEL_ENUM(PlayTestItemShopPanelTab, int32_t, Armor, Weapon, Misc, Block)
 
 struct IPlayTestItemShopPanel : IPlayTestPanel {
   virtual std::string SelectedItemNameString() const = 0;
   virtual bool IsShopItemExists(ItemId itemId, int decorId) const = 0;  // on the page that is shown
   virtual bool IsBackPackItemExists(ItemId itemId, int decorId) const = 0;
-  virtual void SwitchShopTab(ItemShopCategory category) = 0;
+  virtual void SwitchShopTab(PlayTestItemShopPanelTab tab) = 0;
   virtual bool SelectShopItem(ItemId itemId, int decorId) = 0;
   virtual void SelectFirstItem() = 0;
   virtual void ClickBuy() = 0;

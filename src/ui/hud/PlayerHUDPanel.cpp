@@ -383,8 +383,16 @@ IPlayTestPlayerHUDQuestJournalButton& PlayerHUDPanel::QuestJournalButton() const
 IPlayTestFreeCoinsButton& PlayerHUDPanel::FreeCoinsButton() const {
   return *Engine::FindPart(Root(), "FreeCoins")->Find<Quarvo::FreeCoinsButton>();
 }
-void PlayerHUDPanel::ClickMove(MoveButton direction, bool state) {
-  state ? _controls->ControlButtons()->RaiseDown(direction) : _controls->ControlButtons()->RaiseUp(direction);
+void PlayerHUDPanel::Press(MoveButton button, bool state) const {
+  state ? _controls->ControlButtons()->RaiseDown(button) : _controls->ControlButtons()->RaiseUp(button);
+}
+void PlayerHUDPanel::ClickMove(Engine::Vec3 direction, bool state) {
+  constexpr std::pair<Engine::Vec3, MoveButton> BUTTONS[] = {{{-1, 0, 0}, MoveButton::Left},
+                                                             {{0, 0, 1}, MoveButton::Forward},
+                                                             {{1, 0, 0}, MoveButton::Right},
+                                                             {{0, 0, -1}, MoveButton::Back}};
+  for (const auto& [way, button] : BUTTONS)
+    if (Engine::Same(way, direction)) Press(button, state);
 }
 void PlayerHUDPanel::UseJoystick(bool state) { _controls->ControlButtons()->SetStick({0, state ? 1.0f : 0.0f}); }
 void PlayerHUDPanel::ClickJump() {

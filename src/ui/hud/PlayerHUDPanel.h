@@ -50,11 +50,11 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   IPlayTestPlayerHUDWeatherPanel& WeatherPanel() const override;
   IPlayTestPlayerHUDQuestJournalButton& QuestJournalButton() const override;
   IPlayTestFreeCoinsButton& FreeCoinsButton() const override;
-  void ClickMove(MoveButton direction, bool state) override;
+  void ClickMove(Engine::Vec3 direction, bool state) override;
   void UseJoystick(bool state) override;
   void ClickJump() override;
-  void ClickFlyUp(bool state) override { ClickMove(MoveButton::Up, state); }
-  void ClickFlyDown(bool state) override { ClickMove(MoveButton::Down, state); }
+  void ClickFlyUp(bool state) override { Press(MoveButton::Up, state); }
+  void ClickFlyDown(bool state) override { Press(MoveButton::Down, state); }
   void ToggleSneaking() override;
   void ToggleRightPanel(bool state) override;
   void ToggleCompass(bool state) override;
@@ -68,6 +68,7 @@ class PlayerHUDPanel final : public Panel, public IPlayTestPlayerHUDPanel {
   using Toggle = Engine::Ref<Engine::Toggle>;
 
   void BindPlayer();
+  void Press(MoveButton button, bool state) const;
   void CheckButtons();
   void CheckCrosshair();
   void ShowKeys();  // on the buttons, unless fingers are in use

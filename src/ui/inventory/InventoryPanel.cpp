@@ -126,8 +126,12 @@ void InventoryPanel::PressTab(std::string_view name) {
 IPlayTestInventoryCraftPanel& InventoryPanel::CraftPanel() { return *_craftPanel; }
 IPlayTestSearchBackpackPanel& InventoryPanel::SearchPanel() { return *_searchBackpackPanel; }
 
-std::string_view InventoryPanel::ActiveTab() const {
-  return _activeTab ? std::string_view(_activeTab->Button->Object().Name) : std::string_view();
+static std::string_view ButtonOf(InventoryTab tab) { return tab == InventoryTab::Items ? "Backpack" : NameOf(tab); }
+
+void InventoryPanel::SwitchTab(InventoryTab tab) { PressTab(ButtonOf(tab)); }
+
+bool InventoryPanel::IsTabSelected(InventoryTab tab) const {
+  return _activeTab && _activeTab->Button->Object().Name == ButtonOf(tab);
 }
 
 bool InventoryPanel::SelectItem(ItemId itemId, int decorId) {

@@ -29,9 +29,9 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   // For scripted play.
   IPlayTestInventoryCraftPanel& CraftPanel() override;
   IPlayTestSearchBackpackPanel& SearchPanel() override;
-  void SwitchTab(std::string_view name) override { PressTab(name); }
+  void SwitchTab(InventoryTab tab) override;
+  bool IsTabSelected(InventoryTab tab) const override;
   void PressTab(std::string_view name);                  // "Backpack", "Craft", "Food"
-  std::string_view ActiveTab() const override;           // empty: none
   bool SelectItem(ItemId itemId, int decorId) override;  // on the open page
   CraftBackpackPanel& CraftPage() { return *_craftPanel; }
   CreativeBackpackPanel& CreativePage() { return *_creativeBackpackPanel; }

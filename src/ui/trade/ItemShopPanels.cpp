@@ -88,7 +88,7 @@ void ItemShopBasePanel::Open(PanelParams options) {
 
 void ItemShopBasePanel::OpenInternal() {
   _backpackItemsPanel->Open(*Player->Backpack(), nullptr);
-  SwitchShopTab(DefaultCategory());
+  PressTab(DefaultCategory());
   OnTriggerCategory(DefaultCategory());
 }
 
@@ -184,7 +184,11 @@ bool ItemShopBasePanel::IsBackPackItemExists(ItemId itemId, int decorId) const {
   return _backpackItemsPanel->IsItemExists(itemId, decorId);
 }
 
-void ItemShopBasePanel::SwitchShopTab(ItemShopCategory category) {
+void ItemShopBasePanel::SwitchShopTab(PlayTestItemShopPanelTab tab) {
+  if (const auto category = KitloCore::FromName<ItemShopCategory>(NameOf(tab))) PressTab(*category);
+}
+
+void ItemShopBasePanel::PressTab(ItemShopCategory category) {
   const auto tab = std::ranges::find(SHOP_TABS, category, &ShopTab::Category);
   if (const Engine::ObjectRef node = tab == std::end(SHOP_TABS) ? nullptr : Engine::FindPart(Root(), tab->Node))
     node->Find<Engine::Toggle>()->SetOn(true);

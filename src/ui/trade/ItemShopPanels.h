@@ -30,7 +30,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   std::string SelectedItemNameString() const override;
   bool IsShopItemExists(ItemId itemId, int decorId) const override;  // on the page that is shown
   bool IsBackPackItemExists(ItemId itemId, int decorId) const override;
-  void SwitchShopTab(ItemShopCategory category) override;
+  void SwitchShopTab(PlayTestItemShopPanelTab tab) override;
   bool SelectShopItem(ItemId itemId, int decorId) override;
   void SelectFirstItem() override;
   void ClickBuy() override { OnBuyItemButtonClicked(); }
@@ -55,6 +55,7 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
  private:
   using Grid = InfiniteGridAdapter<Offer, NewShopItemViewer>;
 
+  void PressTab(ItemShopCategory category);
   void OnTriggerCategory(ItemShopCategory category);
   bool CheckCategoryFilter(const ShopItem& offer) const;  // whether the page that is shown lists it
   void OnBannerUpdated(const Grid::Holder& holder, const Offer& offer);
