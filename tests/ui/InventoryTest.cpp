@@ -356,7 +356,7 @@ TEST_F(InventoryTest, KeysTurnPagesAndChooseQuickSlots) {
   Type(Engine::Key::Digit3);
   EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 2);
   Type(Engine::Key::PageDown);
-  EXPECT_EQ(inventory.ActiveTab(), "Armor");
+  EXPECT_TRUE(inventory.IsTabSelected(InventoryTab::Armor));
 
   UIManager::Instance().Show(PanelType::WikiPanel);
   Game.Run();
