@@ -39,6 +39,7 @@ using Engine::Vec3;
 namespace {
 
 constexpr double BUSY_TIME = 30;  // s
+constexpr double PICTURE = 5;     // s until the list of worlds gets its own: that frame shows everything twice
 constexpr int CREATURES = 120, ITEMS = 500;
 
 // Ten thousand parts on six floors behind the player, of which a thousand switch.
@@ -210,6 +211,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
           DimensionType::Upper, Vec3(target.x, target.y, target.z), 4, false, nullptr, nullptr);
       ++blasts;
       Populate(here);
+      if (second == PICTURE) player.TakeAutoScreenshot();
       while (Engine::Time::Now() < begin + second + 1) co_await Engine::NextFrame();
       mostFlowing = std::max(mostFlowing, fountains.Flowing());
     }

@@ -7,6 +7,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "engine/gfx/Camera.h"
+#include "engine/gfx/Fog.h"
 #include "engine/gfx/Globals.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
@@ -18,7 +19,11 @@
 #include "helpers/values/ShaderProperties.h"
 #include "input/camera/CamType.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
 #include "simulation/DayNightTimeManager.h"
+#include "simulation/environment/EnvironmentManager.h"
 
 namespace Qel::Quarvo {
 
@@ -44,6 +49,27 @@ void Write(Engine::Bitmap picture, PathHelper::Path file, bool scales) {
   Core::ThreadProcessor::Instance().AddTask(std::move(work), {}, Core::Priority::Low);
 }
 
+// The frame of a picture draws the world twice. In such a small one nobody misses the farthest land.
+class NearerFog {
+ public:
+  explicit NearerFog(IServiceLocator& container) {
+    constexpr float SHARE = 0.8f;
+    auto* player = container.Network()
+                       ? dynamic_cast<IClientPlayerController*>(container.Network()->PlayerManager().GetLocalPlayer())
+                       : nullptr;
+    if (player) _environment = player->EnvironmentManager();
+    if (const std::optional<Engine::Fog::Range> fog = Engine::Fog::Current(); fog && _environment)
+      Engine::Fog::Set(true, _environment->FogController.FogColor(), fog->Start * SHARE, fog->End * SHARE);
+  }
+  ~NearerFog() {
+    if (_environment) _environment->FogController.UpdateFogDistance();
+  }
+  NearerFog(const NearerFog&) = delete;
+
+ private:
+  EnvironmentManager* _environment = nullptr;
+};
+
 }  // namespace
 
 ScreenshotCamera::ScreenshotData ScreenshotCamera::GetResolution() {
@@ -63,6 +89,7 @@ Engine::Bitmap ScreenshotCamera::Grab(int width, int height, Engine::Camera* cam
     uint32_t Layers = Camera.LayerMask;
     ~Restored() { Camera.Target = Target, Camera.LayerMask = Layers; }
   } restored{*camera};
+  const NearerFog fog(_container);
   try {
     Engine::Globals::Set(Constants::IlluminateBlockLightPropId, 0.0f);  // no light from the hand
     camera->Target = Engine::RenderTarget::Create(width, height);
