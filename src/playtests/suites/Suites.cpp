@@ -11,6 +11,7 @@ std::span<const Suite> AllSuites() {
       ButtonsSuite(),
       ConcretePowderSuite(),
       ConsoleSuite(),
+      FrameworkSuite(),
       HudSuite(),
       InventorySuite(),
       ItemDurabilitySuite(),

@@ -16,6 +16,7 @@ Suite BuildingSuite();
 Suite ButtonsSuite();
 Suite ConcretePowderSuite();
 Suite ConsoleSuite();
+Suite FrameworkSuite();
 Suite HudSuite();
 Suite InventorySuite();
 Suite ItemDurabilitySuite();
