@@ -1,5 +1,6 @@
 #include "shell/records/EntityDataExtensions.h"
 
+#include <bit>
 #include <cmath>
 
 #include "core/RandomManager.h"
@@ -39,9 +40,15 @@ bool EntityDataExtensions::Equals(const EntityData& one, const EntityData& two) 
          one.SpawnType == two.SpawnType && one.Guid == two.Guid;
 }
 
+// Of the rotation, too, the highest byte comes first.
+void EntityDataExtensions::Serialize_MC(const EntityCfg& cfg, ByteWriter& out) {
+  out(cfg.Version, cfg.Id, cfg.Pos, std::bit_cast<int32_t>(cfg.Rotation));
+}
+
 EntityCfg EntityDataExtensions::Deserialize_MC(ByteReader& in) {
   EntityCfg cfg;
-  in(cfg.Version, cfg.Id, cfg.Pos, cfg.Rotation);
+  in(cfg.Version, cfg.Id, cfg.Pos);
+  cfg.Rotation = std::bit_cast<float>(in.Read<int32_t>());
   return cfg;
 }
 

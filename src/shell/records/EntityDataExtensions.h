@@ -23,7 +23,7 @@ EntityData Random(EntityId id, Vector3i pos);               // looks anywhere
 void Clear(EntityData& data);                               // but for what only some kinds have
 bool Equals(const EntityData& one, const EntityData& two);  // the same in the same place, whatever has become of it
 
-inline void Serialize_MC(const EntityCfg& cfg, ByteWriter& out) { out(cfg.Version, cfg.Id, cfg.Pos, cfg.Rotation); }
+void Serialize_MC(const EntityCfg& cfg, ByteWriter& out);
 EntityCfg Deserialize_MC(ByteReader& in);
 
 }  // namespace EntityDataExtensions
