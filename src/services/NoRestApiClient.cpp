@@ -11,7 +11,7 @@ namespace {
 class RefusedRequest final : public IRESTApiRequest {
  public:
   explicit RefusedRequest(RestFailure failed) : _failed(std::move(failed)) {}
-  void Cancel() override { Fail(RestCancelled); }
+  void Cancel() override { Fail(IRestApiClient::AbortedErrorCode); }
   bool IsDone() const override { return _isDone; }
   void Fail(int64_t status) {
     if (std::exchange(_isDone, true)) return;
@@ -27,7 +27,7 @@ class RefusedRequest final : public IRESTApiRequest {
 
 RestRequest NoRestApiClient::Refuse(RestFailure failed) {
   auto request = std::make_shared<RefusedRequest>(std::move(failed));
-  Engine::Application::Current().Frames().Post([request] { request->Fail(RestUnreachable); });
+  Engine::Application::Current().Frames().Post([request] { request->Fail(IRestApiClient::HttpErrorCode); });
   return request;
 }
 

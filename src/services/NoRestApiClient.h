@@ -1,4 +1,4 @@
-// The client of a game without an online service: every call fails with RestUnreachable in the next frame.
+// The client of a game without an online service: every call fails with HttpErrorCode in the next frame.
 #pragma once
 
 #include "shell/ports/IRestApiClient.h"
@@ -6,8 +6,14 @@
 namespace Qel::Quarvo {
 
 class NoRestApiClient : public IRestApiClient {
+ public:
+  AccountEvents& Account() override { return _account; }
+
  protected:
   RestRequest Refuse(RestFailure failed) override;
+
+ private:
+  AccountEvents _account;  // nothing ever happens to it
 };
 
 }  // namespace Qel::Quarvo

@@ -3,9 +3,9 @@
 #include <filesystem>
 
 #include "engine/frame/Application.h"
-#include "shell/settings/PrefsManager.h"
 #include "services/NoRestApiClient.h"
 #include "services/UserData.h"
+#include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -32,7 +32,7 @@ TEST_F(NoService, CallsFailInTheNextFrameOnce) {
   cancelled->Cancel();
   App.RunFrame();
   App.RunFrame();
-  EXPECT_EQ(ends, (std::vector<int64_t>{RestCancelled, RestUnreachable}));
+  EXPECT_EQ(ends, (std::vector<int64_t>{IRestApiClient::AbortedErrorCode, IRestApiClient::HttpErrorCode}));
 }
 
 TEST_F(NoService, PlayerKeepsHisNameAndKeys) {

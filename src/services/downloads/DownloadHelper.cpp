@@ -71,6 +71,13 @@ Engine::Routine VantorWebRequestWrapper::DownloadStringEnumerator(std::string ad
   return Follow(std::move(address), timeout, std::move(stop), std::move(result), "");
 }
 
+void VantorWebRequestWrapper::DownloadDataAsync(const std::string& address, float timeout, StopSignal stop) {
+  Engine::Application::Current().Routines().Start(DownloadDataEnumerator(address, timeout, std::move(stop), nullptr));
+}
+void VantorWebRequestWrapper::DownloadStringAsync(const std::string& address, float timeout, StopSignal stop) {
+  Engine::Application::Current().Routines().Start(DownloadStringEnumerator(address, timeout, std::move(stop), nullptr));
+}
+
 bool WebClientWrapper::Use() {
   if (!std::exchange(_used, true)) return true;
   Core::DebugQel::LogError("Reusing is forbidden");

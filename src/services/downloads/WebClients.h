@@ -13,6 +13,8 @@ namespace Qel::Quarvo {
 
 class VantorWebRequestWrapper final : public IWebClientWrapper {
  public:
+  void DownloadDataAsync(const std::string& address, float timeout, StopSignal stop);  // and drops what comes
+  void DownloadStringAsync(const std::string& address, float timeout, StopSignal stop);
   Engine::Routine DownloadDataEnumerator(std::string address, float timeout, StopSignal stop,
                                          DownloadRecord<Data> result) override;
   Engine::Routine DownloadStringEnumerator(std::string address, float timeout, StopSignal stop,

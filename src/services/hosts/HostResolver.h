@@ -30,6 +30,7 @@ class HostResolver final : public IHostResolver {
   void BeginReadingMap() { _isReadingMap = true; }
   void EndReadingMap();
   void SetInfrastructureMap(std::vector<std::string> balancers);
+  void SetSingleHost(const std::string& host) { SetInfrastructureMap({host}); }
   void ResetInfrastructureMap() { SetInfrastructureMap({}); }
   size_t BalancersCount() const { return _balancers.empty() ? 1 : _balancers.size(); }
   void SelectBalancer();

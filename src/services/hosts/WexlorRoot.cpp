@@ -93,9 +93,14 @@ void WexlorRoot::UpdateDifficulty(KitloCore::LevelDifficulty difficulty) {
   _container.GameSettings()->SetDifficulty(difficulty);
 }
 
-bool WexlorRoot::IsCanWrite(const std::string&) const {
-  return _container.GameData() &&
-         _container.GameData()->WorldData.WorldAccessLevel == KitloCore::WorldAccessLevel::BadWorld;
+bool WexlorRoot::IsCanWrite(const std::string& playerId) const {
+  using KitloCore::AccessMode;
+  const GameData* game = _container.GameData();
+  if (game && game->WorldData.WorldAccessLevel == KitloCore::WorldAccessLevel::BadWorld) return true;
+  const auto access = Accesses.find({.Player = {.PublicKey = playerId}});
+  if (access == Accesses.end()) return false;
+  const AccessMode mode = access->AccessMode;
+  return mode == AccessMode::Owner || mode == AccessMode::Admin || mode == AccessMode::Write;
 }
 
 void WexlorRoot::StartEndlessCoroutine(const Engine::Routine& routine) {

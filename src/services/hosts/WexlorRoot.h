@@ -7,10 +7,13 @@
 #include "engine/frame/RoutineRunner.h"
 #include "services/hosts/HostResolver.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/records/WorldDataAccess.h"
 
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+
+enum class MulticastMode { Read, Send };  // of worlds in the local network
 
 class WexlorRoot final : public INetRoot {
  public:
@@ -21,6 +24,9 @@ class WexlorRoot final : public INetRoot {
   bool HasInternetConnection() const override { return _hasInternetConnection; }
   Quarvo::HostResolver* HostResolver() override { return &_hosts; }
 
+  Quarvo::MulticastMode MulticastMode() const { return Quarvo::MulticastMode::Read; }
+
+  WorldDataAccesses Accesses;  // to the loaded world
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
   bool IsCanWrite(const std::string& playerId) const override;
   void StartEndlessCoroutine(const Engine::Routine& routine) override;

@@ -12,7 +12,8 @@ void RESTApiRequest::Cancel() {
   if (_clone) return _clone->Cancel();
   if (_isDone || std::exchange(_isAborted, true)) return;
   if (const auto call = _call.lock()) return call->Abort();
-  Engine::Application::Current().Frames().Post([self = shared_from_this()] { self->Fail(RestCancelled); });
+  Engine::Application::Current().Frames().Post(
+      [self = shared_from_this()] { self->Fail(IRestApiClient::AbortedErrorCode); });
 }
 
 RestRequest RESTApiRequest::Clone() {
@@ -32,7 +33,7 @@ void RESTApiRequest::Complete(const Answer& answer) {
   } catch (...) {
     Core::DebugQel::LogCaught("The answer to " + Uri + " could not be used", Core::DebugQel::LogCategory::RESTApi);
     _isDone = false;
-    Fail(RestUnreachable);
+    Fail(IRestApiClient::HttpErrorCode);
   }
 }
 

@@ -201,9 +201,11 @@ template <class F> void Form(F& f, TokenEditModel& m) { f("Uid", m.Uid)("Secret"
 template <class F> void Form(F& f, AdvertisingEditModel& m) { f("Performance", m.Performance); }
 template <class F> void Form(F& f, ClaimDailyRewardViewModel& m) { f("Coins", m.Coins); }
 template <class F> void Form(F& f, QuestRewardsViewModel& m) { f("Coins", m.Coins); }
+namespace Declared {
 template <class F> void Form(F& f, QuestReward& m) {
   f("QuestId", m.QuestId)("ExperienceAmount", m.ExperienceAmount)("GoldAmount", m.GoldAmount);
 }
+}  // namespace Declared
 template <class F> void Form(F& f, UserInfoViewModel& m) { f("UserName", m.UserName); }
 template <class F> void Form(F& f, AssetBundlesViewModel& m) {
   f("Url", m.Url)("Hash", m.Hash)("Crc", m.Crc)("MaxCacheSize", m.MaxCacheSize);

@@ -55,6 +55,7 @@ class RestApiClient final : public IRestApiClient {
     for (const char* category : {"SnowballFight", "EggWars", "BedWars"}) _sharedWorlds[category];
   }
 
+  AccountEvents& Account() override { return _connection->Account; }
   int RequestTimeout() const override { return int(_connection->TimeoutSeconds); }
 
   void ProcessRequest(const RestRequest& clone) override {

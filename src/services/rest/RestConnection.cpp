@@ -65,7 +65,7 @@ void RestConnection::Run() {
   if (!_hosts.IsReady() || _authorizationRequest || _authorizationQueue.empty()) return;
   if (_hosts.IP().empty()) {  // there is no service
     for (const RESTApiRequestPtr& request : std::exchange(_authorizationQueue, {}))
-      Engine::Application::Current().Frames().Post([request] { request->Fail(RestUnreachable); });
+      Engine::Application::Current().Frames().Post([request] { request->Fail(IRestApiClient::HttpErrorCode); });
   } else if (!_user.PlayerRegistered()) {
     Register();
   } else if (_bearerToken.empty()) {
@@ -88,7 +88,7 @@ void RestConnection::Send(const RESTApiRequestPtr& request) {
   auto told = [this, life = _life.Ref(), request, outcome](const Engine::HttpResult& result) {
     using End = Engine::HttpResult::End;
     if (life.IsOver()) return;
-    if (result.Outcome == End::Aborted) return request->Fail(RestCancelled);
+    if (result.Outcome == End::Aborted) return request->Fail(IRestApiClient::AbortedErrorCode);
     const bool isAnswer = result.Outcome == End::Answered;
     if (isAnswer && outcome->Answer) return request->Complete(outcome->Answer);
     if (isAnswer && !HasWorked(result.Status)) {
@@ -101,7 +101,7 @@ void RestConnection::Send(const RESTApiRequestPtr& request) {
         request->Method + " error=> Uri=" + request->Uri + ", Error=" + (isAnswer ? outcome->Fault : result.Error),
         LogCategory::RESTApi);
     _hosts.OnNetworkError(request->Uri);
-    request->Fail(RestUnreachable);
+    request->Fail(IRestApiClient::HttpErrorCode);
   };
   request->SetCall(Engine::Http::Send(std::move(call), std::move(told)));
 }
@@ -134,11 +134,11 @@ void RestConnection::Register() {
             [this](int64_t status, const ErrorViewModel& error) { OnRegistrationFailed(status, error); });
 }
 
-template <class Account>
-void RestConnection::Authorize(std::string path, std::string body, void (RestConnection::*done)(const Account&),
+template <class Answer>
+void RestConnection::Authorize(std::string path, std::string body, void (RestConnection::*done)(const Answer&),
                                RestFailure failed) {
   auto read = [this, done](int64_t, std::string_view text) {
-    const auto account = std::make_shared<Account>(Json::Parse<Account>(text));
+    const auto account = std::make_shared<Answer>(Json::Parse<Answer>(text));
     if (account->Token.empty()) throw std::runtime_error("There is no token");
     return [this, done, account] { (this->*done)(*account); };
   };
@@ -148,26 +148,32 @@ void RestConnection::Authorize(std::string path, std::string body, void (RestCon
 }
 
 void RestConnection::OnRegistered(const RegisterViewModel& account) {
-  if (account.Login.empty() || account.Password.empty()) return OnRegistrationFailed(RestUnreachable, {});
+  if (account.Login.empty() || account.Password.empty()) return OnRegistrationFailed(IRestApiClient::HttpErrorCode, {});
   _user.SetPlayerKeys(account.Login, account.Password);
   if (!account.UserName.empty()) _user.SetNickName(account.UserName);
   _user.Role = account.Role;
+  Core::DebugQel::Log("Successfully registered", LogCategory::RESTApi);
+  Account.Registered.Raise(account);
   ProcessAuthorizationQueue(account.Token);
 }
 
 void RestConnection::OnLoggedIn(const LoginViewModel& account) {
   _user.Role = account.Role;
+  Core::DebugQel::Log("Successfully logged in", LogCategory::RESTApi);
+  Account.LoggedIn.Raise(account.Role);
   ProcessAuthorizationQueue(account.Token);
 }
 
 void RestConnection::OnRegistrationFailed(int64_t status, const ErrorViewModel& error) {
   Core::DebugQel::LogError("Failed to register", LogCategory::RESTApi);
+  Account.RegistrationFailed.Raise();
   _authorizationRequest = nullptr;
   ProcessFailAuthorizationQueue(status, error);
 }
 
 void RestConnection::OnLoginFailed(int64_t status, const ErrorViewModel& error) {
   Core::DebugQel::LogError("Failed to login", LogCategory::RESTApi);
+  Account.LoginFailed.Raise();
   _authorizationRequest = nullptr;
   if (status == 400) return Register();  // the service does not know this account
   ProcessFailAuthorizationQueue(status, error);

@@ -27,6 +27,7 @@ class RestConnection {
                     RestFailure failed);
   void ProcessRequest(const RESTApiRequestPtr& request);
 
+  AccountEvents Account;
   void SetToken(const std::string& token) { _bearerToken = token; }
   float TimeoutSeconds = 15;
 
@@ -37,8 +38,8 @@ class RestConnection {
 
   void Login();
   void Register();
-  template <class Account>
-  void Authorize(std::string path, std::string body, void (RestConnection::*done)(const Account&), RestFailure failed);
+  template <class Answer>
+  void Authorize(std::string path, std::string body, void (RestConnection::*done)(const Answer&), RestFailure failed);
   void OnRegistered(const RegisterViewModel& account);
   void OnLoggedIn(const LoginViewModel& account);
   void OnRegistrationFailed(int64_t status, const ErrorViewModel& error);

@@ -54,8 +54,8 @@ bool Write(const fs::path& folder, GameData& game) {
 
 void Delete(const fs::path& folder) {
   if (!Files::DeleteTree(folder))
-    Core::DebugQel::LogError("Could not delete old pregenerated world on 430 convertation! Message: " +
-                             folder.string() + " is still there");
+    Core::DebugQel::LogError(
+        "Could not delete old pregenerated world on 430 convertation! Message: " + folder.string() + " is still there");
 }
 
 // False: it could not be written.
@@ -125,9 +125,9 @@ void UpgradeController::ImportBlueprintPurchases() {
         StorePurchases(bought);
       },
       [](int64_t status, const ErrorViewModel&) {
-        if (status != RestCancelled)
+        if (status != IRestApiClient::AbortedErrorCode)
           Core::DebugQel::Log("Blueprints purchases import onto the server failed: errorCode=" +
-                                   std::to_string(status));
+                              std::to_string(status));
       });
 }
 
@@ -142,9 +142,9 @@ void UpgradeController::StorePurchases(const std::vector<int64_t>& ids) {
       [](int64_t status, const ErrorViewModel& error) {
         std::string reasons;
         for (const ApiError& reason : error.Errors) reasons += KitloCore::ToString(reason.ErrorCode);
-        if (status != RestCancelled)
+        if (status != IRestApiClient::AbortedErrorCode)
           Core::DebugQel::Log("Blueprints purchases import onto the server failed: errorCode2=" +
-                                   std::to_string(status) + " reason='" + reasons + "'");
+                              std::to_string(status) + " reason='" + reasons + "'");
       });
 }
 
@@ -180,9 +180,9 @@ void UpgradeController::ClearCaches() {
   StringPrefComponent& cleared = PrefsManager::I().CacheRemoved;
   if (ReadVersion(PRESENT) < ReadVersion(CACHES_SINCE) || ReadVersion(cleared.Get()) >= ReadVersion(CACHES_SINCE))
     return;
-  for (const fs::path& cache : {PathHelper::GetPregeneratedWorldCachePath(),
-                                PathHelper::GetPregeneratedBlueprintsCachePath(),
-                                PathHelper::GetAssetBundlesCacheSavePath()})
+  for (const fs::path& cache :
+       {PathHelper::GetPregeneratedWorldCachePath(), PathHelper::GetPregeneratedBlueprintsCachePath(),
+        PathHelper::GetAssetBundlesCacheSavePath()})
     if (Files::Exists(cache)) Files::DeleteTree(cache);
   cleared.Set(std::string(CACHES_SINCE));
 }

@@ -14,21 +14,19 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "shell/records/ServiceAnswers.h"
 #include "shell/records/ServiceRequests.h"
 
 namespace Qel::Quarvo {
 
-// How a call ended, besides the status of the service itself.
-inline constexpr int64_t RestFromCache = 304;    // worked, without asking the service
-inline constexpr int64_t RestUnreachable = 666;  // no service, no connection, time-out, or an answer without sense
-inline constexpr int64_t RestCancelled = 777;
+inline constexpr int64_t RestFromCache = 304;  // the status of a call that worked without asking the service
 
 // What a caller holds of its own call.
 class IRESTApiRequest {
  public:
   virtual ~IRESTApiRequest() = default;
-  virtual void Cancel() = 0;  // its failure function then gets RestCancelled; does nothing after the answer
+  virtual void Cancel() = 0;  // its failure function then gets AbortedErrorCode; does nothing after the answer
   virtual bool IsDone() const = 0;
   virtual bool Cached() const { return false; }  // the answer was known
 
@@ -43,11 +41,23 @@ using RestAnswer = std::function<void(int64_t status, const Answer&)>;
 using RestDone = std::function<void(int64_t status)>;
 using RestFailure = std::function<void(int64_t status, const ErrorViewModel&)>;  // with errors only for status 400
 
+// What becomes of the player's account. IUserData knows it by then, and the calls that waited for it are still to come.
+struct AccountEvents {
+  Engine::Event<const RegisterViewModel&> Registered;
+  Engine::Event<const std::string&> LoggedIn;  // with his role
+  Engine::Event<> RegistrationFailed, LoginFailed;
+};
+
 // Calls that end in a bool keep their last answer; true asks the service again.
 class IRestApiClient {
  public:
+  // How a call ended, besides the status of the service itself.
+  static constexpr int64_t HttpErrorCode = 666;  // no service, no connection, time-out, or an answer without sense
+  static constexpr int64_t AbortedErrorCode = 777;
+
   virtual ~IRestApiClient() = default;
 
+  virtual AccountEvents& Account() = 0;
   virtual int RequestTimeout() const { return 15; }  // s; the longest a spinner turns
   virtual void Init() {}  // the server is another one now: the next call logs in there
   virtual void InvalidateCache() {}

@@ -21,9 +21,11 @@ struct ClaimDailyRewardViewModel {
 struct QuestRewardsViewModel {
   int32_t Coins = 0;
 };
+namespace Declared {  // Quarvo::QuestReward is the game's own
 struct QuestReward {
   int32_t QuestId = 0, ExperienceAmount = 0, GoldAmount = 0;
 };
+}  // namespace Declared
 struct UserInfoViewModel {
   std::string UserName;
 };

@@ -123,7 +123,18 @@ struct PromoViewModel {
   std::vector<Promo> PromoDatas;
 };
 
+class ClassNameAttribute {  // what a record is called where several kinds lie together
+ public:
+  constexpr explicit ClassNameAttribute(std::string_view className) : _className(className) {}
+  constexpr std::string_view ClassName() const { return _className; }
+
+ private:
+  std::string_view _className;
+};
+
 struct NewsViewModel {
+  static constexpr ClassNameAttribute CLASS_NAME{"NewsViewModel"};
+
   int32_t Id = 0;  // a higher number is newer
   std::string ImageUri;
   LocalizedStrings Subject, Content, NewsUri;

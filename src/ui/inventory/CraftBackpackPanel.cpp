@@ -242,7 +242,7 @@ bool CraftBackpackPanel::GetItems() {
         finish();
       },
       [finish, life = _life.Ref()](int64_t status, const ErrorViewModel&) {
-        if (!life.IsOver() && status != RestCancelled) finish();
+        if (!life.IsOver() && status != IRestApiClient::AbortedErrorCode) finish();
       });
   UIManager::Instance().SpinnerPanel.Open(
       {.Request = _requestItems, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});

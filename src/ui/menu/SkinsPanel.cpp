@@ -152,7 +152,7 @@ void SkinsPanel::LoadSkins() {
         OnSkinsReceived(answer, true);
       },
       [this, isWanted](int64_t status, const ErrorViewModel&) {
-        if (status == RestCancelled || !isWanted()) return;
+        if (status == IRestApiClient::AbortedErrorCode || !isWanted()) return;
         UIManager::Instance().SpinnerPanel.Close();
         OnSkinsReceived({}, false);
       });
@@ -256,7 +256,7 @@ void SkinsPanel::AskAgain() {
         if (isWanted()) OnSkinsReceived(answer, true);
       },
       [this, isWanted](int64_t status, const ErrorViewModel&) {
-        if (status == RestCancelled || !isWanted()) return;
+        if (status == IRestApiClient::AbortedErrorCode || !isWanted()) return;
         _loadSkinsSpinner->SetState(false);
         OnSkinsReceived({}, false);
       });
@@ -306,7 +306,7 @@ void SkinsPanel::PurchaseSkin() {
         if (error.Has(ErrorCode::AlreadyBought)) book(skin);
         if (!screen()) return;
         UIManager::Instance().SpinnerPanel.Close();
-        if (status == RestUnreachable) MenuWorlds::Say(container, UIElement::NoInternetConnection);
+        if (status == IRestApiClient::HttpErrorCode) MenuWorlds::Say(container, UIElement::NoInternetConnection);
         if (error.Has(ErrorCode::NotEnoughCoins)) MenuWorlds::Say(container, UIElement::BuyProductNotEnoughCoins);
       });
 }
@@ -335,7 +335,7 @@ void SkinsPanel::UpdateNickname(const std::string& name) {
   container.RestApiClient()->UpdatePlayerName(
       {name}, [&container, name](int64_t) { container.UserData()->SetNickName(name); },
       [&container](int64_t status, const ErrorViewModel&) {
-        if (status == RestUnreachable) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+        if (status == IRestApiClient::HttpErrorCode) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
       });
 }
 

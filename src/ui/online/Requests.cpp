@@ -12,7 +12,7 @@ void ShowNotConnected() {
 
 RestFailure TellNotConnected(Engine::ObjectRef screen) {
   return [screen](int64_t status, const ErrorViewModel&) {
-    if (status != RestCancelled && screen && screen->IsActiveInTree()) ShowNotConnected();
+    if (status != IRestApiClient::AbortedErrorCode && screen && screen->IsActiveInTree()) ShowNotConnected();
   };
 }
 

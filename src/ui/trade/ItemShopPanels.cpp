@@ -263,7 +263,7 @@ void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
                                        Analytics::PurchaseType::SurvivalShop);
       },
       [&container = _container](int64_t status, const ErrorViewModel&) {
-        if (status == RestUnreachable) Say(container, UIElement::NoInternetConnection);
+        if (status == IRestApiClient::HttpErrorCode) Say(container, UIElement::NoInternetConnection);
       });
 }
 

@@ -57,7 +57,7 @@ void DynamicTabGroup::CreateTabs(TabPanel tabPanel, std::vector<LocalDynamicTabs
   const RestRequest request = IServiceLocator::Instance->RestApiClient()->RequestTabCategories(
       tabPanel, [build](int64_t, const TabCategoriesViewModel& answer) { build(answer.Categories); },
       [self, build](int64_t status, const ErrorViewModel&) {
-        if (status == RestCancelled || !self) return;
+        if (status == IRestApiClient::AbortedErrorCode || !self) return;
         build({});
         if (self) self->_isInitialized = false;  // the next opening asks again
       });

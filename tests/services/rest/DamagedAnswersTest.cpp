@@ -66,7 +66,7 @@ constexpr Model Of(const char* name) {
 const Model MODELS[] = {
     MODEL(AssetBundlesViewModel),
     MODEL(ClaimDailyRewardViewModel),
-    MODEL(QuestReward),
+    MODEL(Declared::QuestReward),
     MODEL(QuestRewardsViewModel),
     MODEL(UserInfoViewModel),
     MODEL(ErrorViewModel),

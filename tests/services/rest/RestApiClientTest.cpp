@@ -21,12 +21,16 @@ using Statuses = std::vector<int64_t>;
 
 TEST_F(Online, OneRegistrationServesAllWhoWait) {
   Ends ends;
+  const auto registered = Client->Account().Registered.Subscribe([&](const RegisterViewModel& account) {
+    EXPECT_EQ(User.PlayerPublicKey(), account.Login);
+    ends.All.push_back(0);
+  });
   for (int i = 0; i < 3; ++i) Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
   RestRequest gone = Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed());
   gone->Cancel();  // by a screen that closes; the others still get theirs
   Frames();
   EXPECT_EQ(Heard(), (Lines{"POST /api/Login/Register", "GET /api/Coins", "GET /api/Coins", "GET /api/Coins"}));
-  EXPECT_EQ(ends.All, (Statuses{-RestCancelled, 200, 200, 200}));
+  EXPECT_EQ(ends.All, (Statuses{-IRestApiClient::AbortedErrorCode, 0, 200, 200, 200}));
   EXPECT_TRUE(User.PlayerRegistered());
   EXPECT_EQ(User.Role, "player");
   EXPECT_FALSE(User.NickName().empty());
@@ -72,9 +76,9 @@ struct FailureCase {
 const FailureCase FAILURES[] = {
     {"refusal", {.Kind = Tools::StandIn::Trouble::Status, .Status = 503}, -503},
     {"status that is no success", {.Kind = Tools::StandIn::Trouble::Status, .Status = 201}, -201},
-    {"no answer", {.Kind = Tools::StandIn::Trouble::Never}, -RestUnreachable},
-    {"half an answer", {.Kind = Tools::StandIn::Trouble::CutOff}, -RestUnreachable},
-    {"no JSON", {.Kind = Tools::StandIn::Trouble::Garbage}, -RestUnreachable},
+    {"no answer", {.Kind = Tools::StandIn::Trouble::Never}, -IRestApiClient::HttpErrorCode},
+    {"half an answer", {.Kind = Tools::StandIn::Trouble::CutOff}, -IRestApiClient::HttpErrorCode},
+    {"no JSON", {.Kind = Tools::StandIn::Trouble::Garbage}, -IRestApiClient::HttpErrorCode},
 };
 
 TEST_F(Online, EveryTroubleEndsTheCallOnce) {
@@ -108,7 +112,7 @@ TEST_F(Online, WhatIsSentAgainAnswersInItsPlace) {
   Client->ProcessRequest(second->Clone());
   second->Cancel();
   Frames();
-  EXPECT_EQ(ends.All, Statuses{-RestCancelled});
+  EXPECT_EQ(ends.All, Statuses{-IRestApiClient::AbortedErrorCode});
 }
 
 TEST_F(Online, FailedLoginSendsNothing) {
@@ -161,7 +165,8 @@ TEST_F(Online, DeadServerIsLeftForTheNext) {
     Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
     Frames();
   }
-  EXPECT_EQ(ends.All, (Statuses{-RestUnreachable, -RestUnreachable, -RestUnreachable, 200}));
+  EXPECT_EQ(ends.All, (Statuses{-IRestApiClient::HttpErrorCode, -IRestApiClient::HttpErrorCode,
+                                -IRestApiClient::HttpErrorCode, 200}));
 }
 
 TEST(RecordForms, TimesAndLettersOfAnyCase) {
