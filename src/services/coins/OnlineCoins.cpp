@@ -2,18 +2,22 @@
 
 #include <algorithm>
 
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/paths/PathHelper.h"
 #include "items/ShopItems.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/settings/PrefsManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -21,14 +25,18 @@ namespace {
 
 // The service may still book it later.
 bool IsWorthKeeping(int64_t status) {
-  return status == 401 || status == 403 || status == 500 || status == RestUnreachable;
+  return status == 401 || status == 403 || status == 500 || status == IRestApiClient::HttpErrorCode;
 }
 
 }  // namespace
 
 OnlineCoins::OnlineCoins(IServiceLocator& container)
-    : _container(container), _transactions(PathHelper::GetTransactionsPath()) {
+    : _container(container),
+      _transactions(PathHelper::GetTransactionsPath()),
+      _purchases(PathHelper::GetTransactionsPath().replace_filename("purchases.json")) {
+  _phases.Add<&OnlineCoins::OnInjectedGame>(container.InjectedGame, this);
   CheckoutTransactions();
+  StartAsking();
 }
 
 // The player has coins that he was given. If the service has heard of them too, it counts the same transaction once.
@@ -59,14 +67,17 @@ void OnlineCoins::GrantCoins(int32_t amount) {
   };
   CreateTransaction(
       grant,
-      [this, close](const CoinsViewModel& now) {
+      [this, close, grant](const CoinsViewModel& now) {
         close();
+        CountIn(grant.Amount);
         SyncCoinsAmount(now);
       },
       [this, close, grant](int64_t status) {
         close();
         SetCoins(Coins() + grant.Amount);
-        if (IsWorthKeeping(status)) _transactions.Put({grant, true});
+        if (!IsWorthKeeping(status)) return;
+        CountIn(grant.Amount);
+        _transactions.Put({grant, true});
       });
 }
 
@@ -110,40 +121,128 @@ void OnlineCoins::CheckoutTransactions() {
 // --- Shopping
 
 void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) {
-  ++_openPurchases;
+  const StoredPurchase purchase{.Offer = offer,
+                                .Balance = Coins(),
+                                .Begun = Engine::Time::UtcTicks(),
+                                .WorldId = _container.GameData()->WorldData.WorldId};
+  const KitloCore::Guid id = purchase.TransactionId;
+  _underWay.push_back(id);
+  _purchases.Put(purchase);
   _container.RestApiClient()->BuyItem(
       {offer.Id},
-      [this, life = _life.Ref(), offer, done = std::move(done)](int64_t, const CoinsViewModel& now) {
+      [this, life = _life.Ref(), id, done = std::move(done)](int64_t, const CoinsViewModel& now) {
         if (life.IsOver()) return;
-        --_openPurchases;
+        std::erase(_underWay, id);
         SyncCoinsAmount(now);
-        GiveProduct(offer);
+        OnPaid(id);
         if (done) done();
       },
-      [this, life = _life.Ref(), failed = std::move(failed)](int64_t status, const ErrorViewModel& error) {
+      [this, life = _life.Ref(), id, failed = std::move(failed)](int64_t status, const ErrorViewModel& error) {
         if (life.IsOver()) return;
-        --_openPurchases;
-        // The service may have taken the price all the same.
-        if (status == RestCancelled || status == RestUnreachable)
-          _container.RestApiClient()->RequestCoins(
-              [this, life](int64_t, const CoinsViewModel& now) {
-                if (!life.IsOver()) SyncCoinsAmount(now);
-              },
-              {});
+        std::erase(_underWay, id);
+        if (status < 500 || !_container.NetRoot()->HasService()) _purchases.Remove(id);
+        StartAsking();
         if (failed) failed(status, error);
       });
 }
 
-void OnlineCoins::GiveProduct(const ShopItem& offer) {
-  const ItemPtr item = ItemSet::GetItemClone(offer);
+void OnlineCoins::OnPaid(const KitloCore::Guid& id) {
+  StoredPurchase purchase = *_purchases.Get(id);
+  purchase.IsPaid = true;
+  _purchases.Put(purchase);
+  CountIn(-purchase.Offer.Price);
+  GivePaidProducts();
+}
+
+bool OnlineCoins::GiveProduct(const StoredPurchase& purchase) {
   IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  if (!item || !player || !player->Backpack()) return;
-  _container.SoundsManager()->PlayItemPurchased();
-  if (Helper::CanSwapCount(*item, *player->Backpack()) >= item->StackCount())
-    player->Backpack()->Add(item, item->StackCount(), true);
-  else if (_container.GameData()->WorldData.GameType == KitloCore::GameType::Survival)
-    Helper::ThrowItem(*player, *item, _container);
-  if (_container.QuestsJournal()) _container.QuestsJournal()->ProcessBuy(KitloCore::ConditionType::BuyInShop);
+  if (_worldId != purchase.WorldId || !player || !player->Backpack()) return false;
+  if (const ItemPtr item = ItemSet::GetItemClone(purchase.Offer)) {
+    _container.SoundsManager()->PlayItemPurchased();
+    if (Helper::CanSwapCount(*item, *player->Backpack()) >= item->StackCount())
+      player->Backpack()->Add(item, item->StackCount(), true);
+    else if (_container.GameData()->WorldData.GameType == KitloCore::GameType::Survival)
+      Helper::ThrowItem(*player, *item, _container);
+    if (_container.QuestsJournal()) _container.QuestsJournal()->ProcessBuy(KitloCore::ConditionType::BuyInShop);
+  }
+  return true;
+}
+
+// --- Purchases without an answer. The service may have taken the price, now or a little later: the balance tells. The
+// goods wait until their world is entered.
+
+void OnlineCoins::OnInjectedGame() {
+  _given.clear();
+  _worldEvents.Clear();
+  _worldEvents.Add<&OnlineCoins::OnStopEvents>(_container.VantorEvents()->OnStopEvents, this);
+  _worldEvents.Add<&OnlineCoins::ForgetGivenProducts>(_container.World()->PreSaveHook, this);
+  _worldEvents.Add<&OnlineCoins::OnWorldBuilded>(_container.World()->WorldBuilded, this);
+}
+
+void OnlineCoins::OnWorldBuilded() {  // from now on his backpack is saved
+  _worldId = _container.GameData()->WorldData.WorldId;
+  GivePaidProducts();
+}
+
+void OnlineCoins::GivePaidProducts() {
+  const std::vector<StoredPurchase> all = _purchases.GetAll();
+  for (const StoredPurchase& purchase : all)
+    if (purchase.IsPaid && std::ranges::find(_given, purchase.TransactionId) == _given.end() && GiveProduct(purchase))
+      _given.push_back(purchase.TransactionId);
+}
+
+void OnlineCoins::ForgetGivenProducts() {
+  for (const KitloCore::Guid& id : std::exchange(_given, {})) _purchases.Remove(id);
+}
+
+// What else changes the balance says nothing about them.
+void OnlineCoins::CountIn(int32_t change) {
+  const std::vector<StoredPurchase> all = _purchases.GetAll();
+  for (StoredPurchase purchase : all) {
+    purchase.Balance += change;
+    _purchases.Put(purchase);
+  }
+}
+
+void OnlineCoins::StartAsking() {
+  if (!_asking.IsRunning() && _container.NetRoot()->HasService())
+    _asking = Engine::Application::Current().Routines().Start(AskForBalance(), _life.Ref());
+}
+
+Engine::Routine OnlineCoins::AskForBalance() {
+  constexpr float PERIOD = 15;  // s
+  while (!DoubtfulPurchases().empty()) {
+    while (!_container.NetRoot()->HasInternetConnection()) co_await Engine::NextFrame();
+    _container.RestApiClient()->RequestCoins(
+        [this, life = _life.Ref()](int64_t, const CoinsViewModel& now) {
+          if (life.IsOver() || now.Coins < 0) return;
+          SyncCoinsAmount(now);
+          SettlePurchases(now.Coins);
+        },
+        {});
+    co_await Engine::RealSeconds(PERIOD);
+  }
+}
+
+std::vector<KitloCore::Guid> OnlineCoins::DoubtfulPurchases() const {
+  std::vector<KitloCore::Guid> ids;
+  for (const StoredPurchase& purchase : _purchases.GetAll())
+    if (!purchase.IsPaid && std::ranges::find(_underWay, purchase.TransactionId) == _underWay.end())
+      ids.push_back(purchase.TransactionId);
+  return ids;
+}
+
+void OnlineCoins::SettlePurchases(int32_t balance) {
+  constexpr int64_t LATEST = 60 * 10'000'000LL;  // after the beginning; no price is taken later. 100 ns
+  for (const StoredTransaction& grant : _transactions.GetAll())
+    if (grant.IsOpen) balance += grant.Amount;
+  for (const KitloCore::Guid& id : DoubtfulPurchases()) {
+    const StoredPurchase& purchase = *_purchases.Get(id);
+    if (balance <= purchase.Balance - purchase.Offer.Price)
+      OnPaid(id);
+    else if (Engine::Time::UtcTicks() - purchase.Begun > LATEST)
+      _purchases.Remove(id);
+  }
 }
 
 }  // namespace Qel::Quarvo

@@ -1,7 +1,11 @@
 // The player's coins; see CoinsController. Without a service nothing can be bought, and coins are only counted here.
 #pragma once
 
+#include <optional>
+
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
 #include "services/coins/TransactionRepository.h"
 #include "shell/ports/CoinsController.h"
 
@@ -18,7 +22,7 @@ class OnlineCoins final : public CoinsController {
   void SetCoins(int32_t value) override;
 
   void BuyProduct(const ShopItem& offer, std::function<void()> done, RestFailure failed) override;
-  bool PurchaseInProgress() const override { return _openPurchases > 0; }
+  bool PurchaseInProgress() const override { return !_underWay.empty(); }
 
   void GrantCoins(int32_t amount) override;
   void CreateTransaction(const Transaction& grant, std::function<void(const CoinsViewModel&)> done,
@@ -26,12 +30,31 @@ class OnlineCoins final : public CoinsController {
 
  private:
   void CheckoutTransactions();
-  void GiveProduct(const ShopItem& offer);
+
+  // --- Purchases without an answer
+  void OnPaid(const KitloCore::Guid& id);
+  void GivePaidProducts();
+  bool GiveProduct(const StoredPurchase& purchase);  // false: the player is not in that world
+  void CountIn(int32_t change);
+  std::vector<KitloCore::Guid> DoubtfulPurchases() const;
+  void StartAsking();
+  Engine::Routine AskForBalance();
+  void SettlePurchases(int32_t balance);
+
+  void OnInjectedGame();
+  void OnWorldBuilded();
+  void OnStopEvents() { _worldId.reset(); }  // the last save follows
+  void ForgetGivenProducts();
 
   IServiceLocator& _container;
   TransactionRepository _transactions;
-  std::vector<Transaction> _openGrants;  // sent, not yet answered, and for the player to have in any case
-  int _openPurchases = 0;
+  PurchaseRepository _purchases;
+  std::vector<Transaction> _openGrants;    // sent, not yet answered, and for the player to have in any case
+  std::vector<KitloCore::Guid> _underWay;  // purchases that may still be answered
+  std::optional<int32_t> _worldId;         // of the world whose player can be given something
+  std::vector<KitloCore::Guid> _given;     // goods that are in a backpack, but not yet saved with it
+  Core::Subscriptions _phases, _worldEvents;
+  Engine::RunRef _asking;
   Engine::Life _life;
 };
 

@@ -1,4 +1,4 @@
-// Coins that the service has not booked yet, in "transactions.json". Main thread.
+// What the service has not booked yet, in JSON files. Main thread.
 #pragma once
 
 #include <filesystem>
@@ -8,24 +8,39 @@
 
 namespace Qel::Quarvo {
 
-class TransactionRepository {
+struct StoredTransaction : Transaction {
+  bool IsOpen = false;  // the player has the coins already; asked for again until the service has booked them
+};
+
+struct StoredPurchase {
+  KitloCore::Guid TransactionId = KitloCore::Guid::NewGuid();
+  ShopItem Offer;
+  int32_t Balance = 0;  // as it is if the service has not taken the price
+  int64_t Begun = 0;    // UTC ticks
+  int32_t WorldId = 0;  // whose player gets the goods
+  bool IsPaid = false;
+};
+
+template <class E>
+class StoredList {
  public:
-  struct Entry : Transaction {
-    bool IsOpen = false;  // the player has the coins already; asked for again until the service has booked them
-  };
+  using Entry = E;
 
-  explicit TransactionRepository(std::filesystem::path path);  // a damaged file is set aside
+  explicit StoredList(std::filesystem::path path);  // a damaged file is set aside
 
-  void Put(const Entry& grant);
+  void Put(const Entry& entry);  // replaces the one with the same id
   void Remove(const KitloCore::Guid& id);
-  const std::vector<Entry>& GetAll() const { return _grants; }
+  const Entry* Get(const KitloCore::Guid& id) const;  // null: there is none
+  const std::vector<Entry>& GetAll() const { return _entries; }
 
  private:
   void Load();
   void Save() const;
 
   const std::filesystem::path _path;
-  std::vector<Entry> _grants;
+  std::vector<Entry> _entries;
 };
+using TransactionRepository = StoredList<StoredTransaction>;
+using PurchaseRepository = StoredList<StoredPurchase>;
 
 }  // namespace Qel::Quarvo

@@ -154,6 +154,10 @@ struct StandIn::State {
     const bool isMeant = Next.Kind != Trouble::None && call.Line.find(Next.Only) != std::string::npos;
     const Fault fault = isMeant ? Next : Fault();
     if (isMeant && Next.Count > 0 && --Next.Count == 0) Next = {};
+    if (fault.IsDone) {
+      httplib::Response lost;
+      Answer(request, call, lost);
+    }
 
     switch (fault.Kind) {
       case Trouble::Status:

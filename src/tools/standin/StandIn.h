@@ -25,9 +25,10 @@ class StandIn {
   struct Fault {
     Trouble Kind = Trouble::None;
     int Status = 500;
-    double Seconds = 1;  // of a late answer
-    int Count = 1;       // answers; -1: all from now on
-    std::string Only;    // calls whose line has this in it; empty: all
+    double Seconds = 1;   // of a late answer
+    int Count = 1;        // answers; -1: all from now on
+    std::string Only;     // calls whose line has this in it; empty: all
+    bool IsDone = false;  // what was asked for happens all the same
   };
 
   explicit StandIn(int port = 0);  // 0: any free one. Throws std::runtime_error when it is taken
@@ -46,7 +47,7 @@ class StandIn {
   int Coins() const;         // of the account made last
   void BeginDay();           // the next gift can be claimed
   void BeginSeason(int type);
-  void SetNews(int id);  // 0: none
+  void SetNews(int id);          // 0: none
   void SetPageSize(int worlds);  // how many a list of shared worlds has: one, unless told otherwise
 
  private:
