@@ -2,26 +2,32 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "items/ItemSet.h"
 #include "mechanics/stations/BrewingStand.h"
 #include "player/stats/IPlayerStats.h"
 #include "services/adverts/AdvertisingController.h"
+#include "services/adverts/BridgedAdNetwork.h"
 #include "services/coins/TransactionRepository.h"
-#include "services/games/LeaderboardController.h"
+#include "services/games/GameServices.h"
+#include "services/hosts/WexlorRoot.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRestApiClient.h"
+#include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUserData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/RecordingPorts.h"
 #include "tests/support/TestGame.h"
 #include "tools/standin/StandIn.h"
 #include "ui/framework/UIManager.h"
+#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -52,6 +58,56 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
     game.Run(50);
     EXPECT_EQ(service.Coins(), expected);
     EXPECT_EQ(game.Locator().CoinsController()->Coins(), expected);
+  }
+}
+
+// The service takes the price, and its answer gets lost.
+TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
+  using Trouble = Tools::StandIn::Trouble;
+  Tools::StandIn service;
+  const GameOptions options{.Server = service.Address()};
+  const Testing::ExpectedLog lost("api/ItemsShop/Buy");
+  const auto buy = [&](TestGame& game, Trouble trouble) {
+    service.Fail({.Kind = trouble, .Only = "POST /api/ItemsShop/Buy", .IsDone = true});
+    const ShopItem offer{.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30};
+    game.Locator().CoinsController()->BuyProduct(offer, {}, {});
+  };
+  const auto torches = [](TestGame& game) {
+    int count = 0;
+    for (const ItemPtr& item : game.Locator().Network()->PlayerManager().GetLocalPlayer()->Backpack()->Items())
+      if (item && item->ItemId == ItemId::Torch) count += item->StackCount();
+    return count;
+  };
+  const auto enter = [](TestGame& game, std::shared_ptr<GameData> world = nullptr) {
+    if (!world) {
+      world = std::make_shared<GameData>();
+      game.Locator().SaveManager()->DeserializeWorld("Home$1", 1, *world, false);
+    }
+    game.Enter(world);
+    game.RunUntil([&] { return game.Locator().World()->GetChunk(Vector3i(8, 0, 8)); });
+    game.Locator().World()->WorldRendered();
+  };
+  int before = 0;
+  {
+    TestGame game(options);
+    game.RunUntil([&] { return game.Locator().CoinsController()->Coins() > 0; });
+    const auto world = TestGame::NewWorld();
+    world->WorldData.GameType = GameType::Survival;
+    enter(game, world);
+    before = torches(game);
+    buy(game, Trouble::CutOff);
+    game.RunUntil([&] { return torches(game) == before + 32; });
+    game.Leave();
+    enter(game);
+    EXPECT_EQ(torches(game), before + 32) << "they come once";
+    buy(game, Trouble::Late);
+    game.RunUntil([&] { return service.Count("POST /api/ItemsShop/Buy") == 2; });
+  }                                    // the program is killed
+  for (int run = 0; run < 2; ++run) {  // and once more before the goods are saved
+    TestGame game(options, 0.05f, true);
+    game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == service.Coins(); });
+    enter(game);
+    EXPECT_EQ(torches(game), before + 64);
   }
 }
 
@@ -169,6 +225,121 @@ TEST(OnlineGame, StatisticsHearOfEachBottleAndOfWhatIsGivenUp) {
                           HasSubstr("Result=Completed"));
   const auto givenUp = AllOf(StartsWith("Craft "), Not(HasSubstr("Item_Name")), HasSubstr("Result=Cancel"));
   EXPECT_THAT(heard->Calls, testing::ElementsAre(givenUp, done, done));
+}
+
+TEST(OnlineGame, AchievementsCountWhileThePlayerIsSignedIn) {
+  TestGame game;
+  const auto system = std::make_shared<Testing::RecordingGameServices>();
+  game.App().Ports().GameServices = system;
+  OnlineSettings settings;
+  settings.GameServices.Achievements = {{"CollectWood", "wood"}, {"CreateAxe", ""}};
+  AchievementsController achievements(settings);
+  achievements.UnlockAchievement(AchievementName::CollectWood, false);
+  achievements.Init();
+  achievements.UnlockAchievement(AchievementName::CollectWood, true);
+  achievements.UnlockAchievement(AchievementName::CreateAxe, false);
+  achievements.UnlockAchievement(AchievementName::CollectWood, false, 7);
+  achievements.Reset();
+  achievements.UnlockAchievement(AchievementName::CollectWood, false);
+  EXPECT_THAT(system->Calls, testing::ElementsAre("ReportProgress wood 100.000000"));
+}
+
+TEST(OnlineGame, SystemsThatSignInByThemselvesAreAskedAgainWithTheConnection) {
+  TestGame game;
+  const auto system = std::make_shared<Testing::RecordingGameServices>();
+  system->SignsIn = true;
+  game.App().Ports().GameServices = system;
+  GameServices services(game.Locator());
+  EXPECT_FALSE(services.Authenticated());
+  system->Player = "Rowan";
+  std::string told;
+  const auto connected = services.OnConnect.Subscribe([&](bool isOn) { told += isOn ? "on " : "off "; });
+  game.Locator().NetRoot()->InternetConnectionStatusChanged.Raise(true);
+  game.Locator().NetRoot()->InternetConnectionStatusChanged.Raise(true);
+  EXPECT_EQ(told, "on ");
+  EXPECT_THAT(system->Calls, testing::ElementsAre("SignIn", "SignIn"));
+}
+
+TEST(OnlineGame, BridgedBannersAreLoadedAnew) {
+  TestGame game;
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  ads->BannerPixels = 30;  // half of the inches at 96 to the inch
+  game.App().Ports().Ads = ads;
+  AdBridge bridge(ads);
+  {
+    const Testing::ExpectedLog tooEarly("not initialized");
+    EXPECT_EQ(bridge.GetBannerWidthInPixels(), 0);
+  }
+  bridge.Init("key");
+  EXPECT_EQ(bridge.GetBannerHeight(), 50);
+  EXPECT_EQ(bridge.GetBannerWidth(), 300);
+  bridge.EnableBannerRefresh = true;
+  bridge.CreateBanner("small", AdPosition::Bottom, BANNER_320X50);
+  ads->Calls.clear();
+  const auto run = [&](double seconds) {
+    for (const double end = Engine::Time::Real() + seconds; Engine::Time::Real() < end;) game.Run();
+  };
+  run(59);
+  EXPECT_TRUE(ads->Calls.empty());
+  run(2);
+  EXPECT_THAT(ads->Calls, testing::ElementsAre("Cache 3"));
+  ads->Calls.clear();
+  bridge.CreateBanner("small", AdPosition::Top, BANNER_728X90);
+  EXPECT_THAT(ads->Calls, testing::ElementsAre("Create 3 small 0 728 90", "Cache 3")) << "the routine goes on";
+  run(61);
+  EXPECT_EQ(ads->Calls.size(), 3u);
+}
+
+TEST(OnlineGame, BridgedInterstitialsAreReplacedWhenTheyAreOver) {
+  TestGame game;
+  const auto ads = std::make_shared<Testing::RecordingAds>();
+  game.App().Ports().Ads = ads;
+  OnlineSettings settings;
+  settings.Ads.Interstitial = "full";
+  BridgedAdNetwork network(settings);
+  std::vector<AdEvent> heard;
+  const auto happened = network.Happened.Subscribe([&](AdEvent event, bool) { heard.push_back(event); });
+  network.Init(false, true, true);
+  const auto fresh = testing::ElementsAre("Destroy 0", "Create 0 full 0 -1 -1", "Cache 0");
+  for (const Sign sign : {Sign::NotLoaded, Sign::Closed, Sign::NotShown}) {
+    network.UpdateConnectionStatus(false);
+    network.UpdateConnectionStatus(true);
+    ads->Calls.clear();
+    ads->Happened.Raise(Kind::Interstitial, sign);
+    EXPECT_THAT(ads->Calls, fresh) << int(sign);
+  }
+  EXPECT_EQ(heard, (std::vector{AdEvent::InterstitialClosed, AdEvent::AdNotShown}));
+}
+
+TEST(OnlineGame, WhoeverHostsAnnouncesAdvertBreaks) {
+  TestGame game({}, 0.5f);
+  game.Locator().SetGameData(TestGame::NewWorld());
+  game.Locator().GameData()->IsPeer2PeerServer = true;
+  AdvertisingController adverts(game.Locator());
+  std::vector<int> told;
+  const auto heard = adverts.CommercialBreakComes.Subscribe([&](int seconds) { told.push_back(seconds); });
+  adverts.SetPeer2PeerGame(true);
+  game.RunUntil([&] { return told.size() == 14; });
+  EXPECT_EQ(told, (std::vector{60, 30, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1, 0, 60}));
+  adverts.SetPeer2PeerGame(false);
+  game.Run(100);
+  EXPECT_EQ(told.size(), 14u);
+}
+
+TEST(OnlineGame, WritingNeedsOneOfThreeRights) {
+  using KitloCore::AccessMode;
+  TestGame game;
+  auto& root = dynamic_cast<WexlorRoot&>(*game.Locator().NetRoot());
+  const std::pair<const char*, AccessMode> rights[] = {{"owner", AccessMode::Owner},
+                                                       {"admin", AccessMode::Admin},
+                                                       {"builder", AccessMode::Write},
+                                                       {"guest", AccessMode::Read},
+                                                       {"both", AccessMode::Owner | AccessMode::Admin}};
+  for (const auto& [key, mode] : rights) root.Accesses.insert({{"", key}, mode});
+  std::string allowed;
+  for (const char* key : {"owner", "admin", "builder", "guest", "both", "stranger"})
+    if (root.IsCanWrite(key)) allowed += std::string(key) + " ";
+  EXPECT_EQ(allowed, "owner admin builder ");
 }
 
 TEST(OnlineGame, ScoresAreStoredInAFormThatCanBeRead) {

@@ -40,7 +40,7 @@ class Recording {
 
 class RecordingAds final : public Engine::IAds, public Recording {
  public:
-  int Banner = 0;
+  int BannerPixels = 0;
   bool IsLoaded = true, WillShow = true;
 
   bool IsAvailable() const override { return Available; }
@@ -52,7 +52,13 @@ class RecordingAds final : public Engine::IAds, public Recording {
     return WillShow;
   }
   void Hide(Kind kind) override { Note("Hide", int(kind)); }
-  int BannerHeight() const override { return Banner; }
+  void Create(Kind kind, const std::string& id, const Layout& layout) override {
+    Note("Create", int(kind), id, int(layout.Place), layout.Width, layout.Height);
+  }
+  void Destroy(Kind kind) override { Note("Destroy", int(kind)); }
+  int BannerWidth() const override { return 6 * BannerPixels; }
+  int BannerHeight() const override { return BannerPixels; }
+  std::string Fault(Kind) const override { return "no fill"; }
 };
 
 class RecordingAnalytics final : public Engine::IAnalytics, public Recording {
@@ -104,8 +110,9 @@ class RecordingGameServices final : public Engine::IGameServices, public Recordi
  public:
   std::string Player;  // empty: signing in fails
   SignInResult Refusal = SignInResult::Failed;
-  bool TakesScores = true;
+  bool TakesScores = true, SignsIn = false;
   bool IsAvailable() const override { return Available; }
+  bool SignsInByItself() const override { return SignsIn; }
   void SignIn(Asking, std::function<void(SignInResult)> done) override {
     Note("SignIn");
     if (done) done(Player.empty() ? Refusal : SignInResult::SignedIn);

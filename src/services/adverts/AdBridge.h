@@ -1,5 +1,5 @@
 // One banner and one interstitial at a time, made, loaded, shown and given up by hand. The banner is loaded anew every
-// 60 seconds. Main thread.
+// 60 seconds. Before Init every call is an error that does nothing. Main thread.
 #pragma once
 
 #include <memory>
@@ -9,33 +9,48 @@
 #include "engine/frame/Life.h"
 #include "engine/frame/RoutineRunner.h"
 #include "engine/platform/ports/IAds.h"
+#include "services/adverts/BannerSize.h"
 
 namespace Qel::Quarvo {
+
+using AdPosition = Engine::IAds::Position;
 
 class AdBridge {
  public:
   explicit AdBridge(std::shared_ptr<Engine::IAds> ads) : _ads(std::move(ads)) {}
 
-  bool EnableBannerRefresh = false;
-  Engine::Event<Engine::IAds::Kind, Engine::IAds::Sign>& Happened() { return _ads->Happened; }
+  bool EnableBannerRefresh = false;                                                 // counts from the next CreateBanner
+  Engine::Event<> BannerLoaded, BannerOpened, BannerClosed, BannerLeftApplication;  // opened: by a click
+  Engine::Event<> InterstitialLoaded, InterstitialOpened, InterstitialShown, InterstitialClosed, InterstitialDismissed,
+      InterstitialLeftApplication;
+  Engine::Event<const std::string&> BannerFailedToLoad, InterstitialFailedToLoad;  // and why
 
-  void CreateBanner();
+  void Init(const std::string& apiKey);
+  void OnSign(Engine::IAds::Kind kind, Engine::IAds::Sign sign);  // what the port tells
+
+  void CreateBanner(const std::string& bannerId, AdPosition position, AdSize size);
   void LoadBanner();
   bool ShowBanner();
   void HideBanner();
   void DestroyBanner();
+  int GetBannerWidth() const;  // 1/160 inch
+  int GetBannerHeight() const;
+  int GetBannerWidthInPixels() const;
+  int GetBannerHeightInPixels() const;
 
-  void CreateInterstitial() { _hasInterstitial = true; }
+  void CreateInterstitial(const std::string& interstitialId);
   void LoadInterstitial();
   bool InterstitialReady() const;
   bool ShowInterstitial();
-  void DestroyInterstitial() { _hasInterstitial = false; }
+  void DestroyInterstitial();
 
  private:
+  bool IsInitialized() const;
   Engine::Routine RefreshBanner();
 
   const std::shared_ptr<Engine::IAds> _ads;
-  bool _hasBanner = false, _hasInterstitial = false;
+  bool _isInitialized = false;
+  Engine::Routine _refreshBanner;  // one for all banners: it goes on where it stood
   Engine::RunRef _refreshing;
   Engine::Life _life;
 };

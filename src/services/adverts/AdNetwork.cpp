@@ -19,11 +19,15 @@ AdNetwork::AdNetwork(const OnlineSettings& settings)
   });
 }
 
-void AdNetwork::StartPort(bool banner, bool interstitial, bool rewarded, const std::string& userId) {
+void AdNetwork::Allow(bool banner, bool interstitial, bool rewarded) {
   _isInitialized = true;
   _isBannerAllowed = banner;
   _isInterstitialAllowed = interstitial;
   _isRewardedAllowed = rewarded;
+}
+
+void AdNetwork::StartPort(bool banner, bool interstitial, bool rewarded, const std::string& userId) {
+  Allow(banner, interstitial, rewarded);
   const auto& ids = _settings.Ads;
   Engine::IAds::Account account{.Key = ids.Key, .UserId = userId};
   const auto disabled = ids.DisabledNetworks.find(KitloCore::ToString(Constants::CLONE));

@@ -19,6 +19,8 @@ class AdNetwork : public IAdvertising {
   explicit AdNetwork(const OnlineSettings& settings);
 
   bool Initialized() const override { return _isInitialized; }
+  bool Active() const override { return _isActive; }
+  bool PreventToShow() const override { return _preventToShow; }
   bool InterstitialReady() const override { return _isInterstitialAllowed && _ads->IsReady(Kind::Interstitial); }
   bool VideoReady() const override { return _isRewardedAllowed && _ads->IsReady(Kind::Rewarded); }
   void ShowInterstitial() override;
@@ -28,12 +30,14 @@ class AdNetwork : public IAdvertising {
   virtual void OnSign(Kind kind, Sign sign) = 0;
   void Raise(AdEvent event, bool isFinished = false) { Happened.Raise(event, isFinished); }
   void RaiseVideoEnd(bool isFinished);
+  void Allow(bool banner, bool interstitial, bool rewarded);
   void StartPort(bool banner, bool interstitial, bool rewarded, const std::string& userId = {});
   void After(float seconds, std::function<void()> then);  // of real time, while this lives
 
   const OnlineSettings& _settings;
   const std::shared_ptr<Engine::IAds> _ads;
   bool _isInitialized = false, _isBannerAllowed = false, _isInterstitialAllowed = false, _isRewardedAllowed = false;
+  bool _isActive = false, _preventToShow = false;
 
  private:
   Engine::Subscription _signs;

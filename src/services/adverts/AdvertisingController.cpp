@@ -24,6 +24,10 @@ constexpr float REPEAT_FAILED_REQUEST = 30, START_IN_ANY_CASE = 60;  // s
 constexpr int DEFAULT_REWARD = 10, DEFAULT_BREAK = 600;              // coins; s between two adverts in shared games
 constexpr int DELAY_CREATIVE = 180, DELAY_SURVIVAL = 300;            // s between two interstitials
 
+bool IsHost(const IServiceLocator& container) {
+  return container.GameData() && container.GameData()->IsPeer2PeerServer;
+}
+
 Engine::IAds& Ads() { return *Engine::Application::Current().Ports().Ads; }
 
 }  // namespace
@@ -39,8 +43,7 @@ void AdvertisingController::Init(bool banner, bool interstitial, bool, bool rewa
            .BannerEnabled = banner,
            .InterstitialEnabled = interstitial,
            .RewardedVideoEnabled = rewarded,
-           .Reward = DEFAULT_REWARD,
-           .Peer2PeerAdsTimeoutInSeconds = DEFAULT_BREAK};
+           .Reward = DEFAULT_REWARD};
   _subscriptions.Add<&AdvertisingController::OnInternetConnectionStatusChanged>(
       _container.NetRoot()->InternetConnectionStatusChanged, this);
   RequestData(true);
@@ -62,7 +65,6 @@ void AdvertisingController::RequestDataAgain() { RequestData(false); }
 
 void AdvertisingController::OnAdvertisingDataReceived(const AdvertisingViewModel& data) {
   _data = data;
-  if (_data.Peer2PeerAdsTimeoutInSeconds < 1) _data.Peer2PeerAdsTimeoutInSeconds = DEFAULT_BREAK;
   StartNetwork();
 }
 
@@ -258,11 +260,26 @@ void AdvertisingController::ApplicationFocused(bool hasFocus) {
 
 void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {
   _isPeer2Peer = isPeer2Peer;
-  if (isPeer2Peer)
+  if (isPeer2Peer) {
     HideBanner(true);
-  else
+    if (IsHost(_container) && !_commercialBreak.IsRunning())
+      _commercialBreak = Engine::Application::Current().Routines().Start(StartCommercialBreakRoutine(), _life.Ref());
+  } else {
     ShowBanner(true);
+    _commercialBreak.Stop();
+  }
   OnRewardVideoClosed.Raise();  // whoever offers videos looks again
+}
+
+Engine::Routine AdvertisingController::StartCommercialBreakRoutine() {
+  while (IsHost(_container)) {
+    int remaining = _data.Peer2PeerAdsTimeoutInSeconds;
+    if (remaining < 1) remaining = DEFAULT_BREAK;
+    while (--remaining >= 0) {
+      co_await Engine::Seconds(1);
+      if (remaining == 60 || remaining == 30 || remaining <= 10) CommercialBreakComes.Raise(remaining);
+    }
+  }
 }
 
 }  // namespace Qel::Quarvo

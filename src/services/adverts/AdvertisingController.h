@@ -7,6 +7,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Hold.h"
 #include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
 #include "services/adverts/IAdvertising.h"
 #include "shell/ports/IAdvertisingController.h"
 
@@ -26,6 +27,7 @@ class AdvertisingController final : public IAdvertisingController {
   void ApplicationFocused(bool hasFocus) override;
   void SetPeer2PeerGame(bool isPeer2Peer) override;
 
+  bool IsBannerEnabled() const override { return HasNetwork() && _data.BannerEnabled; }
   bool IsBannerShown() const override { return _isBannerShown; }
   int BannerHeight() const override;
   void ShowBanner(bool forced) override;
@@ -34,6 +36,8 @@ class AdvertisingController final : public IAdvertisingController {
   void TurnOnInterstitial() override;
   void SkipShowingNextInterstitial() override { _ignoreShowingNextInterstitial = true; }
   void SetForceDisableInterstitial(bool isDisabled) override { _forceDisableInterstitial = isDisabled; }
+  bool ForceDisableInterstitial() const override { return _forceDisableInterstitial; }
+  bool IsInterstitialEnabled() const override { return HasNetwork() && _data.InterstitialEnabled; }
   void ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) override;
   bool CanShowInterstitial() const override;
   bool ShowInterstitial(bool forced) override;
@@ -45,6 +49,7 @@ class AdvertisingController final : public IAdvertisingController {
   bool ShowRewardVideo() override;
   int RewardCost() const override { return _data.Reward; }
 
+  AdvertisingType BaseType() const { return _data.AdvertisingType; }      // the network that the service wants
   const IAdvertising* Advertising() const { return _advertising.get(); }  // the network in use, or null
 
  private:
@@ -58,7 +63,8 @@ class AdvertisingController final : public IAdvertisingController {
   void SetBannerShown(bool isShown);
   bool ShowAnyInterstitial();
   void Continue(std::function<void()> next = {});  // runs what waits, and lets something else wait
-  int InterstitialDelay() const;                   // s
+  Engine::Routine StartCommercialBreakRoutine();
+  int InterstitialDelay() const;  // s
   void ActivatePause(bool isActive);
   void After(float seconds, void (AdvertisingController::*then)());
 
@@ -70,6 +76,7 @@ class AdvertisingController final : public IAdvertisingController {
   double _lastShowedTime = 0, _interstitialShowTime = 0, _rewardedVideoShowTime = 0;  // real time, s
   std::function<void()> _callback;
   Engine::Hold _pause;
+  Engine::RunRef _commercialBreak;
   Core::Subscriptions _subscriptions;
   Engine::Life _life;
 };

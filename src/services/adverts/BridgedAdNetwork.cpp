@@ -1,54 +1,67 @@
 #include "services/adverts/BridgedAdNetwork.h"
 
+#include "services/adverts/BannerSize.h"
+
 namespace Qel::Quarvo {
 
 void BridgedAdNetwork::Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) {
   if (_isInitialized || (!bannerAllowed && !interstitialAllowed && !rewardedVideoAllowed)) return;
-  StartPort(bannerAllowed, interstitialAllowed, false);
+  Allow(bannerAllowed, interstitialAllowed, false);
+  _bridge.Init(_settings.Ads.Key);
 }
 
 void BridgedAdNetwork::UpdateConnectionStatus(bool connected) {
   if (!_isInitialized || std::exchange(_isActive, connected) == connected) return;
-  if (!connected) {
-    _bridge.DestroyBanner();
-    _bridge.DestroyInterstitial();
-    _isBannerReady = false;
-    return;
-  }
+  connected ? Activate() : Deactivate();
+}
+
+void BridgedAdNetwork::Activate() {
   if (_isBannerAllowed) {
     _bridge.EnableBannerRefresh = true;
-    _bridge.CreateBanner();
+    _heard.push_back(_bridge.BannerLoaded.Subscribe([this] {
+      _isBannerReady = true;
+      Raise(AdEvent::BannerLoaded);
+    }));
+    _heard.push_back(_bridge.BannerOpened.Subscribe([this] { Raise(AdEvent::BannerOpened); }));
+    _heard.push_back(_bridge.BannerClosed.Subscribe([this] {
+      Raise(AdEvent::BannerClosed);
+      _isBannerReady = false;
+    }));
+    const bool isTablet = IsTablet();
+    _bridge.CreateBanner(isTablet ? _settings.Ads.TabletBanner : _settings.Ads.Banner, AdPosition::Top,
+                         isTablet ? BANNER_728X90 : BANNER_320X50);
     _bridge.LoadBanner();
   }
-  if (_isInterstitialAllowed) PrepareInterstitial();
+  if (_isInterstitialAllowed) {
+    _heard.push_back(_bridge.InterstitialLoaded.Subscribe([this] { Raise(AdEvent::InterstitialLoaded); }));
+    _heard.push_back(_bridge.InterstitialOpened.Subscribe([this] { Raise(AdEvent::InterstitialOpened); }));
+    _heard.push_back(_bridge.InterstitialFailedToLoad.Subscribe([this](const std::string&) { PrepareInterstitial(); }));
+    _heard.push_back(_bridge.InterstitialDismissed.Subscribe([this] {
+      Raise(AdEvent::InterstitialClosed);
+      PrepareInterstitial();
+    }));
+    PrepareInterstitial();
+  }
+}
+
+void BridgedAdNetwork::Deactivate() {
+  _heard.clear();
+  if (_isBannerAllowed) _bridge.DestroyBanner();
+  if (_isInterstitialAllowed) _bridge.DestroyInterstitial();
+  _isBannerReady = false;
 }
 
 void BridgedAdNetwork::PrepareInterstitial() {
   _bridge.DestroyInterstitial();
-  _bridge.CreateInterstitial();
+  _bridge.CreateInterstitial(_settings.Ads.Interstitial);
   _bridge.LoadInterstitial();
 }
 
 void BridgedAdNetwork::OnSign(Kind kind, Sign sign) {
-  if (!_isActive) return;
-  if (kind == Kind::Banner) {
-    if (sign == Sign::Loaded) {
-      _isBannerReady = true;
-      Raise(AdEvent::BannerLoaded);
-    } else if (sign == Sign::Clicked) {
-      Raise(AdEvent::BannerOpened);
-    } else if (sign == Sign::Closed) {
-      Raise(AdEvent::BannerClosed);
-      _isBannerReady = false;
-    }
-  } else if (kind == Kind::Interstitial) {
-    if (sign == Sign::Loaded) Raise(AdEvent::InterstitialLoaded);
-    if (sign == Sign::Shown) Raise(AdEvent::InterstitialOpened);
-    if (sign == Sign::NotShown) Raise(AdEvent::AdNotShown);
-    if (sign == Sign::Closed || sign == Sign::ClosedEarly) Raise(AdEvent::InterstitialClosed);
-    if (sign == Sign::NotLoaded || sign == Sign::NotShown || sign == Sign::Closed || sign == Sign::ClosedEarly)
-      PrepareInterstitial();
-  }
+  _bridge.OnSign(kind, sign);
+  if (kind != Kind::Interstitial || sign != Sign::NotShown || !_isActive) return;
+  Raise(AdEvent::AdNotShown);
+  PrepareInterstitial();
 }
 
 bool BridgedAdNetwork::ShowBanner(bool forced) {

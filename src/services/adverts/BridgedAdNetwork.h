@@ -1,6 +1,8 @@
 // Banners and interstitials through the bridge, while there is a connection. It has no videos.
 #pragma once
 
+#include <vector>
+
 #include "services/adverts/AdBridge.h"
 #include "services/adverts/AdNetwork.h"
 
@@ -12,7 +14,7 @@ class BridgedAdNetwork final : public AdNetwork {
 
   Quarvo::AdvertisingType AdvertisingType() const override { return Quarvo::AdvertisingType::Yandex; }
   bool BannerReady() const override { return _isBannerReady; }
-  bool InterstitialReady() const override { return _bridge.InterstitialReady(); }
+  bool InterstitialReady() const override { return _isInitialized && _bridge.InterstitialReady(); }
   bool VideoReady() const override { return false; }
   void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) override;
   bool ShowBanner(bool forced) override;
@@ -21,10 +23,13 @@ class BridgedAdNetwork final : public AdNetwork {
 
  private:
   void OnSign(Kind kind, Sign sign) override;
+  void Activate();
+  void Deactivate();
   void PrepareInterstitial();
 
   AdBridge _bridge;
-  bool _isActive = false, _isBannerReady = false, _preventToShow = false;
+  std::vector<Engine::Subscription> _heard;  // while there is a connection
+  bool _isBannerReady = false;
 };
 
 }  // namespace Qel::Quarvo

@@ -47,6 +47,8 @@ void CachingAdNetwork::OnSign(Kind kind, Sign sign) {
     case Sign::Watched:
       Raise(AdEvent::RewardedVideoWatched);
       break;
+    case Sign::LeftApplication:
+      break;
     case Sign::NotLoaded:
       Load(kind, true);
       break;

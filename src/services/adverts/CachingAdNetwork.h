@@ -26,7 +26,7 @@ class CachingAdNetwork final : public AdNetwork {
   void Load(Kind kind, bool onFail);
 
   Cache _interstitialCache, _rewardedVideoCache;
-  bool _isActive = false, _isBannerShown = false, _preventToShow = false;
+  bool _isBannerShown = false;
 };
 
 }  // namespace Qel::Quarvo

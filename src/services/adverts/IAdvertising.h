@@ -41,11 +41,13 @@ class IAdvertising {
   virtual bool VideoReady() const = 0;
   virtual bool SkipableVideoReady() const { return false; }
   virtual bool InterstitialReady() const = 0;
+  virtual bool Active() const = 0;  // it knows of a connection
   virtual bool Initialized() const = 0;
 
   virtual void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) = 0;
   virtual bool ShowBanner(bool forced) = 0;  // forced: also after it was asked to stay away
   virtual void HideBanner(bool preventToShow) = 0;
+  virtual bool PreventToShow() const = 0;  // it was asked to stay away
   virtual void ShowInterstitial() = 0;
   virtual void ShowSkipableVideo() {}
   virtual void ShowRewardedVideo() = 0;

@@ -13,6 +13,7 @@ class PlacementAdNetwork final : public AdNetwork {
   PlacementAdNetwork(const OnlineSettings& settings, const IUserData& user) : AdNetwork(settings), _user(user) {}
 
   Quarvo::AdvertisingType AdvertisingType() const override { return Quarvo::AdvertisingType::Fyber; }
+  bool Active() const override { return _isInitialized; }
   bool BannerReady() const override { return _isBannerAllowed; }
   void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) override;
   bool ShowBanner(bool forced) override;

@@ -81,6 +81,30 @@ std::string_view NameOfLoot(FishingLootType type) {
 
 std::string_view GenderOf(bool isGirl) { return isGirl ? "Female" : "Male"; }
 
+Analytics::DeathType DamageTypeToDeathType(KitloCore::DamageType type, std::string_view reason) {
+  using Analytics::DeathType;
+  using enum KitloCore::DamageType;
+  switch (type) {
+    case Hunger:
+      return DeathType::Hunger;
+    case Drowning:
+      return DeathType::Drowning;
+    case Blast:
+    case RocketBlast:
+      return reason == KitloCore::ToString(EntityId::Creeper) ? DeathType::Mob : DeathType::Blast;
+    case Falling:
+      return DeathType::Falling;
+    case Fire:
+    case Lava:
+    case AfterBurning:
+      return DeathType::Fire;
+    case Suffocation:
+      return DeathType::Suffocation;
+    default:
+      return DeathType::Mob;
+  }
+}
+
 int64_t PercentDone(int blocks, int left) {  // none of nothing
   return blocks > 0 ? int64_t(std::nearbyint(float(blocks - left) / float(blocks) * 100)) : 0;
 }
@@ -507,30 +531,7 @@ void AnalyticsReporter::SendPlayerDeath(Analytics::DeathType type, Text reasonNa
   });
 }
 void AnalyticsReporter::SendPlayerDeath(KitloCore::DamageType type, Text actualReason) {
-  using Analytics::DeathType;
-  using enum KitloCore::DamageType;
-  const DeathType death = [&] {
-    switch (type) {
-      case Hunger:
-        return DeathType::Hunger;
-      case Drowning:
-        return DeathType::Drowning;
-      case Blast:
-      case RocketBlast:
-        return actualReason == KitloCore::ToString(EntityId::Creeper) ? DeathType::Mob : DeathType::Blast;
-      case Falling:
-        return DeathType::Falling;
-      case Fire:
-      case Lava:
-      case AfterBurning:
-        return DeathType::Fire;
-      case Suffocation:
-        return DeathType::Suffocation;
-      default:
-        return DeathType::Mob;
-    }
-  }();
-  SendPlayerDeath(death, actualReason, {});
+  SendPlayerDeath(DamageTypeToDeathType(type, actualReason), actualReason, {});
 }
 void AnalyticsReporter::SendMobKill(Text mobName, Text weapon) {
   Report("Killed_Mob", [&](Event& e) { e.Place()("Mob_Name", mobName)("Weapon_Used", weapon); });

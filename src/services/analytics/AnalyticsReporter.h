@@ -23,6 +23,7 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   explicit AnalyticsReporter(IServiceLocator& container) : _container(container) {}
 
   void Init() override;
+  bool Inited() const override { return _isInited; }
 
   void SendLoadingStageLoading(Analytics::LoadingType type, Analytics::LoadingStepName step) override;
   void SendDeviceMemory(int megabytes) override;

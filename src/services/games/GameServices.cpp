@@ -21,7 +21,14 @@ IGameServices& System() { return *Engine::Application::Current().Ports().GameSer
 }  // namespace
 
 GameServices::GameServices(IServiceLocator& container)
-    : _container(container), _leaderboards(container.NetRoot()->Settings()), _notifications(container) {}
+    : _container(container),
+      _achievements(container.NetRoot()->Settings()),
+      _leaderboards(container.NetRoot()->Settings()),
+      _notifications(container) {
+  if (!IsAvailable() || !System().SignsInByItself()) return;
+  WaitForConnection();
+  AuthenticateUser();
+}
 
 bool GameServices::IsAvailable() const { return System().IsAvailable(); }
 std::string GameServices::PlayerId() const { return System().PlayerId(); }
@@ -38,7 +45,7 @@ void GameServices::SignIn(IGameServices::Asking asking) {
 }
 
 void GameServices::AuthenticateUser() {
-  if (!IsAvailable() || _isConnected) return;
+  if (_isConnected) return;
   System().SignIn(IGameServices::Asking::Never, [this, life = _life.Ref()](IGameServices::SignInResult result) {
     if (!life.IsOver()) OnAuthFinished(result == IGameServices::SignInResult::SignedIn);
   });
@@ -53,16 +60,23 @@ void GameServices::OnSignedIn(IGameServices::SignInResult result) {
     return OnPlayerConnected();
   }
   if (result == Cancelled) PrefsManager::I().GameServicesIsSigned.Set(false);
-  if (result == NoConnection && _waiting.IsEmpty())
+  if (result == NoConnection) WaitForConnection();
+  OnPlayerDisconnected();
+}
+
+void GameServices::WaitForConnection() {
+  if (_waiting.IsEmpty())
     _waiting.Add<&GameServices::OnInternetConnectionStatusChanged>(
         _container.NetRoot()->InternetConnectionStatusChanged, this);
-  OnPlayerDisconnected();
 }
 
 void GameServices::OnInternetConnectionStatusChanged(bool connected) {
   if (!connected) return;
   _waiting.Clear();
-  if (ShouldBeSignedIn()) SignIn(true);
+  if (System().SignsInByItself())
+    AuthenticateUser();
+  else if (ShouldBeSignedIn())
+    SignIn(true);
 }
 
 void GameServices::SignOut() {
@@ -73,7 +87,8 @@ void GameServices::SignOut() {
 
 void GameServices::OnPlayerConnected() {
   _isConnected = true;
-  _leaderboards.SetInitialized(true);
+  _achievements.Init();
+  _leaderboards.Init();
   _leaderboards.UpdateChangedScores();
   UpdateAuthorizationEditModel account;
   account.Login = _container.UserData()->PlayerPublicKey();
@@ -94,19 +109,9 @@ void GameServices::OnPlayerConnected() {
 void GameServices::OnPlayerDisconnected() {
   _leaderboards.UpdateChangedScores();
   _isConnected = false;
-  _leaderboards.SetInitialized(false);
+  _achievements.Reset();
+  _leaderboards.Reset();
   OnConnect.Raise(false);
 }
-
-// --- Achievements and scores
-
-void GameServices::UnlockAchievement(AchievementName achievement, bool isCreative) {
-  const auto& ids = _container.NetRoot()->Settings().GameServices.Achievements;
-  const auto id = ids.find(KitloCore::ToString(achievement));
-  if (isCreative || !_isConnected || id == ids.end() || id->second.empty()) return;
-  System().ReportProgress(id->second, 100);
-}
-void GameServices::ShowAchievements() { System().ShowAchievements(); }
-void GameServices::ShowLeaderboards() { System().ShowScores(); }
 
 }  // namespace Qel::Quarvo

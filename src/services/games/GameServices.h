@@ -4,6 +4,7 @@
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
 #include "engine/platform/ports/IGameServices.h"
+#include "services/games/AchievementsController.h"
 #include "services/games/LeaderboardController.h"
 #include "services/games/NotificationController.h"
 
@@ -19,17 +20,18 @@ class GameServices final : public IGameServicesController {
   bool ShouldBeSignedIn() const override;
   void SignIn(bool mayAsk) override;
   void SignOut() override;
-  void AuthenticateUser();  // for systems that sign their players in by themselves: nobody is asked
 
-  void UnlockAchievement(AchievementName achievement, bool isCreative) override;
-  void ShowAchievements() override;
+  void UnlockAchievement(AchievementName achievement, bool isCreative) override {
+    _achievements.UnlockAchievement(achievement, isCreative);
+  }
+  void ShowAchievements() override { _achievements.Show(); }
 
   void UpdateDigScore(bool isCreative) override { _leaderboards.Add(LeaderboardName::TopDigger, isCreative); }
   void UpdateBuildScore(bool isCreative) override { _leaderboards.Add(LeaderboardName::TopBuilder, isCreative); }
   void UpdateKillScore(bool isCreative) override { _leaderboards.Add(LeaderboardName::TopHunter, isCreative); }
   void UpdateExpirience(int64_t level, bool isCreative) override { _leaderboards.UpdateExpirience(level, isCreative); }
   void UpdateChangedScores() override { _leaderboards.UpdateChangedScores(); }
-  void ShowLeaderboards() override;
+  void ShowLeaderboards() override { _leaderboards.Show(); }
 
   void ScheduleNotification(NotificationType type, double delaySeconds, const std::string& addition) override {
     _notifications.ScheduleNotification(type, delaySeconds, -1, addition);
@@ -37,13 +39,16 @@ class GameServices final : public IGameServicesController {
 
  private:
   void SignIn(Engine::IGameServices::Asking asking);
+  void AuthenticateUser();  // where the system signs its players in by itself
   void OnAuthFinished(bool success);
   void OnSignedIn(Engine::IGameServices::SignInResult result);
+  void WaitForConnection();
   void OnInternetConnectionStatusChanged(bool connected);
   void OnPlayerConnected();
   void OnPlayerDisconnected();
 
   IServiceLocator& _container;
+  AchievementsController _achievements;
   LeaderboardController _leaderboards;
   NotificationController _notifications;
   bool _isConnected = false;

@@ -30,6 +30,8 @@ StringPrefComponent& Stored(LeaderboardName board) {
 
 }  // namespace
 
+void LeaderboardController::Show() const { Engine::Application::Current().Ports().GameServices->ShowScores(); }
+
 void LeaderboardController::Set(LeaderboardName board, int64_t value) {
   _scores[size_t(board)] = {std::max(value, Decrypt(Stored(board).Get())), true};
 }

@@ -18,7 +18,9 @@ class LeaderboardController {
  public:
   explicit LeaderboardController(const OnlineSettings& settings) : _settings(settings.GameServices) {}
 
-  void SetInitialized(bool isOn) { _isInitialized = isOn; }
+  void Init() { _isInitialized = true; }  // the player is signed in
+  void Reset() { _isInitialized = false; }
+  void Show() const;
   void Add(LeaderboardName board, bool isCreative);
   void UpdateExpirience(int64_t level, bool isCreative);
   void UpdateChangedScores();

@@ -16,6 +16,7 @@ class IAdvertisingController {
   Engine::Event<> OnRewardVideoLoad, OnRewardVideoShown, OnRewardVideoWatch, OnRewardVideoClosed;
   Engine::Event<bool> OnRewardVideoFinished;  // whether to its end
   Engine::Event<> OnInterstitialClose;
+  Engine::Event<int> CommercialBreakComes;   // to all players of a game that this one hosts; s left, 0: now
   Engine::Event<> OnBannerAppearingChanged;  // screens move down by the height of the banner
 
   virtual void Init(bool /*banner*/, bool /*interstitial*/, bool /*skippable*/, bool /*rewarded*/) {}  // once
@@ -25,6 +26,7 @@ class IAdvertisingController {
   virtual void ApplicationFocused(bool /*hasFocus*/) {}
   virtual void SetPeer2PeerGame(bool /*isPeer2Peer*/) {}
 
+  virtual bool IsBannerEnabled() const { return false; }
   virtual bool IsBannerShown() const { return false; }
   virtual int BannerHeight() const { return 0; }  // pixels
   virtual void ShowBanner(bool /*forced*/) {}
@@ -33,6 +35,8 @@ class IAdvertisingController {
   virtual void TurnOnInterstitial() {}  // allowed from now on; the clock starts
   virtual void SkipShowingNextInterstitial() {}
   virtual void SetForceDisableInterstitial(bool) {}  // during lessons
+  virtual bool ForceDisableInterstitial() const { return false; }
+  virtual bool IsInterstitialEnabled() const { return false; }
   // Shows one if the last is long enough ago. `then` runs exactly once: after the advert, or at once without one.
   virtual void ShowWithTimeCheckInterstitial(bool /*ignoreTimer*/, std::function<void()> then) {
     if (then) then();

@@ -80,6 +80,7 @@ class IAnalyticsReporter {
   virtual ~IAnalyticsReporter() = default;
 
   virtual void Init() {}  // whoever takes the statistic is ready
+  virtual bool Inited() const { return false; }
 
   // Start, worlds
   virtual void SendLoadingStageLoading(Analytics::LoadingType, Analytics::LoadingStepName) {}

@@ -6,11 +6,10 @@
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "services/adverts/AdBridge.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
 
 namespace Qel::Quarvo {
-
-using Kind = Engine::IAds::Kind;
-using Sign = Engine::IAds::Sign;
 
 AdBridgeTest::AdBridgeTest() = default;
 AdBridgeTest::~AdBridgeTest() = default;
@@ -24,10 +23,27 @@ void AdBridgeTest::Tell(const char* label, const std::string& text) {
 void AdBridgeTest::OnStart() {
   const auto& ads = Engine::Application::Current().Ports().Ads;
   _bridge = std::make_unique<AdBridge>(ads);
-  ads->Start({.Places = {{Kind::Banner, ""}, {Kind::Interstitial, ""}}});
-  _subscriptions.push_back(_bridge->Happened().Subscribe([this](Kind kind, Sign sign) { OnSign(kind, sign); }));
-  _bridge->CreateBanner();
-  _bridge->CreateInterstitial();
+  _subscriptions.push_back(ads->Happened.Subscribe([this](auto kind, auto sign) { _bridge->OnSign(kind, sign); }));
+  auto tell = [this](auto& event, const char* label, const char* text) {
+    _subscriptions.push_back(event.Subscribe([this, label, text] { Tell(label, text); }));
+  };
+  auto tellFault = [this](auto& event, const char* label, std::string text) {
+    _subscriptions.push_back(event.Subscribe([this, label, text](const std::string& why) { Tell(label, text + why); }));
+  };
+  tell(_bridge->BannerLoaded, "BannerText", "Banner loaded");
+  tell(_bridge->BannerOpened, "BannerText", "Banner opened");
+  tell(_bridge->BannerClosed, "BannerText", "Banner closed");
+  tell(_bridge->InterstitialLoaded, "InterstitialText", "Interstitial loaded");
+  tell(_bridge->InterstitialClosed, "InterstitialText", "Interstitial closed");
+  tellFault(_bridge->BannerFailedToLoad, "BannerText", "Banner failed to load. Reason ");
+  tellFault(_bridge->InterstitialFailedToLoad, "InterstitialText", "Interstitial failed to load. Reason ");
+  _subscriptions.push_back(_bridge->InterstitialClosed.Subscribe([this] { _bridge->LoadInterstitial(); }));
+
+  const IServiceLocator* services = IServiceLocator::Instance;
+  const auto ids = services ? services->NetRoot()->Settings().Ads : decltype(OnlineSettings::Ads)();
+  _bridge->Init(ids.Key);
+  _bridge->CreateBanner(ids.TabletBanner, AdPosition::Top, BANNER_728X90);
+  _bridge->CreateInterstitial(ids.Interstitial);
   Tell("BannerText", "Banner created");
   Tell("InterstitialText", "Interstitial created");
   auto bind = [this](const char* name, auto run) {
@@ -41,19 +57,6 @@ void AdBridgeTest::OnStart() {
   bind("DestroyBanner", [](AdBridge& bridge) { bridge.DestroyBanner(); });
   bind("LoadInterstitial", [](AdBridge& bridge) { bridge.LoadInterstitial(); });
   bind("ShowInterstitial", [](AdBridge& bridge) { bridge.ShowInterstitial(); });
-}
-
-void AdBridgeTest::OnSign(Kind kind, Sign sign) {
-  if (kind != Kind::Banner && kind != Kind::Interstitial) return;
-  const bool isBanner = kind == Kind::Banner;
-  const std::string name = isBanner ? "Banner" : "Interstitial";
-  const char* label = isBanner ? "BannerText" : "InterstitialText";
-  if (sign == Sign::Loaded) Tell(label, name + " loaded");
-  if (sign == Sign::NotLoaded) Tell(label, name + " failed to load");
-  if (sign == Sign::Clicked) Tell(label, name + " opened");
-  if (sign != Sign::Closed && sign != Sign::ClosedEarly) return;
-  Tell(label, name + " closed");
-  if (!isBanner) _bridge->LoadInterstitial();
 }
 
 }  // namespace Qel::Quarvo

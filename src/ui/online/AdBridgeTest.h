@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "engine/base/Event.h"
-#include "engine/platform/ports/IAds.h"
 #include "engine/scene/SceneObject.h"
 
 namespace Qel::Quarvo {
@@ -23,7 +22,6 @@ class AdBridgeTest : public Engine::Component {
   void OnStart() override;
 
  private:
-  void OnSign(Engine::IAds::Kind kind, Engine::IAds::Sign sign);
   void Tell(const char* label, const std::string& text);
 
   std::unique_ptr<AdBridge> _bridge;

@@ -18,9 +18,15 @@ class IAds {
     Shown,
     NotShown,
     Clicked,
-    Watched,  // the reward is earned
+    Watched,          // the reward is earned
+    LeftApplication,  // for the page behind it
     Closed,
     ClosedEarly  // before its end
+  };
+  enum class Position : uint8_t { Top, Bottom, TopLeft, TopRight, BottomLeft, BottomRight, Center };
+  struct Layout {  // of a banner
+    Position Place = Position::Top;
+    int Width = -1, Height = -1;  // 1/160 inch; below 0: as the network likes
   };
   struct Account {
     std::string Key, UserId;
@@ -37,7 +43,14 @@ class IAds {
   virtual void Cache(Kind kind) = 0;  // loads one
   virtual bool Show(Kind kind) = 0;   // false: none will appear, and nothing more happens
   virtual void Hide(Kind kind) = 0;
-  virtual int BannerHeight() const = 0;  // pixels
+
+  // For who wants another id or layout than those of Start. The next one of that kind replaces the last.
+  virtual void Create(Kind kind, const std::string& id, const Layout& layout) = 0;
+  virtual void Destroy(Kind kind) = 0;
+
+  virtual int BannerWidth() const = 0;  // pixels
+  virtual int BannerHeight() const = 0;
+  virtual std::string Fault(Kind kind) const = 0;  // why the last one could not be loaded
 };
 
 class NoAds final : public IAds {
@@ -48,7 +61,11 @@ class NoAds final : public IAds {
   void Cache(Kind) override {}
   bool Show(Kind) override { return false; }
   void Hide(Kind) override {}
+  void Create(Kind, const std::string&, const Layout&) override {}
+  void Destroy(Kind) override {}
+  int BannerWidth() const override { return 0; }
   int BannerHeight() const override { return 0; }
+  std::string Fault(Kind) const override { return {}; }
 };
 
 }  // namespace Qel::Engine

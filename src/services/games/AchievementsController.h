@@ -1,0 +1,31 @@
+// What the player has achieved, told to the game service of his system. Main thread.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "shell/ports/IGameServicesController.h"
+#include "shell/records/OnlineSettings.h"
+
+namespace Qel::Quarvo {
+
+struct Achievement {
+  std::string CurrentId;     // at the service; empty: it does not know it
+  bool Incremental = false;  // grows by steps; the others are reached at once
+};
+
+class AchievementsController {
+ public:
+  explicit AchievementsController(const OnlineSettings& settings);
+
+  void Init() { _isInitialized = true; }  // the player is signed in
+  void Reset() { _isInitialized = false; }
+  void UnlockAchievement(AchievementName name, bool isCreative, int increment = 0);
+  void Show() const;
+
+ private:
+  std::map<AchievementName, Achievement> _achievements;
+  bool _isInitialized = false;
+};
+
+}  // namespace Qel::Quarvo
