@@ -98,7 +98,7 @@ void DailyRewardPanel::RequestState(std::function<void()> failed) {
         if (self && IsOpen()) OnDailyRewardReceived(state);
       },
       [this, self = Root(), failed = std::move(failed)](int64_t status, const ErrorViewModel&) {
-        if (failed && status != RestCancelled && self && IsOpen()) failed();
+        if (failed && status != IRestApiClient::AbortedErrorCode && self && IsOpen()) failed();
       });
 }
 

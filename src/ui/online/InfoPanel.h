@@ -23,10 +23,12 @@ class InfoPanel final : public Panel {
   void OnCreate() override;
 
  private:
+  void RequestLinks();
   void ShowLinks(const SocialViewModel& links);
 
   IServiceLocator& _container;
   SocialViewModel _socialViewModel;
+  bool _hasLinks = false;
   RestRequest _request;
 };
 

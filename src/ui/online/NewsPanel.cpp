@@ -1,5 +1,7 @@
 #include "ui/online/NewsPanel.h"
 
+#include <algorithm>
+
 #include "core/DebugQel.h"
 #include "engine/assets/Bitmap.h"
 #include "engine/gfx/Sprite.h"
@@ -8,6 +10,7 @@
 #include "engine/platform/Files.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RectNode.h"
 #include "helpers/paths/PathHelper.h"
 #include "services/downloads/OnlinePictures.h"
 #include "services/rest/RecordForms.h"
@@ -17,6 +20,7 @@
 #include "ui/framework/UIManager.h"
 #include "ui/online/Links.h"
 #include "ui/online/Requests.h"
+#include "ui/online/ShapedPicture.h"
 
 namespace Qel::Quarvo {
 
@@ -50,16 +54,21 @@ void NewsPanel::OnCreate() {
 
 void NewsPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  SetShown("Picture", false);
-  SetShown("Spinner", false);
-  OpenInternal({});
   const bool hasNews = PrefsManager::I().NewsId.Get() > 0;
+  if (hasNews)
+    OpenInternal({});
+  else
+    ShowTexts("", "", "");  // nothing to read until there is an answer
   _request = _container.RestApiClient()->RequestNews(
       PrefsManager::I().NewsId.Get(),
       [this, self = Root()](int64_t, const NewsViewModel& news) {
         if (self && IsOpen()) OpenInternal(news);
       },
-      hasNews ? RestFailure() : TellNotConnected(Root()));
+      [this, self = Root(), hasNews](int64_t status, const ErrorViewModel& error) {
+        if (hasNews || !self || !IsOpen()) return;
+        OpenInternal({});
+        TellNotConnected(self)(status, error);
+      });
   UIManager::Instance().SpinnerPanel.Open({_request, Spinner::VisibilityMode::WithUnblockedHeader});
 }
 
@@ -83,19 +92,35 @@ void NewsPanel::OpenInternal(const NewsViewModel& received) {
   if (!kept) Core::DebugQel::LogError("News panel => viewModel == null");
   const NewsViewModel news = kept.value_or(NewsViewModel());
   const auto language = _container.LocalizationController()->SystemLanguage();
-  auto show = [&](const char* label, std::string_view text, const char* otherwise) {
-    Engine::Ref<Engine::Label> target;
-    Bind(label, target);
-    target->SetPlainText(text.empty() ? otherwise : std::string(text));
+  auto text = [language](const LocalizedStrings& texts, const char* otherwise) {
+    const std::string_view found = TextFor(texts, language);
+    return std::string(found.empty() ? otherwise : found);
   };
-  show("Subject", TextFor(news.Subject, language), "WE APOLOGISE");
-  show("Story", TextFor(news.Content, language), kept ? "Currently, we have no news" : "SOMETHING WENT WRONG");
-  _newsUri = TextFor(news.NewsUri, language);
-  SetShown("Link", Engine::Http::IsWebAddress(_newsUri));
+  ShowTexts(text(news.Subject, "WE APOLOGISE"),
+            text(news.Content, kept ? "Currently, we have no news" : "SOMETHING WENT WRONG"), text(news.NewsUri, ""));
   if (isKept)
     LoadPicture(news.ImageUri);
   else
     SetPicture(nullptr);  // the one that is kept belongs to older news
+}
+
+void NewsPanel::ShowTexts(const std::string& subject, const std::string& story, const std::string& uri) {
+  auto show = [this](const char* label, const std::string& text) {
+    Engine::Ref<Engine::Label> target;
+    Bind(label, target);
+    target->SetPlainText(text);
+  };
+  show("Subject", subject);
+  show("Story", story);
+  _newsUri = uri;
+  SetShown("Link", Engine::Http::IsWebAddress(uri));
+  ShowPicturePlace(false, false);
+}
+
+void NewsPanel::ShowPicturePlace(bool hasPicture, bool isLoading) {
+  SetShown("PictureContainer", hasPicture || isLoading);
+  SetShown("Picture", hasPicture);
+  SetShown("Spinner", isLoading);
 }
 
 void NewsPanel::StopPicture() {
@@ -109,17 +134,20 @@ void NewsPanel::LoadPicture(const std::string& address) {
   };
   if (Engine::Files::Exists(PictureFile())) return OnlinePictures::Read(PictureFile(), show);
   if (!Engine::Http::IsWebAddress(address)) return SetPicture(nullptr);
-  SetShown("Spinner", true);
+  ShowPicturePlace(false, true);
   _imageLoader = OnlinePictures::Download(address, PictureFile(), show);
 }
 
 void NewsPanel::SetPicture(const std::shared_ptr<const Engine::Bitmap>& picture) {
-  SetShown("Spinner", false);
-  SetShown("Picture", picture != nullptr);
+  ShowPicturePlace(picture != nullptr, false);
   if (!picture) return;
+  constexpr Engine::Vec2 ROOM{1200, 400};  // units
+  const Engine::Vec2 size(float(picture->Width()), float(picture->Height()));
   Engine::Ref<Engine::Image> image;
   Bind("Picture", image);
+  image->Node().SetSize(size * std::min(ROOM.x / size.x, ROOM.y / size.y));
   image->SetPicture(Engine::Sprite::FromTexture(Engine::Texture::Create(*picture)));
+  ShapePicture(*image);
 }
 
 }  // namespace Qel::Quarvo

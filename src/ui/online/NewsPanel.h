@@ -31,6 +31,8 @@ class NewsPanel final : public Panel {
 
  private:
   void OpenInternal(const NewsViewModel& received);
+  void ShowTexts(const std::string& subject, const std::string& story, const std::string& uri);
+  void ShowPicturePlace(bool hasPicture, bool isLoading);
   void StopPicture();
   void LoadPicture(const std::string& address);
   void SetPicture(const std::shared_ptr<const Engine::Bitmap>& picture);

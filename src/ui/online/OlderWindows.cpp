@@ -47,8 +47,10 @@ void InfoPanelOld::Show() {
 
 void InfoPanelOld::OnButtonClick(InfoButtonType type) const {
   const std::string& url = GetUrlFromData(_socialViewModel, type);
-  const bool isKnown = url.empty() && type == InfoButtonType::Forum;
-  OpenUrl(isKnown ? IServiceLocator::Instance->NetRoot()->Settings().FeedbackPage : url);
+  if (!url.empty()) return OpenUrl(url);
+  const OnlineSettings& settings = IServiceLocator::Instance->NetRoot()->Settings();
+  const auto known = settings.SocialPages.find(KitloCore::ToString(type));
+  OpenUrl(known == settings.SocialPages.end() ? settings.FeedbackPage : known->second);
 }
 
 void DailyRewardButtonView::OnCreate() {

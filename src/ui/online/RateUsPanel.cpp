@@ -9,6 +9,7 @@
 #include "shell/ports/IRestApiClient.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/online/Links.h"
+#include "ui/online/ShapedPicture.h"
 
 namespace Qel::Quarvo {
 
@@ -27,6 +28,9 @@ bool RateUsPanel::CanShow() {
 }
 
 void RateUsPanel::OnCreate() {
+  Engine::Ref<Engine::Image> picture;
+  Bind("Picture", picture);
+  ShapePicture(*picture);
   OnClick("Later", [this] { OnLaterClicked(); });
   for (int i = 0; i < STARS; ++i) OnClick(StarName(i), [this, i] { StarsButtonClick(i); });
 }

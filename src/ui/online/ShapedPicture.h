@@ -1,0 +1,12 @@
+// Pictures with the corners that all of the game have. Main thread.
+#pragma once
+
+namespace Qel::Engine {
+class Image;
+}
+
+namespace Qel::Quarvo {
+
+void ShapePicture(Engine::Image& image);  // as large as it is now, with what it shows now
+
+}  // namespace Qel::Quarvo
