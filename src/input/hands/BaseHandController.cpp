@@ -73,7 +73,7 @@ void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
     const Vec3 size = mesh.Mesh->LocalBounds().Size();
     grip.Scale = std::min(grip.Scale, LONGEST_HELD / std::max({size.x, size.y, size.z, 0.01f}));
   }
-  _held->Pose().SetLocal(grip.Place, Engine::FromEuler(grip.Turn), Vec3(grip.Scale));
+  _held->Pose().SetLocal(grip.Place * HeldSize(), Engine::FromEuler(grip.Turn), Vec3(grip.Scale * HeldSize()));
   std::vector<Engine::MaterialPtr> materials;
   if (mesh.Type == MeshType::Block)
     materials.push_back(BlockMaterial(*_container.WorldObjects(), item->BlockDataBlock().IsTransparent()));

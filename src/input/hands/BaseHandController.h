@@ -45,6 +45,7 @@ class BaseHandController {
 
  protected:
   void SetModel(Engine::Ref<Engine::BodyRenderer> body);
+  virtual float HeldSize() const { return 1; }  // what is held is made smaller or larger by it
   Engine::Ref<Engine::BodyRenderer> Body() const { return _body; }
 
   IServiceLocator& _container;

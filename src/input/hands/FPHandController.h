@@ -33,6 +33,7 @@ class FPHandController final : public BaseHandController {
   void SetSway(Engine::Vec3 sway);                      // of the arms, before the eyes; blocks
 
  private:
+  float HeldSize() const override { return 0.7f; }  // this near, a sword would hide half the land
   Engine::Vec3 AsSeen(Engine::Vec3 place) const;
 
   Engine::Ref<Engine::Camera> _main, _camera;
