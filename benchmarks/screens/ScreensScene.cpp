@@ -301,7 +301,7 @@ class Gallery {
 
   // Some memory is taken once, as by a worker that helps for the first time. What a screen leaves behind comes again.
   void OpenAgain(const Sample& sample) {
-    constexpr int ROUNDS = 3;
+    constexpr int ROUNDS = 8;  // as many as there may be workers
     ++_shown;
     const char* fault = "";
     for (int round = 0; round < ROUNDS && fault; ++round) fault = OpenOften(sample);
