@@ -52,13 +52,14 @@ bool Write(const fs::path& folder, GameData& game) {
   return true;
 }
 
-void Delete(const fs::path& folder) {
-  if (!Files::DeleteTree(folder))
-    Core::DebugQel::LogError(
-        "Could not delete old pregenerated world on 430 convertation! Message: " + folder.string() + " is still there");
+bool Delete(const fs::path& folder) {
+  if (Files::DeleteTree(folder)) return true;
+  Core::DebugQel::LogError("Could not delete old pregenerated world on 430 convertation! Message: " + folder.string() +
+                           " is still there");
+  return false;
 }
 
-// False: it could not be written.
+// False: it is to be tried again.
 bool UpgradeWorld(const fs::path& folder) {
   GameData game;
   const fs::path file = folder / (Files::Exists(folder / "level_buff") ? "level_buff" : "level");
@@ -81,8 +82,7 @@ bool UpgradeWorld(const fs::path& folder) {
     if (!Write(folder, game)) return false;
     for (const std::string& name : columns) Files::DeleteTree(folder / name);
   }
-  if (KitloCore::IsMinigameWorld(world.MultiplayerType)) Delete(folder);
-  return true;
+  return !KitloCore::IsMinigameWorld(world.MultiplayerType) || Delete(folder);
 }
 
 }  // namespace

@@ -18,7 +18,7 @@ class UpgradeController {
   ~UpgradeController();  // what is still asked for is no longer waited for
 
   // Worlds that came with the game and were only looked at go; those that somebody has played in become his own.
-  // False: one of them could not be written, and is to be tried again. Any thread.
+  // False: one of them could not be written, or a mini-game's not deleted; it is to be tried again. Any thread.
   static bool UpgradeWorlds(const std::filesystem::path& worlds);
 
   using Version = std::array<int, 3>;
