@@ -2,6 +2,7 @@
 #include "kitlo/enums/WorldTypes.h"
 #include "shell/GameData.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/MinigameModePanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
 
 namespace Qel::Quarvo {
@@ -32,6 +33,12 @@ std::vector<Sample> MenuSamples() {
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MainMenuPanel); }},
       {PanelType::MinigameModePanel, "games", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MinigameModePanel); }},
+      {PanelType::MinigameModePanel, "games downwards", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) {
+         screens.Show(PanelType::MinigameModePanel);
+         dynamic_cast<MinigameModePanel&>(*screens.GetPanel(PanelType::MinigameModePanel))
+             .UpdateLayoutByOrientation(MinigameModePanel::GridOrientation::Vertical);
+       }},
       {PanelType::MultiplayerModePanel, "modes", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::MultiplayerModePanel); }},
       {PanelType::SkinsPanel, "outfits", Sample::Place::Menu,

@@ -14,6 +14,7 @@
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
+#include "ui/menu/MinigameModePanel.h"
 #include "ui/menu/WorldPreviewPanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
 
@@ -90,7 +91,7 @@ struct SharingService : NoRestApiClient {
     return std::make_shared<Answered>();
   }
   RestRequest RequestMultiplayerOnline(RestAnswer<MultiplayerOnlineViewModel> done, RestFailure) override {
-    done(200, {{{.WorldId = 2, .Online = 7}}});
+    done(200, {{{.WorldId = 2, .Online = 7}, {.WorldId = 3, .Online = -1}}});
     return std::make_shared<Answered>();
   }
 
@@ -191,6 +192,15 @@ TEST_F(CatalogueTest, MapsShowWhoIsThere) {
   EXPECT_TRUE(online.starts_with("0 7 0 ")) << online;
 }
 
+TEST_F(CatalogueTest, MiniGamesStayWhenTheirListIsTurned) {
+  UIManager& screens = UIManager::Instance();
+  screens.Show(PanelType::MinigameModePanel);
+  auto& games = dynamic_cast<MinigameModePanel&>(*screens.GetPanel(PanelType::MinigameModePanel));
+  games.UpdateLayoutByOrientation(MinigameModePanel::GridOrientation::Vertical);
+  games.ClickBedWars();
+  EXPECT_EQ(screens.ActivePanel()->Type(), PanelType::WorldsBannersPanel);
+}
+
 TEST_F(CatalogueTest, AFailedDownloadTakesAwayOnlyWhatItHasMade) {
   Save(5, "9", MultiplayerType::None, 10);
   Shared.Result = DownloadResult::Failed;
@@ -208,8 +218,9 @@ TEST_F(CatalogueTest, AFailedDownloadTakesAwayOnlyWhatItHasMade) {
   Engine::FindPart(Engine::FindByPath("WorldPreviewPanel"), "Play")->Find<Engine::Button>()->Press();
   Game.RunUntil([this] { return Game.Locator().GameInjected(); });
   EXPECT_EQ(Game.Locator().GameData()->WorldData.WorldId, Shared.Downloaded);
-  EXPECT_FALSE(Engine::Files::Exists(
-      PathHelper::WorldExtraDirectoryPath(Shared.Downloaded, PathHelper::PathType::Pack))) << "it was unpacked";
+  EXPECT_FALSE(
+      Engine::Files::Exists(PathHelper::WorldExtraDirectoryPath(Shared.Downloaded, PathHelper::PathType::Pack)))
+      << "it was unpacked";
 }
 
 TEST_F(CatalogueTest, AMapThatIsHereAlreadyIsCopied) {

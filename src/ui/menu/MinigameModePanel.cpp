@@ -92,7 +92,6 @@ void MinigameModePanel::UpdateLayoutByOrientation(GridOrientation orientation) {
   _preset = orientation == GridOrientation::Horizontal ? &_horizontalGridParams : &_verticalGridParams;
   SetShown(_preset->Scrollbar, true);
   _grid.Grid()->SetParams(_preset->Layout);
-  _grid.Init();
 }
 
 void MinigameModePanel::RequestRemoteAvailableModes() {

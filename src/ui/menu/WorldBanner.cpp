@@ -1,5 +1,7 @@
 #include "ui/menu/WorldBanner.h"
 
+#include <algorithm>
+
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -78,7 +80,7 @@ void WorldBanner::Init(const IBannerOptions<GameData>& options) {
   LoadPicture();
 }
 
-void WorldBanner::SetOnline(int players) { SetLine("Online", ToHumanReadable(players)); }
+void WorldBanner::SetOnline(int players) { SetLine("Online", ToHumanReadable(uint64_t(std::max(players, 0)))); }
 
 std::string WorldBanner::SharedWorldId() const { return _gameData ? _gameData->WorldData.SharedInfo.UniqeId : ""; }
 

@@ -26,12 +26,12 @@ SettingsSubPanel::ToggleRef SettingsSubPanel::AddSwitch(const char* row, std::fu
 }
 
 void SettingsSubPanel::Refresh() {
+  if (const auto list = Root()->Find<Engine::ScrollView>()) list->SetPosition({0, 1});
   for (const auto& row : _refresh) row();
 }
 
 void SettingsSubPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
-  if (const auto list = Root()->Find<Engine::ScrollView>()) list->SetPosition({0, 1});
   Refresh();
   WhileOpen(_container.GameSettings()->SettingsReset.Subscribe([this] { Refresh(); }));
 }

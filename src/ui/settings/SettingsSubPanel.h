@@ -30,7 +30,7 @@ class SettingsSubPanel : public Panel {
   };
   SliderRef AddSlider(const char* row, Range range, std::function<float()> get, std::function<void(float)> set);
   ToggleRef AddSwitch(const char* row, std::function<bool()> get, std::function<void(bool)> set);
-  void Refresh();  // all rows, after something else has changed them
+  void Refresh();  // all rows, from the top, after something else has changed them
 
   IServiceLocator& _container;
 
