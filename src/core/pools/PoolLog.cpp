@@ -12,8 +12,8 @@ namespace Qel::Core::Detail {
 
 void TellOfPool(const std::type_info& objects, std::string_view line, int number) {
   if (!DebugPoolsEnabled.load(std::memory_order_relaxed)) return;
-  const std::unique_ptr<char, decltype(&std::free)> name(
-      abi::__cxa_demangle(objects.name(), nullptr, nullptr, nullptr), &std::free);
+  const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(objects.name(), nullptr, nullptr, nullptr),
+                                                         &std::free);
   std::string text = "Pool of " + std::string(name ? name.get() : objects.name()) + ": " + std::string(line);
   constexpr std::string_view PLACE = "{0}";
   if (const size_t place = text.find(PLACE); place != std::string::npos)

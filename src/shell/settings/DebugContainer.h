@@ -21,9 +21,9 @@ struct GenerateFurnitureOptions {
 struct DebugContainer {
   static constexpr bool ProfileEntitiesLockEnabled = false;
 
-  static inline bool SpawnDisabled = false;      // no creature comes by itself
-  static inline bool EvolutionDisabled = false;  // nothing grows, burns or melts; read when a world is entered
-  static inline bool RedstoneSignsEnabled = false;          // a text over each part of a circuit tells its power
+  static inline bool SpawnDisabled = false;         // no creature comes by itself
+  static inline bool EvolutionDisabled = false;     // nothing grows, burns or melts; read when a world is entered
+  static inline bool RedstoneSignsEnabled = false;  // a text over each part of a circuit tells its power
   static inline bool DrawPlayerChunkBoundsEnabled = false;  // lines along the edges of the column that he stands in
   static constexpr std::atomic<bool>& DebugPoolsEnabled = Core::DebugPoolsEnabled;  // pools log what they do
 

@@ -1,5 +1,5 @@
-// Tells the story of the comics in any scene, on an object like the screen's: no screen opens, and nothing is kept about
-// it. It destroys its object at the end. The menu has ComicsPanel instead. Main thread.
+// Tells the story of the comics in any scene, on an object like the screen's: no screen opens, and nothing is kept
+// about it. It destroys its object at the end. The menu has ComicsPanel instead. Main thread.
 #pragma once
 
 #include <vector>

@@ -45,7 +45,8 @@ void ComicsPanel::NextButtonClicked() {
 }
 
 void ComicsPanel::OnComicsSkipped() {
-  if (!_isOver) _container.AnalyticsReporter()->SendComicsSkip(_story.Time(), _story.GetLastComicsPlaybackTimeStampIndex());
+  if (!_isOver)
+    _container.AnalyticsReporter()->SendComicsSkip(_story.Time(), _story.GetLastComicsPlaybackTimeStampIndex());
   End(false);
 }
 

@@ -1,5 +1,5 @@
-// Offers, until it is answered, to move the worlds of an older installation into this one. On an object with the buttons
-// "Later", "Restore" and "Never". Main thread; the files are moved on a worker.
+// Offers, until it is answered, to move the worlds of an older installation into this one. On an object with the
+// buttons "Later", "Restore" and "Never". Main thread; the files are moved on a worker.
 #pragma once
 
 #include <filesystem>

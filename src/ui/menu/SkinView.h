@@ -1,6 +1,6 @@
-// An outfit with a button to buy it, for lists in templates of their own: it fades in when it is scrolled into view. On a
-// Toggle with a Canvas and the parts "Picture", "Price", "Buy" and "Lock", two levels below the area that is seen. The
-// game's own screen shows SkinBanner. Main thread.
+// An outfit with a button to buy it, for lists in templates of their own: it fades in when it is scrolled into view. On
+// a Toggle with a Canvas and the parts "Picture", "Price", "Buy" and "Lock", two levels below the area that is seen.
+// The game's own screen shows SkinBanner. Main thread.
 #pragma once
 
 #include <vector>
@@ -33,7 +33,7 @@ class SkinView final : public Engine::Component {
   void StopAnimation();
   bool Inited() const { return _skinTexture != nullptr; }
   Quarvo::SkinId SkinId() const;  // Empty before Init
-  int Gender() const;                    // 1 a boy, 0 a girl
+  int Gender() const;             // 1 a boy, 0 a girl
   int Price() const { return _price; }
   const Engine::Ref<Engine::Toggle>& Toggle() const { return _toggle; }
   int SiblingIndex() const { return Object().SiblingIndex(); }

@@ -70,8 +70,8 @@ void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mo
   const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
   container.LoadingScreen()->OpenBlocker(
       container.LocalizationController()->GetDescription(UIElement::DownloadingWorld));
-  catalogue->Download(*copy, [&container, copy, started = Engine::Time::Now()](
-                                 DownloadResult result, std::shared_ptr<GameData> downloaded) {
+  catalogue->Download(*copy, [&container, copy, started = Engine::Time::Now()](DownloadResult result,
+                                                                               std::shared_ptr<GameData> downloaded) {
     const WorldData& world = copy->WorldData;
     const bool isDone = result == DownloadResult::Succeeded && downloaded;
     container.LoadingScreen()->Advance(LoadingScreenType::Blocker);
@@ -121,8 +121,7 @@ void CopySingleplayerWorld(IServiceLocator& container, const GameData& local, co
     try {
       if (!fault.empty()) throw std::runtime_error(fault);
       const ClientSharedWorldInfo& info = copy->WorldData.SharedInfo;
-      const auto game =
-          WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, *container.SaveManager());
+      const auto game = WorldHelper::UpdateDownloadedGameData(*copy, info, info.IsReviewed, *container.SaveManager());
       return MenuWorlds::EnterSaved(container, *game);
     } catch (const std::exception& failure) {
       Core::DebugQel::LogError(std::string("Could not copy pregenerated world! Message: ") + failure.what());

@@ -150,8 +150,7 @@ void WorldPreviewPanel::CopyOrDownloadNewWorld() {
   const bool canCopy = _panelOptions->GameMode == GameMode::Singleplayer &&
                        _panelOptions->Category == SharedWorldSortType::EditorsChoice;
   const auto copies = canCopy ? FindCopies(shown.WorldData, MultiplayerType::Spectator) : DataCache::WorldList();
-  if (!copies.empty() &&
-      copies.front()->WorldData.SharedInfo.ServerVersion >= shown.WorldData.SharedInfo.ServerVersion)
+  if (!copies.empty() && copies.front()->WorldData.SharedInfo.ServerVersion >= shown.WorldData.SharedInfo.ServerVersion)
     return WorldDownloads::CopySingleplayerWorld(_container, *copies.front(), shown);
   Download();
 }

@@ -67,8 +67,7 @@ Engine::Routine ConsolePanel::TypeOn() {
 // A keyboard on the screen needs the room.
 Engine::Routine ConsolePanel::CheckKeyboard() {
   for (;; co_await Engine::NextFrame()) {
-    const bool isCovered =
-        _inputField->IsKeyboardOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
+    const bool isCovered = _inputField->IsKeyboardOpen() && Engine::Input::ActiveDevice() == Engine::InputDevice::Touch;
     if (_commandsScroll->Object().IsActive() == isCovered) _commandsScroll->Object().SetActive(!isCovered);
   }
 }

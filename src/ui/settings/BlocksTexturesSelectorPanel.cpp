@@ -24,9 +24,9 @@ IServiceLocator& Services() { return *IServiceLocator::Instance; }
 // --- A look
 
 bool BlockTextureSet::SetField(std::string_view name, std::string_view value) {
-  const std::pair<std::string_view, std::string*> fields[] = {{"Id", &_id},         {"Name", &_name}, {"Blocks", &_blocks},
-                                                              {"Water", &_water},   {"Lava", &_lava}, {"Fire", &_fire},
-                                                              {"Painting", &_painting}};
+  const std::pair<std::string_view, std::string*> fields[] = {
+      {"Id", &_id},     {"Name", &_name}, {"Blocks", &_blocks},    {"Water", &_water},
+      {"Lava", &_lava}, {"Fire", &_fire}, {"Painting", &_painting}};
   const auto field = std::ranges::find(fields, name, &std::pair<std::string_view, std::string*>::first);
   if (field == std::end(fields)) return false;
   *field->second = value;

@@ -1,5 +1,5 @@
-// Tries other looks of the world's blocks while one plays: those that the bundle of block textures offers. A developer's
-// tool over the world; seen while its preference is on. Main thread.
+// Tries other looks of the world's blocks while one plays: those that the bundle of block textures offers. A
+// developer's tool over the world; seen while its preference is on. Main thread.
 //
 // A look is the template "BlockTextureMaterials" of a variant of that bundle:
 //   <Object> <Component type="BlockTextureSet" Id="winter" Name="Winter" Blocks="Blocks.png"/> </Object>

@@ -111,9 +111,7 @@ void DebugSettingsSubPanel::OnCreate() {
       });
   AddNumber(
       "MainThreadTime", [&] { return std::to_string(jobs.MainThreadTasksTimeBudget()); },
-      [&jobs, number](const std::string& text) {
-        number(text, [&](int n) { jobs.SetMainThreadTasksTimeBudget(n); });
-      });
+      [&jobs, number](const std::string& text) { number(text, [&](int n) { jobs.SetMainThreadTasksTimeBudget(n); }); });
   const auto player = [this]() -> PlayerMob* {
     IPlayerController* own = _container.Network()->PlayerManager().GetLocalPlayer();
     return own ? own->PlayerMob() : nullptr;
