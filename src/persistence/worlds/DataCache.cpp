@@ -16,7 +16,7 @@ DataCache::WorldList DataCache::GetGameDatas() {
 }
 
 DataCache::WorldList DataCache::GetGameDatas(const std::function<bool(const GameData&)>& filter) {
-  if (_work.valid() && Engine::IsMainThread()) std::exchange(_work, {}).wait();
+  if (Engine::IsMainThread() && _work.valid()) std::exchange(_work, {}).wait();
   std::lock_guard guard(_lockGameData);
   if (_read != _changes && _container.SaveManager() && Engine::IsMainThread()) {
     WorldList worlds = WorldHelper::GetSavedWorldsFromFS(*_container.SaveManager(), _records.get());

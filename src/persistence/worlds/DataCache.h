@@ -44,7 +44,7 @@ class DataCache {
   std::shared_ptr<WorldHelper::KnownRecords> _records = std::make_shared<WorldHelper::KnownRecords>();
   WorldList _gameDatas;
   uint32_t _changes = 1, _read = 0;  // read: up to that change
-  std::shared_future<void> _work;
+  std::shared_future<void> _work;  // main thread only
 };
 
 }  // namespace Qel::Quarvo
