@@ -1,10 +1,13 @@
 // Carts, boats and armour stands.
 #include <gtest/gtest.h>
 
+#include "engine/gfx/BodyRenderer.h"
+#include "engine/scene/SceneObject.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/vehicles/ArmorStand.h"
 #include "entities/vehicles/Boat.h"
 #include "entities/vehicles/CartsWithLoad.h"
+#include "entities/views/EntityGo.h"
 #include "input/body/PlayerMob.h"
 #include "mechanics/containers/Chest.h"
 #include "shell/ports/IDropManager.h"
@@ -177,6 +180,28 @@ TEST(ArmorStands, TheyWearWhatTheyAreGiven) {
   ASSERT_TRUE(removed);
   EXPECT_EQ(removed->ItemId, ItemId::Iron_Helmet);
   EXPECT_EQ(stand->ArmorPoints(), 0);
+}
+
+TEST(ArmorStands, OnlyWhatTheyWearIsSeenAndInTheLightOfNow) {
+  TestPlay play;
+  ArmorStand* stand = Make<ArmorStand>(play, EntityId::ArmorStand, {12, ON_GROUND, 12});
+  ASSERT_TRUE(stand);
+  play.Tick();
+  ASSERT_TRUE(stand->IsVisible());
+  const auto piece = [&](const char* name) {
+    return stand->View()->Object().Find<Engine::BodyRenderer>(true)->Piece(name);
+  };
+  EXPECT_FALSE(piece("Helmet").IsShown());
+  ItemPtr removed;
+  stand->UseEntityPart(play.Give(ItemId::Iron_Helmet), removed, stand->Position());
+  EXPECT_TRUE(piece("Helmet").IsShown());
+  stand->OnBecameInvisible();
+  EXPECT_FALSE(piece("Helmet").IsShown());
+  stand->OnBecameVisible();
+  EXPECT_TRUE(piece("Helmet").IsShown());
+  EXPECT_FALSE(piece("Boots").IsShown());
+  stand->SetLight(51);
+  EXPECT_NEAR(piece("Helmet").MainColor().R, 0.2f, 0.01f);
 }
 
 // All that moves is felt by what lies below it.

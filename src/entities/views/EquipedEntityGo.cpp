@@ -12,4 +12,9 @@ void EquipedEntityGo::InitEntityCloneData(int prefabVariant) {
   EntityRenderers = {worn.AllBody, worn.Helmet, worn.Chestplate, worn.Leggins, worn.Boots};
 }
 
+void EquipedEntityGo::SetIsVisible(bool value) {
+  EntityGo::SetIsVisible(value);
+  _manager->ShowWorn();
+}
+
 }  // namespace Qel::Quarvo

@@ -11,6 +11,7 @@ namespace Qel::Quarvo {
 class EquipedEntityGo : public EntityGo {
  public:
   const Quarvo::Equipment& Equipment() const { return _manager->Equipment(); }
+  void SetIsVisible(bool value) override;
 
  protected:
   void InitEntityCloneData(int prefabVariant) override;

@@ -75,15 +75,19 @@ Engine::MaterialPtr EquipmentManager::GetArmorMaterial(ArmorType armorType) cons
   return piece && *piece ? piece->Material() : nullptr;
 }
 
+void EquipmentManager::ShowWorn() const {
+  const bool isVisible = _entityGO.IsVisible();
+  for (ArmorType type : {ArmorType::Helmet, ArmorType::Chestplate, ArmorType::Leggings, ArmorType::Boots})
+    if (const Engine::PieceRef& piece = *PieceOf(type)) piece.SetShown(isVisible && _worn[size_t(type)]);
+}
+
 void EquipmentManager::EnableArmor(ArmorType type, ItemMaterial material, bool enchanted, bool enable) {
   const Engine::PieceRef* piece = type == ArmorType::Shield ? nullptr : PieceOf(type);
   if (!piece || !*piece) return;
-  if (Engine::MaterialPtr chosen = MaterialOf(material)) {
-    piece->SetMaterial(std::move(chosen));
-    piece->SetMainColor(_entityGO.LightColor());
-  }
+  if (Engine::MaterialPtr chosen = MaterialOf(material)) piece->SetMaterial(std::move(chosen));
   piece->SetEnchantment(enchanted && enable);
-  piece->SetShown(enable);
+  _worn[size_t(type)] = enable;
+  ShowWorn();
   if (type == ArmorType::Helmet) _entityGO.CheckHairVisibility(true);
 }
 

@@ -2,6 +2,8 @@
 // thread.
 #pragma once
 
+#include <bitset>
+
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/Ref.h"
 #include "kitlo/enums/ItemTypes.h"
@@ -26,6 +28,7 @@ class EquipmentManager {
   Engine::MaterialPtr ChestplateArmorMaterial() const;  // null: none is shown
   Engine::MaterialPtr GetArmorMaterial(KitloCore::ArmorType armorType) const;
   void EnableArmor(KitloCore::ArmorType type, KitloCore::ItemMaterial material, bool enchanted, bool enable);
+  void ShowWorn() const;  // as long as the body is visible, and nothing else
 
  private:
   const Engine::PieceRef* PieceOf(KitloCore::ArmorType type) const;
@@ -33,6 +36,7 @@ class EquipmentManager {
 
   EntityGo& _entityGO;
   Quarvo::Equipment _equipment;
+  std::bitset<8> _worn;  // by ArmorType
 };
 
 }  // namespace Qel::Quarvo
