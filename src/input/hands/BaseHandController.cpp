@@ -98,10 +98,10 @@ void BaseHandController::SetItemVisibility(bool visible) {
   ShowPieces();
 }
 
-void BaseHandController::ShowDrawn(bool isDrawn, bool hasArrow) {
-  if (_isDrawn == isDrawn && _hasArrow == hasArrow) return;
+void BaseHandController::ShowDrawn(bool isDrawn, KitloCore::ItemId ammunition) {
+  if (_isDrawn == isDrawn && _ammunition == ammunition) return;
   _isDrawn = isDrawn;
-  _hasArrow = hasArrow;
+  _ammunition = ammunition;
   ShowPieces();
 }
 
@@ -114,7 +114,8 @@ void BaseHandController::ShowPieces() {
   };
   show("Bow", isBow && _isItemVisible);
   show("Crossbow", isCrossbow && _isItemVisible);
-  show("Arrow", (isBow || isCrossbow) && _hasArrow && _isItemVisible);
+  show("Arrow", (isBow || isCrossbow) && _ammunition == ItemId::Arrow && _isItemVisible);
+  show("Rocket", isCrossbow && _ammunition == ItemId::Rocket && _isItemVisible);
   if (_held) _held->Object().SetActive(item && _isItemVisible && !isBow && !isCrossbow);
 }
 

@@ -9,6 +9,7 @@
 #include "engine/scene/Ref.h"
 #include "input/body/PlayerArms.h"
 #include "input/hands/ParticleInHandManager.h"
+#include "kitlo/enums/ItemId.h"
 
 namespace Qel::Engine {
 class MeshRenderer;
@@ -38,7 +39,8 @@ class BaseHandController {
   virtual Engine::Vec3 FishingRodPos() const;  // the rod's tip
   Quarvo::ShieldController& ShieldController() const { return _shields; }
   const PlayerArms& Arms() const { return _arms; }
-  void ShowDrawn(bool isDrawn, bool hasArrow);  // a bow or crossbow in both hands
+  // A bow or crossbow in both hands, with an arrow or a rocket on it; Void: with nothing.
+  void ShowDrawn(bool isDrawn, KitloCore::ItemId ammunition);
 
   bool IsDummy = false;            // of a player elsewhere
   bool CanShowChargeAnim = false;  // the pose of loading a crossbow may show
@@ -60,7 +62,8 @@ class BaseHandController {
   Engine::Ref<Engine::MeshRenderer> _held;
   std::weak_ptr<Item> _item;  // that is shown
   ParticleInHandManager _flame;
-  bool _isItemVisible = true, _isDrawn = false, _hasArrow = false;
+  bool _isItemVisible = true, _isDrawn = false;
+  KitloCore::ItemId _ammunition = KitloCore::ItemId::Void;
 };
 
 }  // namespace Qel::Quarvo

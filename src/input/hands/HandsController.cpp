@@ -15,7 +15,7 @@ namespace Qel::Quarvo {
 
 void TPHandController::Init(PlayerGo& body) {
   SetModel(body.Object().Find<Engine::BodyRenderer>(true));
-  for (const char* weapon : {"Bow", "Crossbow", "Arrow"}) {  // which stand for the thing in his hand
+  for (const char* weapon : {"Bow", "Crossbow", "Arrow", "Rocket"}) {  // which stand for the thing in his hand
     const Engine::PieceRef piece = Body() ? Body()->Piece(weapon) : Engine::PieceRef();
     const Engine::MaterialPtr shared = piece ? piece.Material() : nullptr;
     if (!shared || shared->RenderQueue() == HandItemRenderQueueTPC) continue;
@@ -131,8 +131,9 @@ void HandsController::PlayEatAnimation(bool on) {
 void HandsController::PlayBowShootAnimation(bool shooting, float charge) {
   _first.Arms().PlayBow(shooting, charge);
   _body->EnableBow(shooting, charge, _shields->IsEquiped(ShieldType::ShieldLeft), _shields->IsAnyShieldActivated());
-  _first.ShowDrawn(shooting, shooting);
-  _third.ShowDrawn(shooting, shooting);
+  const ItemId arrow = shooting ? ItemId::Arrow : ItemId::Void;
+  _first.ShowDrawn(shooting, arrow);
+  _third.ShowDrawn(shooting, arrow);
 }
 
 void HandsController::PlayTridentShootAnimation(bool on) {
@@ -150,7 +151,7 @@ void HandsController::PlayCrossbowShootAnimation(bool arming, bool, float charge
        {static_cast<BaseHandController*>(&_first), static_cast<BaseHandController*>(&_third)}) {
     hand->CanShowChargeAnim = arming;
     hand->Arms().PlayCrossbow(arming || projectile, charge);
-    hand->ShowDrawn(arming || projectile, projectile != nullptr);
+    hand->ShowDrawn(arming || projectile, projectile ? projectile->ItemId : ItemId::Void);
   }
   ShowShieldLeft(!arming && _shields->IsEquiped(ShieldType::ShieldLeft));
 }
