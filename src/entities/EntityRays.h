@@ -19,11 +19,15 @@ struct Hit {
   Engine::Vec3 Point{0};
 };
 
-Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, EntityEnumerator& entities, bool onlyHead);
+// The last one wins a tie.
+Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, EntityEnumerator& entities, bool onlyHead = false);
 Hit AabbEntityRaycast(const Engine::Ray& ray, float reach, std::span<Entity* const> entities, bool onlyHead = false);
+LivingCreature* AabbEntityRaycast(const Engine::Ray& ray, float reach, std::span<LivingCreature* const> creatures);
 // The nearest one inside a cone; `angle`: the height of the view in degrees, `aspect`: its width by its height.
 Hit AabbEntityRaycastWithAngle(const Engine::Ray& ray, float reach, float angle, float aspect,
                                EntityEnumerator& entities);
+Hit AabbEntityRaycastWithAngle(const Engine::Ray& ray, float reach, float angle, float aspect,
+                               std::span<Entity* const> entities);
 
 }  // namespace EntityRays
 }  // namespace Qel::Quarvo

@@ -1,5 +1,4 @@
 #include "player/actions/PlayerActions.h"
-#include "mechanics/quests/QuestsJournal.h"
 
 #include <cmath>
 #include <vector>
@@ -10,6 +9,7 @@
 #include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
 #include "entities/EntityEnumerator.h"
+#include "entities/EntityRays.h"
 #include "entities/EntityRef.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/lifecycle/SpawnEgg.h"
@@ -19,6 +19,7 @@
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
+#include "mechanics/quests/QuestsJournal.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
@@ -30,7 +31,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/settings/IGameSettings.h"
-#include "world/query/AABBHelper.h"
+#include "world/AABBRaycastResult.h"
 
 namespace Qel::Quarvo {
 
@@ -49,15 +50,8 @@ ItemPtr HeldBy(IClientPlayerController& player) { return player.ItemInHand(); }
 
 }  // namespace
 
-struct PlayerActions::Aim {
-  EntityEnumerator Nearby;
-  std::vector<Entity*> Entities;
-  std::vector<Vec3> Places;
-  std::vector<Engine::Bounds> Boxes;
-};
-
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
-    : _player(player), _container(container), _aim(std::make_unique<Aim>(EntityEnumerator(container))) {
+    : _player(player), _container(container), _nearby(std::make_unique<EntityEnumerator>(container)) {
   Engine::Ref<CubeCursor> cursor;
   if (_container.WorldObjects()) cursor = CubeCursor::Make(*_container.WorldObjects(), *_container.GameSettings());
   _building = std::make_unique<Quarvo::BuildManager>(player, cursor, container);
@@ -78,17 +72,10 @@ Vec2 PlayerActions::Point(Vec2 screen) const {
 Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle, Entity* target, float maxDistance,
                                       bool onlyHead) {
   distance = 0;
-  if (!_player.Camera() || (!target && !_container.EntityLifeCycleSystem())) return nullptr;
+  if (!_player.Camera() || (target && target == _player.PlayerMob())) return nullptr;
   const Engine::Ray ray = _building->GetCameraRay(screen);
-  std::vector<Entity*>& entities = _aim->Entities;
-  entities.clear();
-  if (target) {
-    if (target != _player.PlayerMob()) entities.push_back(target);
-  } else {
-    _aim->Nearby.Reset();
-    for (_aim->Nearby.Set(RoundToV3i(ray.Origin)); _aim->Nearby.MoveNext();) entities.push_back(_aim->Nearby.Current());
-  }
-  if (entities.empty()) return nullptr;
+  _nearby->Reset();
+  target ? _nearby->Set(target) : _nearby->Set(RoundToV3i(ray.Origin));
 
   const bool isFirstPerson = _player.Camera()->CamType() == CamType::FPC;
   float reach = maxDistance < 0 ? float(_player.PlayerStats()->MeleeAttackDistance()) : maxDistance;
@@ -96,24 +83,17 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
     const float offset = glm::length(_player.CameraStart() - _player.Head()->Pose.Position());
     if (offset < LONGEST_OFFSET) reach += offset;
   }
-  int index;
+  EntityRays::Hit hit;
   if (angle > 0) {
     const Engine::PixelSize size = Engine::Screen::Size();
-    std::vector<Vec3>& places = _aim->Places;
-    places.clear();
-    for (const Entity* entity : entities) places.push_back(entity->Position());
-    index = AABBHelper::NearestInView(ray, places, angle, float(size.Width) / float(size.Height), reach);
+    hit = EntityRays::AabbEntityRaycastWithAngle(ray, reach, angle, float(size.Width) / float(size.Height), *_nearby);
   } else {
-    std::vector<Engine::Bounds>& boxes = _aim->Boxes;
-    boxes.clear();
-    for (const Entity* entity : entities)
-      boxes.push_back(onlyHead ? entity->RealBoundBoxHead() : entity->RealBoundBox());
-    index = AABBHelper::NearestBox(ray, boxes, reach);
-    if (index >= 0) _hitPoint = ray.At(reach);
+    hit = EntityRays::AabbEntityRaycast(ray, reach, *_nearby, onlyHead);
+    if (hit.Entity) _hitPoint = hit.Point;
   }
-  if (index < 0) return nullptr;
-  distance = reach;
-  Entity* found = entities[size_t(index)];
+  Entity* found = hit.Entity;
+  if (!found) return nullptr;
+  distance = hit.Distance;
   const Vec3 way = found->Position() - _player.TrPosition();
   const bool isBehind =
       Engine::SquaredLength(way) > 0 && glm::dot(_player.TrForward(), Engine::Normalize(way)) < BEHIND;

@@ -17,6 +17,7 @@
 namespace Qel::Quarvo {
 
 class Entity;
+class EntityEnumerator;
 class IClientPlayerController;
 class IServiceLocator;
 enum class ItemAction : int32_t;
@@ -66,12 +67,11 @@ class PlayerActions {
   std::unique_ptr<Quarvo::BuildManager> _building;
   std::unique_ptr<Quarvo::SpecialBuildManager> _shapes;
   Engine::Handle<Entity> _selected;
-  struct Aim;  // whom he may aim at, in every frame
-  std::unique_ptr<Aim> _aim;
-  Engine::Vec3 _hitPoint{0};      // where the last ray met somebody
-  int64_t _lastAttackTime = -10;  // tick
-  bool _hasUsed = false;          // this press: a door that is held does not flap
-  double _lastUse = 0;            // s
+  std::unique_ptr<EntityEnumerator> _nearby;  // whom he may aim at
+  Engine::Vec3 _hitPoint{0};                  // where the last ray met somebody
+  int64_t _lastAttackTime = -10;              // tick
+  bool _hasUsed = false;                      // this press: a door that is held does not flap
+  double _lastUse = 0;                        // s
   ActionButtonPanelOptions _actionButton;
 };
 

@@ -137,28 +137,4 @@ void GetDigBlocks(IWorld& world, DimensionType dimension, const Ray& ray, float 
   }
 }
 
-int NearestBox(const Ray& ray, std::span<const Bounds> boxes, float& distance) {
-  int nearest = -1;
-  for (size_t i = 0; i < boxes.size(); ++i)
-    if (const std::optional<float> hit = boxes[i].Hit(ray); hit && *hit <= distance) {
-      distance = *hit;
-      nearest = int(i);
-    }
-  return nearest;
-}
-
-int NearestInView(const Ray& ray, std::span<const Vec3> places, float angle, float aspect, float& distance) {
-  int nearest = -1;
-  float best = distance * distance;
-  for (size_t i = 0; i < places.size(); ++i) {
-    const Vec3 way = places[i] - ray.Origin;
-    if (2 * Engine::AngleBetween(way, ray.Direction) > aspect * angle * 1.1f || Engine::SquaredLength(way) > best)
-      continue;
-    best = Engine::SquaredLength(way);
-    nearest = int(i);
-  }
-  distance = std::sqrt(best);
-  return nearest;
-}
-
 }  // namespace Qel::Quarvo::AABBHelper

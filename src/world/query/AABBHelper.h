@@ -43,11 +43,5 @@ void GetDigBlocks(IWorld& world, KitloCore::DimensionType dimension, const Ray& 
                   std::vector<SurroundingBlock>& blocks);
 void GetDigBlocks(IWorld& world, const Ray& ray, float dist, std::vector<SurroundingBlock>& blocks);
 
-// --- Anything that has a box: entities, markers. Returns the index of the nearest one within `distance` and sets that
-// to its distance; -1 when none is hit. The last one wins a tie.
-int NearestBox(const Ray& ray, std::span<const Bounds> boxes, float& distance);
-// The nearest place inside a cone around the ray. `angle` is the vertical field of view, `aspect` width by height.
-int NearestInView(const Ray& ray, std::span<const Vec3> places, float angle, float aspect, float& distance);
-
 }  // namespace AABBHelper
 }  // namespace Qel::Quarvo
