@@ -13,6 +13,7 @@
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "entities/EntityPools.h"
+#include "entities/EntitySettings.h"
 #include "entities/drops/DropManagerClient.h"
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
@@ -237,6 +238,11 @@ ServiceTable StandardServices() {
               {"ColoursDatabase",
                Service(&All::ColoursDatabase, [](ServiceLocator&) { return std::make_unique<ColoursDatabase>(); })},
               {"ResourceManager", Service<ResourceManager>(&All::ResourceManager)},
+              {"Entity settings",
+               [](ServiceLocator&) {
+                 EntitySettings::LoadEntities();
+                 return Nothing();
+               }},
               {"UIManager", MakeScreens},
               {"Screens", [](ServiceLocator& l) { return std::make_shared<Screens>(l, UIManager::Instance()); }},
           },

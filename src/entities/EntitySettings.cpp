@@ -1,6 +1,7 @@
 #include "entities/EntitySettings.h"
 
 #include <map>
+#include <optional>
 
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
@@ -35,25 +36,32 @@ CreatureInfo Person() {
   return info;
 }
 
-CreatureInfo Read(EntityId id) {
-  const std::string path = "EntitySettings/" + KitloCore::ToString(id);
-  if (const auto bytes = Engine::Resources::Find<Engine::Bytes>(path)) {
-    const auto editions =
-        CreatureInfoSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()});
-    for (KitloCore::CloneId edition : {KitloCore::CloneId::Ulbran, KitloCore::CloneId::Sorvel})
-      if (const auto found = editions.find(int16_t(edition)); found != editions.end()) return found->second;
-  }
-  Core::DebugQel::LogError("No settings for entities of the kind " + KitloCore::ToString(id));
-  return Person();
+std::optional<CreatureInfo> Read(EntityId id) {
+  const auto bytes = Engine::Resources::Find<Engine::Bytes>("EntitySettings/" + KitloCore::ToString(id));
+  if (!bytes) return {};
+  const auto editions =
+      CreatureInfoSerializer::Deserialize({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()});
+  for (KitloCore::CloneId edition : {KitloCore::CloneId::Ulbran, KitloCore::CloneId::Sorvel})
+    if (const auto found = editions.find(int16_t(edition)); found != editions.end()) return found->second;
+  return {};
 }
 
 std::map<EntityId, CreatureInfo> infos;
 
 }  // namespace
 
+void EntitySettings::LoadEntities() {
+  if (!infos.empty()) return;
+  for (EntityId id : KitloCore::ValuesOf<EntityId>())
+    if (auto info = Read(id)) infos.emplace(id, std::move(*info));
+}
+
 const CreatureInfo& EntitySettings::GetInfo(EntityId id) {
-  const auto found = infos.find(id);
-  return found != infos.end() ? found->second : infos.emplace(id, Read(id)).first->second;
+  LoadEntities();
+  if (const auto found = infos.find(id); found != infos.end()) return found->second;
+  static const CreatureInfo person = Person();
+  Core::DebugQel::LogError("No settings for entities of the kind " + KitloCore::ToString(id));
+  return person;
 }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,4 @@
-// What all entities of a kind have in common, from its settings file. Each is read when it is first asked for, and
-// never changes. Main thread.
+// What all entities of a kind have in common, from its settings file. Read once, with the program. Main thread.
 #pragma once
 
 #include "engine/base/Geometry.h"
@@ -8,8 +7,9 @@
 
 namespace Qel::Quarvo::EntitySettings {
 
-const CreatureInfo& GetInfo(
-    KitloCore::EntityId id);  // a kind without a file has those of a person, and a line in the log
+void LoadEntities();
+// A kind without a file has those of a person, and a line in the log.
+const CreatureInfo& GetInfo(KitloCore::EntityId id);
 
 inline Engine::Vec3 ToVec3(Vector3f v) { return {v.x, v.y, v.z}; }
 inline Engine::Bounds BoundBoxOf(const EntityInfo& info) {
