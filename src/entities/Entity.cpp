@@ -195,7 +195,10 @@ void Entity::DetachGo() {
   _view = nullptr;
 }
 
-bool Entity::IsVisible() const { return View() && View()->IsVisible(); }
+bool Entity::IsVisible() const {
+  const EntityGo* view = View();
+  return view && view->IsVisible();
+}
 
 void Entity::CheckVisibility() {
   if (_entityCuller) _entityCuller->CheckVisibility();

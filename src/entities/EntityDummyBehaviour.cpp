@@ -30,8 +30,8 @@ void EntityDummyBehaviour::SetLight() {
   if (EntityGo* view = _entity.View()) view->SetLight();
 }
 
-VoxelPtr EntityDummyBehaviour::LitCell() const {
-  const VoxelPtr place(*_entity.Container().World(), _entity.Dimension(), _entity.NetPosition);
+VoxelPtr EntityDummyBehaviour::LitCell(const Entity& replica) {
+  const VoxelPtr place(*replica.Container().World(), replica.Dimension(), replica.NetPosition);
   return IsLiquid(place) ? place.GetUp() : place;
 }
 

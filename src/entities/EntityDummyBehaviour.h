@@ -11,9 +11,10 @@ class EntityDummyBehaviour {
  public:
   explicit EntityDummyBehaviour(Entity& entity);
 
-  void DummyUpdate();        // every frame
-  void SetLight();           // nothing changes while its land is not loaded
-  VoxelPtr LitCell() const;  // whose light falls on it
+  void DummyUpdate();                              // every frame
+  void SetLight();                                 // nothing changes while its land is not loaded
+  static VoxelPtr LitCell(const Entity& replica);  // whose light falls on it
+
  private:
   Entity& _entity;
 };

@@ -222,6 +222,7 @@ void LivingCreature::OnBecameVisible() {
 
 void LivingCreature::OnViewTransformUpdated() {
   if (_controller) _controller->OnViewTransformUpdated();
+  UpdateLeadLine();
 }
 
 bool LivingCreature::ProduceImpact(float value, Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
@@ -538,6 +539,7 @@ void LivingCreature::PlayAnimation(AnimantionType type) {
 }
 
 void LivingCreature::CheckAnimation() {
+  if (!IsVisible()) return;  // what comes into view is asked in the same tick
   const SpeedKind speed = _movementController->SpeedState();
   if (speed != SpeedKind::Walk && speed != SpeedKind::Run && speed != SpeedKind::Sneaking) return;
   const float walk = Info().MovementData.WalkSpeed;

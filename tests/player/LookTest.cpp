@@ -155,7 +155,8 @@ TEST(LookTest, AReplicaGoesWhereItWasLastHeardOf) {
   EXPECT_EQ(cow->Position(), start + Vec3(2, 0, 0)) << "the dead are there at once";
 
   play.Set({12, SOLES, 12}, BlockData(ItemId::Flowing_Water, 0).WithHeight(15));
-  EXPECT_EQ(replica.LitCell().WorldPos(), Vector3i(12, SOLES + 1, 12)) << "light falls on it from above the water";
+  EXPECT_EQ(EntityDummyBehaviour::LitCell(*cow).WorldPos(), Vector3i(12, SOLES + 1, 12))
+      << "light falls on it from above the water";
 }
 
 TEST(LookTest, AHostTellsWhereCreaturesGo) {

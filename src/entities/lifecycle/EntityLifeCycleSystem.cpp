@@ -363,12 +363,13 @@ void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreatu
       const Chunk* chunk = _container.World()->GetChunk(x, z, creature.Dimension());
       if (!chunk) continue;
       for (Entity* entity : chunk->Entities) {
-        auto* other = entity == &creature ? nullptr : dynamic_cast<LivingCreature*>(entity);
-        if (!other) continue;
-        const CreatureInfo& info = other->Info();
+        if (entity == &creature || !entity->HasInfo()) continue;
+        // First of all, since most are too far away; the settings of things are of the same type.
+        const auto& info = static_cast<const CreatureInfo&>(entity->Info());
         const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
-        if (Vector3i::SqrDistance(other->VoxelPosition(), position) > reach * reach) continue;
-        if (const int64_t order = _model.OrderOf(*other); order > 0) near.emplace_back(order, other);
+        if (Vector3i::SqrDistance(entity->WorldPos(), position) > reach * reach) continue;
+        auto* other = dynamic_cast<LivingCreature*>(entity);
+        if (const int64_t order = other ? _model.OrderOf(*other) : 0; order > 0) near.emplace_back(order, other);
       }
     }
   std::ranges::sort(near);

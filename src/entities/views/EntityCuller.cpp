@@ -1,6 +1,7 @@
 #include "entities/views/EntityCuller.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Maths.h"
 #include "engine/gfx/Camera.h"
@@ -48,11 +49,13 @@ void EntityCuller::CheckVisibility() {
     isSeen |= isClose;
     isHidden &= isTooFar || !isClose;
     if (isClose || isTooFar) continue;  // wherever it looks
-    // How far it lies to the side of the plane in which the camera looks up and down.
-    Vec3 ahead = Engine::Normalize(offset - pose.Right() * Engine::Dot(offset, pose.Right()));
-    if (Engine::SquaredLength(pose.Forward() + ahead) < 1) ahead = -ahead;
-    const bool isInView = camera->FieldOfView * (picture.Width / std::max(picture.Height, 1.0f)) >=
-                          2 * Engine::AngleBetween(offset, ahead);
+    // How far it lies to the side of the plane in which the camera looks up and down; angles by their cosines.
+    const float side = Engine::Dot(offset, pose.Right());
+    const float ahead = std::sqrt(std::max(squared - side * side, 0.0f));
+    const bool isBehind = Engine::Dot(offset, pose.Forward()) < -0.5f * ahead;
+    const float widest = camera->FieldOfView * (picture.Width / std::max(picture.Height, 1.0f)) / 2;
+    const bool isInView = (isBehind ? -ahead : ahead) >=
+                          std::sqrt(squared) * std::cos(std::min(widest, 180.0f) * Engine::DEGREES_TO_RADIANS);
     isSeen |= isInView;
     isHidden &= !isInView;
   }

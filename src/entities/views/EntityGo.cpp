@@ -153,14 +153,12 @@ void EntityGo::UpdateCore() {
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), share));
   entity->OnViewTransformUpdated();
   if (entity->IsVisible()) SetLight();
-  if (auto* creature = dynamic_cast<LivingCreature*>(entity)) creature->UpdateLeadLine();
 }
 
 // --- Looks
 
-bool EntityGo::IsVisible() const { return !EntityRenderers.empty() && EntityRenderers.front().IsShown(); }
-
 void EntityGo::SetIsVisible(bool value) {
+  _isVisible = value;
   for (const Engine::PieceRef& piece : EntityRenderers) piece.SetShown(value);
   UpdateShadowVisibility();
 }
@@ -211,7 +209,7 @@ void EntityGo::SetLight() {
   } else {
     VoxelPtr ptr;
     if (entity && entity->IsDummy)
-      ptr = EntityDummyBehaviour(*entity).LitCell();
+      ptr = EntityDummyBehaviour::LitCell(*entity);
     else if (entity && entity->MovementController())
       ptr = entity->MovementController()->HeadPtr();
     else if (_dummy)

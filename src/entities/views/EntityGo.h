@@ -57,7 +57,7 @@ class EntityGo : public Engine::Component {
 
   // --- Looks. The pieces of the body; the first one is the main one.
   std::vector<Engine::PieceRef> EntityRenderers;
-  virtual bool IsVisible() const;
+  bool IsVisible() const { return _isVisible && !EntityRenderers.empty(); }
   virtual void SetIsVisible(bool value);
   virtual void UpdateShadowVisibility();
   virtual Engine::Color LightColor() const { return _lightColor; }
@@ -110,6 +110,7 @@ class EntityGo : public Engine::Component {
 
   EntityRef<Quarvo::Entity> _entity;
   INetworkPlayer* _dummy = nullptr;
+  bool _isVisible = true;  // kept apart from the pieces, since everybody is asked in every frame
   uint8_t _lastLightLevel = 255;
   Engine::Vec2 _cellLight{0, 1};
   Engine::Color _lightColor, _additionalColor;
