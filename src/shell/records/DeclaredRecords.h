@@ -3,8 +3,10 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "kitlo/enums/DevicePerformance.h"
+#include "kitlo/enums/SystemLanguage.h"
 
 namespace Qel::Quarvo {
 
@@ -33,6 +35,15 @@ struct AssetBundlesViewModel {
   std::string Url, Hash;
   uint32_t Crc = 0;
   int64_t MaxCacheSize = 0;
+};
+
+struct RateUsUrl {
+  KitloCore::SystemLanguage Language{};
+  std::string Url;
+};
+struct InfoPanelData {  // links of older services; today's are in SocialViewModel and RateUsViewModel
+  std::string Facebook, Twitter, Forum, Instagram, Reddit, Quora, Youtube, Vk, Wiki, RateUs;
+  std::vector<RateUsUrl> RateUsList;
 };
 
 }  // namespace Qel::Quarvo

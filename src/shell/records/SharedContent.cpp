@@ -26,16 +26,12 @@ std::string FurnitureMembers(const SharedFurnitureInfo& info) {
 
 }  // namespace
 
-bool IsFree(const SharedBlueprintInfo& blueprint) {
-  return !blueprint.IsShared() || blueprint.Free == 1 || blueprint.IsPurchased;
-}
-
-std::string TextOf(const SharedInfo& info) { return "{ " + Members(info) + " }"; }
-std::string TextOf(const SharedFurnitureInfo& info) { return "{ " + FurnitureMembers(info) + " }"; }
-std::string TextOf(const ClientSharedFurnitureInfo& info) {
-  return "{ " + FurnitureMembers(info) + ", " + Pair("IsDownloaded", info.IsDownloaded) + ", " +
-         Pair("IsReviewed", info.IsReviewed) + ", " + Pair("NeedReview", info.NeedReview) + ", " +
-         Pair("SharingType", KitloCore::ToString(info.SharingType)) + " }";
+std::string SharedInfo::ToString() const { return "{ " + Members(*this) + " }"; }
+std::string SharedFurnitureInfo::ToString() const { return "{ " + FurnitureMembers(*this) + " }"; }
+std::string ClientSharedFurnitureInfo::ToString() const {
+  return "{ " + FurnitureMembers(*this) + ", " + Pair("IsDownloaded", IsDownloaded) + ", " +
+         Pair("IsReviewed", IsReviewed) + ", " + Pair("NeedReview", NeedReview) + ", " +
+         Pair("SharingType", KitloCore::ToString(SharingType)) + " }";
 }
 
 }  // namespace Qel::Quarvo

@@ -12,19 +12,16 @@ namespace Qel::Quarvo {
 struct SharedFurnitureInfo : SharedInfo {
   std::string OwnerPublicKey;  // login of the account that shared it
   int32_t FurnitureCount = 0;
+
+  std::string ToString() const;
 };
 
 struct ClientSharedFurnitureInfo : SharedFurnitureInfo {
   bool IsDownloaded = false, IsReviewed = false, NeedReview = false;
   KitloCore::FurnitureSortType SharingType = KitloCore::FurnitureSortType::None;
+
+  std::string ToString() const;
 };
-
-bool IsFree(const SharedBlueprintInfo& blueprint);  // one's own, given away, or bought
-
-// For logs.
-std::string TextOf(const SharedInfo& info);
-std::string TextOf(const SharedFurnitureInfo& info);
-std::string TextOf(const ClientSharedFurnitureInfo& info);
 
 template <class Info>
 struct SharedViewModel {  // one page of a list

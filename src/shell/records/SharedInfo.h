@@ -19,6 +19,7 @@ struct SharedInfo {
   int32_t ServerVersion = 0;  // a local copy with a lower one is out of date
 
   bool IsShared() const { return !UniqeId.empty(); }
+  std::string ToString() const;  // for logs
 };
 
 struct SharedWorldInfo : SharedInfo {
@@ -38,11 +39,17 @@ struct SharedBlueprintInfo : SharedInfo {
   int32_t Free = 0;   // 1 or 0
   int32_t Price = 0;  // coins
   bool IsPurchased = false;
+
+  bool IsFree() const { return !IsShared() || Free == 1 || IsPurchased; }  // one's own, given away, or bought
 };
 
 struct ClientSharedBlueprintInfo : SharedBlueprintInfo {
+  ClientSharedBlueprintInfo() = default;
+  explicit ClientSharedBlueprintInfo(const SharedBlueprintInfo& listed)
+      : SharedBlueprintInfo(listed), SharingType(SharedWorldSortType::None) {}
+
   bool IsDownloaded = false, IsReviewed = false;
-  SharedWorldSortType SharingType = SharedWorldSortType::None;
+  SharedWorldSortType SharingType = SharedWorldSortType::EditorsChoice;  // when nothing is known of the plan
 };
 
 }  // namespace Qel::Quarvo

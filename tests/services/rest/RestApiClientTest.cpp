@@ -181,5 +181,37 @@ TEST(RecordForms, TimesAndLettersOfAnyCase) {
   for (const char* text : senseless) EXPECT_THROW(Json::Parse<DailyRewardViewModel>(text), std::exception) << text;
 }
 
+TEST(SharedContent, PlansCostNothingWhenTheyAreOnesOwnGivenAwayOrBought) {
+  struct Case {
+    const char* Id;
+    int Free;
+    bool IsPurchased, IsFree;
+  };
+  for (const auto& [id, free, isPurchased, isFree] :
+       {Case{"", 0, false, true}, Case{"7", 1, false, true}, Case{"7", 0, true, true}, Case{"7", 2, false, false}}) {
+    SharedBlueprintInfo plan;
+    plan.UniqeId = id;
+    plan.Free = free;
+    plan.IsPurchased = isPurchased;
+    EXPECT_EQ(plan.IsFree(), isFree) << id << free << isPurchased;
+  }
+}
+
+TEST(SharedContent, FurnitureTellsLogsWhatItIs) {
+  SharedFurnitureInfo pack;
+  pack.UniqeId = "15";
+  pack.Name = "abc";
+  pack.Size = 2048;
+  pack.Index = 3;
+  pack.FurnitureCount = 4;
+  const std::string members =
+      R"({ "UniqeId": "15", "Name": "abc", "Url": null, "Size": "2048", "ServerIconDigest": null, "Index": "3", )"
+      R"("Likes": "0", "Downloads": "0", "ServerVersion": "0", "OwnerPublicKey": null, "FurnitureCount": "4")";
+  EXPECT_EQ(pack.ToString(), members + " }");
+  EXPECT_EQ(ClientSharedFurnitureInfo{pack}.ToString(),
+            members + R"(, "IsDownloaded": "False", "IsReviewed": "False", "NeedReview": "False", )"
+                      R"("SharingType": "None" })");
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo
