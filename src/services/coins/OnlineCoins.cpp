@@ -1,6 +1,7 @@
 #include "services/coins/OnlineCoins.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -16,6 +17,7 @@
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
+#include "shell/ports/IUserData.h"
 #include "shell/settings/PrefsManager.h"
 #include "world/IWorld.h"
 
@@ -124,7 +126,8 @@ void OnlineCoins::BuyProduct(const ShopItem& offer, std::function<void()> done, 
   const StoredPurchase purchase{.Offer = offer,
                                 .Balance = Coins(),
                                 .Begun = Engine::Time::UtcTicks(),
-                                .WorldId = _container.GameData()->WorldData.WorldId};
+                                .WorldId = _container.GameData()->WorldData.WorldId,
+                                .Account = _container.UserData()->PlayerPublicKey()};
   const KitloCore::Guid id = purchase.TransactionId;
   _underWay.push_back(id);
   _purchases.Put(purchase);
@@ -199,6 +202,7 @@ void OnlineCoins::ForgetGivenProducts() {
 void OnlineCoins::CountIn(int32_t change) {
   const std::vector<StoredPurchase> all = _purchases.GetAll();
   for (StoredPurchase purchase : all) {
+    if (purchase.IsPaid) continue;
     purchase.Balance += change;
     _purchases.Put(purchase);
   }
@@ -234,13 +238,15 @@ std::vector<KitloCore::Guid> OnlineCoins::DoubtfulPurchases() const {
 
 void OnlineCoins::SettlePurchases(int32_t balance) {
   constexpr int64_t LATEST = 60 * 10'000'000LL;  // after the beginning; no price is taken later. 100 ns
+  const std::string account = _container.UserData()->PlayerPublicKey();
   for (const StoredTransaction& grant : _transactions.GetAll())
     if (grant.IsOpen) balance += grant.Amount;
   for (const KitloCore::Guid& id : DoubtfulPurchases()) {
     const StoredPurchase& purchase = *_purchases.Get(id);
-    if (balance <= purchase.Balance - purchase.Offer.Price)
+    const bool isTold = purchase.Account == account;  // by this balance
+    if (isTold && balance <= purchase.Balance - purchase.Offer.Price)
       OnPaid(id);
-    else if (Engine::Time::UtcTicks() - purchase.Begun > LATEST)
+    else if (!isTold || std::abs(Engine::Time::UtcTicks() - purchase.Begun) > LATEST)  // clocks are also set back
       _purchases.Remove(id);
   }
 }

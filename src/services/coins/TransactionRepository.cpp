@@ -23,7 +23,8 @@ void Form(F& f, StoredTransaction& m) {
 template <class F>
 void Form(F& f, StoredPurchase& m) {
   FormId(f, m.TransactionId);
-  f("Offer", m.Offer)("Balance", m.Balance)("Begun", m.Begun)("WorldId", m.WorldId)("IsPaid", m.IsPaid);
+  f("Offer", m.Offer)("Balance", m.Balance)("Begun", m.Begun)("WorldId", m.WorldId)("Account", m.Account);
+  f("IsPaid", m.IsPaid);
 }
 
 template <class E>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
 #include <vector>
 
 #include "shell/ports/CoinsController.h"
@@ -18,6 +19,7 @@ struct StoredPurchase {
   int32_t Balance = 0;  // as it is if the service has not taken the price
   int64_t Begun = 0;    // UTC ticks
   int32_t WorldId = 0;  // whose player gets the goods
+  std::string Account;  // that pays: the player's public key
   bool IsPaid = false;
 };
 
