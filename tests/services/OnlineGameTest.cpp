@@ -67,8 +67,8 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
   Tools::StandIn service;
   const GameOptions options{.Server = service.Address()};
   const Testing::ExpectedLog lost("api/ItemsShop/Buy");
-  const auto buy = [&](TestGame& game, Trouble trouble) {
-    service.Fail({.Kind = trouble, .Only = "POST /api/ItemsShop/Buy", .IsDone = true});
+  const auto buy = [&](TestGame& game, Trouble trouble, bool isPaid = true) {
+    service.Fail({.Kind = trouble, .Only = "POST /api/ItemsShop/Buy", .IsDone = isPaid});
     const ShopItem offer{.Id = 4, .ItemId = ItemId::Torch, .Count = 32, .Price = 30};
     game.Locator().CoinsController()->BuyProduct(offer, {}, {});
   };
@@ -109,6 +109,20 @@ TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
     enter(game);
     EXPECT_EQ(torches(game), before + 64);
   }
+  service.SetCoins(1000);
+  {
+    TestGame game(options, 0.05f, true);
+    game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == 1000; });
+    enter(game);
+    buy(game, Trouble::Late, false);
+    game.RunUntil([&] { return service.Count("POST /api/ItemsShop/Buy") == 3; });
+  }
+  service.ForgetAccounts();
+  const Testing::ExpectedLog forgotten("Failed to login");
+  TestGame game(options, 0.05f, true);
+  game.RunUntil([&] { return game.Locator().CoinsController()->Coins() < 1000; });
+  enter(game);
+  EXPECT_EQ(torches(game), before + 64) << "another account has less, and has paid nothing";
 }
 
 // Leaving a world and entering the menu wait for this.
@@ -142,6 +156,20 @@ TEST(OnlineGame, WhateverFollowsAnAdvertHappensOnce) {
   ads->IsLoaded = false;
   adverts.ShowInterstitial(goOn);
   EXPECT_EQ(count, 6);
+}
+
+TEST(OnlineGame, AdvertsComeThroughTheNetworkOfTheRegionWhereTheServiceAllowsIt) {
+  const Tools::StandIn service;
+  for (const auto& [country, network] :
+       {std::pair("RU", AdvertisingType::Yandex), std::pair("AT", AdvertisingType::Appodeal)}) {
+    TestGame game({.Server = service.Address()});
+    game.App().Ports().Ads = std::make_shared<Testing::RecordingAds>();
+    AdvertisingController adverts(game.Locator());
+    adverts.SetRegion({country, ""});
+    adverts.Init(true, true, false, true);
+    game.RunUntil([&] { return adverts.Advertising() != nullptr; });
+    EXPECT_EQ(adverts.Advertising()->AdvertisingType(), network) << country;
+  }
 }
 
 TEST(OnlineGame, PurseIsThereAgainAfterAWorld) {

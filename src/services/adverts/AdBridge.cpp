@@ -66,6 +66,7 @@ Engine::Routine AdBridge::RefreshBanner() {
   constexpr float BANNER_REFRESH_TIME = 60;  // s
   for (;;) {
     co_await Engine::RealSeconds(BANNER_REFRESH_TIME);
+    Core::DebugQel::Log("REFRESH BANNER");
     LoadBanner();
   }
 }

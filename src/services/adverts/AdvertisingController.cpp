@@ -70,10 +70,14 @@ void AdvertisingController::OnAdvertisingDataReceived(const AdvertisingViewModel
 
 void AdvertisingController::StartNetwork() {
   if (!_isInitialized || !IsAdsActive() || HasNetwork()) return;
+  _isTestMode ? ChooseNetwork() : After(0, &AdvertisingController::ChooseNetwork);
+}
+
+void AdvertisingController::ChooseNetwork() {
+  if (HasNetwork() || _data.AdvertisingType == AdvertisingType::Editor) return;
   const OnlineSettings& settings = _container.NetRoot()->Settings();
-  switch (_data.AdvertisingType) {
-    case AdvertisingType::Editor:
-      return;
+  const bool isBridged = _data.YandexEnabled && _isRegionSuitableForBridge;
+  switch (isBridged ? AdvertisingType::Yandex : _data.AdvertisingType) {
     case AdvertisingType::Yandex:
       _advertising = std::make_unique<BridgedAdNetwork>(settings);
       break;
@@ -190,11 +194,12 @@ int AdvertisingController::InterstitialDelay() const {
 }
 
 void AdvertisingController::ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) {
-  const bool isSkipped = std::exchange(_ignoreShowingNextInterstitial, false);
-  if (!isSkipped && !HasNetwork()) StartNetwork();
+  const bool isRefused =
+      std::exchange(_ignoreShowingNextInterstitial, false) || _forceDisableInterstitial || !_isGameStarted;
+  if (!isRefused) StartNetwork();
   const bool isTime =
       ignoreTimer || (!_isPeer2Peer && Engine::Time::Real() - _lastShowedTime > double(InterstitialDelay()));
-  if (isSkipped || _forceDisableInterstitial || !_isGameStarted || !HasNetwork() || !IsAdsActive() || !isTime) {
+  if (isRefused || !HasNetwork() || !IsAdsActive() || !isTime) {
     if (then) then();
     return;
   }
@@ -254,8 +259,7 @@ void AdvertisingController::ApllicationPaused(bool isPaused) {
   if (!isPaused) ActivatePause(false);
 }
 void AdvertisingController::ApplicationFocused(bool hasFocus) {
-  if (hasFocus && _isBannerShown && _data.AdvertisingType == AdvertisingType::Appodeal)
-    Ads().Show(Engine::IAds::Kind::Banner);
+  if (hasFocus && HasNetwork()) _advertising->OnResume();
 }
 
 void AdvertisingController::SetPeer2PeerGame(bool isPeer2Peer) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Hold.h"
@@ -49,6 +50,18 @@ class AdvertisingController final : public IAdvertisingController {
   bool ShowRewardVideo() override;
   int RewardCost() const override { return _data.Reward; }
 
+  void ActivatePause(bool isActive);  // of the world, while an advert is shown
+
+  // One network is preferred in its own region. Nobody asks yet where the player is.
+  struct RegionData {
+    std::string country_code, country_name;
+  };
+  void SetRegion(const RegionData& region) { _isRegionSuitableForBridge = region.country_code == "RU"; }
+  bool IsRegionSuitableForBridge() const { return _isRegionSuitableForBridge; }
+
+  void SetTestMode(bool isOn) { _isTestMode = isOn; }  // the network is made at once, not in the next frame
+  bool IsTestMode() const { return _isTestMode; }
+
   AdvertisingType BaseType() const { return _data.AdvertisingType; }      // the network that the service wants
   const IAdvertising* Advertising() const { return _advertising.get(); }  // the network in use, or null
 
@@ -58,6 +71,7 @@ class AdvertisingController final : public IAdvertisingController {
   void RequestDataAgain();
   void OnAdvertisingDataReceived(const AdvertisingViewModel& data);
   void StartNetwork();
+  void ChooseNetwork();
   void OnHappened(AdEvent event, bool isFinished);
   void OnInternetConnectionStatusChanged(bool connected);
   void SetBannerShown(bool isShown);
@@ -65,7 +79,6 @@ class AdvertisingController final : public IAdvertisingController {
   void Continue(std::function<void()> next = {});  // runs what waits, and lets something else wait
   Engine::Routine StartCommercialBreakRoutine();
   int InterstitialDelay() const;  // s
-  void ActivatePause(bool isActive);
   void After(float seconds, void (AdvertisingController::*then)());
 
   IServiceLocator& _container;
@@ -73,6 +86,7 @@ class AdvertisingController final : public IAdvertisingController {
   AdvertisingViewModel _data;
   bool _isInitialized = false, _isGameStarted = false, _isPeer2Peer = false, _isBannerShown = false;
   bool _ignoreShowingNextInterstitial = false, _forceDisableInterstitial = false;
+  bool _isRegionSuitableForBridge = false, _isTestMode = false;
   double _lastShowedTime = 0, _interstitialShowTime = 0, _rewardedVideoShowTime = 0;  // real time, s
   std::function<void()> _callback;
   Engine::Hold _pause;

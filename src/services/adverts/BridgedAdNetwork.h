@@ -19,6 +19,7 @@ class BridgedAdNetwork final : public AdNetwork {
   void Init(bool bannerAllowed, bool interstitialAllowed, bool rewardedVideoAllowed) override;
   bool ShowBanner(bool forced) override;
   void HideBanner(bool preventToShow) override;
+  void ShowRewardedVideo() override {}
   void UpdateConnectionStatus(bool connected) override;
 
  private:

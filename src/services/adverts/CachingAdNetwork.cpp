@@ -79,6 +79,10 @@ void CachingAdNetwork::HideBanner(bool preventToShow) {
   _ads->Hide(Kind::Banner);
 }
 
+void CachingAdNetwork::OnResume() {
+  if (_isBannerShown) _ads->Show(Kind::Banner);
+}
+
 void CachingAdNetwork::UpdateConnectionStatus(bool connected) {
   if (std::exchange(_isActive, connected) == connected || !connected) return;
   HideBanner(false);

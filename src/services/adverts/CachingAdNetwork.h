@@ -16,6 +16,7 @@ class CachingAdNetwork final : public AdNetwork {
   bool ShowBanner(bool forced) override;
   void HideBanner(bool preventToShow) override;
   void UpdateConnectionStatus(bool connected) override;
+  void OnResume() override;  // systems forget the banner meanwhile
 
  private:
   struct Cache {

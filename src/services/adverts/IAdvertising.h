@@ -53,6 +53,7 @@ class IAdvertising {
   virtual void ShowRewardedVideo() = 0;
   virtual bool CanShowRewardedVideo() const { return VideoReady(); }
   virtual void UpdateConnectionStatus(bool connected) = 0;
+  virtual void OnResume() {}  // the game is in front again
 };
 
 }  // namespace Qel::Quarvo

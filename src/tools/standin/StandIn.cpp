@@ -334,11 +334,8 @@ struct StandIn::State {
                   {"TwitterUri", ""}};
     if (line == "GET /api/RateUs") return Json{{"RateUsUrls", InEnglish(Address + "/pages/feedback")}};
     if (line == "GET /api/Advertising")
-      return Json{{"AdvertisingType", 1},
-                  {"BannerEnabled", true},
-                  {"InterstitialEnabled", true},
-                  {"RewardedVideoEnabled", true},
-                  {"Reward", VIDEO_REWARD}};
+      return Json{{"AdvertisingType", 1},         {"BannerEnabled", true}, {"InterstitialEnabled", true},
+                  {"RewardedVideoEnabled", true}, {"YandexEnabled", true}, {"Reward", VIDEO_REWARD}};
     if (line == "GET /api/SeasonEvents")
       return Json{{"EventType", Season}, {"EventEndDate", Season ? "2099-12-31T00:00:00Z" : "0001-01-01T00:00:00"}};
     if (line == "GET /api/Promo")
