@@ -33,6 +33,7 @@ namespace {
 constexpr size_t MAX_EARLY_EVENTS = 1000;
 constexpr int SUMMARY_INTERVAL = 1200;  // ticks: a minute of play
 constexpr int BYTES_IN_SIZE = 1000;
+constexpr size_t SIZE_ENTRY = 2;  // of events that tell how large a world is
 
 std::string_view GameTypeOf(const WorldData& world) {
   switch (world.MultiplayerType) {
@@ -249,9 +250,7 @@ void AnalyticsReporter::SendSpawnEntities() {
 void AnalyticsReporter::UpdateSpawnCounter(EntityId creature) {
   if (IsOn()) ++_entityCounters[creature];
 }
-void AnalyticsReporter::ResetSpawnCounters() {
-  for (auto& [creature, count] : _entityCounters) count = 0;
-}
+void AnalyticsReporter::ResetSpawnCounters() { _entityCounters.Reset(); }
 
 void AnalyticsReporter::SendPickedItems() {
   if (!IsInGame()) return;
@@ -269,8 +268,7 @@ void AnalyticsReporter::UpdatePickItemCounter(const Item& item) {
   _pickItemCounters[GetItemSource(item)][item.ItemId] += count;
 }
 void AnalyticsReporter::ResetPickItemCounters() {
-  for (auto& counters : _pickItemCounters)
-    for (auto& [item, count] : counters) count = 0;
+  for (auto& counters : _pickItemCounters) counters.Reset();
 }
 
 AnalyticsReporter::ItemSource AnalyticsReporter::GetItemSource(const Item& item) {
@@ -343,16 +341,23 @@ void AnalyticsReporter::SendDeviceMemory(int megabytes) {
 }
 
 // Counting the bytes of a folder is work for others; the event follows it.
-void AnalyticsReporter::SendMeasured(const GameData& game, std::string_view name, Waiting event, size_t sizeAt) {
-  event.Name = name;
+void AnalyticsReporter::SendMeasured(const GameData& game, Waiting event) {
   auto folder = PathHelper::WorldPath(game.WorldData.WorldName, game.WorldData.WorldId);
-  auto measure = [this, life = _life.Ref(), folder = std::move(folder), event = std::move(event), sizeAt]() mutable {
-    event.Entries[sizeAt].second = int64_t(PathHelper::GetFilesSize(folder) / BYTES_IN_SIZE);
+  auto measure = [this, life = _life.Ref(), folder = std::move(folder), event = std::move(event)]() mutable {
+    event.Entries[SIZE_ENTRY].second = int64_t(PathHelper::GetFilesSize(folder) / BYTES_IN_SIZE);
     Engine::Application::Current().Frames().Post([this, life, event = std::move(event)]() mutable {
       if (!life.IsOver()) SendEvent(std::move(event));
     });
   };
   Core::ThreadProcessor::Instance().AddTask(std::move(measure), Core::Priority::Low);
+}
+
+void AnalyticsReporter::SendWithSize(const GameData& game, Waiting event) {
+  uint64_t size = 0;
+  if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->TryGetSize(game.WorldData.WorldName, size);
+  if (size == 0) return SendMeasured(game, std::move(event));
+  event.Entries[SIZE_ENTRY].second = int64_t(size / BYTES_IN_SIZE);
+  SendEvent(std::move(event));
 }
 
 void AnalyticsReporter::SendWorldLoaded(int chunksCount, Text result) {
@@ -364,7 +369,7 @@ void AnalyticsReporter::SendWorldLoaded(int chunksCount, Text result) {
   e.WorldId().GameType()("World_Size", 0)("Chunks_Count", chunksCount).Ratings(game);
   e("Time_Spent", timeSpent).WorldType()("Skin_Id", settings.GetSavedSkinIdForCurGender());
   e("Skin_Gender", GenderOf(settings.Gender() == 0))("Result", result);
-  SendMeasured(game, e.Result.Name, e.Result, 2);
+  SendMeasured(game, std::move(e.Result));
 }
 
 void AnalyticsReporter::SendWorldCreated(const GameData& game, Analytics::CreateWorldSource source) {
@@ -378,11 +383,7 @@ void AnalyticsReporter::SendWorldDeleted(const GameData& game) {
   if (!IsOn()) return;
   Event e(*this, "World_Deleted");
   e.WorldId(game).GameType(game)("World_Size", 0).Ratings(game).WorldType(game);
-  uint64_t size = 0;
-  if (_container.WorldsSizeCalc()) _container.WorldsSizeCalc()->TryGetSize(game.WorldData.WorldName, size);
-  if (size == 0) return SendMeasured(game, e.Result.Name, e.Result, 2);
-  e.Result.Entries[2].second = int64_t(size / BYTES_IN_SIZE);
-  SendEvent(std::move(e.Result));
+  SendWithSize(game, std::move(e.Result));
 }
 
 void AnalyticsReporter::SendWorldDownload(const GameData& game, Text category, int sizeBytes, float timeSpent,
@@ -398,7 +399,7 @@ void AnalyticsReporter::SendWorldUploaded(const GameData& game, float timeSpent,
   if (!IsOn()) return;
   Event e(*this, "World_Upload");
   e.WorldId(game).GameType(game)("World_Size", 0)("Time_Spent", int64_t(timeSpent))("Result", result).WorldType(game);
-  SendMeasured(game, e.Result.Name, e.Result, 2);
+  SendWithSize(game, std::move(e.Result));
 }
 
 void AnalyticsReporter::SendPortalEnter(KitloCore::DimensionType dimension) {

@@ -4,9 +4,11 @@
 // What happens often is counted, and told once a minute of play.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
@@ -141,12 +143,30 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   };
   enum ItemSource : uint8_t { Mining, Hunting, Other };
 
+  template <class Kind>
+  class Counters {  // in the order in which the kinds first came up
+   public:
+    int& operator[](Kind kind) {
+      const auto known = std::ranges::find(_all, kind, &std::pair<Kind, int>::first);
+      return known != _all.end() ? known->second : _all.emplace_back(kind, 0).second;
+    }
+    void Reset() {
+      for (auto& [kind, count] : _all) count = 0;
+    }
+    auto begin() const { return _all.begin(); }
+    auto end() const { return _all.end(); }
+
+   private:
+    std::vector<std::pair<Kind, int>> _all;
+  };
+
   // `build` fills the event; it is not called when nobody takes it.
   template <class Build>
   void Report(std::string_view name, Build build);
   void SendEvent(Waiting event);
   void SendAdvert(std::string_view name, int& counter);
-  void SendMeasured(const GameData& game, std::string_view name, Waiting event, size_t sizeAt);
+  void SendMeasured(const GameData& game, Waiting event);
+  void SendWithSize(const GameData& game, Waiting event);
   bool IsOn() const;
   bool IsInGame() const;
   static void StartTimer(double& timer);
@@ -167,8 +187,8 @@ class AnalyticsReporter final : public IAnalyticsReporter {
   int _loadingId = 0, _lastLoadingStartTime = 0;
   double _worldLoadedStartTime = -1, _blueprintMakeStartTime = -1;
   int64_t _lastSendSpawnTime = -1, _lastSendPickItemTime = -1, _lastSendPingTime = -1;  // ticks
-  std::map<EntityId, int> _entityCounters;
-  std::array<std::map<ItemId, int>, 3> _pickItemCounters;  // by source
+  Counters<EntityId> _entityCounters;
+  std::array<Counters<ItemId>, 3> _pickItemCounters;  // by source
   std::map<std::string, int, std::less<>> _deathCounters;
   int _fishingAttempt = 0, _mobTameCounter = 0, _promoCounter = 0;
   int _bannerShowsCount = 0, _interstitialFinishedCount = 0, _rewardedVideoFinishedCount = 0;

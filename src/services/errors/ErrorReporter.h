@@ -3,8 +3,6 @@
 #pragma once
 
 #include <deque>
-#include <map>
-#include <memory>
 #include <mutex>
 #include <string>
 #include <string_view>
