@@ -19,6 +19,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
+#include "shell/RemoteKeys.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IGenerator.h"
@@ -55,7 +56,7 @@ bool QuestsJournal::IsRunning() const {
 
 void QuestsJournal::GetQuestsStatus() {
   const Engine::SystemPorts& ports = Engine::Application::Current().Ports();
-  if (const std::optional<std::string> status = ports.RemoteConfig->TryGet("quests_enabled"))
+  if (const std::optional<std::string> status = ports.RemoteConfig->TryGet(RemoteKeys::QuestsEnabled))
     return SetQuesStatus(*status);
   ports.RemoteConfig->Fetch([this, life = Life()](bool hasWorked) {
     if (hasWorked && !life.IsOver()) OnConfigReceived();
@@ -65,7 +66,7 @@ void QuestsJournal::GetQuestsStatus() {
 // A configuration without that value leaves the switch as it is.
 void QuestsJournal::OnConfigReceived() {
   const std::optional<std::string> status =
-      Engine::Application::Current().Ports().RemoteConfig->TryGet("quests_enabled");
+      Engine::Application::Current().Ports().RemoteConfig->TryGet(RemoteKeys::QuestsEnabled);
   if (status) SetQuesStatus(*status);
 }
 

@@ -7,6 +7,7 @@
 #include "engine/platform/ports/IRemoteConfig.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "shell/IServiceLocator.h"
+#include "shell/RemoteKeys.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/settings/IGameSettings.h"
@@ -85,7 +86,7 @@ Engine::Routine RemoteServices::Start() {
 void RemoteServices::ApplyConfig() {
   std::string camera;
   const bool hasChosen = PrefsManager::I().CameraType.HasKey();
-  if (!hasChosen && Config.TryGetConfig("default_camera", camera) && !camera.empty())
+  if (!hasChosen && Config.TryGetConfig(RemoteKeys::CameraType, camera) && !camera.empty())
     _container.GameSettings()->SetCamType(camera == "FPC" ? 0 : 1);
 }
 

@@ -9,14 +9,15 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/input/Input.h"
+#include "engine/platform/Screen.h"
 #include "engine/platform/ports/IRemoteConfig.h"
 #include "engine/platform/ports/SystemPorts.h"
-#include "engine/platform/Screen.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/DropDown.h"
 #include "engine/ui/RectNode.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/RemoteKeys.h"
 #include "shell/ports/IInputController.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/Background.h"
@@ -370,7 +371,7 @@ void UIManager::OnInjectedMenu() {
 }
 
 void UIManager::GetComicsStatus() {
-  _hasComics = Engine::Application::Current().Ports().RemoteConfig->TryGet("comics_enabled") == "true";
+  _hasComics = Engine::Application::Current().Ports().RemoteConfig->TryGet(RemoteKeys::ComicsEnabled) == "true";
 }
 
 void UIManager::OnEjectedMenu() {
