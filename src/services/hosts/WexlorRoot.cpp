@@ -7,6 +7,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
@@ -36,6 +37,7 @@ WexlorRoot::WexlorRoot(IServiceLocator& container, OnlineSettings settings, cons
   _subscriptions.Add<&WexlorRoot::OnPauseChanged>(app.PauseChanged, this);
   _subscriptions.Add<&WexlorRoot::OnFocusChanged>(app.FocusChanged, this);
   _subscriptions.Add<&WexlorRoot::Connect>(_hosts.ServerChanged, this);
+  _subscriptions.Add<&WexlorRoot::OnApplicationClosed>(container.ApplicationClosed, this);
   Connect();
 }
 
@@ -62,6 +64,7 @@ Engine::Routine WexlorRoot::ReadInfrastructureMap() {
   if (!result.IsOk()) {
     Core::DebugQel::LogError("The list of servers could not be read: " + result.Error);
   } else if (_hosts.ServerType() == type) {  // else another was chosen meanwhile
+    Core::DebugQel::Log(result.Text());
     try {
       _hosts.SetInfrastructureMap(Json::Parse<InfrastructureMap>(result.Text()).Balancers);
     } catch (const std::exception& fault) {
@@ -112,6 +115,9 @@ void WexlorRoot::OnPauseChanged(bool isPaused) {
 }
 void WexlorRoot::OnFocusChanged(bool hasFocus) {
   if (_container.AdvertisingController()) _container.AdvertisingController()->ApplicationFocused(hasFocus);
+}
+void WexlorRoot::OnApplicationClosed() {
+  if (_container.Network()) _container.Network()->Disconnect();
 }
 
 }  // namespace Qel::Quarvo

@@ -2,11 +2,14 @@
 // looks every 15 seconds whether it can be reached. Without an address it does nothing at all. Main thread.
 #pragma once
 
+#include <optional>
+
 #include "core/signals/Subscriptions.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/RoutineRunner.h"
 #include "services/hosts/HostResolver.h"
 #include "shell/ports/INetRoot.h"
+#include "shell/records/DeclaredRecords.h"
 #include "shell/records/WorldDataAccess.h"
 
 namespace Qel::Quarvo {
@@ -27,6 +30,7 @@ class WexlorRoot final : public INetRoot {
   Quarvo::MulticastMode MulticastMode() const { return Quarvo::MulticastMode::Read; }
 
   WorldDataAccesses Accesses;  // to the loaded world
+  std::optional<Quarvo::InfoPanelData> InfoPanelData;
   void UpdateDifficulty(KitloCore::LevelDifficulty difficulty) override;
   bool IsCanWrite(const std::string& playerId) const override;
   void StartEndlessCoroutine(const Engine::Routine& routine) override;
@@ -38,6 +42,7 @@ class WexlorRoot final : public INetRoot {
   void SetInternetConnection(bool isThere);
   void OnPauseChanged(bool isPaused);
   void OnFocusChanged(bool hasFocus);
+  void OnApplicationClosed();
 
   IServiceLocator& _container;
   const OnlineSettings _settings;
