@@ -3,11 +3,13 @@
 #include <set>
 
 #include "building/shapes/ShapeBuilder.h"
+#include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
 #include "shell/UIElement.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/EvolvedBlocks.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -46,6 +48,26 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+// As a command does it: whatever only needs ground may stand on any.
+TEST(Shapes, BlocksThatNeedGroundAreSetAsTheyAre) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  const Vector3i place(6, FLOOR_HEIGHT + 1, 11);
+  play.Set(place - Vector3i(0, 1, 0), ItemId::Stone);
+  const auto build = [&](ItemId id) {
+    play.Set(place, ItemId::Air);
+    EvolvedBlocks updated;
+    const BlockDataPosition cell = play.World().GetBlockDataPosition(DimensionType::Upper, place);
+    const bool isOk =
+        ShapeBuilderExtensions::BuildBlock(cell.BlockData(), cell, BlockData(id, 0), updated, play.Services());
+    EXPECT_EQ(play.Id(place), isOk ? id : ItemId::Air);
+    return isOk;
+  };
+  for (ItemId id : {ItemId::Dandelion, ItemId::Cactus, ItemId::Sand, ItemId::Anvil, ItemId::Rail, ItemId::Wooden_door})
+    EXPECT_TRUE(build(id)) << ToString(id);
+  EXPECT_EQ(play.Id(place + Vector3i(0, 1, 0)), ItemId::Wooden_door) << "its other half";
+  EXPECT_FALSE(build(ItemId::Ladder)) << "without a wall";
 }
 
 // Words by their first letter.

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "building/kinds/BlockRail.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
@@ -26,6 +28,12 @@ std::string NameOf(BlockData block, IServiceLocator& container) {
   return texts->GetDescription(block.ItemId(), block.DecorId());
 }
 
+// Whether its kind looks for a hold, or joins its parts. What only needs ground is set as it is, and stays until
+// something happens below it.
+bool IsBuiltByKind(const Block& kind, ItemId id) {
+  return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || BlockRail::IsRail(id);
+}
+
 }  // namespace
 
 void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place,
@@ -46,19 +54,23 @@ void ShapeBuilderExtensions::BuildChest(const Block& kind, const BlockDataPositi
 bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData newBlock,
                                         EvolvedBlocks& evolved, IServiceLocator& container) {
   const Block& kind = newBlock.Block();
-  const bool isLoose = kind.IsCube() && !kind.CanLevitate();  // sand stays in the air until something happens below it
+  ITileEntityManager* entities = container.TileEntityManager();
+  const DimensionType dimension = place.Chunk->WorldPos().Dimension;
   const std::string name = NameOf(newBlock, container);
   bool sendChanges = true;
   const auto build = [&](bool checkOnly) {
-    if (!isLoose) return kind.Build(newBlock, place, sendChanges, container, name, false, nullptr, checkOnly);
-    if (!checkOnly) place.SetBlock(newBlock, true, false);
+    if (IsBuiltByKind(kind, newBlock.ItemId()))
+      return kind.Build(newBlock, place, sendChanges, container, name, false, nullptr, checkOnly);
+    if (checkOnly) return true;
+    place.SetBlock(newBlock, true, false);
+    if (entities) entities->RegisterTileEntity(dimension, newBlock.ItemId(), place.WorldPos, name);
     return true;
   };
-  if (oldBlock.ItemId() != ItemId::Air && container.TileEntityManager()) {
+  if (oldBlock.ItemId() != ItemId::Air && entities) {
     if (!build(true)) return false;
     // A chest in the place of a chest keeps what lies in it.
     if (oldBlock.ItemId() != ItemId::Chest || newBlock.ItemId() != ItemId::Chest)
-      container.TileEntityManager()->UnregisterTileEntity(place.Chunk->WorldPos().Dimension, oldBlock, place.WorldPos);
+      entities->UnregisterTileEntity(dimension, oldBlock, place.WorldPos);
   }
   if (!build(false)) return false;
   const BlockData built = place.BlockData();  // in its final shape
