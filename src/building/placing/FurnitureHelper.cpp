@@ -9,7 +9,7 @@ namespace Qel::Quarvo {
 
 bool FurnitureHelper::CanBuildFurniture(const BlockDataPosition& place, int verticesCountCorrection) {
   constexpr int MOST = 50000;  // vertices
-  if (!place.Chunk) return true;
+  if (!place.Chunk || !Chunk::IsInRange(place.InChunkPos)) return true;
   const auto* drawn = dynamic_cast<const ChunkletGO*>(place.Chunk->GetChunklet(place.InChunkPos.y).ChunkletGo());
   return !drawn || drawn->Filter()->VertexCount() + verticesCountCorrection <= MOST;
 }

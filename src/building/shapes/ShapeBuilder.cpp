@@ -61,6 +61,11 @@ bool IsBlocked(ItemId id) {
                    CartHopper, Beetroot_Seeds>(id);
 }
 
+// The lowest and the highest layer stay as they are.
+bool IsInReach(const BlockDataPosition& place) {
+  return place.Chunk && place.WorldPos.y >= LOWEST && place.WorldPos.y <= HIGHEST;
+}
+
 bool MayReplace(BlockData old) {
   if (old.InnerItemId() == ItemId::Bedrock || old.IsBlueprint()) return false;
   switch (BaseShapeBuilder::Mode) {
@@ -154,7 +159,7 @@ bool BaseShapeBuilder::CanBuildFurniture(const std::vector<Vector3i>& positions)
   std::unordered_map<const Chunklet*, int> planned;  // vertices
   return std::ranges::all_of(positions, [&](Vector3i position) {
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(StartPointDim.Dim, position);
-    if (!place.Chunk) return true;
+    if (!IsInReach(place)) return true;
     int& vertices = planned[&place.Chunk->GetChunklet(place.InChunkPos.y)];
     vertices += FurnitureHelper::VERTICES;
     return FurnitureHelper::CanBuildFurniture(place, vertices);
@@ -181,7 +186,7 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   std::vector<BlockDataPosition> written;
   for (Vector3i position : positions) {
     const BlockDataPosition place = world.GetBlockDataPosition(StartPointDim.Dim, position);
-    if (position.y < LOWEST || position.y > HIGHEST || !place.Chunk) continue;
+    if (!IsInReach(place)) continue;
     const BlockData old = place.BlockData();
     if (!MayReplace(old) || !ShapeBuilderExtensions::HasSupport(kind, place)) continue;
     if (id == ItemId::Chest) {
@@ -251,16 +256,16 @@ void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
     Engine::Destroy(sample);
   }
   const auto toVec4 = [](Vector3i v, float w) { return Engine::Vec4(v.x, v.y, v.z, w); };
-  std::vector<Engine::InstanceData> sides;
+  _sides.clear();
   for (const Core::Pooled<BlockPreview>& preview : _blockPreviews)
-    for (Direction side : All6) {
-      const Vector3i out = ToV3i(side), right(out.y, out.z, out.x);
+    for (Vector3i out : Vector3i::Directions6) {
       if (shape.contains(preview->WorldPos + out)) continue;
+      const Vector3i right(out.y, out.z, out.x);
       const Engine::Vec4 middle = toVec4(preview->WorldPos - StartPoint(), 1) + toVec4(out, 0) * (SIZE / 2);
-      sides.push_back({.Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), middle}});
+      _sides.push_back({.Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), middle}});
     }
   Engine::DrawScene::SetWorld(_view, Engine::Pose(Vec3(toVec4(StartPoint(), 1)), Engine::NO_ROTATION));
-  Engine::DrawScene::SetInstances(_view, sides);
+  Engine::DrawScene::SetInstances(_view, _sides);
   Engine::DrawScene::SetVisible(_view, true);
 }
 

@@ -66,7 +66,8 @@ class BaseShapeBuilder {
   IServiceLocator& _container;
   const BlockPreviewKeyGetter _keyOfPreview;
   KeyValueCollection<Core::Pooled<BlockPreview>, Vector3i> _blockPreviews{256, _keyOfPreview};
-  Engine::DrawRef _view;  // draws all of them at once
+  Engine::DrawRef _view;                     // draws all of them at once
+  std::vector<Engine::InstanceData> _sides;  // kept for its memory
   Vector3i _previewPosition = Vector3i::Undefined;
   bool _isFirstPointSet = false;
 };
