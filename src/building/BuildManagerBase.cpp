@@ -253,7 +253,8 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
-    IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
+    if (!_container.GameData()->IsPeer2PeerClient)  // the host does it
+      IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
     if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
         _container.SoundsManager()) {

@@ -153,7 +153,7 @@ Vector3i BlockRail::GetDir(IWorld& world, DimensionType dimension, Vector3i plac
 
 BlockData BlockRail::Rotate(BlockData rail, Turn turn) {
   const int shape = rail.AdditionalData(), ends = shape & 15;
-  const bool isKnown = shape == ShapeOf(ends) || (IsClimbing(uint8_t(shape)) && std::has_single_bit(unsigned(ends)));
+  const bool isKnown = shape == ShapeOf(ends) || (shape == (Asc | ends) && std::has_single_bit(unsigned(ends)));
   if (!isKnown || shape == NONE) return rail;
   const int turned = ((ends << int(turn)) | (ends >> (4 - int(turn)))) & 15;
   return rail.WithAdditional(uint8_t((shape & Asc) | turned));

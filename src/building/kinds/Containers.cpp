@@ -31,10 +31,6 @@ using Engine::Vec3;
 
 namespace {
 
-bool IsSpectator(IServiceLocator& container) {
-  return container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
-}
-
 // Opens the screen of what stands there, if it does and somebody looks at it.
 template <class Options, class Entity, class Holder>
 bool Open(Entity* entity, std::weak_ptr<Holder> Options::*member, IPlayerController* player, PanelType panel,

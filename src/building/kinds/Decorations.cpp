@@ -231,9 +231,7 @@ bool Actions::BuildCampfire(const Block& kind, BlockData block, const BlockDataP
 bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || IsBuildingInstead(player) ||
-      container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator)
-    return false;
+  if (!held || IsBuildingInstead(player) || IsSpectator(container)) return false;
   Campfire* fire = container.TileEntityManager()->GetCampfire(dimension, at);
   if (!fire) return false;
   bool isHandled = false;
@@ -411,7 +409,8 @@ bool Actions::UseLog(const Block& kind, IPlayerController* player, DimensionType
   if (!held || held->ItemId != ItemId::Cocoa || IsFlat(side)) return false;
   const BlockDataPosition log = container.World()->GetBlockDataPosition(dimension, at);
   const BlockDataPosition front = log.Shift(side);
-  if (!log.Chunk || !front.Chunk || log.BlockData().DecorId() != JUNGLE || front.BlockData().ItemId() != ItemId::Air)
+  if (!IsStable(log.Chunk) || !IsStable(front.Chunk) || log.BlockData().DecorId() != JUNGLE ||
+      front.BlockData().ItemId() != ItemId::Air)
     return false;
   Replace(front, BlockData(ItemId::Cocoa, 0).WithWidth(7).WithFace(side).WithOverlay(Anti(side)), container);
   TakeOneInHand(*player, *held, container);

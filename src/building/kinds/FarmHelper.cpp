@@ -158,7 +158,7 @@ EvolvedBlocks FarmHelper::Plant(const BlockDataPosition& middle, Vector3i box, c
 
 bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLocator& container) {
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
-  if (!place.Chunk || container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator) return false;
+  if (!place.Chunk || IsSpectator(container)) return false;
   const EvolvedBlocks updated = ApplyTo(place.BlockData(), place, container);
   return updated.Success && (updated.IsEmpty() || container.World()->UpdateBlockWithRender(updated, true, true));
 }
@@ -166,7 +166,7 @@ bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLoc
 bool FarmHelper::TryUseBoneMeal(IPlayerController* player, DimensionType dimension, Vector3i place,
                                 IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL) return false;
+  if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL || IsSpectator(container)) return false;
   const bool isSapling = container.World()->GetBlock(dimension, place).ItemId() == ItemId::Sapling;
   const bool worked = ApplyBoneMeal(dimension, place, container);
   if ((worked || isSapling) && container.GameData()->WorldData.GameType != GameType::Creative)

@@ -26,6 +26,11 @@ namespace Qel::Quarvo {
 bool IsBuildingInstead(IPlayerController* player);
 bool IsSneaking(IPlayerController& player);
 
+// Who only watches changes nothing.
+inline bool IsSpectator(IServiceLocator& container) {
+  return container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
+}
+
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
 
 inline Engine::Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
