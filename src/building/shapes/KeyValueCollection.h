@@ -27,16 +27,15 @@ class KeyValueCollection {
 
   int Count() const { return int(_collection.size()); }
   bool ContainsKey(const TKey& key) const { return _set.contains(key); }
-  auto begin() const { return _collection.begin(); }
-  auto end() const { return _collection.end(); }
 
   void Enqueue(TItem item) {  // unless there is one with its key
-    const auto [place, isNew] = _set.try_emplace(_hashKeyGetter.Get(item));
-    if (isNew) place->second = _collection.insert(_collection.end(), std::move(item));
+    const TKey key = _hashKeyGetter.Get(item);
+    const auto [place, isNew] = _set.try_emplace(key);
+    if (isNew) place->second = _collection.insert(_collection.end(), Entry{key, std::move(item)});
   }
   TItem Dequeue() {  // the one that came last; there must be one
     assert(!_collection.empty());
-    return Take(_set.find(_hashKeyGetter.Get(_collection.back())));
+    return Take(_set.find(_collection.back().Key));
   }
 
   // Each call of what this returns takes out the next item whose key is not protected, until there is none. Who stops
@@ -44,8 +43,8 @@ class KeyValueCollection {
   template <class Keys>
   auto ClearUnprotected(const Keys& protectedKeys) {
     std::vector<TKey> keys;
-    for (const TItem& item : _collection)
-      if (const TKey key = _hashKeyGetter.Get(item); !protectedKeys.contains(key)) keys.push_back(key);
+    for (const Entry& entry : _collection)
+      if (!protectedKeys.contains(entry.Key)) keys.push_back(entry.Key);
     return [this, keys = std::move(keys), next = size_t(0)]() mutable -> std::optional<TItem> {
       while (next < keys.size())
         if (const auto place = _set.find(keys[next++]); place != _set.end()) return Take(place);
@@ -54,17 +53,21 @@ class KeyValueCollection {
   }
 
  private:
-  using Items = std::list<TItem>;
-  using Places = std::unordered_map<TKey, typename Items::iterator>;
+  struct Entry {
+    TKey Key;  // beside the item, which may lie anywhere
+    TItem Item;
+  };
+  using Entries = std::list<Entry>;
+  using Places = std::unordered_map<TKey, typename Entries::iterator>;
 
   TItem Take(typename Places::iterator place) {
-    TItem item = std::move(*place->second);
+    TItem item = std::move(place->second->Item);
     _collection.erase(place->second);
     _set.erase(place);
     return item;
   }
 
-  Items _collection;
+  Entries _collection;
   Places _set;
   const IHashKeyGetter<TItem, TKey>& _hashKeyGetter;
 };

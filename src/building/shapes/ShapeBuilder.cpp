@@ -239,11 +239,11 @@ void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
     preview->WorldPos = position;
     _blockPreviews.Enqueue(std::move(preview));
   }
-  ShowPreviews(shape);
+  ShowPreviews(positions, shape);
 }
 
 // Only the sides that one sees from outside: clear blocks would darken those behind them.
-void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
+void BaseShapeBuilder::ShowPreviews(const std::vector<Vector3i>& positions, const Cells& shape) {
   constexpr float SIZE = 1.05f;  // larger than what stands there
   if (!Engine::DrawScene::IsAlive(_view)) {
     const Engine::TemplatePtr look =
@@ -257,11 +257,11 @@ void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
   }
   const auto toVec4 = [](Vector3i v, float w) { return Engine::Vec4(v.x, v.y, v.z, w); };
   _sides.clear();
-  for (const Core::Pooled<BlockPreview>& preview : _blockPreviews)
+  for (Vector3i position : positions)
     for (Vector3i out : Vector3i::Directions6) {
-      if (shape.contains(preview->WorldPos + out)) continue;
+      if (shape.contains(position + out)) continue;
       const Vector3i right(out.y, out.z, out.x);
-      const Engine::Vec4 middle = toVec4(preview->WorldPos - StartPoint(), 1) + toVec4(out, 0) * (SIZE / 2);
+      const Engine::Vec4 middle = toVec4(position - StartPoint(), 1) + toVec4(out, 0) * (SIZE / 2);
       _sides.push_back({.Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), middle}});
     }
   Engine::DrawScene::SetWorld(_view, Engine::Pose(Vec3(toVec4(StartPoint(), 1)), Engine::NO_ROTATION));

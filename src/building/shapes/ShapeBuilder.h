@@ -60,7 +60,7 @@ class BaseShapeBuilder {
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
   void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
-  void ShowPreviews(const Cells& shape);
+  void ShowPreviews(const std::vector<Vector3i>& positions, const Cells& shape);
   void ResetPreview();
 
   IServiceLocator& _container;
