@@ -5,6 +5,7 @@
 
 #include "engine/scene/Scenes.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/DropDown.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
@@ -15,6 +16,7 @@
 #include "tests/support/TestGame.h"
 #include "ui/framework/UIManager.h"
 #include "ui/settings/ControlSettingsSubPanel.h"
+#include "ui/settings/DebugSettingsSubPanel.h"
 #include "ui/settings/GameSettingsSubPanel.h"
 #include "ui/settings/GraphicsSettingsSubPanel.h"
 #include "ui/settings/LanguagePanel.h"
@@ -169,6 +171,35 @@ TEST_F(SettingsTest, YoungPlayersHaveNoChat) {
     EXPECT_EQ(chat->IsOn(), age >= 12) << age;
     EXPECT_EQ(UIManager::Instance().ActivePanel()->Type(), PanelType::SettingsPanel);
   }
+}
+
+TEST_F(SettingsTest, DevelopersTuneValuesAndChooseTheServer) {
+  UIManager& screens = UIManager::Instance();
+  screens.Show(PanelType::SettingsPanel);
+  const Engine::ObjectRef page = Page<DebugSettingsSubPanel>(4).Root();
+  const auto type = [&](const char* row, const char* text) {
+    auto& field = *Engine::FindPart(Engine::FindPart(page, row), "Input")->Find<Engine::InputField>();
+    field.SetText(text);
+    field.EditEnded.Raise(text);
+    return field.Text();
+  };
+  EXPECT_EQ(type("MaxRenderDistance", "50"), "37");
+  EXPECT_EQ(type("MinRenderDistance", "-10"), "-1");
+  EXPECT_EQ(type("MinRenderDistance", "far"), "-1");
+  EXPECT_EQ(Settings.MinRenderDistance(), 3);
+
+  const PrefsManager& prefs = PrefsManager::I();
+  const auto change = [&](const char* address) {
+    type("Address", address);
+    Engine::FindPart(page, "ChangeServer")->Find<Engine::Button>()->Press();
+  };
+  Engine::FindPart(page, "Servers")->Find<Engine::DropDown>()->SetSelected(int(ServerType::Custom));
+  change("home");
+  EXPECT_EQ(prefs.ServerType.Get(), int(ServerType::Release)) << "only numbers count, unless he insists";
+  EXPECT_TRUE(screens.GetPanel(PanelType::PopUpNotificationPanel)->IsOpen());
+  change("127.0.0.1");
+  EXPECT_EQ(prefs.ServerType.Get(), int(ServerType::Custom));
+  EXPECT_EQ(prefs.CustomServerUrl.Get(), "https://127.0.0.1");
 }
 
 TEST_F(SettingsTest, TheNeedleAppearsWithItsSwitch) {
