@@ -176,12 +176,5 @@ TEST(LookTest, AHostTellsWhereCreaturesGo) {
   play.Services().GameData()->IsPeer2PeerServer = false;
 }
 
-TEST(LookTest, TheFirstVisitOfASharedWorldIsReportedOnce) {
-  TestPlay play({.World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
-  const ClientSharedWorldInfo& shared = play.Services().GameData()->WorldData.SharedInfo;
-  EXPECT_TRUE(shared.IsReviewed);
-  EXPECT_TRUE(shared.NeedReview);
-}
-
 }  // namespace
 }  // namespace Qel::Quarvo

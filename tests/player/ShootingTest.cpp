@@ -3,12 +3,16 @@
 
 #include <cmath>
 
+#include "engine/gfx/BodyRenderer.h"
 #include "engine/platform/Screen.h"
+#include "engine/scene/SceneObject.h"
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/ProjectileHelper.h"
+#include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/HandsController.h"
+#include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
@@ -111,6 +115,17 @@ TEST(ShootingTest, ACrossbowIsLoadedAndShotInItsSlot) {
   play.Tick(20);
   EXPECT_EQ(play.Services().DropManager()->Items().size(), 1u);
   EXPECT_EQ(play.Carries(ItemId::Arrow), 4);
+}
+
+TEST(ShootingTest, ALoadedCrossbowShowsWithWhat) {
+  TestPlay play;
+  const auto body = play.Player().PlayerMob()->PlayerGo()->Object().Find<Engine::BodyRenderer>(true);
+  for (ItemId ammunition : {ItemId::Arrow, ItemId::Rocket}) {
+    play.Player().HandsController()->SetItem(
+        CrossbowHelper::GetArmedCrossbow(play.Give(ItemId::Crossbow), play.Give(ammunition)));
+    EXPECT_EQ(body->Piece("Arrow").IsShown(), ammunition == ItemId::Arrow);
+    EXPECT_EQ(body->Piece("Rocket").IsShown(), ammunition == ItemId::Rocket);
+  }
 }
 
 TEST(ShootingTest, ThrownThingsFlyOneAfterAnother) {

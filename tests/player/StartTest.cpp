@@ -14,6 +14,7 @@
 #include "player/ClientPlayerController.h"
 #include "player/PlayerDataReaderController.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
 
@@ -134,6 +135,13 @@ TEST(StartTest, ABrokenRecordGivesAPlayerWhoCanPlay) {
     play.Tap(Vector3i(8, TestPlay::GROUND, 10));
     EXPECT_EQ(play.Carries(ItemId::Stone), had - 1) << "he can build";
   }
+}
+
+TEST(StartTest, TheFirstVisitOfASharedWorldIsReportedOnce) {
+  TestPlay play({.World = [](GameData& game) { game.WorldData.SharedInfo.UniqeId = "17"; }});
+  const ClientSharedWorldInfo& shared = play.Services().GameData()->WorldData.SharedInfo;
+  EXPECT_TRUE(shared.IsReviewed);
+  EXPECT_TRUE(shared.NeedReview);
 }
 
 }  // namespace
