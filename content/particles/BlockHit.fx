@@ -11,4 +11,4 @@ size 0.1..0.16
 spin -400..400
 turn 0..360
 grow 1 1 0
-with BlockParticlesContainerBase type=Hit
+with BlockParticlesContainerBase kind=Hit

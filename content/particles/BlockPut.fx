@@ -13,4 +13,4 @@ size 0.06..0.11
 spin -300..300
 turn 0..360
 grow 1 1 0
-with BlockParticlesContainerBase type=Put
+with BlockParticlesContainerBase kind=Put

@@ -1,8 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "app/ServiceLocator.h"
 #include "app/ServiceTable.h"
 #include "audio/particles/ParticleManager.h"
+#include "engine/fx/ParticleSystem.h"
+#include "engine/scene/Scenes.h"
 #include "input/body/PlayerMob.h"
 #include "player/ClientPlayerController.h"
 #include "tests/support/game/TestPlay.h"
@@ -56,6 +60,24 @@ TEST_F(ParticleManagerTest, OneOfAKindAtAPlace) {
   EXPECT_EQ(Effects().ShowSignalSmoke(Vec3(4, 7, 4), 10), smoke) << "what is hidden keeps its place";
   Effects().RemoveParticleFromActive({4, 7, 4}, ParticleType::SignalSmoke);
   EXPECT_NE(Effects().ShowSignalSmoke(Vec3(4, 7, 4), 10), smoke);
+}
+
+TEST_F(ParticleManagerTest, ChipsFlyOnlyWhileABlockIsStruck) {
+  const auto systems = [] { return Engine::FindByPath("ParticleManager")->FindAll<Engine::ParticleSystem>(true); };
+  const auto playing = [&] {
+    return std::ranges::count_if(systems(), [](const auto& system) { return system->IsAlive(); });
+  };
+  const BlockData stone(ItemId::Stone, 0);
+  const size_t before = systems().size();
+  for (int x = 0; x < 5; ++x) {
+    Effects().ShowBlockHitParticles({x, 6, 4}, stone);
+    play.Tick(10);
+    EXPECT_EQ(playing(), 1);
+    Effects().StopShowingBlockHitParticles({x, 6, 4});
+  }
+  EXPECT_EQ(systems().size(), before + 1) << "the same chips serve for every block";
+  play.Tick(40);
+  EXPECT_EQ(playing(), 0);
 }
 
 TEST_F(ParticleManagerTest, WhoKeepsAHandleCannotStopTheNextUse) {

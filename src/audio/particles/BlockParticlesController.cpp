@@ -53,7 +53,7 @@ void BlockParticlesContainerBase::SetMaterial(const Engine::MaterialPtr& materia
 void BlockParticlesContainerBase::SetStartColor(Engine::Color color) { CurrentMaterial->SetMainColor(color); }
 
 bool BlockParticlesContainerBase::SetField(std::string_view name, std::string_view value) {
-  if (name != "type") return Component::SetField(name, value);
+  if (name != "kind") return Component::SetField(name, value);
   const auto type = KitloCore::FromName<BlockParticleType>(value);
   if (!type) throw std::runtime_error("\"" + std::string(value) + "\" is Dig, Hit or Put");
   ParticleType = *type;

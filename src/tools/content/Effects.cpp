@@ -59,6 +59,7 @@ std::string ReadEffect(const Palette& colors, const std::string& name, std::stri
         for (size_t i = 2; i < line.Words.size(); ++i) {
           const size_t equals = line.Words[i].find('=');
           if (equals == std::string_view::npos) throw std::runtime_error("a field is NAME=VALUE");
+          if (line.Words[i].starts_with("type=")) throw std::runtime_error("\"type\" is the component's own name");
           systems.back().Others += " " + std::string(line.Words[i].substr(0, equals)) + "=\"" +
                                    std::string(line.Words[i].substr(equals + 1)) + "\"";
         }
