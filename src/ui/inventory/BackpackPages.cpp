@@ -95,7 +95,10 @@ SearchBackpackPanel::SearchBackpackPanel(const Engine::ObjectRef& root) : Invent
   });
 }
 
-void SearchBackpackPanel::OnOpen() { PerformSearch(_inputField->Text()); }
+void SearchBackpackPanel::OnOpen() {
+  _itemsPanel->Open(std::vector<const Item*>(), Gives(*Player));
+  PerformSearch(_inputField->Text());
+}
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
@@ -104,7 +107,7 @@ void SearchBackpackPanel::PerformSearch(const std::string& input) {
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
     for (const auto& [name, item] : catalogue->GetAllItemsByNames())
       if (name.find(query) != std::string::npos) found.push_back(item);
-  _itemsPanel->Open(found, Gives(*Player));
+  _itemsPanel->Show(found);
 }
 
 }  // namespace Qel::Quarvo

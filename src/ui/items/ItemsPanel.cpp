@@ -102,11 +102,18 @@ void CreativeItemsPanel::Open(const Groups& groups, BaseItemViewer::Params param
 }
 
 void CreativeItemsPanel::Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params) {
+  _entries.clear();
+  BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
+  Show(items);
+}
+
+void CreativeItemsPanel::Show(const std::vector<const Quarvo::Item*>& items) {
   _groups = nullptr;
   _entries.assign(items.size(), {nullptr, false});
-  BaseItemsPanel::Open(&PooledBanner<SimpleItemViewer>::TakeCell, std::move(params));
   std::vector<Shown> shown;
+  shown.reserve(items.size());
   std::ranges::transform(items, std::back_inserter(shown), BaseItemViewer::OfCatalogue);
+  Grid()->SetPosition({0, 1});
   SetItems(std::move(shown));
 }
 

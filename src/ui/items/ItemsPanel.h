@@ -38,6 +38,7 @@ class BaseItemsPanel : public Engine::Component {
   void SetItems(std::vector<Shown> items);  // null: an empty cell
   void Initialize(int index, Shown item);   // one cell
   void Refresh() { Refresh(int(_items.size())); }
+  const Engine::Ref<Engine::RecyclingGrid>& Grid() const { return _grid; }
   const BaseItemViewer::Params& Interaction() const { return _params; }
 
   // For panels with several kinds of cell, and those whose cells tell more.
@@ -64,6 +65,7 @@ class CreativeItemsPanel final : public BaseItemsPanel {
 
   void Open(const Groups& groups, BaseItemViewer::Params params);  // which must last until Close
   void Open(const std::vector<const Quarvo::Item*>& items, BaseItemViewer::Params params);
+  void Show(const std::vector<const Quarvo::Item*>& items);  // instead, from the top, in the same cells
   void UnfoldAll();
 
  private:
