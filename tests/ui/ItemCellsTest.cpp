@@ -141,6 +141,15 @@ TEST_F(ItemCellsTest, OneOfSeveralSlotsIsChosen) {
   cell("A/Cell")->Find<ItemViewer>()->DisableLongClick();
   cell("A/Cell")->Find<Engine::PressHold>()->Complete();
   EXPECT_EQ(held, "A20");
+
+  const auto slot = cell("B/Cell")->Find<ItemViewer>();
+  const auto press = slot->CancelHandler;
+  press->Cancel();
+  cell("B/Cell")->Find<Engine::PressHold>()->Complete();
+  EXPECT_EQ(held, "A20") << "that press was cancelled";
+  EXPECT_FALSE(slot->CancelHandler->Canceled) << "the next one is not";
+  cell("B/Cell")->Find<Engine::PressHold>()->Complete();
+  EXPECT_EQ(held, "A20B20");
 }
 
 TEST_F(ItemCellsTest, AHandlerMayEmptyTheCellThatHasCalledIt) {

@@ -32,6 +32,37 @@ void FurnaceSelectableItemViewer::SetState(bool active) {
       Engine::Resources::Load<Engine::Sprite>(active ? "Ui/SelectedHot" : "Ui/Selected"));
 }
 
+void ItemViewer::OnCreate() {
+  BaseItemViewer::OnCreate();
+  if (const auto control = Object().Find<Engine::Control>())
+    _presses = control->Down.Subscribe([this](int, Engine::Vec2) { EndPress(); });  // the one before
+}
+
+bool ItemViewer::EndPress() {
+  const auto press = std::exchange(CancelHandler, std::make_shared<Quarvo::CancelHandler>());
+  const bool counts = !press->Canceled;
+  press->Cancel();
+  return counts;
+}
+
+void ItemViewer::OnClicked() {
+  if (EndPress()) OnItemClickEvent.Raise(*this);
+}
+
+void ItemViewer::OnHeld(float progress) {
+  if (EndPress()) BaseItemViewer::OnHeld(progress);
+}
+
+void ItemViewer::ShowHold(float progress) {
+  if (progress > 0 && CancelHandler->Canceled) return ResetHolding();
+  BaseItemViewer::ShowHold(_canBeFilled ? progress : 0);
+}
+
+void ItemViewer::Remove() {
+  CancelHandler->Cancel();
+  Init(nullptr);
+}
+
 void ItemViewer::Init(Shown item) {
   Params params;
   if (_longClickEnabled)

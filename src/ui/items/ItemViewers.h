@@ -68,6 +68,13 @@ class TileEntityResultItemViewer final : public BaseItemViewer {  // what would 
 
 // --- Alone in the template of a screen. They tell presses to any number of listeners, and say nothing about the item.
 
+// Ends a press from outside, without a click or a hold. Every press has its own, which is cancelled when it has ended.
+class CancelHandler {
+ public:
+  bool Canceled = false;
+  void Cancel() { Canceled = true; }
+};
+
 class ItemViewer : public BaseItemViewer {
  public:
   static constexpr GameObject KIND = GameObject::ItemViewer;
@@ -75,9 +82,10 @@ class ItemViewer : public BaseItemViewer {
 
   Engine::Event<ItemViewer&> OnItemClickEvent;
   Engine::Event<ItemViewer&, float> OnHoldFinishedEvent;  // 0..1
+  std::shared_ptr<Quarvo::CancelHandler> CancelHandler = std::make_shared<Quarvo::CancelHandler>();
 
   void Init(Shown item);
-  void Remove() { Init(nullptr); }
+  void Remove();
   void SetCount(int count, bool showOne);  // whatever the stack has, until that changes
   void ShowCount(bool show);
   int Count() const { return _shownCount; }
@@ -90,16 +98,20 @@ class ItemViewer : public BaseItemViewer {
   bool CanShowDurability() const override { return true; }
 
  protected:
-  void OnClicked() override { OnItemClickEvent.Raise(*this); }
-  void ShowHold(float progress) override { BaseItemViewer::ShowHold(_canBeFilled ? progress : 0); }
+  void OnCreate() override;
+  void OnClicked() override;
+  void OnHeld(float progress) override;
+  void ShowHold(float progress) override;
   void Refresh() override;
   bool IsShimmering() const override;  // also arrows with a potion on them
 
  private:
   void SetLongClick(bool on);
+  bool EndPress();  // false: it was cancelled
 
   int _shownCount = 0;
   bool _longClickEnabled = true, _showCount = true, _canBeFilled = true;
+  Engine::Subscription _presses;
 };
 
 class CreativeItemViewer final : public ItemViewer {  // of the catalogue
