@@ -11,7 +11,6 @@ class SignPanel final : public ItemsScreen {
   static constexpr PanelType TYPE = PanelType::SignPanel;
   using ItemsScreen::ItemsScreen;
   PanelType Type() const override { return TYPE; }
-  bool AddToOpeningHistory() const override { return false; }
 
   void Open(PanelParams options) override;  // SignPanelOptions
   void Close(bool bySystemButton) override;
