@@ -228,15 +228,22 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   Holder& backpack = *Player().Backpack();
   const ItemPtr worn = ItemSet::GetItemClone(ItemId::Iron_Pickaxe, 0);
   worn->SetDurability(worn->ItemProperties.MaxDurability() / 2);
+  worn->ItemName = "Faithful";
+  worn->ItemProperties.Enchantment.Enchantments = {{.Level = 1, .EnchantmentType = EnchantmentType::Efficiency}};
   backpack.Add(worn, 1, false);
   Put(backpack, ItemId::Iron_Ingot, 5);
   const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
   anvil->OnRegistered();
+  const auto part = [](const char* path) { return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), path); };
+  const auto name = part("ItemName")->Find<Engine::InputField>();
+  Press("BackpackItems", 0, true);
+  EXPECT_EQ(part("TargetDescription")->Find<Engine::Label>()->Text(), "Faithful");
+  EXPECT_EQ(name->Text(), "Faithful");
+  Press("Target");
   Press("BackpackItems", 0);
+  EXPECT_NE(part("TargetDescription")->Find<Engine::Label>()->Text(), "Faithful") << "a tap tells all about it";
   Press("Sacrifice");
   Press("BackpackItems", 0, true);
-  const auto name =
-      Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), "ItemName")->Find<Engine::InputField>();
   name->Focus();
   name->SetText("Old Faithful");
   name->EndEdit();

@@ -63,9 +63,10 @@ bool AnvilPanel::HasUnsaved() const { return _anvil && (_anvil->TargetItem() || 
 void AnvilPanel::ShowSlots() {
   Show(_targetSlot, _anvil->TargetItem(), ItemId::Iron_Pickaxe);
   Show(_sacrificeSlot, _anvil->SacrificeItem(), ItemId::Iron_Ingot);
-  _targetDescription->SetPlainText(Describe(_anvil->TargetItem()));
+  const ItemPtr& target = _anvil->TargetItem();
+  _targetDescription->SetPlainText(target && _showsTargetsName ? _anvil->GetItemName(*target) : Describe(target));
   _sacrificeDescription->SetPlainText(Describe(_anvil->SacrificeItem()));
-  if (!_anvil->TargetItem()) _inputField->SetSilently("");
+  if (!target) _inputField->SetSilently("");
   InitResultSlot();
 }
 
@@ -76,11 +77,14 @@ bool AnvilPanel::IsSwapped(const Item& item, bool isHeld) const {
   return there && !isHeld && Helper::CanStackCount(item, *there) <= 0;
 }
 
-int AnvilPanel::Put(const ItemPtr& item, int count) {
+int AnvilPanel::Put(const ItemPtr& item, int count, bool isHeld) {
   if (_current != _targetSlot) return _anvil->AddSacrifice(item, count);
   const bool isNew = !_anvil->TargetItem();
   const int taken = _anvil->AddTarget(item, count);
-  if (isNew && taken > 0) _inputField->SetSilently(_anvil->GetItemName(*item));
+  if (taken > 0 && (isNew || isHeld)) {
+    _showsTargetsName = isHeld;
+    _inputField->SetSilently(_anvil->GetItemName(*item));
+  }
   return taken;
 }
 

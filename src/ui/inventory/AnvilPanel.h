@@ -34,7 +34,7 @@ class AnvilPanel final : public StationScreen {
   std::vector<ItemPtr> TakeUnsaved() override;
   bool HasUnsaved() const override;
   bool IsSwapped(const Item& item, bool isHeld) const override;
-  int Put(const ItemPtr& item, int count) override;
+  int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 
@@ -43,7 +43,8 @@ class AnvilPanel final : public StationScreen {
   Engine::Ref<Engine::Label> _targetDescription, _sacrificeDescription, _resultDescription, _costText;
   Engine::Ref<Engine::InputField> _inputField;
   Engine::Ref<Engine::Image> _successMark;
-  int _cost = 0;  // levels
+  int _cost = 0;                   // levels
+  bool _showsTargetsName = false;  // a hold put it there: its name stands below it, instead of all that it is
   std::shared_ptr<Anvil> _anvil;
 };
 

@@ -2,7 +2,8 @@
 
 #include <stdexcept>
 
-#include "engine/ui/Label.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/RectNode.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "shell/ILocalizationController.h"
@@ -12,6 +13,7 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -71,6 +73,18 @@ void BeaconPanel::Close(bool bySystemButton) {
   StationScreen::Close(bySystemButton);
   _changes.Clear();
   _infoBefore = std::exchange(_beaconInfo, nullptr);
+}
+
+// On a wide screen there is room for the long names of powers.
+void BeaconPanel::AdjustForScreen() {
+  StationScreen::AdjustForScreen();
+  constexpr float NARROWEST = 636, WIDE = 740, HEIGHT = 216, WINDOW = 1408;
+  Engine::Ref<Engine::GridLayout> grid;
+  Bind("Grid", grid);
+  GridCellSizeResolver::AdjustGridSize(*grid, GridCellSizeResolver::TallAndWide({NARROWEST, HEIGHT}, {WIDE, HEIGHT}));
+  Engine::Ref<Engine::RectNode> window;
+  Bind("Window", window);
+  window->SetSize({WINDOW + grid->CellSize.x - NARROWEST, window->Size().y});
 }
 
 // --- The beacon
@@ -154,7 +168,7 @@ bool BeaconPanel::Takes(const Item& item) const {
   return item.ItemId == Diamond || item.ItemId == Iron_Ingot || item.ItemId == Gold_Ingot || item.ItemId == Emerald;
 }
 
-int BeaconPanel::Put(const ItemPtr& item, int) {
+int BeaconPanel::Put(const ItemPtr& item, int, bool) {
   if (_payment) return 0;
   _payment = item->Clone();
   _payment->SetStackCount(1);

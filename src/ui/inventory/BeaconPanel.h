@@ -19,6 +19,7 @@ class BeaconPanel final : public StationScreen {
 
   void Open(PanelParams options) override;  // BeaconPanelOptions
   void Close(bool bySystemButton) override;
+  void AdjustForScreen() override;
 
  protected:
   void OnCreate() override;
@@ -42,7 +43,7 @@ class BeaconPanel final : public StationScreen {
   std::vector<ItemPtr> TakeUnsaved() override;
   bool HasUnsaved() const override { return _payment != nullptr; }
   bool Takes(const Item& item) const override;
-  int Put(const ItemPtr& item, int count) override;
+  int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override { return std::exchange(_payment, nullptr); }
   void ShowSlots() override;
 

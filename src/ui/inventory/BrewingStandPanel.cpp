@@ -79,7 +79,7 @@ bool BrewingStandPanel::Takes(const Item& item) const {
   return _current == _ingredientSlot ? IsIngredient(item) : IsBottleComponent(item);
 }
 
-int BrewingStandPanel::Put(const ItemPtr& item, int count) {
+int BrewingStandPanel::Put(const ItemPtr& item, int count, bool) {
   return _current == _ingredientSlot ? _brewingStand->AddIngredient(item, count, true)
                                      : _brewingStand->AddBottle(BrewingStand::Bottle(CurrentBottle()), item, true);
 }

@@ -29,7 +29,7 @@ class BrewingStandPanel final : public StationScreen {
   int CurrentBottle() const;  // its number; 3: the ingredient is the current one
 
   bool Takes(const Item& item) const override;
-  int Put(const ItemPtr& item, int count) override;
+  int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 

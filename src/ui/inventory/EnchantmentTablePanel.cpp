@@ -124,7 +124,7 @@ bool EnchantmentTablePanel::Takes(const Item& item) const {
 
 bool EnchantmentTablePanel::IsSwapped(const Item&, bool) const { return _current == _targetSlot; }
 
-int EnchantmentTablePanel::Put(const ItemPtr& item, int count) {
+int EnchantmentTablePanel::Put(const ItemPtr& item, int count, bool) {
   return _current == _targetSlot ? _table->AddSourceItem(*_player, item) : _table->AddSupply(item, count);
 }
 

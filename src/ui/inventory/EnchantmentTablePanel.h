@@ -54,7 +54,7 @@ class EnchantmentTablePanel final : public StationScreen {
   bool HasUnsaved() const override;
   bool Takes(const Item& item) const override;
   bool IsSwapped(const Item& item, bool isHeld) const override;
-  int Put(const ItemPtr& item, int count) override;
+  int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 

@@ -78,6 +78,7 @@ void FurnacePanel::UpdateDecor() {
   Engine::Ref<Engine::Image> background;
   Bind("Window", background);
   background->SetTint(active ? Engine::Color(1, 0.94f, 0.84f) : Engine::WHITE);
+  for (const char* bar : {"Burning/Hot", "Cooking/Hot"}) SetShown(bar, active);
   for (const auto& slot : {_ingredient, _fuel, _result}) slot->SetState(active);
 }
 
@@ -94,7 +95,7 @@ bool FurnacePanel::IsSameProduct(const Item& source) const {
   return cooked && cooked->ItemId == product->ItemId && cooked->DecorId == product->DecorId;
 }
 
-int FurnacePanel::Put(const ItemPtr& item, int count) {
+int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   if (_current == _result || (_current == _ingredient && !IsSameProduct(*item))) return 0;
   UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Describe(item)));
   return _current == _fuel ? _furnace->PushFuel(item, count, true) : _furnace->PushIngredient(item, count, true);

@@ -26,7 +26,7 @@ class FurnacePanel final : public StationScreen {
   bool IsSameProduct(const Item& source) const;  // or there is none yet
 
   bool Takes(const Item& item) const override;
-  int Put(const ItemPtr& item, int count) override;
+  int Put(const ItemPtr& item, int count, bool isHeld) override;
   ItemPtr TakeOut() override;
   void ShowSlots() override;
 

@@ -99,8 +99,9 @@ void StationScreen::OnBackpackItem(const BaseItemViewer& viewer, float share) {
   const int place = viewer.Item()->BackpackId();
   const ItemPtr item = _player->Backpack()->GetByIndex(place);
   if (!item) return;
-  const ItemPtr before = IsSwapped(*item, share != TAP) ? TakeOut() : nullptr;
-  const int taken = Put(item, std::min(CountOf(*item, share), item->StackCount()));
+  const bool isHeld = share != TAP;
+  const ItemPtr before = IsSwapped(*item, isHeld) ? TakeOut() : nullptr;
+  const int taken = Put(item, std::min(CountOf(*item, share), item->StackCount()), isHeld);
   if (taken > 0) _player->Backpack()->RemoveByIndex(place, taken, true);
   Give(before);  // now there is room for it
   Update();

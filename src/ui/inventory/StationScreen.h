@@ -40,7 +40,7 @@ class StationScreen : public ItemsScreen {
   virtual bool HasUnsaved() const { return false; }
   virtual bool Takes(const Item& /*item*/) const { return true; }
   virtual bool IsSwapped(const Item& /*item*/, bool /*isHeld*/) const { return false; }  // what lies there goes back
-  virtual int Put(const ItemPtr& item, int count) = 0;                                   // answers how many went in
+  virtual int Put(const ItemPtr& item, int count, bool isHeld) = 0;                      // answers how many went in
   virtual ItemPtr TakeOut() = 0;                                                         // null: it is empty
 
   virtual void ShowSlots() = 0;
