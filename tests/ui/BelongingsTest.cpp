@@ -9,6 +9,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"
+#include "mechanics/fixtures/Sign.h"
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -16,6 +17,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tests/ui/Hands.h"
 #include "ui/items/BaseItemViewer.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -152,12 +154,27 @@ class BelongingsTest : public testing::Test {
     hand.Press(Cell("BackpackItems", ItemId::Iron_Pickaxe));
     hand.Press(Part("Sacrifice"));
     hand.HoldDown(Cell("BackpackItems", ItemId::Iron_Ingot));
+    const bool isRenamed = hand.Write(Part("ItemName"), " II");
     hand.Press(Part("Result"));
     const int place = Play.Player().Backpack()->GetFirstIndexWithSameItem(
         [](const Item& item) { return item.ItemId == ItemId::Iron_Pickaxe; });
     ASSERT_GE(place, 0);
-    EXPECT_GT(Play.Player().Backpack()->GetByIndex(place)->ItemProperties.Durability(), 1);
+    const ItemPtr mended = Play.Player().Backpack()->GetByIndex(place);
+    EXPECT_GT(mended->ItemProperties.Durability(), 1);
+    EXPECT_EQ(mended->ItemName.ends_with(" II"), isRenamed);
     Leave(hand);
+  }
+  void WriteASign(Hand& hand) {
+    Start({{ItemId::Sign_item, 1}});
+    Play.Tap(BLOCK - Vector3i(0, 1, 0));
+    Show(PanelType::SignPanel);
+    const bool isWritten = hand.Write(Part("Text"), "Home");
+    hand.Press(Part("Ok"));
+    Show(PanelType::PlayerHUDPanel);
+    const Sign* sign = Play.Services().TileEntityManager()->GetSign(DimensionType::Upper, BLOCK, ItemId::Standing_Sign);
+    ASSERT_TRUE(sign);
+    EXPECT_EQ(sign->Text(), isWritten ? "Home" : "");
+    Play.Set(BLOCK, ItemId::Air);
   }
   void LightABeacon(Hand& hand) {
     Start({{ItemId::Emerald, 1}});
@@ -211,8 +228,9 @@ class BelongingsTest : public testing::Test {
         {"hands", &BelongingsTest::DressAndMake},   {"table", &BelongingsTest::MakeAtATable},
         {"chests", &BelongingsTest::Store},         {"furnace", &BelongingsTest::Smelt},
         {"brewing stand", &BelongingsTest::Brew},   {"enchantment table", &BelongingsTest::Enchant},
-        {"anvil", &BelongingsTest::Mend},           {"beacon", &BelongingsTest::LightABeacon},
-        {"trader", &BelongingsTest::Trade},         {"encyclopedia", &BelongingsTest::LookUp}};
+        {"anvil", &BelongingsTest::Mend},           {"sign", &BelongingsTest::WriteASign},
+        {"beacon", &BelongingsTest::LightABeacon},  {"trader", &BelongingsTest::Trade},
+        {"encyclopedia", &BelongingsTest::LookUp}};
     for (const auto& [name, stop] : stops) {
       SCOPED_TRACE(name);
       (this->*stop)(hand);

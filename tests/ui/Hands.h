@@ -28,6 +28,11 @@ class Hand {
   virtual void Press(const Engine::ObjectRef& control) = 0;
   virtual void HoldDown(const Engine::ObjectRef& control) = 0;  // to the end: a whole stack
   virtual void GoBack() = 0;
+  virtual bool Write(const Engine::ObjectRef& field, const char* text) {  // at its end; false: this hand cannot
+    if (!Engine::Input::TextTarget()) Press(field);
+    Engine::Input::TextTarget()->OnText(text);
+    return true;
+  }
   virtual void ReachForHud() {}  // so that its buttons can be pressed
   virtual void LeaveHud() {}
 
@@ -122,6 +127,11 @@ class Marker : public Hand {
 class Keys final : public Marker {
  public:
   using Marker::Marker;
+  bool Write(const Engine::ObjectRef& field, const char* text) override {
+    Marker::Write(field, text);
+    Type(Key::Tab);  // until then keys only type
+    return true;
+  }
   void GoBack() override { Type(Key::Escape); }
   void ReachForHud() override { Type(Key::Tab); }
 
@@ -144,6 +154,7 @@ class Keys final : public Marker {
 class Pad final : public Marker {
  public:
   using Marker::Marker;
+  bool Write(const Engine::ObjectRef&, const char*) override { return false; }
   void GoBack() override { Type(PadButton::B); }
   void ReachForHud() override { Type(PadButton::Back); }
 
