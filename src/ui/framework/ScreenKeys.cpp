@@ -38,8 +38,11 @@ Rect PlaceOf(const Engine::Ref<Engine::Control>& control) {
   return node ? node->PixelRect() : Rect();
 }
 
+bool HasPad() { return Input::ActiveDevice() == Engine::InputDevice::Pad; }
+
 bool TakesMark(Engine::Control& control) {
-  return dynamic_cast<Engine::Button*>(&control) || dynamic_cast<Engine::InputField*>(&control) ||
+  if (dynamic_cast<Engine::InputField*>(&control)) return !HasPad();  // a pad does not type
+  return dynamic_cast<Engine::Button*>(&control) ||
          (dynamic_cast<Engine::Slider*>(&control) && !dynamic_cast<Engine::Scrollbar*>(&control));
 }
 
@@ -277,7 +280,7 @@ void ScreenKeys::StepTab(int by) {
 void ScreenKeys::Press() {
   auto* field = dynamic_cast<Engine::InputField*>(_marked.Get());
   // Return has just ended a field: on with the screen.
-  const Control target = !IsMarkActive() || (field && _wasTyping) ? First() : _marked;
+  const Control target = !IsMarkActive() || (field && (_wasTyping || HasPad())) ? First() : _marked;
   if (!target) return;
   if (field && target == _marked) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) {
@@ -296,6 +299,8 @@ void ScreenKeys::Update() {
     return;
   }
   if (!_marked && _opener && !Engine::DropDown::OpenList()) Mark(std::exchange(_opener, {}));
+  if (HasPad() && Input::TextTarget() && Ground())
+    for (const auto& field : Ground()->FindAll<Engine::InputField>(false)) field->EndEdit();
   const bool isTyping = Input::TextTarget() != nullptr, isPointing = Engine::Mouse::Delta() != Vec2(0);
   if (isPointing || Input::ActiveDevice() == Engine::InputDevice::Touch) ShowMark(false);
   if (Ground()) {
