@@ -111,12 +111,15 @@ void BaseItemViewer::ShowCount(int count, int least) {
 }
 
 void BaseItemViewer::UpdateDurability() {
-  if (!_durability) return;
   const float left = _item && CanShowDurability() ? _item->ItemProperties.Durability() : 0;
   const float whole = _item ? _item->ItemProperties.MaxDurability() : 0;
   const bool isWorn = left > 0 && std::fabs(whole - left) > 1e-4f * whole;
-  _durability->Object().SetActive(isWorn);
-  if (isWorn) _durability->SetProgress(left, whole);
+  SetActiveDurabilityProgressBar(isWorn);
+  if (isWorn && _durability) _durability->SetProgress(left, whole);
+}
+
+void BaseItemViewer::SetActiveDurabilityProgressBar(bool active) {
+  if (_durability) _durability->Object().SetActive(active);
 }
 
 std::string BaseItemViewer::GetItemDescription() const {

@@ -63,6 +63,7 @@ class BaseItemViewer : public Engine::Component {
   void SetIcon(Engine::SpritePtr sprite);  // the faint picture of what an empty one takes
   void SetIconAlpha(float alpha);
   Engine::SpritePtr GetSprite() const;  // that is shown
+  void SetActiveDurabilityProgressBar(bool active);
   void ResetHolding();                  // forgets a press that is under way
   virtual void Dispose();               // shows nothing and listens to nothing
 

@@ -63,6 +63,16 @@ void ItemViewer::Remove() {
   Init(nullptr);
 }
 
+void ItemViewer::Dispose() {
+  OnHoldFinishedEvent.Clear();
+  OnItemClickEvent.Clear();
+  _showCount = true;
+  _canBeFilled = false;
+  SetIconAlpha(1);
+  EnableBackground(false);
+  Remove();
+}
+
 void ItemViewer::Init(Shown item) {
   Params params;
   if (_longClickEnabled)
