@@ -78,7 +78,7 @@ void BeaconPanel::Close(bool bySystemButton) {
 // On a wide screen there is room for the long names of powers.
 void BeaconPanel::AdjustForScreen() {
   StationScreen::AdjustForScreen();
-  constexpr float NARROWEST = 636, WIDE = 740, HEIGHT = 216, WINDOW = 1408;
+  constexpr float NARROWEST = 640, WIDE = 744, HEIGHT = 224, WINDOW = 1408;
   Engine::Ref<Engine::GridLayout> grid;
   Bind("Grid", grid);
   GridCellSizeResolver::AdjustGridSize(*grid, GridCellSizeResolver::TallAndWide({NARROWEST, HEIGHT}, {WIDE, HEIGHT}));

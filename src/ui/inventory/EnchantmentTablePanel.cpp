@@ -34,11 +34,13 @@ static std::string GetEnchantName(const KitloCore::EnchantRecord& enchant, const
          (enchant.Enchantments.size() > 1 ? ", ...?" : "");
 }
 
+static int GetEnchantCost(const KitloCore::EnchantRecord& enchant) { return enchant.EnchantmentRequiredLevel; }
+
 void EnchantItemViewer::Init(int offer, const KitloCore::EnchantRecord& enchant, int lapisCost,
                              const ILocalizationController& texts) {
   Offer = offer;
   _name->SetText(GetEnchantName(enchant, texts));
-  _level->SetText(FillText(texts.GetDescription(UIElement::CostXp), {enchant.EnchantmentRequiredLevel}));
+  _level->SetText(FillText(texts.GetDescription(UIElement::CostXp), {GetEnchantCost(enchant)}));
   _cost->SetText(std::to_string(lapisCost));
   _costIcon->SetActive(true);
 }
