@@ -225,11 +225,11 @@ class BelongingsTest : public testing::Test {
   void GoRound(Hand& hand) {
     using Stop = void (BelongingsTest::*)(Hand&);
     const std::pair<const char*, Stop> stops[] = {
-        {"hands", &BelongingsTest::DressAndMake},   {"table", &BelongingsTest::MakeAtATable},
-        {"chests", &BelongingsTest::Store},         {"furnace", &BelongingsTest::Smelt},
-        {"brewing stand", &BelongingsTest::Brew},   {"enchantment table", &BelongingsTest::Enchant},
-        {"anvil", &BelongingsTest::Mend},           {"sign", &BelongingsTest::WriteASign},
-        {"beacon", &BelongingsTest::LightABeacon},  {"trader", &BelongingsTest::Trade},
+        {"hands", &BelongingsTest::DressAndMake},  {"table", &BelongingsTest::MakeAtATable},
+        {"chests", &BelongingsTest::Store},        {"furnace", &BelongingsTest::Smelt},
+        {"brewing stand", &BelongingsTest::Brew},  {"enchantment table", &BelongingsTest::Enchant},
+        {"anvil", &BelongingsTest::Mend},          {"sign", &BelongingsTest::WriteASign},
+        {"beacon", &BelongingsTest::LightABeacon}, {"trader", &BelongingsTest::Trade},
         {"encyclopedia", &BelongingsTest::LookUp}};
     for (const auto& [name, stop] : stops) {
       SCOPED_TRACE(name);

@@ -234,7 +234,9 @@ TEST_F(InventoryTest, AnAnvilMendsAndRenames) {
   Put(backpack, ItemId::Iron_Ingot, 5);
   const auto anvil = Open(PanelType::AnvilPanel, &AnvilOptions::Anvil);
   anvil->OnRegistered();
-  const auto part = [](const char* path) { return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), path); };
+  const auto part = [](const char* path) {
+    return Engine::FindPart(UIManager::Instance().ActivePanel()->Root(), path);
+  };
   const auto name = part("ItemName")->Find<Engine::InputField>();
   Press("BackpackItems", 0, true);
   EXPECT_EQ(part("TargetDescription")->Find<Engine::Label>()->Text(), "Faithful");

@@ -86,7 +86,7 @@ class ItemViewer : public BaseItemViewer {
 
   void Init(Shown item);
   void Remove();
-  void Dispose() override;  // also forgets who listens, and how it was set up
+  void Dispose() override;                 // also forgets who listens, and how it was set up
   void SetCount(int count, bool showOne);  // whatever the stack has, until that changes
   void ShowCount(bool show);
   int Count() const { return _shownCount; }

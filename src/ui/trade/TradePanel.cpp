@@ -142,10 +142,11 @@ void TradePanel::FilterBackpack() {
   const Quarvo::Trader* trader = Trader();
   if (!trader) return;
   const std::vector<const Bargain*> offered = trader->GetBargains();
-  _backpackViewer->UpdateViewers([this, offered](const Item& item) {  // he takes his bargains with him
-    return Trader() && std::ranges::any_of(offered, [&](const Bargain* bargain) {
+  _backpackViewer->UpdateViewers([this, offered](const Item& item) {
+    const auto concerns = [&item](const Bargain* bargain) {
       return bargain->GeneratedObtain()->IsSameItem(item) || bargain->IsContributeItem(item);
-    });
+    };
+    return Trader() && std::ranges::any_of(offered, concerns);  // he takes his bargains with him
   });
 }
 
