@@ -127,15 +127,16 @@ TEST_F(SeasonTradeTest, ItsGuestTakesWhatWasGathered) {
   const Engine::ObjectRef button = Engine::FindPart(Shown().Root(), "SeasonTrade");
   ASSERT_TRUE(button->IsActive());
   const auto count = Engine::FindPart(button, "Count")->Find<Engine::Label>();
-  EXPECT_EQ(count->Text(), "0");
+  const int found = Carries(ItemId::EventItem);  // what lay where the player began
+  EXPECT_EQ(count->Text(), std::to_string(found));
   Give(*Game.Locator().SeasonEvents()->ActiveItem(), 12);
-  EXPECT_EQ(count->Text(), "12");
+  EXPECT_EQ(count->Text(), std::to_string(found + 12));
   Press("SeasonTrade");
   ASSERT_EQ(Shown().Type(), PanelType::TradePanel);
   EXPECT_EQ(Rows().size(), 15u);
   Press("Trade");
   EXPECT_EQ(Carries(ItemId::Cookie), 15);
-  EXPECT_EQ(Carries(ItemId::EventItem), 2);
+  EXPECT_EQ(Carries(ItemId::EventItem), found + 2);
 }
 
 }  // namespace
