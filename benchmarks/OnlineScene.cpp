@@ -31,7 +31,8 @@ double Now() {  // ms of this thread
   return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
 }
 
-// Calls, and what the main thread has to do for them: answers come as the first actions of a frame.
+// Calls, and what the main thread has to do for them: answers come among the first actions of a frame. What others do
+// there is known from the frames that have neither call nor answer.
 class Traffic {
  public:
   void Begin() {
@@ -41,13 +42,15 @@ class Traffic {
   }
 
   void Print() {
-    if (_frames.empty() || _worlds == 0) throw std::runtime_error("No answers came.");
+    if (_others.Count == 0 || _worlds == 0) throw std::runtime_error("No answers came.");
+    const double others = _others.Time / _others.Count;
     double all = 0;
-    for (const double frame : _frames) all += frame;
-    const double mean = all / double(_frames.size());
+    for (double& frame : _frames) all += frame = std::max(frame - others, 0.0);
+    const double mean = all / (double(_frames.size()) + _others.Count);
     std::ranges::sort(_frames);
-    std::printf("%lld shared worlds came. Main thread, ms a frame: mean %.3f  99%% %.3f  longest %.3f\n",
-                static_cast<long long>(_worlds), mean, _frames[_frames.size() * 99 / 100], _frames.back());
+    std::printf(
+        "%lld shared worlds came. Main thread, ms a frame: mean %.3f; of frames with some: 99%% %.3f  longest %.3f\n",
+        static_cast<long long>(_worlds), mean, _frames[_frames.size() * 99 / 100], _frames.back());
     if (mean > MOST_TIME) throw std::runtime_error("Answers take too much time.");
   }
 
@@ -65,11 +68,19 @@ class Traffic {
   }
 
   void OnEvents() {
-    Engine::Application::Current().Frames().Post(
-        [this, begin = Now()] { _frames.push_back(Now() - begin + std::exchange(_asking, 0)); });
+    Engine::Application::Current().Frames().Post([this, begin = Now(), known = _worlds] {
+      const double time = Now() - begin;
+      if (_asking > 0 || _worlds != known) return _frames.push_back(time + std::exchange(_asking, 0));
+      _others.Time += time;
+      _others.Count++;
+    });
   }
 
-  std::vector<double> _frames;  // ms
+  std::vector<double> _frames;  // with calls or answers; ms
+  struct {
+    double Time = 0;  // ms
+    int Count = 0;
+  } _others;
   double _asking = 0;
   int64_t _worlds = 0;
 };
