@@ -150,6 +150,12 @@ TEST(Console, HasNoWeatherOnSlowDevices) {
   EXPECT_TRUE(slow.Refuses("/weather clear", UIElement::WrongCommand));
   EXPECT_TRUE(slow.Enter("/help"));
   EXPECT_EQ(slow.Lines.size(), 7u);
+
+  // Help stays as it was when the world was entered; the command follows the device.
+  slow.Services().GameSettings()->SetPerformance(FAST);
+  EXPECT_TRUE(slow.Enter("/weather clear"));
+  EXPECT_TRUE(slow.Refuses("/help weather", UIElement::WrongCommand));
+  EXPECT_EQ(slow.Hints("/weather ").size(), 1u);
 }
 
 TEST(Console, EnchantsWhatIsHeld) {

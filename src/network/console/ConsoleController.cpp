@@ -25,6 +25,8 @@ using KitloCore::WeatherType;
 using std::string;
 using std::string_view;
 
+static constexpr string_view WEATHER = "/weather";
+
 struct ConsoleController::Command {
   string_view Word;
   string_view Usage;
@@ -37,7 +39,7 @@ struct ConsoleController::Command {
 std::span<const ConsoleController::Command> ConsoleController::Commands() {
   using Self = ConsoleController;
   static constexpr Command COMMANDS[] = {
-      {"/weather", "/weather <clear|rain|snow|lightning> [duration: int]", UIElement::WeatherCommand, &Self::Weather},
+      {WEATHER, "/weather <clear|rain|snow|lightning> [duration: int]", UIElement::WeatherCommand, &Self::Weather},
       {"/time", "/time <add|set> <value : int | string: day, night, noon, midnight>", UIElement::TimeCommand,
        &Self::Time},
       {"/me", "/me", UIElement::MeCommand, &Self::Me},
@@ -89,7 +91,7 @@ string Marked(string_view name, string_view part) {
 }  // namespace
 
 ConsoleController::ConsoleController(IServiceLocator& container, IPlayerController& player)
-    : _container(&container), _player(&player) {
+    : _container(&container), _player(&player), _isWeatherHelped(HasWeather()) {
   _subscriptions.Add<&ConsoleController::Dispose>(container.EjectedGame, this);
 }
 
@@ -134,9 +136,11 @@ bool ConsoleController::CommandExecute(string_view line) {
   return command != std::end(Commands()) ? (this->*command->Run)(words) : Refuse(UIElement::WrongCommand);
 }
 
-bool ConsoleController::IsHelped(const Command& command) const {
-  return command.Word != "/weather" || _container->GameSettings()->GetPerformance() == DevicePerformance::High;
+bool ConsoleController::HasWeather() const {
+  return _container->GameSettings()->GetPerformance() == DevicePerformance::High;
 }
+
+bool ConsoleController::IsHelped(const Command& command) const { return command.Word != WEATHER || _isWeatherHelped; }
 
 bool ConsoleController::Help(const Words& words) {
   if (words.size() == 1) {
@@ -211,8 +215,7 @@ bool ConsoleController::Weather(const Words& words) {
                             {"snow", WeatherType::Snow, UIElement::Snow},
                             {"lightning", WeatherType::Lightning, UIElement::Lightning}};
   WeatherController* weather = _container->WeatherController();
-  const bool isFast = _container->GameSettings()->GetPerformance() == DevicePerformance::High;
-  if (!isFast || !weather || (words.size() != 2 && words.size() != 3)) return Refuse(UIElement::WrongCommand);
+  if (!HasWeather() || !weather || (words.size() != 2 && words.size() != 3)) return Refuse(UIElement::WrongCommand);
   const std::optional<int64_t> seconds =
       words.size() == 3 ? TryGetLongValue(words[2], UIElement::WrongCommand) : FOR_GOOD;
   if (!seconds) return false;
@@ -259,7 +262,7 @@ bool ConsoleController::Enchant(const Words& words) {
   if (!held) return Refuse(UIElement::EnchantFailed);
   const auto& names = EnchantNames();
   const auto named = std::ranges::find(names, words[1], &std::pair<EnchantmentType, string>::second);
-  if (named == names.end() || words[1] == "none") return Refuse(UIElement::WrongCommand);
+  if (named == names.end()) return Refuse(UIElement::WrongCommand);
   if (!EnchantSet::IsCompatible(*held, named->first)) return Refuse(UIElement::EnchantFailed);
 
   const ItemPtr enchanted = held->Clone();
@@ -292,9 +295,9 @@ void ConsoleController::DescriptionOnValueChanged(string_view typed) {
 
   ClearConsole.Raise();
   const auto addUsage = [&] {
+    if (first == WEATHER && !HasWeather()) return;
     for (const Command& command : Commands())
-      if (command.Usage.starts_with(first) && (first != command.Word || IsHelped(command)))
-        ConsoleUpdate.Raise(string(command.Usage));
+      if (command.Usage.starts_with(first)) ConsoleUpdate.Raise(string(command.Usage));
   };
   const bool isSetBlock = first == "/setblock", isFill = first == "/fill";
   if ((isSetBlock && words.size() >= 5) || (isFill && words.size() >= 8)) {

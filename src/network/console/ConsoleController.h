@@ -70,7 +70,8 @@ class ConsoleController {
   bool SetBlock(const Words& words);
   bool Fill(const Words& words);
 
-  bool IsHelped(const Command& command) const;  // slow devices have no weather
+  bool HasWeather() const;  // slow devices have none
+  bool IsHelped(const Command& command) const;
   void Dispose();
 
   // --- Answers
@@ -95,6 +96,7 @@ class ConsoleController {
 
   IServiceLocator* _container;  // null when the world has been left
   IPlayerController* _player;
+  const bool _isWeatherHelped;               // as the device was when the world was entered
   std::vector<NamedBlock> _itemsDictionary;  // made when first asked for
   std::vector<std::pair<KitloCore::EnchantmentType, std::string>> _enchantsDictionary;
   std::string _firstHintItem;  // a block whose name was typed in part

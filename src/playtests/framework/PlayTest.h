@@ -24,9 +24,11 @@ class PlayTest {
   virtual void OneTimeTearDown() {}
 };
 
+inline constexpr int LONG_TEST_TIMEOUT = 420'000;  // ms
+
 struct TestTraits {
-  double Limit = 420;     // s of the game's clock
-  bool IsMarked = false;  // counts in the totals that suites tell
+  double Limit = LONG_TEST_TIMEOUT / 1000.0;  // s of the game's clock
+  bool IsMarked = false;                      // counts in the totals that suites tell
   bool OnlyWhenNamed = false;
 };
 

@@ -2,6 +2,7 @@
 
 #include "engine/ui/Button.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/Toggle.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "shell/IServiceLocator.h"
@@ -84,6 +85,18 @@ static void Set(PlayTestContext context, std::string_view slider, int value, boo
 }
 void SetInMenu(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, false); }
 void SetInWorld(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, true); }
+
+// --- Outfits
+
+void OpenSkins(PlayTestContext context) {
+  Utils::WaitForActiveAndClick<Button>(Utils::UpdateContext(context), "SingleplayerModePanel/Skins");
+  Utils::WaitForActiveAndSleep(Utils::UpdateContext(context), "SkinsPanel", 5, true, 1);
+}
+void ChooseGirl(PlayTestContext context) {
+  OpenSkins(Utils::UpdateContext(context));
+  Utils::ClickAndSleep<Engine::Toggle>(Utils::UpdateContext(context), "SkinsPanel/Girl", 1);
+  WaitForPlayScreen(Utils::UpdateContext(context));
+}
 
 // --- In a world
 

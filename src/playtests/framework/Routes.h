@@ -51,6 +51,10 @@ void CloseSettings(PlayTestContext context, bool inWorld);
 void SetInMenu(PlayTestContext context, std::string_view slider, int value);
 void SetInWorld(PlayTestContext context, std::string_view slider, int value);
 
+// Outfits, from the screen that offers survival and creative worlds.
+void OpenSkins(PlayTestContext context);
+void ChooseGirl(PlayTestContext context);  // and back there
+
 void LeaveWorld(PlayTestContext context);  // from the HUD, through the game's menu
 void GoToHud(PlayTestContext context);     // back out of whatever is open over the world
 

@@ -670,9 +670,11 @@ Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
   for (Vector3i known : Find(blocks, 10))
     if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
       return known;
-  constexpr int PLANKS = 4;  // of a table
+  constexpr int PLANKS = 4, STONES = 8;  // of a table, of a furnace
   if (Has(item) == 0 && Has(ItemId::Wooden_Planks) < PLANKS && Has(ItemId::Wood) > 0)
     Craft(ItemId::Wooden_Planks, PLANKS);
+  if (Has(item) == 0 && item == ItemId::Furnace)
+    Gather({ItemId::Stone, ItemId::Cobblestone}, {ItemId::Cobblestone}, STONES, "stones");
   if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
   const auto put = [&](Vector3i place) -> std::optional<Vector3i> {
     if (TryPut(place - UP, UP, item)) return place;

@@ -1,8 +1,15 @@
 // What the other suites stand on.
+#include "helpers/paths/PathHelper.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/NetRecords.h"
+#include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
+#include "playtests/framework/PlaySession.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -24,6 +31,24 @@ class FrameworkTests final : public PlayTestBase {
     Assert::IsTrue(bool(hidden), "An object that is switched off is gone");
   }
 
+  // The world of a prepared folder is entered as a player enters his last one.
+  void PreparedWorld() {
+    const std::string name = "Prepared";
+    ClientPlayerController& builder = EnterNewWorld(0, 42);
+    const Vector3i place = builder.CurrentPosWorld() + Vector3i(2, 0, 2);
+    Utils::BuildBlock(builder, place, ItemSet::GetItemClone(ItemId::Glass, 0));
+    LeaveWorld({});
+    PlaySession::Current().Reset();
+    for (const auto& [_, world] : PathHelper::GetPathes(PathHelper::EditorSavePath))
+      PathHelper::CopyDirectory(world, Utils::InputWorldsDir / name, false, true);
+
+    const Utils test;  // no world is left
+    Utils::StartGame({}, name);
+    Utils::PlayDefaultWorld({}, true);
+    Utils::WaitForWorldLoaded({});
+    Assert::AreEqual(ItemId::Glass, BlockAt(place).ItemId(), "It is another world");
+  }
+
   void Breadcrumbs() {
     Assert::AreEqual(std::string(), PlayTestContext(false).ToString(), "A new trail is not empty");
     const PlayTestContext context;
@@ -42,7 +67,9 @@ class FrameworkTests final : public PlayTestBase {
 
 Suite FrameworkSuite() {
   using S = FrameworkTests;
-  return MakeSuite<S>("FrameworkTests", {{"ClearObjects", &S::ClearObjects}, {"Breadcrumbs", &S::Breadcrumbs}});
+  return MakeSuite<S>(
+      "FrameworkTests",
+      {{"ClearObjects", &S::ClearObjects}, {"PreparedWorld", &S::PreparedWorld}, {"Breadcrumbs", &S::Breadcrumbs}});
 }
 
 }  // namespace Qel::Quarvo::PlayTests

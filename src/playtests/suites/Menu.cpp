@@ -288,7 +288,7 @@ class PlayTestsUI final : public PlayTestBase {
 
   void ExportSkin() {
     const Utils test = Begin();
-    OpenSkins();
+    OpenSkins({});
     CheckAndLog(test, "SkinsPanel");
     const auto ask = [&](std::string_view answer) {
       Utils::ClickAndSleep<Button>({}, "SkinsPanel/Export", 1);
@@ -305,7 +305,7 @@ class PlayTestsUI final : public PlayTestBase {
 
   void ShowSkins() {
     Begin();
-    OpenSkins();
+    OpenSkins({});
     Assert::IsFalse(Utils::GetFirstLevelChildren("SkinsPanel/Skins").empty(), "No skins in SkinsPanel!");
   }
 
@@ -339,19 +339,11 @@ class PlayTestsUI final : public PlayTestBase {
     hud.ClickWiki();
     Utils::WaitForActive({}, "WikiPanel");
   }
-  // The second click leaves it as it is.
-  static void ChooseGirlTwice() {
-    OpenSkins();
+  static void ChooseGirlTwice() {  // the second time leaves it as it is
     for (int i = 0; i < 2; ++i) {
-      Utils::ClickAndSleep<Toggle>({}, "SkinsPanel/Girl", 1);
+      ChooseGirl({});
       Assert::AreEqual(0, Services().GameSettings()->Gender(), "The player is no girl");
     }
-    WaitForPlayScreen({});
-  }
-  static void OpenSkins() {
-    Utils::WaitForActiveAndClick<Button>({}, "SingleplayerModePanel/Skins");
-    Utils::WaitForActive({}, "SkinsPanel");
-    Utils::Sleep({}, 1);
   }
   static Utils Begin() {
     const Utils test;

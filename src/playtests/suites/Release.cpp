@@ -257,8 +257,7 @@ class ReleaseTestList2 final : public PlayTestBase {
                         {"GraphicsTab", "Brightness", {0, 0.5f, 1}},
                         {"GraphicsTab", "Bobbing"},
                         {"GraphicsTab", "ShowFps"},
-                        {"GraphicsTab", "BreakingIndicator"},
-                        {"GraphicsTab", "RenderDistance", {5}}};
+                        {"GraphicsTab", "BreakingIndicator"}};
     constexpr double PAUSE = 0.5;
     const auto openTab = [](const char* name) {
       Utils::SetToggleAndWait({}, std::string("SettingsPanel/") + name, PAUSE);
@@ -266,6 +265,10 @@ class ReleaseTestList2 final : public PlayTestBase {
     Begin();
     Utils::ClickAndSleep<Button>({}, "SingleplayerModePanel/Info", PAUSE);
     Utils::ClickAndSleep<Button>({}, "InfoPanel/Wiki", PAUSE);
+    Assert::AreEqual(size_t(1), _online->OpenedAddresses().size(), "The page of the encyclopedia has not opened");
+    WaitForPlayScreen({});
+    ChooseGirl({});
+    Assert::AreEqual(0, Services().GameSettings()->Gender(), "The player is no girl");
     OpenSettings({}, false);
     for (const auto& [tab, name, values] : ROWS) {
       openTab(tab);
@@ -279,6 +282,9 @@ class ReleaseTestList2 final : public PlayTestBase {
       Utils::ClickAndSleep<Toggle>({}, path, PAUSE);
       Assert::IsTrue(Utils::Find(path)->Find<Toggle>()->IsOn(), name + " cannot be switched on");
     }
+    openTab("NetworkTab");
+    openTab("GraphicsTab");
+    Utils::SetValueAndWait<Engine::Slider>({}, Paths::RENDER_DISTANCE, 5, PAUSE);
     openTab("NetworkTab");
     Utils::ClickAndSleep<Button>({}, "SettingsPanel/Reset", PAUSE);
     Assert::AreEqual(0.5f, Services().GameSettings()->Sensivity(), "The settings are not those of a new player");
@@ -379,12 +385,15 @@ class ReleaseTestList2 final : public PlayTestBase {
     Assert::IsFalse(Utils::IsActive(INTERSTITIAL), "The advert does not close");
   }
 
-  static void WatchVideo() {
+  void WatchVideo() {
     Hud().ToggleRightPanel(true);
     Utils::WaitForActiveAndClick<Button>({}, "PlayerHUDPanel/FreeCoins", 1, 30);
     Utils::WaitForActiveAndClick<Button>({}, "RewardedVideoWatchPanel/Watch", 1);
-    Utils::WaitForActiveAndClick<Button>({}, std::string(VIDEO) + "/Watch", 5);
-    Utils::WaitForActive({}, "RewardedVideoClaimPanel");
+    const int coins = _online->Service.Coins();
+    Utils::WaitForActiveAndClick<Button>({}, std::string(VIDEO) + "/Watch", 1);
+    Utils::WaitForActiveAndClick<Button>({}, "RewardedVideoClaimPanel/Collect", 1);
+    Utils::WaitForDeactive({}, "RewardedVideoClaimPanel");
+    Assert::IsTrue(_online->Service.Coins() > coins, "The video has brought no coins");
   }
 
   std::optional<OnlineWorld> _online;
