@@ -15,6 +15,7 @@
 #include "benchmarks/Site.h"
 #include "benchmarks/TickShares.h"
 #include "benchmarks/memory/Allocations.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/platform/Device.h"
@@ -157,12 +158,27 @@ Routine DigForPicture(Vector3i place, int& frames) {
   for (frames = 0; cube.MeshUpdatedTime == before && frames < 100; ++frames) co_await Engine::NextFrame();
 }
 
+class Silence {  // since when no block has changed
+ public:
+  explicit Silence(IWorld& world) {
+    for (auto* changes : {&world.BlockChanged, &world.LiquidBlockChanged})
+      _subscriptions.Add<&Silence::Break>(*changes, this);
+  }
+  double Seconds() const { return Engine::Time::Now() - _start; }
+
+ private:
+  void Break(const BlockChangedData&) { _start = Engine::Time::Now(); }
+
+  double _start = Engine::Time::Now();
+  Core::Subscriptions _subscriptions;
+};
+
 Routine Rest() {
   // No grass grows over the craters, and no round of saving falls into these frames.
   Locator().World()->TurnOffEvolution();
   const Engine::Hold saves = Locator().World()->HoldTimedSaves(IWorld::SaveHold::FilledSlot);
   while (Locator().SaveManager()->IsSaving()) co_await Engine::NextFrame();
-  co_await Engine::Seconds(5);
+  for (const Silence silence(*Locator().World()); silence.Seconds() < 15;) co_await Engine::NextFrame();
   constexpr int FRAMES = 200;
   const uint64_t before = Allocations();
   for (int i = 0; i < FRAMES; ++i) co_await Engine::NextFrame();
@@ -242,7 +258,7 @@ Routine BeBusy(ClientPlayerController& player, FrameTimes& times, bool isDrawn, 
     PrintBudget("main thread per frame, longest", double(longest), 16, "ms");
     fountains.Turn(false);
     life.DisposeAllEntities();
-    co_await Engine::Seconds(15);
+    times.Clear();  // else they need memory for more and more frames
     Routine rest = Rest();
     co_await rest;
   }
