@@ -6,6 +6,7 @@
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "shell/IServiceLocator.h"
+#include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/SingleplayerModePanel.h"
 #include "ui/menu/WorldsBannersPanel.h"
@@ -85,6 +86,12 @@ static void Set(PlayTestContext context, std::string_view slider, int value, boo
 }
 void SetInMenu(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, false); }
 void SetInWorld(PlayTestContext context, std::string_view slider, int value) { Set(context, slider, value, true); }
+
+void SetLowestGraphics(PlayTestContext context) {
+  SetInMenu(Utils::UpdateContext(context), Paths::PERFORMANCE, 0);
+  Assert::AreEqual(int(DevicePerformance::Low), int(IServiceLocator::Instance->GameSettings()->Performance()),
+                   "The graphics stay as they were");
+}
 
 // --- Outfits
 

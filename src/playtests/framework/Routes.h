@@ -50,6 +50,7 @@ void OpenSettings(PlayTestContext context, bool inWorld);
 void CloseSettings(PlayTestContext context, bool inWorld);
 void SetInMenu(PlayTestContext context, std::string_view slider, int value);
 void SetInWorld(PlayTestContext context, std::string_view slider, int value);
+void SetLowestGraphics(PlayTestContext context);  // in the menu
 
 // Outfits, from the screen that offers survival and creative worlds.
 void OpenSkins(PlayTestContext context);

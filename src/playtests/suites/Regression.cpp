@@ -94,7 +94,7 @@ class BugsPlayTests final : public PlayTestBase {
   static void BeginWithLowestGraphics() {
     const PlayTestUtils log;
     Utils::StartGame({});
-    SetInMenu({}, Paths::PERFORMANCE, 0);
+    SetLowestGraphics({});
   }
 };
 

@@ -5,6 +5,8 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Toggle.h"
+#include "input/body/PlayerMob.h"
+#include "player/ClientPlayerController.h"
 #include "playtests/framework/OnlineWorld.h"
 #include "playtests/framework/PlayTestAPI.h"
 #include "playtests/framework/PlayTestBase.h"
@@ -63,19 +65,9 @@ class ReleaseTestList final : public PlayTestBase {
     if (!CheckAttributes(caller)) PlayTestBase::TestStarted(caller);
   }
 
-  void CreateSurvival() {
-    Enter(1);
-    FinishFirstQuest();
-    CheckHud();
-  }
-  void CreateCreative() {
-    Enter(2);
-    CheckHud();
-  }
-  void CreateFlat() {
-    Enter(0);
-    CheckHud();
-  }
+  void CreateSurvival() { Create(1, GameType::Survival, WorldType::Endless); }
+  void CreateCreative() { Create(2, GameType::Creative, WorldType::Endless); }
+  void CreateFlat() { Create(0, GameType::Creative, WorldType::Flat); }
 
   void MiniMap() {
     const Utils test;
@@ -105,12 +97,9 @@ class ReleaseTestList final : public PlayTestBase {
   void LowGraphics() {
     const Utils test;
     Utils::StartGame({});
-    WaitForPlayScreen({});
-    SetInMenu({}, Paths::PERFORMANCE, 0);
+    SetLowestGraphics({});
     Utils::CreateWorld({}, 2, 42);
     Utils::WaitForWorldLoaded({});
-    Assert::AreEqual(int(DevicePerformance::Low), int(Services().GameSettings()->Performance()),
-                     "It is not played with the least graphics");
     CheckHud();
   }
 
@@ -121,11 +110,21 @@ class ReleaseTestList final : public PlayTestBase {
   void AfterSurvivalWorld() { SeeAdvertAfter(1, 300, &LeaveByMenu); }
 
  private:
-  static void Enter(int worldType) { EnterNewWorld(worldType, 42); }
+  static void Enter(int worldType) {
+    EnterNewWorld(worldType, 42);
+    if (worldType == 1) FinishFirstQuest();
+  }
+
+  static void Create(int worldType, GameType game, WorldType land) {
+    Enter(worldType);
+    CheckHud();
+    const WorldData& world = Services().GameData()->WorldData;
+    Assert::AreEqual(game, world.GameType, "It is played in another way");
+    Assert::AreEqual(land, world.WorldType, "It has other land");
+  }
 
   static void Swap(bool fromCreative) {
-    EnterNewWorld(fromCreative ? 2 : 1, 42);
-    if (!fromCreative) FinishFirstQuest();
+    Enter(fromCreative ? 2 : 1);
     LeaveWorld({});
     WaitForPlayScreen({});
     OpenWorldList({}, fromCreative);
@@ -158,7 +157,6 @@ class ReleaseTestList final : public PlayTestBase {
     if (CheckAttributes(CurrentTest().Name)) return;
     _online.emplace();
     Enter(worldType);
-    if (worldType == 1) FinishFirstQuest();
     Utils::Sleep({}, secondsOfPlay);
     act();
     Utils::WaitForActiveAndClick<Button>({}, std::string(INTERSTITIAL) + "/Close", 1, 30);
@@ -333,13 +331,17 @@ class ReleaseTestList2 final : public PlayTestBase {
     Assert::IsFalse(Utils::IsActive("PlayerHUDPanel/Compass"), "The compass does not hide");
     OpenInventory();
     GoToHud({});
+    ClientPlayerController& player = Utils::Player();
     hud.ToggleSneaking();
     Utils::Sleep({}, 1);
+    Assert::IsTrue(player.PlayerMob()->IsSneaking(), "He does not sneak");
     hud.ToggleSneaking();
     for (Engine::Vec3 way : {Directions::FORWARD, Directions::BACK, Directions::RIGHT, Directions::LEFT}) {
+      const Engine::Vec3 start = player.TrPosition();
       hud.ClickMove(way, true);
       Utils::Sleep({}, 0.5);
       hud.ClickMove(way, false);
+      Assert::IsTrue(Engine::Length(player.TrPosition() - start) > 0.5f, "A button does not move him");
     }
     CheckHud();
   }
