@@ -43,6 +43,7 @@ class DailyRewardElementView final : public BaseWindow {
  public:
   using BaseWindow::Show;
   void Show(const std::string& dayName, int amount, bool isFirst, bool isCollected, bool isToday);
+  std::string WindowName() const override { return {}; }  // a part, not a window of its own
 };
 
 }  // namespace Qel::Quarvo

@@ -21,7 +21,7 @@ class BaseWindow : public Engine::Component {
   virtual void Show();
   virtual void Hide();
   bool IsOpen() const { return _isOpen; }
-  std::string WindowName() const;  // as statistics know it
+  virtual std::string WindowName() const;  // as statistics know it
 
  protected:
   void OnCreate() override;  // a child "Back" hides it
