@@ -52,6 +52,7 @@ TEST(DisplayTextsTest, AWorldWasPlayedSomeTimeAgo) {
 TEST(DisplayTextsTest, WordsAreSplit) {
   EXPECT_EQ(SplitCamelCase("SlainByMonster"), "Slain By Monster");
   EXPECT_EQ(SplitCamelCase("ABCWord"), "ABC Word");
+  EXPECT_EQ(SplitCamelCase("МойДом"), "Мой Дом");
   EXPECT_EQ(FixArgsParam("  \"abc\" "), "abc");
 }
 

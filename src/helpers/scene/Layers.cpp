@@ -41,30 +41,31 @@ void RemoveLayerFromCullingMask(Engine::Camera& camera, std::string_view layerNa
 }
 
 void DrawCylinder(Vec3 start, Vec3 end, float radius, int sections, Engine::Color color) {
-  const Engine::Quat turn = Engine::LookRotation(Engine::Normalize(end - start), Engine::UP);
-  const auto at = [&](int i) {
+  const Vec3 axis = Engine::Normalize(end - start);
+  const Vec3 aside = Engine::Normalize(Vec3(1) - axis * Engine::Dot(Vec3(1), axis)), across = Engine::Cross(axis, aside);
+  Vec3 before = aside * radius;
+  for (int i = 1; i <= sections; ++i) {
     const float angle = float(i) * 2 * Engine::PI / float(sections);
-    return turn * Vec3(std::cos(angle), std::sin(angle), 0) * radius;
-  };
-  for (int i = 0; i < sections; ++i) {
-    Engine::DebugDraw::Line(start + at(i), start + at(i + 1), color);
-    Engine::DebugDraw::Line(end + at(i), end + at(i + 1), color);
-    Engine::DebugDraw::Line(start + at(i), end + at(i), color);
+    const Vec3 now = (across * std::sin(angle) + aside * std::cos(angle)) * radius;
+    Engine::DebugDraw::Line(start + before, start + now, color);
+    Engine::DebugDraw::Line(end + before, end + now, color);
+    Engine::DebugDraw::Line(start + before, end + before, color);
+    before = now;
   }
   Engine::DebugDraw::Line(start, end, color);
 }
 
-void DrawLitTile(Vec3 block, KitloCore::Direction face, Engine::Color color) {
+void DrawLitTile(Vec3 block, KitloCore::Direction face, Engine::Color color, int, bool rev) {
   if (face != KitloCore::Direction::Up) return;
-  constexpr int HATCHES = 12;
+  constexpr int HATCHES = 11;
   constexpr float SECONDS = 2;
-  const Vec3 corner = block + Vec3(-0.5f, 0.5f, -0.5f);
-  for (int i = 0; i <= HATCHES; ++i) {
-    const Vec3 from = corner + Vec3(0, 0, float(i) / HATCHES);
-    Engine::DebugDraw::Line(from, from + Engine::EAST, color, SECONDS);
+  const Vec3 across = rev ? -Engine::EAST : Engine::EAST, corner = block + Vec3(0, 0.5f, -0.5f) - across * 0.5f;
+  for (int i = 0; i <= HATCHES + 1; ++i) {  // the first and the last are sides of the outline
+    const Vec3 from = corner + Vec3(0, 0, float(i) / (HATCHES + 1));
+    Engine::DebugDraw::Line(from, from + across, color, SECONDS);
   }
-  for (const float x : {0.0f, 1.0f})
-    Engine::DebugDraw::Line(corner + Vec3(x, 0, 0), corner + Vec3(x, 0, 1), color, SECONDS);
+  for (const Vec3 from : {corner, corner + across})
+    Engine::DebugDraw::Line(from, from + Vec3(0, 0, 1), color, SECONDS);
 }
 
 }  // namespace Qel::Quarvo

@@ -25,6 +25,7 @@ void AddLayerToCullingMask(Engine::Camera& camera, std::string_view layerName);
 void RemoveLayerFromCullingMask(Engine::Camera& camera, std::string_view layerName);
 
 void DrawCylinder(Engine::Vec3 start, Engine::Vec3 end, float radius, int sections, Engine::Color color);
-void DrawLitTile(Engine::Vec3 block, KitloCore::Direction face, Engine::Color color);  // upper faces only; for 2 s
+// Upper faces only, for 2 s. `rev` draws it from the other side; the value does not show.
+void DrawLitTile(Engine::Vec3 block, KitloCore::Direction face, Engine::Color color, int value, bool rev);
 
 }  // namespace Qel::Quarvo

@@ -5,9 +5,15 @@
 
 namespace Qel::Quarvo {
 
-std::string ToUpperCase(const std::string& text) {
+static locale_t AllScripts() {
   static const locale_t UTF8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  locale_t before = uselocale(UTF8);
+  return UTF8;
+}
+
+bool IsLowerCase(char32_t letter) { return iswlower_l(wint_t(letter), AllScripts()) != 0; }
+
+std::string ToUpperCase(const std::string& text) {
+  locale_t before = uselocale(AllScripts());
   std::wstring letters(text.size() + 1, L'\0');
   size_t length = std::mbstowcs(letters.data(), text.c_str(), letters.size());
   std::string capitals = text;

@@ -1,10 +1,12 @@
-// Capitals for searching by name: both sides of the comparison go through it. Any thread.
+// Small letters and capitals of all scripts. Any thread.
 #pragma once
 
 #include <string>
 
 namespace Qel::Quarvo {
 
-std::string ToUpperCase(const std::string& text);  // UTF-8, letters of all scripts; what is no UTF-8 stays as it is
+// For searching by name: both sides of the comparison go through it. What is no UTF-8 stays as it is.
+std::string ToUpperCase(const std::string& text);
+bool IsLowerCase(char32_t letter);
 
 }  // namespace Qel::Quarvo

@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <vector>
 
 #include "core/DebugQel.h"
+#include "engine/base/Utf8.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
+#include "helpers/values/UpperCase.h"
 #include "shell/ILocalizationController.h"
 #include "shell/localization/FillText.h"
 
@@ -67,23 +70,22 @@ std::chrono::year_month_day DateOf(int64_t utcTicks) {
   return std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(seconds)));
 }
 
-bool IsLower(char letter) { return letter >= 'a' && letter <= 'z'; }
-
-// A space between the first letter of each place where `isBorder` holds and the next one. As a search for pairs or
-// triples does, the next search begins behind the letters that one has taken.
-template <class F>
-std::string SplitWhere(std::string_view text, size_t length, F isBorder) {
+// A space behind the first letter of each place like the pattern: "a" stands for a small letter, "A" for anything else.
+// The next search begins behind the letters that one has taken.
+std::string SplitAt(std::string_view text, std::string_view pattern) {
+  std::vector<std::string_view> letters;
+  std::string kinds;
+  for (size_t at = 0; at < text.size();) {
+    const size_t start = at;
+    kinds += IsLowerCase(Engine::TakeLetter(text, at)) ? 'a' : 'A';
+    letters.push_back(text.substr(start, at - start));
+  }
   std::string split;
-  size_t i = 0;
-  while (i < text.size()) {
-    if (i + length <= text.size() && isBorder(text.substr(i, length))) {
-      split += text[i];
-      split += ' ';
-      split += text.substr(i + 1, length - 1);
-      i += length;
-    } else {
-      split += text[i++];
-    }
+  for (size_t i = 0, taken = 0; i < letters.size(); ++i) {
+    split += letters[i];
+    if (i < taken || kinds.compare(i, pattern.size(), pattern) != 0) continue;
+    split += ' ';
+    taken = i + pattern.size();
   }
   return split;
 }
@@ -133,11 +135,7 @@ std::string ToHumanReadable(uint64_t number, const NumberSettings& settings) {
   return text + std::string(stage->Symbol);
 }
 
-std::string SplitCamelCase(std::string_view text) {
-  const std::string once =
-      SplitWhere(text, 3, [](std::string_view at) { return !IsLower(at[0]) && !IsLower(at[1]) && IsLower(at[2]); });
-  return SplitWhere(once, 2, [](std::string_view at) { return IsLower(at[0]) && !IsLower(at[1]); });
-}
+std::string SplitCamelCase(std::string_view text) { return SplitAt(SplitAt(text, "AAa"), "aA"); }
 
 std::string FixArgsParam(std::string_view text) {
   constexpr std::string_view SPACES = " \t\r\n\v\f";
@@ -148,8 +146,8 @@ std::string FixArgsParam(std::string_view text) {
 }
 
 std::string GetTotalMemory(std::string_view after) {
-  const int64_t megabytes = Engine::Device::ProcessMemoryBytes() / (1024 * 1024);
-  const std::string text = FillText("Total memory {0} : {1}", {after, megabytes});
+  const float megabytes = float(Engine::Device::ProcessMemoryBytes()) / 1024 / 1024;
+  const std::string text = FillText("Total memory {0} : {1}", {after, std::to_string(megabytes)});
   Core::DebugQel::Log(text);
   return text;
 }

@@ -29,7 +29,7 @@ inline std::string ToHumanReadable(int number, const NumberSettings& settings = 
   return ToHumanReadable(int64_t(number), settings);
 }
 
-std::string SplitCamelCase(std::string_view text);  // "SlainByMonster" is "Slain By Monster"; ASCII
+std::string SplitCamelCase(std::string_view text);  // "SlainByMonster" is "Slain By Monster"
 std::string FixArgsParam(std::string_view text);    // without quotes, and without spaces around it
 
 std::string GetTotalMemory(std::string_view after);  // for the log, in MB
