@@ -23,8 +23,10 @@ bool IsWorthIt(float now, float shown) {
 
 }  // namespace
 
+void CompassMarker::OnCreate() { _icon = Object().Find<Engine::Image>(true); }
+
 void CompassMarker::SetShown(bool on) {
-  if (const auto icon = Object().Find<Engine::Image>(true)) icon->SetEnabled(on);
+  if (_icon) _icon->SetEnabled(on);
 }
 
 void CompassMarker::UpdatePosition(float position, float max) {
@@ -35,14 +37,13 @@ void CompassMarker::UpdatePosition(float position, float max) {
 }
 
 void CompassMarker::UpdateAppearance(float scale, float alpha) {
-  const auto icon = Object().Find<Engine::Image>(true);
-  if (!icon) return;
+  if (!_icon) return;
   if (IsWorthIt(scale, _prevScale)) {
-    icon->Pose().SetLocalScale(Engine::Vec3(scale));
+    _icon->Pose().SetLocalScale(Engine::Vec3(scale));
     _prevScale = scale;
   }
   if (IsWorthIt(alpha, _prevAlpha)) {
-    icon->SetAlpha(alpha);
+    _icon->SetAlpha(alpha);
     _prevAlpha = alpha;
   }
 }

@@ -6,6 +6,10 @@
 
 #include "engine/scene/Component.h"
 
+namespace Qel::Engine {
+class Image;
+}
+
 namespace Qel::Quarvo {
 
 class CompassMarker : public Engine::Component {
@@ -15,9 +19,13 @@ class CompassMarker : public Engine::Component {
   void Show() { SetShown(true); }
   virtual void Hide() { SetShown(false); }
 
+ protected:
+  void OnCreate() override;
+
  private:
   void SetShown(bool on);
 
+  Engine::Ref<Engine::Image> _icon;
   float _prevPos = 0, _prevScale = 0, _prevAlpha = 0;
 };
 

@@ -39,6 +39,10 @@ float SleepPanel::QuarticEaseInOut(float p) {
 }
 
 void SleepPanel::OnCreate() {
+  Bind("Dial", _dial);
+  Bind("Sky", _sky);
+  Bind("Light", _light);
+  Bind("GetUp", _getUp);
   OnClick("GetUp", [this] { OnCancelSleepButtonClicked(); });
   ITileEntityManager* contents = _container.TileEntityManager();
   if (auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr))
@@ -58,9 +62,7 @@ void SleepPanel::OnSleepFinished(bool success) {
 void SleepPanel::Open(PanelParams options) {
   Panel::Open(options);
   _options = As<SleepPanelOptions>(options);
-  Engine::Ref<Engine::Button> getUp;
-  Bind("GetUp", getUp);
-  getUp->SetInteractable(true);
+  _getUp->SetInteractable(true);
   Show(0);
   _sleeping.Stop();
   _sleeping = StartRoutine(Animate());
@@ -83,22 +85,14 @@ void SleepPanel::CancelSleep() {
 }
 
 void SleepPanel::Show(float share) {
-  Engine::ObjectRef dial;
-  Engine::Ref<Engine::Image> background, light;
-  Bind("Dial", dial);
-  Bind("Sky", background);
-  Bind("Light", light);
-  const float turned = NIGHT + (MORNING - NIGHT) * QuarticEaseInOut(share);
-  if (dial) dial->Pose.SetLocalEuler({0, 0, turned});
-  if (background) background->SetTint(Blend(BACKGROUND_SLEEP, BACKGROUND_AWAKE, share));
-  if (light) light->SetTint(Blend(HIGHLIGHT_SLEEP, HIGHLIGHT_AWAKE, share));
+  _dial->Pose.SetLocalEuler({0, 0, NIGHT + (MORNING - NIGHT) * QuarticEaseInOut(share)});
+  _sky->SetTint(Blend(BACKGROUND_SLEEP, BACKGROUND_AWAKE, share));
+  _light->SetTint(Blend(HIGHLIGHT_SLEEP, HIGHLIGHT_AWAKE, share));
 }
 
 Engine::Routine SleepPanel::Animate() {
-  Engine::Ref<Engine::Button> getUp;
-  Bind("GetUp", getUp);
   for (float passed = 0; passed < FULL_SLEEP;) {
-    if (passed > CAN_GET_UP && getUp) getUp->SetInteractable(false);
+    if (passed > CAN_GET_UP) _getUp->SetInteractable(false);
     passed += Engine::Time::Delta();
     Show(passed / FULL_SLEEP);
     co_await Engine::EndOfFrame();

@@ -5,6 +5,11 @@
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/Panel.h"
 
+namespace Qel::Engine {
+class Button;
+class Image;
+}  // namespace Qel::Engine
+
 namespace Qel::Quarvo {
 
 class IServiceLocator;
@@ -33,6 +38,9 @@ class SleepPanel final : public Panel {
   void CancelSleep();
 
   IServiceLocator& _container;
+  Engine::ObjectRef _dial;
+  Engine::Ref<Engine::Image> _sky, _light;
+  Engine::Ref<Engine::Button> _getUp;
   Engine::RunRef _sleeping;
   std::shared_ptr<SleepPanelOptions> _options;
 };
