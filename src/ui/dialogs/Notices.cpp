@@ -18,11 +18,10 @@ constexpr float ALERT = 2;                 // s
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
 constexpr float ABOVE = 200;               // units that a waiting message lies higher
 
-const std::string& TextOf(const PopUpNotificationPanelOptions& message) {
-  ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
+std::string TextOf(const PopUpNotificationPanelOptions& message) {
+  const ILocalizationController* texts = IServiceLocator::Instance->LocalizationController();
   const bool isNamed = message.Text.empty() && message.UiElement != UIElement::None && texts;
-  static std::string named;
-  return isNamed ? named = texts->GetDescription(message.UiElement) : message.Text;
+  return isNamed ? texts->GetDescription(message.UiElement) : message.Text;
 }
 
 }  // namespace
@@ -60,7 +59,7 @@ void PopUpNotificationPanel::OnCreate() {
 void PopUpNotificationPanel::Open(PanelParams options) {
   const auto message = As<PopUpNotificationPanelOptions>(options);
   if (!message || TextOf(*message).empty()) return;
-  if (!_messages.empty() && std::string(TextOf(*_messages.back())) == TextOf(*message)) return;
+  if (!_messages.empty() && TextOf(*_messages.back()) == TextOf(*message)) return;
   _messages.push_back(message);
   if (_messages.size() > 1) return;
   Panel::Open(std::move(options));
