@@ -44,6 +44,26 @@ TEST_F(SmallControlsTest, AHintIsConfirmedOnce) {
   EXPECT_EQ(confirmed, 1);
 }
 
+// Such a hint is seen once, however it was put away.
+class HintForOnce final : public UiOverlay {
+ public:
+  bool Show() override { return !_wasSeen && UiOverlay::Show(); }
+  bool Hide(bool bySystemButton) override {
+    _wasSeen |= IsOpen();
+    return UiOverlay::Hide(bySystemButton);
+  }
+
+ private:
+  bool _wasSeen = false;
+};
+
+TEST_F(SmallControlsTest, APressOnAHintCountsForItsKind) {
+  const Engine::ObjectRef hint = Make("<Node><Button/></Node>");
+  const auto overlay = hint->Add<HintForOnce>();
+  hint->Find<Engine::Button>(true)->Press();
+  EXPECT_FALSE(overlay->Show());
+}
+
 TEST(EventProtector9K, KnowsEachSubscriberOnce) {
   EventProtector9K<int> event;
   int sum = 0, subscriber = 0;

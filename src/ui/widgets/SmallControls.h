@@ -64,12 +64,12 @@ class ButtonLocalization : public Engine::Component {
   Quarvo::UIElement _uiElement = UIElement::None;
 };
 
-// A hint over a control of its own screen.
+// A hint in the control that it is about. Kinds of it decide whether it is still due.
 class UiOverlay : public Engine::Component {
  public:
   bool IsOpen() const { return Object().IsActive(); }
-  bool Show();                     // false: it was open already
-  bool Hide(bool bySystemButton);  // false: it was not
+  virtual bool Show();                     // false: it was open already
+  virtual bool Hide(bool bySystemButton);  // false: it was not; a press hides it, too
   Engine::Event<> OnConfirmed;
 
  protected:
