@@ -49,8 +49,10 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   const bool isBlurred = active && active->BackgroundEffectType() == BackgroundEffectType::Blur;
   _isOpaque = type == BackgroundType::Clip || type == BackgroundType::Image;
   _drifts = type == BackgroundType::Clip;
-  if (_ground) _ground->SetActive(active && !_isOpaque && !hasWorld);
-  if (_ground) _ground->SetSiblingIndex(0);
+  if (_ground) {
+    _ground->SetActive(active && !_isOpaque && !hasWorld);
+    _ground->SetSiblingIndex(0);
+  }
   _root->SetActive(type != BackgroundType::Empty);
   if (type != BackgroundType::Empty) {
     _root->SetParent(active->Root()->Parent(), false);

@@ -87,6 +87,7 @@ struct IPlayTestPlayerHUDPanel : IPlayTestPanel {
   virtual void ToggleCompass(bool state) = 0;
   virtual void Click(std::string_view button) const = 0;  // any that leads to a screen
   void ClickGameMenu() const { Click("Menu"); }
+  void ClickBlueprints() const { Click("Blueprints"); }
   void ClickMap() const { Click("Map"); }
   void ClickWiki() const { Click("Wiki"); }
   void ClickPositionMarkers() const { Click("Waypoints"); }
