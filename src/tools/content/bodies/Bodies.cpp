@@ -40,7 +40,7 @@ void WriteNodes(const std::vector<std::string>& paths, const std::string& above,
 // A model stands half a block below the middle of its view, with its soles on the ground; arms hang below the eyes.
 std::string BodyTemplate(const BodyEntry& body, const std::string& name) {
   std::string text = "<Object name=\"" + name + "\" position=\"0 " +
-                     (body.Source.Option("eyes").empty() ? "-0.5" : "-1.62") +
+                     (body.Source.Option("eyes").empty() ? "-0.5" : "-1.68") +
                      " 0\">\n  <Component type=\"BodyRenderer\" shape=\"Models/" + body.Source.Name + "\"/>\n";
   if (body.Graph) text += "  <Component type=\"Animator\" graph=\"Models/" + body.Source.Name + "\"/>\n";
   std::vector<std::string> nodes;
