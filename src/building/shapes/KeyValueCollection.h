@@ -3,6 +3,7 @@
 
 #include <cassert>
 #include <list>
+#include <memory_resource>
 #include <optional>
 #include <unordered_map>
 #include <utility>
@@ -57,8 +58,8 @@ class KeyValueCollection {
     TKey Key;  // beside the item, which may lie anywhere
     TItem Item;
   };
-  using Entries = std::list<Entry>;
-  using Places = std::unordered_map<TKey, typename Entries::iterator>;
+  using Entries = std::pmr::list<Entry>;
+  using Places = std::pmr::unordered_map<TKey, typename Entries::iterator>;
 
   TItem Take(typename Places::iterator place) {
     TItem item = std::move(place->second->Item);
@@ -67,8 +68,9 @@ class KeyValueCollection {
     return item;
   }
 
-  Entries _collection;
-  Places _set;
+  std::pmr::unsynchronized_pool_resource _memory;  // what goes makes room for what comes
+  Entries _collection{&_memory};
+  Places _set{&_memory};
   const IHashKeyGetter<TItem, TKey>& _hashKeyGetter;
 };
 
