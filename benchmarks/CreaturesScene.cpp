@@ -129,24 +129,19 @@ int PopulateAround(Vector3i center, EntityId kind, int wanted, float closest, fl
 }
 
 int RunCreatures(const CommandLine& line) {
-  CommandLine scene = line;
-  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
-  return PlayWorld(scene, [](ClientPlayerController& player, FrameTimes& times) {
+  return PlayWorld(line, [](ClientPlayerController& player, FrameTimes& times) {
     return MeasureCounts(player, times, {0, COUNT});
   });
 }
 
 int RunWalkers(const CommandLine& line) {
-  CommandLine scene = line;
-  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;
-  return PlayWorld(scene, [](ClientPlayerController& player, FrameTimes& times) {
+  return PlayWorld(line, [](ClientPlayerController& player, FrameTimes& times) {
     return MeasureCounts(player, times, {0, COUNT, 10 * COUNT});
   });
 }
 
 int RunHorde(const CommandLine& line) {
   CommandLine horde = line;
-  horde.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;
   if (!horde.World.Time) horde.World.Time = 14000;  // by day they would burn
   horde.World.IsFlat = horde.World.IsSurvival = true;
   return PlayWorld(horde, MeasureHorde);

@@ -148,7 +148,6 @@ Routine MeasureReturns(ClientPlayerController& player) {
 
 int RunFight(const CommandLine& line) {
   CommandLine scene = line;
-  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
   scene.World.IsSurvival = true;
   CommandLine flat = scene;
   flat.World.IsFlat = true;

@@ -104,6 +104,8 @@ Routine Fly(ClientPlayerController& player, FrameTimes& times, FlightPlan plan) 
 
 int PlayWorld(CommandLine line, const std::function<Routine(ClientPlayerController&, FrameTimes&)>& onBuilt,
               double* enterSeconds) {
+  line.UntilBuilt |=
+      onBuilt && line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
   const TemporaryFolder folder;
   if (line.Application.DataFolder.empty()) line.Application.DataFolder = folder.Path();
   if (!line.World.IsNamed()) line.World.NewName = "Bench";

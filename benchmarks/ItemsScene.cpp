@@ -300,7 +300,6 @@ int RunItems(const CommandLine& line) {
 
 int RunLitter(const CommandLine& line) {
   CommandLine scene = OnLawn(line);
-  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
   if (!scene.World.Start) scene.World.Start = WorldChoice::Pose{{8, ITEMS_GROUND + 12, 8}, -20, 20};
   return PlayWorld(scene, MeasureLitter);
 }

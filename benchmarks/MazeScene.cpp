@@ -267,7 +267,6 @@ Engine::Routine RunThroughAll(ClientPlayerController& player, FrameTimes&) {
 int RunMaze(const CommandLine& line) {
   CommandLine maze = line;
   maze.World.IsFlat = maze.World.IsSurvival = true;
-  maze.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
   if (!maze.World.Start) maze.World.Start = WorldChoice::Pose{{0, GRASS_TOP + 2, 0}};
   if (maze.RenderDistance == 0) maze.RenderDistance = 7;
   return PlayWorld(maze, RunThroughAll);

@@ -213,7 +213,6 @@ Engine::Routine MeasureBlasts(ClientPlayerController& player, FrameTimes& times)
 
 CommandLine OnFlatLand(const CommandLine& line) {
   CommandLine scene = line;
-  scene.UntilBuilt |= line.Application.Picture == Engine::ApplicationOptions::Output::None;  // nobody looks on
   scene.World.IsFlat = true;
   scene.World.Start = WorldChoice::Pose{{8, FREE_ABOVE_GRASS + 1.62f, 8}};
   scene.RenderDistance = 11;

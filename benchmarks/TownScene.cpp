@@ -163,7 +163,6 @@ int RunTown(const CommandLine& line) {
   const bool isWatched = line.Application.Picture != Engine::ApplicationOptions::Output::None;
   town.World.IsFlat = true;
   town.World.IsSurvival = true;
-  town.UntilBuilt |= !isWatched;
   if (!town.World.Time) town.World.Time = 4000;
   if (!town.World.Start) town.World.Start = WorldChoice::Pose{{0, 7.6f, 0}, 0, 5};
   if (town.RenderDistance == 0) town.RenderDistance = 11;
