@@ -1,6 +1,7 @@
 #include "app/AutoPlay.h"
 
 #include <cstdio>
+#include <regex>
 #include <sstream>
 #include <stdexcept>
 
@@ -248,9 +249,13 @@ void AutoPlay::ApplyEdits() const {
 }
 
 void AutoPlay::RunCommands() {
+  if (_line.Commands.empty()) return;
   ConsoleController& console = *_container.ConsoleController();
+  const auto print = [](const std::string& text) {
+    std::printf("%s\n", std::regex_replace(text, std::regex("</?color[^>]*>"), "").c_str());
+  };
   for (auto* answers : {&console.ConsoleUpdate, &console.ConsoleClearAndPrint, &console.AlertShown})
-    _answers.push_back(answers->Subscribe([](const std::string& text) { std::printf("%s\n", text.c_str()); }));
+    _answers.push_back(answers->Subscribe(print));
   for (const std::string& line : _line.Commands) console.CommandExecute(line);
 }
 
