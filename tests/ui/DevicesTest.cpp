@@ -70,17 +70,7 @@ class DevicesTest : public SurvivalTest {
 };
 
 TEST_F(DevicesTest, NoControlIsOutOfReach) {
-  Finger finger(Game);
-  Mouse mouse(Game);
-  Keys keys(Game);
-  Pad pad(Game);
-  const std::pair<const char*, Hand*> hands[] = {
-      {"fingers", &finger}, {"mouse", &mouse}, {"keys", &keys}, {"pad", &pad}};
-  for (const auto& [name, hand] : hands) {
-    SCOPED_TRACE(name);
-    Use(*hand);
-    if (HasFatalFailure()) return;
-  }
+  WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <utility>
 
 #include "engine/input/Input.h"
 #include "engine/platform/Window.h"
@@ -169,5 +170,21 @@ class Pad final : public Marker {
   void Push() override { Type(PadButton::A); }
   void PushWhole() override { Type(PadButton::X); }
 };
+
+// Once with each device, until one of them fails for good.
+template <class Use>
+void WithEachHand(TestGame& game, Use use) {
+  Finger finger(game);
+  Mouse mouse(game);
+  Keys keys(game);
+  Pad pad(game);
+  const std::pair<const char*, Hand*> hands[] = {
+      {"fingers", &finger}, {"mouse", &mouse}, {"keys", &keys}, {"pad", &pad}};
+  for (const auto& [name, hand] : hands) {
+    SCOPED_TRACE(name);
+    use(*hand);
+    if (testing::Test::HasFatalFailure()) return;
+  }
+}
 
 }  // namespace Qel::Quarvo

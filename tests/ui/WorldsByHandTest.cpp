@@ -86,17 +86,7 @@ class WorldsByHandTest : public testing::Test {
 TEST_F(WorldsByHandTest, EveryDeviceWillDo) {
   PrefsManager::I().FirstEnter.Set(true);  // else the first press leads straight into a world
   Game.Locator().SaveManager()->SerializeWorld(*TestGame::NewWorld());
-  Finger finger(Game);
-  Mouse mouse(Game);
-  Keys keys(Game);
-  Pad pad(Game);
-  const std::pair<const char*, Hand*> hands[] = {
-      {"fingers", &finger}, {"mouse", &mouse}, {"keys", &keys}, {"pad", &pad}};
-  for (const auto& [name, hand] : hands) {
-    SCOPED_TRACE(name);
-    Use(*hand);
-    if (HasFatalFailure()) return;
-  }
+  WithEachHand(Game, [this](Hand& hand) { Use(hand); });
 }
 
 }  // namespace
