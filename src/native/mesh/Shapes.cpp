@@ -12,7 +12,8 @@ namespace {
 using KitloCore::ItemId;
 using enum KitloCore::Direction;
 
-constexpr float INSET = 0.01f;  // keeps thin things off the face behind them
+constexpr float INSET = 0.01f;   // keeps thin things off the face behind them
+constexpr float TORCH = 0.625f;  // how tall it is, and how much of the tile its picture takes
 
 constexpr Direction Opposite(Direction side) {
   constexpr Direction OPPOSITE[] = {North, West, South, East, Down, Up, Default, None};
@@ -182,6 +183,23 @@ class Shaper {
       _out[i].OnBorder = false;
       for (MeshPosition& p : _out[i].Corners) p = {p.X + x - 0.5f, p.Y + low, p.Z + z - 0.5f};
     }
+  }
+  // The head of a torch that stands deep in a plate.
+  void AddTorchHead(float x, float z, float high) {
+    constexpr float PLATE = 0.125f;
+    const size_t first = _out.size();
+    AddStick(x, z, PLATE, high);
+    for (ShapeFace& face : std::span(_out).subspan(first))
+      for (MeshUv& uv : face.Uvs) uv.V += TORCH - (high - PLATE);
+  }
+
+  // A taut string from above the middle of the cell down to the floor at that side.
+  void AddString(Direction side, float high = 0) {
+    const size_t first = _out.size();
+    AddBox({0.46875f, 0.53125f, 0, 0.0625f, 0, 0.5f}, 16, true);
+    for (MeshPosition& p : _out.back().Corners)
+      if (p.Z > 0) p.Y += high;
+    Turn(side, first);
   }
 
   void Turn(Direction facing) { Turn(facing, _first); }
@@ -490,7 +508,7 @@ void Shaper::Stairs() {
 
 void Shaper::Torch(float width) {
   if (_block.DecorId() == 0 || !IsHorizontal(Overlay())) {
-    AddStick(0.5f, 0.5f, 0, 0.625f, width);
+    AddStick(0.5f, 0.5f, 0, TORCH, width);
     return;
   }
   // A slanted stick: its foot in the wall, its head towards the middle.
@@ -498,7 +516,7 @@ void Shaper::Torch(float width) {
   for (ShapeFace& face : std::span(_out).subspan(_first)) {
     for (size_t i = 0; i < 4; ++i) {
       bool isHead = face.Corners[i].Y > 0.2f;
-      if (IsHorizontal(face.Side) && isHead) face.Uvs[i].V = 0.625f;
+      if (IsHorizontal(face.Side) && isHead) face.Uvs[i].V = TORCH;
       if (face.Side == Up) face.Uvs[i].V += 0.1875f;
       face.Corners[i].Y = isHead ? 0.6875f : 0.2475f;
       face.Corners[i].Z += isHead ? 0.06f : 0.4375f;
@@ -696,6 +714,9 @@ void Shaper::Hook() {
   AddBox(FaceType::Tripwire_Hook2);
   Lean(Data() == 0 ? 0.8f : Data() == 1 ? 0.0f : -0.6f, hook);
   Fix(Overlay());
+  if (Data() == 0 || !IsHorizontal(Overlay())) return;
+  Use(ItemId::Tripwire, 0);
+  AddString(Opposite(Overlay()), 0.4375f);
 }
 
 // The picture is a cross; each arm is shown where there is something to reach.
@@ -719,14 +740,9 @@ void Shaper::Wire() {
 }
 
 void Shaper::Tripwire() {
-  constexpr float LOW = 0.46875f, HIGH = 0.53125f;
   const int links = Data() & 15 ? Data() & 15 : IsHorizontal(Face()) && int(Face()) % 2 ? 5 : 10;
-  for (int side = 0; side < 4; ++side) {
-    if (!(links & LINKS[side])) continue;
-    const size_t first = _out.size();
-    AddBox({LOW, HIGH, 0, 0.0625f, 0, 0.5f}, 16, true);
-    Turn(Direction(side), first);
-  }
+  for (int side = 0; side < 4; ++side)
+    if (links & LINKS[side]) AddString(Direction(side));
 }
 
 void Shaper::Piston(ItemId id) {
@@ -903,18 +919,18 @@ void Shaper::Build(BlockType type) {
     case BlockType::Redstone_Repeater: {
       AddBox(FaceType::Redstone_Repeater0);
       Use(id == ItemId::Redstone_Repeater_active ? ItemId::Redstone_Torch_active : ItemId::Redstone_Torch_inactive, 0);
-      AddStick(0.5f, 0.1875f, 0.125f, 0.4375f);
-      AddStick(0.5f, 0.4375f + 0.125f * float(std::min(Data(), 3)), 0.125f, 0.4375f);
+      AddTorchHead(0.5f, 0.1875f, 0.4375f);
+      AddTorchHead(0.5f, 0.4375f + 0.125f * float(std::min(Data(), 3)), 0.4375f);
       return Turn(Face());
     }
     case BlockType::RedstoneComparator:
       if (Data() & 2) ++_tile;
       AddBox(FaceType::RedstoneComparator0);
       Use(Data() & 2 ? ItemId::Redstone_Torch_active : ItemId::Redstone_Torch_inactive, 0);
-      AddStick(0.28125f, 0.234375f, 0.125f, 0.5f);
-      AddStick(0.71875f, 0.234375f, 0.125f, 0.5f);
+      AddTorchHead(0.28125f, 0.234375f, 0.5f);
+      AddTorchHead(0.71875f, 0.234375f, 0.5f);
       Use(Data() & 1 ? ItemId::Redstone_Torch_active : ItemId::Redstone_Torch_inactive, 0);
-      AddStick(0.5f, 0.828125f, 0.125f, 0.375f);
+      AddTorchHead(0.5f, 0.828125f, 0.375f);
       return Turn(Face());
     case BlockType::Button:
       // One that is pressed is lower. Those of the land's own buildings name no height.

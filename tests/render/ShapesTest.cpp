@@ -1,0 +1,60 @@
+#include "native/mesh/Shapes.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "blocks/looks/GameMeshTables.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Native::ShapeFace;
+
+// The faces of a block that show the tile of another kind.
+std::vector<ShapeFace> FacesLike(ItemId kind, BlockData block) {
+  std::vector<ShapeFace> faces;
+  Native::BuildShape(block, nullptr, GameMeshTables(), faces);
+  const uint16_t tile = GameMeshTables().Kind(int(kind), 0).Tile;
+  std::erase_if(faces, [tile](const ShapeFace& face) { return face.Tile != tile; });
+  return faces;
+}
+
+TEST(Shapes, TorchesOfRepeatersAndComparatorsShowTheirHeads) {
+  struct Case {
+    ItemId Kind;
+    int Data;
+    ItemId Torch;
+    size_t Count;
+  };
+  constexpr Case CASES[] = {
+      {ItemId::Redstone_Repeater_inactive, 0, ItemId::Redstone_Torch_inactive, 2},
+      {ItemId::Redstone_Repeater_active, 3, ItemId::Redstone_Torch_active, 2},
+      {ItemId::Redstone_Comparator, 2, ItemId::Redstone_Torch_active, 2},
+      {ItemId::Redstone_Comparator, 2, ItemId::Redstone_Torch_inactive, 1},
+  };
+  constexpr float HEAD = 0.625f;  // where the picture of a torch ends
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(ToString(c.Kind) + " " + ToString(c.Torch));
+    const auto faces =
+        FacesLike(c.Torch, BlockData(c.Kind, 0).WithFace(Direction::East).WithAdditional(uint8_t(c.Data)));
+    EXPECT_EQ(faces.size(), c.Count * 6);
+    for (const ShapeFace& face : faces) {
+      if (int(face.Side) > 3) continue;
+      const auto top = std::ranges::max_element(face.Corners, {}, &Native::MeshPosition::Y);
+      EXPECT_FLOAT_EQ(face.Uvs[size_t(top - face.Corners.begin())].V, HEAD);
+    }
+  }
+}
+
+TEST(Shapes, AStringReachesUpToItsHook) {
+  const BlockData hook = BlockData(ItemId::Tripwire_Hook, 0).WithOverlay(Direction::West);
+  EXPECT_TRUE(FacesLike(ItemId::Tripwire, hook).empty()) << "nothing is tied to it";
+  const auto strings = FacesLike(ItemId::Tripwire, hook.WithAdditional(1));
+  ASSERT_EQ(strings.size(), 1u);
+  for (const Native::MeshPosition& corner : strings[0].Corners)
+    EXPECT_EQ(corner.Y > 0.4f, corner.X < 0.75f) << "from the floor in the East to the hook on the western wall";
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
