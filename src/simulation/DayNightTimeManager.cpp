@@ -96,11 +96,13 @@ void DayNightTimeManager::OnTick(int64_t tick) {
       _stateProgress = float((t < DawnBegin ? t + DayLength : t) - DawnBegin) / TRANSITION;
       DawnInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(NightSkyLightLevel, DaySkyLightLevel, _stateProgress), makeDay);
+      _nightStarted = false;  // whoever sets the time may go on with the next one
       break;
     case DayNightInterval::Dusk:
       _stateProgress = float(t - DuskBegin) / TRANSITION;
       DuskInProgress.Raise(_stateProgress);
       SetSkyLightLevel(Lerp(DaySkyLightLevel, NightSkyLightLevel, _stateProgress), makeDay);
+      _dayStarted = false;
       break;
     case DayNightInterval::Day:
       if (_dayStarted) break;
