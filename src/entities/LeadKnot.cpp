@@ -29,8 +29,7 @@ class LeadKnot final : public Engine::Component {
     const DayNightTimeManager* day = _container.DayNightTime();
     const VoxelPtr ptr = _container.World() ? VoxelPtr(*_container.World(), _place.Dim, _place.Pos) : VoxelPtr();
     if (!ptr.HasValue() || !day || !_renderer) return;
-    const LightController::RR light =
-        LightController::GetLightIntensity(ptr.GetLightData(), Direction::None, ptr.LocalPos(), ptr.Chunk(), {}, {});
+    const LightController::RR light = LightController::GetLightIntensity(ptr);
     const float grey = float(light.Visual(day->VisualSkyLightLevel())) / 255;
     _renderer->Piece().SetMainColor({grey, grey, grey, 1});
     _renderer->SetCellLight(float(light.Block) / 255, float(light.Sky) / 255);

@@ -168,9 +168,7 @@ uint8_t BlockParticlesController::LightAround(Vector3i worldPos, bool firstOpeni
   const DayNightTimeManager* day = _container.DayNightTime();
   const VoxelPtr middle(*_container.World(), worldPos);
   const auto visible = [&](const VoxelPtr& cell) {
-    return int(
-        LightController::GetLightIntensity(cell.GetLightData(), Direction::None, cell.LocalPos(), cell.Chunk(), {}, {})
-            .Visual(day->VisualSkyLightLevel()));
+    return int(LightController::GetLightIntensity(cell).Visual(day->VisualSkyLightLevel()));
   };
   if (!day || !middle.HasValue()) return 255;
   int sum = 0, count = 0;

@@ -77,9 +77,7 @@ void ParticleManager::LightAt(Vec3 place, Vec2& light) {
   if (!middle.HasValue()) return;
   const auto look = [&](const VoxelPtr& cell) {
     if (!cell.HasValue()) return;
-    const Engine::Vec4 there =
-        LightController::GetLightIntensity(cell.GetLightData(), Direction::None, cell.LocalPos(), cell.Chunk(), {}, {})
-            .InShaders();
+    const Engine::Vec4 there = LightController::GetLightIntensity(cell).InShaders();
     light = glm::max(light, Vec2(there.x, there.y));
   };
   light = Vec2(0);

@@ -151,27 +151,20 @@ void ItemGO::UpdateLight() {
   }
   if (own.ItemId() != ItemId::Air && (Is::Liquid(own.ItemId()) || own.Block().IsCollider())) local.y++;  // dark inside
   if (!Chunk::IsInRange(local)) return;
-  const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
-                                                                       local, chunk, Vector3i(), Vector3i());
+  const LightController::RR light =
+      LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None, local, chunk, {}, {});
   _hue = light.InShaders();
   SetLight(light.Visual(day->VisualSkyLightLevel()));
 }
 
 void ItemGO::UpdateLightBySurround() {
   const DayNightTimeManager* day = _container->DayNightTime();
-  int brightest = 0;
-  for (Vector3i step : Vector3i::Directions6) {
-    const Vector3i block = RoundToV3i(Root.Position) + step;
-    const Chunk* chunk = _container->World()->GetChunk(_dimension, block);
-    const Vector3i local = chunk ? block - chunk->WorldPos().Pos : Vector3i(-1, -1, -1);
-    if (!day || !chunk || !Chunk::IsInRange(local)) continue;
-    const LightController::RR light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None,
-                                                                         local, chunk, Vector3i(), Vector3i());
-    if (light.Visual(day->VisualSkyLightLevel()) <= brightest) continue;
-    brightest = light.Visual(day->VisualSkyLightLevel());
-    _hue = light.InShaders();
-  }
-  SetLight(uint8_t(std::max(brightest - 1, 0)));
+  if (!day) return SetLight(0);
+  const float sky = day->VisualSkyLightLevel();
+  const LightController::RR light =
+      LightController::BrightestBeside(*_container->World(), _dimension, RoundToV3i(Root.Position), sky);
+  _hue = light.InShaders();
+  SetLight(uint8_t(std::max(light.Visual(sky) - 1, 0)));
 }
 
 // --- Movement

@@ -131,8 +131,7 @@ int LightOn(const LivingCreature& creature) {
   const DayNightTimeManager* day = creature.Container().DayNightTime();
   if ((creature.Effects() && creature.Effects()->IsNightVision()) || !head.HasValue() || !day)
     return creature.CurrentLightLevel();
-  return LightController::GetLightIntensity(head.GetLightData(), Direction::None, head.LocalPos(), head.Chunk(), {}, {})
-      .Visual(day->VisualSkyLightLevel());
+  return LightController::GetLightIntensity(head).Visual(day->VisualSkyLightLevel());
 }
 
 }  // namespace Qel::Quarvo::Habits

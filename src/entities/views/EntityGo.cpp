@@ -217,8 +217,7 @@ void EntityGo::SetLight() {
     else
       ptr = VoxelPtr(*world, Vector3i(Position().x, Position().y, Position().z));
     if (!ptr.HasValue()) return;
-    const LightController::RR light =
-        LightController::GetLightIntensity(ptr.GetLightData(), Direction::None, ptr.LocalPos(), ptr.Chunk(), {}, {});
+    const LightController::RR light = LightController::GetLightIntensity(ptr);
     level = light.Visual(day->VisualSkyLightLevel());
     _cellLight = {float(light.Block) / 255, float(light.Sky) / 255};
     for (const Engine::PieceRef& piece : EntityRenderers)

@@ -45,16 +45,8 @@ void MovingGO::SetPosition(Engine::Vec3 position) { Engine::DrawScene::SetWorld(
 void MovingGO::UpdateLight(const IServiceLocator& container, DimensionType dimension, Vector3i cell) {
   const DayNightTimeManager* day = container.DayNightTime();
   if (!_entry || !day) return;
-  int brightest = 0;
-  for (Vector3i step : Vector3i::Directions6) {
-    const Vector3i place = cell + step;
-    const Chunk* chunk = container.World()->GetChunk(dimension, place);
-    const Vector3i local = chunk ? place - chunk->WorldPos().Pos : Vector3i(-1, -1, -1);
-    if (!Chunk::IsInRange(local)) continue;
-    const auto light = LightController::GetLightIntensity(chunk->GetLightData(local), Direction::None, local, chunk,
-                                                          Vector3i(), Vector3i());
-    brightest = std::max<int>(brightest, light.Visual(day->VisualSkyLightLevel()));
-  }
+  const float sky = day->VisualSkyLightLevel();
+  const int brightest = LightController::BrightestBeside(*container.World(), dimension, cell, sky).Visual(sky);
   const uint8_t grey = uint8_t(std::max(brightest - 1, 0));
   Engine::DrawScene::SetProperties(_entry, {.Tint = Engine::Rgba8{grey, grey, grey, 255}});
 }

@@ -6,6 +6,7 @@
 #include "helpers/values/Conversions.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
+#include "world/VoxelPtr.h"
 
 namespace Qel::Quarvo {
 
@@ -49,6 +50,24 @@ LightController::RR LightController::GetLightIntensity(LightData own, Direction 
     return uint8_t(std::clamp((threshold + perLevel * level) * luminance / 255, threshold, 255.0f));
   };
   return {.Block = intensity(block), .Sky = intensity(sky)};
+}
+
+LightController::RR LightController::GetLightIntensity(const VoxelPtr& cell) {
+  return GetLightIntensity(cell.GetLightData(), Direction::None, cell.LocalPos(), cell.Chunk(), {}, {});
+}
+
+LightController::RR LightController::BrightestBeside(const IWorld& world, DimensionType dimension, Vector3i cell,
+                                                     float visualSkyLightLevel) {
+  RR brightest;
+  for (Vector3i step : Vector3i::Directions6) {
+    const Vector3i place = cell + step;
+    const Chunk* chunk = world.GetChunk(dimension, place);
+    const Vector3i local = chunk ? place - chunk->WorldPos().Pos : Vector3i::Down;
+    if (!Chunk::IsInRange(local)) continue;
+    const RR light = GetLightIntensity(chunk->GetLightData(local), Direction::None, local, chunk, {}, {});
+    if (light.Visual(visualSkyLightLevel) > brightest.Visual(visualSkyLightLevel)) brightest = light;
+  }
+  return brightest;
 }
 
 LightController::RR LightController::ComputeLightSimple(Direction dir) { return {.Block = 0, .Sky = ToLuminance(dir)}; }
