@@ -11,6 +11,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -86,7 +87,7 @@ void LivingCreature::CreateLeadLine() {
 
 PlayerLeashController* LivingCreature::LeadHolder() const {
   if (!LeadKnot || LeadKnot->PlayerId.empty()) return nullptr;
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   return player && player->PlayerId() == LeadKnot->PlayerId ? player->Leash() : nullptr;
 }
 

@@ -7,6 +7,7 @@
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/HandsController.h"
@@ -177,9 +178,7 @@ void SkinsManager::OnPlayerRegistered(INetworkPlayer& player) {
 }
 
 void SkinsManager::DressPlayer() {
-  auto* player = _container.GameInjected()
-                     ? dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer())
-                     : nullptr;
+  IClientPlayerController* player = _container.GameInjected() ? LocalPlayer(_container) : nullptr;
   if (!player || !player->PlayerMob() || !player->PlayerMob()->PlayerGo()) return;
   const int gender = player->Gender();
   const SkinMapValue& skin = SkinDatas(gender).Get(_container.GameSettings()->GetSavedSkinId(gender));

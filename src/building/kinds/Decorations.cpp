@@ -4,6 +4,7 @@
 #include "building/placing/FurnitureHelper.h"
 #include "building/placing/PaintingController.h"
 #include "entities/lifecycle/SpawnEgg.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/fixtures/ItemFrame.h"
@@ -19,7 +20,6 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IUIManager.h"
 #include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
@@ -349,7 +349,7 @@ bool Actions::BuildSign(const Block& kind, BlockData block, const BlockDataPosit
   Sign* sign = container.TileEntityManager()->GetSign(DimensionOf(place), place.WorldPos, block.ItemId());
   if (isPlayer && sign && container.UIManager() && container.Network()) {
     SignPanelOptions options;
-    options.Player = dynamic_cast<IClientPlayerController*>(container.Network()->PlayerManager().GetLocalPlayer());
+    options.Player = LocalPlayer(container);
     options.Sign = std::static_pointer_cast<Sign>(sign->shared_from_this());
     container.UIManager()->Show(PanelType::SignPanel, options);
   }

@@ -12,6 +12,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/projectiles/BaseProjectile.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -23,8 +24,6 @@
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -211,7 +210,7 @@ void DropManagerClient::RemoveAllItems() {
 }
 
 void DropManagerClient::PickUp(const KitloCore::Guid& guid) {
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (const DropableItemPtr item = GetItem(guid); item && player) player->PickUp(*item, player->PlayerId());
 }
 
@@ -291,7 +290,7 @@ void DropManagerClient::StackItems(DropableItem& item) {
 }
 
 void DropManagerClient::OnMovementFinished(DropableItem& item) {
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (player && item.CheckIfCanPickup(*player, player->TrPosition())) return;
   if (!item.IsDisposed()) StackItems(item);
 }

@@ -16,6 +16,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/projectiles/Bobber.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -97,7 +98,7 @@ class Trident final : public Sticking {
   // With loyalty it sets out for home at once.
   void OnFlyFinished(bool reachDestination, Entity* entity, Vector3i blockWorldPos) override {
     Sticking::OnFlyFinished(reachDestination, entity, blockWorldPos);
-    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    IClientPlayerController* player = LocalPlayer(_container);
     if (player && !IsDisposed()) CheckIfCanPickup(*player, player->TrPosition());
   }
   void LeaveEntity() override {
@@ -136,7 +137,7 @@ class Fenwhistle final : public BaseProjectile {
   void SetItemGoPosition(Vec3 position) override {
     constexpr float AHEAD = 1.65f;  // blocks
     BaseProjectile::SetItemGoPosition(position);
-    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    IClientPlayerController* player = LocalPlayer(_container);
     if (!_isLastTeleportAttemptSuccess || !player || position.y <= 0) return;
     if (!_previousValidTeleportPos) _previousValidTeleportPos = position;
     Vec3 probe = position + Engine::Normalize(position - *_previousValidTeleportPos) * AHEAD;
@@ -200,7 +201,7 @@ class EnderPearl final : public Thrown {
 
  protected:
   IClientPlayerController* Player() const {
-    auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+    IClientPlayerController* player = LocalPlayer(_container);
     return player && player->PlayerMob() ? player : nullptr;
   }
   bool IsPortal(Vector3i cell) const {

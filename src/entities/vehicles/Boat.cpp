@@ -17,6 +17,7 @@
 #include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
 #include "entities/views/EquipmentManager.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
@@ -66,8 +67,7 @@ int64_t Boat::Now() const { return _container.VantorEvents()->Time(); }
 bool Boat::IsSurvival() const { return _container.GameData()->WorldData.GameType != KitloCore::GameType::Creative; }
 
 void Boat::UpdateActionButton() const {
-  if (auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer()))
-    player->UpdateActionButton();
+  if (IClientPlayerController* player = LocalPlayer(_container)) player->UpdateActionButton();
 }
 
 // --- Life

@@ -12,6 +12,7 @@
 #include "entities/damage/DamageController.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -44,10 +45,6 @@ constexpr float ON_RAIL = 0.02f, ON_SLOPE = 0.644f;  // how high the view stands
 
 float YawOf(Vec3 direction) {
   return Engine::Repeat(std::atan2(direction.x, direction.z) * Engine::RADIANS_TO_DEGREES, 360);
-}
-
-IClientPlayerController* LocalPlayer(const IServiceLocator& container) {
-  return dynamic_cast<IClientPlayerController*>(container.Network()->PlayerManager().GetLocalPlayer());
 }
 
 }  // namespace

@@ -13,6 +13,7 @@
 #include "engine/platform/Files.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/paths/PathHelper.h"
 #include "helpers/scene/TextureScale.h"
 #include "helpers/values/Constants.h"
@@ -20,8 +21,6 @@
 #include "input/camera/CamType.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "simulation/DayNightTimeManager.h"
 #include "simulation/environment/EnvironmentManager.h"
 
@@ -54,10 +53,7 @@ class NearerFog {
  public:
   explicit NearerFog(IServiceLocator& container) {
     constexpr float SHARE = 0.8f;
-    auto* player = container.Network()
-                       ? dynamic_cast<IClientPlayerController*>(container.Network()->PlayerManager().GetLocalPlayer())
-                       : nullptr;
-    if (player) _environment = player->EnvironmentManager();
+    if (IClientPlayerController* player = LocalPlayer(container)) _environment = player->EnvironmentManager();
     if (const std::optional<Engine::Fog::Range> fog = Engine::Fog::Current(); fog && _environment)
       Engine::Fog::Set(true, _environment->FogController.FogColor(), fog->Start * SHARE, fog->End * SHARE);
   }

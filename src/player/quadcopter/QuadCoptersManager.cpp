@@ -7,6 +7,7 @@
 #include "engine/scene/SceneObject.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/vehicles/QuadCopter.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/ItemSet.h"
@@ -18,8 +19,6 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/IWorld.h"
@@ -60,12 +59,8 @@ void QuadCoptersManager::OnEjectedGame() {
   _instances.clear();
 }
 
-IClientPlayerController* QuadCoptersManager::Player() const {
-  return dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
-}
-
 CameraController* QuadCoptersManager::PlayerCamera() const {
-  IClientPlayerController* player = Player();
+  IClientPlayerController* player = LocalPlayer(_container);
   return player ? player->Camera() : nullptr;
 }
 
@@ -188,7 +183,7 @@ void QuadCoptersManager::DrawPreview() {
 }
 
 void QuadCoptersManager::ValidateQuadCoptersFlyDistance() {
-  IClientPlayerController* player = Player();
+  IClientPlayerController* player = LocalPlayer(_container);
   if (_instances.empty() || !player || !player->PlayerMob() || IsViewOnActiveQuadCopter()) return;
   const Vector3i block = player->CurrentPosWorld();
   const Engine::Vec3 home(block.x, block.y, block.z);
@@ -211,7 +206,7 @@ void QuadCoptersManager::Dispose(QuadCopter& instance) {
 void QuadCoptersManager::ReturnToPlayerInventory(QuadCopter& instance) {
   if (!std::ranges::count(_instances, &instance)) return;  // it has come back already
   Dispose(instance);
-  IClientPlayerController* player = Player();
+  IClientPlayerController* player = LocalPlayer(_container);
   if (player && _container.GameData()->WorldData.GameType == GameType::Survival)
     Helper::TakeItemToBackpack(*player, ItemSet::GetItemClone(ItemId::QuadCopter, 0, 1), _container);
 }

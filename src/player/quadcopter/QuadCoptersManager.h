@@ -15,7 +15,6 @@
 namespace Qel::Quarvo {
 
 class CameraController;
-class IClientPlayerController;
 class IPlayerController;
 class IServiceLocator;
 
@@ -66,7 +65,6 @@ class QuadCoptersManager {
   void ValidateQuadCoptersFlyDistance();
   void OnEjectedGame();
   void OnQuadCopterBuildWorldChange(bool value) { _isWorldBuildAllwed = value; }
-  IClientPlayerController* Player() const;
 
   IServiceLocator& _container;
   std::vector<QuadCopter*> _instances;  // in the order of coming; each leaves when it goes

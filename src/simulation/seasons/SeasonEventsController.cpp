@@ -1,13 +1,12 @@
 #include "simulation/seasons/SeasonEventsController.h"
 
 #include "entities/species/village/EventTrader.h"
+#include "helpers/game/LocalPlayer.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRestApiClient.h"
 #include "simulation/seasons/GatheringEvents.h"
 
@@ -95,7 +94,7 @@ void SeasonEventsController::Activate(const SeasonEventsViewModel& answer) {
     _activeEvent = std::make_unique<ItemGatheringEvent>(_container, season->DecorId);
     _eventTrader = MakeEventTrader(_container, _type);
   }
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (player) _activeEvent->Start(*player);
   Initialized.Raise(_type);
 }

@@ -4,13 +4,12 @@
 #include "engine/input/Input.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "helpers/game/LocalPlayer.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "ui/dialogs/Dialogs.h"
 #include "ui/framework/UIManager.h"
@@ -80,7 +79,7 @@ void Screens::OnBack() { _manager.RaiseBackClicked(true); }
 
 void Screens::OnInjectedGame() {
   PlayerHUDPanelOptions hud;
-  hud.Player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  hud.Player = LocalPlayer(_container);
   _manager.Show(PanelType::PlayerHUDPanel, std::move(hud));
 }
 

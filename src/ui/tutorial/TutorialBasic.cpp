@@ -5,14 +5,13 @@
 #include "building/BuildManager.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Ui.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IInputController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/settings/GameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "simulation/weather/WeatherController.h"
@@ -26,10 +25,7 @@ bool IsCreative() { return IServiceLocator::Instance->GameData()->WorldData.Game
 
 }  // namespace
 
-IClientPlayerController* LocalPlayer() {
-  INetworkContainer* network = IServiceLocator::Instance->Network();
-  return network ? dynamic_cast<IClientPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
-}
+IClientPlayerController* LocalPlayer() { return LocalPlayer(*IServiceLocator::Instance); }
 
 void TutorialBasic::OnCreate() {
   TutorialStageBase::OnCreate();

@@ -1,6 +1,7 @@
 #include "entities/species/foes/AngryFoe.h"
 
 #include "entities/species/Habits.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
@@ -41,7 +42,7 @@ void ShyFoe::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 }
 
 void ShyFoe::Think(int64_t) {
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (!player || !player->PlayerMob() || Creature()->IsEnemy(*player->PlayerMob())) return;
   if (!Habits::IsLookedInTheFace(*Creature(), *player)) return;
   SetIsAngry(true);

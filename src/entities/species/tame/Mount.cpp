@@ -4,10 +4,9 @@
 #include "entities/LivingCreature.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 
 namespace Qel::Quarvo {
 
@@ -25,7 +24,7 @@ void Mount::SetRider(LivingCreature& rider) {
   rider.SetVehicle(this);
   if (MovementController* movement = Creature()->MovementController()) movement->SetAgentHeight(SadledAgentHeight());
   OnMounted();
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (player && HasPlayerDriver()) player->UpdateActionButton();
 }
 
@@ -37,7 +36,7 @@ void Mount::ResetRider() {
     movement->SetAgentHeight(Creature()->BoundBox().Size().y);
   OnDismounted();
   if (!IsDead()) PlanAction();
-  auto* player = dynamic_cast<IClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
+  IClientPlayerController* player = LocalPlayer(_container);
   if (player && hadPlayer) player->UpdateActionButton();
 }
 
