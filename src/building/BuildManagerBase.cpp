@@ -10,6 +10,7 @@
 #include "building/placing/NeighbourShapes.h"
 #include "building/shapes/ShapeBuilder.h"
 #include "entities/species/village/IronGolem.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "items/Item.h"
 #include "items/ItemSet.h"
@@ -257,10 +258,8 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
     if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&
-        _container.SoundsManager()) {
-      const Vector3i at = change.WorldBlockPos;
-      _container.SoundsManager()->PlayRedstoneMechanismSound(now, {at.x, at.y, at.z}, false);
-    }
+        _container.SoundsManager())
+      _container.SoundsManager()->PlayRedstoneMechanismSound(now, ToV3(change.WorldBlockPos), false);
   }
   CheckPortals(data);
 }

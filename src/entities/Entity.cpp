@@ -15,6 +15,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityCuller.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -72,7 +73,7 @@ void Entity::OnEjectedGame() { _entityCuller.reset(); }
 
 void Entity::SetPosition(Vec3 position) {
   _position = position;
-  SetWorldPos({position.x, position.y, position.z});
+  SetWorldPos(ToV3i(position));
 }
 
 void Entity::SetWorldPos(Vector3i pos) {
@@ -80,7 +81,7 @@ void Entity::SetWorldPos(Vector3i pos) {
   _worldPos = pos;
 }
 
-Vector3i Entity::VoxelPosition() const { return {_position.x, _position.y, _position.z}; }
+Vector3i Entity::VoxelPosition() const { return ToV3i(_position); }
 
 Vec3 Entity::Forward() const { return _rotation * Vec3(0, 0, 1); }
 
@@ -216,10 +217,8 @@ void Entity::SetLight(uint8_t value) {
   if (EntityGo* view = View()) view->SetLight(value);
 }
 
-Vec3 Entity::FireParticleShift() const { return EntitySettings::ToVec3(_info->HPFireParticleShift); }
-Vec3 Entity::FireParticleSizeSpeedLifetime() const {
-  return EntitySettings::ToVec3(_info->HPFireParticleSizeSpeedLifetime);
-}
+Vec3 Entity::FireParticleShift() const { return ToV3(_info->HPFireParticleShift); }
+Vec3 Entity::FireParticleSizeSpeedLifetime() const { return ToV3(_info->HPFireParticleSizeSpeedLifetime); }
 
 void Entity::PlaySound(SoundEntityType type) {
   ISoundManager* sounds = _container.SoundsManager();

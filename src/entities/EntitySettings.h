@@ -3,6 +3,7 @@
 
 #include "engine/base/Geometry.h"
 #include "entities/CreatureInfo.h"
+#include "helpers/values/Conversions.h"
 #include "kitlo/enums/EntityId.h"
 
 namespace Qel::Quarvo::EntitySettings {
@@ -11,9 +12,8 @@ void LoadEntities();
 // A kind without a file has those of a person, and a line in the log.
 const CreatureInfo& GetInfo(KitloCore::EntityId id);
 
-inline Engine::Vec3 ToVec3(Vector3f v) { return {v.x, v.y, v.z}; }
 inline Engine::Bounds BoundBoxOf(const EntityInfo& info) {
-  return Engine::Bounds::Around(ToVec3(info.BoxCenter), ToVec3(info.BoxExtents) * 2.0f);
+  return Engine::Bounds::Around(ToV3(info.BoxCenter), ToV3(info.BoxExtents) * 2.0f);
 }
 
 }  // namespace Qel::Quarvo::EntitySettings

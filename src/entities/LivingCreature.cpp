@@ -17,6 +17,7 @@
 #include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/circuits/PressurePlateManager.h"
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
@@ -248,12 +249,11 @@ void LivingCreature::SetMeshRendererVisibility(bool value, EntityGo* view, bool 
 }
 
 Vec3 LivingCreature::FireParticleShift() const {
-  return EntitySettings::ToVec3(IsAdult() ? Info().HPFireParticleShift : Info().HPKidFireParticleShift);
+  return ToV3(IsAdult() ? Info().HPFireParticleShift : Info().HPKidFireParticleShift);
 }
 
 Vec3 LivingCreature::FireParticleSizeSpeedLifetime() const {
-  return EntitySettings::ToVec3(IsAdult() ? Info().HPFireParticleSizeSpeedLifetime
-                                          : Info().HPKidFireParticleSizeSpeedLifetime);
+  return ToV3(IsAdult() ? Info().HPFireParticleSizeSpeedLifetime : Info().HPKidFireParticleSizeSpeedLifetime);
 }
 
 void LivingCreature::RaiseInWaterStateChanged(InLiquidState state) {
@@ -402,7 +402,7 @@ void LivingCreature::Drive() {  // a passenger of a boat only sits there
 }
 
 void LivingCreature::MoveOnTarget(Vector3i target, bool needRun, bool needConfirm, float rotationLerp) {
-  MoveOnTarget(Vec3(target.x, target.y, target.z), needRun, needConfirm, rotationLerp);
+  MoveOnTarget(ToV3(target), needRun, needConfirm, rotationLerp);
 }
 
 void LivingCreature::MoveOnTarget(Vec3 target, bool needRun, bool needConfirm, float rotationLerp) {
@@ -420,7 +420,7 @@ void LivingCreature::MoveOnTarget(Vec3 target, bool needRun, bool needConfirm, f
   if (needConfirm && _controller) {
     Vec3 newPos = Position();
     const bool willMove = _movementController->PositionWillChange(newPos);
-    _movementController->ConfirmMove(_controller->ConfirmMove(willMove, Vector3i(newPos.x, newPos.y, newPos.z)));
+    _movementController->ConfirmMove(_controller->ConfirmMove(willMove, ToV3i(newPos)));
   }
   AfterMove();
   SendMoveCreatureEvent(target, needRun);
@@ -565,7 +565,7 @@ bool LivingCreature::CanReachTarget(const LivingCreature& target) const {
   Vec3 at = Position();
   for (int i = int(std::floor(2 * Engine::Length(way))); i > 0; --i) {
     at += step;
-    if (VoxelPtr(*_container.World(), Dimension(), Vector3i(at.x, at.y, at.z)).IsCollider()) return false;
+    if (VoxelPtr(*_container.World(), Dimension(), ToV3i(at)).IsCollider()) return false;
   }
   return true;
 }

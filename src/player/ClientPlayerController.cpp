@@ -13,6 +13,7 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/movement/MovementController.h"
 #include "entities/views/EquipmentManager.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -58,7 +59,6 @@ constexpr int BACKPACK_SLOTS = 36, HOTBAR_CREATIVE = 9, HOTBAR_SURVIVAL = 8;
 constexpr int SEARCH_GROUND = 126;  // a start at this height or above means: wherever the ground is
 constexpr float EYES = 1.12f;       // above his position
 
-Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
 Vector3i ColumnOf(Vec3 place) {
   return {Engine::FloorToInt(place.x / 16) * 16, 0, Engine::FloorToInt(place.z / 16) * 16};
 }
@@ -159,7 +159,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   UpdateSpawnPosition();
   _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
   _body->SetDimension(_record->DimensionType);
-  _body->SetPosition(ToVec3(_record->SpawnPosition));
+  _body->SetPosition(ToV3(_record->SpawnPosition));
   _body->Init(_gender == 1 ? "Player/PlayerBoy" : "Player/PlayerGirl");
   _body->NetherPortalEntered.Add(
       Engine::Delegate<const PortalResult&>::Bind<&PlayerTravel::OnNetherPortalEntered>(&_travel));
@@ -368,7 +368,7 @@ void ClientPlayerController::OnTick(int64_t tick) {
   _stats->OnTick(tick);
   if (!FreeCamera::IsOn) _body->OnTick(tick);
   const Vec3 position = _body->Position();
-  SetCurrentPosWorld({position.x, position.y, position.z});
+  SetCurrentPosWorld(ToV3i(position));
   if (_announcedWorldPos != _currentWorldPos) {  // also after a teleport, which has told the new place already
     _announcedWorldPos = _currentWorldPos;
     _container.EventManager()->RaisePlayerMovedEvent(*this, _currentWorldPos);
@@ -382,7 +382,7 @@ void ClientPlayerController::OnTick(int64_t tick) {
 void ClientPlayerController::UpdateCurrentPosition() {
   const Vec3 position = _body->Position();
   SetCurrentPosChunk(ColumnOf(position));
-  SetCurrentPosWorld({position.x, position.y, position.z});
+  SetCurrentPosWorld(ToV3i(position));
 }
 
 void ClientPlayerController::SetCurrentPosChunk(Vector3i value) {
@@ -530,7 +530,7 @@ void ClientPlayerController::LookAtTarget(Vec3 position) {
   SyncFaceDirectionOfPlayerMobAndCamera(SyncDirType::CameraDirToPlayerMobDir);
 }
 
-void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToVec3(target)); }
+void ClientPlayerController::StartForcedLookingAtPos(Vector3i target) { _camera->StartForceLookingAt(ToV3(target)); }
 void ClientPlayerController::StopForcedLookingAtPos() { _camera->StopForceLookingAt(); }
 
 void ClientPlayerController::SetCameraInverseMode(bool value) {

@@ -7,6 +7,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
+#include "helpers/values/Conversions.h"
 #include "input/camera/CameraController.h"
 #include "render/mesh/MeshBuilder.h"
 #include "render/mesh/MeshViews.h"
@@ -55,7 +56,7 @@ void SuffocationVisualizer::ShowBlock(BlockData block, Vector3i position, Camera
   }
   _position = position;
   GenerateBlock(block, *_container.WorldObjects(), *_object->Find<Engine::MeshRenderer>(true));
-  _object->Pose.SetPosition({position.x, position.y, position.z});
+  _object->Pose.SetPosition(ToV3(position));
   _object->SetActive(true);
   camera.ForceFirstPerson(true);
 }

@@ -8,6 +8,7 @@
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/Template.h"
+#include "helpers/values/Conversions.h"
 #include "input/camera/CamType.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/settings/IGameSettings.h"
@@ -46,7 +47,7 @@ void CubeCursor::OnCreate() {
 void CubeCursor::Show(Vector3i pos, BlockData blockData) {
   LastShowPos = pos;
   if (const std::optional<BlockBox> box = BoxOf(blockData)) {
-    Object().Pose.SetPosition(Vec3(pos.x, pos.y, pos.z) + box->Center);
+    Object().Pose.SetPosition(ToV3(pos) + box->Center);
     Object().Pose.SetLocalScale(box->Size);
   }
   if (_meshRenderer->Material() != _cubeCursorMaterial) _meshRenderer->SetMaterials({_cubeCursorMaterial});

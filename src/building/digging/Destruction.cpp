@@ -212,8 +212,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
                                          old.AdditionalData());
     if (IPlayerStats* stats = player->PlayerStats())
       stats->IncreaseExhaustion(KitloCore::ExhaustionType::BreakingABlock);
-    if (ISoundManager* sounds = _container.SoundsManager())
-      sounds->PlayBlockDestroyed(old.Block(), Engine::Vec3(pos.x, pos.y, pos.z));
+    if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayBlockDestroyed(old.Block(), ToV3(pos));
   }
   // The batch tells of the dig also when the caller writes what comes instead, or when the block stays.
   BlockChangedDataItem told(place, old, BlockDatas::AirBlock);

@@ -4,6 +4,7 @@
 
 #include "building/kinds/Kinds.h"
 #include "entities/LivingCreature.h"
+#include "helpers/values/Conversions.h"
 #include "player/life/PlayerLeashController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -17,7 +18,7 @@ using Engine::Vec3;
 bool BlockFence::UseStatic(IPlayerController* player, DimensionType dimension, Vector3i fence,
                            IServiceLocator& container) {
   if (!container.EntityLifeCycleSystem()) return false;
-  const Vec3 knot = ToVec3(fence);
+  const Vec3 knot = ToV3(fence);
   ISoundManager* sounds = container.SoundsManager();
   std::vector<LivingCreature*> led;
   for (LivingCreature* creature : container.EntityLifeCycleSystem()->GetLivingCreatureEntities())

@@ -1,6 +1,7 @@
 // Buttons, levers and plates, wires and what lies on the floor like them.
 #include "building/kinds/Kinds.h"
 #include "building/placing/NeighbourShapes.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
@@ -57,7 +58,7 @@ bool Switch(DimensionType dimension, Vector3i at, bool on, IServiceLocator& cont
   IRedstoneManager* circuits = container.RedstoneManager();
   if (!circuits || !circuits->GetRedstone(dimension, at)) return false;
   const ItemId id = container.World()->GetBlock(dimension, at).ItemId();
-  if (container.SoundsManager()) container.SoundsManager()->PlayRedstoneMechanismSound(id, ToVec3(at), on);
+  if (container.SoundsManager()) container.SoundsManager()->PlayRedstoneMechanismSound(id, ToV3(at), on);
   circuits->Activate(dimension, at, on ? FULL_POWER : uint8_t(0));
   return true;
 }
@@ -69,8 +70,7 @@ bool Adjust(DimensionType dimension, Vector3i at, IServiceLocator& container, bo
   BlockData block = place.BlockData();
   const bool isOn = change(block);
   container.World()->Apply(BlockChangedDataItem(place, block));
-  if (container.SoundsManager())
-    container.SoundsManager()->PlayRedstoneMechanismSound(block.ItemId(), ToVec3(at), isOn);
+  if (container.SoundsManager()) container.SoundsManager()->PlayRedstoneMechanismSound(block.ItemId(), ToV3(at), isOn);
   return true;
 }
 

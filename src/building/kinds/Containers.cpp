@@ -2,6 +2,7 @@
 #include "building/kinds/Kinds.h"
 #include "core/DebugQel.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/containers/Chest.h"
@@ -92,7 +93,7 @@ bool Actions::BuildBrewingStand(const Block& kind, BlockData block, const BlockD
                                 ITileEntity* contents, bool checkOnly) {
   BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
   if (!checkOnly && container.SoundsManager())
-    container.SoundsManager()->PlayBlockBuilt(BlockSet::GetBlock(ItemId::Bed, 0), ToVec3(place.WorldPos));
+    container.SoundsManager()->PlayBlockBuilt(BlockSet::GetBlock(ItemId::Bed, 0), ToV3(place.WorldPos));
   return true;
 }
 
@@ -248,7 +249,7 @@ bool Actions::BuildBed(const Block& kind, BlockData block, const BlockDataPositi
   auto* beds = static_cast<BedManager*>(container.TileEntityManager()->GetTileEntityManager(ItemId::Bed));
   if (!beds || !beds->BuildBed(DimensionOf(place), place.WorldPos, block, checkOnly)) return false;
   if (checkOnly) return true;
-  if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(kind, ToVec3(place.WorldPos));
+  if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(kind, ToV3(place.WorldPos));
   RegisterContents(ItemId::Bed, place, name, contents, container);
   return true;
 }
@@ -270,7 +271,7 @@ bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dime
   if (fail == SleepingFail::Exploded) {
     beds.DestroyBed(dimension, at);
     if (ExplosionManager* explosions = container.ExplosionManager())
-      explosions->ActivateController().Explosion(dimension, ToVec3(at), 5, true, player, nullptr);
+      explosions->ActivateController().Explosion(dimension, ToV3(at), 5, true, player, nullptr);
   } else if (!container.UIManager()) {
   } else if (fail == SleepingFail::None) {
     SleepPanelOptions options;

@@ -5,6 +5,7 @@
 #include "building/placing/PaintingController.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "mechanics/fixtures/ItemFrame.h"
@@ -293,7 +294,7 @@ bool Actions::UseFrame(const Block& kind, IPlayerController* player, DimensionTy
   } else {
     return true;
   }
-  if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(kind, ToVec3(at));
+  if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(kind, ToV3(at));
   return true;
 }
 

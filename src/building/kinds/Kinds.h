@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blocks/kinds/Actions.h"
+#include "helpers/values/Conversions.h"
 #include "items/Item.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "shell/GameData.h"
@@ -32,8 +33,6 @@ inline bool IsSpectator(IServiceLocator& container) {
 }
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
-
-inline Engine::Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
 
 // Its contents: those that come with the block, or new ones.
 inline void RegisterContents(ItemId kind, const BlockDataPosition& place, const std::string& name,

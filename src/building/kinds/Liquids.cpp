@@ -6,6 +6,7 @@
 #include "building/kinds/Kinds.h"
 #include "entities/drops/ItemHelper.h"
 #include "helpers/game/BlockIds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "items/ItemSet.h"
@@ -29,7 +30,7 @@ void WriteLiquid(BlockData liquid, const BlockDataPosition& place, bool isPlayer
   place.SetBlock(liquid, isPlayer, true);
   if (!old.Block().IsCollider() && !Is::GasOrLiquid(old.ItemId()))
     container.EventManager()->RaiseNonSolidBlockDestroyedByWater(DimensionOf(place), place.WorldPos, old, false);
-  if (container.SoundsManager()) container.SoundsManager()->PlayPoorWater(ToVec3(place.WorldPos), liquid.ItemId());
+  if (container.SoundsManager()) container.SoundsManager()->PlayPoorWater(ToV3(place.WorldPos), liquid.ItemId());
 }
 
 void TakeOne(IPlayerController& player, const Item& item) {
@@ -43,7 +44,7 @@ void Scoop(IPlayerController& player, const BlockDataPosition& place, ItemId fil
     TakeOne(player, *player.ItemInHand());
     Helper::TakeItemToBackpack(player, ItemSet::GetItemClone(filled, 0, -1), container);
   }
-  if (container.SoundsManager()) container.SoundsManager()->PlayScoopWater(ToVec3(place.WorldPos), filled);
+  if (container.SoundsManager()) container.SoundsManager()->PlayScoopWater(ToV3(place.WorldPos), filled);
 }
 
 constexpr int SPONGE_STEPS = 7, SPONGE_CELLS = 64;
@@ -80,7 +81,7 @@ bool Actions::BuildWater(const Block&, BlockData block, const BlockDataPosition&
   const bool boils = DimensionOf(place) == DimensionType::Nether;
   if (checkOnly) return !boils;
   if (boils) {
-    if (container.SoundsManager()) container.SoundsManager()->PlayExtinguish(ToVec3(place.WorldPos));
+    if (container.SoundsManager()) container.SoundsManager()->PlayExtinguish(ToV3(place.WorldPos));
     return false;
   }
   WriteLiquid(block, place, isPlayer, container);
@@ -100,7 +101,7 @@ bool Actions::UseWater(const Block&, IPlayerController* player, DimensionType di
       if (!above.Chunk || above.BlockData().ItemId() != ItemId::Air) return true;
       const BlockData pad = BlockDatas::BlockLilyPad.WithFace(GetLiliPadDirection(above.WorldPos));
       container.World()->Apply(BlockChangedDataItem(above, pad));
-      if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(pad.Block(), ToVec3(at));
+      if (container.SoundsManager()) container.SoundsManager()->PlayBlockBuilt(pad.Block(), ToV3(at));
       return true;
     }
     case ItemId::Glass_Bottle:

@@ -2,6 +2,7 @@
 #include "building/kinds/Kinds.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/ports/IBuildManager.h"
@@ -39,7 +40,7 @@ bool Block::IgniteOrdinary(IPlayerController* player, BlockData block, Dimension
                            Vec3 normal, IServiceLocator& container) const {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
   if (player && (!held || held->ItemId != ItemId::Flint_and_Steel)) return false;
-  if (container.SoundsManager()) container.SoundsManager()->PlayFlintAndSteel(ToVec3(worldPos));
+  if (container.SoundsManager()) container.SoundsManager()->PlayFlintAndSteel(ToV3(worldPos));
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, worldPos + RoundToV3i(normal));
   if (!place.Chunk || block.IsBlueprint() || place.BlockData().InnerItemId() != ItemId::Air) return false;
   const bool isOnTop = normal.y > 0.5f;
@@ -74,7 +75,7 @@ bool Block::Farm(IPlayerController* player, DimensionType dimension, Vector3i wo
   if (container.World()->GetBlock(dimension, above).InnerItemId() != ItemId::Air) return false;
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, worldPos);
   if (!place.Chunk) return false;
-  if (container.SoundsManager()) container.SoundsManager()->PlayFarmSound(Vec3(above.x, above.y, above.z));
+  if (container.SoundsManager()) container.SoundsManager()->PlayFarmSound(ToV3(above));
   const BlockData old = place.BlockData();
   container.World()->Apply(BlockChangedDataItem(place, BlockData(ItemId::Farmland, 0)));
   player->UseItemInHand(false, ItemAction::Tilling, old);

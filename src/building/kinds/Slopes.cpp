@@ -1,5 +1,6 @@
 // Slopes rise away from who places them, and take another of their twenty shapes under the trowel.
 #include "building/kinds/Kinds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "helpers/values/VectorExtension.h"
 #include "world/BlockHelper.h"
@@ -36,7 +37,7 @@ bool Actions::UseSlope(const Block& kind, IPlayerController* player, DimensionTy
   kind.Build(next, place, sendChanges, container, true, nullptr, false);
   if (sendChanges)
     container.World()->RiseOnBlockChanged(BlockChangedDataItem(place, old, place.BlockData()), true, true);
-  if (container.SoundsManager()) container.SoundsManager()->PlayTrowelUse(ToVec3(at));
+  if (container.SoundsManager()) container.SoundsManager()->PlayTrowelUse(ToV3(at));
   return true;
 }
 

@@ -6,6 +6,7 @@
 #include "entities/Entity.h"
 #include "entities/lifecycle/SpawnEgg.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
@@ -101,8 +102,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       data.Rotation = SnapYaw(player.PlayerMob()->Yaw()) + 180;
       const bool stands =
           container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
-      if (stands && sounds)
-        sounds->PlayAudioClip("build_armorStand", Vec3(target.x, target.y, target.z), {.MaxDistance = 30});
+      if (stands && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
       return stands;
     }
     case ItemId::QuadCopter: {

@@ -6,6 +6,7 @@
 #include "entities/EntitySettings.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IPlayerController.h"
 #include "world/VoxelPtr.h"
@@ -32,7 +33,7 @@ bool IsPointInFieldOfView(Vec3 start, Vec3 end, float angle, float fov) {
 bool IsTargetVisible(const CreatureBrains& brain, const IPlayerController& target, const IServiceLocator& container) {
   constexpr float FIELD_OF_VIEW = 120;
   const LivingCreature& creature = *brain.Creature();
-  const Vec3 eyes = creature.Position() + EntitySettings::ToVec3(creature.Info().HeadPosition);
+  const Vec3 eyes = creature.Position() + ToV3(creature.Info().HeadPosition);
   const Vec3 head = target.TrPosition() + Vec3(0, 1, 0);
   if (!IsPointInFieldOfView(eyes, head, creature.Yaw(), FIELD_OF_VIEW)) return false;
   bool isClear = true;

@@ -12,6 +12,7 @@
 #include "engine/base/Maths.h"
 #include "entities/EntityRef.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
@@ -211,7 +212,7 @@ void ExplosionController::CheckEntities(const Blast& blast) {
   for (INetworkPlayer* other : players) {
     auto* local = dynamic_cast<IPlayerController*>(other);
     const Vector3i at = other->CurrentPosWorld();
-    if (local && local->PlayerMob() && Engine::SquaredLength(Vec3(at.x, at.y, at.z) - blast.Center) <= radius * radius)
+    if (local && local->PlayerMob() && Engine::SquaredLength(ToV3(at) - blast.Center) <= radius * radius)
       hit(*local->PlayerMob(), other->TrPosition());
   }
 }

@@ -13,6 +13,7 @@
 #include "entities/views/EntityGo.h"
 #include "entities/views/FireParticleSystemComponent.h"
 #include "helpers/values/ColorExtra.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -43,8 +44,7 @@ Rocket::Rocket(IServiceLocator& container) : Entity(container, EntityId::Rocket)
 }
 
 Engine::Bounds Rocket::BoundBox() const {
-  return Engine::Bounds::Around(EntitySettings::ToVec3(Info().BoxCenter),
-                                EntitySettings::ToVec3(Info().BoxExtents) * 2.0f);
+  return Engine::Bounds::Around(ToV3(Info().BoxCenter), ToV3(Info().BoxExtents) * 2.0f);
 }
 
 void Rocket::InitRocket(uint8_t itemDecorId, Vec3 direction) {

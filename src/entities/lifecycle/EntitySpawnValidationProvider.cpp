@@ -9,6 +9,7 @@
 #include "entities/Entity.h"
 #include "entities/EntitySettings.h"
 #include "entities/lifecycle/EntityIds.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/LightTests.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -143,8 +144,7 @@ bool EntitySpawnValidationProvider::IsValidLocationByPlayerSpawn(const Chunk& ch
   const Engine::Quat turn = Engine::FromEuler({0, data.Rotation, 0});
   std::vector<Vector3i> body;
   for (Vector3i offset : EntitySettings::GetInfo(data.Id).OccupiedBlocks) {
-    const Engine::Vec3 turned = turn * Engine::Vec3(offset.x, offset.y, offset.z);
-    body.emplace_back(turned.x, turned.y, turned.z);
+    body.push_back(ToV3i(turn * ToV3(offset)));
   }
   int depth = 0;  // how far it would reach into the block
   while (normal != Vector3i::Zero && std::ranges::find(body, normal * -(depth + 1)) != body.end()) ++depth;

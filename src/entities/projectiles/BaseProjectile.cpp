@@ -12,6 +12,7 @@
 #include "entities/IMovable.h"
 #include "entities/drops/ItemGO.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
@@ -268,7 +269,7 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
   if (!chunk || flight.PreviousBlock == block) return HitEntityResult::None;
   flight.PreviousBlock = block;
   EnterBlock(block);
-  const Engine::Bounds box = Engine::Bounds::Around(Vec3(block.x, block.y, block.z), Vec3(1));
+  const Engine::Bounds box = Engine::Bounds::Around(ToV3(block), Vec3(1));
   const Entity *exclude1 = flight.Exclude1.Get(), *exclude2 = flight.Exclude2.Get();
   const auto meets = [&](Entity& entity) {
     return &entity != exclude1 && &entity != exclude2 && entity.RealBoundBox().Overlaps(box);

@@ -17,6 +17,7 @@
 #include "entities/projectiles/Bobber.h"
 #include "entities/vehicles/IVehicle.h"
 #include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -184,7 +185,7 @@ class ThrownEgg final : public Thrown {
  protected:
   void Act(Entity*, Vector3i) override {
     const Vec3 before = DestinationPos - LastDirection;  // the free cell that it came from
-    SpawnEgg::HatchChickens(Dimension, {before.x, before.y, before.z}, _container);
+    SpawnEgg::HatchChickens(Dimension, ToV3i(before), _container);
   }
 };
 
@@ -390,7 +391,7 @@ void ProjectileHelper::ShootProjectile(const Shot& shot, IServiceLocator& contai
 bool ProjectileHelper::OnFlyFinish(bool reachDestination, const Item* weapon, BaseProjectile& projectile,
                                    DamageType damageType, IPlayerController* who, Entity* entity, float damage,
                                    Vec3 impactDirection, Vector3i blockWorldPos, IServiceLocator& container) {
-  const Vec3 place(blockWorldPos.x, blockWorldPos.y, blockWorldPos.z);
+  const Vec3 place = ToV3(blockWorldPos);
   if (ISoundManager* sounds = container.SoundsManager(); sounds && reachDestination)
     sounds->PlayProjectileHit(place, projectile.ItemId);
   if (entity) {

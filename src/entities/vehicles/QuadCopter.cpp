@@ -10,6 +10,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CamType.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -77,8 +78,7 @@ void QuadCopter::OnUpdate() {
   const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   if (IsDead() || !_movementController || !copters || !player) return;
   MovementUpdateData data = MovementData();
-  const Vector3i block = player->CurrentPosWorld();
-  const Vec3 home(block.x, block.y, block.z), away = Position() - home;
+  const Vec3 home = ToV3(player->CurrentPosWorld()), away = Position() - home;
   const float radius = copters->FlyRadius();
   if (AutoPilotEnabled && std::clamp(radius + home.y - 1, 0.0f, HIGHEST) > Position().y) data.VerticalInput = 1;
 

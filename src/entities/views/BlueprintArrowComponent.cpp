@@ -1,6 +1,7 @@
 #include "entities/views/BlueprintArrowComponent.h"
 
 #include "engine/base/Maths.h"
+#include "helpers/values/Conversions.h"
 #include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
@@ -21,7 +22,7 @@ void BlueprintArrowComponent::SetSelection(Engine::ObjectRef selection, IPlayerC
 }
 
 void BlueprintArrowComponent::UpdateSelectionPosition(Vector3i selectionPos) {
-  if (_selection) _selection->Pose.SetLocalPosition(Vec3(selectionPos.x, selectionPos.y, selectionPos.z));
+  if (_selection) _selection->Pose.SetLocalPosition(ToV3(selectionPos));
 }
 
 void BlueprintArrowComponent::Update() {

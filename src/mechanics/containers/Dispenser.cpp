@@ -60,7 +60,7 @@ bool Dispenser::Use(const ItemPtr& item) {
       return isSolid || Spawn(KitloCore::EntityId::Rocket, item);
     case Id::Spawn_Egg: {
       const Vector3i normal = FacePoint() - WorldPos();
-      const Direction facing = ToDirection6({normal.x, normal.y, normal.z});
+      const Direction facing = ToDirection6(ToV3(normal));
       if (SpawnEgg::EggSpawn(item->DecorId, Dimension(), FacePoint(), facing, normal, _container)) TakeOne(item);
       return true;
     }
@@ -103,8 +103,8 @@ bool Dispenser::ShootProjectile(const ItemPtr& item) {
   shot.Item->SetStackCount(1);
   shot.DamageType = DamageType::PlayerProjectile;
   shot.Dimension = Dimension();
-  shot.Position = {start.x, start.y, start.z};
-  shot.ShootDirection = shot.DamageDirection = {way.x, way.y, way.z};
+  shot.Position = ToV3(start);
+  shot.ShootDirection = shot.DamageDirection = ToV3(way);
   shot.Angle = {float(way.y) * -90, Engine::ToEuler(Engine::LookRotation(shot.ShootDirection)).y, 0};
   shot.Speed = item->ItemId == ItemId::Splash_Potion ? POTION_SPEED : SPEED;
   if (item->ItemId == ItemId::Arrow) shot.Damage = Core::RandomManager::Next(100) <= 3 ? CRITICAL : DAMAGE;
@@ -196,8 +196,7 @@ bool Dispenser::Scoop(const ItemPtr& item) {
   const KitloCore::ItemId liquid = front.BlockData().ItemId();
   const bool isBucket = item->ItemId == ItemId::Bucket;
   if (isBucket) _container.World()->Apply(BlockChangedDataItem(front, BlockDatas::AirBlock));
-  const Vector3i p = FacePoint();
-  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayScoopWater({p.x, p.y, p.z}, liquid);
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayScoopWater(ToV3(FacePoint()), liquid);
   TakeOne(item);
   Keep(ItemSet::GetItemClone(!isBucket                        ? ItemId::Potion
                              : liquid == ItemId::Flowing_Lava ? ItemId::Lava_Bucket
@@ -210,12 +209,11 @@ bool Dispenser::Scoop(const ItemPtr& item) {
 bool Dispenser::Pour(const ItemPtr& item) {
   const BlockDataPosition front = _container.World()->GetBlockDataPosition(Dimension(), FacePoint());
   const bool isWater = item->ItemId == ItemId::Water_Bucket;
-  const Vector3i p = FacePoint();
   ISoundManager* sounds = _container.SoundsManager();
   TakeOne(item);
   Keep(ItemSet::GetItemClone(ItemId::Bucket, 0));
   if (isWater && Dimension() == DimensionType::Nether) {
-    if (sounds) sounds->PlayExtinguish({p.x, p.y, p.z});
+    if (sounds) sounds->PlayExtinguish(ToV3(FacePoint()));
     return true;
   }
   if (!IsStable(front.Chunk)) return true;
@@ -224,7 +222,7 @@ bool Dispenser::Pour(const ItemPtr& item) {
   const BlockData liquid = BlockData(isWater ? ItemId::Flowing_Water : ItemId::Flowing_Lava, 0)
                                .WithFace(BlockHelper::GetOppositeDirection(FaceDirection()));
   _container.World()->Apply(BlockChangedDataItem(front, liquid));
-  if (sounds) sounds->PlayPoorWater({p.x, p.y, p.z}, item->ItemId);
+  if (sounds) sounds->PlayPoorWater(ToV3(FacePoint()), item->ItemId);
   return true;
 }
 

@@ -1,6 +1,7 @@
 #include "mechanics/containers/Dropper.h"
 
 #include "core/RandomManager.h"
+#include "helpers/values/Conversions.h"
 #include "items/DropType.h"
 #include "mechanics/containers/ContainerRecords.h"
 #include "mechanics/tiles/ItemSignalCalculator.h"
@@ -56,8 +57,7 @@ bool Dropper::EjectItem() {
     if (!drops) return false;
     const ItemPtr one = item->Clone();
     one->SetStackCount(1);
-    const Vector3i p = WorldPos(), direction = FacePoint() - p;
-    drops->Drop(Dimension(), {p.x, p.y, p.z}, one, DropType::Throw, {}, false, {direction.x, direction.y, direction.z});
+    drops->Drop(Dimension(), ToV3(WorldPos()), one, DropType::Throw, {}, false, ToV3(FacePoint() - WorldPos()));
   }
   RemoveByIndex(item->BackpackId(), 1, true);
   return true;

@@ -89,9 +89,8 @@ void Campfire::DropCookingItems() {
 void Campfire::Drop(const ItemPtr& item) {
   using namespace Core::RandomManager;
   if (!item || !_container.DropManager()) return;
-  const Vector3i p = WorldPos();
   const Engine::Vec2 away = RandomPointInsideCircle(1, 1);
-  _container.DropManager()->Drop(Dimension(), {p.x, p.y, p.z}, item, DropType::Throw, {}, false,
+  _container.DropManager()->Drop(Dimension(), ToV3(WorldPos()), item, DropType::Throw, {}, false,
                                  {away.x, NextFloat(0.5f, 1), away.y});
 }
 
@@ -161,8 +160,7 @@ void Campfire::ChangeAdditionalData() {
 void Campfire::ShowSmoke() {
   IParticleManager* particles = _container.ParticleManager();
   if (!particles || !IsRegistered()) return;
-  const Vector3i p = WorldPos();
-  _smoke = particles->ShowSignalSmoke({p.x, p.y, p.z}, _smokeHeight);
+  _smoke = particles->ShowSignalSmoke(ToV3(WorldPos()), _smokeHeight);
 }
 
 void Campfire::HideSmoke() {

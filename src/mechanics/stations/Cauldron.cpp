@@ -4,6 +4,7 @@
 
 #include "entities/DamageableEntity.h"
 #include "entities/drops/ItemHelper.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/potions/Potion.h"
@@ -63,14 +64,14 @@ bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
   using enum KitloCore::ItemId;
   if (!itemInHand) return false;
   const Item& item = *itemInHand;
-  const Vector3i p = WorldPos();
+  const Engine::Vec3 p = ToV3(WorldPos());
   ISoundManager* sounds = _container.SoundsManager();
   const auto scoop = [&](ItemId id) {
-    if (sounds) sounds->PlayScoopWater({p.x, p.y, p.z}, id);
+    if (sounds) sounds->PlayScoopWater(p, id);
     return true;
   };
   const auto pour = [&] {
-    if (sounds) sounds->PlayPoorWater({p.x, p.y, p.z}, item.ItemId);
+    if (sounds) sounds->PlayPoorWater(p, item.ItemId);
     return true;
   };
   switch (item.ItemId) {
@@ -117,9 +118,9 @@ void Cauldron::Exchange(IPlayerController& player, const Item& used, int count, 
 // Two liquids that do not go together are both lost.
 bool Cauldron::CancelOut() {
   ClearCauldron();
-  const Vector3i p = WorldPos();
-  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExtinguish({p.x, p.y, p.z});
-  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowSnowballHit({p.x, p.y, p.z});
+  const Engine::Vec3 p = ToV3(WorldPos());
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExtinguish(p);
+  if (IParticleManager* particles = _container.ParticleManager()) particles->ShowSnowballHit(p);
   return true;
 }
 

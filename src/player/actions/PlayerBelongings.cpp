@@ -7,6 +7,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
 #include "entities/views/EquipmentManager.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/HandsController.h"
@@ -155,7 +156,7 @@ void PlayerBelongings::ThrowItemsFromInventory() {
     const Vector3i place =
         Helper::GetDropPosition(world, dimension, middle + Vector3i(i % SIDE - SIDE / 2, 0, i / SIDE - SIDE / 2));
     if (world.GetBlock(dimension, place).ItemId() == ItemId::Flowing_Lava) continue;  // it burns
-    drops->Drop(dimension, Engine::Vec3(place.x, place.y, place.z), thrown, DropType::InstantPlace, {}, true);
+    drops->Drop(dimension, ToV3(place), thrown, DropType::InstantPlace, {}, true);
     ++cell;
   }
 }

@@ -2,6 +2,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "kitlo/records/PlayerData.h"
@@ -21,8 +22,6 @@ namespace {
 constexpr Vector3i DIRECTIONS[] = {{0, 0, 0},  {0, 1, 0}, {0, 0, 1},   {0, 0, -1}, {-1, 0, 0}, {1, 0, 0},
                                    {-1, 0, 1}, {1, 0, 1}, {-1, 0, -1}, {1, 0, -1}, {0, -1, 0}};
 
-Vec3 ToVec3(Vector3i v) { return {v.x, v.y, v.z}; }
-
 }  // namespace
 
 bool PlayerTeleportationController::IsValidForTeleport(Vec3& position, bool tryFindValidPos) const {
@@ -32,8 +31,8 @@ bool PlayerTeleportationController::IsValidForTeleport(Vec3& position, bool tryF
     return !world.GetBlock(_player.PlayerData().DimensionType, cell).Block().IsCollider();
   };
   for (Vector3i direction : DIRECTIONS) {
-    const Vec3 candidate = position + ToVec3(direction);
-    const Vector3i cell(candidate.x, candidate.y, candidate.z);
+    const Vec3 candidate = position + ToV3(direction);
+    const Vector3i cell = ToV3i(candidate);
     if (isFree(cell) && isFree(cell + Vector3i::Up)) {
       position = candidate;
       return true;
@@ -50,11 +49,11 @@ bool PlayerTeleportationController::TryTeleportTo(Vec3 position, bool dontRebuil
 }
 
 bool PlayerTeleportationController::TryTeleportTo(Vector3i position, bool dontRebuild, bool tryToFindValidPos) {
-  return TryTeleportTo(ToVec3(position), dontRebuild, tryToFindValidPos);
+  return TryTeleportTo(ToV3(position), dontRebuild, tryToFindValidPos);
 }
 
 void PlayerTeleportationController::TeleportTo(Vector3i position, bool dontRebuild) {
-  TeleportTo(ToVec3(position), dontRebuild);
+  TeleportTo(ToV3(position), dontRebuild);
 }
 
 void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) {
@@ -67,7 +66,7 @@ void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) 
   _player.UpdateCurrentPosition();
   if (dontRebuild || _container.GameData()->WorldData.LoadWholeWorld || IsNear(old)) return;
   _canTeleport = false;
-  const Vector3i target(position.x, position.y, position.z);
+  const Vector3i target = ToV3i(position);
   _player.DestroyWorld(Chunk2i(target.x & ~15, target.z & ~15, _player.PlayerData().DimensionType), true, [] {});
 }
 

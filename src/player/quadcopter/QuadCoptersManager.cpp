@@ -8,6 +8,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "entities/vehicles/QuadCopter.h"
 #include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/ItemSet.h"
@@ -185,8 +186,7 @@ void QuadCoptersManager::DrawPreview() {
 void QuadCoptersManager::ValidateQuadCoptersFlyDistance() {
   IClientPlayerController* player = LocalPlayer(_container);
   if (_instances.empty() || !player || !player->PlayerMob() || IsViewOnActiveQuadCopter()) return;
-  const Vector3i block = player->CurrentPosWorld();
-  const Engine::Vec3 home(block.x, block.y, block.z);
+  const Engine::Vec3 home = ToV3(player->CurrentPosWorld());
   const float radius = FlyRadius();
   for (size_t i = 0; i < _instances.size(); ++i) {
     QuadCopter& copter = *_instances[i];

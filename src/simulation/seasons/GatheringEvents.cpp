@@ -5,6 +5,7 @@
 
 #include "core/RandomManager.h"
 #include "entities/drops/DropableItem.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -119,7 +120,7 @@ void ItemGatheringEvent::Place(Chunk& chunk, Vector3i p) {
   const Vector3i place = p + chunk.WorldPos().Pos;
   const KitloCore::Guid guid = KitloCore::Guid::NewGuid();
   _items.insert(guid);
-  _container.DropManager()->Drop(chunk.WorldPos().Dimension, Engine::Vec3(place.x, place.y, place.z),
+  _container.DropManager()->Drop(chunk.WorldPos().Dimension, ToV3(place),
                                  ItemSet::GetItemClone(ItemId::EventItem, _decorId), DropType::InstantPlace, guid);
 }
 

@@ -2,6 +2,7 @@
 
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "helpers/values/Conversions.h"
 
 namespace Qel::Quarvo {
 
@@ -100,9 +101,8 @@ void ChaseAndAttackCreatureAction::Update() {
 
 void ChaseAndAttackCreatureAction::ChaseUpdate() {
   if (Path.WaitingForPath()) return;
-  const Vector3i point = Path.GetFollowPoint();
   const Vec3 position = Creature().Position();
-  const Vec3 way = Vec3(point.x, point.y, point.z) - position;
+  const Vec3 way = ToV3(Path.GetFollowPoint()) - position;
   Creature().MoveOnTarget(position + CorrectVelocityWithLocalAvoidance(way), true, false, 1);
 }
 

@@ -5,6 +5,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "world/IWorld.h"
 
@@ -16,7 +17,6 @@ namespace {
 
 constexpr int STUCK_IN_HAZARD = 40;  // ticks
 
-Vector3i Nearest(Vec3 p) { return {p.x, p.y, p.z}; }
 Vector3i Floor(Vec3 p) { return {int(std::floor(p.x)), int(std::floor(p.y)), int(std::floor(p.z))}; }
 
 bool IsOver(const LivingCreature& creature, Vector3i target) {
@@ -32,7 +32,7 @@ bool IsInAir(const LivingCreature& creature) { return !creature.IsGrounded() && 
 
 void PanicCreatureAction::Set(CreatureBrains& brains, Vec3 direction) {
   const Vec3 away = brains.Swims() ? Vec3(0, -1, 0) : Engine::Normalize(direction);
-  Path.SetOnePointPath(*brains.Creature(), Nearest(brains.Position() + 5.0f * away));
+  Path.SetOnePointPath(*brains.Creature(), ToV3i(brains.Position() + 5.0f * away));
 }
 
 void PanicCreatureAction::Enter() {
@@ -101,11 +101,11 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   const int feet = creature.MovementController()->FeetPtr().LocalY();
   const Vec3 from(creature.Position().x, float(feet), creature.Position().z);
   Vec3 way = swims ? Vec3(0, -1, 0) : soars ? Vec3(0, 1, 0) : Engine::Normalize(creature.Forward());
-  Path.SetOnePointPath(creature, Nearest(from + way * (swims ? 1.0f : 5.0f)));
+  Path.SetOnePointPath(creature, ToV3i(from + way * (swims ? 1.0f : 5.0f)));
   if (!soars) way = -way;
 
   const auto take = [&](Vec3 place) {
-    const Vector3i target = Nearest(place);
+    const Vector3i target = ToV3i(place);
     if (!IsSafe(target)) return false;
     Path.SetOnePointPath(creature, target);
     return true;
@@ -118,8 +118,7 @@ void GoFromHazardCreatureAction::FindSuitableHazardExitPoint() {
   const int start = STARTS[side(way.x)][side(way.z)];
   for (int k = 1; k <= 4; ++k)
     for (int i : {(start + k) & 7, (start - k) & 7}) {
-      const Vector3i ring = Vector3i::Directions8xzCircle10[i];
-      const Vec3 step(ring.x, ring.y, ring.z);
+      const Vec3 step = ToV3(Vector3i::Directions8xzCircle10[i]);
       if (take(from + 0.55f * step) || take(from + step)) return;
     }
 }

@@ -8,6 +8,7 @@
 #include "entities/ai/CreatureBrains.h"
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "world/BlockChangedData.h"
 #include "world/IWorld.h"
@@ -23,7 +24,6 @@ constexpr int HIGHEST = 124;     // above it nobody looks for room
 constexpr int STUCK_BIRD = 5;    // ticks
 constexpr Vec3 UPWARDS{0, 1, 0};
 
-Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
 Vector3i RoundedDown(Vec3 p) { return {int(std::floor(p.x)), int(std::floor(p.y)), int(std::floor(p.z))}; }
 
 bool IsInBoat(const LivingCreature& creature) {
@@ -55,7 +55,7 @@ bool IsPathEndReached(const LivingCreature& creature, Vector3i end) {
   const float distance = Vector3i::SqrDistance(creature.VoxelPosition(), end);
   if (distance < 1) return true;
   if (distance > NEAR * NEAR) return false;
-  const Engine::Quat away = Engine::LookRotation(creature.Position() - ToPoint(end), UPWARDS);
+  const Engine::Quat away = Engine::LookRotation(creature.Position() - ToV3(end), UPWARDS);
   return Engine::AngleBetween(creature.Rotation(), away) > TURNED;
 }
 
@@ -105,7 +105,7 @@ bool RoamBirdCreatureAction::StartFly(Vector3i& target, bool forward) {
   _controller->EnableFly(true);
   if (std::abs(_flyRotationY) < 0.001f) _flyRotationY = forward ? 0 : float(Core::RandomManager::Next(-15, 16));
   const Vector3i from = bird.VoxelPosition();
-  target = RoundedDown(ToPoint(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
+  target = RoundedDown(ToV3(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
   const Chunk* chunk = bird.Container().World()->GetChunk(bird.Dimension(), target);
   if (!IsStable(chunk)) return false;
   target.y = chunk->GetHeight(target.x & 15, target.z & 15) + Core::RandomManager::Next(3, 8);
@@ -171,7 +171,7 @@ CreatureAction::TickResult RoamFishCreatureAction::Tick() {
 
 void RoamFishCreatureAction::MoveTick() {
   if (Path.WaitingForPath()) return;
-  if (Engine::SquaredLength(Creature().Position() - ToPoint(Path.FinalPosition())) < 1) {
+  if (Engine::SquaredLength(Creature().Position() - ToV3(Path.FinalPosition())) < 1) {
     ++_movesCount;
     StartIdle();
   } else if (UpdateStuckState()) {
@@ -253,7 +253,7 @@ bool RoamEagleCreatureAction::StartFly(Vector3i& target) {
   const LivingCreature& eagle = Creature();
   if (IsTimeForAnotherCenter()) SetCenter();
   const Vector3i from = eagle.VoxelPosition();
-  target = RoundedDown(ToPoint(from) + Step * (_rotation * eagle.Forward()));
+  target = RoundedDown(ToV3(from) + Step * (_rotation * eagle.Forward()));
   const auto sign = [](int value) { return (value > 0) - (value < 0); };
   target.y += sign(_center.y - target.y);
   const int dx = _center.x - target.x, dz = _center.z - target.z;

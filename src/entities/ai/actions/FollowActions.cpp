@@ -3,6 +3,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/IServiceLocator.h"
@@ -57,8 +58,7 @@ void FollowOwnerCreatureAction::Update() {
     creature.LookAtTarget(owner->Position(), 1);
     return creature.PlayAnimation(AnimantionType::Idle);
   }
-  const Vector3i point = Path.GetFollowPoint();
-  const Vec3 way = Vec3(point.x, point.y, point.z) - creature.Position();
+  const Vec3 way = ToV3(Path.GetFollowPoint()) - creature.Position();
   const double now = creature.Container().VantorEvents()->VantorTime();
   const bool isFar = Engine::SquaredLength(way) > DistToStartRun * DistToStartRun;
   const bool mayRun = now - _lastRunActiveTime > TimeBetweenRunActivations || creature.IsRunning();

@@ -5,6 +5,7 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "world/IWorld.h"
 
@@ -27,8 +28,6 @@ PathfindingSettings SettingsOf(const LivingCreature& creature, Vector3i end) {
   if (BrainsOf(creature).OpensDoors()) settings.ExcludeList = {ItemId::Wooden_door};
   return settings;
 }
-
-Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
 
 }  // namespace
 
@@ -107,7 +106,7 @@ void CreatureActionPathBlock::OnCalcPathFinished(const Pathfinder::Path& points,
 Vector3i CreatureActionPathBlock::GetFollowPoint() {
   const LivingCreature* creature = _creature.Get();
   if (NoNextPoint() || !creature || !creature->MovementController()) return _finalPosition;
-  const Vec3 before = ToPoint(_path[size_t(_currentPathPoint) - 1]), next = ToPoint(_path[size_t(_currentPathPoint)]);
+  const Vec3 before = ToV3(_path[size_t(_currentPathPoint) - 1]), next = ToV3(_path[size_t(_currentPathPoint)]);
   Vec3 place = creature->MovementController()->ColliderPosition();
   if (next.y - place.y >= 1.51f) place.y = next.y;  // whoever climbs there is not held back by the height
   const Vec3 way = next - before;

@@ -7,6 +7,7 @@
 #include "entities/species/Habits.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IPlayerController.h"
@@ -44,8 +45,8 @@ void Fish::Moved(Vec3 position, bool isNewVoxelPosition) {
   MovementController* movement = Creature()->MovementController();
   if (!movement) return CreatureBrains::Moved(position, isNewVoxelPosition);
   const bool isLeaving = _wasInWater && movement->HeadPtr().BlockData().ItemId() != ItemId::Flowing_Water;
-  if (isLeaving) position = Vec3(_prev.x, _prev.y, _prev.z);
-  CreatureBrains::Moved(position, Vector3i(position.x, position.y, position.z) != _prev);
+  if (isLeaving) position = ToV3(_prev);
+  CreatureBrains::Moved(position, ToV3i(position) != _prev);
   movement = Creature()->MovementController();
   if (!movement) return;  // it has gone on the way
   if (isLeaving) movement->UpdateInPlace();

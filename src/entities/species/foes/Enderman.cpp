@@ -15,6 +15,7 @@
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/values/Conversions.h"
 #include "items/ItemSet.h"
 #include "shell/IServiceLocator.h"
 #include "shell/pools/IPoolManager.h"
@@ -41,7 +42,6 @@ constexpr FoeKind ENDERMAN{
     .Id = EntityId::Enderman, .Blow = DamageType::Enderman, .Strolls = FoeKind::WhereItLikes, .HasRunClip = true};
 
 bool IsCollider(BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
-Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
 
 bool FitsIn(const IWorld& world, DimensionType dimension, Vector3i feet) {
   for (int i = 0; i < 3; ++i)
@@ -212,7 +212,7 @@ void Enderman::TryTeleportBehindPlayer(const LivingCreature& target) {
 }
 
 void Enderman::Appear(Vector3i place) {
-  Creature()->SetTransform(ToPoint(place));
+  Creature()->SetTransform(ToV3(place));
   Creature()->MovementController()->UpdateInPlace();
   Creature()->Moved(Creature()->Position(), true);  // it may belong to another column now
 }
@@ -257,7 +257,7 @@ void Enderman::Reach(const char* clip, int inHand, int level) {
 // The block changes hands in the step in which the cell changes: it is never there twice, nor lost.
 Engine::Routine Enderman::UpdateBlock(Vector3i pos, BlockData seen) {
   CreatureActions::Play<IdleCreatureAction>(*this, false);
-  LookAtTarget(ToPoint(pos));
+  LookAtTarget(ToV3(pos));
   co_await Engine::Seconds(REACHING_TIME);
   IWorld& world = *_container.World();
   const BlockDataPosition place = world.GetBlockDataPosition(Creature()->Dimension(), pos);

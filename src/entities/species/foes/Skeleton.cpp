@@ -8,6 +8,7 @@
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/species/Habits.h"
+#include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/SoundEntityType.h"
@@ -63,7 +64,7 @@ void Skeleton::Think(int64_t) {
         *this,
         [this] {
           const bool isOver = _stuck.Check(Creature()->VoxelPosition(), STUCK_SEEKING_SHADE) ||
-                              Engine::SquaredLength(Position() - Vec3(_targetPos.x, _targetPos.y, _targetPos.z)) <= 1;
+                              Engine::SquaredLength(Position() - ToV3(_targetPos)) <= 1;
           return isOver ? CreatureAction::TickResult::Break : CreatureAction::TickResult::Yield;
         },
         [this] { Creature()->MoveOnTarget(_targetPos, false, false, 1); });

@@ -7,6 +7,7 @@
 #include "entities/ai/actions/SimpleActions.h"
 #include "entities/movement/MovementController.h"
 #include "entities/species/village/Villager.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -72,9 +73,8 @@ void Zombie::Think(int64_t) {
 
 void Zombie::TryBreakDoor() {
   if (IsBusy() || !Creature()->MovementController()) return;
-  const Vector3i feet = Creature()->MovementController()->FeetPtr().WorldPos();
-  const Vec3 ahead = Vec3(feet.x, feet.y, feet.z) + 0.51f * Creature()->Forward();
-  const Door* door = ClosedWoodenDoor(_container, Creature()->Dimension(), {ahead.x, ahead.y, ahead.z});
+  const Vec3 ahead = ToV3(Creature()->MovementController()->FeetPtr().WorldPos()) + 0.51f * Creature()->Forward();
+  const Door* door = ClosedWoodenDoor(_container, Creature()->Dimension(), ToV3i(ahead));
   if (!door) return;
   const auto* chase = Active<ChaseAndAttackCreatureAction>();
   const EntityRef<LivingCreature> target = chase ? chase->Target() : nullptr;

@@ -13,6 +13,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/species/foes/Zombie.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -41,9 +42,6 @@ constexpr int MOST_OPEN_COLUMNS = 3;                  // of nine over his head
 constexpr int FARTHEST_DOOR = 16;                     // blocks
 constexpr float FEARED = 8, SAFETY = 10, POLITE = 5;  // blocks
 constexpr int64_t HOUSE_TESTED_EVERY = 10;            // ticks
-
-Vec3 ToPoint(Vector3i p) { return {p.x, p.y, p.z}; }
-Vector3i ToCell(Vec3 p) { return {p.x, p.y, p.z}; }
 
 // Trees are no houses.
 bool IsPartOfHouse(const VoxelPtr& place) { return place.IsCollider() && place.BlockData().ItemId() != ItemId::Leaves; }
@@ -121,7 +119,7 @@ bool Villager::ForceMoveTo(Vector3i& pos, bool) {
     const VoxelPtr feet = movement->FeetPtr();
     if (feet.BlockData().ItemId() == ItemId::Wooden_door) {
       pos = BlockHelper::FindNearestFloor(*_container.World(), Creature()->Dimension(),
-                                          ToCell(ToPoint(feet.WorldPos()) + Creature()->Forward()));
+                                          ToV3i(ToV3(feet.WorldPos()) + Creature()->Forward()));
       return _isFollowingToDoor = true;
     }
     const auto* doors =
@@ -199,7 +197,7 @@ Door* Villager::FindDoor(Vector3i pos) const {
 void Villager::TryOpenCloseDoor() {
   if (IsDead() || !Creature()->MovementController()) return;
   const Vector3i feet = Creature()->MovementController()->FeetPtr().WorldPos();
-  Vector3i ahead = ToCell(ToPoint(feet) + 0.51f * Creature()->Forward());
+  Vector3i ahead = ToV3i(ToV3(feet) + 0.51f * Creature()->Forward());
   Door* door = nullptr;
   for (int i = 0; i < 2 && !door; ++i) {
     door = FindDoor(ahead);
@@ -210,7 +208,7 @@ void Villager::TryOpenCloseDoor() {
     if (door->IsClosed()) door->OpenCloseDoor();
     if (std::ranges::count(_doors, door->WorldPos()) == 0) _doors.push_back(door->WorldPos());
   }
-  const Vector3i own = ToCell(Position());
+  const Vector3i own = ToV3i(Position());
   std::erase_if(_doors, [&](Vector3i pos) {
     if (pos == own || pos == ahead) return false;
     Door* behind = FindDoor(pos);
