@@ -8,6 +8,7 @@
 #include "entities/lifecycle/EntitySpawnProvider.h"
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/values/DirectionExtension.h"
 #include "shell/IServiceLocator.h"
 #include "shell/records/EntityData.h"
 #include "world/IWorld.h"
@@ -39,19 +40,6 @@ int RandomVariant(EntityId id, IServiceLocator& container) {
   return looks ? Core::RandomManager::Next(int(looks->GetEntityPrefabs(id).size())) : 0;
 }
 
-float YawOf(KitloCore::Direction direction) {
-  switch (direction) {
-    case KitloCore::Direction::East:
-      return 270;
-    case KitloCore::Direction::North:
-      return 180;
-    case KitloCore::Direction::West:
-      return 90;
-    default:
-      return 0;
-  }
-}
-
 }  // namespace
 
 EntityId SpawnEgg::GetEntityId(uint8_t decorId) {
@@ -77,7 +65,7 @@ bool SpawnEgg::EggSpawn(uint8_t decorId, DimensionType dimension, Vector3i world
     return false;
   creature.Pos = worldPosition;
   creature.Dimension = dimension;
-  creature.Rotation = YawOf(direction) + 180;
+  creature.Rotation = RotationY(direction) + 180;
   creature.PrefabVariant = RandomVariant(creature.Id, container);
   if (Core::RandomManager::NextFloat() < ChildChance(creature.Id)) TransformEntityToChild(creature);
   return container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, creature, normal,

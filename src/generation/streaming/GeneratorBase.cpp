@@ -6,6 +6,7 @@
 #include "core/DebugQel.h"
 #include "engine/base/Maths.h"
 #include "generation/population/NewLand.h"
+#include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
 #include "persistence/ISavedColumn.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -40,8 +41,6 @@ Chunk2i CenterOf(const IPlayerController& player) {
 float FieldOfView(const IPlayerController& player) {
   return player.FieldOfView() > 0 ? player.FieldOfView() : DEFAULT_FIELD_OF_VIEW;
 }
-
-Vec3 ToVec3(Vector3i v) { return {float(v.x), float(v.y), float(v.z)}; }
 
 // The disc of columns that a peer needs; at least the nearest nine.
 std::vector<Chunk2i> Disc(const Chunk2i& center, int radius) {
@@ -221,7 +220,7 @@ void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
     const Vector2i step = isAlongX ? Vector2i(t * 16, r * 16) : Vector2i(r * 16, t * 16);
     const Chunk2i place(center.Pos + step, center.Dimension);
     if (Container.World()->GetChunk(place)) return;
-    switch (OvalHelper::IsChunkInRange(sideSize, ToVec3(chunkPos), rotation, center, place, fieldOfView)) {
+    switch (OvalHelper::IsChunkInRange(sideSize, ToV3(chunkPos), rotation, center, place, fieldOfView)) {
       case ChunkInRangeResultType::Visible:
         return _visible.push_back(place);
       case ChunkInRangeResultType::Invisible:

@@ -11,6 +11,7 @@
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -56,9 +57,7 @@ void BeaconManager::OnBlockChanged(const BlockChangedData& changes) {
 
 void BeaconManager::OnChunkDisposed(Chunk& chunk) {
   const Chunk2i& corner = chunk.WorldPos();
-  const auto isInside = [&](const Vector3iD& pos) {
-    return pos.Dim == corner.Dimension && (pos.Pos.x & ~15) == corner.Pos.x && (pos.Pos.z & ~15) == corner.Pos.z;
-  };
+  const auto isInside = [&](const Vector3iD& pos) { return BlockHelper::WorldToChunkPosition(pos) == corner; };
   std::erase_if(_waiting, isInside);
   std::erase_if(_updateRequired, isInside);
   std::erase_if(_beacons, [&](const auto& entry) {

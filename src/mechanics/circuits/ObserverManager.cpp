@@ -7,6 +7,7 @@
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IRedstoneManager.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
@@ -79,8 +80,7 @@ void ObserverManager::OnColumnLeaves(Chunk& chunk) {
   const Chunk2i corner = chunk.WorldPos();
   std::vector<Vector3i> leaving;
   for (const auto& [observer, point] : _points)
-    if (observer.Dim == corner.Dimension && Vector2i(observer.x() & ~15, observer.z() & ~15) == corner.Pos)
-      leaving.push_back(observer.Pos);
+    if (BlockHelper::WorldToChunkPosition(observer) == corner) leaving.push_back(observer.Pos);
   for (const Vector3i observer : leaving) Remove(corner.Dimension, observer);
 }
 

@@ -7,6 +7,7 @@
 #include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IDropManager.h"
+#include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 #include "world/VoxelPtr.h"
@@ -82,8 +83,7 @@ void PressurePlateManager::OnColumnLeaves(Chunk& chunk) {
   const Chunk2i corner = chunk.WorldPos();
   std::vector<Place> leaving;
   for (const auto& [place, plate] : _plates)
-    if (place.Dim == corner.Dimension && Vector2i(place.x() & ~15, place.z() & ~15) == corner.Pos)
-      leaving.push_back(place);
+    if (BlockHelper::WorldToChunkPosition(place) == corner) leaving.push_back(place);
   std::ranges::for_each(leaving, [&](const Place& place) { RemovePlate(place); });
 }
 

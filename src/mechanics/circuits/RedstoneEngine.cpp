@@ -7,6 +7,7 @@
 #include "core/DebugQel.h"
 #include "helpers/values/DirectionExtension.h"
 #include "mechanics/circuits/RedstoneSet.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 
 namespace Qel::Quarvo {
@@ -251,7 +252,7 @@ bool RedstoneEngine::IsNearCircuit(DimensionType dimension, Vector3i p) const {
 }
 
 void RedstoneEngine::Disturb(DimensionType dimension, Vector3i p) {
-  const RedstoneColumn* column = _parts.FindColumn({p.x & ~15, p.z & ~15, dimension});
+  const RedstoneColumn* column = _parts.FindColumn(BlockHelper::WorldToChunk2iPosition(p, dimension));
   auto at = [&](Vector3i step) {
     if (column) {
       const Vector3i local = Vector3i(p.x & 15, p.y, p.z & 15) + step;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "helpers/values/DirectionExtension.h"
+#include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -80,7 +81,7 @@ RedstoneColumn* RedstoneParts::FindColumn(const Chunk2i& corner) const {
 
 RedstoneComponent* RedstoneParts::Find(DimensionType dimension, Vector3i p) const {
   if (p.y & ~127) return nullptr;
-  const RedstoneColumn* column = FindColumn({p.x & ~15, p.z & ~15, dimension});
+  const RedstoneColumn* column = FindColumn(BlockHelper::WorldToChunk2iPosition(p, dimension));
   return column ? column->Find(XyzToIndex(p.x & 15, p.y, p.z & 15)) : nullptr;
 }
 
@@ -99,7 +100,7 @@ RedstoneColumn& RedstoneParts::TakeColumn(const Chunk2i& corner) {
 }
 
 RedstoneComponent& RedstoneParts::Add(DimensionType dimension, Vector3i p) {
-  RedstoneColumn& column = TakeColumn({p.x & ~15, p.z & ~15, dimension});
+  RedstoneColumn& column = TakeColumn(BlockHelper::WorldToChunk2iPosition(p, dimension));
   if (_free.empty()) _free.push_back(&_memory.emplace_back());
   RedstoneComponent& part = *_free.back();
   _free.pop_back();

@@ -6,6 +6,7 @@
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/Bobber.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
@@ -16,6 +17,7 @@
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "shell/ports/ISoundManager.h"
+#include "world/BlockHelper.h"
 #include "world/EvolvedBlocks.h"
 #include "world/IWorld.h"
 
@@ -66,7 +68,7 @@ void TripwireHookManager::FindPair(const Hook& hook) {
   Pair& pair = *_pairs.emplace_back(std::make_unique<Pair>(Pair{.First = hook, .Second = partner}));
   const Vector3i step = ToV3i(Anti(hook.Wall));
   auto pass = [&](Vector3i cell) {
-    const Vector2i column(cell.x & ~15, cell.z & ~15);
+    const Vector2i column = BlockHelper::WorldToChunkPosition(cell);
     if (std::ranges::find(pair.Columns, column) == pair.Columns.end()) pair.Columns.push_back(column);
   };
   pass(hook.At.Pos);
@@ -99,8 +101,7 @@ void TripwireHookManager::OnColumnLeaves(Chunk& chunk) {
   const Chunk2i corner = chunk.WorldPos();
   std::vector<Place> leaving;
   for (const Hook& hook : _hooks)
-    if (hook.At.Dim == corner.Dimension && Vector2i(hook.At.x() & ~15, hook.At.z() & ~15) == corner.Pos)
-      leaving.push_back(hook.At);
+    if (BlockHelper::WorldToChunkPosition(hook.At) == corner) leaving.push_back(hook.At);
   for (const Place& place : leaving) RemoveHook(place, true);
   for (const auto& pair : _pairs)
     if (pair->First.At.Dim == corner.Dimension && std::ranges::find(pair->Columns, corner.Pos) != pair->Columns.end())

@@ -13,6 +13,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
+#include "world/BlockHelper.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
@@ -162,7 +163,9 @@ void HopperManager::OnRemoved(ITileEntity& entity, bool) {
 // Also for those that reach into this column from outside.
 void HopperManager::FinishLoading(const Chunk2i& chunkPos) {
   for (const auto& hopper : _hoppers) {
-    const auto isThere = [&](Vector3i p) { return Chunk2i(p.x & ~15, p.z & ~15, hopper->Dimension()) == chunkPos; };
+    const auto isThere = [&](Vector3i p) {
+      return BlockHelper::WorldToChunk2iPosition(p, hopper->Dimension()) == chunkPos;
+    };
     if (isThere(hopper->WorldPos()) || isThere(hopper->FacePoint())) hopper->ResetPipes();
   }
 }

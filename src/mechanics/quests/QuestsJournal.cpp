@@ -25,6 +25,7 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IRestApiClient.h"
+#include "world/BlockHelper.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -177,7 +178,7 @@ void QuestsJournal::ActivateNext(int completedId) {
       land ? WorldHelper::FindNearestVillage(*land, {here.x, here.z}, std::numeric_limits<int>::max()) : std::nullopt;
   if (!village) Core::DebugQel::LogError("Cant find village");
   const Vector2i place = village.value_or(Vector2i());
-  ActivateQuest(QuestSet::GetVillageQuest(here, {place.x & ~15, place.z & ~15}));
+  ActivateQuest(QuestSet::GetVillageQuest(here, BlockHelper::WorldToChunkPosition(place)));
 }
 
 void QuestsJournal::ActivateByItem(const Item& stack) {

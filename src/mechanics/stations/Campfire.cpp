@@ -15,6 +15,7 @@
 #include "shell/pools/IPoolManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IPlayerController.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -232,7 +233,7 @@ void CampfireManager::OnBlockChanged(const BlockChangedData& changes) {
     const Vector3i place = change.WorldBlockPos;
     if (change.OldData.Block().IsCollider() != change.NewData.Block().IsCollider()) {  // smoke ends there, or no longer
       std::vector<TileEntityPtr> below;
-      for (const TileEntityPtr& campfire : InColumn({place.x & ~15, place.z & ~15, change.Dimension})) {
+      for (const TileEntityPtr& campfire : InColumn(BlockHelper::WorldToChunk2iPosition(place, change.Dimension))) {
         const Vector3i away = place - campfire->WorldPos();
         if (away.x == 0 && away.z == 0 && away.y > 1 && away.y <= Campfire::SIGNAL_SMOKE_HEIGHT)
           below.push_back(campfire);

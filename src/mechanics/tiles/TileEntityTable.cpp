@@ -6,6 +6,7 @@
 #include "engine/frame/Application.h"
 #include "mechanics/tiles/IComparatorInput.h"
 #include "shell/IServiceLocator.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 #include "world/tiles/TileEntityRecord.h"
@@ -15,7 +16,7 @@ namespace Qel::Quarvo {
 namespace {
 
 Chunk2i ColumnOf(const ITileEntity& entity) {
-  return {entity.WorldPos().x & ~15, entity.WorldPos().z & ~15, entity.Dimension()};
+  return BlockHelper::WorldToChunk2iPosition(entity.WorldPos(), entity.Dimension());
 }
 
 }  // namespace

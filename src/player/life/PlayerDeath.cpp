@@ -24,6 +24,7 @@
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/ports/IUIManager.h"
+#include "world/BlockHelper.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -104,7 +105,8 @@ void PlayerDeath::Resurrect() {
   if (world.MultiplayerType == MultiplayerType::Spectator) record.RespawnPosition = world.WorldSpawnPosition;
   record.SpawnPosition = record.RespawnPosition;
   const Vector3i place = record.RespawnPosition;
-  _player.DestroyWorld(Chunk2i(place.x & ~15, place.z & ~15, DimensionType::Upper), false, [this] { ResetStats(); });
+  _player.DestroyWorld(BlockHelper::WorldToChunk2iPosition(place, DimensionType::Upper), false,
+                       [this] { ResetStats(); });
 }
 
 void PlayerDeath::ResetStats() {

@@ -8,6 +8,7 @@
 #include "engine/frame/Time.h"
 #include "engine/scene/Transform.h"
 #include "entities/vehicles/IVehicle.h"
+#include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
@@ -28,21 +29,11 @@ using Engine::Vec3;
 namespace {
 
 float YawOf(const Bed& bed) {
-  using enum KitloCore::Direction;
-  switch (bed.WorlDirection()) {
-    case South:
-      return 0;
-    case East:
-      return 270;
-    case North:
-      return 180;
-    case West:
-      return 90;
-    default:
-      Core::DebugQel::LogError("Incorrect bed direction! Bed position - " + bed.WorldPos().ToString() +
-                               ", direction - " + KitloCore::ToString(bed.WorlDirection()));
-      return 0;
-  }
+  const KitloCore::Direction direction = bed.WorlDirection();
+  if (direction > KitloCore::Direction::West)
+    Core::DebugQel::LogError("Incorrect bed direction! Bed position - " + bed.WorldPos().ToString() + ", direction - " +
+                             KitloCore::ToString(direction));
+  return RotationY(direction);
 }
 
 }  // namespace

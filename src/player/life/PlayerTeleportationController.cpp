@@ -10,6 +10,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
+#include "world/BlockHelper.h"
 #include "world/IWorld.h"
 #include "world/WorldBounds.h"
 
@@ -67,7 +68,7 @@ void PlayerTeleportationController::TeleportTo(Vec3 position, bool dontRebuild) 
   if (dontRebuild || _container.GameData()->WorldData.LoadWholeWorld || IsNear(old)) return;
   _canTeleport = false;
   const Vector3i target = ToV3i(position);
-  _player.DestroyWorld(Chunk2i(target.x & ~15, target.z & ~15, _player.PlayerData().DimensionType), true, [] {});
+  _player.DestroyWorld(BlockHelper::WorldToChunk2iPosition(target, _player.PlayerData().DimensionType), true, [] {});
 }
 
 bool PlayerTeleportationController::IsNear(Vector3i position) const {

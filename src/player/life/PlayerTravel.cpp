@@ -23,6 +23,7 @@
 #include "shell/ports/IInputController.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/ISaveManager.h"
+#include "world/BlockHelper.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -140,7 +141,7 @@ void PlayerTravel::RebuildWorld(std::function<void()> onComplete) {
   player.PlayerMob()->SetRotation(Engine::NO_ROTATION);
   if (player.InputController()) player.InputController()->SetInGameplay(false);
   const Vector3i place = record.SpawnPosition;
-  DestroyWorld(Chunk2i(place.x & ~15, place.z & ~15, record.DimensionType), false, std::move(onComplete));
+  DestroyWorld(BlockHelper::WorldToChunk2iPosition(place, record.DimensionType), false, std::move(onComplete));
 }
 
 void PlayerTravel::OnWorldBuilded() {

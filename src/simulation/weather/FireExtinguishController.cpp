@@ -6,6 +6,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "simulation/fire/FireRules.h"
 #include "simulation/weather/WeatherController.h"
+#include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -44,7 +45,7 @@ void FireExtinguishController::OnChunkDisposed(Chunk& chunk) {
   if (chunk.WorldPos().Dimension != DimensionType::Upper) return;
   _known.erase(chunk.WorldPos());
   std::erase_if(_fires, [corner = chunk.WorldPos().Pos](const auto& fire) {
-    return (fire.first.x & ~15) == corner.x && (fire.first.z & ~15) == corner.z;
+    return BlockHelper::WorldToChunkPosition(fire.first) == corner;
   });
 }
 
