@@ -11,6 +11,7 @@
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemGO.h"
 #include "entities/drops/ItemHelper.h"
+#include "entities/movement/Surroundings.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/Utils.h"
@@ -300,36 +301,9 @@ void DropableItem::TryMoveInLiquid() {
   IWorld& world = *_container.World();
   const BlockData liquid = world.GetBlock(Dimension, RoundToV3i(ItemPosition));
   if (!Is::Liquid(liquid.ItemId())) return;
-  Vec3 flow(0);
-  switch (liquid.AdditionalData()) {  // -z 1, +x 2, +z 4, -x 8
-    case 1:
-      flow = {0, 0, -1};
-      break;
-    case 2:
-      flow = {1, 0, 0};
-      break;
-    case 3:
-      flow = {1, 0, -1};
-      break;
-    case 4:
-      flow = {0, 0, 1};
-      break;
-    case 6:
-      flow = {1, 0, 1};
-      break;
-    case 8:
-      flow = {-1, 0, 0};
-      break;
-    case 9:
-      flow = {-1, 0, -1};
-      break;
-    case 12:
-      flow = {-1, 0, 1};
-      break;
-    default:
-      return;
-  }
-  const Vec3 next = _view->Root.Position + Engine::Normalize(flow) * Engine::Time::Delta();
+  const Vec3 current = CurrentOf(liquid);
+  if (current == Vec3(0)) return;
+  const Vec3 next = _view->Root.Position + current * Engine::Time::Delta();
   const BlockData there = world.GetBlock(Dimension, RoundToV3i(next));
   if (there.Block().IsCollider()) return;
   _view->Root.Position = next;

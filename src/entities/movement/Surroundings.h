@@ -19,4 +19,7 @@ inline bool IsLiquid(const VoxelPtr& ptr) {
   return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava;
 }
 
+// Which way a liquid carries what is in it, of length 1; zero where it stands still or its streams meet.
+Engine::Vec3 CurrentOf(BlockData liquid);
+
 }  // namespace Qel::Quarvo

@@ -28,6 +28,13 @@ double Fall(float& fallSpeed, float delta) {
   return (before + fallSpeed) * 0.5 * gaining + double(fallSpeed) * (delta - gaining) + (fallSpeed - before) / 120.0;
 }
 
+Vec3 CurrentOf(BlockData liquid) {
+  const int flow = liquid.AdditionalData();  // bits: 1 South, 2 East, 4 North, 8 West
+  const bool isOneWay = flow < 16 && (flow & 5) != 5 && (flow & 10) != 10;
+  const auto axis = [&](int plus, int minus) { return float(bool(flow & plus)) - float(bool(flow & minus)); };
+  return isOneWay ? Normalize(Vec3(axis(2, 8), 0, axis(4, 1))) : Vec3(0);
+}
+
 Vec3 Wishes::Get(BodyState& body, Place pos) const {
   const Vec3 direction = Data.Rotation * Vec3(Data.Input.x, Data.VerticalInput, Data.Input.y);
   Vec3 v = Normalize(direction) * Speed;
@@ -143,40 +150,12 @@ void Wishes::SwimAtSurface(BodyState& body, Vec3& v, Place pos) const {
 }
 
 void Wishes::DriftWithCurrent(Vec3& v) const {
-  int flow = Around.Feet.BlockData().AdditionalData();
-  if (!flow && IsLiquid(Around.AboveGround())) flow = Around.AboveGround().BlockData().AdditionalData();
-  if (!flow && IsLiquid(Around.Head)) flow = Around.Head.BlockData().AdditionalData();
+  BlockData flowing = Around.Feet.BlockData();
+  for (const VoxelPtr& next : {Around.AboveGround(), Around.Head})
+    if (flowing.AdditionalData() == 0 && IsLiquid(next)) flowing = next.BlockData();
   const bool isLava = Around.Feet.BlockData().ItemId() == ItemId::Flowing_Lava;
   const float push = Delta * (isLava ? Base.FlowingLavaSpeed : Base.FlowingWaterSpeed);
-  const float aslant = push * 0.7071f;
-  switch (flow) {  // bits: 1 South, 2 East, 4 North, 8 West
-    case 1:
-      v.z -= push;
-      break;
-    case 2:
-      v.x += push;
-      break;
-    case 3:
-      v += Vec3(aslant, 0, -aslant);
-      break;
-    case 4:
-      v.z += push;
-      break;
-    case 6:
-      v += Vec3(aslant, 0, aslant);
-      break;
-    case 8:
-      v.x -= push;
-      break;
-    case 9:
-      v += Vec3(-aslant, 0, -aslant);
-      break;
-    case 12:
-      v += Vec3(-aslant, 0, aslant);
-      break;
-    default:
-      break;
-  }
+  v += CurrentOf(flowing) * push;
 }
 
 void Wishes::Climb(BodyState& body, Vec3& v) const {

@@ -241,15 +241,11 @@ RedstoneActivationData Cart::GetActivationData(bool isOn) const {
   return {.Data = RedstoneActivationData::ActivationPower(isOn)};
 }
 
-// South, East, North and West are bits of what the liquid flows to.
 void Cart::ApplyLiquid() {
   if (!_isInLiquid) return;
   const bool isLava = _currentBlock.ItemId() == ItemId::Flowing_Lava;
   const MovementBaseData& settings = Info().MovementData;
-  const int flow = _currentBlock.AdditionalData();
-  if (flow > 12 || flow == 5 || flow == 7 || flow == 10 || flow == 11) return;
-  const Vec3 way(float(bool(flow & 2)) - float(bool(flow & 8)), 0, float(bool(flow & 4)) - float(bool(flow & 1)));
-  _speed += Normalize(way) * (STEP * (isLava ? settings.FlowingLavaSpeed : settings.FlowingWaterSpeed));
+  _speed += CurrentOf(_currentBlock) * (STEP * (isLava ? settings.FlowingLavaSpeed : settings.FlowingWaterSpeed));
 }
 
 void Cart::UpdateIsLookForward() {
