@@ -31,11 +31,6 @@ void TransformEntityToChild(EntityData& record) {
   record.Id = GetChildFromAdultID(record.Id);
 }
 
-int EntitySpawnProvider::RandomVariant(EntityId id) const {
-  PrefabManager* prefabs = _container.PrefabManager();
-  return prefabs ? Core::RandomManager::Next(int(prefabs->GetEntityPrefabs(id).size())) : 0;
-}
-
 Entity* EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk& chunk, Vector3i localPosition) {
   EntityData record;
   record.Guid = KitloCore::Guid::NewGuid();
@@ -43,7 +38,7 @@ Entity* EntitySpawnProvider::Spawn(EntityId id, TerrainSpawnType surface, Chunk&
   record.Pos = localPosition + chunk.WorldPos().Pos;
   record.Dimension = chunk.WorldPos().Dimension;
   record.SpawnType = surface;
-  record.PrefabVariant = RandomVariant(id);
+  record.PrefabVariant = RandomVariant(id, _container);
   if ((id == EntityId::Zombie || id == EntityId::ZombieTrader) && Core::RandomManager::NextFloat() < ZOMBIE_BABY_CHANCE)
     TransformEntityToChild(record);
   return Spawn(chunk, std::move(record), EntitySpawnPolicy::Normal,

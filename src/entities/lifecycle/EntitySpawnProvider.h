@@ -22,7 +22,6 @@ class EntitySpawnProvider {
 
  private:
   void Register(Entity& entity, Chunk& chunk);
-  int RandomVariant(EntityId id) const;
 
   IServiceLocator& _container;
   IEntityLifeCycleSystem& _system;

@@ -35,11 +35,6 @@ float ChildChance(EntityId id) {
   return SpawnManagerExtentions::IsTrader(id) || std::ranges::count(FRIENDLY, id) > 0 ? FRIENDLY_CHILD_CHANCE : 0;
 }
 
-int RandomVariant(EntityId id, IServiceLocator& container) {
-  PrefabManager* looks = container.PrefabManager();
-  return looks ? Core::RandomManager::Next(int(looks->GetEntityPrefabs(id).size())) : 0;
-}
-
 }  // namespace
 
 EntityId SpawnEgg::GetEntityId(uint8_t decorId) {

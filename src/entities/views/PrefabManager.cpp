@@ -1,6 +1,7 @@
 #include "entities/views/PrefabManager.h"
 
 #include "core/DebugQel.h"
+#include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/BuildSettings.h"
@@ -85,6 +86,11 @@ const PrefabManager::Templates& PrefabManager::GetEntityPrefabs(EntityId id) {
       }
     }
   return templates;
+}
+
+int RandomVariant(EntityId id, const IServiceLocator& container) {
+  PrefabManager* looks = container.PrefabManager();
+  return looks ? Core::RandomManager::Next(int(looks->GetEntityPrefabs(id).size())) : 0;
 }
 
 }  // namespace Qel::Quarvo

@@ -45,4 +45,7 @@ class PrefabManager {
   Core::Subscriptions _subscriptions;
 };
 
+// One of the looks of a kind, by number; 0 where there are none.
+int RandomVariant(EntityId id, const IServiceLocator& container);
+
 }  // namespace Qel::Quarvo
