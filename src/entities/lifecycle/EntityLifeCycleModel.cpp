@@ -70,10 +70,10 @@ void EntityLifeCycleModel::RemoveEntity(Entity& entity) {
   if (_all.erase(&entity) == 0) return;
   if (const auto guid = _guids.find(entity.Guid()); guid != _guids.end() && guid->second == &entity) _guids.erase(guid);
   std::erase(_entities, &entity);
-  std::erase_if(_damageable, [&](const DamageableEntity* other) { return other == &entity; });
-  std::erase_if(_creatures, [&](const LivingCreature* other) { return other == &entity; });
-  std::erase_if(_carts, [&](const Cart* other) { return other == &entity; });
-  std::erase_if(_boats, [&](const Boat* other) { return other == &entity; });
+  std::erase(_damageable, &entity);
+  std::erase(_creatures, &entity);
+  std::erase(_carts, &entity);
+  std::erase(_boats, &entity);
 }
 
 // --- How many

@@ -49,6 +49,12 @@ EntityLifeCycleSystemConfigDTO ReadConfig() try {
   throw std::runtime_error(std::string("Cannot load lifetime system config : ") + error.what());
 }
 
+void PutInside(const Chunk& chunk, Vector3i& place) {
+  const Vector2i corner = chunk.WorldPos().Pos;
+  place.x = std::clamp(place.x, corner.x, corner.x + 15);
+  place.z = std::clamp(place.z, corner.z, corner.z + 15);
+}
+
 }  // namespace
 
 EntityLifeCycleSystem::EntityLifeCycleSystem(IServiceLocator& container)
@@ -165,16 +171,12 @@ bool EntityLifeCycleSystem::IsSavedWithOwner(const Entity& entity) const {
 }
 
 void EntityLifeCycleSystem::Save(const Chunk& chunk, std::vector<EntityData>& records) const {
-  const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
   for (const Entity* entity : chunk.Entities) {
     const auto* mortal = dynamic_cast<const DamageableEntity*>(entity);
     if (entity->Id() == EntityId::Player || IsSpectator(entity->Id()) || (mortal && !mortal->IsSaved()) ||
         IsSavedWithOwner(*entity))
       continue;
-    EntityData& record = records.emplace_back(entity->GetEntityData());
-    // He may stand beyond the loaded land.
-    record.Pos.x = std::clamp(record.Pos.x, corner.x, corner.x + 15);
-    record.Pos.z = std::clamp(record.Pos.z, corner.z, corner.z + 15);
+    PutInside(chunk, records.emplace_back(entity->GetEntityData()).Pos);  // it may stand beyond the loaded land
   }
 }
 
@@ -184,14 +186,12 @@ bool EntityLifeCycleSystem::Load(Chunk& chunk, const EntityData& saved) {
   if (saved.Guid != KitloCore::Guid::Empty && _model.GetEntity(saved.Guid)) return true;
   if (saved.HealF < 0) return true;  // it had died already
   EntityData record = saved;
-  const Vector3i corner = Vector3i() + chunk.WorldPos().Pos;
-  record.Pos.x = std::clamp(record.Pos.x, corner.x, corner.x + 15);
-  record.Pos.z = std::clamp(record.Pos.z, corner.z, corner.z + 15);
+  PutInside(chunk, record.Pos);
   record.Pos.y = std::clamp(record.Pos.y, 1, Chunk::SIZE_Y - 1);
   record.Dimension = chunk.WorldPos().Dimension;
   if (!std::isfinite(record.Rotation)) record.Rotation = 0;
   if (!std::isfinite(record.HealF)) record.HealF = 0;  // the most that its kind has
-  const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - corner,
+  const SpawnAllowanceResult result = _validation.IsSpawnAllowed(record.Id, &chunk, record.Pos - chunk.WorldPos().Pos,
                                                                  KitloCore::TerrainSpawnType::None, POLICY, RULES);
   if (result == SpawnAllowanceResult::PeacefulOnlyChecksFailed || result == SpawnAllowanceResult::EventMobNotAllowed)
     return true;  // gone for good
@@ -226,6 +226,14 @@ void EntityLifeCycleSystem::Guard(const Entity& entity, F&& call) {
   }
 }
 
+template <class T, class F>
+void EntityLifeCycleSystem::ForEach(const std::vector<T*>& entities, F&& call) {
+  for (size_t i = 0; i < entities.size(); ++i) {  // they come and go meanwhile
+    T& entity = *entities[i];
+    Guard(entity, [&] { call(entity); });
+  }
+}
+
 bool EntityLifeCycleSystem::IsHost() const {
   const GameData* game = _container.GameData();
   return game && game->IsPeer2PeerServer;
@@ -246,16 +254,13 @@ bool EntityLifeCycleSystem::IsIdle(const Entity& entity) const {
 
 void EntityLifeCycleSystem::OnUpdate() {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.Entities().size(); ++i) {  // they come and go meanwhile
-    Entity& entity = *_model.Entities()[i];
-    Guard(entity, [&] {
-      if (!IsDriven(entity) || IsIdle(entity)) return;
-      auto* creature = dynamic_cast<LivingCreature*>(&entity);
-      if (creature && creature->IsDead() && (!creature->CanSoar() || IsFish(entity.Id()))) return;
-      entity.OnUpdate();
-      if (!creature && IsHost()) SendPosition(entity);
-    });
-  }
+  ForEach(_model.Entities(), [&](Entity& entity) {
+    if (!IsDriven(entity) || IsIdle(entity)) return;
+    auto* creature = dynamic_cast<LivingCreature*>(&entity);
+    if (creature && creature->IsDead() && (!creature->CanSoar() || IsFish(entity.Id()))) return;
+    entity.OnUpdate();
+    if (!creature && IsHost()) SendPosition(entity);
+  });
 }
 
 void EntityLifeCycleSystem::SendPosition(Entity& entity) {
@@ -268,14 +273,11 @@ void EntityLifeCycleSystem::SendPosition(Entity& entity) {
 
 void EntityLifeCycleSystem::OnTick(int64_t tick) {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.Entities().size(); ++i) {
-    Entity& entity = *_model.Entities()[i];
-    Guard(entity, [&] {
-      if (!IsDriven(entity) || entity.CheckSkipTick()) return;
-      entity.CheckVisibility();
-      entity.OnTick(tick);
-    });
-  }
+  ForEach(_model.Entities(), [&](Entity& entity) {
+    if (!IsDriven(entity) || entity.CheckSkipTick()) return;
+    entity.CheckVisibility();
+    entity.OnTick(tick);
+  });
   PopulateWorld(tick);
 }
 
@@ -314,26 +316,17 @@ void EntityLifeCycleSystem::PopulateWorld(int64_t tick) {
 
 void EntityLifeCycleSystem::OnDayStarted() {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
-    DamageableEntity& entity = *_model.DamageableEntities()[i];
-    Guard(entity, [&] { entity.OnDayHasStarted(); });
-  }
+  ForEach(_model.DamageableEntities(), [](DamageableEntity& entity) { entity.OnDayHasStarted(); });
 }
 
 void EntityLifeCycleSystem::OnNightStarted() {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
-    DamageableEntity& entity = *_model.DamageableEntities()[i];
-    Guard(entity, [&] { entity.OnNightHasStarted(); });
-  }
+  ForEach(_model.DamageableEntities(), [](DamageableEntity& entity) { entity.OnNightHasStarted(); });
 }
 
 void EntityLifeCycleSystem::OnDifficultyChanged(LevelDifficulty difficulty) {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.DamageableEntities().size(); ++i) {
-    DamageableEntity& entity = *_model.DamageableEntities()[i];
-    Guard(entity, [&] { entity.OnDifficultyChanged(int(difficulty)); });
-  }
+  ForEach(_model.DamageableEntities(), [&](DamageableEntity& entity) { entity.OnDifficultyChanged(int(difficulty)); });
   if (difficulty != LevelDifficulty::Peaceful) return;
   for (Entity* entity : std::vector(_model.Entities())) {
     const EntityModel* model = _model.Find(entity->Id());
@@ -347,10 +340,8 @@ void EntityLifeCycleSystem::OnPlayerAdded(INetworkPlayer& player) {
 
 void EntityLifeCycleSystem::OnPlayerWorldPosChange(INetworkPlayer& player, Vector3i from, Vector3i to) {
   if (!_model.IsRunning) return;
-  for (size_t i = 0; i < _model.LivingCreatures().size(); ++i) {
-    LivingCreature& creature = *_model.LivingCreatures()[i];
-    Guard(creature, [&] { creature.OnPlayerWorldPosChange(player, from, to); });
-  }
+  ForEach(_model.LivingCreatures(),
+          [&](LivingCreature& creature) { creature.OnPlayerWorldPosChange(player, from, to); });
 }
 
 // Only those who may care: their own distance is a few blocks, so the columns around hold them all.

@@ -90,6 +90,8 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
 
   template <class F>
   void Guard(const Entity& entity, F&& call);  // logs once for each kind
+  template <class T, class F>
+  void ForEach(const std::vector<T*>& entities, F&& call);  // guarded
   bool IsDriven(const Entity& entity) const;
   bool IsIdle(const Entity& entity) const;  // nobody sees it, and it does nothing
   void SendPosition(Entity& entity);
