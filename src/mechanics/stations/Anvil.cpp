@@ -5,6 +5,8 @@
 
 #include "blocks/Block.h"
 #include "core/RandomManager.h"
+#include "engine/base/Trim.h"
+#include "helpers/values/Conversions.h"
 #include "items/EnchantSet.h"
 #include "items/ItemSet.h"
 #include "native/BlockDatas.h"
@@ -48,11 +50,6 @@ bool IsEquipment(const Item& item) {
          p.Weapon.WeaponType != WeaponType::None;
 }
 
-std::string Trim(const std::string& text) {
-  const size_t first = text.find_first_not_of(" \t\r\n"), last = text.find_last_not_of(" \t\r\n");
-  return first == std::string::npos ? std::string() : text.substr(first, last - first + 1);
-}
-
 int AddTo(ItemPtr& slot, const ItemPtr& item, int count) {
   if (!item || (slot && !slot->IsSameItem(*item))) return 0;
   const int there = slot ? slot->StackCount() : 0;
@@ -94,7 +91,7 @@ ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {
   cost = _lastCost = _usedSacrifices = 0;
   _resultItem = nullptr;
   if (!_targetItem) return nullptr;
-  const std::string name = Trim(itemName);
+  const std::string name(Engine::Trim(itemName));
   const bool isRenamed = !name.empty() && name != GetItemName(*_targetItem);
   ItemPtr result = _targetItem->Clone();
   int& penalty = result->ItemProperties.Enchantment.WorkPenalty;
@@ -190,7 +187,7 @@ void Anvil::ApplyFalling(int damage) {
   if (isWorn) Wear();
   ISoundManager* sounds = _container.SoundsManager();
   if (!sounds) return;
-  const Engine::Vec3 p(WorldPos().x, WorldPos().y, WorldPos().z);
+  const Engine::Vec3 p = ToV3(WorldPos());
   isWorn ? sounds->PlayBlockDestroyed(block.Block(), p) : sounds->PlayBlockBuilt(block.Block(), p);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
+#include "engine/base/Trim.h"
 #include "engine/frame/Application.h"
 #include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
@@ -55,12 +56,6 @@ std::span<const ConsoleController::Command> ConsoleController::Commands() {
 }
 
 namespace {
-
-string_view Trim(string_view text) {
-  constexpr string_view SPACE = " \t\r\n\v\f";
-  const size_t first = text.find_first_not_of(SPACE);
-  return first == string_view::npos ? string_view() : text.substr(first, text.find_last_not_of(SPACE) - first + 1);
-}
 
 std::vector<string_view> Split(string_view text) {  // two spaces in a row have an empty word between them
   std::vector<string_view> words;
@@ -129,7 +124,7 @@ bool ConsoleController::Succeed(UIElement text, string_view value) {
 
 bool ConsoleController::CommandExecute(string_view line) {
   if (!_container) return false;
-  const string text = ToLower(Trim(line));
+  const string text = ToLower(Engine::Trim(line));
   const Words words = Split(text);
   CommandsUpdate.Raise(words[0] == "/me" ? "/me " + _player->CurrentPosWorld().ToString() : string(line));
   const auto command = std::ranges::find(Commands(), words[0], &Command::Word);

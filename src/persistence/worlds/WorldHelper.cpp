@@ -7,6 +7,7 @@
 #include "core/RandomManager.h"
 #include "core/jobs/IThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/base/Trim.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
@@ -33,12 +34,6 @@ void CutTo(std::string& text, int characters) {
     if ((text[i] & 0xC0) != 0x80 && characters-- == 0) return text.resize(i);
 }
 
-void Trim(std::string& text) {
-  constexpr std::string_view BLANKS = " \t\n\r\f\v";
-  const size_t first = text.find_first_not_of(BLANKS);
-  text = first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
-}
-
 std::string Lower(std::string text) {
   for (char& c : text)
     if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
@@ -48,7 +43,7 @@ std::string Lower(std::string text) {
 }  // namespace
 
 bool CheckName(std::string& worldName) {
-  Trim(worldName);
+  worldName = std::string(Engine::Trim(worldName));
   CutTo(worldName, MAX_NAME_LENGTH);
   const bool hasRareCharacters = std::ranges::any_of(worldName, [](char c) { return (c & 0xF8) == 0xF0; });
   const std::string lower = Lower(worldName);
@@ -218,7 +213,7 @@ bool IsLegacy(const GameData& world) { return Lower(world.WorldData.SharedInfo.U
 void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   const int id = NewWorldId();
   std::string name = wish.Name;
-  Trim(name);
+  name = std::string(Engine::Trim(name));
   CutTo(name, MAX_NAME_LENGTH);
   if (PathHelper::GetPureName(name).empty()) name = wish.FallbackName + "_" + std::to_string(id);
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/DebugQel.h"
+#include "engine/base/Trim.h"
 #include "engine/base/Utf8.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
@@ -138,9 +139,7 @@ std::string ToHumanReadable(uint64_t number, const NumberSettings& settings) {
 std::string SplitCamelCase(std::string_view text) { return SplitAt(SplitAt(text, "AAa"), "aA"); }
 
 std::string FixArgsParam(std::string_view text) {
-  constexpr std::string_view SPACES = " \t\r\n\v\f";
-  const size_t first = std::min(text.find_first_not_of(SPACES), text.size()), last = text.find_last_not_of(SPACES);
-  std::string fixed(text.substr(first, last == text.npos ? 0 : last + 1 - first));
+  std::string fixed(Engine::Trim(text));
   std::erase(fixed, '"');
   return fixed;
 }

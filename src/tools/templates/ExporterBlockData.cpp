@@ -6,6 +6,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Trim.h"
 #include "engine/platform/Files.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
@@ -29,11 +30,9 @@ void SayTooLarge() {
 }
 
 int ReadCoordinate(const std::string& text) {
-  constexpr const char* SPACE = " \t\r\n\v\f";
-  std::size_t first = std::min(text.find_first_not_of(SPACE), text.size());
-  const std::size_t end = text.find_last_not_of(SPACE) + 1;
-  if (end > first + 1 && text[first] == '+' && text[first + 1] != '-') ++first;
-  const auto value = Engine::ReadNumber<int>(std::string_view(text).substr(first, end - std::min(end, first)));
+  std::string_view number = Engine::Trim(text);
+  if (number.starts_with('+') && !number.starts_with("+-")) number.remove_prefix(1);
+  const auto value = Engine::ReadNumber<int>(number);
   if (!value) throw std::invalid_argument("\"" + text + "\" is no whole number.");
   return *value;
 }

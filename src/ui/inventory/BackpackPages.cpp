@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Trim.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
@@ -102,8 +103,7 @@ void SearchBackpackPanel::OnOpen() {
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
-  const size_t first = input.find_first_not_of(" \t"), last = input.find_last_not_of(" \t");
-  const std::string query = first == std::string::npos ? "" : ToUpperCase(input.substr(first, last - first + 1));
+  const std::string query = ToUpperCase(std::string(Engine::Trim(input)));
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
     for (const auto& [name, item] : catalogue->GetAllItemsByNames())
       if (name.find(query) != std::string::npos) found.push_back(item);

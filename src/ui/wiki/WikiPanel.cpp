@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
+#include "engine/base/Trim.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
@@ -173,9 +174,8 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
 // A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
   _shown = _category;
-  const size_t first = text.find_first_not_of(" \t"), last = text.find_last_not_of(" \t");
-  if (first == std::string::npos) return;
-  const std::string wanted = ToUpperCase(text.substr(first, last - first + 1));
+  const std::string wanted = ToUpperCase(std::string(Engine::Trim(text)));
+  if (wanted.empty()) return;
   std::vector<const Item*> found;
   std::ranges::copy_if(_category, std::back_inserter(found),
                        [&](const Item* item) { return FoldedName(*item).find(wanted) != std::string::npos; });
