@@ -9,6 +9,7 @@
 #include "helpers/values/Conversions.h"
 #include "items/EnchantSet.h"
 #include "items/ItemSet.h"
+#include "mechanics/stations/Slots.h"
 #include "native/BlockDatas.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -50,23 +51,13 @@ bool IsEquipment(const Item& item) {
          p.Weapon.WeaponType != WeaponType::None;
 }
 
-int AddTo(ItemPtr& slot, const ItemPtr& item, int count) {
-  if (!item || (slot && !slot->IsSameItem(*item))) return 0;
-  const int there = slot ? slot->StackCount() : 0;
-  count = std::min(count, item->MaxStackCount() - there);
-  if (count <= 0) return 0;
-  slot = item->Clone();
-  slot->SetStackCount(there + count);
-  return count;
-}
-
 }  // namespace
 
 Anvil::Anvil(IServiceLocator& container, DimensionType dimension, Vector3i worldPos, std::string blockName)
     : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
 
-int Anvil::AddTarget(const ItemPtr& item, int count) { return AddTo(_targetItem, item, count); }
-int Anvil::AddSacrifice(const ItemPtr& item, int count) { return AddTo(_sacrificeItem, item, count); }
+int Anvil::AddTarget(const ItemPtr& item, int count) { return item ? AddToSlot(_targetItem, *item, count) : 0; }
+int Anvil::AddSacrifice(const ItemPtr& item, int count) { return item ? AddToSlot(_sacrificeItem, *item, count) : 0; }
 ItemPtr Anvil::TakeTarget() { return std::exchange(_targetItem, nullptr); }
 ItemPtr Anvil::TakeSacrifice() { return std::exchange(_sacrificeItem, nullptr); }
 

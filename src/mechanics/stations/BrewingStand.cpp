@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "mechanics/recipes/CraftManager.h"
+#include "mechanics/stations/Slots.h"
 #include "mechanics/tiles/ItemSignalCalculator.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/EventManager.h"
@@ -44,7 +45,7 @@ BrewingStand::BrewingStand(IServiceLocator& container, DimensionType dimension, 
 
 uint8_t BrewingStand::Level() const { return ItemSignalCalculator::CalculateBrewingStandSignal(*this); }
 
-int64_t BrewingStand::TotalTime() const { return _isListening ? _totalTime : _container.VantorEvents()->Time(); }
+int64_t BrewingStand::TotalTime() const { return _ticks.IsEmpty() ? _container.VantorEvents()->Time() : _totalTime; }
 
 bool BrewingStand::CanPlaceBottle(const Item& bottle, const Item* ingredient) {
   return std::ranges::any_of(CraftManager::Instance().GetPotionRecipes(), [&](const PotionRecipes& recipe) {
@@ -72,13 +73,11 @@ ItemPtr BrewingStand::TakeBottle(Bottle slot, bool) {
 
 int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count, bool) {
   if (!ingredient) return 0;
-  if (_ingredient && !_ingredient->IsSameItem(*ingredient)) return 0;
-  const int there = _ingredient ? _ingredient->StackCount() : 0;
-  count = std::min(count, ingredient->MaxStackCount() - there);
-  if (count <= 0) return 0;
-  _ingredient = CopyOf(*ingredient, there + count, int(_bottles.size()));
+  const int added = AddToSlot(_ingredient, *ingredient, count);
+  if (added == 0) return 0;
+  _ingredient->SetBackpackId(int(_bottles.size()));
   SlotsChanged();
-  return count;
+  return added;
 }
 
 ItemPtr BrewingStand::TakeIngredient(bool) {
@@ -109,7 +108,7 @@ void BrewingStand::SlotsChanged() {
   _canBrew = std::ranges::any_of(_bottles, [&](const ItemPtr& bottle) { return FindBrew(bottle, _ingredient); });
   StateChanged.Raise(*this);
   if (IsRegistered()) {
-    if (!_isListening) _totalTime = _container.VantorEvents()->Time();
+    if (_ticks.IsEmpty()) _totalTime = _container.VantorEvents()->Time();
     ListenToTicks(_canBrew);
     SetAdditionalData();
     if (EventManager* events = _container.EventManager()) events->RaiseComparatorInputPowerChanged(*this);
@@ -166,12 +165,11 @@ void BrewingStand::CatchUp() {
 }
 
 void BrewingStand::ListenToTicks(bool listen) {
-  if (std::exchange(_isListening, listen) == listen) return;
-  const auto handler = Engine::Delegate<int64_t>::Bind<&BrewingStand::OnTick>(this);
+  if (listen == !_ticks.IsEmpty()) return;
   if (listen)
-    _container.VantorEvents()->OnTick.Subscribe(handler);
+    _ticks.Add<&BrewingStand::OnTick>(_container.VantorEvents()->OnTick, this);
   else
-    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+    _ticks.Clear();
 }
 
 void BrewingStand::OnRegistered() {

@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "core/signals/Subscriptions.h"
 #include "items/Item.h"
 #include "mechanics/tiles/IComparatorInput.h"
 #include "mechanics/tiles/TileEntityTable.h"
@@ -55,7 +56,8 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   std::array<ItemPtr, 3> _bottles;
   ItemPtr _ingredient;
   int64_t _totalTime;
-  bool _canBrew = false, _isListening = false;
+  bool _canBrew = false;
+  Core::Subscriptions _ticks;
 };
 
 class BrewingStandManager final : public TileEntityTable {

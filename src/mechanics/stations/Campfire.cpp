@@ -123,12 +123,11 @@ void Campfire::ShowFood() {
 
 void Campfire::ListenToTicks() {  // only while something cooks
   const bool listen = IsRegistered() && std::ranges::any_of(_cookingItems, [](ItemId id) { return id != ItemId::Air; });
-  if (std::exchange(_isListening, listen) == listen) return;
-  const auto handler = Engine::Delegate<int64_t>::Bind<&Campfire::OnTick>(this);
+  if (listen == !_ticks.IsEmpty()) return;
   if (listen)
-    _container.VantorEvents()->OnTick.Subscribe(handler);
+    _ticks.Add<&Campfire::OnTick>(_container.VantorEvents()->OnTick, this);
   else
-    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+    _ticks.Clear();
 }
 
 // --- Fire and smoke

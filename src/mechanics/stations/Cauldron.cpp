@@ -212,12 +212,11 @@ void Cauldron::OnTick(int64_t) {
 
 void Cauldron::ListenToTicks() {
   const bool listen = IsRegistered() && PotionId <= 0;
-  if (std::exchange(_isListening, listen) == listen) return;
-  const auto handler = Engine::Delegate<int64_t>::Bind<&Cauldron::OnTick>(this);
+  if (listen == !_ticks.IsEmpty()) return;
   if (listen)
-    _container.VantorEvents()->OnTick.Subscribe(handler);
+    _ticks.Add<&Cauldron::OnTick>(_container.VantorEvents()->OnTick, this);
   else
-    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+    _ticks.Clear();
 }
 
 void Cauldron::OnRegistered() {

@@ -1,6 +1,7 @@
 // Holds up to three portions of water, dyed water, lava or a potion. Rain fills it; whoever steps in feels it.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "items/Item.h"
 #include "mechanics/tiles/IComparatorInput.h"
 #include "mechanics/tiles/TileEntityTable.h"
@@ -53,7 +54,7 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   IServiceLocator& _container;
   uint8_t _level = 0, _color = DEFAULT_WATER_COLOR;
   int _fillingTicks = 0;
-  bool _isListening = false;
+  Core::Subscriptions _ticks;
 };
 
 class CauldronManager final : public TileEntityTable {

@@ -7,6 +7,7 @@
 #include "engine/base/Random.h"
 #include "items/EnchantSet.h"
 #include "items/ItemSet.h"
+#include "mechanics/stations/Slots.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -91,14 +92,9 @@ ItemPtr EnchantmentTable::TakeSourceItem() {
 }
 
 int EnchantmentTable::AddSupply(const ItemPtr& supplyItem, int count) {
-  if (!supplyItem || (_supplyItem && !_supplyItem->IsSameItem(*supplyItem))) return 0;
-  const int there = _supplyItem ? _supplyItem->StackCount() : 0;
-  count = std::min(count, supplyItem->MaxStackCount() - there);
-  if (count <= 0) return 0;
-  _supplyItem = supplyItem->Clone();
-  _supplyItem->SetStackCount(there + count);
-  _supplyItem->SetBackpackId(SupplyItemId);
-  return count;
+  const int added = supplyItem ? AddToSlot(_supplyItem, *supplyItem, count) : 0;
+  if (added > 0) _supplyItem->SetBackpackId(SupplyItemId);
+  return added;
 }
 
 ItemPtr EnchantmentTable::TakeSupplyItem() { return std::exchange(_supplyItem, nullptr); }

@@ -104,7 +104,7 @@ Furnace::Furnace(IServiceLocator& container, DimensionType dimension, Vector3i w
       _totalTime(container.VantorEvents()->Time()),
       _isLit(block.ItemId() == ItemId::Burning_Furnace) {}
 
-int64_t Furnace::TotalTime() const { return _isListening ? _totalTime : _container.VantorEvents()->Time(); }
+int64_t Furnace::TotalTime() const { return _ticks.IsEmpty() ? _container.VantorEvents()->Time() : _totalTime; }
 
 bool Furnace::HasFuel() const { return _fuel || IsLava(_fuelContainer); }
 
@@ -185,7 +185,7 @@ std::vector<ItemPtr> Furnace::TakeContents() {
 void Furnace::SlotChanged() {
   StateChanged.Raise(*this);
   if (!IsRegistered()) return;
-  if (!_isListening) _totalTime = _container.VantorEvents()->Time();
+  if (_ticks.IsEmpty()) _totalTime = _container.VantorEvents()->Time();
   ListenToTicks(true);
   if (EventManager* events = _container.EventManager()) events->RaiseComparatorInputPowerChanged(*this);
 }
@@ -285,12 +285,11 @@ void Furnace::Show(int oldCookingTicks) {
 }
 
 void Furnace::ListenToTicks(bool listen) {
-  if (std::exchange(_isListening, listen) == listen) return;
-  const auto handler = Engine::Delegate<int64_t>::Bind<&Furnace::TickCallback>(this);
+  if (listen == !_ticks.IsEmpty()) return;
   if (listen)
-    _container.VantorEvents()->OnTick.Subscribe(handler);
+    _ticks.Add<&Furnace::TickCallback>(_container.VantorEvents()->OnTick, this);
   else
-    _container.VantorEvents()->OnTick.Unsubscribe(handler);
+    _ticks.Clear();
 }
 
 void Furnace::OnRegistered() {

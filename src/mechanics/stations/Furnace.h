@@ -2,6 +2,7 @@
 // its column comes back. Slots take copies, and what leaves them is a copy too.
 #pragma once
 
+#include "core/signals/Subscriptions.h"
 #include "items/Item.h"
 #include "mechanics/tiles/IComparatorInput.h"
 #include "mechanics/tiles/TileEntityTable.h"
@@ -74,8 +75,8 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   KitloCore::Direction _faceDirection;
   ItemPtr _ingredient, _fuel, _product, _fuelContainer;
   int64_t _totalTime;
-  bool _isListening = false;  // one that rests costs nothing
-  bool _isLit;                // its block looks so
+  bool _isLit;                 // its block looks so
+  Core::Subscriptions _ticks;  // one that rests costs nothing
 };
 
 class FurnaceManager final : public TileEntityTable {
