@@ -46,8 +46,6 @@ constexpr float LONGEST_OFFSET = 20;              // of the camera from the head
 constexpr float BEHIND = -0.2f;                   // who stands there is not met in third person
 constexpr float SELECT_REACH = 5, HIT_REACH = 5;  // blocks
 
-ItemPtr HeldBy(IClientPlayerController& player) { return player.ItemInHand(); }
-
 }  // namespace
 
 PlayerActions::PlayerActions(IClientPlayerController& player, IServiceLocator& container)
@@ -107,8 +105,8 @@ bool PlayerActions::IsRidden(const Entity& entity) const {
   return vehicle && &vehicle->Entity() == &entity;
 }
 
-// By a block that is as near as he.
-bool PlayerActions::IsHidden(Entity&, float distance, Vec2 screen) const {
+// Whoever is met at that distance, by a block that is as near.
+bool PlayerActions::IsHidden(float distance, Vec2 screen) const {
   const AABBRaycastResult block = _building->GetNearestCollider(screen, false);
   return block != AABBRaycastResult::None && block.Distance <= distance;
 }
@@ -133,8 +131,8 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
     Select(nullptr);
   } else if (isNear(*entity)) {
     const Vec3 seen = _player.Camera()->MainCamera()->WorldToScreen(entity->Position());
-    if (!IsHidden(*entity, distance, {seen.x, seen.y}))
-      Select(entity->GetUsableAction(HeldBy(_player), &_player) != UIElement::None ? entity : nullptr);
+    if (!IsHidden(distance, {seen.x, seen.y}))
+      Select(entity->GetUsableAction(_player.ItemInHand(), &_player) != UIElement::None ? entity : nullptr);
   }
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter(); statistic && !EntitySelected())
     statistic->ResetMobTameCounter();
@@ -148,7 +146,7 @@ void PlayerActions::UpdateActionButton() {
   if (_container.GameData()->IsPeer2Peer()) return;
   ActionButtonPanelOptions next;
   next.UIElement = UIElement::None;
-  const ItemPtr held = HeldBy(_player);
+  const ItemPtr held = _player.ItemInHand();
   const QuadCoptersManager* copters = _container.QuadCoptersManager();
   const bool isSteering = copters && copters->IsViewOnQuadCopter();
   if (!_player.PlayerStats()->IsDead() && !_player.Deceased() && !isSteering) {
@@ -176,9 +174,9 @@ void PlayerActions::RunActionButton() {
 void PlayerActions::UseEntity() {
   Entity* entity = EntitySelected();
   if (!entity) return;
-  entity->DoUsableAction(HeldBy(_player), &_player);
+  entity->DoUsableAction(_player.ItemInHand(), &_player);
   entity = EntitySelected();
-  if (entity && entity->GetUsableAction(HeldBy(_player), &_player) == UIElement::None) Select(nullptr);
+  if (entity && entity->GetUsableAction(_player.ItemInHand(), &_player) == UIElement::None) Select(nullptr);
   _player.UpdateActionButton();
 }
 
@@ -207,7 +205,7 @@ void PlayerActions::PointerUp() {
 bool PlayerActions::CheckHitVehicle(Vec2 screen) {
   float distance = 0;
   Entity* entity = CheckHitTarget(screen, distance);
-  if (!entity || IsRidden(*entity) || distance > HIT_REACH || IsHidden(*entity, distance, screen)) return false;
+  if (!entity || IsRidden(*entity) || distance > HIT_REACH || IsHidden(distance, screen)) return false;
   Select(entity);
   UseEntity();
   return true;
@@ -234,7 +232,7 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
   _player.EnableRun(false);
   _player.Animator()->PlayAttackAnimation();
   _lastAttackTime = now;
-  const ItemPtr held = HeldBy(_player);
+  const ItemPtr held = _player.ItemInHand();
   ItemPtr removed;
   if (victim.UseEntityPart(held, removed, _hitPoint)) {
     if (held) _player.Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
@@ -251,13 +249,13 @@ bool PlayerActions::Strike(Entity& victim, Vec2 screen) {
 bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
   if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen)), true;
-  const ItemPtr held = HeldBy(_player);
+  const ItemPtr held = _player.ItemInHand();
   if (held && held->ItemId == ItemId::Picker && _container.GameData()->WorldData.GameType == GameType::Creative)
     return _player.PickSameBlock(screen), true;
   screen = Point(screen);
   float distance = 0;
   const Entity* entity = CheckHitTarget(screen, distance);
-  if (entity && !IsHidden(const_cast<Entity&>(*entity), distance, screen) &&
+  if (entity && !IsHidden(distance, screen) &&
       (entity->Id() == EntityId::Boat || (entity->Id() == EntityId::PrimedTNT && held)))
     return false;
   const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
@@ -328,7 +326,7 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
 
 void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhichUsed) {
   if (_player.PlayerMob()->IsBoatDriving()) return;
-  const ItemPtr held = HeldBy(_player);
+  const ItemPtr held = _player.ItemInHand();
   if (!held) return;
   const WorldData& world = _container.GameData()->WorldData;
   if (build) {

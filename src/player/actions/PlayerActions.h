@@ -57,7 +57,7 @@ class PlayerActions {
  private:
   Engine::Vec2 Point(Engine::Vec2 screen) const;
   bool Strike(Entity& victim, Engine::Vec2 screen);
-  bool IsHidden(Entity& entity, float distance, Engine::Vec2 screen) const;
+  bool IsHidden(float distance, Engine::Vec2 screen) const;
   bool CheckHitVehicle(Engine::Vec2 screen);
   void Select(Entity* entity);
   bool IsRidden(const Entity& entity) const;
