@@ -9,6 +9,7 @@
 #include "helpers/game/EntityKinds.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
+#include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -33,11 +34,6 @@ bool IsSameValue(float a, float b) { return std::abs(a - b) < 1e-6f * std::max(s
 // A value from outside may be no number at all.
 float ClampOr(float value, float low, float high, float otherwise) {
   return std::isfinite(value) ? std::clamp(value, low, high) : otherwise;
-}
-
-bool IsMinigame(MultiplayerType type) {
-  using enum KitloCore::MultiplayerType;
-  return type == SnowballFight || type == EggWars || type == BedWars || type == SkyWars || type == WeaponFight;
 }
 
 float AmountOf(ExhaustionType type) {
@@ -115,7 +111,6 @@ void PlayerStats::SetHealth(float value) {
   if (_immortal || IsSameValue(value, _health)) return;
   const float old = std::exchange(_health, value);
   if (old <= 0) {
-    _isDead = false;
     OnHealthChange.Raise(value, FULL);
     SetHunger(FULL);
     SetSaturation(5);
@@ -128,7 +123,6 @@ void PlayerStats::SetHealth(float value) {
 }
 
 void PlayerStats::Die() {
-  _isDead = true;
   OnHealthChange.Raise(0, FULL);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayPain(_player.TrPosition());
   DeathData& death = _player.PlayerData().LastDeathData;
@@ -249,11 +243,11 @@ void PlayerStats::PayLevel(int level) {
 
 bool PlayerStats::CanLoseHunger() const {
   return _hunger > 0 && _difficulty != LevelDifficulty::Peaceful &&
-         !IsMinigame(_container.GameData()->WorldData.MultiplayerType);
+         !KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType);
 }
 
 void PlayerStats::OnTick(int64_t tick) {
-  if (_immortal || _isDead) return;
+  if (_immortal || IsDead()) return;
   if (tick % RegeneratingTickCount == 0 && _difficulty == LevelDifficulty::Peaceful) {
     RestoreHealth(1);
     if (_hunger != FULL) SetHunger(_hunger + 1);

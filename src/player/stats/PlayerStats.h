@@ -26,7 +26,7 @@ class PlayerStats final : public IPlayerStats {
   ~PlayerStats() override;
 
   KitloCore::DamageType LastHitType() const override { return _lastHitType; }
-  bool IsDead() const override { return _isDead; }
+  bool IsDead() const override { return _health <= 0; }
   float Health() const override { return _health; }
   void SetHealth(float value) override;
   void RestoreHealth(float value) override;
@@ -84,7 +84,6 @@ class PlayerStats final : public IPlayerStats {
   KitloCore::EntityId _lastAttacker = KitloCore::EntityId::NotSet;
   int64_t _lastTimeHit = -1000;  // tick
   float _lastDamageAmount = 0;
-  bool _isDead = false;
   float _health = 20, _saturation = 20, _exhaustion = 0, _absorption = 0, _damage = 1;
   int _hunger = 20, _armor = 0, _oxygen = 20;
   int _digDistance, _meleeAttackDistance;
