@@ -6,6 +6,7 @@
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/RoutineRunner.h"
 #include "input/body/PlayerMob.h"
@@ -62,18 +63,14 @@ struct PlayerTravel::Journey {
   bool NeedsFooting = false;  // no portal tells where he can stand
   bool IsEnteringPortal = false;
   PortalPair EnteredPortal;
+  Core::Subscriptions Exit;  // while it is being built
 
   Engine::Routine Rebuild();
 };
 
 PlayerTravel::PlayerTravel(IServiceLocator& container, ClientPlayerController& player)
     : _journey(new Journey{container, player}) {}
-PlayerTravel::~PlayerTravel() {
-  _journey->Running.Stop();
-  if (PortalManager* portals = _journey->Container.PortalManager())
-    portals->PortalCreated.Remove(
-        Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
-}
+PlayerTravel::~PlayerTravel() { _journey->Running.Stop(); }
 
 bool PlayerTravel::IsRebuilding() const {
   return _journey->Running.IsRunning() || !_journey->Container.World()->IsWorldBuilded();
@@ -157,16 +154,14 @@ void PlayerTravel::OnWorldBuilded() {
   }
   const PortalPair portals = _journey->EnteredPortal;
   if (portals.Out.IsFound) return PortalEnteredPostActions(portals.In.PortalData, portals.Out);
-  container.PortalManager()->PortalCreated.Add(
-      Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
+  _journey->Exit.Add<&PlayerTravel::OnPortalEnteredPostEvent>(container.PortalManager()->PortalCreated, this);
   if (ILoadingScreen* screen = container.LoadingScreen())
     screen->OpenBlocker(container.LocalizationController()->GetDescription(UIElement::SearchingForPortal));
   container.PortalManager()->CreatePortal(portals.Out.PortalData.Position, portals.In.PortalData);
 }
 
 void PlayerTravel::OnPortalEnteredPostEvent(const PortalData& inPortal, const PortalResult& outPortal) {
-  _journey->Container.PortalManager()->PortalCreated.Remove(
-      Engine::Delegate<const PortalData&, const PortalResult&>::Bind<&PlayerTravel::OnPortalEnteredPostEvent>(this));
+  _journey->Exit.Clear();
   PortalEnteredPostActions(inPortal, outPortal);
 }
 
