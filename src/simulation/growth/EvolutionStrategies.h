@@ -43,6 +43,9 @@ class Decay final : public EvolutionStrategy {  // leaves without a trunk
 
 class Freezing final : public EvolutionStrategy {  // water and ground while it snows
  public:
+  static constexpr int FULL_SNOW = 8;   // layers
+  static BlockData SnowOf(int layers);  // as many as are full make a block
+
   using EvolutionStrategy::EvolutionStrategy;
   void Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) override;
   static bool IsCoveredBySnow(BlockData block, BlockData above);

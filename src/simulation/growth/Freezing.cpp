@@ -16,14 +16,14 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr int FULL_SNOW = 8, HIGHEST_SNOW = 126;  // layers; y
+constexpr int HIGHEST_SNOW = 126;
 
-BlockData SnowOf(int layers) {
+}  // namespace
+
+BlockData Freezing::SnowOf(int layers) {
   if (layers >= FULL_SNOW) return BlockDatas::SnowBlock;
   return BlockData(ItemId::Snow, 0).WithHeight(2 * layers).WithAdditional(uint8_t(layers));
 }
-
-}  // namespace
 
 void Freezing::Evolve(EvolvedBlocks& evolved, Chunk& chunk, Vector3i position) {
   if (chunk.WorldPos().Dimension == DimensionType::Nether) return;

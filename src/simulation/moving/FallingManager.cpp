@@ -19,6 +19,7 @@
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IMovingManager.h"
 #include "shell/ports/IParticleManager.h"
+#include "simulation/growth/EvolutionStrategies.h"
 #include "simulation/moving/InTheWay.h"
 #include "simulation/moving/MovingGO.h"
 #include "world/BlockHelper.h"
@@ -254,17 +255,14 @@ void FallingManager::Falls::Land(Fall fall) {
 
 void FallingManager::Falls::LandSnow(const BlockDataPosition& place, BlockData current, BlockData block,
                                      BlockData grounded) {
-  constexpr int FULL = 8;  // layers
-  const auto layers = [](int count) {
-    return BlockData(ItemId::Snow, 0).WithHeight(2 * count).WithAdditional(uint8_t(count));
-  };
+  constexpr int FULL = Freezing::FULL_SNOW;
   if (current.ItemId() == ItemId::Snow) {
     const int count =
         std::min<int>(current.AdditionalData(), FULL - 1) + std::min<int>(block.AdditionalData(), FULL - 1);
-    Write(place, current, count < FULL ? layers(count) : BlockData(ItemId::Snow_Block, 0));
+    Write(place, current, Freezing::SnowOf(count));
     const BlockDataPosition above = place.Up();
     if (count > FULL && above.Chunk && above.BlockData().ItemId() == ItemId::Air)
-      Write(above, above.BlockData(), layers(count - FULL));
+      Write(above, above.BlockData(), Freezing::SnowOf(count - FULL));
   } else if (current.ItemId() == ItemId::Flower) {
     Write(place, current, current.WithAdditional(1));
   } else if (grounded.ItemId() == ItemId::Glowstone) {
