@@ -124,20 +124,8 @@ void EnvironmentManager::CheckColoring() {
   if (_openness < 0) _openness = _isUnderSky;
 }
 
-void EnvironmentManager::SetIsInWater(bool value) {
-  if (std::exchange(_isInWater, value) == value) return;
-  UpdateFog();
-  UpdateBodies();
-}
-
-void EnvironmentManager::SetIsInLava(bool value) {
-  if (std::exchange(_isInLava, value) == value) return;
-  UpdateFog();
-  UpdateBodies();
-}
-
-void EnvironmentManager::SetIsInNether(bool value) {
-  if (std::exchange(_isInNether, value) == value) return;
+void EnvironmentManager::SetSurroundings(bool& surroundings, bool value) {
+  if (std::exchange(surroundings, value) == value) return;
   UpdateFog();
   UpdateBodies();
 }

@@ -32,9 +32,9 @@ class EnvironmentManager {
   bool IsInWater() const { return _isInWater; }
   bool IsInLava() const { return _isInLava; }
   bool IsInNether() const { return _isInNether; }
-  void SetIsInWater(bool value);
-  void SetIsInLava(bool value);
-  void SetIsInNether(bool value);
+  void SetIsInWater(bool value) { SetSurroundings(_isInWater, value); }
+  void SetIsInLava(bool value) { SetSurroundings(_isInLava, value); }
+  void SetIsInNether(bool value) { SetSurroundings(_isInNether, value); }
 
   bool NightVison() const { return _nightVison; }
   void SetNightVison(bool value);
@@ -65,6 +65,7 @@ class EnvironmentManager {
   void OnNightHasStarted() { SetBrightness(0), Sun.OnNightHasStarted(); }
   void OnRenderDistanceChanged(int, int distance);
   void SetBrightness(float brightness);
+  void SetSurroundings(bool& surroundings, bool value);
   void UpdateBodies();
   Engine::Vec3 Eyes() const;  // that fill the screen
 
