@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "helpers/values/Conversions.h"
 #include "kitlo/Utils.h"
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
@@ -169,13 +170,11 @@ void LivingRecords::Register(Chunk& chunk) {
   IBeaconManager* beacons = chunk.Container().BeaconManager();
   for (int index : Blocks.Places) {
     if (const BlockData block = chunk.GetBlockUnsafe(index); block.ItemId() == Beacon) {
-      if (beacons)
-        beacons->RegisterFromSave(Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos, chunk,
-                                  block);
+      if (beacons) beacons->RegisterFromSave(ToV3i(index) + chunk.WorldPos().Pos, chunk, block);
       continue;
     }
     if (!hub) break;
-    const Vector3i place = Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos;
+    const Vector3i place = ToV3i(index) + chunk.WorldPos().Pos;
     try {
       hub->RegisterTileEntity(dimension, chunk.GetBlockUnsafe(index).ItemId(), place, "");
     } catch (...) {

@@ -10,6 +10,7 @@
 #include "core/RandomManager.h"
 #include "core/collections/CollectionsExtension.h"
 #include "core/jobs/ThreadProcessor.h"
+#include "helpers/values/Conversions.h"
 #include "kitlo/Utils.h"
 #include "native/BiomeId.h"
 #include "shell/GameData.h"
@@ -161,7 +162,7 @@ bool EvolutionManager::IsChosen(const Chunk& chunk) const {
 }
 
 // First all places, then what stands there: so the cells come from memory side by side.
-void EvolutionManager::Draw(const Chunk& chunk, bool lavaTick) {
+void EvolutionManager::Draw(Chunk& chunk, bool lavaTick) {
   _picks.clear();
   const auto draw = [&](int section, EvolutionRestrictions restriction) {
     uint16_t cells[BlockTickCount];
@@ -169,8 +170,7 @@ void EvolutionManager::Draw(const Chunk& chunk, bool lavaTick) {
     for (uint16_t cell : cells)
       _picks.push_back({.Cell = uint16_t(section << 12 | (cell & 4095)), .Restriction = restriction, .Block = {}});
   };
-  auto& chunklets = const_cast<Chunk&>(chunk).Chunklets();
-  for (const Chunklet& chunklet : chunklets) {
+  for (const Chunklet& chunklet : chunk.Chunklets()) {
     if (!chunklet.CanEvolve()) continue;
     draw(chunklet.Index(), EvolutionRestrictions::None);
     if (_low) continue;
@@ -181,7 +181,7 @@ void EvolutionManager::Draw(const Chunk& chunk, bool lavaTick) {
 }
 
 void EvolutionManager::ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const Pick& pick, bool lavaTick) {
-  const Vector3i place{pick.Cell >> 4 & 15, pick.Cell >> 8, pick.Cell & 15};
+  const Vector3i place = ToV3i(int(pick.Cell));
   for (const Type type : GetEvolutionStrategyType(chunk, pick.Block, place.y, pick.Restriction))
     if (type != Type::SpreadFireFromLava || lavaTick)
       Evolve(evolved, chunk, place, DimensionDependentStrategyFix(type, chunk.WorldPos().Dimension));

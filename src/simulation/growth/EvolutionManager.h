@@ -54,7 +54,7 @@ class EvolutionManager {
   void OnWorldBuilded();
   void OnWorldDestroyed();
   bool IsChosen(const Chunk& chunk) const;  // near enough, and lucky
-  void Draw(const Chunk& chunk, bool lavaTick);
+  void Draw(Chunk& chunk, bool lavaTick);
   void ProcessBlock(EvolvedBlocks& evolved, Chunk& chunk, const Pick& pick, bool lavaTick);
 
   IServiceLocator& _container;

@@ -136,7 +136,7 @@ void BlockGatheringEvent::Start(IClientPlayerController& player) {
 void BlockGatheringEvent::FindBlocks(Chunk& chunk) {
   for (int index = 0; index < Chunk::BLOCKS_COUNT; ++index)
     if (chunk.GetBlockUnsafe(index).ItemId() == ItemId::GiftBox)  // of any season
-      _blocks.insert(Vector3i(index >> 4 & 15, index >> 8, index & 15) + chunk.WorldPos().Pos);
+      _blocks.insert(ToV3i(index) + chunk.WorldPos().Pos);
 }
 
 void BlockGatheringEvent::Place(Chunk& chunk, Vector3i p) {

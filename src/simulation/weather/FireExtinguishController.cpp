@@ -1,6 +1,7 @@
 #include "simulation/weather/FireExtinguishController.h"
 
 #include "core/RandomManager.h"
+#include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -34,8 +35,7 @@ void FireExtinguishController::FindFires() {
       if (!_known.insert(chunk->WorldPos()).second) break;
       for (int i = 0; i < Chunk::BLOCKS_COUNT; ++i)
         if (chunk->GetBlockUnsafe(i).ItemId() == ItemId::Fire)
-          _fires.try_emplace(Vector3i(i >> 4 & 15, i >> 8, i & 15) + chunk->WorldPos().Pos,
-                             chunk->GetBlockUnsafe(i).AdditionalData());
+          _fires.try_emplace(ToV3i(i) + chunk->WorldPos().Pos, chunk->GetBlockUnsafe(i).AdditionalData());
       break;
     }
   }
