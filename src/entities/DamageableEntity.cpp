@@ -13,6 +13,7 @@
 #include "entities/views/FireParticleSystemComponent.h"
 #include "helpers/game/BlockIds.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/records/NetRecords.h"
 #include "kitlo/records/PotionData.h"
@@ -22,9 +23,7 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "simulation/DayNightTimeManager.h"
@@ -351,9 +350,9 @@ void DamageableEntity::CheckContacts(const Surroundings& around) {
 void DamageableEntity::CheckPortals(const VoxelPtr& feet) {
   PortalManager* portals = _container.PortalManager();
   if (!portals || feet.BlockData().ItemId() != ItemId::Portal || Vehicle()) return;
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  const IVehicle* ridden = player && player->PlayerMob() ? player->PlayerMob()->Vehicle() : nullptr;
-  if (ridden && &const_cast<IVehicle*>(ridden)->Entity() == this) return;
+  const PlayerMob* player = LocalBody(_container);
+  IVehicle* ridden = player ? player->Vehicle() : nullptr;
+  if (ridden && &ridden->Entity() == this) return;
 
   const Vector3i place = feet.WorldPos();
   PortalResult entered = portals->Find(_dimension, place);

@@ -12,14 +12,13 @@
 #include "entities/effects/IEffectManager.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/SoundEntityType.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -92,8 +91,7 @@ bool CreatureBrains::TryAttack(LivingCreature& target) {
 void CreatureBrains::OnVoxelPositionChanged(Vector3i) {
   if (!_isInWorld || !Info().CanAttack() || _container.GameData()->WorldData.GameType == GameType::Creative) return;
   if (const auto* chase = Active<ChaseAndAttackCreatureAction>(); chase && chase->Target()) return;
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  PlayerMob* body = player ? player->PlayerMob() : nullptr;
+  PlayerMob* body = LocalBody(_container);
   if (!body || !IsWithin(*body, *_creature, Info().MaxChaseDistance) || IsInvisible(*body) || !WillAttack(*body))
     return;
   if (_creature->CanReachTarget(*body)) PlayChaseAndAttackAction(*body, true);

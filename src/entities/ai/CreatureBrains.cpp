@@ -7,13 +7,12 @@
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 
 namespace Qel::Quarvo {
@@ -131,9 +130,7 @@ void CreatureBrains::Init(Chunk*, const EntityData& data, bool) {
   _creature->LastPlayerHitTime = LONG_AGO;
   _player.Clear();
   if (auto* lifeCycle = _container.EntityLifeCycleSystem()) lifeCycle->UpdateEntityPosition(data.Pos, *_creature);
-  for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers())
-    if (auto* person = dynamic_cast<IPlayerController*>(player); person && person->PlayerMob())
-      OnEntityPositionUpdated(person->PlayerMob()->VoxelPosition(), *person->PlayerMob());
+  for (PlayerMob* player : PlayerBodies(_container)) OnEntityPositionUpdated(player->VoxelPosition(), *player);
 }
 
 void CreatureBrains::Dispose() {

@@ -12,17 +12,17 @@
 #include "engine/base/Maths.h"
 #include "entities/EntityRef.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
@@ -208,12 +208,10 @@ void ExplosionController::CheckEntities(const Blast& blast) {
     if (entity) hit(*entity.Get(), entity.Get()->Position());
 
   if (blast.Dimension != world.CurrentDimension()) return;
-  const std::vector<INetworkPlayer*> players = _container.Network()->PlayerManager().GetPlayers();
-  for (INetworkPlayer* other : players) {
-    auto* local = dynamic_cast<IPlayerController*>(other);
-    const Vector3i at = other->CurrentPosWorld();
-    if (local && local->PlayerMob() && Engine::SquaredLength(ToV3(at) - blast.Center) <= radius * radius)
-      hit(*local->PlayerMob(), other->TrPosition());
+  for (PlayerMob* body : PlayerBodies(_container)) {
+    const IPlayerController& other = body->PlayerController();
+    if (Engine::SquaredLength(ToV3(other.CurrentPosWorld()) - blast.Center) <= radius * radius)
+      hit(*body, other.TrPosition());
   }
 }
 

@@ -7,14 +7,12 @@
 #include "entities/movement/MovementController.h"
 #include "entities/views/EntityGo.h"
 #include "entities/views/FireParticleSystemComponent.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "world/IWorld.h"
 
@@ -77,11 +75,8 @@ void Fireball::OnUpdate() {
 
 bool Fireball::Hit() {
   const Engine::Bounds box = RealBoundBox();
-  const std::vector<INetworkPlayer*> players = _container.Network()->PlayerManager().GetPlayers();
-  for (INetworkPlayer* player : players) {
-    auto* local = dynamic_cast<IPlayerController*>(player);
-    PlayerMob* body = local ? local->PlayerMob() : nullptr;
-    if (!body || body->Dimension() != Dimension() || !body->RealBoundBox().Overlaps(box)) continue;
+  for (PlayerMob* body : PlayerBodies(_container)) {
+    if (body->Dimension() != Dimension() || !body->RealBoundBox().Overlaps(box)) continue;
     body->ProduceImpact(AttackDamage, _dir, nullptr, DamageType::Fireball, nullptr);
     return true;
   }

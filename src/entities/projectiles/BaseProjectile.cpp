@@ -12,6 +12,7 @@
 #include "entities/IMovable.h"
 #include "entities/drops/ItemGO.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
@@ -20,11 +21,10 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
@@ -279,11 +279,9 @@ BaseProjectile::HitEntityResult BaseProjectile::HitEntity(Vector3i block) {
     OnFlyFinished(true, &entity, block);
     return HitEntityResult::FlyFinish;
   };
-  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers()) {
-    auto* player = dynamic_cast<IPlayerController*>(other);
-    PlayerMob* body = player && !player->Deceased() ? player->PlayerMob() : nullptr;
-    if (body && body->Dimension() == Dimension && meets(*body)) return stopsAt(*body);
-  }
+  for (PlayerMob* player : PlayerBodies(_container))
+    if (!player->PlayerController().Deceased() && player->Dimension() == Dimension && meets(*player))
+      return stopsAt(*player);
   const std::vector<Entity*> entities = chunk->Entities;  // a hit may change the list
   for (Entity* entity : entities) {
     if (!entity || !meets(*entity)) continue;

@@ -30,9 +30,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/EvolvedBlocks.h"
@@ -273,9 +271,8 @@ class SplashPotion final : public Thrown {
     std::vector<Entity*> near;
     if (const IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem())
       near = life->GetNearbyEntities(Dimension, block);
-    for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers())
-      if (auto* player = dynamic_cast<IPlayerController*>(other); player && player->PlayerMob())
-        if (std::ranges::find(near, player->PlayerMob()) == near.end()) near.push_back(player->PlayerMob());
+    for (PlayerMob* player : PlayerBodies(_container))
+      if (std::ranges::find(near, player) == near.end()) near.push_back(player);
     std::vector<LivingCreature*> found;
     for (Entity* entity : near) {
       const Vector3i away = entity->VoxelPosition() - block;

@@ -4,13 +4,11 @@
 #include <utility>
 
 #include "entities/effects/IEffectManager.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "world/BlockHelper.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -116,8 +114,7 @@ void BeaconManager::UpdateMultistructure(Beacon& beacon, uint8_t before) {
 
 // Each lasts longer than the pause until the next time.
 void BeaconManager::Refresh() {
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  PlayerMob* body = player ? player->PlayerMob() : nullptr;
+  PlayerMob* body = LocalBody(_container);
   if (!body || !body->Effects()) return;
   const Vector3i here = body->VoxelPosition();
   for (const auto& [place, beacon] : _beacons) {

@@ -6,6 +6,7 @@
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "entities/projectiles/Bobber.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/body/PlayerMob.h"
@@ -13,8 +14,6 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IMovingManager.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/BlockHelper.h"
@@ -185,12 +184,8 @@ void TripwireHookManager::OnTick(int64_t) {
 bool TripwireHookManager::IsTouched(const Pair& pair) const {
   const DimensionType dimension = pair.First.At.Dim;
   auto isInLane = [&](Vector3i cell) { return std::ranges::find(pair.Lane, cell) != pair.Lane.end(); };
-  if (_container.Network())
-    for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) {
-      auto* here = dynamic_cast<IPlayerController*>(player);
-      const Entity* body = here ? here->PlayerMob() : nullptr;
-      if (body && body->Dimension() == dimension && pair.Bounds.Overlaps(BodyOf(*body))) return true;
-    }
+  for (const PlayerMob* body : PlayerBodies(_container))
+    if (body->Dimension() == dimension && pair.Bounds.Overlaps(BodyOf(*body))) return true;
   for (const Vector2i column : pair.Columns) {
     const Chunk* chunk = _container.World()->GetChunk(Chunk2i(column, dimension));
     if (!chunk) continue;

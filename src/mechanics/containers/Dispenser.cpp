@@ -9,17 +9,16 @@
 #include "entities/lifecycle/SpawnEgg.h"
 #include "entities/projectiles/ProjectileHelper.h"
 #include "helpers/game/EntityKinds.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/fixtures/Cells.h"
 #include "player/stats/IArmor.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 #include "world/BlockHelper.h"
@@ -228,10 +227,10 @@ bool Dispenser::Pour(const ItemPtr& item) {
 
 // Whoever stands in front puts it on, or takes it.
 bool Dispenser::Dress(const ItemPtr& item) {
-  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers()) {
-    auto* player = dynamic_cast<IPlayerController*>(other);
-    if (!player || player->CurrentPosWorld() != FacePoint() || !player->PlayerMob()) continue;
-    IArmor& armor = *player->PlayerMob()->Armor();
+  for (PlayerMob* body : PlayerBodies(_container)) {
+    IPlayerController& player = body->PlayerController();
+    if (player.CurrentPosWorld() != FacePoint()) continue;
+    IArmor& armor = *body->Armor();
     const int slot = armor.GetSlotByType(*item);
     if (slot >= 0 && !armor.ArmorItems()[size_t(slot)]) {
       ItemPtr piece = item->Clone();
@@ -241,7 +240,7 @@ bool Dispenser::Dress(const ItemPtr& item) {
       armor.EquipArmor(piece, false, true);
       return true;
     }
-    if (player->Backpack() && player->Backpack()->Add(item, 1, true) == 1) {
+    if (player.Backpack() && player.Backpack()->Add(item, 1, true) == 1) {
       TakeOne(item);
       return true;
     }

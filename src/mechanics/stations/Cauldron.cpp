@@ -4,6 +4,7 @@
 
 #include "entities/DamageableEntity.h"
 #include "entities/drops/ItemHelper.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
@@ -11,10 +12,9 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
-#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
@@ -200,10 +200,8 @@ void Cauldron::OnTick(int64_t) {
     TakePortion(nullptr, nullptr);
     body.StopBurning(true);
   };
-  for (INetworkPlayer* other : _container.Network()->PlayerManager().GetPlayers()) {
-    auto* player = dynamic_cast<IPlayerController*>(other);
-    if (player && player->CurrentPosWorld() == WorldPos() && player->PlayerMob()) feel(*player->PlayerMob());
-  }
+  for (PlayerMob* player : PlayerBodies(_container))
+    if (player->PlayerController().CurrentPosWorld() == WorldPos()) feel(*player);
   if (const Chunk* chunk = _container.World()->GetChunk(Dimension(), WorldPos()))
     for (Entity* entity : chunk->Entities)
       if (entity->VoxelPosition() == WorldPos())

@@ -2,12 +2,10 @@
 
 #include "entities/Entity.h"
 #include "entities/movement/MovementController.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
@@ -24,9 +22,8 @@ std::vector<Entity*> GetInTheWay(const IServiceLocator& container, DimensionType
   };
   if (const Chunk* chunk = container.World()->GetChunk(dimension, cell))
     for (Entity* entity : chunk->Entities) add(entity);
-  INetworkContainer* network = container.Network();
-  IPlayerController* player = network ? network->PlayerManager().GetLocalPlayer() : nullptr;
-  if (player && player->PlayerMob() && dimension == container.World()->CurrentDimension()) add(player->PlayerMob());
+  if (PlayerMob* player = LocalBody(container); player && dimension == container.World()->CurrentDimension())
+    add(player);
   return met;
 }
 

@@ -7,13 +7,12 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/actions/FlightActions.h"
 #include "entities/species/Habits.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 
 namespace Qel::Quarvo {
 
@@ -22,8 +21,7 @@ constexpr ItemId RABBIT_FOOD[] = {ItemId::Dandelion, ItemId::Flower, ItemId::Sun
 constexpr float FEARS_PLAYERS = 8, FEARS_WOLVES = 10, RUNS = 5;  // blocks
 
 bool Rabbit::IsLured(float squaredDistance) {
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  PlayerMob* body = player ? player->PlayerMob() : nullptr;
+  PlayerMob* body = LocalBody(_container);
   const auto farthest = float(Info().MaxFollowDistance);
   return body && body->ItemInHand && IsItemAttracted(*body, body->ItemInHand->ItemId) &&
          squaredDistance < farthest * farthest;

@@ -37,8 +37,7 @@ void AngryFoe::OnPutToPool() {
 void ShyFoe::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   AngryFoe::Init(chunk, data, loaded);
   if (!IsAngry() || _container.GameData()->WorldData.GameType != GameType::Survival) return;
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  if (player && player->PlayerMob()) PlayChaseAndAttackAction(*player->PlayerMob(), true);
+  if (PlayerMob* player = LocalBody(_container)) PlayChaseAndAttackAction(*player, true);
 }
 
 void ShyFoe::Think(int64_t) {

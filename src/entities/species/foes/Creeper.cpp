@@ -9,15 +9,14 @@
 #include "entities/species/Habits.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
-#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/SoundEntityType.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -84,14 +83,10 @@ CreatureAction::TickResult Creeper::FuseActionTick() {
 }
 
 bool Creeper::IsPlayerNear() const {
-  for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers()) {
-    auto* person = dynamic_cast<IPlayerController*>(player);
-    const PlayerMob* body = person ? person->PlayerMob() : nullptr;
-    if (body && body->Dimension() == Creature()->Dimension() &&
-        Engine::SquaredLength(body->Position() - Position()) < WAITING_RANGE * WAITING_RANGE)
-      return true;
-  }
-  return false;
+  return std::ranges::any_of(PlayerBodies(_container), [&](const PlayerMob* body) {
+    return body->Dimension() == Creature()->Dimension() &&
+           Engine::SquaredLength(body->Position() - Position()) < WAITING_RANGE * WAITING_RANGE;
+  });
 }
 
 void Creeper::Explode() {

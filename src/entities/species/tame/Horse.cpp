@@ -13,6 +13,7 @@
 #include "entities/species/Habits.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "mechanics/quests/QuestsJournal.h"
@@ -22,8 +23,6 @@
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
-#include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 
@@ -179,12 +178,11 @@ void Horse::OnTick(int64_t tick) {
 
 // It was ridden when it was saved.
 void Horse::SeatAgain() {
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  if (!player || !player->PlayerMob()) return;
-  PlayerMob& body = *player->PlayerMob();
-  if (HasOwner() && !body.IsDead() && !body.Vehicle() && body.Dimension() == Creature()->Dimension() &&
-      Engine::Length(body.Position() - Position()) < SeatedAgainWithin)
-    SetRider(body);
+  PlayerMob* body = LocalBody(_container);
+  if (!body) return;
+  if (HasOwner() && !body->IsDead() && !body->Vehicle() && body->Dimension() == Creature()->Dimension() &&
+      Engine::Length(body->Position() - Position()) < SeatedAgainWithin)
+    SetRider(*body);
   else
     Set(Rided, false);
 }

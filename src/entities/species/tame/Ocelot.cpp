@@ -13,6 +13,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/BodyTextures.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
@@ -148,8 +149,7 @@ bool Ocelot::WillBeg(const PlayerMob& player, float squaredDistance) const {
 
 bool Ocelot::IteractWithPlayer() {
   if (Tameable::IteractWithPlayer()) return true;
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  PlayerMob* body = player ? player->PlayerMob() : nullptr;
+  PlayerMob* body = LocalBody(_container);
   if (!body || body->Dimension() != Creature()->Dimension()) return true;
   const Vec3 way = body->Position() - Position();
   const float distance = Engine::SquaredLength(way);

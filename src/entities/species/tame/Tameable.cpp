@@ -14,6 +14,7 @@
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
 #include "helpers/values/ColorExtra.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
@@ -21,9 +22,8 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IPlayerController.h"
-#include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 
 namespace Qel::Quarvo {
@@ -43,8 +43,8 @@ bool ITameable::IsId(const std::string& ownerId, IPlayerController& player) {
 
 PlayerMob* Tameable::Owner() const {
   if (!HasOwner()) return nullptr;
-  for (INetworkPlayer* player : _container.Network()->PlayerManager().GetPlayers())
-    if (auto* person = dynamic_cast<IPlayerController*>(player); person && IsOwner(*person)) return person->PlayerMob();
+  for (PlayerMob* player : PlayerBodies(_container))
+    if (IsOwner(player->PlayerController())) return player;
   return nullptr;
 }
 
@@ -175,8 +175,7 @@ bool Tameable::TryTeleportToOwner() {
 
 bool Tameable::IteractWithPlayer() {
   if (!HasOwner()) return false;
-  IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  PlayerMob* body = player ? player->PlayerMob() : nullptr;
+  PlayerMob* body = LocalBody(_container);
   if (!body || body->Dimension() != Creature()->Dimension()) return true;
   const float distance = Engine::SquaredLength(body->Position() - Position());
   const auto farthest = float(DistToPlayerToFollow());
