@@ -379,6 +379,11 @@ IVehicle* LivingCreature::Vehicle() const {
   return creature ? dynamic_cast<IVehicle*>(creature->Controller()) : nullptr;
 }
 
+bool LivingCreature::IsInBoat() const {
+  const Entity* vehicle = _vehicle.Get();
+  return vehicle && vehicle->Id() == EntityId::Boat;
+}
+
 void LivingCreature::SetVehicle(IVehicle* vehicle) {
   IVehicle* old = Vehicle();
   if (vehicle == old) return;

@@ -73,6 +73,7 @@ class LivingCreature : public DamageableEntity, public IPushable {
 
   IVehicle* Vehicle() const override;
   void SetVehicle(IVehicle* vehicle) override;
+  bool IsInBoat() const;
   bool HasPlayerDriver() const override { return _controller && _controller->HasPlayerDriver(); }
 
   // --- Leads

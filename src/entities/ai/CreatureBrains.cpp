@@ -90,12 +90,13 @@ void CreatureBrains::SetActiveAction(std::unique_ptr<CreatureAction> action) {
 }
 
 void CreatureBrains::PlanAction() {
-  IVehicle* vehicle = _creature->Vehicle();
-  if (vehicle && vehicle->Entity().Id() == EntityId::Boat && !vehicle->IsDriver(*_creature))
+  if (_creature->IsInBoat() && !_creature->Vehicle()->IsDriver(*_creature))
     CreatureActions::PlayIdle(*this);
   else if (!TrySetFollowAction())
-    CreatureActions::PlayRoam(*this);
+    Roam();
 }
+
+void CreatureBrains::Roam() { CreatureActions::PlayRoam(*this); }
 
 void CreatureBrains::OnTick(int64_t) {
   AttackSequenceTick();

@@ -53,6 +53,7 @@ class CreatureBrains : public ICreatureController {
   void SetActiveAction(std::unique_ptr<CreatureAction> action);  // see CreatureActions::Play
   void ReleaseAction() { SetActiveAction(nullptr); }
   void PlanAction() override;  // the one before has ended
+  virtual void Roam();         // while it has nothing else in mind
 
   // --- Combat
   bool Attacking() const { return _isAttacking; }          // winds up for a blow, or deals it
@@ -85,8 +86,10 @@ class CreatureBrains : public ICreatureController {
   void FinishDeath();                         // the body goes
   virtual int GetArmor() const;
   bool IsFireresistant() const override { return false; }
-  void DropLead();                    // when it is on one
-  IPlayerController* Killer() const;  // who hit it in the last five seconds; null: nobody
+  virtual bool DropsLoot() const { return IsAdult(); }
+  void Drop(const std::shared_ptr<Item>& item);  // where it stands
+  void DropLead();                               // when it is on one
+  IPlayerController* Killer() const;             // who hit it in the last five seconds; null: nobody
 
   // --- Others around it, food and love
   void OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) override;

@@ -170,8 +170,9 @@ void CreatureBrains::OnDead() {
   if (IVehicle* vehicle = _creature->Vehicle()) vehicle->RemoveCreature(*_creature);
   _creature->DamageController().ResetParameters();
   if (_activeAction) _activeAction->OnDead();
-  if (IsAdult()) {
+  if (DropsLoot())
     DoDeathDrop(_creature->LastHitType == DamageType::Fire || _creature->LastHitType == DamageType::AfterBurning);
+  if (IsAdult()) {
     if (WasHitByPlayer()) DropExperience();
     _creature->DisableLoveMode();
   }
@@ -185,27 +186,26 @@ void CreatureBrains::OnDead() {
 void CreatureBrains::DropExperience() {
   const Vector2i range = Info().ExperienceRange;
   const int experience = range.z > range.x ? Core::RandomManager::Next(range.x, range.z) : range.x;
-  IDropManager* drops = _container.DropManager();
-  if (experience > 0 && drops && !_container.GameData()->IsPeer2Peer())
-    drops->DropItem(_creature->Dimension(), _creature->VoxelPosition(), ItemSet::GetXpOrbItem(experience));
+  if (experience > 0 && !_container.GameData()->IsPeer2Peer()) Drop(ItemSet::GetXpOrbItem(experience));
   if (!_container.GameData()->WorldData.WasCreative && _container.GameServicesController())
     _container.GameServicesController()->UpdateKillScore(false);
 }
 
 void CreatureBrains::DoDeathDrop(bool isBurning) {
-  IDropManager* drops = _container.DropManager();
-  if (!drops) return;
-  const DimensionType dimension = _creature->Dimension();
-  const Vector3i place = _creature->VoxelPosition();
-  if (!_container.GameData()->IsPeer2Peer()) drops->DropItem(dimension, place, _creature->Id(), Killer(), 0, isBurning);
+  if (IDropManager* drops = _container.DropManager(); drops && !_container.GameData()->IsPeer2Peer())
+    drops->DropItem(_creature->Dimension(), _creature->VoxelPosition(), _creature->Id(), Killer(), 0, isBurning);
   DropLead();
 }
 
+void CreatureBrains::Drop(const ItemPtr& item) {
+  if (IDropManager* drops = _container.DropManager())
+    drops->DropItem(_creature->Dimension(), _creature->VoxelPosition(), item);
+}
+
 void CreatureBrains::DropLead() {
-  if (!_creature->LeadKnot || !_container.DropManager()) return;
+  if (!_creature->LeadKnot) return;
   _creature->RemoveLeadLine(false);
-  _container.DropManager()->DropItem(_creature->Dimension(), _creature->VoxelPosition(),
-                                     ItemSet::GetItemClone(ItemId::Lead, 0));
+  Drop(ItemSet::GetItemClone(ItemId::Lead, 0));
 }
 
 Engine::Routine CreatureBrains::DeathCoroutine() {

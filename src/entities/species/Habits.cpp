@@ -38,10 +38,13 @@ UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, c
 }
 
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player) {
+  UseUp(item, *brains.Creature(), player);
+  brains.IsAdult() ? brains.EnableLoveMode() : Grow(brains, GROWTH);
+}
+
+void Grow(CreatureBrains& brains, int ticks) {
   LivingCreature& creature = *brains.Creature();
-  UseUp(item, creature, player);
-  if (creature.IsAdult()) return brains.EnableLoveMode();
-  creature.SetAgeLove(int16_t(std::min(creature.AgeLove() + GROWTH, 0)));
+  creature.SetAgeLove(int16_t(std::min(creature.AgeLove() + ticks, 0)));
   if (!creature.IsAdult()) return;
   if (EntityGo* view = creature.View()) view->SetScale(false);
   brains.PlanAction();

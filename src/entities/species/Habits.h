@@ -29,6 +29,7 @@ using Food = std::span<const KitloCore::ItemId>;
 // The button for that food: young ones grow by it, grown ones fall in love. None: it is no food, or not now.
 UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, const IServiceLocator& container);
 void Feed(CreatureBrains& brains, const Item& item, IPlayerController& player);
+void Grow(CreatureBrains& brains, int ticks);  // a young one, faster than by itself
 // He has used it on that creature: tasks hear of it, and in survival one of the stack is gone.
 void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player);
 void Spend(const Item& item, const LivingCreature& on, IPlayerController& player);  // only that

@@ -88,8 +88,7 @@ void PlayerMob::Dispose() {}
 
 void PlayerMob::Move(Vec2 direction) {
   if (IVehicle* vehicle = Vehicle()) {
-    const bool isBoat = vehicle->Entity().Id() == EntityId::Boat;
-    if (!isBoat || (IsBoatDriving() && _player.CanDriveBoatVehicle)) vehicle->Move(direction);
+    if (!IsInBoat() || (IsBoatDriving() && _player.CanDriveBoatVehicle)) vehicle->Move(direction);
     return;
   }
   Input = {direction.x, direction.y, 0};
@@ -122,10 +121,7 @@ void PlayerMob::EnableFly(bool enable) {
 
 void PlayerMob::EnableRun(bool enable) { _movementController->EnableRunning(enable && !Vehicle()); }
 
-bool PlayerMob::IsBoatDriving() const {
-  IVehicle* vehicle = Vehicle();
-  return vehicle && vehicle->Entity().Id() == EntityId::Boat && vehicle->IsDriver(*this);
-}
+bool PlayerMob::IsBoatDriving() const { return IsInBoat() && Vehicle()->IsDriver(*this); }
 
 // --- Frames and ticks
 
@@ -157,8 +153,8 @@ void PlayerMob::UpdatePose() {
   const Vec3 velocity = _movementController->PrevVelocity();
   const float speed = std::hypot(velocity.x, velocity.z);
   auto state = MoveAnimState::Idle;
-  if (IVehicle* vehicle = Vehicle()) {
-    state = vehicle->Entity().Id() == EntityId::Boat ? BoatState() : MoveAnimState::Sit;
+  if (Vehicle()) {
+    state = IsInBoat() ? BoatState() : MoveAnimState::Sit;
   } else if (InSoarState()) {
     state = MoveAnimState::Fly;
   } else if (InLiquid()) {

@@ -9,7 +9,6 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
@@ -114,8 +113,7 @@ void BreedingCreatureAction::BreedTick(BreedingCreatureAction& partner) {
   mother.Creature()->DisableLoveMode();
   mother.ReleaseAction();
   MakeChild(father, mother, container);
-  if (IDropManager* drops = container.DropManager())
-    drops->DropItem(body.Dimension(), body.VoxelPosition(), ItemSet::GetXpOrbItem(Core::RandomManager::Next(1, 8)));
+  father.Drop(ItemSet::GetXpOrbItem(Core::RandomManager::Next(1, 8)));
 }
 
 void BreedingCreatureAction::Update() {

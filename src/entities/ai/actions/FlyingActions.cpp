@@ -7,7 +7,6 @@
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/movement/MovementController.h"
-#include "entities/vehicles/IVehicle.h"
 #include "helpers/values/Conversions.h"
 #include "shell/IServiceLocator.h"
 #include "world/BlockChangedData.h"
@@ -25,11 +24,6 @@ constexpr int STUCK_BIRD = 5;    // ticks
 constexpr Vec3 UPWARDS{0, 1, 0};
 
 Vector3i RoundedDown(Vec3 p) { return {int(std::floor(p.x)), int(std::floor(p.y)), int(std::floor(p.z))}; }
-
-bool IsInBoat(const LivingCreature& creature) {
-  IVehicle* vehicle = creature.Vehicle();
-  return vehicle && vehicle->Entity().Id() == EntityId::Boat;
-}
 
 bool IsOverLava(const LivingCreature& creature) {
   return creature.InLava() ||
@@ -72,7 +66,7 @@ void RoamBirdCreatureAction::Reset() {
 CreatureAction::TickResult RoamBirdCreatureAction::Tick() {
   const LivingCreature& bird = Creature();
   const ItemId feet = bird.MovementController()->FeetPtr().BlockData().ItemId();
-  const bool isWet = !IsInBoat(bird) && (feet == ItemId::Flowing_Water || bird.InWater());
+  const bool isWet = !bird.IsInBoat() && (feet == ItemId::Flowing_Water || bird.InWater());
   if (!isWet && feet != ItemId::Flowing_Lava && !bird.InLava()) return RoamCreatureAction::Tick();
   _controller->SetMaxEnergy();
   CreatureActions::Play<RunAwayBirdCreatureAction>(*_controller, UPWARDS - Engine::Normalize(bird.Forward()));
@@ -206,7 +200,7 @@ void RoamEagleCreatureAction::Enter() {
 
 CreatureAction::TickResult RoamEagleCreatureAction::Tick() {
   const LivingCreature& eagle = Creature();
-  if (!IsInBoat(eagle) && eagle.InWater() &&
+  if (!eagle.IsInBoat() && eagle.InWater() &&
       eagle.MovementController()->HeadPtr().GetUp().BlockData().ItemId() != ItemId::Air) {
     CreatureActions::PlayGoFromHazard(*_controller, HazardKind::Water);
     return TickResult::Yield;

@@ -11,7 +11,6 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/ports/IDropManager.h"
 
 namespace Qel::Quarvo {
 
@@ -33,8 +32,7 @@ void Chicken::OnTick(int64_t tick) {
 }
 
 void Chicken::LayEgg() {
-  if (IDropManager* drops = _container.DropManager())
-    drops->DropItem(Creature()->Dimension(), Creature()->VoxelPosition(), ItemSet::GetItemClone(ItemId::Egg, 0));
+  Drop(ItemSet::GetItemClone(ItemId::Egg, 0));
   Creature()->AdditionalData[0] = Core::RandomManager::Next(SOONEST_EGG, LATEST_EGG);
   Creature()->RaiseAdditionalDataChanged();
 }

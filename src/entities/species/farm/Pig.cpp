@@ -10,7 +10,6 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
-#include "shell/ports/IDropManager.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/ISoundManager.h"
 
@@ -38,9 +37,7 @@ void Pig::InitView() { Habits::ShowPiece(*Creature(), "Sedlo", IsSaddled()); }
 void Pig::SetMeshRendererVisibility(bool, EntityGo*, bool) { InitView(); }
 
 void Pig::DoDeathDrop(bool isBurning) {
-  if (IsSaddled() && _container.DropManager())
-    _container.DropManager()->DropItem(Creature()->Dimension(), Creature()->VoxelPosition(),
-                                       ItemSet::GetItemClone(ItemId::Saddle, 0));
+  if (IsSaddled()) Drop(ItemSet::GetItemClone(ItemId::Saddle, 0));
   Mount::DoDeathDrop(isBurning);
 }
 

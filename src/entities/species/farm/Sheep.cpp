@@ -183,9 +183,7 @@ void Sheep::Shear(Item& shears, IPlayerController* player) {
   SetWool(false);
   const WorldData& world = _container.GameData()->WorldData;
   shears.Use(ItemAction::Shearing, BlockDatas::AirBlock, world.GameType, world.MultiplayerType);
-  if (IDropManager* drops = _container.DropManager())
-    drops->DropItem(Creature()->Dimension(), Creature()->VoxelPosition(),
-                    ItemSet::GetItemClone(ItemId::Wool, int(WoolColor()), Next(1, 4)));
+  Drop(ItemSet::GetItemClone(ItemId::Wool, int(WoolColor()), Next(1, 4)));
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySheersSound(Position());
 }
 

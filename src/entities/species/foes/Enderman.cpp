@@ -149,9 +149,7 @@ void Enderman::CheckWaterOrRain(int64_t tick) {
     _startWaterTime = tick;
   _prevWater = isWet;
   if (!isWet || (tick - _startWaterTime) % HURTS_EVERY != 0) return;
-  IVehicle* vehicle = Creature()->Vehicle();
-  if (isInRain || !vehicle || vehicle->Entity().Id() != EntityId::Boat)
-    ProduceImpact(1, Vec3(0), nullptr, DamageType::Natural, nullptr);
+  if (isInRain || !Creature()->IsInBoat()) ProduceImpact(1, Vec3(0), nullptr, DamageType::Natural, nullptr);
 }
 
 // --- Teleporting

@@ -5,7 +5,6 @@
 #include "entities/ai/actions/ChaseAndAttackCreatureAction.h"
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/species/Habits.h"
-#include "entities/vehicles/IVehicle.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 
@@ -47,10 +46,9 @@ bool Foe::WillAttack(LivingCreature& who) {
 }
 
 void Foe::PlanAction() {
-  IVehicle* vehicle = Creature()->Vehicle();
   if (_kind.Strolls == FoeKind::AroundItself)
     CreatureActions::Play<RoamCreatureActionExt>(*this, nullptr, 5);
-  else if (_kind.Strolls == FoeKind::Anywhere || (vehicle && vehicle->Entity().Id() == EntityId::Boat))
+  else if (_kind.Strolls == FoeKind::Anywhere || Creature()->IsInBoat())
     CreatureBrains::PlanAction();
   else
     CreatureActions::Play<RoamSkeletonCreatureAction>(*this);
@@ -75,12 +73,6 @@ bool Foe::ConfirmMove(bool willMove, Vector3i newPos) {
   if (!willMove || CheckPosition(newPos)) return true;
   if (auto* roam = Active<RoamSkeletonCreatureAction>()) roam->StartIdle(5);
   return false;
-}
-
-void Foe::OnDead() {
-  const DamageType last = Creature()->LastHitType;
-  if (_kind.DropsWhenYoung && !IsAdult()) DoDeathDrop(last == DamageType::Fire || last == DamageType::AfterBurning);
-  CreatureBrains::OnDead();
 }
 
 }  // namespace Qel::Quarvo

@@ -32,7 +32,7 @@ class Foe : public CreatureBrains {
   void PlanAction() override;
   void OnTick(int64_t tick) override;
   void OnHit(float damage, KitloCore::DamageType type, Engine::Vec3 direction, Entity* attacker) override;
-  void OnDead() override;
+  bool DropsLoot() const override { return _kind.DropsWhenYoung || CreatureBrains::DropsLoot(); }
   bool ConfirmMove(bool willMove, Vector3i newPos) override;
 
  protected:

@@ -80,11 +80,7 @@ void PumpkinJack::InitView() {
   Foe::InitView();
 }
 
-void PumpkinJack::ShowPumpkin(bool show) {
-  if (!Creature()->View()) return;
-  for (const Engine::PieceRef& piece : Creature()->View()->EntityRenderers)
-    if (piece && piece.Name() == "Pumpkin") piece.SetShown(show);
-}
+void PumpkinJack::ShowPumpkin(bool show) { Habits::ShowPiece(*Creature(), "Pumpkin", show); }
 
 // --- Cursed Frank
 

@@ -22,7 +22,6 @@
 #include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "shell/ports/IDropManager.h"
 #include "shell/ports/ISoundManager.h"
 #include "shell/records/EntityData.h"
 
@@ -188,13 +187,8 @@ void Horse::SeatAgain() {
 }
 
 void Horse::DoDeathDrop(bool isBurning) {
-  if (IDropManager* drops = _container.DropManager()) {
-    const auto drop = [&](ItemId id) {
-      drops->DropItem(Creature()->Dimension(), Creature()->VoxelPosition(), ItemSet::GetItemClone(id, 0));
-    };
-    if (IsSaddled()) drop(ItemId::Saddle);
-    if (_armor) drop(_armor->ItemId);
-  }
+  if (IsSaddled()) Drop(ItemSet::GetItemClone(ItemId::Saddle, 0));
+  if (_armor) Drop(ItemSet::GetItemClone(_armor->ItemId, 0));
   Mount::DoDeathDrop(isBurning);
 }
 
@@ -333,11 +327,7 @@ void Horse::Feed(const Item& item, const Meal& meal, IPlayerController& player) 
   body.RaiseAdditionalDataChanged();
   Habits::Spend(item, body, player);
   if (meal.For == Meal::Treat && HasOwner() && CanLove()) return EnableLoveMode();
-  if (IsAdult()) return;
-  body.SetAgeLove(int16_t(std::min(body.AgeLove() + meal.Growth, 0)));
-  if (!IsAdult()) return;
-  if (EntityGo* view = body.View()) view->SetScale(false);
-  PlanAction();
+  if (!IsAdult()) Habits::Grow(*this, meal.Growth);
 }
 
 bool Horse::IsItemAttracted(PlayerMob& player, ItemId item) {

@@ -89,7 +89,7 @@ bool Ocelot::CanSitDown() const {
 void Ocelot::PlanAction() {
   constexpr float STRETCHES = 0.01f;
   if (TrySetFollowAction()) return;
-  if (!HasOwner()) return CreatureActions::Play<RoamTameableCreatureAction>(*this);
+  if (!HasOwner()) return Roam();
   if (CanSitDown()) SetSitMode(SitModeType::Self);
   if (IsSitting()) {
     if (LeaveLiquid()) return;

@@ -13,7 +13,6 @@
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
-#include "entities/views/EntityGo.h"
 #include "helpers/game/LocalPlayer.h"
 #include "helpers/values/ColorExtra.h"
 #include "input/body/PlayerMob.h"
@@ -114,13 +113,7 @@ void Tameable::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   InitOwner(data.StrData);
 }
 
-void Tameable::PlanAction() {
-  IVehicle* vehicle = Creature()->Vehicle();
-  if (vehicle && vehicle->Entity().Id() == EntityId::Boat && !vehicle->IsDriver(*Creature()))
-    CreatureActions::PlayIdle(*this);
-  else if (!TrySetFollowAction())
-    CreatureActions::Play<RoamTameableCreatureAction>(*this);
-}
+void Tameable::Roam() { CreatureActions::Play<RoamTameableCreatureAction>(*this); }
 
 void Tameable::OnTick(int64_t tick) {
   CreatureBrains::OnTick(tick);
@@ -147,10 +140,7 @@ bool Tameable::NeedCorrectPathAtHazard(const VoxelPtr& cell) const {
     if (!below.HasValue()) return true;
     const ItemId id = below.BlockData().ItemId();
     const bool isWater = id == ItemId::Flowing_Water, isLava = id == ItemId::Flowing_Lava;
-    if (depth == 1 && isLava) {
-      IVehicle* vehicle = Creature()->Vehicle();
-      return !vehicle || vehicle->Entity().Id() != EntityId::Boat;
-    }
+    if (depth == 1 && isLava) return !Creature()->IsInBoat();
     if (depth == 1 && isWater) continue;
     if (isWater || isLava) return true;
     if (id != ItemId::Air) return false;

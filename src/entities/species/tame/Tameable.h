@@ -52,7 +52,7 @@ class Tameable : public CreatureBrains, public ITameable {
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void InitView() override { ShowCollar(); }
   void SetMeshRendererVisibility(bool, EntityGo*, bool) override { ShowCollar(); }
-  void PlanAction() override;
+  void Roam() override;
   void OnTick(int64_t tick) override;
   bool IsAlwaysVisible() const override { return HasOwner(); }
   bool WillFollowLeash() const override { return !IsSitting(); }

@@ -16,12 +16,6 @@ void CookieGood::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   Trader::Init(chunk, data, loaded);
 }
 
-void CookieGood::OnDead() {
-  const DamageType last = Creature()->LastHitType;
-  if (!IsAdult()) DoDeathDrop(last == DamageType::Fire || last == DamageType::AfterBurning);
-  Trader::OnDead();
-}
-
 void CookieGood::PlanAction() {
   const MovementController* movement = Creature()->MovementController();
   const ItemId feet = movement ? movement->FeetPtr().BlockData().ItemId() : ItemId::Air;
@@ -48,9 +42,7 @@ void CookieGood::CheckWater(int64_t tick) {
   else if (!_prevWater)
     _startWaterTime = tick;
   _prevWater = isWet;
-  IVehicle* vehicle = Creature()->Vehicle();
-  if (!isWet || (tick - _startWaterTime) % HURTS_EVERY != 0 || (vehicle && vehicle->Entity().Id() == EntityId::Boat))
-    return;
+  if (!isWet || (tick - _startWaterTime) % HURTS_EVERY != 0 || Creature()->IsInBoat()) return;
   CreatureActions::PlayGoFromHazard(*this, HazardKind::Water);
   ProduceImpact(1, Engine::Vec3(0), nullptr, DamageType::Natural, nullptr);
 }

@@ -11,7 +11,7 @@ class CookieGood final : public Trader {
 
   void Init(Chunk* chunk, const EntityData& data, bool loaded) override;
   void OnTick(int64_t tick) override;
-  void OnDead() override;
+  bool DropsLoot() const override { return true; }
   void PlanAction() override;
 
  private:
