@@ -2,14 +2,11 @@
 
 #include <algorithm>
 
+#include "blocks/Is.h"
+
 namespace Qel::Quarvo {
 
 namespace {
-
-constexpr bool IsSlab(ItemId id) {
-  return id == ItemId::Stone_Slab || id == ItemId::Wood_Slab || id == ItemId::Red_Sandstone_Slab ||
-         id == ItemId::EndStone_Slab;
-}
 
 constexpr ItemId NOT_FURNITURE[] = {ItemId::Air,
                                     ItemId::Grass_Block,
@@ -111,7 +108,7 @@ BlockBox Block::GetBoundBox(BlockData data) const {
   }
   if (data.HeightRaw() == 16) return {};
   KitloCore::SlabType slab = _kind->SlabType;
-  if (IsSlab(data.ItemId())) slab = data.AdditionalData() == 0 ? SlabType::Down : SlabType::Up;
+  if (Is::Slab(data.ItemId())) slab = data.AdditionalData() == 0 ? SlabType::Down : SlabType::Up;
   return BoundBoxDefaults::SlabLikeBounds(slab, data.Height(), data.AdditionalData());
 }
 

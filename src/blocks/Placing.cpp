@@ -32,13 +32,13 @@ BlockData Block::ConstructOrdinary(Engine::Vec3 lookDirection, ItemId itemId, in
 
 bool Block::Build(BlockData block, const BlockDataPosition& position, bool& sendChanges, IServiceLocator& container,
                   const std::string& entityName, bool isPlayer, ITileEntity* tileEntity, bool checkOnly) const {
+  sendChanges = true;
   if (!_kind->Build) return BuildOrdinary(block, position, sendChanges, container, isPlayer, checkOnly);
   return _kind->Build(*this, block, position, sendChanges, container, entityName, isPlayer, tileEntity, checkOnly);
 }
 
 bool Block::BuildOrdinary(BlockData block, const BlockDataPosition& position, bool& sendChanges,
                           IServiceLocator& container, bool isPlayer, bool checkOnly) {
-  sendChanges = true;
   if (checkOnly) return true;
   position.SetBlock(block, isPlayer, false);
   IBuildManager* rules = container.GeneralBuildManager();

@@ -251,9 +251,8 @@ std::optional<BlockData> Actions::ConstructRail(const Block&, const BlockDataPos
   return BlockRail::Construct(*container.World(), DimensionOf(place), id, decor, place.WorldPos);
 }
 
-bool Actions::BuildRail(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildRail(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                         IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   const BlockData floor = place.Down().BlockData();
   const ItemId id = floor.ItemId();
   const bool holds = (floor.Block().IsCube() && !floor.Block().IsTransparent()) || id == ItemId::Hopper ||

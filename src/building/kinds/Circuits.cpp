@@ -20,12 +20,6 @@ namespace {
 
 constexpr uint8_t FULL_POWER = 15;
 
-bool Lay(BlockData block, const BlockDataPosition& place, bool mayLie, bool& sendChanges, bool checkOnly) {
-  sendChanges = true;
-  if (mayLie && !checkOnly) place.SetBlock(block, true, false);
-  return mayLie;
-}
-
 // Too thin, too smooth or too soft for anything of a circuit.
 bool IsPoorAnchor(ItemId id) {
   using enum KitloCore::ItemId;
@@ -103,8 +97,8 @@ std::optional<BlockData> Actions::ConstructLever(const Block&, const BlockDataPo
   return BlockData(id, decor).WithHeight(isFlat ? 7 : 15).WithFace(face).WithOverlay(into);
 }
 
-bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                          IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                          const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockDataPosition wall = place.Shift(block.OverlayDirection());
   const BlockData anchor = wall.BlockData();
@@ -114,7 +108,7 @@ bool Actions::BuildButton(const Block&, BlockData block, const BlockDataPosition
   const bool mayHang = wall.Chunk && anchor.Block().IsCollider() && !IsPoorAnchor(anchor.ItemId()) &&
                        anchor.ItemId() != Snow && HoldsSwitch(anchor, block.OverlayDirection()) &&
                        (block.ItemId() != Lever || holdsLever) && !Is::OneOf<Carpet, Snow>(here) && !Is::Crops(here);
-  return Lay(block, place, mayHang, sendChanges, checkOnly);
+  return WriteIf(mayHang, block, place, checkOnly);
 }
 
 bool Actions::UseButton(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
@@ -138,15 +132,15 @@ std::optional<BlockData> Actions::ConstructPlate(const Block&, const BlockDataPo
   return BlockData(id, decor).WithHeight(2).WithFace(into).WithOverlay(into);
 }
 
-bool Actions::BuildPlate(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildPlate(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                         const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData anchor = place.Shift(block.OverlayDirection()).BlockData(), floor = place.Down().BlockData();
   const ItemId id = anchor.ItemId(), here = place.BlockData().ItemId();
   const bool mayLie = !(IsPoorAnchor(id) && id != Piston_Head && !Is::FenceWall(id)) && !IsNoFloor(id) &&
                       !Is::OneOf<Cobweb, Cauldron>(id) && !IsLowShape(anchor) && !IsLowShape(floor) &&
                       floor.ItemId() != Air && here != Carpet && !IsPlanted(here);
-  return Lay(block, place, mayLie, sendChanges, checkOnly);
+  return WriteIf(mayLie, block, place, checkOnly);
 }
 
 // --- Repeaters and comparators
@@ -158,15 +152,15 @@ std::optional<BlockData> Actions::ConstructRepeater(const Block&, const BlockDat
   return BlockData(id, decor).WithHeight(2).WithFace(Anti(ToDirection4(look))).WithOverlay(Direction::Down);
 }
 
-bool Actions::BuildRepeater(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildRepeater(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                            const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockData floor = place.Down().BlockData();
   const ItemId id = floor.ItemId(), here = place.BlockData().ItemId();
   const bool isUpper = (Is::Stairs(id) && Is::UpsideDown(floor)) || (Is::Slab(id) && Is::SlabUpsideDown(floor));
   const bool mayLie = floor.Block().IsCollider() && (floor.Block().IsCube() || isUpper) &&
                       !(IsPoorAnchor(id) && id != ItemId::Piston_Head) && !IsNoFloor(id) && here != ItemId::Carpet &&
                       !IsPlanted(here);
-  return Lay(block, place, mayLie, sendChanges, checkOnly);
+  return WriteIf(mayLie, block, place, checkOnly);
 }
 
 bool Actions::UseRepeater(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
@@ -202,8 +196,8 @@ std::optional<BlockData> Actions::ConstructWire(const Block&, const BlockDataPos
   return wire;
 }
 
-bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                        const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData(), here = place.BlockData();
   const bool isLow = here.DecorId() == 2 || here.DecorId() == 3;
@@ -211,7 +205,7 @@ bool Actions::BuildWire(const Block&, BlockData block, const BlockDataPosition& 
                       Is::Mushroom(here.ItemId()) ||
                       Is::OneOf<Sapling, Sugar_Canes, Vines, Dead_Bush, Lily_Pad, Piston_Head>(here.ItemId());
   const bool mayLie = RedstoneSet::CouldWireBePlacedAbove(floor) && HoldsWire(floor.ItemId()) && !isFull;
-  return Lay(block, place, mayLie, sendChanges, checkOnly);
+  return WriteIf(mayLie, block, place, checkOnly);
 }
 
 // --- Sensors and observers
@@ -249,9 +243,8 @@ std::optional<BlockData> Actions::ConstructTripwire(const Block&, const BlockDat
       .WithOverlay(Direction::Down);
 }
 
-bool Actions::BuildTripwire(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildTripwire(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                             IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   const BlockData floor = place.Down().BlockData();
   if (!floor.Block().IsCollider() && floor.ItemId() != ItemId::Tripwire) return false;
   if (checkOnly) return true;
@@ -280,8 +273,8 @@ std::optional<BlockData> Actions::ConstructHook(const Block&, const BlockDataPos
   return BlockData(id, decor).WithWidth(8).WithOverlay(wall);
 }
 
-bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                        const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockDataPosition wall = place.Shift(block.OverlayDirection());
   const BlockData anchor = wall.BlockData(), here = place.BlockData();
@@ -290,7 +283,7 @@ bool Actions::BuildHook(const Block&, BlockData block, const BlockDataPosition& 
   const bool mayHang = wall.Chunk && !IsPoorAnchor(id) && !IsNoFloor(id) && !isTurned && !Is::Slab(id) &&
                        !Is::OneOf<Ice, Packed_Ice, Tripwire_Hook>(id) && !Is::OneOf<Carpet, Snow>(here.ItemId()) &&
                        !IsPlanted(here.ItemId()) && !Is::FernOrTallGrass(here);
-  return Lay(block, place, mayHang, sendChanges, checkOnly);
+  return WriteIf(mayHang, block, place, checkOnly);
 }
 
 }  // namespace Qel::Quarvo

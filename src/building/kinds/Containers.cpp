@@ -75,10 +75,9 @@ std::optional<BlockData> Actions::ConstructHopper(const Block&, const BlockDataP
 
 // --- Building
 
-bool Actions::BuildContainer(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildContainer(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                              IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                              bool checkOnly) {
-  sendChanges = true;
   if (checkOnly) return true;
   place.SetBlock(block, true, false);
   RegisterContents(block.ItemId(), place, name, contents, container);

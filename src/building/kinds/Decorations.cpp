@@ -31,12 +31,6 @@ using Engine::Vec3;
 
 namespace {
 
-bool Write(BlockData block, const BlockDataPosition& place, bool mayBe, bool& sendChanges, bool checkOnly) {
-  sendChanges = true;
-  if (mayBe && !checkOnly) place.SetBlock(block, true, false);
-  return mayBe;
-}
-
 bool IsFlat(Direction direction) { return direction == Direction::Up || direction == Direction::Down; }
 
 // Hangs on the block in that direction, with its back to it.
@@ -96,8 +90,8 @@ std::optional<BlockData> Actions::ConstructCake(const Block&, const BlockDataPos
   return BlockData(id, decor).WithHeight(10);
 }
 
-bool Actions::BuildCake(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildCake(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                        const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData();
   const bool mayStand =
@@ -105,7 +99,7 @@ bool Actions::BuildCake(const Block&, BlockData block, const BlockDataPosition& 
           place.BlockData().ItemId()) &&
       floor.Block().IsCollider() &&
       !Is::OneOf<Chest, Crafting_Table, Farmland, Furnace, Pumpkin, Melon_block>(floor.ItemId());
-  return Write(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
 bool Actions::UseCake(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
@@ -131,8 +125,8 @@ std::optional<BlockData> Actions::ConstructPot(const Block&, const BlockDataPosi
   return BlockData(id, decor).WithHeight(6).WithWidth(6);
 }
 
-bool Actions::BuildPot(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                       IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildPot(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                       const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const BlockData floor = place.Down().BlockData();
   const ItemId id = floor.ItemId();
@@ -141,7 +135,7 @@ bool Actions::BuildPot(const Block&, BlockData block, const BlockDataPosition& p
                         !Is::OneOf<Chest, Crafting_Table, Furnace, Wooden_door, Iron_Door, Ice, Cactus, Leaves, Glass,
                                    Bed, Flower_Pot_Block, TNT, Glass_Pane>(id) &&
                         !Is::OneOf<Carpet, Lantern>(place.BlockData().ItemId());
-  return Write(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
 bool Actions::UsePot(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
@@ -172,7 +166,6 @@ std::optional<BlockData> Actions::ConstructLantern(const Block&, const BlockData
 bool Actions::BuildLantern(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                            IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*,
                            bool checkOnly) {
-  sendChanges = true;
   return (isPlayer || HoldsLantern(place, block.OverlayDirection())) &&
          Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
 }
@@ -187,9 +180,8 @@ std::optional<BlockData> Actions::ConstructPainting(const Block&, const BlockDat
   return BlockData(ItemId::Painting, number).WithHeight(1).WithWidth(1).WithFace(Anti(wall)).WithOverlay(wall);
 }
 
-bool Actions::BuildPainting(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildPainting(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                             IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   EvolvedBlocks updated;
   if (place.BlockData().ItemId() != ItemId::Air || !PaintingController::Build(place, block, updated, checkOnly))
     return false;
@@ -202,7 +194,6 @@ bool Actions::BuildPainting(const Block&, BlockData block, const BlockDataPositi
 bool Actions::BuildFurniture(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                              IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*,
                              bool checkOnly) {
-  sendChanges = true;
   if (FurnitureHelper::CanBuildFurniture(place, 0))
     return Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
   if (container.UIManager())
@@ -223,7 +214,6 @@ std::optional<BlockData> Actions::ConstructCampfire(const Block&, const BlockDat
 bool Actions::BuildCampfire(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                             IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                             bool checkOnly) {
-  sendChanges = true;
   const Block& floor = place.Down().BlockData().Block();
   return floor.IsCollider() && floor.IsCube() &&
          BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
@@ -273,7 +263,6 @@ std::optional<BlockData> Actions::ConstructFrame(const Block&, const BlockDataPo
 bool Actions::BuildFrame(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                          IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                          bool checkOnly) {
-  sendChanges = true;
   const BlockDataPosition wall = place.Shift(block.OverlayDirection());
   return place.BlockData().ItemId() == ItemId::Air && wall.Chunk && wall.BlockData().Block().IsCollider() &&
          BuildContainer(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
@@ -334,10 +323,9 @@ std::optional<BlockData> Actions::ConstructSign(const Block&, const BlockDataPos
       .WithAdditional(uint8_t(BlockHelper::AddDirectionToByte(0, face)));
 }
 
-bool Actions::BuildSign(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildSign(const Block& kind, BlockData block, const BlockDataPosition& place, bool&,
                         IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                         bool checkOnly) {
-  sendChanges = true;
   const ItemId floor = place.Down().BlockData().ItemId();
   const BlockData here = place.BlockData();
   if (floor == ItemId::Flower_Pot_Block || Is::OneOf<ItemId::Snow, ItemId::Carpet>(here.ItemId())) return false;
@@ -371,8 +359,8 @@ std::optional<BlockData> Actions::ConstructSnow(const Block&, const BlockDataPos
   return BlockData(id, decor).WithHeight(2 * layers).WithAdditional(uint8_t(layers));
 }
 
-bool Actions::BuildSnow(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                        IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildSnow(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                        const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
   const ItemId here = place.BlockData().ItemId();
   if (here == Fire) {  // it melts, and the fire is out
@@ -386,7 +374,7 @@ bool Actions::BuildSnow(const Block&, BlockData block, const BlockDataPosition& 
                        !(Is::Stairs(id) && !Is::UpsideDown(floor)) && !(Is::Slab(id) && !Is::SlabUpsideDown(floor)) &&
                        !Is::OneOf<Flower_Pot_Block, Glass, Lily_Pad, Ice, Packed_Ice, Carpet, Glass_Pane, Piston_Head,
                                   Farmland, Cactus, Iron_Bars, Cauldron, Tripwire, Glowstone>(id));
-  return Write(block, place, mayLie, sendChanges, checkOnly);
+  return WriteIf(mayLie, block, place, checkOnly);
 }
 
 bool Actions::UseSoulSand(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,

@@ -109,9 +109,8 @@ std::optional<BlockData> Actions::ConstructTrapdoor(const Block&, const BlockDat
   return BlockData(id, 0).WithHeight(2).WithFace(Anti(wall)).WithOverlay(wall).WithAdditional(isUpper ? 0 : 2);
 }
 
-bool Actions::BuildTrapdoor(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
+bool Actions::BuildTrapdoor(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                            const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockData here = place.BlockData();
   if (Is::Flower(here.ItemId()) || Is::FernOrTallGrass(here) || here.ItemId() == ItemId::Snow) return false;
   if (place.Shift(block.FaceDirection()).BlockData().ItemId() == ItemId::Cactus) return false;
@@ -160,7 +159,6 @@ std::optional<BlockData> Actions::ConstructTorch(const Block&, const BlockDataPo
 bool Actions::BuildTorch(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                          IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity*,
                          bool checkOnly) {
-  sendChanges = true;
   if (!isPlayer && !CanBuildTorch(place, block)) return false;
   const bool isOk = Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
   if (isOk && !checkOnly) RegisterContents(block.ItemId(), place, name, nullptr, container);
@@ -180,7 +178,6 @@ std::optional<BlockData> Actions::ConstructVines(const Block&, const BlockDataPo
 
 bool Actions::BuildVines(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                          IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   return CanHang(block, place) && Block::BuildOrdinary(block, place, sendChanges, container, isPlayer, checkOnly);
 }
 

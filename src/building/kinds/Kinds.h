@@ -34,6 +34,12 @@ inline bool IsSpectator(IServiceLocator& container) {
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
 
+// For kinds that need no more than a fit place. What their Build answers.
+inline bool WriteIf(bool isFit, BlockData block, const BlockDataPosition& place, bool checkOnly) {
+  if (isFit && !checkOnly) place.SetBlock(block, true, false);
+  return isFit;
+}
+
 // Its contents: those that come with the block, or new ones.
 inline void RegisterContents(ItemId kind, const BlockDataPosition& place, const std::string& name,
                              ITileEntity* contents, IServiceLocator& container) {

@@ -75,9 +75,8 @@ std::optional<BlockData> Actions::ConstructWater(const Block&, const BlockDataPo
   return Pour(ItemId::Flowing_Water, decor, look);
 }
 
-bool Actions::BuildWater(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildWater(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                          IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   const bool boils = DimensionOf(place) == DimensionType::Nether;
   if (checkOnly) return !boils;
   if (boils) {
@@ -123,9 +122,8 @@ std::optional<BlockData> Actions::ConstructLava(const Block&, const BlockDataPos
   return Pour(ItemId::Flowing_Lava, decor, look);
 }
 
-bool Actions::BuildLava(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildLava(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                         IServiceLocator& container, const std::string&, bool isPlayer, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   if (!checkOnly) WriteLiquid(block, place, isPlayer, container);
   return true;
 }
@@ -164,9 +162,8 @@ bool BlockSponge::TryDryWater(EvolvedBlocks& updated, const BlockDataPosition& s
   return !water.empty();
 }
 
-bool Actions::BuildSponge(const Block&, BlockData sponge, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildSponge(const Block&, BlockData sponge, const BlockDataPosition& place, bool&,
                           IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   if (checkOnly) return true;
   if (DimensionOf(place) != DimensionType::Upper) sponge.SetDecorId(0);
   EvolvedBlocks updated;

@@ -15,12 +15,6 @@ using enum KitloCore::ItemId;
 
 namespace {
 
-bool Plant(BlockData block, const BlockDataPosition& place, bool mayStand, bool& sendChanges, bool checkOnly) {
-  sendChanges = true;
-  if (mayStand && !checkOnly) place.SetBlock(block, true, false);
-  return mayStand;
-}
-
 bool IsSoil(ItemId id) { return Is::OneOf<Dirt, Grass_Block>(id); }
 ItemId Floor(const BlockDataPosition& place) { return place.Down().BlockData().ItemId(); }
 
@@ -74,11 +68,11 @@ bool Actions::UseFarmland(const Block&, IPlayerController* player, DimensionType
 
 // --- Plants
 
-bool Actions::BuildSapling(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                           IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildSapling(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                           const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockData here = place.BlockData();
   const bool mayStand = IsSoil(Floor(place)) && here.ItemId() != Carpet && !IsSame(here, block);
-  return Plant(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
 std::optional<BlockData> Actions::ConstructDeadBush(const Block&, const BlockDataPosition&, Vec3 look, ItemId, uint8_t,
@@ -86,34 +80,34 @@ std::optional<BlockData> Actions::ConstructDeadBush(const Block&, const BlockDat
   return BlockData(Dead_Bush, 0).WithFace(Anti(ToDirection4(look)));
 }
 
-bool Actions::BuildDeadBush(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildDeadBush(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                            const std::string&, bool, ITileEntity*, bool checkOnly) {
   const bool mayStand = Is::OneOf<Dirt, Sand, Stained_Clay, Hardened_Clay>(Floor(place));
-  return Plant(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
-bool Actions::BuildSugarCane(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                             IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildSugarCane(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                             const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockDataPosition floor = place.Down();
   const ItemId id = floor.BlockData().ItemId();
   const bool isWet = id == Sugar_Canes || std::ranges::any_of(floor.Neighbors4(), [](const BlockDataPosition& cell) {
                        return cell.Chunk && cell.BlockData().ItemId() == Flowing_Water;
                      });
-  return Plant(block, place, isWet && (IsSoil(id) || Is::OneOf<Sand, Sugar_Canes>(id)), sendChanges, checkOnly);
+  return WriteIf(isWet && (IsSoil(id) || Is::OneOf<Sand, Sugar_Canes>(id)), block, place, checkOnly);
 }
 
-bool Actions::BuildCactus(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                          IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildCactus(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                          const std::string&, bool, ITileEntity*, bool checkOnly) {
   const bool isTouched = std::ranges::any_of(place.Neighbors4(), [](const BlockDataPosition& cell) {
     return cell.Chunk && CactusManager::CanDestroyCactus(cell.BlockData());
   });
   const bool mayStand = Is::OneOf<Cactus, Sand>(Floor(place)) && !isTouched && place.BlockData().ItemId() != Carpet;
-  return Plant(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
-bool Actions::BuildMushroom(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildMushroom(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                             IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  return Plant(block, place, Mushroom::CanSetMushroom(place, container), sendChanges, checkOnly);
+  return WriteIf(Mushroom::CanSetMushroom(place, container), block, place, checkOnly);
 }
 
 std::optional<BlockData> Actions::ConstructNothing(const Block&, const BlockDataPosition&, Vec3, ItemId, uint8_t,
@@ -127,15 +121,15 @@ std::optional<BlockData> Actions::ConstructLeaves(const Block&, const BlockDataP
   return BlockData(id, decor).WithFace(Anti(ToDirection4(look))).WithAdditional(1);  // they never decay
 }
 
-bool Actions::BuildGourd(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                         IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
+bool Actions::BuildGourd(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                         const std::string&, bool, ITileEntity*, bool checkOnly) {
   const BlockData floor = place.Down().BlockData();
   const bool isPumpkin = block.ItemId() == Pumpkin;
   const bool mayStand = !Is::OneOf<Leaves, Furnace, Chest, Crafting_Table, Cactus, Oak_Fence, Cobblestone_Wall,
                                    Nether_Brick_Fence, Flower, Flower_Pot_Block>(floor.ItemId()) &&
                         !Is::OneOf<Carpet, Glass_Pane>(place.BlockData().ItemId()) &&
                         !(isPumpkin && (!floor.Block().IsCollider() || floor.ItemId() == Piston_Head));
-  return Plant(block, place, mayStand, sendChanges, checkOnly);
+  return WriteIf(mayStand, block, place, checkOnly);
 }
 
 }  // namespace Qel::Quarvo

@@ -46,9 +46,8 @@ std::optional<BlockData> Actions::ConstructStairs(const Block&, const BlockDataP
       .WithAdditional(IsUpperHalf(into, hit) ? uint8_t(0x90) : uint8_t(0x80));
 }
 
-bool Actions::BuildStairs(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildStairs(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                           IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   EvolvedBlocks updated;
   return Announce(StairsBuilder::Build(block, place, true, updated, checkOnly), updated, container, checkOnly);
 }
@@ -68,9 +67,8 @@ std::optional<BlockData> Actions::ConstructSlab(const Block&, const BlockDataPos
 }
 
 // Needs no hold, and never falls.
-bool Actions::BuildAnywhere(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
-                            IServiceLocator&, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
+bool Actions::BuildAnywhere(const Block&, BlockData block, const BlockDataPosition& place, bool&, IServiceLocator&,
+                            const std::string&, bool, ITileEntity*, bool checkOnly) {
   if (!checkOnly) place.SetBlock(block, true, false);
   return true;
 }
@@ -84,7 +82,6 @@ std::optional<BlockData> Actions::ConstructCarpet(const Block&, const BlockDataP
 bool Actions::BuildCarpet(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                           IServiceLocator& container, const std::string& name, bool isPlayer, ITileEntity* contents,
                           bool checkOnly) {
-  sendChanges = true;
   return place.Down().BlockData().ItemId() != ItemId::Air &&
          BuildAnywhere(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
 }
@@ -102,9 +99,8 @@ std::optional<BlockData> Actions::ConstructThinPost(const Block&, const BlockDat
   return BlockData(id, decor).WithWidth(1).WithFace(Anti(ToDirection4(look)));
 }
 
-bool Actions::BuildFence(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildFence(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                          IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
-  sendChanges = true;
   EvolvedBlocks updated;
   const FenceType type = FenceHelper::GetType(block.ItemId());
   return Announce(FenceBuilder::Build(block, place, type, updated, checkOnly), updated, container, checkOnly);
@@ -113,16 +109,14 @@ bool Actions::BuildFence(const Block&, BlockData block, const BlockDataPosition&
 bool Actions::BuildNetherFence(const Block& kind, BlockData block, const BlockDataPosition& place, bool& sendChanges,
                                IServiceLocator& container, const std::string& name, bool isPlayer,
                                ITileEntity* contents, bool checkOnly) {
-  sendChanges = true;
   return place.Down().BlockData().ItemId() != ItemId::Flower_Pot_Block &&
          place.BlockData().ItemId() != ItemId::Carpet &&
          BuildFence(kind, block, place, sendChanges, container, name, isPlayer, contents, checkOnly);
 }
 
-bool Actions::BuildPane(const Block&, BlockData block, const BlockDataPosition& place, bool& sendChanges,
+bool Actions::BuildPane(const Block&, BlockData block, const BlockDataPosition& place, bool&,
                         IServiceLocator& container, const std::string&, bool, ITileEntity*, bool checkOnly) {
   using enum KitloCore::ItemId;
-  sendChanges = true;
   if (Is::OneOf<Chest, Crafting_Table, Furnace>(place.Down().BlockData().ItemId())) return false;
   EvolvedBlocks updated;
   return Announce(GlassPaneIronBarBuilder::Build(block, place, updated, checkOnly), updated, container, checkOnly);
