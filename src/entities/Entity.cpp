@@ -256,7 +256,7 @@ void Entity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool, bool manua
   _dimension = chunk ? chunk->WorldPos().Dimension : data.Dimension;
   ResetParameters();
   _alwaysVisible = IsAlwaysVisible();
-  SetPosition(Vec3(data.Pos.x, data.Pos.y, data.Pos.z));
+  SetPosition(ToV3(data.Pos));
   SetLook(data.Rotation);
   TerrainSpawnType = data.SpawnType;
   NetTrPosition = _position;

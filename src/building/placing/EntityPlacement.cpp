@@ -46,7 +46,7 @@ Entity* Spawn(const EntityData& data, IServiceLocator& container) {
 }
 
 bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IServiceLocator& container) {
-  const Vec3 place(data.Pos.x, data.Pos.y, data.Pos.z);
+  const Vec3 place = ToV3(data.Pos);
   return std::ranges::any_of(container.EntityLifeCycleSystem()->GetEntities(), [&](const Entity* other) {
     return isSame(other->Id()) && other->Dimension() == data.Dimension &&
            Engine::SquaredLength(other->Position() - place) < 1;
@@ -58,7 +58,7 @@ bool IsTakenByVehicle(const EntityData& data, bool (*isSame)(EntityId), IService
 bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerController& player, Vec3 lookDirection,
                  const Item& item, IServiceLocator& container) {
   if (!container.EntityLifeCycleSystem()) return false;
-  const Vector3i hitPos = hit.SurroundingBlock.Position(), normal(hit.Normal.x, hit.Normal.y, hit.Normal.z);
+  const Vector3i hitPos = hit.SurroundingBlock.Position(), normal = ToV3i(hit.Normal);
   EntityData data;
   data.Pos = target;
   data.Dimension = container.World()->CurrentDimension();

@@ -11,6 +11,7 @@
 #include "entities/movement/MovementController.h"
 #include "helpers/game/EntityKinds.h"
 #include "helpers/game/Positions.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
@@ -102,8 +103,7 @@ NetBuildResult Placement::BuildInternal(const AABBRaycastResult& hit, IPlayerCon
   } else {
     RemoveItem(player, item);
   }
-  if (ISoundManager* sounds = _container.SoundsManager())
-    sounds->PlayBlockBuilt(built.Block(), Engine::Vec3(place.WorldPos.x, place.WorldPos.y, place.WorldPos.z));
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayBlockBuilt(built.Block(), ToV3(place.WorldPos));
   Destruction::CheckAndRemoveFire(place);
 
   EvolvedBlocks updated;

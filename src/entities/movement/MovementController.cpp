@@ -222,7 +222,7 @@ float MovementController::GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& head
   } else if (_body.State == StateKind::Soar) {
     speed = _body.Speed == SpeedKind::Run ? _baseData.RunSpeed : _baseData.FlySpeed;
     if (_isPlayer && _body.Speed == SpeedKind::Run) speed = std::max(speed, _baseData.FlySpeed);
-  } else if ((_body.Surface == SurfaceKind::SoulSand || _body.SoulSand) && _creature && !_creature->Vehicle()) {
+  } else if (_body.SoulSand && _creature && !_creature->Vehicle()) {
     speed = _baseData.WaterSpeed;
   } else if (_body.Surface == SurfaceKind::Ice && _entity && _entity->Id() == EntityId::Boat) {
     speed = 40;

@@ -9,6 +9,7 @@
 #include "core/RandomManager.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "entities/explosions/ExplosionManager.h"
+#include "helpers/values/Conversions.h"
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalPatternSettings.h"
 #include "shell/GameData.h"
@@ -185,9 +186,8 @@ void PortalManager::BuildExit(Vector3i desiredPosition, const PortalData& inPort
 
   EvolvedBlocks updated;
   updated.Success = true;
-  const Vector3i at = pattern.PortalPosition;
-  _container.ExplosionManager()->ActivateController().ExcavateSemisphere(
-      dimension, {float(at.x), float(at.y), float(at.z)}, updated);
+  _container.ExplosionManager()->ActivateController().ExcavateSemisphere(dimension, ToV3(pattern.PortalPosition),
+                                                                         updated);
   pattern.PlaceSpaceGapForFrame(updated);
   pattern.PlaceFrame(updated);
   pattern.PlaceInnerBlocks(ItemId::Portal, updated);

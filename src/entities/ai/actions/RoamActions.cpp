@@ -5,6 +5,7 @@
 #include "core/RandomManager.h"
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
+#include "helpers/values/Conversions.h"
 
 namespace Qel::Quarvo {
 
@@ -130,7 +131,7 @@ CreatureAction::TickResult RoamCreatureActionExt::Tick() {
   if (IsStuck()) FindPath(true);
   if (!IsActive() || Path.WaitingForPath()) return TickResult::Yield;
   const Vector3i end = Path.FinalPosition();
-  if (Engine::SquaredLength(Creature().Position() - Vec3(end.x, end.y, end.z)) > 0.2f) return TickResult::Yield;
+  if (Engine::SquaredLength(Creature().Position() - ToV3(end)) > 0.2f) return TickResult::Yield;
   if (_forceMoveTo) return TickResult::Break;
   Enter();
   return TickResult::Yield;

@@ -8,6 +8,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/views/AnimProp.h"
 #include "entities/views/AnimatorUser.h"
+#include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -173,7 +174,7 @@ void Ghast::ShootFireBall(const LivingCreature& target) {
   ball.Pos = Creature()->VoxelPosition() + Vector3i::Up;
   ball.Dimension = Creature()->Dimension();
   ball.Rotation = Creature()->Yaw();
-  ball.VectorsData = {target.Position() - Vec3(ball.Pos.x, ball.Pos.y, ball.Pos.z)};
+  ball.VectorsData = {target.Position() - ToV3(ball.Pos)};
   ball.OwnerGuid = Creature()->Guid();
   lifeCycle->SpawnEntity(*Creature()->Chunk(), ball, EntitySpawnPolicy::OnlySpawnDisableChecks,
                          EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer);
