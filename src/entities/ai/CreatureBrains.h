@@ -56,8 +56,7 @@ class CreatureBrains : public ICreatureController {
   virtual void Roam();         // while it has nothing else in mind
 
   // --- Combat
-  bool Attacking() const { return _isAttacking; }          // winds up for a blow, or deals it
-  void SetAttacking(bool value) { _isAttacking = value; }  // for species with an attack of their own
+  bool Attacking() const { return _isAttacking; }  // winds up for a blow, or deals it
   bool CanAttack(LivingCreature& target);
   bool IsInAttackRange(const LivingCreature& target) const;
   bool IsInAttackRange(Engine::Vec3 position) const;

@@ -21,7 +21,6 @@ class EntityLifeCycleSystem final : public IEntityLifeCycleSystem {
   ~EntityLifeCycleSystem() override;
 
   const EntityLifeCycleModel& Model() const { return _model; }
-  const EntitySpawnValidationProvider& Validation() const { return _validation; }
 
   Entity* SpawnEntity(Chunk& chunk, const EntityData& data, EntitySpawnPolicy policy, EntitySpawnRules rules) override;
   Entity* SpawnEntityByPlayer(Chunk& chunk, const EntityData& data, Vector3i normal, EntitySpawnRules rules) override;

@@ -31,7 +31,6 @@ class ShieldController {
     Quarvo::ShieldState ShieldState() const { return _state; }
     void SetShieldState(Quarvo::ShieldState state);
     const ItemPtr& ShieldItem() const { return _item; }
-    void SetShieldItem(ItemPtr item) { _item = std::move(item); }
 
     bool TryEquip(const ItemPtr& item);  // false: it is no shield
     void Unequip();
