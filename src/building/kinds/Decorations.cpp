@@ -40,11 +40,6 @@ BlockData OnWall(ItemId id, Direction wall) {
       uint8_t(BlockHelper::AddDirectionToByte(0, face)));
 }
 
-void TakeOneInHand(IPlayerController& player, const Item& held, IServiceLocator& container) {
-  if (container.GameData()->WorldData.GameType != GameType::Creative)
-    player.Backpack()->RemoveByIndex(held.BackpackId(), 1, true);
-}
-
 void Replace(const BlockDataPosition& place, BlockData block, IServiceLocator& container) {
   container.World()->Apply(BlockChangedDataItem(place, block));
 }
@@ -150,7 +145,7 @@ bool Actions::UsePot(const Block&, IPlayerController* player, DimensionType dime
   pot.SetDirectionsFalling(old.DirectionsFalling() & 0x3F);
   if (pot == old) return false;
   Replace(place, pot, container);
-  TakeOneInHand(*player, *held, container);
+  Spend(*player, *held, container);
   return true;
 }
 
@@ -227,8 +222,7 @@ bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType
   if (!fire) return false;
   bool isHandled = false;
   const int taken = fire->Use(*held, isHandled);
-  if (taken > 0 && container.GameData()->WorldData.GameType != GameType::Creative)
-    player->Backpack()->RemoveByIndex(held->BackpackId(), taken, true);
+  if (taken > 0) Spend(*player, *held, container, taken);
   return isHandled;
 }
 
@@ -279,7 +273,7 @@ bool Actions::UseFrame(const Block& kind, IPlayerController* player, DimensionTy
     frame->SetItemRotation(frame->ItemRotation() + 1);
   } else if (held) {
     frame->SetItem(held);
-    TakeOneInHand(*player, *held, container);
+    Spend(*player, *held, container);
   } else {
     return true;
   }
@@ -384,7 +378,7 @@ bool Actions::UseSoulSand(const Block&, IPlayerController* player, DimensionType
   const BlockDataPosition above = container.World()->GetBlockDataPosition(dimension, at).Up();
   if (!above.Chunk || above.BlockData().ItemId() != ItemId::Air) return false;
   Replace(above, BlockData(ItemId::Nether_Wart, 0), container);
-  TakeOneInHand(*player, *held, container);
+  Spend(*player, *held, container);
   return true;
 }
 
@@ -402,7 +396,7 @@ bool Actions::UseLog(const Block& kind, IPlayerController* player, DimensionType
       front.BlockData().ItemId() != ItemId::Air)
     return false;
   Replace(front, BlockData(ItemId::Cocoa, 0).WithWidth(7).WithFace(side).WithOverlay(Anti(side)), container);
-  TakeOneInHand(*player, *held, container);
+  Spend(*player, *held, container);
   return true;
 }
 

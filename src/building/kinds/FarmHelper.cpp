@@ -169,8 +169,7 @@ bool FarmHelper::TryUseBoneMeal(IPlayerController* player, DimensionType dimensi
   if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL || IsSpectator(container)) return false;
   const bool isSapling = container.World()->GetBlock(dimension, place).ItemId() == ItemId::Sapling;
   const bool worked = ApplyBoneMeal(dimension, place, container);
-  if ((worked || isSapling) && container.GameData()->WorldData.GameType != GameType::Creative)
-    player->Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+  if (worked || isSapling) Spend(*player, *held, container);
   return worked;
 }
 

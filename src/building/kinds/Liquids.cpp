@@ -95,7 +95,7 @@ bool Actions::UseWater(const Block&, IPlayerController* player, DimensionType di
   switch (held->ItemId) {
     case ItemId::Lily_Pad: {
       if (normal.y < 0.5f) return true;
-      if (container.GameData()->WorldData.GameType != GameType::Creative) TakeOne(*player, *held);
+      Spend(*player, *held, container);
       const BlockDataPosition above = place.Up();
       if (!above.Chunk || above.BlockData().ItemId() != ItemId::Air) return true;
       const BlockData pad = BlockDatas::BlockLilyPad.WithFace(GetLiliPadDirection(above.WorldPos));

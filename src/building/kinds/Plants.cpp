@@ -61,8 +61,7 @@ bool Actions::UseFarmland(const Block&, IPlayerController* player, DimensionType
   const BlockDataPosition above = container.World()->GetBlockDataPosition(dimension, at).Up();
   if (!above.Chunk || above.BlockData().ItemId() != Air) return false;
   container.World()->Apply(BlockChangedDataItem(above, plant));
-  if (container.GameData()->WorldData.GameType != GameType::Creative)
-    player->Backpack()->RemoveByIndex(held->BackpackId(), 1, true);
+  Spend(*player, *held, container);
   return true;
 }
 
