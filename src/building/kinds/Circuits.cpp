@@ -31,10 +31,6 @@ bool IsNoFloor(ItemId id) {
   using enum KitloCore::ItemId;
   return Is::Sign(id) || Is::Torch(id) || Is::OneOf<Shrub, Dead_Bush, Ladder, Vines, Lantern, Sugar_Canes>(id);
 }
-bool IsLowShape(BlockData block) {  // whose top is not level with the cell's
-  return (Is::Stairs(block.ItemId()) && !Is::UpsideDown(block)) ||
-         (Is::Slab(block.ItemId()) && !Is::SlabUpsideDown(block));
-}
 bool IsPlanted(ItemId id) { return Is::Crops(id) || Is::Flower(id); }
 
 // Stairs and slabs hold it where their face is whole.

@@ -364,8 +364,7 @@ bool Actions::BuildSnow(const Block&, BlockData block, const BlockDataPosition& 
   const BlockData floor = place.Down().BlockData();
   const ItemId id = floor.ItemId();
   const bool mayLie =
-      here == Snow || (here != Carpet && floor.Block().IsCollider() && !Is::FenceWall(id) &&
-                       !(Is::Stairs(id) && !Is::UpsideDown(floor)) && !(Is::Slab(id) && !Is::SlabUpsideDown(floor)) &&
+      here == Snow || (here != Carpet && floor.Block().IsCollider() && !Is::FenceWall(id) && !IsLowShape(floor) &&
                        !Is::OneOf<Flower_Pot_Block, Glass, Lily_Pad, Ice, Packed_Ice, Carpet, Glass_Pane, Piston_Head,
                                   Farmland, Cactus, Iron_Bars, Cauldron, Tripwire, Glowstone>(id));
   return WriteIf(mayLie, block, place, checkOnly);

@@ -35,8 +35,7 @@ bool CanStandTorch(BlockData floor, BlockData here) {
   using enum KitloCore::ItemId;
   const ItemId id = floor.ItemId();
   if (Is::OneOf<Carpet, Glass_Pane>(here.ItemId())) return false;
-  if (Is::Stairs(id) && !Is::UpsideDown(floor)) return false;
-  if (Is::Slab(id) && !Is::SlabUpsideDown(floor)) return false;
+  if (IsLowShape(floor)) return false;
   if (Is::Torch(id) || Is::Sign(id)) return false;
   return !Is::OneOf<Leaves, Redstone, Chest, Furnace, Crafting_Table, TNT, Cactus, Burning_Furnace, Flower_Pot_Block,
                     Glass_Pane, Iron_Bars, Glowstone, Piston_Head, Tripwire, Sapling, Shrub, Dead_Bush, Ladder, Vines,

@@ -40,6 +40,12 @@ inline void Spend(IPlayerController& player, const Item& held, IServiceLocator& 
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }
 
+// Stairs and slabs whose top is not level with that of their cell.
+inline bool IsLowShape(BlockData block) {
+  return (Is::Stairs(block.ItemId()) && !Is::UpsideDown(block)) ||
+         (Is::Slab(block.ItemId()) && !Is::SlabUpsideDown(block));
+}
+
 // For kinds that need no more than a fit place. What their Build answers.
 inline bool WriteIf(bool isFit, BlockData block, const BlockDataPosition& place, bool checkOnly) {
   if (isFit && !checkOnly) place.SetBlock(block, true, false);
