@@ -154,6 +154,11 @@ ItemId FishedFish(int roll) {
 
 DropSet::DropSet() : _lastFortune(LootTables::OfBlocks().size(), -1), _skeletonBowDurability(Next(0, 385)) {}
 
+int DropSet::ItemVariant(ItemId itemId, int decorId) {
+  if (itemId == ItemId::Bed) return decorId / 2 % 16;
+  return itemId == ItemId::Wooden_door ? decorId / 8 : decorId;
+}
+
 DropSet::ItemList DropSet::GetLoot(const LootData& loot, const Looter* looter) const {
   constexpr Looter NOBODY;
   ItemList drops;
@@ -182,10 +187,10 @@ DropSet::ItemList DropSet::GetDrop(ItemId itemId, int decorId, bool silkTouch, c
     case ItemId::Glass_Pane:
     case ItemId::Packed_Ice:
       return {};
-    case ItemId::Bed:  // the variant of a placed bed counts its two halves
-      return Itself(itemId, decorId / 2 % 16);
-    case ItemId::Wooden_door:  // and that of a door its halves and hinges
-      return decorId < 48 ? Itself(itemId, decorId / 8) : ItemList();
+    case ItemId::Bed:
+      return Itself(itemId, ItemVariant(itemId, decorId));
+    case ItemId::Wooden_door:
+      return decorId < 48 ? Itself(itemId, ItemVariant(itemId, decorId)) : ItemList();
     case ItemId::Leaves:
     case ItemId::Cobweb:
       if (shears) return Itself(itemId, decorId);

@@ -19,6 +19,9 @@ class DropSet {
 
   DropSet();
 
+  // Of the item that places such a block: the variants of placed beds and doors also count halves and hinges.
+  static int ItemVariant(ItemId itemId, int decorId);
+
   // Without a looter nobody dug: decay, water, explosions. Nothing in a creative world.
   ItemList GetDrop(ItemId itemId, int decorId, bool silkTouch, const Looter* looter, int additionalData);
   ItemList GetDrop(EntityId entityId, const Looter* looter, int decorId, bool isBurning) const;  // decor: of a sheep

@@ -69,6 +69,27 @@ TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
 }
 
 // To within a frame, however long frames are.
+TEST(Hand, TakesTheVeryKindThatStandsThere) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  constexpr std::pair<ItemId, int> ITEMS[] = {
+      {ItemId::Bed, 14}, {ItemId::Wooden_door, 0}, {ItemId::Wooden_door, 5}, {ItemId::Stone_Slab, 3}};
+  for (const auto& [id, variant] : ITEMS) {
+    SCOPED_TRACE(ToString(id));
+    play.Give(id, 1, uint8_t(variant));
+    play.Tap(Engine::Vec3(NEAR.x, NEAR.y - 0.5f, NEAR.z));
+    ASSERT_EQ(play.Id(NEAR), id);
+    play.Give(ItemId::Stone);
+    play.Aim({NEAR.x, NEAR.y - 0.3f, NEAR.z});
+    play.Player().PickSameBlock(play.Player().InputController()->PointerPosition());
+    const ItemPtr held = play.Player().ItemInHand();
+    EXPECT_EQ(held->ItemId, id);
+    EXPECT_EQ(held->DecorId, variant);
+    play.Hold(NEAR, 10);
+    play.Tick(20);
+  }
+}
+
 TEST(Hand, ADigTakesItsTimeAtEveryFrameRate) {
   struct Watch {
     double Begin = 0, End = 0;

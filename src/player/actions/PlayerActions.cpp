@@ -3,6 +3,7 @@
 #include <cmath>
 #include <vector>
 
+#include "blocks/DropSet.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
@@ -315,7 +316,7 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
         break;
       default:
         id = block.ItemId();
-        decor = block.DecorId();
+        decor = uint8_t(DropSet::ItemVariant(id, block.DecorId()));
     }
   }
   if (id == Air) return;
