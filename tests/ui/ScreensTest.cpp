@@ -261,6 +261,24 @@ TEST_F(ScreensTest, KeysAloneLeadToACreativeWorld) {
   EXPECT_EQ(Game.Locator().GameData()->WorldData.GameType, GameType::Creative);
 }
 
+TEST_F(ScreensTest, ReturnInAFieldGoesOnOnlyWhereAButtonLeadsOn) {
+  SaveWorlds({"Home"});
+  const auto typeIn = [this](const char* screen, const char* field) {
+    Engine::FindPart(Engine::FindByPath(screen), field)->Find<Engine::InputField>()->Focus();
+    Game.Run();
+    Type(Engine::Key::Return);
+  };
+  OpenList(GameType::Creative);
+  typeIn("WorldsBannersPanel", "Search");
+  EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel) << "no world is begun or opened";
+  UIManager::Instance().Show(PanelType::SkinsPanel);
+  typeIn("SkinsPanel", "NickName");
+  EXPECT_EQ(Shown(), PanelType::SkinsPanel) << "not back, which is only the first button";
+  OpenForm(GameType::Survival);
+  typeIn("WorldSettingsPanel", "Name");
+  WaitForWorld();
+}
+
 TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   SaveWorlds({"Home"});
   OpenList(GameType::Creative);

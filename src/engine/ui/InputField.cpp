@@ -325,7 +325,9 @@ void InputField::OnKey(Key key, bool) {
     case Key::Return:
     case Key::PadEnter:
       if (What == Kind::Lines && !Input::IsCtrlDown()) return Insert("\n");
-      return EndEdit();
+      EndEdit();
+      if (What == Kind::Search) Input::SwallowHeld();
+      return;
     case Key::Escape:
     case Key::SystemBack:
       return EndEdit();
@@ -405,6 +407,7 @@ bool InputField::SetField(std::string_view name, std::string_view value) {
            : value == "decimal"  ? Kind::Decimal
            : value == "lines"    ? Kind::Lines
            : value == "password" ? Kind::Password
+           : value == "search"   ? Kind::Search
                                  : Kind::Text;
   } else {
     return Control::SetField(name, value);

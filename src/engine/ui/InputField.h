@@ -16,7 +16,8 @@ class TextMarks;
 
 class InputField : public Control, private ITextTarget {
  public:
-  enum class Kind : uint8_t { Text, Integer, Decimal, Lines, Password };  // a password shows as dots
+  // A password shows as dots. Return ends a search; from other fields it also goes on to the screen's main button.
+  enum class Kind : uint8_t { Text, Integer, Decimal, Lines, Password, Search };
 
   Event<const std::string&> TextChanged;  // only on a real change, also from code
   Event<const std::string&> EditEnded;    // Return, lost focus, closing; before the click that took the focus

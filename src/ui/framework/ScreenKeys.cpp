@@ -278,11 +278,13 @@ void ScreenKeys::StepTab(int by) {
 // --- Pressing
 
 void ScreenKeys::Press() {
-  auto* field = dynamic_cast<Engine::InputField*>(_marked.Get());
-  // Return has just ended a field: on with the screen.
-  const Control target = !IsMarkActive() || (field && (_wasTyping || HasPad())) ? First() : _marked;
+  const bool isPadOnField = HasPad() && dynamic_cast<Engine::InputField*>(_marked.Get());
+  const Control target = _wasTyping || isPadOnField || !IsMarkActive() ? First() : _marked;
   if (!target) return;
-  if (field && target == _marked) return field->Focus();
+  auto* field = dynamic_cast<Engine::InputField*>(target.Get());
+  // Return has just ended a field: on with the screen, if a button leads on.
+  if (_wasTyping && (field || target->MarkOrder <= 0)) return;
+  if (field) return field->Focus();
   if (Input::IsShiftDown() || Input::WentDown(_hold)) {
     if (const auto hold = target->Object().Find<Engine::PressHold>()) hold->Complete();
     return;
