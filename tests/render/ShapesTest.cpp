@@ -56,5 +56,18 @@ TEST(Shapes, AStringReachesUpToItsHook) {
     EXPECT_EQ(corner.Y > 0.4f, corner.X < 0.75f) << "from the floor in the East to the hook on the western wall";
 }
 
+TEST(Shapes, APlateGivesWay) {
+  const auto topOf = [](BlockData plate) {
+    float top = 0;
+    for (const ShapeFace& face : FacesLike(plate.ItemId(), plate))
+      for (const Native::MeshPosition& corner : face.Corners) top = std::max(top, corner.Y);
+    return top;
+  };
+  BlockData plate = BlockData(ItemId::Stone_Pressure_Plate, 0).WithFace(Direction::Down).WithHeight(2);
+  EXPECT_EQ(topOf(plate), 0.1875f);
+  plate.SetRedstoneActive(true);
+  EXPECT_EQ(topOf(plate), 0.0625f);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -960,10 +960,12 @@ void Shaper::Build(BlockType type) {
     case BlockType::Furniture:  // a model of its own, see CustomMesh
     case BlockType::Count:
       return;
-    case BlockType::Regular:
-      AddBox({0, 1, 0, height, 0, 1});
-      if (height < 1 && !IsHorizontal(Face())) return;  // pressure plates face the ground, and lie on it
-      return Turn(Face());
+    case BlockType::Regular: {
+      const bool isPlate = height < 1 && !IsHorizontal(Face());  // pressure plates face the ground, and lie on it
+      AddBox({0, 1, 0, isPlate && _block.RedstoneActive() ? 0.0625f : height, 0, 1});
+      if (!isPlate) Turn(Face());
+      return;
+    }
   }
 }
 
