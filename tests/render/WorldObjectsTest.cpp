@@ -10,8 +10,11 @@
 #include "engine/scene/SceneObject.h"
 #include "helpers/values/ColorExtra.h"
 #include "helpers/values/ShaderProperties.h"
+#include "items/ItemSet.h"
+#include "render/items/ItemMeshBuilder.h"
 #include "render/objects/EightPiecesSimpleCube.h"
 #include "render/objects/MeshColliderGO.h"
+#include "shell/ResourceManager.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/Offscreen.h"
 #include "world/light/LightController.h"
@@ -127,6 +130,13 @@ TEST_F(WorldObjectsTest, APooledColliderKeepsItsMesh) {
   EXPECT_EQ(quality, ShadowQuality::All);
   cube.OnDisable();
   EXPECT_EQ(quality, ShadowQuality::HardOnly);
+}
+
+TEST_F(WorldObjectsTest, BlocksInTheHandStandOnIt) {
+  ResourceManager resources;
+  ItemMeshBuilder builder(Objects, resources);
+  for (ItemId id : {ItemId::Stone, ItemId::Wooden_Trapdoor, ItemId::Iron_Trapdoor, ItemId::Hopper})
+    EXPECT_NEAR(builder.GetMesh(ItemSet::GetItem(id, 0)).Mesh->LocalBounds().Min.y, -0.5f, 0.01f) << ToString(id);
 }
 
 TEST_F(WorldObjectsTest, ASecondLoadChangesNothing) {

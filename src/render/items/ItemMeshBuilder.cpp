@@ -73,6 +73,15 @@ bool IsDrawnAsIcon(ItemId id) {  // although it is a tool
   return std::ranges::count(ICONS, id) > 0;
 }
 
+// As it would lie or stand on a floor.
+BlockData OnFloor(const Item& item) {
+  constexpr uint8_t LOWER_HALF = 2;
+  BlockData block = item.MakeBlockData();
+  if (Is::TrapDoorType(block)) block.SetAdditionalData(LOWER_HALF);
+  if (item.ItemId == ItemId::Hopper) block.SetFaceDirection(Direction::Down);
+  return block;
+}
+
 uint64_t KeyOf(const BlockData& block) {
   uint64_t key = 0;
   static_assert(sizeof(block) <= sizeof(key));
@@ -94,7 +103,7 @@ bool ItemMeshBuilder::IsBlockMesh(const Item& item) {
 
 ItemMesh ItemMeshBuilder::GetMesh(const Item* item) {
   if (!item) return {};
-  if (IsBlockMesh(*item)) return {MeshType::Block, GetBlockMesh(item->MakeBlockData()), {}};
+  if (IsBlockMesh(*item)) return {MeshType::Block, GetBlockMesh(OnFloor(*item)), {}};
   const ToolProperties& tool = item->ItemProperties.Tool;
   const WeaponProperties& weapon = item->ItemProperties.Weapon;
   const bool isTool = tool.ToolType != ToolType::None && !IsDrawnAsIcon(item->ItemId);
