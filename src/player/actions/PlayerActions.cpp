@@ -319,8 +319,7 @@ void PlayerActions::PickSameBlock(Vec2 screen) {
         decor = uint8_t(DropSet::ItemVariant(id, block.DecorId()));
     }
   }
-  if (id == Air) return;
-  if (const ItemPtr item = ItemSet::GetItemClone(id, decor, -1)) _player.SelectItemInCreativeBackpack(item);
+  if (ItemSet::HasItem(id, decor)) _player.SelectItemInCreativeBackpack(ItemSet::GetItemClone(id, decor, -1));
 }
 
 // --- What using costs
