@@ -1,6 +1,7 @@
 // A world is made, changed and deleted: with fingers, with the mouse, with keys alone and with a pad.
 #include <gtest/gtest.h>
 
+#include "engine/ui/InputField.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -57,14 +58,15 @@ class WorldsByHandTest : public testing::Test {
 
     Press(hand, InCell(0, "Edit"));
     ASSERT_EQ(Active(), PanelType::WorldSettingsPanel);
-    Press(hand, Part("RandomName"));
+    const std::string oldName = PureWorldNameHelper::GetPureWorldName(made);
+    const auto name = Part("Name")->Find<Engine::InputField>();
+    for (int draws = 0; draws < 10 && name->Text() == oldName; ++draws) Press(hand, Part("RandomName"));
     Press(hand, Part("Survival"));
     GoBack(hand);
     ASSERT_EQ(Active(), PanelType::WorldsBannersPanel);
     ASSERT_TRUE(Saved(made.WorldId));
     EXPECT_EQ(Saved(made.WorldId)->WorldData.GameType, GameType::Survival);
-    EXPECT_NE(PureWorldNameHelper::GetPureWorldName(Saved(made.WorldId)->WorldData),
-              PureWorldNameHelper::GetPureWorldName(made));
+    EXPECT_NE(PureWorldNameHelper::GetPureWorldName(Saved(made.WorldId)->WorldData), oldName);
     GoBack(hand);
 
     Press(hand, Part("Survival"));
