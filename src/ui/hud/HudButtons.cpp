@@ -68,7 +68,7 @@ PanelParams Quests(Player& player) {
 
 constexpr HudButton BUTTONS[] = {
     {"Menu", PanelType::GameMenuPanel, nullptr, nullptr, "Back"},
-    {"Chat", PanelType::ChatPanel, HasChat, nullptr, "Chat"},
+    {"Chat", PanelType::ChatPanel, HasChat},
     {"Effects", PanelType::EffectsPanel, HasEffects, Effects},
     {"Quests", PanelType::QuestJournalPanel, HasQuests, Quests, "Journal"},
     {"Console", PanelType::ConsolePanel, InCreative},
