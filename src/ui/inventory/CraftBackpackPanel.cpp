@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/Styles.h"
 #include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ShopItems.h"
@@ -150,10 +151,16 @@ void CraftBackpackPanel::ReloadPanel() {
   SelectRecipe(recipes.empty() ? nullptr : recipes.front().Recipe);
 }
 
+static bool CanMake(const ShapedRecipes& recipe, const CraftManager::Backpack& backpack) {
+  return CraftManager::GetRecipeAvailableOutput(backpack, recipe, CraftManager::StackRecipeIngredients(recipe)) > 0;
+}
+
+// What lacks something can be chosen and pressed, too: then the answer tells why nothing is made.
 void CraftBackpackPanel::SelectRecipe(const ShapedRecipes* recipe) {
   _selectedRecipe = recipe;
   const Item* product = recipe ? recipe->GetOutputItem() : nullptr;
   _craft->SetInteractable(recipe != nullptr);
+  Engine::Ui::SetStyle(*_craft, recipe && CanMake(*recipe, *Player->Backpack()) ? "Main" : "Plain");
   _preview->Show(product);
   (Mode == CraftMode::Default ? _small : _large).UpdateSlots(recipe, *Player->Backpack());
   ShowOffer();
