@@ -8,6 +8,7 @@
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/framework/UIManager.h"
@@ -56,12 +57,15 @@ void HotbarPanel::Open(PanelParams options) {
   if (_viewers.empty()) MakeCells();
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
+  WhileOpen(hud->Player->Backpack()->ItemAdded.Subscribe(
+      [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); }));
 }
 
 void HotbarPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   for (const auto& cell : _viewers)
     if (cell) cell->CheckHolding();
+  _toBackpack.FinishFly();
 }
 
 void HotbarPanel::Follow(Hotbar* hotbar) {
@@ -95,6 +99,16 @@ void HotbarPanel::MakeCells() {
 
 HotbarItemViewer* HotbarPanel::At(int slot) const {
   return slot >= 0 && slot < int(_viewers.size()) ? _viewers[size_t(slot)].Get() : nullptr;
+}
+
+// What no slot shows would come unseen, so it flies from the middle of the view to the button of the backpack.
+void HotbarPanel::ShowWayToBackpack(const Item& item) {
+  if (!UIManager::Instance().PlayerCanMove() || _hotbar->GetSlotById(item.BackpackId()) >= 0) return;
+  Engine::ObjectRef backpack;
+  Bind("Backpack", backpack);
+  FlyingSpritesSettings flight;
+  flight.Sprite = _container.ResourceManager()->GetItemIcon(item.ItemId, item.DecorId);
+  _toBackpack.ReleaseSprites(Root(), Root(), backpack, flight);
 }
 
 // --- What the player does

@@ -8,6 +8,7 @@
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 #include "ui/items/BaseItemViewer.h"
+#include "ui/widgets/FlyingSprites.h"
 
 namespace Qel::Quarvo {
 
@@ -52,6 +53,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   void MakeCells();
   HotbarItemViewer* At(int slot) const;
   void Throw(BaseItemViewer& cell, float progress);
+  void ShowWayToBackpack(const Item& item);
 
   void OnSlotInitialized(const ItemPtr& item, int slot, bool selected);
   void OnSlotCleared(int slot);
@@ -62,6 +64,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   Hotbar* _hotbar = nullptr;
   std::vector<Engine::Ref<HotbarItemViewer>> _viewers;
   BaseItemViewer::Params _interaction;
+  FlyingSpriteController _toBackpack;
   bool _showCount = false;
 };
 
