@@ -1,6 +1,7 @@
 // The screen over the world, used with fingers: what is touched, what moves, what is shown.
 #include <gtest/gtest.h>
 
+#include "engine/platform/Key.h"
 #include "engine/platform/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
@@ -97,6 +98,42 @@ TEST_F(HudTest, OneQuickSlotIsChosen) {
   Tap(Middle(hotbar, "Slot6"));
   EXPECT_EQ(marked(), ".....#..");
   EXPECT_EQ(Player().Hotbar()->SelectedSlot(), 5);
+}
+
+TEST_F(HudTest, WhatNoSlotShowsFliesToTheBackpack) {
+  const auto& hotbar = Screen<HotbarPanel>(PanelType::HotbarPanel);
+  const auto find = [&](ItemId id) {
+    Player().Backpack()->Add(ItemSet::GetItem(id, 0)->Clone(), 1, false);
+    const Engine::ObjectRef flying = Engine::FindPart(hotbar.Root(), "FlyingSpriteView(Clone)");
+    return flying && flying->IsActive();
+  };
+  for (const ItemId id : {ItemId::Stone, ItemId::Dirt, ItemId::Sand, ItemId::Gravel, ItemId::Coal, ItemId::Stick,
+                          ItemId::Torch, ItemId::Apple, ItemId::Stone})
+    EXPECT_FALSE(find(id)) << ToString(id);
+  EXPECT_TRUE(find(ItemId::Bread));
+}
+
+TEST_F(HudTest, TheKeyThatOpensAScreenClosesIt) {
+  const auto after = [this](Engine::Key key) {
+    for (const Kind what : {Kind::KeyDown, Kind::KeyUp})
+      Game.App().Window()->Received.Raise({.What = what, .Code = uint16_t(key)}), Game.Run(2);
+    return UIManager::Instance().ActivePanel()->Type();
+  };
+  after(Engine::Key::E);  // that was the first task
+  UIManager::Instance().ReturnToMainPanel();
+  const std::pair<Engine::Key, PanelType> cases[] = {{Engine::Key::E, PanelType::InventoryPanel},
+                                                     {Engine::Key::J, PanelType::QuestJournalPanel},
+                                                     {Engine::Key::M, PanelType::MinimapPanel}};
+  for (const auto& [key, screen] : cases)
+    for (const Engine::Key closing : {key, Engine::Key::E}) {
+      EXPECT_EQ(after(key), screen);
+      EXPECT_EQ(after(closing), PanelType::PlayerHUDPanel) << ToString(screen);
+    }
+  after(Engine::Key::J);
+  QuestDescriptionPanelOptions task;
+  task.Quest = Player().QuestsJournal()->ActiveQuests().front();
+  UIManager::Instance().Show(PanelType::QuestDescriptionPanel, std::move(task));
+  EXPECT_EQ(after(Engine::Key::J), PanelType::PlayerHUDPanel) << "also from a single task";
 }
 
 TEST_F(HudTest, TheBarsFollowThePlayer) {

@@ -12,6 +12,7 @@
 #include <functional>
 #include <initializer_list>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -74,6 +75,7 @@ class Panel {
   virtual Engine::ObjectRef AdjustForSafeArea() const { return _root; }  // what no notch may cover; null: nothing
   virtual void OpenInnerPanels();                                        // with its own options
   virtual bool OnSystemBack() { return false; }  // true: it has done something else than to go back
+  virtual std::string_view OpeningAction() const { return {}; }  // of the HUD; its key leads back to the world, too
 
   bool IsOpen() const { return _isOpen; }
   const PanelParams& Options() const { return _options; }

@@ -64,7 +64,8 @@ ScreenKeys::ScreenKeys()
       _press(Input::Action("ScreenPress")),
       _hold(Input::Action("ScreenHold")),
       _tab(Input::Action("ScreenTab")),
-      _hud(Input::Action("HudFocus")) {}
+      _hud(Input::Action("HudFocus")),
+      _backpack(Input::Action("Inventory")) {}
 
 ScreenKeys::~ScreenKeys() {
   if (_frame) Engine::DestroyNow(_frame);
@@ -76,6 +77,8 @@ void ScreenKeys::Follow(Panel* active) {
   if (_screen) _screen->Marked = _marked;
   _isInHud = false;
   _screen = active;
+  _wayOut.reset();
+  if (active && !active->OpeningAction().empty()) _wayOut = Input::Action(active->OpeningAction());
   _opener = {};
   const bool wasShown = _isShown;
   Mark(active ? active->Marked : Control());
@@ -293,7 +296,14 @@ void ScreenKeys::Press() {
   Engine::Ui::PressKey(target);
 }
 
+// The key that opened it does that, and always that of the backpack. A pad moves the mark with the others.
+bool ScreenKeys::IsPutAway() const {
+  return _wayOut && !Input::TextTarget() &&
+         (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
+}
+
 void ScreenKeys::Update() {
+  if (IsPutAway()) return UIManager::Instance().ReturnToMainPanel();
   if (_screen && _screen->PlayerCanMoveWhileOpen() && Input::WentDown(_hud) && !LeaveHud()) {
     EnterHud();
     ShowMark(true);

@@ -3,6 +3,7 @@
 // thread.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/base/Vec.h"
@@ -53,6 +54,7 @@ class ScreenKeys {
   void Step(int by);
   void StepTab(int by);
   void Press();
+  bool IsPutAway() const;
   Engine::Vec2 ReadDirection();  // zero, or one step; again while it is held
 
   Panel* _screen = nullptr;
@@ -61,7 +63,8 @@ class ScreenKeys {
   bool _isShown = false, _isInHud = false, _wasTyping = false, _isPressing = false;
   Engine::Vec2 _held{0};
   double _nextStep = 0;
-  Engine::ActionId _x, _y, _press, _hold, _tab, _hud;
+  Engine::ActionId _x, _y, _press, _hold, _tab, _hud, _backpack;
+  std::optional<Engine::ActionId> _wayOut;  // the action that opened the screen
 };
 
 }  // namespace Qel::Quarvo

@@ -1,6 +1,5 @@
 #include "ui/items/ItemsScreen.h"
 
-#include "engine/input/Input.h"
 #include "helpers/values/UpperCase.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "shell/ILocalizationController.h"
@@ -15,24 +14,11 @@ void ItemsScreen::Open(PanelParams options) {
   _tracker.reset();
   _isGone = false;
   Panel::Open(std::move(options));
-  StartRoutine(Watch());
 }
 
 void ItemsScreen::Close(bool bySystemButton) {
   _tracker.reset();
   Panel::Close(bySystemButton);
-}
-
-Engine::Routine ItemsScreen::Watch() {
-  const Engine::ActionId inventory = Engine::Input::Action("Inventory");
-  const PanelType type = Type();
-  for (;;) {
-    co_await Engine::NextFrame();
-    const UIManager& screens = UIManager::Instance();
-    const bool isActive = screens.ActivePanel() == this;
-    if (isActive && !Engine::Input::TextTarget() && Engine::Input::WentDown(inventory))
-      UIManager::Instance().CloseIfActive(type);
-  }
 }
 
 void ItemsScreen::KeepNear(IClientPlayerController& player, Vector3i blockPos) {

@@ -22,6 +22,7 @@ class ItemsScreen : public Panel {
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
 
+  std::string_view OpeningAction() const override { return "Inventory"; }
   void Open(PanelParams options) override;
   void Close(bool bySystemButton) override;
 
@@ -37,7 +38,6 @@ class ItemsScreen : public Panel {
   IServiceLocator& _container;
 
  private:
-  Engine::Routine Watch();
   Engine::Routine Leave(UIElement kind);
 
   std::unique_ptr<PlayerPositionTracker> _tracker;

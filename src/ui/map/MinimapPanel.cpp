@@ -102,16 +102,12 @@ Engine::Routine MinimapPanel::Follow() {
     while (_container.Generator()->WaitingForCreateChunks() > 0) co_await Engine::NextFrame();
     UIManager::Instance().SpinnerPanel.Close();
   }
-  const Engine::ActionId map = Input::Action("Map");
   for (;;) {
     if (_chunksCount != _container.World()->GetAllChunksCount()) _maxWorldHeight = CullChunks(true);
     ReadKeys();
     UpdateCameraTransform();
     UpdatePlayerMark();
     co_await Engine::NextFrame();
-    if (!Input::WentDown(map)) continue;
-    UIManager::Instance().CloseIfActive(TYPE);
-    co_return;
   }
 }
 

@@ -29,6 +29,7 @@ class MinimapPanel final : public Panel {
   static constexpr PanelType TYPE = PanelType::MinimapPanel;
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Image; }
+  std::string_view OpeningAction() const override { return "Map"; }
 
   void Open(PanelParams options) override;  // MinimapPanelOptions
   void Close(bool bySystemButton) override;

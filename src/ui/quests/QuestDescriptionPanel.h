@@ -16,6 +16,7 @@ class QuestDescriptionPanel final : public Panel {
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  std::string_view OpeningAction() const override { return "Journal"; }
   Engine::ObjectRef AdjustForSafeArea() const override { return Engine::FindPart(Root(), "Back"); }
 
   void Open(PanelParams options) override;  // QuestDescriptionPanelOptions

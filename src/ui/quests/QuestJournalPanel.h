@@ -27,6 +27,7 @@ class QuestJournalPanel final : public Panel, public IPlayTestQuestJournalPanel 
   PanelType Type() const override { return TYPE; }
   Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Transparent; }
   Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::Blur; }
+  std::string_view OpeningAction() const override { return "Journal"; }
   Engine::ObjectRef AdjustForSafeArea() const override { return Engine::FindPart(Root(), "Back"); }
 
   void Open(PanelParams options) override;  // QuestJournalPanelOptions
