@@ -1,5 +1,7 @@
 #include "ui/dialogs/Notices.h"
 
+#include <algorithm>
+
 #include "engine/anim/Tween.h"
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
@@ -9,12 +11,15 @@
 #include "engine/ui/RectNode.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float ALERT = 2;                 // s
+constexpr float ALERT = 2;                                                    // s
+constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
+constexpr float ABOVE_SLOTS = 114, AT_EDGE = 8;
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s
 constexpr float ABOVE = 200;               // units that a waiting message lies higher
 
@@ -34,9 +39,21 @@ void AlertPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   Engine::Ref<Engine::Label> message;
   Bind("Text", message);
-  if (message) message->SetText(alert->Message);
+  if (message) {
+    message->SetText(alert->Message);
+    Place(*message);
+  }
   _closing.Stop();
   _closing = StartRoutine(CloseLater());
+}
+
+// As wide as its words, and where no screen has anything to read or to press.
+void AlertPanel::Place(Engine::Label& message) const {
+  const float width = message.PreferredWidth() + 2 * MARGIN;
+  const Panel* slots = UIManager::Instance().GetPanel(PanelType::HotbarPanel);
+  Engine::RectNode& plate = Engine::RectNode::Of(*message.Object().Parent());
+  plate.SetSize({std::min(width, WIDEST), width > WIDEST ? TWO_LINES : ONE_LINE});
+  plate.SetAnchoredPosition({0, slots && slots->IsOpen() ? ABOVE_SLOTS : AT_EDGE});
 }
 
 Engine::Routine AlertPanel::CloseLater() {

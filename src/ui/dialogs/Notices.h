@@ -6,6 +6,10 @@
 #include "engine/frame/Life.h"
 #include "ui/framework/Panel.h"
 
+namespace Qel::Engine {
+class Label;
+}
+
 namespace Qel::Quarvo {
 
 // A short message; a new one replaces it. Touches go through it.
@@ -19,6 +23,7 @@ class AlertPanel final : public Panel {
   void Open(PanelParams options) override;  // AlertPanelOptions
 
  private:
+  void Place(Engine::Label& message) const;
   Engine::Routine CloseLater();
 
   Engine::RunRef _closing;
