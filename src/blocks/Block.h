@@ -5,6 +5,8 @@
 // Those that concern looks and light are what is drawn there, and differ for some kinds: DrawnType is not BlockType().
 #pragma once
 
+#include <vector>
+
 #include "blocks/BlockBox.h"
 #include "blocks/BlockKind.h"
 
@@ -119,6 +121,11 @@ class Block {
 
   const BlockKind& Kind() const { return *_kind; }
   void SetIsTransparent(bool value) { _isTransparent = value; }  // by the registry, before others look
+
+  // A shape of its own, which no kind has yet.
+  std::vector<Engine::Vec3> Vertices;
+  std::vector<int32_t> Triangles;
+  std::vector<Engine::Vec2> Uv;
 
  private:
   const BlockKind* _kind;

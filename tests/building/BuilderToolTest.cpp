@@ -54,6 +54,17 @@ TEST(BuilderTool, BedsAndDoorsAreOneThingOfTwoHalves) {
   ASSERT_TRUE(tiles.GetDoor(DimensionType::Upper, doorway));
   EXPECT_EQ(tiles.GetDoor(DimensionType::Upper, doorway), tiles.GetDoor(DimensionType::Upper, doorway + Vector3i::Up));
 
+  // Two side by side: the feet come first, then the heads.
+  const BlockData eastFoot = foot.WithFace(Direction::West), eastHead = head.WithFace(Direction::West);
+  tool.ProccessBuilingBlocks({{{eastFoot, eastFoot}}, {{eastHead, eastHead}}}, chunk, height + 3, {});
+  for (int z : {7, 8}) {
+    const Vector3i left = Vector3i(7, height + 3, z) + chunk->WorldPos().Pos;
+    const Bed* bed = tiles.GetBed(DimensionType::Upper, left);
+    ASSERT_TRUE(bed) << z;
+    EXPECT_EQ(bed->WorldPos(), left);
+    EXPECT_EQ(bed->WorldPosHead(), left + Vector3i(1, 0, 0));
+  }
+
   struct Case {
     const char* Name;
     uint8_t Decor;

@@ -8,6 +8,7 @@
 #include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "helpers/values/DirectionExtension.h"
+#include "mechanics/fixtures/Bed.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "world/BlockHelper.h"
@@ -64,7 +65,7 @@ void BuilderTool::RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block) 
   if (id == old || (id == Air && old == Leaves)) return;  // no hole in a tree
   Write(chunk, place, block);
   const Vector3i worldPos = place + chunk.WorldPos().Pos;
-  const bool isWhole = id == Bed          ? TryToSetBed(block.DecorId(), worldPos)
+  const bool isWhole = id == Bed          ? TryToSetBed(chunk, place, block)
                        : Is::DoorType(id) ? !(block.DecorId() & 1)  // its lower half
                                           : true;
   const bool hasName = Is::OneOf<Monster_Spawner, Enchantment_Table, Chest, Furnace, Anvil, Crafting_Table, Dropper,
@@ -75,12 +76,14 @@ void BuilderTool::RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block) 
       hasName ? _container.LocalizationController()->GetDescription(id, block.DecorId()) : std::string());
 }
 
-bool BuilderTool::TryToSetBed(uint8_t decorId, Vector3i worldPos) {
-  if (decorId > 1) return false;
-  _bedPositions[decorId] = worldPos;
-  if (!_bedPositions[0] || !_bedPositions[1]) return false;
-  _bedPositions[0] = _bedPositions[1] = std::nullopt;
-  return true;
+bool BuilderTool::TryToSetBed(const Chunk& chunk, Vector3i place, BlockData half) {
+  if (half.DecorId() > 1) return false;
+  Vector3i head = place, foot = place;
+  BedManager::CorrectPosition(half, head, foot);
+  const Vector3i beside = head + foot - place;
+  if (!Chunk::IsInRange(beside)) return false;
+  const BlockData other = chunk.GetBlock(beside);
+  return other.ItemId() == ItemId::Bed && other.DecorId() != half.DecorId() && other.FaceDirection() == half.FaceDirection();
 }
 
 void BuilderTool::AlignArea(Chunk& chunk, int startHeight, int endHeight, BlockData groundBlock) {

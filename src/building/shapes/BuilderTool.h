@@ -3,7 +3,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "engine/base/Event.h"
@@ -55,13 +54,13 @@ class BuilderTool {
  private:
   void ProccessBuildings(const Building& data, Chunk& chunk, Vector3i start);
   void RegisterAndSet(Chunk& chunk, Vector3i place, BlockData block);
-  bool TryToSetBed(uint8_t decorId, Vector3i worldPos);  // true: both halves are known
+  static bool TryToSetBed(const Chunk& chunk, Vector3i place, BlockData half);  // true: the other one lies there, too
   void BuildFinished(BuildResult result);
   static void UpdateNeighbor(Chunk& chunk, Vector3i neighbor, KitloCore::Direction back);
 
   IServiceLocator& _container;
   std::function<void(BuildResult)> _buildFinished;
-  std::optional<Vector3i> _bedPositions[2];  // foot and head of the one that is being set
+  [[maybe_unused]] static constexpr int _maxDepth = 1;  // how far a building reaches below its ground
 };
 
 }  // namespace Qel::Quarvo

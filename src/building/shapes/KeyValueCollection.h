@@ -27,16 +27,17 @@ class KeyValueCollection {
   }
 
   int Count() const { return int(_collection.size()); }
+  auto begin() const { return _collection.cbegin(); }
+  auto end() const { return _collection.cend(); }
   bool ContainsKey(const TKey& key) const { return _set.contains(key); }
 
   void Enqueue(TItem item) {  // unless there is one with its key
-    const TKey key = _hashKeyGetter.Get(item);
-    const auto [place, isNew] = _set.try_emplace(key);
-    if (isNew) place->second = _collection.insert(_collection.end(), Entry{key, std::move(item)});
+    const auto [place, isNew] = _set.try_emplace(_hashKeyGetter.Get(item));
+    if (isNew) place->second = _collection.insert(_collection.end(), std::move(item));
   }
   TItem Dequeue() {  // the one that came last; there must be one
     assert(!_collection.empty());
-    return Take(_set.find(_collection.back().Key));
+    return Take(_set.find(_hashKeyGetter.Get(_collection.back())));
   }
 
   // Each call of what this returns takes out the next item whose key is not protected, until there is none. Who stops
@@ -44,8 +45,8 @@ class KeyValueCollection {
   template <class Keys>
   auto ClearUnprotected(const Keys& protectedKeys) {
     std::vector<TKey> keys;
-    for (const Entry& entry : _collection)
-      if (!protectedKeys.contains(entry.Key)) keys.push_back(entry.Key);
+    for (const TItem& item : _collection)
+      if (const TKey key = _hashKeyGetter.Get(item); !protectedKeys.contains(key)) keys.push_back(key);
     return [this, keys = std::move(keys), next = size_t(0)]() mutable -> std::optional<TItem> {
       while (next < keys.size())
         if (const auto place = _set.find(keys[next++]); place != _set.end()) return Take(place);
@@ -54,22 +55,18 @@ class KeyValueCollection {
   }
 
  private:
-  struct Entry {
-    TKey Key;  // beside the item, which may lie anywhere
-    TItem Item;
-  };
-  using Entries = std::pmr::list<Entry>;
-  using Places = std::pmr::unordered_map<TKey, typename Entries::iterator>;
+  using Items = std::pmr::list<TItem>;
+  using Places = std::pmr::unordered_map<TKey, typename Items::iterator>;
 
   TItem Take(typename Places::iterator place) {
-    TItem item = std::move(place->second->Item);
+    TItem item = std::move(*place->second);
     _collection.erase(place->second);
     _set.erase(place);
     return item;
   }
 
   std::pmr::unsynchronized_pool_resource _memory;  // what goes makes room for what comes
-  Entries _collection{&_memory};
+  Items _collection{&_memory};
   Places _set{&_memory};
   const IHashKeyGetter<TItem, TKey>& _hashKeyGetter;
 };

@@ -16,6 +16,7 @@
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
+#include "helpers/values/Conversions.h"
 #include "helpers/values/DirectionExtension.h"
 #include "input/camera/CamType.h"
 #include "items/Item.h"
@@ -78,6 +79,17 @@ bool MayReplace(BlockData old) {
   }
   return false;
 }
+
+// A quad on one side of a unit cube.
+struct Side {
+  Vector3i Out;
+  Engine::Mat4 Pose;
+  explicit Side(Vector3i out) : Out(out) {
+    const auto toVec4 = [](Vector3i v, float w) { return Engine::Vec4(v.x, v.y, v.z, w); };
+    const Vector3i right(out.y, out.z, out.x);
+    Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), Engine::Vec4(ToV3(out) / 2.0f, 1)};
+  }
+};
 
 }  // namespace
 
@@ -223,12 +235,13 @@ void BaseShapeBuilder::Report(const Item& built) const {
 // --- The preview
 
 void BaseShapeBuilder::ResetPreview() {
-  _previewPosition = Vector3i::Undefined;
+  _previewPosition = {};
   while (_blockPreviews.Count() > 0) _blockPreviews.Dequeue();
   Engine::DrawScene::SetVisible(_view, false);
 }
 
 void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
+  constexpr float SIZE = 1.05f;  // larger than what stands there
   const Cells shape(positions);
   auto takeNext = _blockPreviews.ClearUnprotected(shape);
   while (takeNext()) {
@@ -237,34 +250,30 @@ void BaseShapeBuilder::DrawPreview(const std::vector<Vector3i>& positions) {
     if (_blockPreviews.ContainsKey(position)) continue;
     Core::Pooled<BlockPreview> preview = _container.PoolManager()->Get<BlockPreview>();
     preview->WorldPos = position;
+    preview->Pose = Engine::Pose(ToV3(position - StartPoint()), Engine::NO_ROTATION, Vec3(SIZE));
     _blockPreviews.Enqueue(std::move(preview));
   }
-  ShowPreviews(positions, shape);
+  ShowPreviews(shape);
 }
 
 // Only the sides that one sees from outside: clear blocks would darken those behind them.
-void BaseShapeBuilder::ShowPreviews(const std::vector<Vector3i>& positions, const Cells& shape) {
-  constexpr float SIZE = 1.05f;  // larger than what stands there
+void BaseShapeBuilder::ShowPreviews(const Cells& shape) {
+  static const std::vector<Side> SIDES(std::begin(Vector3i::Directions6), std::end(Vector3i::Directions6));
   if (!Engine::DrawScene::IsAlive(_view)) {
     const Engine::TemplatePtr look =
         _container.WorldObjects() ? _container.WorldObjects()->Get(GameObject::BlockPreview) : nullptr;
     if (!look) return;
     const Engine::ObjectRef sample = Engine::Instantiate(*look);
-    _view = Engine::DrawScene::Add({.Shape = Engine::Mesh::Quad(Engine::Vec2(SIZE)),
+    _view = Engine::DrawScene::Add({.Shape = Engine::Mesh::Quad(Engine::Vec2(1)),
                                     .Materials = {sample->Find<Engine::MeshRenderer>()->Material()},
                                     .Layer = uint8_t(LayerType::Cursor)});
     Engine::Destroy(sample);
   }
-  const auto toVec4 = [](Vector3i v, float w) { return Engine::Vec4(v.x, v.y, v.z, w); };
   _sides.clear();
-  for (Vector3i position : positions)
-    for (Vector3i out : Vector3i::Directions6) {
-      if (shape.contains(position + out)) continue;
-      const Vector3i right(out.y, out.z, out.x);
-      const Engine::Vec4 middle = toVec4(position - StartPoint(), 1) + toVec4(out, 0) * (SIZE / 2);
-      _sides.push_back({.Pose = {toVec4(right, 0), toVec4(Cross(out, right), 0), toVec4(out, 0), middle}});
-    }
-  Engine::DrawScene::SetWorld(_view, Engine::Pose(Vec3(toVec4(StartPoint(), 1)), Engine::NO_ROTATION));
+  for (const Core::Pooled<BlockPreview>& preview : _blockPreviews)
+    for (const Side& side : SIDES)
+      if (!shape.contains(preview->WorldPos + side.Out)) _sides.push_back({.Pose = preview->Pose * side.Pose});
+  Engine::DrawScene::SetWorld(_view, Engine::Pose(ToV3(StartPoint()), Engine::NO_ROTATION));
   Engine::DrawScene::SetInstances(_view, _sides);
   Engine::DrawScene::SetVisible(_view, true);
 }

@@ -21,6 +21,7 @@ enum class UIElement : int32_t;
 // Marks one cell of a shape that is about to be built. Taken from the pool.
 struct BlockPreview {
   Vector3i WorldPos;
+  Engine::Mat4 Pose{1};  // of a unit cube, seen from the start of the shape
 };
 
 // What a shape takes the place of. Bedrock stays in any case.
@@ -60,7 +61,7 @@ class BaseShapeBuilder {
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
   void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
-  void ShowPreviews(const std::vector<Vector3i>& positions, const Cells& shape);
+  void ShowPreviews(const Cells& shape);
   void ResetPreview();
 
   IServiceLocator& _container;
@@ -68,7 +69,7 @@ class BaseShapeBuilder {
   KeyValueCollection<Core::Pooled<BlockPreview>, Vector3i> _blockPreviews{256, _keyOfPreview};
   Engine::DrawRef _view;                     // draws all of them at once
   std::vector<Engine::InstanceData> _sides;  // kept for its memory
-  Vector3i _previewPosition = Vector3i::Undefined;
+  Vector3i _previewPosition;  // (0, 0, 0) without one: bedrock, where nothing is built
   bool _isFirstPointSet = false;
 };
 
