@@ -56,6 +56,16 @@ TEST(Shapes, AStringReachesUpToItsHook) {
     EXPECT_EQ(corner.Y > 0.4f, corner.X < 0.75f) << "from the floor in the East to the hook on the western wall";
 }
 
+TEST(Shapes, SignsStandOutFromWallsOfTheirWood) {
+  for (ItemId id : {ItemId::Standing_Sign, ItemId::Wall_Sign}) {
+    std::vector<ShapeFace> faces;
+    Native::BuildShape(BlockData(id, 0), nullptr, GameMeshTables(), faces);
+    const uint16_t planks = GameMeshTables().Kind(int(ItemId::Wooden_Planks), 0).Tile;
+    const auto edge = std::ranges::min_element(faces, {}, [](const ShapeFace& face) { return face.Corners[0].X; });
+    EXPECT_NE(edge->Tile, planks) << ToString(id);
+  }
+}
+
 TEST(Shapes, APlateGivesWay) {
   const auto topOf = [](BlockData plate) {
     float top = 0;

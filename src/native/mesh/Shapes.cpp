@@ -587,12 +587,17 @@ void Shaper::Sign(bool isOnWall) {
       break;
     }
   }
-  if (isOnWall) {
-    AddBox(FaceType::WallSignSouth);
-  } else {
-    AddBox(FaceType::SignSouth);
-    AddBox(FaceType::Sign0);
-  }
+  // A dark frame sets the board off from walls of the same wood.
+  constexpr float FRAME = 0.0625f, DEPTH = 0.02f;
+  const FaceConfiguration& f = _tables.Box(isOnWall ? FaceType::WallSignSouth : FaceType::SignSouth);
+  const float left = f.min_x + FRAME, right = f.max_x - FRAME, low = f.min_y + FRAME, high = f.max_y - FRAME;
+  AddBox({left, right, low, high, f.min_z + DEPTH, f.max_z - DEPTH}, 1 | 4);
+  if (!isOnWall) AddBox(FaceType::Sign0);
+  Use(ItemId::Wooden_Planks, 5);
+  AddBox({f.min_x, f.max_x, high, f.max_y, f.min_z, f.max_z});
+  AddBox({f.min_x, f.max_x, f.min_y, low, f.min_z, f.max_z});
+  AddBox({f.min_x, left, low, high, f.min_z, f.max_z}, Walls);
+  AddBox({right, f.max_x, low, high, f.min_z, f.max_z}, Walls);
   Turn(side);
 }
 
