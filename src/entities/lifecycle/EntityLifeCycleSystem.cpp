@@ -28,6 +28,7 @@
 #include "simulation/seasons/SeasonEventsController.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
+#include "world/NearColumns.h"
 
 namespace Qel::Quarvo {
 
@@ -346,23 +347,20 @@ void EntityLifeCycleSystem::OnPlayerWorldPosChange(INetworkPlayer& player, Vecto
 
 // Only those who may care: their own distance is a few blocks, so the columns around hold them all.
 void EntityLifeCycleSystem::UpdateEntityPosition(Vector3i position, LivingCreature& creature) {
-  constexpr int FARTHEST = 32;
+  constexpr Vector3i FARTHEST(32, 0, 32);
   std::vector<std::pair<int64_t, LivingCreature*>> near = std::exchange(_near, {});  // a handler may call again
   near.clear();
-  for (int x = (position.x - FARTHEST) & ~15; x <= position.x + FARTHEST; x += 16)
-    for (int z = (position.z - FARTHEST) & ~15; z <= position.z + FARTHEST; z += 16) {
-      const Chunk* chunk = _container.World()->GetChunk(x, z, creature.Dimension());
-      if (!chunk) continue;
-      for (Entity* entity : chunk->Entities) {
-        if (entity == &creature || !entity->HasInfo()) continue;
-        // First of all, since most are too far away; the settings of things are of the same type.
-        const auto& info = static_cast<const CreatureInfo&>(entity->Info());
-        const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
-        if (Vector3i::SqrDistance(entity->WorldPos(), position) > reach * reach) continue;
-        auto* other = dynamic_cast<LivingCreature*>(entity);
-        if (const int64_t order = other ? _model.OrderOf(*other) : 0; order > 0) near.emplace_back(order, other);
-      }
+  ForColumns(*_container.World(), creature.Dimension(), position - FARTHEST, position + FARTHEST, [&](Chunk& column) {
+    for (Entity* entity : column.Entities) {
+      if (entity == &creature || !entity->HasInfo()) continue;
+      // First of all, since most are too far away; the settings of things are of the same type.
+      const auto& info = static_cast<const CreatureInfo&>(entity->Info());
+      const float reach = float(std::max({info.MaxChaseDistance, info.MaxFollowDistance, ALERT_DISTANCE}));
+      if (Vector3i::SqrDistance(entity->WorldPos(), position) > reach * reach) continue;
+      auto* other = dynamic_cast<LivingCreature*>(entity);
+      if (const int64_t order = other ? _model.OrderOf(*other) : 0; order > 0) near.emplace_back(order, other);
     }
+  });
   std::ranges::sort(near);
   for (const auto& [order, other] : near)
     if (_model.OrderOf(*other) == order)  // not gone since

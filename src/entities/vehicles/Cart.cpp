@@ -29,6 +29,7 @@
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
+#include "world/NearColumns.h"
 
 namespace Qel::Quarvo {
 
@@ -327,10 +328,9 @@ void Cart::SetPosition(Vec3 position) {
 template <class F>
 void Cart::ForEachNear(Vec3 place, float reach, F&& call) const {
   const Vector3i from = RoundToV3i(place - Vec3(reach)), to = RoundToV3i(place + Vec3(reach));
-  for (int x = from.x & ~15; x <= to.x; x += Quarvo::Chunk::SIZE_X)
-    for (int z = from.z & ~15; z <= to.z; z += Quarvo::Chunk::SIZE_Z)
-      if (const Quarvo::Chunk* column = _container.World()->GetChunk(x, z, Dimension()))
-        for (size_t i = 0; i < column->Entities.size(); ++i) call(*column->Entities[i]);
+  ForColumns(*_container.World(), Dimension(), from, to, [&](const Quarvo::Chunk& column) {
+    for (size_t i = 0; i < column.Entities.size(); ++i) call(*column.Entities[i]);
+  });
 }
 
 void Cart::TakeAboard() {

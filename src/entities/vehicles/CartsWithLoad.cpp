@@ -26,6 +26,7 @@
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/NearColumns.h"
 
 namespace Qel::Quarvo {
 
@@ -143,13 +144,11 @@ void CartHopper::OnTick(int64_t tick) {
   hopper->Update(CartPosition());
   hopper->Pull(tick);
   const Vector3i from = RoundToV3i(CartPosition() - Vec3(1, 0, 1)), to = RoundToV3i(CartPosition() + Vec3(1, 0, 1));
-  for (int x = from.x & ~15; x <= to.x; x += 16)  // it may lie in the next column
-    for (int z = from.z & ~15; z <= to.z; z += 16)
-      if (Quarvo::Chunk* column = _container.World()->GetChunk(x, z, Dimension())) {
-        const std::vector<DropableItem*>& lying = column->ChunkItems;
-        for (size_t i = lying.size(); i-- > 0;)
-          if (i < lying.size()) hopper->Suck(*lying[i]);  // what is taken leaves the list
-      }
+  ForColumns(*_container.World(), Dimension(), from, to, [&](const Quarvo::Chunk& column) {
+    const std::vector<DropableItem*>& lying = column.ChunkItems;
+    for (size_t i = lying.size(); i-- > 0;)
+      if (i < lying.size()) hopper->Suck(*lying[i]);  // what is taken leaves the list
+  });
 }
 
 // --- TNT

@@ -17,6 +17,7 @@
 #include "world/BlockChangedData.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/NearColumns.h"
 
 namespace Qel::Quarvo {
 
@@ -120,15 +121,13 @@ void Villager::TryShareFood() {
 
 void Villager::TryPickUpItems() {
   if (IsFoodCooldown() || !Creature()->Chunk()) return;
-  constexpr int REACH = 2;  // blocks; it may lie in the next column
+  constexpr Vector3i REACH(2, 0, 2);
   const Vector3i own = Creature()->VoxelPosition();
-  for (int x = (own.x - REACH) & ~15; x <= own.x + REACH; x += 16)
-    for (int z = (own.z - REACH) & ~15; z <= own.z + REACH; z += 16)
-      if (Chunk* column = _container.World()->GetChunk(x, z, Creature()->Dimension())) {
-        const std::vector<DropableItem*>& items = column->ChunkItems;
-        for (size_t i = items.size(); i-- > 0;)
-          if (i < items.size()) PickUp(*items[i]);
-      }
+  ForColumns(*_container.World(), Creature()->Dimension(), own - REACH, own + REACH, [&](const Chunk& column) {
+    const std::vector<DropableItem*>& items = column.ChunkItems;
+    for (size_t i = items.size(); i-- > 0;)
+      if (i < items.size()) PickUp(*items[i]);
+  });
 }
 
 void Villager::PickUp(DropableItem& item) {
