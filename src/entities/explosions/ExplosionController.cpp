@@ -29,6 +29,7 @@
 #include "world/EvolvedBlocks.h"
 #include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
+#include "world/NearColumns.h"
 #include "world/UpdateBuffer.h"
 
 namespace Qel::Quarvo {
@@ -75,37 +76,38 @@ struct ExplosionController::Blast {
   int Side() const { return 2 * Half() + 1; }
 };
 
+struct ExplosionController::Turn {
+  ExplosionController& Controller;
+  ~Turn() {
+    Controller._destroyedBlocks.clear();
+    Controller._destroyedTNTBlocks.clear();
+    Controller._container.ExplosionManager()->OnExploded(Controller);
+  }
+};
+
 void ExplosionController::Explosion(DimensionType dimension, Vec3 position, float power, bool isFlamable,
                                     INetworkPlayer* causer, Entity* source) {
-  if (_container.World()->GetChunk(dimension, RoundToV3i(position)) && power > 0) {
-    PlayExplosion(position);
-    const Blast blast{dimension, position, power, isFlamable, causer, source};
-    BlastRays(blast);
-    LightTNT(blast);
-    CheckEntities(blast);
-    ContinueExplosion(blast);
-  }
-  Finish();
+  const Turn turn{*this};
+  if (!_container.World()->GetChunk(dimension, RoundToV3i(position)) || !(power > 0)) return;
+  PlayExplosion(position);
+  const Blast blast{dimension, position, power, isFlamable, causer, source};
+  BlastRays(blast);
+  LightTNT(blast);
+  CheckEntities(blast);
+  ContinueExplosion(blast);
 }
 
 void ExplosionController::ExcavateSemisphere(DimensionType dimension, Vec3 position, EvolvedBlocks& updated) {
-  if (_container.World()->GetChunk(dimension, RoundToV3i(position))) {
-    const Blast blast{.Dimension = dimension, .Center = position, .Power = PORTAL_POWER, .Portal = &updated};
-    BlastRays(blast);
-    ContinueExplosion(blast);
-  }
-  Finish();
+  const Turn turn{*this};
+  if (!_container.World()->GetChunk(dimension, RoundToV3i(position))) return;
+  const Blast blast{.Dimension = dimension, .Center = position, .Power = PORTAL_POWER, .Portal = &updated};
+  BlastRays(blast);
+  ContinueExplosion(blast);
 }
 
 void ExplosionController::PlayExplosion(Vec3 position) {
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayExplosionSound(position);
   if (IParticleManager* particles = _container.ParticleManager()) particles->ShowTNT(position);
-}
-
-void ExplosionController::Finish() {
-  _destroyedBlocks.clear();
-  _destroyedTNTBlocks.clear();
-  _container.ExplosionManager()->OnExploded(*this);
 }
 
 // --- Rays
@@ -199,11 +201,10 @@ void ExplosionController::CheckEntities(const Blast& blast) {
 
   std::vector<EntityRef<>> near;
   const Vector3i from = RoundToV3i(blast.Center - Vec3(radius)), to = RoundToV3i(blast.Center + Vec3(radius));
-  for (int x = from.x & ~15; x <= to.x; x += Chunk::SIZE_X)
-    for (int z = from.z & ~15; z <= to.z; z += Chunk::SIZE_Z)
-      if (const Chunk* chunk = world.GetChunk(x, z, blast.Dimension))
-        for (Entity* entity : chunk->Entities)
-          if (Engine::SquaredLength(entity->Position() - blast.Center) < radius * radius) near.emplace_back(entity);
+  ForColumns(world, blast.Dimension, from, to, [&](const Chunk& column) {
+    for (Entity* entity : column.Entities)
+      if (Engine::SquaredLength(entity->Position() - blast.Center) < radius * radius) near.emplace_back(entity);
+  });
   for (const EntityRef<>& entity : near)
     if (entity) hit(*entity.Get(), entity.Get()->Position());
 
@@ -232,83 +233,88 @@ void ExplosionController::EntityExposure(const Blast& blast, Vec3 entityPosition
 
 // --- Blocks
 
+// Their piston goes with them, and drops once.
+EvolvedBlocks ExplosionController::BreakPistons(const Blast& blast) {
+  EvolvedBlocks updated;
+  for (const Destroyed& part : _destroyedBlocks)
+    if (const BlockData now = _container.World()->GetBlock(blast.Dimension, part.WorldPos);
+        Is::OneOf<ItemId::Piston_Head, ItemId::Piston_Extension>(now.ItemId()))
+      _container.GeneralBuildManager()->ProcessDestroy(now, blast.Dimension, part.WorldPos, nullptr, true, updated,
+                                                       true, false);
+  return updated;
+}
+
+// What the block held, and what hangs together with it.
+void ExplosionController::Empty(const BlockDataPosition& place, BlockData block) {
+  const DimensionType dimension = place.Chunk->WorldPos().Dimension;
+  if (ITileEntityManager* contents = _container.TileEntityManager()) {
+    if (ITileEntity* entity = contents->GetTileEntity(place))
+      SpillContents(*entity, dimension, place.WorldPos, _container);
+    contents->UnregisterTileEntity(dimension, block, place.WorldPos);
+  }
+  IBuildManager& building = *_container.GeneralBuildManager();
+  if (block.ItemId() == ItemId::Painting) building.RemovePainting(place, block);
+  if (Is::FenceWall(block.ItemId())) building.RemoveFence(dimension, place.WorldPos);
+}
+
 void ExplosionController::ContinueExplosion(const Blast& blast) {
   IWorld& world = *_container.World();
-  IBuildManager& building = *_container.GeneralBuildManager();
-  ITileEntityManager* contents = _container.TileEntityManager();
-  const auto isPistonPart = [](ItemId id) { return Is::OneOf<ItemId::Piston_Head, ItemId::Piston_Extension>(id); };
-
-  // Their piston goes with them, and drops once.
-  EvolvedBlocks pistons;
-  for (const Destroyed& part : _destroyedBlocks)
-    if (const BlockData now = world.GetBlock(blast.Dimension, part.WorldPos); isPistonPart(now.ItemId()))
-      building.ProcessDestroy(now, blast.Dimension, part.WorldPos, nullptr, true, pistons, true, false);
-
-  struct Column {
-    Chunk* Where;
-    std::vector<const Destroyed*> Blocks;
-  };
+  const EvolvedBlocks pistons = BreakPistons(blast);
   std::vector<Column> columns;
   std::vector<std::pair<Vector3i, BlockData>> drops;
+  for (const Destroyed& block : _destroyedBlocks) {
+    const BlockDataPosition place = world.GetBlockDataPosition(blast.Dimension, block.WorldPos);
+    if (!IsStable(place.Chunk)) continue;
+    const BlockData now = place.BlockData();
+    Empty(place, now);
+    if (!blast.Portal && NextFloat() <= 1 / blast.Power &&
+        !Is::OneOf<ItemId::Air, ItemId::Snow, ItemId::Snow_Block, ItemId::Leaves>(now.ItemId()))
+      drops.emplace_back(block.WorldPos, now);
+    auto column = std::ranges::find(columns, place.Chunk, &Column::Where);
+    if (column == columns.end()) column = columns.insert(column, {place.Chunk, {}});
+    column->Blocks.push_back(&block);
+  }
+  Write(blast, Ruins(blast, columns));
+  world.RaiseUpdatedBlockEvents(pistons);
+  if (IDropManager* items = _container.DropManager())
+    for (const auto& [pos, block] : drops)
+      items->DropItem(blast.Dimension, pos, block.ItemId(), block.DecorId(), true, false, nullptr,
+                      block.AdditionalData());
+}
+
+// Air, and here and there a fire on the ground.
+BlockChangedData ExplosionController::Ruins(const Blast& blast, std::span<const Column> columns) const {
   std::vector<int> lowest(size_t(blast.Side() * blast.Side()), TOP + 1);  // destroyed, by x and z
   const Vector3i corner = RoundToV3i(blast.Center) - Vector3i(blast.Half(), 0, blast.Half());
   const auto lowestAt = [&](Vector3i pos) -> int& {
     return lowest[size_t((pos.x - corner.x) * blast.Side() + pos.z - corner.z)];
   };
-  for (const Destroyed& block : _destroyedBlocks) {
-    const Vector3i pos = block.WorldPos;
-    const BlockDataPosition place = world.GetBlockDataPosition(blast.Dimension, pos);
-    if (!IsStable(place.Chunk)) continue;
-    const BlockData now = place.BlockData();
-    const ItemId id = now.ItemId();
-    if (contents) {
-      if (ITileEntity* entity = contents->GetTileEntity(place))
-        SpillContents(*entity, blast.Dimension, pos, _container);
-      contents->UnregisterTileEntity(blast.Dimension, now, pos);
-    }
-    if (id == ItemId::Painting) building.RemovePainting(place, now);
-    if (Is::FenceWall(id)) building.RemoveFence(blast.Dimension, pos);
-    if (!blast.Portal && NextFloat() <= 1 / blast.Power &&
-        !Is::OneOf<ItemId::Air, ItemId::Snow, ItemId::Snow_Block, ItemId::Leaves>(id))
-      drops.emplace_back(pos, now);
-    if (columns.empty() || columns.back().Where != place.Chunk) {
-      auto found = std::ranges::find(columns, place.Chunk, &Column::Where);
-      if (found == columns.end()) found = columns.insert(found, {place.Chunk, {}});
-      found->Blocks.push_back(&block);
-    } else {
-      columns.back().Blocks.push_back(&block);
-    }
-    lowestAt(pos) = std::min(lowestAt(pos), pos.y);
-  }
+  for (const Column& column : columns)
+    for (const Destroyed* block : column.Blocks)
+      lowestAt(block->WorldPos) = std::min(lowestAt(block->WorldPos), block->WorldPos.y);
 
   std::vector<BlockChangedDataItem> changes;
   for (const Column& column : columns)
     for (const Destroyed* block : column.Blocks) {
       const Vector3i pos = block->WorldPos;
       const bool burns = blast.IsFlamable && Core::RandomManager::Next(10) >= 6 &&
-                         world.GetBlock(blast.Dimension, pos + DOWN).Block().IsSolid(Direction::Up) &&
+                         _container.World()->GetBlock(blast.Dimension, pos + DOWN).Block().IsSolid(Direction::Up) &&
                          lowestAt(pos) == pos.y;
       const BlockData now = burns ? BlockDatas::FireBlock : BlockDatas::AirBlock;
       if (block->Block != now) changes.emplace_back(column.Where, pos, block->Block, now);
     }
-  if (!changes.empty()) {
-    const BlockChangedData written(std::move(changes));
-    Chunk::UpdateBuffer buffer;
-    buffer.SetBlock(written, true);
-    buffer.Flush();
-    if (blast.Portal) {
-      IWorld::AddUpdatedBlock(*blast.Portal, written);
-    } else {
-      world.RiseOnBlockChanged(written, false, true);
-      for (const BlockChangedDataItem& change : written)
-        building.CheckFallingBlock(blast.Dimension, change.WorldBlockPos + UP, true);
-    }
-  }
-  world.RaiseUpdatedBlockEvents(pistons);
-  if (IDropManager* items = _container.DropManager())
-    for (const auto& [pos, block] : drops)
-      items->DropItem(blast.Dimension, pos, block.ItemId(), block.DecorId(), true, false, nullptr,
-                      block.AdditionalData());
+  return BlockChangedData(std::move(changes));
+}
+
+void ExplosionController::Write(const Blast& blast, const BlockChangedData& changes) {
+  if (!changes.Count()) return;
+  Chunk::UpdateBuffer buffer;
+  buffer.SetBlock(changes, true);
+  buffer.Flush();
+  if (blast.Portal) return IWorld::AddUpdatedBlock(*blast.Portal, changes);
+  _container.World()->RiseOnBlockChanged(changes, false, true);
+  for (const BlockChangedDataItem& change : changes)
+    _container.GeneralBuildManager()->CheckFallingBlock(blast.Dimension, change.WorldBlockPos + UP, true);
 }
 
 }  // namespace Qel::Quarvo

@@ -4,6 +4,7 @@
 // Whoever explodes asks the manager for a controller at that moment and keeps none.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "engine/base/Vec.h"
@@ -13,11 +14,13 @@
 
 namespace Qel::Quarvo {
 
+class BlockChangedData;
 class Chunk;
 class Entity;
 class EvolvedBlocks;
 class INetworkPlayer;
 class IServiceLocator;
+struct BlockDataPosition;
 
 class ExplosionController {
  public:
@@ -37,9 +40,14 @@ class ExplosionController {
 
  private:
   struct Blast;  // one call
+  struct Turn;   // while the controller has one; it is free again also after an exception
   struct Destroyed {
     Vector3i WorldPos;
     BlockData Block;  // as the rays saw it
+  };
+  struct Column {
+    Chunk* Where;
+    std::vector<const Destroyed*> Blocks;
   };
   struct Cell {  // what a ray finds there
     enum What : uint8_t { NotSeen, NotLoaded, Protected, Air, TNT, Solid, Taken } Kind = NotSeen;
@@ -50,10 +58,13 @@ class ExplosionController {
   void CheckRay(const Blast& blast, Engine::Vec3 direction, float intensity);
   Cell Look(const Blast& blast, Vector3i cell) const;
   void ContinueExplosion(const Blast& blast);
+  EvolvedBlocks BreakPistons(const Blast& blast);
+  void Empty(const BlockDataPosition& place, BlockData block);
+  BlockChangedData Ruins(const Blast& blast, std::span<const Column> columns) const;
+  void Write(const Blast& blast, const BlockChangedData& changes);
   void LightTNT(const Blast& blast);
   void CheckEntities(const Blast& blast);
   void EntityExposure(const Blast& blast, Engine::Vec3 entityPosition, float& damage, Engine::Vec3& propulsion) const;
-  void Finish();
 
   IServiceLocator& _container;
   std::vector<Destroyed> _destroyedBlocks;  // in the order in which rays reached them
