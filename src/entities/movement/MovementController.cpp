@@ -492,36 +492,25 @@ MovementController::Footing MovementController::ConstrainPosition(VoxelsQuad& qu
   const Dir9 direction = quad.QuadDir;
   const bool isLeft = direction == Left || direction == ForwardLeft || direction == BackLeft;
   const bool isBack = direction == Back || direction == BackLeft || direction == BackRight;
+  // True: the column beside it is a wall, which it does not enter.
+  auto meetSide = [&](VoxelPtr& column, Dir9 side, bool isAlongX, bool isLow, double& gap) {
+    if (!column.HasValue()) return false;
+    const int cell = isAlongX ? column.WorldPos().x : column.WorldPos().z;
+    double& at = isAlongX ? position.x : position.z;
+    gap = std::abs(at - cell) - 0.5;
+    const ColumnHeight height = columns.ComputeColumnConstrains(column, position, side, ceiling);
+    if (!height.IsWall()) {
+      stand(column, gap, height);
+      return false;
+    }
+    at = isLow ? std::max(at, cell + WALL_REACH + r) : std::min(at, cell - WALL_REACH - r);
+    footing.Constrain = column;
+    column.ClearValue();
+    return true;
+  };
   double gapX = 0, gapZ = 0;
-  bool isWallX = false, isWallZ = false;
-  if (quad.Horizontal.HasValue()) {
-    const int x = quad.Horizontal.WorldPos().x;
-    gapX = std::abs(position.x - x) - 0.5;
-    const ColumnHeight height =
-        columns.ComputeColumnConstrains(quad.Horizontal, position, isLeft ? Left : Right, ceiling);
-    isWallX = height.IsWall();
-    if (isWallX) {
-      position.x = isLeft ? std::max(position.x, x + WALL_REACH + r) : std::min(position.x, x - WALL_REACH - r);
-      footing.Constrain = quad.Horizontal;
-      quad.Horizontal.ClearValue();
-    } else {
-      stand(quad.Horizontal, gapX, height);
-    }
-  }
-  if (quad.Vertical.HasValue()) {
-    const int z = quad.Vertical.WorldPos().z;
-    gapZ = std::abs(position.z - z) - 0.5;
-    const ColumnHeight height =
-        columns.ComputeColumnConstrains(quad.Vertical, position, isBack ? Back : Forward, ceiling);
-    isWallZ = height.IsWall();
-    if (isWallZ) {
-      position.z = isBack ? std::max(position.z, z + WALL_REACH + r) : std::min(position.z, z - WALL_REACH - r);
-      footing.Constrain = quad.Vertical;
-      quad.Vertical.ClearValue();
-    } else {
-      stand(quad.Vertical, gapZ, height);
-    }
-  }
+  const bool isWallX = meetSide(quad.Horizontal, isLeft ? Left : Right, true, isLeft, gapX);
+  const bool isWallZ = meetSide(quad.Vertical, isBack ? Back : Forward, false, isBack, gapZ);
   if (isWallX || isWallZ) quad.Diagonal.ClearValue();
   if (quad.Diagonal.HasValue()) {
     const Vector3i at = quad.Diagonal.WorldPos();
@@ -635,6 +624,86 @@ void MovementController::Move(const MovementUpdateData& data, const Vec3* move, 
   Detach();
 }
 
+// A move, cut into steps that are too short to miss a wall.
+struct MovementController::Walk {
+  Place Start, Offset;  // of the body; from there to the circle that walks
+  Place Center;         // of that circle
+  Place Step;
+  int StepsLeft = 0;  // after this one
+  float StepUp = 0;   // how high a level step may lead
+  bool IsHeldAtEdges = false;
+};
+
+// False: the land ends here for now.
+bool MovementController::Advance(Walk& walk) {
+  Place wished = walk.Center + walk.Step;
+  if (walk.IsHeldAtEdges && _body.State == StateKind::OnGround) wished = HoldAtEdge(walk.Center, wished);
+  Place next = wished;
+  VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
+  if (_isFat) {
+    const Place corner = next + Place(walk.Step.x < 0 ? -_radius : _radius, 0, walk.Step.z < 0 ? -_radius : _radius);
+    if (!Cast(corner, 0).Main.HasValue()) return false;
+    quad.QuadDir = CornerOf(walk.Step);
+  }
+  if (!quad.Main.HasValue()) return false;
+  const float maxStepUp = walk.StepUp - float(walk.Step.y);
+  const Footing footing =
+      _isFat ? ConstrainSquare(quad.Main, walk.Center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
+  walk.Center = next;
+  _around.Ground = footing.Ground;
+  _body.LastDirection = quad.QuadDir;
+  _around.LastMain = quad.Main;
+  if (_mainCircleOffset > 0 && _data.Input.x != 0) {  // the back of a long body
+    Place rear = wished - 2.0 * walk.Offset;
+    VoxelsQuad rearQuad = Cast(rear, _radius);
+    if (!rearQuad.Main.HasValue()) return false;
+    ConstrainPosition(rearQuad, rear, maxStepUp);
+    walk.Center = rear + 2.0 * walk.Offset;
+  }
+  CheckState(walk.Center.y);
+  if (wished.y > footing.Highest)
+    LeaveGround(walk, wished);
+  else if (wished.y < footing.Highest)
+    TouchGround(walk, wished.y, footing.Highest);
+  return true;
+}
+
+void MovementController::LeaveGround(Walk& walk, Place wished) {
+  if (_mainCircleOffset > 0) {  // its front hangs over an edge, but does the body itself?
+    const double support = SupportBelow(wished - walk.Offset, walk.Step.y);
+    if (support >= wished.y) {
+      walk.Center.y = support;
+      return;
+    }
+  }
+  if (_body.State != StateKind::OnGround && (_body.State != StateKind::Jump || walk.Step.y > 0)) return;
+  _body.FallTop = _body.State == StateKind::OnGround ? walk.Start.y : walk.Center.y;
+  _body.State = StateKind::Falling;
+  RaiseGroundedChanged();
+}
+
+double MovementController::SupportBelow(Place body, double climb) const {
+  const VoxelsQuad below = Cast(body, _radius);
+  const Columns columns = MakeColumns(float(GAP - std::min(climb, 0.0)));
+  double support = -1;
+  for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal}) {
+    Place probe = body;
+    if (!column->HasValue() ||  // a wall that its back touches holds nobody
+        columns.ComputeColumnConstrains(*column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
+      continue;
+    support = std::max(support, columns.FindGroundHeight(*column, body) + column->LocalY());
+  }
+  return support;
+}
+
+void MovementController::TouchGround(Walk& walk, double wished, double ground) {
+  const double overshoot = ground - wished - walk.Step.y * walk.StepsLeft;
+  if (_body.State == StateKind::Falling && (!_landing || _landing->Height < _body.FallTop - ground))
+    _landing = Landing{float(_body.FallTop - ground), _around.Ground.BlockData().ItemId(), IsSlime(_around.Ground)};
+  Land(overshoot);
+  walk.Step.y = std::max(walk.Step.y, 0.0);
+}
+
 void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   _waiting.reset();
   const BodyState before = _body;
@@ -677,69 +746,12 @@ void MovementController::MoveCircle(const Vec3* move, bool needConfirm) {
   const bool isSneaking = _body.Speed == SpeedKind::Sneaking;
   const float stepLength = _creature && _creature->CanSoar() ? 0.15f : isSneaking ? _radius / 6 : _radius * 0.5f;
   const int count = int(longest / stepLength) + 1;
-  Place step = Place(way) / double(count);
-  const float base = StepUpBase();
-  for (int i = 0; i < count; ++i) {
-    Place wished = center + step;
-    if (isSneaking && _body.State == StateKind::OnGround && !move) wished = HoldAtEdge(center, wished);
-    Place next = wished;
-    VoxelsQuad quad = Cast(next, _isFat ? 0 : _radius + float(GAP));
-    if (_isFat) {
-      const Place corner = next + Place(step.x < 0 ? -_radius : _radius, 0, step.z < 0 ? -_radius : _radius);
-      if (!Cast(corner, 0).Main.HasValue()) break;
-      quad.QuadDir = CornerOf(step);
-    }
-    if (!quad.Main.HasValue()) break;  // the land ends here for now
-    const float maxStepUp = base - float(step.y);
-    const Footing footing =
-        _isFat ? ConstrainSquare(quad.Main, center, next, maxStepUp) : ConstrainPosition(quad, next, maxStepUp);
-    center = next;
-    _around.Ground = footing.Ground;
-    _body.LastDirection = quad.QuadDir;
-    _around.LastMain = quad.Main;
-    if (_mainCircleOffset > 0 && _data.Input.x != 0) {  // the back of a long body
-      Place rear = wished - 2.0 * offset;
-      VoxelsQuad rearQuad = Cast(rear, _radius);
-      if (!rearQuad.Main.HasValue()) break;
-      ConstrainPosition(rearQuad, rear, maxStepUp);
-      center = rear + 2.0 * offset;
-    }
-    CheckState(center.y);
-
-    const double ground = footing.Highest;
-    if (wished.y > ground) {
-      if (_mainCircleOffset > 0) {  // its front hangs over an edge, but does the body itself?
-        const Place body = wished - offset;
-        const VoxelsQuad below = Cast(body, _radius);
-        const Columns columns = MakeColumns(float(GAP - std::min(step.y, 0.0)));
-        double support = -1;
-        for (const VoxelPtr* column : {&below.Main, &below.Horizontal, &below.Vertical, &below.Diagonal}) {
-          Place probe = body;
-          if (!column->HasValue() ||  // a wall that its back touches holds nobody
-              columns.ComputeColumnConstrains(*column, probe, Dir9::Zero, Columns::NO_CEILING).IsWall())
-            continue;
-          support = std::max(support, columns.FindGroundHeight(*column, body) + column->LocalY());
-        }
-        if (support >= wished.y) {
-          center.y = support;
-          continue;
-        }
-      }
-      if (_body.State == StateKind::OnGround || (_body.State == StateKind::Jump && step.y <= 0)) {
-        _body.FallTop = _body.State == StateKind::OnGround ? start.y : center.y;
-        _body.State = StateKind::Falling;
-        RaiseGroundedChanged();
-      }
-    } else if (wished.y < ground) {
-      const bool wasFalling = _body.State == StateKind::Falling;
-      const double overshoot = ground - wished.y - step.y * (count - 1 - i);
-      if (wasFalling && (!_landing || _landing->Height < _body.FallTop - ground)) {
-        _landing = Landing{float(_body.FallTop - ground), _around.Ground.BlockData().ItemId(), IsSlime(_around.Ground)};
-      }
-      Land(overshoot);
-      step.y = std::max(step.y, 0.0);
-    }
+  Walk walk{.Start = start, .Offset = offset, .Center = center, .Step = Place(way) / double(count)};
+  walk.StepUp = StepUpBase();
+  walk.IsHeldAtEdges = isSneaking && !move;
+  for (walk.StepsLeft = count - 1; walk.StepsLeft >= 0 && Advance(walk); --walk.StepsLeft) {
   }
+  center = walk.Center;
   if (_body.State == StateKind::Falling)
     _body.FallTop = std::max(_body.FallTop, center.y);
   else if (_body.State != StateKind::Jump)

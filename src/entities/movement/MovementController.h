@@ -110,6 +110,7 @@ class MovementController {
 
  private:
   struct Footing;
+  struct Walk;
 
   VoxelPtr Find(const CellPlace& cell) const;
   float GetSpeed(const VoxelPtr& feetPtr, const VoxelPtr& headPtr) const;
@@ -122,6 +123,10 @@ class MovementController {
   VoxelsQuad Cast(Place center, float radius) const;
 
   void MoveCircle(const Engine::Vec3* move, bool needConfirm);
+  bool Advance(Walk& walk);
+  void LeaveGround(Walk& walk, Place wished);
+  double SupportBelow(Place body, double climb) const;
+  void TouchGround(Walk& walk, double wished, double ground);
   Engine::Vec3 DesiredMove(Place center);
   void ApplyGravity(Engine::Vec3& way, double y);
   float StepUpBase() const;
