@@ -144,6 +144,31 @@ void Destruction::SpillAndDrop(const Step& step) {
 
 // --- The whole
 
+// Leads that are tied to it come off. What it was joined with takes another shape, for which it has to be gone.
+void Destruction::ReshapeNeighbours(const Step& step) {
+  const ItemId id = step.Id();
+  const bool isWire = id == ItemId::Tripwire;
+  if (Is::FenceWall(id)) BlockFence::UseStatic(nullptr, step.Dimension(), step.Place.WorldPos, _container);
+  if (step.SetAir && (Is::FenceWall(id) || Is::FenceGate(id) || Is::Stairs(id) || isWire)) step.Clear();
+  if (Is::FenceGate(id)) FenceBuilder::CheckFenceNearFenceGate(step.Place, step.Updated, false);
+  if (Is::Stairs(id)) StairsBuilder::UpdateStairsNeighbours(step.Place, step.Updated);
+  if (isWire) TripwireBuilder::UpdateNeighbours(step.Updated, step.Place);
+  if (BlockRail::IsRail(id))
+    BlockRail::CheckAndRemoveRailAt(_container, step.Dimension(), step.Place.WorldPos, step.Updated, false, true,
+                                    false);
+}
+
+void Destruction::FinishPlayersDig(const Step& step) {
+  const Vector3i pos = step.Place.WorldPos;
+  if (step.Id() == ItemId::Monster_Spawner && Helper::GetToolType(step.Player) == ToolType::Pickaxe &&
+      _container.DropManager())
+    _container.DropManager()->DropItem(step.Dimension(), pos, step.Id(), step.Old.DecorId(), true, false, step.Player,
+                                       step.Old.AdditionalData());
+  if (IPlayerStats* stats = step.Player->PlayerStats())
+    stats->IncreaseExhaustion(KitloCore::ExhaustionType::BreakingABlock);
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayBlockDestroyed(step.Old.Block(), ToV3(pos));
+}
+
 void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, IPlayerController* player, bool setAir,
                                  EvolvedBlocks& updated, bool drop, bool ignoreCheckNeighbours) {
   using enum KitloCore::ItemId;
@@ -163,24 +188,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   }
   if (id == Painting) PaintingController::Remove(place, old);
   if (Is::OneOf<Melon_block, Pumpkin>(id)) RemoveMelonOrPumpkin(place, id);
-  if (Is::FenceWall(id)) {
-    BlockFence::UseStatic(nullptr, step.Dimension(), pos, _container);
-    if (setAir) step.Clear();
-  }
-  if (Is::FenceGate(id)) {
-    if (setAir) step.Clear();
-    FenceBuilder::CheckFenceNearFenceGate(place, updated, false);
-  }
-  if (Is::Stairs(id)) {
-    if (setAir) step.Clear();
-    StairsBuilder::UpdateStairsNeighbours(place, updated);
-  }
-  if (id == Tripwire) {
-    if (setAir) step.Clear();
-    TripwireBuilder::UpdateNeighbours(updated, place);
-  }
-  if (BlockRail::IsRail(id))
-    BlockRail::CheckAndRemoveRailAt(_container, step.Dimension(), pos, updated, false, true, false);
+  ReshapeNeighbours(step);
   if (id == Flower && place.BlockData().AdditionalData() & 1) {
     step.Write(place, place.BlockData().WithAdditional(0));
     setAir = false;
@@ -206,14 +214,7 @@ void Destruction::ProcessDestroy(const BlockDataPosition& place, BlockData old, 
   if (old.Block().IsCollider() && _container.GeneralBuildManager())
     _container.GeneralBuildManager()->TryUpdateNeighbors(pos, *place.Chunk, old, BlockDatas::AirBlock, updated, false,
                                                          false);
-  if (player) {
-    if (id == Monster_Spawner && Helper::GetToolType(player) == ToolType::Pickaxe && _container.DropManager())
-      _container.DropManager()->DropItem(step.Dimension(), pos, id, old.DecorId(), true, false, player,
-                                         old.AdditionalData());
-    if (IPlayerStats* stats = player->PlayerStats())
-      stats->IncreaseExhaustion(KitloCore::ExhaustionType::BreakingABlock);
-    if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayBlockDestroyed(old.Block(), ToV3(pos));
-  }
+  if (player) FinishPlayersDig(step);
   // The batch tells of the dig also when the caller writes what comes instead, or when the block stays.
   BlockChangedDataItem told(place, old, BlockDatas::AirBlock);
   told.RecordOnly = true;

@@ -32,6 +32,8 @@ class Destruction {
   void SpillAndDrop(const Step& step);
   void DropItself(const Step& step);
   void DestroyPiston(const Step& step);
+  void ReshapeNeighbours(const Step& step);
+  void FinishPlayersDig(const Step& step);
   static void RemoveFire(const BlockDataPosition& fire);  // unless something holds it
   static void RemoveMelonOrPumpkin(const BlockDataPosition& fruit, ItemId id);
   bool ReplaceIce(const Step& step);
