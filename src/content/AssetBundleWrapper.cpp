@@ -4,19 +4,12 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "engine/base/Words.h"
 #include "kitlo/enums/Enum.h"
 
 namespace Qel::Quarvo {
-namespace {
 
 using Engine::AssetPtr;
-
-char Lower(char letter) { return letter >= 'A' && letter <= 'Z' ? char(letter - 'A' + 'a') : letter; }
-bool Same(std::string_view a, std::string_view b) {
-  return std::ranges::equal(a, b, [](char x, char y) { return Lower(x) == Lower(y); });
-}
-
-}  // namespace
 
 AssetBundleWrapper::AssetBundleWrapper(BundlePtr bundle, AssetBundleType bundleType)
     : BundleType(bundleType), VariantsAllowed(false) {
@@ -39,7 +32,8 @@ bool AssetBundleWrapper::Refuses(std::string_view) const {
 }
 
 AssetBundleWrapper::Variant* AssetBundleWrapper::FindVariant(std::string_view name) {
-  auto found = std::ranges::find_if(_bundles, [name](const Variant& variant) { return Same(variant.Name, name); });
+  auto found = std::ranges::find_if(
+      _bundles, [name](const Variant& variant) { return Engine::IsSameIgnoringCase(variant.Name, name); });
   return found == _bundles.end() ? nullptr : &*found;
 }
 
@@ -60,7 +54,9 @@ AssetBundleWrapper::Entry* AssetBundleWrapper::Resolve(Variant& variant, std::st
     const std::string_view path = entry.Path;
     std::string_view file = path.substr(path.rfind('/') + 1);
     file = file.substr(0, file.rfind('.'));
-    if (assetName.size() >= file.size() && Same(assetName.substr(assetName.size() - file.size()), file)) return &entry;
+    if (assetName.size() >= file.size() &&
+        Engine::IsSameIgnoringCase(assetName.substr(assetName.size() - file.size()), file))
+      return &entry;
   }
   return nullptr;
 }

@@ -5,26 +5,19 @@
 #include <algorithm>
 
 #include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 
 namespace Qel::Quarvo::CommandLineArgumentsExtractor {
 
 namespace {
-
-std::string ToLower(std::string_view text) {
-  std::string lower(text);
-  for (char& c : lower)
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-  return lower;
-}
 
 int ToInt(std::string_view text) { return Engine::ReadNumber<int>(text).value_or(0); }
 
 }  // namespace
 
 std::optional<std::string> ExtractCommandLineArgument(Arguments arguments, std::string_view argument) {
-  const std::string name = ToLower(argument);
   for (size_t i = 0; i + 1 < arguments.size(); ++i)
-    if (ToLower(arguments[i]) == name) return ToLower(arguments[i + 1]);
+    if (Engine::IsSameIgnoringCase(arguments[i], argument)) return Engine::ToLower(arguments[i + 1]);
   return {};
 }
 

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "core/DebugQel.h"
+#include "engine/base/Words.h"
 #include "engine/gfx/Texture.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
@@ -26,12 +27,6 @@ using Engine::TexturePtr;
 
 constexpr double RETRY_SECONDS = 10;
 constexpr const char *TABLE = "SkinPackMap", *EXPORTS = "Dovrel_skin_atlas";
-
-std::string Lower(std::string text) {
-  for (char& letter : text)
-    if (letter >= 'A' && letter <= 'Z') letter = char(letter - 'A' + 'a');
-  return text;
-}
 
 template <class T>
 std::function<std::shared_ptr<T>()> Reader(IAssetBundleManager& bundles, const std::string& name) {
@@ -139,7 +134,7 @@ void SkinsManager::BuildTables() {
 }
 
 void SkinsManager::OnAtlasRequested(const std::string& tag, const Engine::Resources::SupplyAtlas& supply) {
-  const std::string key = Lower(tag);
+  const std::string key = Engine::ToLower(tag);
   if (_atlasRetrivalTask.contains(key)) return;
   _firstAttempts.insert(key);
   _atlasRetrivalTask[key] = Core::Task::Create(RetrieveAtlas(tag, supply));
@@ -147,7 +142,7 @@ void SkinsManager::OnAtlasRequested(const std::string& tag, const Engine::Resour
 
 // Somebody else's atlas may never come from here: then nobody waits for it any longer than for the first attempt.
 Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::SupplyAtlas supply) {
-  const std::string key = Lower(tag);
+  const std::string key = Engine::ToLower(tag);
   const BundleRequest skins = std::make_shared<AssetBundleVariantType>(AssetBundleType::Skins);
   for (bool isReported = false;;) {
     const IAssetBundleManager::Assets found = std::make_shared<std::vector<Engine::AssetPtr>>();

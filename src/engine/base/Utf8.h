@@ -18,4 +18,13 @@ inline char32_t TakeLetter(std::string_view text, size_t& at) {
   return letter;
 }
 
+inline int CountLetters(std::string_view text) {
+  return static_cast<int>(std::count_if(text.begin(), text.end(), [](char byte) { return !IsInsideLetter(byte); }));
+}
+inline std::string_view FirstLetters(std::string_view text, int most) {
+  for (size_t at = 0; at < text.size(); ++at)
+    if (!IsInsideLetter(text[at]) && most-- == 0) return text.substr(0, at);
+  return text;
+}
+
 }  // namespace Qel::Engine

@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <cctype>
 #include <condition_variable>
 #include <fstream>
 #include <mutex>
@@ -13,6 +12,7 @@
 #include <thread>
 
 #include "engine/base/Delegate.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -411,9 +411,7 @@ std::string HostOf(std::string_view address) {
   rest = rest.substr(0, rest.find_first_of("/?#\\"));
   if (const size_t user = rest.rfind('@'); user != std::string_view::npos) rest.remove_prefix(user + 1);
   rest = rest.substr(0, rest.starts_with('[') ? rest.find(']') + 1 : rest.find(':'));
-  std::string host(rest);
-  for (char& c : host) c = char(std::tolower(static_cast<unsigned char>(c)));
-  return host;
+  return ToLower(rest);
 }
 
 bool IsWebAddress(std::string_view address) {

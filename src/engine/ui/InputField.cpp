@@ -48,9 +48,6 @@ size_t PreviousWord(const std::string& text, size_t at) {
   while (at > 0 && text[at - 1] != ' ' && text[at - 1] != '\n') --at;
   return at;
 }
-int CountLetters(std::string_view text) {
-  return static_cast<int>(std::count_if(text.begin(), text.end(), [](char c) { return !IsInsideLetter(c); }));
-}
 
 std::string Encode(char32_t code) {
   if (code < 0x80) return {static_cast<char>(code)};

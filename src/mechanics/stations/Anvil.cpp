@@ -5,7 +5,8 @@
 
 #include "blocks/Block.h"
 #include "core/RandomManager.h"
-#include "engine/base/Trim.h"
+#include "engine/base/Utf8.h"
+#include "engine/base/Words.h"
 #include "helpers/values/Conversions.h"
 #include "items/EnchantSet.h"
 #include "items/ItemSet.h"
@@ -24,7 +25,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr float WEAR_CHANCE = 0.12f, PART_OF_A_PIECE = 0.25f, BONUS = 0.12f;
-constexpr size_t LONGEST_NAME = 30;  // letters
+constexpr int LONGEST_NAME = 30;  // letters
 
 ItemId MaterialOf(const Item& item) {
   switch (item.ItemProperties.ItemMaterial()) {
@@ -72,10 +73,7 @@ std::string Anvil::GetItemName(const Item& item) const {
   std::string name = item.ItemName;
   const ILocalizationController* texts = _container.LocalizationController();
   if (name.empty() && texts) name = texts->GetDescription(item.ItemId, item.DecorId);
-  size_t letters = 0;
-  for (size_t i = 0; i < name.size(); ++i)
-    if ((name[i] & 0xC0) != 0x80 && ++letters > LONGEST_NAME) name.resize(i);
-  return name;
+  return std::string(Engine::FirstLetters(name, LONGEST_NAME));
 }
 
 ItemPtr Anvil::GetResult(const std::string& itemName, int& cost) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "blocks/Block.h"
-#include "engine/base/Trim.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Application.h"
 #include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
@@ -124,7 +124,7 @@ bool ConsoleController::Succeed(UIElement text, string_view value) {
 
 bool ConsoleController::CommandExecute(string_view line) {
   if (!_container) return false;
-  const string text = ToLower(Engine::Trim(line));
+  const string text = Engine::ToLower(Engine::Trim(line));
   const Words words = Split(text);
   CommandsUpdate.Raise(words[0] == "/me" ? "/me " + _player->CurrentPosWorld().ToString() : string(line));
   const auto command = std::ranges::find(Commands(), words[0], &Command::Word);
@@ -281,7 +281,7 @@ const std::vector<std::pair<EnchantmentType, string>>& ConsoleController::Enchan
 
 void ConsoleController::DescriptionOnValueChanged(string_view typed) {
   if (!_container) return;
-  const string text = ToLower(typed);
+  const string text = Engine::ToLower(typed);
   const Words words = Split(text);
   const string_view first = words[0];
   string key(first);

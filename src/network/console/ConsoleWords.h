@@ -6,19 +6,14 @@
 #include <string_view>
 
 #include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 
 namespace Qel::Quarvo {
-
-inline std::string ToLower(std::string_view text) {
-  std::string lower(text);
-  for (char& c : lower) c = c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
-  return lower;
-}
 
 // What separates the words of a name cannot be typed within one word.
 inline std::string ToTypedName(std::string name) {
   std::erase_if(name, [](char c) { return c == ' ' || c == '_' || c == '(' || c == ')'; });
-  return ToLower(name);
+  return Engine::ToLower(name);
 }
 
 template <class T>

@@ -7,7 +7,8 @@
 #include "core/RandomManager.h"
 #include "core/jobs/IThreadProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
-#include "engine/base/Trim.h"
+#include "engine/base/Utf8.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
 #include "helpers/paths/PathHelper.h"
@@ -28,25 +29,16 @@ using Core::DebugQel::LogError;
 
 namespace {
 
-// Cuts before the character that is one too many. UTF-8.
-void CutTo(std::string& text, int characters) {
-  for (size_t i = 0; i < text.size(); ++i)
-    if ((text[i] & 0xC0) != 0x80 && characters-- == 0) return text.resize(i);
-}
-
-std::string Lower(std::string text) {
-  for (char& c : text)
-    if (c >= 'A' && c <= 'Z') c = char(c + 'a' - 'A');
-  return text;
+std::string Shortened(std::string_view name) {
+  return std::string(Engine::FirstLetters(Engine::Trim(name), MAX_NAME_LENGTH));
 }
 
 }  // namespace
 
 bool CheckName(std::string& worldName) {
-  worldName = std::string(Engine::Trim(worldName));
-  CutTo(worldName, MAX_NAME_LENGTH);
+  worldName = Shortened(worldName);
   const bool hasRareCharacters = std::ranges::any_of(worldName, [](char c) { return (c & 0xF8) == 0xF0; });
-  const std::string lower = Lower(worldName);
+  const std::string lower = Engine::ToLower(worldName);
   return !worldName.empty() && lower != "al" && lower != "vantor" && !hasRareCharacters &&
          worldName.find_first_of("/\\@<>.,*&^%$\"") == std::string::npos;
 }
@@ -66,7 +58,7 @@ std::vector<std::string> WorldFolders() {
   std::vector<std::string> folders;
   const std::filesystem::path root = PathHelper::WorldsSavePath();
   for (const std::string& name : Files::List(root)) {
-    if (name.starts_with('_') || Lower(name) == "al") continue;
+    if (name.starts_with('_') || Engine::IsSameIgnoringCase(name, "al")) continue;
     if (Files::Exists(root / name / "level") || Files::Exists(root / name / "level_buff")) folders.push_back(name);
   }
   return folders;
@@ -206,15 +198,15 @@ void SortWorldsByLastPlayedTime(std::vector<std::shared_ptr<GameData>>& worlds) 
       if (worlds[q]->WorldData.LastTimePlayed > worlds[p]->WorldData.LastTimePlayed) std::swap(worlds[p], worlds[q]);
 }
 
-bool IsLegacy(const GameData& world) { return Lower(world.WorldData.SharedInfo.UniqeId).starts_with(LegacyPrefix); }
+bool IsLegacy(const GameData& world) {
+  return Engine::ToLower(world.WorldData.SharedInfo.UniqeId).starts_with(LegacyPrefix);
+}
 
 // --- New worlds
 
 void CreateRandomWorld(const NewWorld& wish, GameData& game) {
   const int id = NewWorldId();
-  std::string name = wish.Name;
-  name = std::string(Engine::Trim(name));
-  CutTo(name, MAX_NAME_LENGTH);
+  std::string name = Shortened(wish.Name);
   if (PathHelper::GetPureName(name).empty()) name = wish.FallbackName + "_" + std::to_string(id);
 
   const int64_t seed = wish.Seed.value_or(Core::RandomManager::Next(INT32_MIN, INT32_MAX));

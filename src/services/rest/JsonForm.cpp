@@ -8,6 +8,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 
 namespace Qel::Quarvo::Json {
@@ -72,11 +73,10 @@ std::string PrintClock(int64_t ticks) {  // of less than a day
 void Refuse(const char* wanted) { throw std::runtime_error(std::string("The answer lacks ") + wanted); }
 
 const Value* Find(const Value& object, std::string_view name) {
-  auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
   const Value* similar = nullptr;
   for (const auto& [key, value] : object.items()) {
     if (key == name) return &value;
-    if (key.size() == name.size() && std::equal(key.begin(), key.end(), name.begin(), isSame)) similar = &value;
+    if (Engine::IsSameIgnoringCase(key, name)) similar = &value;
   }
   return similar;
 }

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "core/DebugQel.h"
-#include "engine/base/Trim.h"
 #include "engine/base/Utf8.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Device.h"
 #include "helpers/values/UpperCase.h"

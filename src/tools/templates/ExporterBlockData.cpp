@@ -6,7 +6,7 @@
 
 #include "core/DebugQel.h"
 #include "engine/base/Numbers.h"
-#include "engine/base/Trim.h"
+#include "engine/base/Words.h"
 #include "engine/platform/Files.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/base/Words.h"
 #include "engine/ui/Styles.h"
 #include "entities/drops/ItemHelper.h"
 #include "mechanics/stations/Anvil.h"
@@ -97,7 +98,7 @@ void AnvilPanel::OnNameChanged() {
   const ItemPtr& target = _anvil->TargetItem();
   if (!target)
     _inputField->SetSilently("");
-  else if (_inputField->Text().find_first_not_of(' ') == std::string::npos)
+  else if (Engine::IsBlank(_inputField->Text()))
     _inputField->SetSilently(_anvil->GetItemName(*target));
   InitResultSlot();
 }

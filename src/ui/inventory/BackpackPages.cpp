@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/base/Trim.h"
+#include "engine/base/Words.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"

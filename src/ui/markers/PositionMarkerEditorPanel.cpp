@@ -1,9 +1,10 @@
 #include "ui/markers/PositionMarkerEditorPanel.h"
 
-#include <charconv>
 #include <optional>
 #include <stdexcept>
 
+#include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
@@ -24,16 +25,10 @@ constexpr float Engine::Color::*PARTS[] = {&Engine::Color::R, &Engine::Color::G,
 
 int& Axis(Vector3i& place, int axis) { return axis == 0 ? place.x : axis == 1 ? place.y : place.z; }
 
-std::optional<int> Number(const std::string& text) {
-  int value = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
-}
-
 }  // namespace
 
 int PositionMarkerEditorPanel::GetPosition(const std::string& value, int defaultPosition) {
-  const std::optional<int> number = Number(value);
+  const std::optional<int> number = Engine::ReadNumber<int>(value);
   return number && *number > -MaxWaypointPosition && *number < MaxWaypointPosition ? *number : defaultPosition;
 }
 
@@ -48,8 +43,8 @@ void PositionMarkerEditorPanel::Listen(int axis) {
   Engine::Ref<Engine::InputField>& field = _place[axis];
   Bind(std::string(AXES[axis]) + "/Input", field);
   WhileThere(field->EditEnded.Subscribe([this, axis](const std::string& text) {
-    const bool isBlank = text.find_first_not_of(" \t") == std::string::npos;
-    _place[axis]->SetSilently(std::to_string(isBlank ? 0 : GetPosition(text, Axis(_marker->Position, axis))));
+    const int position = Engine::IsBlank(text) ? 0 : GetPosition(text, Axis(_marker->Position, axis));
+    _place[axis]->SetSilently(std::to_string(position));
   }));
 }
 
@@ -58,7 +53,7 @@ void PositionMarkerEditorPanel::Listen(const char* node, float Engine::Color::*c
   Bind(name + "/Input", _channels[index]);
   WhileThere(_channels[index]->TextChanged.Subscribe([this, channel](const std::string& text) {
     Engine::Color color = _color;
-    color.*channel = ConvertToFloatScale(Number(text).value_or(0));
+    color.*channel = ConvertToFloatScale(Engine::ReadNumber<int>(text).value_or(0));
     color.A = 1;
     UpdateColor(color);
   }));

@@ -6,6 +6,7 @@
 #include "audio/skins/SkinsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Utf8.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
@@ -320,10 +321,8 @@ void SkinsPanel::OnBought(const ShopSkin& skin) {
 // --- The player's name
 
 void SkinsPanel::OnNicknameEdited(const std::string& typed) {
-  if (typed.find_first_not_of(" \t") == std::string::npos) return _nicknameField->SetSilently(_currentName);
-  size_t end = 0;
-  for (int letters = 0; end < typed.size() && letters < LONGEST_NICKNAME; ++letters) Engine::TakeLetter(typed, end);
-  _currentName = typed.substr(0, end);
+  if (Engine::IsBlank(typed)) return _nicknameField->SetSilently(_currentName);
+  _currentName = Engine::FirstLetters(typed, LONGEST_NICKNAME);
   _nicknameField->SetSilently(_currentName);
   UpdateNickname(_currentName);
 }

@@ -5,6 +5,7 @@
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
 #include "engine/ui/Label.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -21,8 +22,6 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr char32_t LAST_PLAIN_LETTER = 0xFFFF;  // beyond it lie emojis and other signs that names cannot have
-
-bool IsBlank(const std::string& text) { return text.find_first_not_of(" \t") == std::string::npos; }
 
 }  // namespace
 
@@ -127,7 +126,7 @@ WorldData& WorldSettingsPanel::World() const { return _world->WorldData; }
 void WorldSettingsPanel::ShowWrongName(bool on) { SetShown("WrongName", on); }
 
 void WorldSettingsPanel::OnWorldNameEdited(std::string name) {
-  if (!name.empty() && IsBlank(name)) name = FreeName();
+  if (!name.empty() && Engine::IsBlank(name)) name = FreeName();
   const bool isFine = WorldHelper::CheckName(name);
   _worldNameField->SetSilently(name);
   ShowWrongName(!isFine);
@@ -210,7 +209,7 @@ std::string WorldSettingsPanel::FreeName() const {
 }
 
 void WorldSettingsPanel::CreateWorld(std::string name) {
-  if (!name.empty() && IsBlank(name)) name = FreeName();
+  if (!name.empty() && Engine::IsBlank(name)) name = FreeName();
   if (!WorldHelper::CheckName(name)) return ShowWrongName(true);
   MenuWorlds::EnterNew(_container,
                        {.Name = std::move(name),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/base/Utf8.h"
 #include "helpers/values/UpperCase.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
@@ -175,8 +176,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
                        (shared.Category.empty() || category == SharedWorldSortType::EditorsChoice ||
                         category == SharedWorldSortType::MyDownloads);
   const int least = isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength;
-  const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-  const std::string wanted = letters < least ? "" : text;
+  const std::string wanted = Engine::CountLetters(text) < least ? "" : text;
   if (ToUpperCase(wanted) == ToUpperCase(shared.SearchString)) return;
   shared.SearchString = wanted;
   if (shared.Category.empty()) return GetWorlds();

@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "engine/base/Utf8.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -9,16 +10,6 @@
 #include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-int CountOfLetters(const std::string& text) {
-  int letters = 0;
-  for (const char byte : text) letters += (byte & 0xC0) != 0x80;
-  return letters;
-}
-
-}  // namespace
 
 void PasswordCheckerPanel::OnCreate() {
   Bind("Password", _passwordField);
@@ -51,7 +42,7 @@ void PasswordCheckerPanel::Empty() {
 }
 
 void PasswordCheckerPanel::PasswordInput(const std::string& password) {
-  if (CountOfLetters(password) > _maxPasswordLength) Refuse(UIElement::PasswordTooLong);
+  if (Engine::CountLetters(password) > _maxPasswordLength) Refuse(UIElement::PasswordTooLong);
 }
 
 void PasswordCheckerPanel::ConfirmButtonSubscription() {

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <iterator>
-#include <sstream>
 #include <stdexcept>
 
+#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Toggle.h"
@@ -26,9 +25,9 @@ namespace Input = Engine::Input;
 
 namespace {
 
-std::vector<std::string> Words(std::string_view text) {
-  std::istringstream words{std::string(text)};
-  return {std::istream_iterator<std::string>(words), {}};
+std::vector<std::string> NamesIn(std::string_view text) {
+  const std::vector<std::string_view> words = Engine::Words(text);
+  return {words.begin(), words.end()};
 }
 
 template <class E>
@@ -118,7 +117,7 @@ bool TutorialStepBase::SetField(std::string_view name, std::string_view value) {
   else if (name == "next")
     HasNext = Engine::Fields::Flag(value);
   else if (name == "actions")
-    for (const std::string& action : Words(value)) Actions.push_back(Input::Action(action));
+    for (const std::string_view action : Engine::Words(value)) Actions.push_back(Input::Action(action));
   else
     return Component::SetField(name, value);
   return true;
@@ -294,9 +293,9 @@ void TutorialStepClick::OnUpdate() {
 bool TutorialStepClick::SetField(std::string_view name, std::string_view value) {
   const auto aimAt = [&](Aim aim) { _aim = aim, _aimScreen = Named<PanelType>(value); };
   if (name == "targets")
-    _names = Words(value);
+    _names = NamesIn(value);
   else if (name == "unfold")
-    _folds = Words(value);
+    _folds = NamesIn(value);
   else if (name == "screen")
     _screen = Named<PanelType>(value);
   else if (name == "opens")

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/assets/Resources.h"
-#include "engine/base/Trim.h"
+#include "engine/base/Words.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
