@@ -30,10 +30,7 @@ std::vector<int> ExtractIntsCommandLineArgument(Arguments arguments, std::string
   const std::string value = ExtractCommandLineArgument(arguments, argument).value_or("");
   for (size_t at = 0; at < value.size();) {
     const size_t end = std::min(value.find('_', at), value.size());
-    std::string_view piece = std::string_view(value).substr(at, end - at);
-    piece.remove_prefix(std::min(piece.find_first_not_of(' '), piece.size()));
-    piece = piece.substr(0, piece.find_last_not_of(' ') + 1);
-    if (const int number = ToInt(piece)) numbers.push_back(number);
+    if (const int number = ToInt(Engine::Trim(std::string_view(value).substr(at, end - at)))) numbers.push_back(number);
     at = end + 1;
   }
   return numbers;

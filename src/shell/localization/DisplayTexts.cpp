@@ -99,6 +99,12 @@ std::string GetCauseOfDeath(const ILocalizationController& texts, DamageType cau
   return causeOfDeath == DamageType::ServerPlayer ? FillText(text, {enemy}) : text;
 }
 
+std::string GetDifficultyText(const ILocalizationController& texts, KitloCore::LevelDifficulty level) {
+  constexpr UIElement NAMES[] = {UIElement::Peaceful, UIElement::Easy, UIElement::Normal, UIElement::Hard};
+  const UIElement name = size_t(level) < std::size(NAMES) ? NAMES[size_t(level)] : UIElement::Easy;
+  return texts.GetDescription(UIElement::Difficulty) + ": " + texts.GetDescription(name);
+}
+
 std::string GetLastPlayingTime(const ILocalizationController& texts, int64_t utcTicks) {
   constexpr int64_t DAY = 24 * 3600 * Engine::Time::TICKS_PER_SECOND;
   const int64_t now = Engine::Time::UtcTicks(), days = (now - utcTicks) / DAY;

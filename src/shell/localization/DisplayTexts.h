@@ -8,6 +8,7 @@
 
 #include "helpers/values/NumberSettings.h"
 #include "kitlo/enums/DamageType.h"
+#include "kitlo/enums/WorldTypes.h"
 
 namespace Qel::Quarvo {
 
@@ -16,6 +17,8 @@ class ILocalizationController;
 // `enemy`: the name of the player who did it, where one did.
 std::string GetCauseOfDeath(const ILocalizationController& texts, KitloCore::DamageType causeOfDeath,
                             std::string_view enemy = {});
+
+std::string GetDifficultyText(const ILocalizationController& texts, KitloCore::LevelDifficulty level);  // "Mode: Easy"
 
 // "Last played - 3 days ago". `utcTicks`: 100 ns since year 1, as Time::UtcTicks() counts.
 std::string GetLastPlayingTime(const ILocalizationController& texts, int64_t utcTicks);

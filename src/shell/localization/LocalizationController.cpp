@@ -51,6 +51,17 @@ const T* ForEdition(const std::map<CloneId, T>& texts) {
   return nullptr;
 }
 
+// In the first of those languages that there is. Null: in none of them.
+const std::string* TextOf(const std::vector<DescriptionItem>& texts, std::initializer_list<Language> languages) {
+  for (CloneId edition : {EDITION, OTHERWISE})
+    if (auto found = std::ranges::find(texts, edition, &DescriptionItem::CloneId); found != texts.end())
+      for (Language language : languages)
+        if (auto text = std::ranges::find(found->Descriptions, language, &LanguageItem::SystemLanguage);
+            text != found->Descriptions.end())
+          return &text->Description;
+  return nullptr;
+}
+
 // Of one file. The game can be played without it.
 template <class Read>
 auto ReadTexts(Read read) -> decltype(read()) {
@@ -127,20 +138,19 @@ std::string LocalizationController::GetDescription(UIElement element, std::strin
 LocalizedItemText LocalizationController::GetLocalizedItemText(ItemId item, int decorId,
                                                                bool useEnglishFallback) const {
   const Texts& texts = Of(useEnglishFallback);
-  const LocalizedItemText none{ToString(item), ToString(item)};
   if (item == ItemId::Furniture) decorId = 0;
   if (item == ItemId::Rocket) decorId %= Constants::RocketColors;
   auto variants = texts.Items.Items.find(item);
-  if (variants == texts.Items.Items.end()) return none;
+  if (variants == texts.Items.Items.end()) return {ToString(item), ToString(item)};
 
   auto variant = variants->second.find(uint8_t(decorId));
   if (variant == variants->second.end()) variant = variants->second.find(0);
-  const std::string which = " for itemId:" + ToString(item) + "(" + std::to_string(int(item)) +
-                            ") and decorId:" + std::to_string(decorId) + " in " + ToString(texts.Language) + ".";
-  if (variant == variants->second.end()) return LogError("No localized item found" + which), none;
-  const LocalizedItemText* text = ForEdition(variant->second.LocalizedTexts);
-  if (!text) return LogError("No text of this edition found" + which), none;
-  return *text;
+  const bool isKnown = variant != variants->second.end();
+  if (const LocalizedItemText* text = isKnown ? ForEdition(variant->second.LocalizedTexts) : nullptr) return *text;
+  LogError((isKnown ? "No text of this edition found" : "No localized item found") +
+           (" for itemId:" + ToString(item) + "(" + std::to_string(int(item)) + ") and decorId:") +
+           std::to_string(decorId) + " in " + ToString(texts.Language) + ".");
+  return {ToString(item), ToString(item)};
 }
 
 std::string LocalizationController::GetDescription(ItemId item, int decorId, bool useEnglishFallback) const {
@@ -158,13 +168,7 @@ std::string LocalizationController::GetQuestText(int questId,
                                                  const std::function<const Quest*(const QuestTexts&)>& choose) const {
   auto quest = std::ranges::find(_quests, questId, &QuestTexts::Id);
   const Quest* texts = quest == _quests.end() ? nullptr : choose(*quest);
-  if (texts)
-    for (CloneId edition : {EDITION, OTHERWISE})
-      if (auto found = std::ranges::find(*texts, edition, &DescriptionItem::CloneId); found != texts->end())
-        for (Language language : {_language, English})
-          if (auto text = std::ranges::find(found->Descriptions, language, &LanguageItem::SystemLanguage);
-              text != found->Descriptions.end())
-            return text->Description;
+  if (const std::string* text = texts ? TextOf(*texts, {_language, English}) : nullptr) return *text;
   LogError("Localization Quest data null. Quest id = " + std::to_string(questId));
   return {};
 }
@@ -182,14 +186,9 @@ std::string LocalizationController::GetQuestConditionDescription(int questId, in
 }
 
 std::string LocalizationController::GetQuestEnglishName(int questId) const {
-  for (const QuestTexts& quest : _quests)
-    if (quest.Id == questId)
-      for (CloneId edition : {EDITION, OTHERWISE})
-        for (const DescriptionItem& item : quest.Name)
-          if (item.CloneId == edition)
-            for (const LanguageItem& text : item.Descriptions)
-              if (text.SystemLanguage == English) return text.Description;
-  return {};
+  auto quest = std::ranges::find(_quests, questId, &QuestTexts::Id);
+  const std::string* name = quest == _quests.end() ? nullptr : TextOf(quest->Name, {English});
+  return name ? *name : std::string();
 }
 
 // --- Random texts

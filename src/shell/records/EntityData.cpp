@@ -6,37 +6,32 @@ std::string EntityData::ToString() const {
   return "{ Id: " + KitloCore::ToString(Id) + ", _isNotEmpty: " + (IsEmpty() ? "False" : "True") + " }";
 }
 
+// What both forms have.
+static void Copy(const auto& from, auto& to) {
+  to.PotionData = from.PotionData;
+  to.AgeLove = from.AgeLove;
+  to.Id = from.Id;
+  to.Pos = from.Pos;
+  to.Rotation = from.Rotation;
+  to.HealF = from.HealF;
+  to.AdditionalData = from.AdditionalData;
+  to.StrData = from.StrData;
+  to.SpawnType = from.SpawnType;
+  to.Guid = from.Guid;
+  to.Timestamp = from.Timestamp;
+  to.PrefabVariant = from.PrefabVariant;
+  to.Unread = from.Unread;
+}
+
 EntityDataBuf EntityData::ToBuf() const {
-  return {.PotionData = PotionData,
-          .AgeLove = AgeLove,
-          .Id = Id,
-          .Pos = Pos,
-          .Rotation = Rotation,
-          .HealF = HealF,
-          .AdditionalData = AdditionalData,
-          .StrData = StrData,
-          .SpawnType = SpawnType,
-          .Guid = Guid,
-          .Timestamp = Timestamp,
-          .PrefabVariant = PrefabVariant,
-          .Unread = Unread};
+  EntityDataBuf buf;
+  Copy(*this, buf);
+  return buf;
 }
 
 EntityData EntityData::FromBuf(const EntityDataBuf& buf) {
   EntityData data;
-  data.PotionData = buf.PotionData;
-  data.AgeLove = buf.AgeLove;
-  data.Id = buf.Id;
-  data.Pos = buf.Pos;
-  data.Rotation = buf.Rotation;
-  data.HealF = buf.HealF;
-  data.AdditionalData = buf.AdditionalData;
-  data.StrData = buf.StrData;
-  data.SpawnType = buf.SpawnType;
-  data.Guid = buf.Guid;
-  data.Timestamp = buf.Timestamp;
-  data.PrefabVariant = buf.PrefabVariant;
-  data.Unread = buf.Unread;
+  Copy(buf, data);
   return data;
 }
 
