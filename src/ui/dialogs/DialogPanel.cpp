@@ -37,12 +37,10 @@ void DialogPanel::Open(PanelParams options) {
   if (!_question) throw std::invalid_argument("A dialog needs something to ask");
   _isAnswered = false;
   const auto two = As<TwoButtonPanelOptions>(options);
-  Engine::Ref<Engine::Label> message;
   Engine::Ref<Engine::Button> ok, cancel;
-  Bind("Message", message);
   Bind("Ok", ok);
   Bind("Cancel", cancel);
-  message->SetText(_question->MessageText);
+  SetText("Message", _question->MessageText);
   Label(*ok, _question->OkButtonText, _question->OkButtonStyle);
   if (!two || _question->OkButtonStyle != DialogButtonStyleType::Alert) ok->MarkOrder = 1;  // for keys
   if (two) Label(*cancel, two->CancelButtonText, two->CancelButtonStyle);
@@ -85,11 +83,9 @@ void DialogWithImagePanel::Open(PanelParams options) {
   const auto image = As<DialogWithImagePanelOptions>(options);
   if (!image) throw std::invalid_argument("This dialog needs a picture");
   Engine::Ref<Engine::RawImage> picture;
-  Engine::Ref<Engine::Label> label;
   Bind("Image", picture);
-  Bind("ImageLabel", label);
   picture->SetTexture(image->ImageTexture);
-  label->SetText(image->ImageLabel);
+  SetText("ImageLabel", image->ImageLabel);
   DialogPanel::Open(std::move(options));
 }
 

@@ -131,6 +131,18 @@ void Panel::SetText(std::string_view path, const std::string& text) const {
   if (label) label->SetText(text);
 }
 
+void Panel::SetPlainText(std::string_view path, const std::string& text) const {
+  Engine::Ref<Engine::Label> label;
+  Bind(path, label);
+  if (label) label->SetPlainText(text);
+}
+
+void Panel::SetInteractable(std::string_view path, bool on) const {
+  Engine::Ref<Engine::Control> control;
+  Bind(path, control);
+  if (control) control->SetInteractable(on);
+}
+
 Engine::RunRef Panel::StartRoutine(Engine::Routine routine) { return _runner->StartRoutine(std::move(routine)); }
 
 }  // namespace Qel::Quarvo

@@ -102,7 +102,9 @@ class Panel {
   void OnClickShow(std::string_view path, PanelType screen, std::function<PanelParams()> options = {});
   void PressPart(std::string_view path) const;  // that button, unless it is hidden
   void SetShown(std::string_view path, bool on) const;
-  void SetText(std::string_view path, const std::string& text) const;  // of that label
+  void SetText(std::string_view path, const std::string& text) const;       // of that label
+  void SetPlainText(std::string_view path, const std::string& text) const;  // likewise; markup in it is only shown
+  void SetInteractable(std::string_view path, bool on) const;               // that control
   Engine::RunRef StartRoutine(Engine::Routine routine);                // ends with Close
 
   void WhileOpen(Engine::Subscription token) { _whileOpen.push_back(std::move(token)); }  // let go of by Close

@@ -39,11 +39,7 @@ void AnvilPanel::Open(PanelParams options) {
   if (!anvil || !record->Player) throw std::invalid_argument("There is no anvil to open");
   ItemsScreen::Open(std::move(options));
   _anvil = anvil;
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(Header(anvil->TileName, UIElement::AnvilHeader));
-  KeepNear(*record->Player, anvil->WorldPos());
-  CloseWith(*anvil, UIElement::AnvilHeader);
+  ShowBlock(*record->Player, *anvil, UIElement::AnvilHeader);
   HandBackAtOnce(*anvil);
   _inputField->SetSilently("");
   OpenSlots(*record->Player, _targetSlot);

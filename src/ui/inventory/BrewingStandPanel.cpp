@@ -28,11 +28,7 @@ void BrewingStandPanel::Open(PanelParams options) {
   if (!stand || !record->Player) throw std::invalid_argument("There is no brewing stand to open");
   ItemsScreen::Open(std::move(options));
   _brewingStand = stand;
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(Header(stand->TileName, UIElement::BrewingHeader));
-  KeepNear(*record->Player, stand->WorldPos());
-  CloseWith(*stand, UIElement::BrewingHeader);
+  ShowBlock(*record->Player, *stand, UIElement::BrewingHeader);
   WhileOpen(stand->BrewingTimeChange.Subscribe([this] { UpdateProgressbars(); }));
   WhileOpen(stand->BrewingCanceled.Subscribe([this] { UpdateProgressbars(); }));
   WhileOpen(stand->UpdateSlots.Subscribe([this] { ShowSlots(); }));

@@ -6,6 +6,7 @@
 #include "engine/ui/Label.h"
 #include "entities/Entity.h"
 #include "entities/EntityRef.h"
+#include "helpers/values/Conversions.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Dropper.h"
 #include "shell/IServiceLocator.h"
@@ -17,14 +18,6 @@
 #include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-Engine::Vec3 PlaceOf(const ITileEntity& block) {
-  return {float(block.WorldPos().x), float(block.WorldPos().y), float(block.WorldPos().z)};
-}
-
-}  // namespace
 
 // --- Chests
 
@@ -73,10 +66,8 @@ void ChestPanel::Open(PanelParams options) {
     if (_chests.empty()) _chests.push_back(chest);
     KeepNear(*_player, chest->WorldPos());
   }
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(cart ? Text(UIElement::CartChestHeader) : Header(chest->TileName, UIElement::ChestHeader));
-  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayChestOpen(PlaceOf(*chest));
+  SetPlainText("Title", cart ? Text(UIElement::CartChestHeader) : Header(chest->TileName, UIElement::ChestHeader));
+  if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayChestOpen(ToV3(chest->WorldPos()));
 
   _backpackViewer->Open(*_player->Backpack(), TapOrHold([this](const BaseItemViewer& viewer, float share) {
     OnBackpackItemClicked(viewer, share);
@@ -96,7 +87,7 @@ void ChestPanel::Close(bool bySystemButton) {
   _changes.Clear();
   for (const auto& chest : _chests) chest->UnLock();
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && !_chests.empty())
-    sounds->PlayChestClose(PlaceOf(*_chests.front()));
+    sounds->PlayChestClose(ToV3(_chests.front()->WorldPos()));
   _chests.clear();
   _backpackViewer->Close();
   _chestViewer->Close();
@@ -149,9 +140,7 @@ void DropperPanel::Open(PanelParams options) {
   else
     KeepNear(*_player, dropper->WorldPos());
   CloseWith(*dropper, dropper->DefaultUIElement());
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(Header(dropper->TileName, dropper->DefaultUIElement()));
+  SetPlainText("Title", Header(dropper->TileName, dropper->DefaultUIElement()));
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
   _backpackViewer->Open(*_player->Backpack(),
                         TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, true, share); }));

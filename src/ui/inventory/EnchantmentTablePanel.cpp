@@ -84,11 +84,7 @@ void EnchantmentTablePanel::Open(PanelParams options) {
   if (!table || !record->Player) throw std::invalid_argument("There is no enchantment table to open");
   ItemsScreen::Open(std::move(options));
   _table = table;
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(Header(table->TileName, UIElement::EnchantmentTableHeader));
-  KeepNear(*record->Player, table->WorldPos());
-  CloseWith(*table, UIElement::EnchantmentTableHeader);
+  ShowBlock(*record->Player, *table, UIElement::EnchantmentTableHeader);
   HandBackAtOnce(*table);
   OpenSlots(*record->Player, _targetSlot);
 }

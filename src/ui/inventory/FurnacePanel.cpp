@@ -28,11 +28,7 @@ void FurnacePanel::Open(PanelParams options) {
   if (!furnace || !record->Player) throw std::invalid_argument("There is no furnace to open");
   ItemsScreen::Open(std::move(options));
   _furnace = furnace;
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
-  title->SetPlainText(Header(furnace->TileName, UIElement::FurnaceHeader));
-  KeepNear(*record->Player, furnace->WorldPos());
-  CloseWith(*furnace, UIElement::FurnaceHeader);
+  ShowBlock(*record->Player, *furnace, UIElement::FurnaceHeader);
   Follow();
   _burning->SetProgress(furnace->BurningProgress(), 1);
   _cooking->SetProgress(furnace->IsCooking() ? furnace->CookingProgress() : 0, 1);

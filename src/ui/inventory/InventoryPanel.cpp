@@ -87,20 +87,17 @@ void InventoryPanel::AddTab(const char* name, ItemId icon, InventoryInnerPanel& 
   WhileThere(tab.Button->Deselected.Subscribe([this, &tab](ISelectable&) { ClosePage(tab); }));
 }
 
-static bool IsOfSurvival(const InventoryInnerPanel& page, const InventoryInnerPanel& catalogue,
-                         const InventoryInnerPanel& search) {
-  return &page != &catalogue && &page != &search;
+bool InventoryPanel::IsOfCatalogue(const Tab& tab) const {
+  return tab.Page == _creativeBackpackPanel.get() || tab.Page == _searchBackpackPanel.get();
 }
 
 void InventoryPanel::OpenPage(const Tab& tab) {
   const auto options = As<InventoryPanelOptions>(Options());
   _activeTab = &tab;
-  if (IsOfSurvival(*tab.Page, *_creativeBackpackPanel, *_searchBackpackPanel)) {
-    if (_container.GameData()->WorldData.GameType == GameType::Creative)
-      options->Player->Hotbar()->SetStackCountVisibility(true);
-  } else {
+  if (IsOfCatalogue(tab))
     _previouslyOpenedCreativeTab = &tab;
-  }
+  else if (_container.GameData()->WorldData.GameType == GameType::Creative)
+    options->Player->Hotbar()->SetStackCountVisibility(true);
   _creativeBackpackPanel->InventoryType = tab.Type;
   _craftPanel->Mode = _openForCraftTableForce ? CraftMode::CraftTable : CraftMode::Default;
   tab.Page->Open(*options);
@@ -109,8 +106,7 @@ void InventoryPanel::OpenPage(const Tab& tab) {
 void InventoryPanel::ClosePage(const Tab& tab) {
   const auto options = As<InventoryPanelOptions>(Options());
   tab.Page->Close();
-  if (IsOfSurvival(*tab.Page, *_creativeBackpackPanel, *_searchBackpackPanel) &&
-      _container.GameData()->WorldData.GameType == GameType::Creative)
+  if (!IsOfCatalogue(tab) && _container.GameData()->WorldData.GameType == GameType::Creative)
     options->Player->Hotbar()->SetStackCountVisibility(false);
 }
 
@@ -206,8 +202,7 @@ void InventoryPanel::Open(PanelParams options) {
     throw std::invalid_argument("The crafting table is gone");
   ItemsScreen::Open(std::move(options));
   for (const auto& tab : _tabs)
-    if (!IsOfSurvival(*tab->Page, *_creativeBackpackPanel, *_searchBackpackPanel))
-      tab->Button->Object().SetActive(HasCatalogue());
+    if (IsOfCatalogue(*tab)) tab->Button->Object().SetActive(HasCatalogue());
   ChooseFirstTab(*inventory);
   StartRoutine(WatchKeys(*inventory->Player));
   if (QuestsJournal* journal = inventory->Player->QuestsJournal()) journal->ProcessOpenPanel(TYPE);

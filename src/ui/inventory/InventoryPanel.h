@@ -51,6 +51,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
 
   InventoryLayoutType Layout() const;
   bool HasCatalogue() const;
+  bool IsOfCatalogue(const Tab& tab) const;  // else it shows what the player has, in any world
   void HideTabs(MultiplayerType type);  // std::logic_error for one that is not known
   void AddTab(const char* name, ItemId icon, InventoryInnerPanel& page,
               BlockInventoryType type = BlockInventoryType::None);

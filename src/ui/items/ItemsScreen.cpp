@@ -37,6 +37,12 @@ void ItemsScreen::CloseWith(ITileEntity& block, UIElement kind) {
   }));
 }
 
+void ItemsScreen::ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind) {
+  SetPlainText("Title", Header(block.TileName, kind));
+  KeepNear(player, block.WorldPos());
+  CloseWith(block, kind);
+}
+
 // Not at once: the block is in the middle of going.
 Engine::Routine ItemsScreen::Leave(UIElement kind) {
   co_await Engine::NextFrame();

@@ -30,6 +30,7 @@ class ItemsScreen : public Panel {
   void KeepNear(IClientPlayerController& player, Vector3i blockPos);
   void KeepNear(IClientPlayerController& player, Entity& cart);
   void CloseWith(ITileEntity& block, UIElement kind);  // and tells that such a thing is gone
+  void ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind);  // its title, and both of these
   bool IsGone() const { return _isGone; }              // what it shows; it is about to close
 
   std::string Text(UIElement element) const;

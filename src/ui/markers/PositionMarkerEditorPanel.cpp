@@ -82,11 +82,8 @@ void PositionMarkerEditorPanel::UpdateColor(Engine::Color color) {
   indicator->SetTint(color);
   for (int i = 0; i < 3; ++i) {
     const float value = color.*PARTS[i];
-    Engine::Ref<Engine::Button> less, more;
-    Bind(std::string(CHANNELS[i]) + "/Less", less);
-    Bind(std::string(CHANNELS[i]) + "/More", more);
-    less->SetInteractable(value > 0);
-    more->SetInteractable(value < 1);
+    SetInteractable(std::string(CHANNELS[i]) + "/Less", value > 0);
+    SetInteractable(std::string(CHANNELS[i]) + "/More", value < 1);
     _channels[i]->SetSilently(std::to_string(ConvertToByteScale(value + 0.5f / 255)));
   }
 }

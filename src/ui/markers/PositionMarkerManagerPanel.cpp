@@ -123,11 +123,9 @@ void PositionMarkerManagerPanel::ShowBanners() {
 }
 
 void PositionMarkerManagerPanel::UpdateButtons() {
-  Engine::Ref<Engine::Button> add, remove;
-  Bind("Add", add);
-  Bind("Remove", remove);
-  add->SetInteractable(_selected || Markers().Count(CurrentDimension(), true) < PositionMarkerManager::MaxUserMarkers);
-  remove->SetInteractable(_selected && _selected->MarkerType == PositionMarkerType::User);
+  SetInteractable("Add",
+                  _selected || Markers().Count(CurrentDimension(), true) < PositionMarkerManager::MaxUserMarkers);
+  SetInteractable("Remove", _selected && _selected->MarkerType == PositionMarkerType::User);
   SetShown("Remove", _selected != nullptr);
   _addButtonLocalization->SetUiElement(_selected ? UIElement::EditButton : UIElement::AddButton);
 }

@@ -105,13 +105,8 @@ void NewsPanel::OpenInternal(const NewsViewModel& received) {
 }
 
 void NewsPanel::ShowTexts(const std::string& subject, const std::string& story, const std::string& uri) {
-  auto show = [this](const char* label, const std::string& text) {
-    Engine::Ref<Engine::Label> target;
-    Bind(label, target);
-    target->SetPlainText(text);
-  };
-  show("Subject", subject);
-  show("Story", story);
+  SetPlainText("Subject", subject);
+  SetPlainText("Story", story);
   _newsUri = uri;
   SetShown("Link", Engine::Http::IsWebAddress(uri));
   ShowPicturePlace(false, false);

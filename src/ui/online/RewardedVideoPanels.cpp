@@ -58,9 +58,7 @@ void RewardedVideoWatchPanel::OnWatchButtonClicked() {
 // A video covers the screen, but not from keys: they could begin another one.
 void RewardedVideoWatchPanel::SetPlaying(bool isPlaying) {
   _startTime = isPlaying ? Engine::Time::Real() : -1;
-  Engine::Ref<Engine::Button> watch;
-  Bind("Watch", watch);
-  watch->SetInteractable(!isPlaying);
+  SetInteractable("Watch", !isPlaying);
 }
 
 bool RewardedVideoWatchPanel::IsLongEnough() const {
@@ -91,9 +89,7 @@ void RewardedVideoClaimPanel::OnCreate() {
 void RewardedVideoClaimPanel::Open(PanelParams options) {
   Panel::Open(std::move(options));
   _isCollected = false;
-  Engine::Ref<Engine::Button> collect;
-  Bind("Collect", collect);
-  collect->SetInteractable(true);
+  SetInteractable("Collect", true);
   SetText("RewardCost", std::to_string(_container.AdvertisingController()->RewardCost()));
   StartRoutine(CollectLater());
 }
@@ -112,9 +108,7 @@ Engine::Routine RewardedVideoClaimPanel::CollectLater() {
 
 void RewardedVideoClaimPanel::CollectReward() {
   if (std::exchange(_isCollected, true)) return;
-  Engine::Ref<Engine::Button> collect;
-  Bind("Collect", collect);
-  if (collect) collect->SetInteractable(false);
+  SetInteractable("Collect", false);
   CoinsController& coins = *_container.CoinsController();
   const int32_t promised = _container.AdvertisingController()->RewardCost();
   // The coins come also when the screen has gone.

@@ -82,9 +82,7 @@ void ConsolePanel::OnConsoleUpdate(const std::string& text) { OnConsoleClearAndP
 
 void ConsolePanel::OnConsoleClearAndPrint(const std::string& text) {
   _hintText = text;
-  Engine::Ref<Engine::Label> hint;
-  Bind("Hint", hint);
-  hint->SetText(text);
+  SetText("Hint", text);
 }
 
 void ConsolePanel::EmergencyExit() {
@@ -99,9 +97,7 @@ void ConsolePanel::OnCommandsUpdate(const std::string& text) {
   _commands.push_back(text);
   std::string all;
   for (const std::string& command : _commands) all += command + "\n";
-  Engine::Ref<Engine::Label> list;
-  Bind("History", list);
-  list->SetPlainText(all);
+  SetPlainText("History", all);
   _commandsScroll->SetPosition({0, 0});
 }
 

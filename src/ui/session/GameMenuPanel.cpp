@@ -37,9 +37,8 @@ void GameMenuPanel::Open(PanelParams options) {
 }
 
 void GameMenuPanel::Respawn() {
-  INetworkContainer* network = _container.Network();
-  auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
-  if (player) player->Resurrect(player->TrPosition());
+  if (IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer())
+    player->Resurrect(player->TrPosition());
   UIManager::Instance().RaiseBackClicked();
 }
 
@@ -62,12 +61,6 @@ void GameMenuPanel::LeaveShared() {
   if (!game.IsPeer2Peer()) return _container.LeaveWorldRequest();
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(
       true, [&container = _container] { container.LeaveWorldRequest(); });
-}
-
-void GameMenuPanel::Press(std::string_view path) const {
-  Engine::Ref<Engine::Button> button;
-  Bind(path, button);
-  if (button) button->Press();
 }
 
 }  // namespace Qel::Quarvo

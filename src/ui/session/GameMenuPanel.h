@@ -20,16 +20,15 @@ class GameMenuPanel final : public Panel, public IPlayTestGameMenuPanel {
   void Open(PanelParams options) override;
 
   // For scripted play.
-  void ClickInformation() override { Press("Info"); }
-  void ClickOptions() override { Press("Options"); }
-  void ClickShareWorld() override { Press("Share"); }
-  void ClickMainMenu() override { Press("Quit"); }
+  void ClickInformation() override { PressPart("Info"); }
+  void ClickOptions() override { PressPart("Options"); }
+  void ClickShareWorld() override { PressPart("Share"); }
+  void ClickMainMenu() override { PressPart("Quit"); }
 
  protected:
   void OnCreate() override;
 
  private:
-  void Press(std::string_view path) const;
   void Respawn();
   void Leave();
   void LeaveShared();

@@ -25,12 +25,6 @@ constexpr float NIGHT = -20, MORNING = 20;       // degrees of the dial
 constexpr Color BACKGROUND_SLEEP{0.43137255f, 0, 0.47058824f}, BACKGROUND_AWAKE{1, 0.7529412f, 0};
 constexpr Color HIGHLIGHT_SLEEP{1, 0.27450982f, 0.78431374f}, HIGHLIGHT_AWAKE{1, 0.9019608f, 0.5294118f};
 
-Color Blend(const Color& from, const Color& to, float share) {
-  share = Engine::Clamp01(share);
-  const auto mix = [share](float a, float b) { return a + (b - a) * share; };
-  return {mix(from.R, to.R), mix(from.G, to.G), mix(from.B, to.B), mix(from.A, to.A)};
-}
-
 }  // namespace
 
 float SleepPanel::QuarticEaseInOut(float p) {
@@ -44,9 +38,13 @@ void SleepPanel::OnCreate() {
   Bind("Light", _light);
   Bind("GetUp", _getUp);
   OnClick("GetUp", [this] { OnCancelSleepButtonClicked(); });
-  ITileEntityManager* contents = _container.TileEntityManager();
-  if (auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr))
+  if (BedManager* beds = Beds())
     WhileThere(beds->OnSleepFinish.Subscribe([this](bool success) { OnSleepFinished(success); }));
+}
+
+BedManager* SleepPanel::Beds() const {
+  ITileEntityManager* contents = _container.TileEntityManager();
+  return contents ? dynamic_cast<BedManager*>(contents->GetTileEntityManager(ItemId::Bed)) : nullptr;
 }
 
 void SleepPanel::OnCancelSleepButtonClicked() {
@@ -77,17 +75,16 @@ void SleepPanel::Close(bool bySystemButton) {
 }
 
 void SleepPanel::CancelSleep() {
-  ITileEntityManager* contents = _container.TileEntityManager();
-  auto* beds = dynamic_cast<BedManager*>(contents ? contents->GetTileEntityManager(ItemId::Bed) : nullptr);
+  BedManager* beds = Beds();
   INetworkContainer* network = _container.Network();
-  auto* player = network ? dynamic_cast<IPlayerController*>(network->PlayerManager().GetLocalPlayer()) : nullptr;
+  IPlayerController* player = network ? network->PlayerManager().GetLocalPlayer() : nullptr;
   if (beds && player) beds->CancelSleep(*player);
 }
 
 void SleepPanel::Show(float share) {
   _dial->Pose.SetLocalEuler({0, 0, NIGHT + (MORNING - NIGHT) * QuarticEaseInOut(share)});
-  _sky->SetTint(Blend(BACKGROUND_SLEEP, BACKGROUND_AWAKE, share));
-  _light->SetTint(Blend(HIGHLIGHT_SLEEP, HIGHLIGHT_AWAKE, share));
+  _sky->SetTint(Engine::Lerp(BACKGROUND_SLEEP, BACKGROUND_AWAKE, share));
+  _light->SetTint(Engine::Lerp(HIGHLIGHT_SLEEP, HIGHLIGHT_AWAKE, share));
 }
 
 Engine::Routine SleepPanel::Animate() {

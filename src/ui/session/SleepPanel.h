@@ -12,6 +12,7 @@ class Image;
 
 namespace Qel::Quarvo {
 
+class BedManager;
 class IServiceLocator;
 
 class SleepPanel final : public Panel {
@@ -36,6 +37,7 @@ class SleepPanel final : public Panel {
   void OnCancelSleepButtonClicked();
   void OnSleepFinished(bool success);
   void CancelSleep();
+  BedManager* Beds() const;
 
   IServiceLocator& _container;
   Engine::ObjectRef _dial;

@@ -45,8 +45,8 @@ std::string OneDecimal(float value) {
 
 // --- Fields
 
-DebugSettingsSubPanel::FieldRef DebugSettingsSubPanel::AddNumber(const char* row, std::function<std::string()> get,
-                                                                 std::function<void(const std::string&)> set) {
+void DebugSettingsSubPanel::AddField(const char* row, std::function<std::string()> get,
+                                     std::function<void(const std::string&)> set) {
   FieldRef field;
   Bind(std::string(row) + "/Input", field);
   const auto show = [field, get = std::move(get)] { field->SetSilently(get()); };
@@ -55,7 +55,14 @@ DebugSettingsSubPanel::FieldRef DebugSettingsSubPanel::AddNumber(const char* row
     set(text);
     show();
   }));
-  return field;
+}
+
+void DebugSettingsSubPanel::AddNumber(const char* row, std::function<int()> get, std::function<void(int)> set) {
+  AddField(
+      row, [get = std::move(get)] { return std::to_string(get()); },
+      [set = std::move(set)](const std::string& text) {
+        if (const auto value = Engine::ReadNumber<int>(text)) set(*value);
+      });
 }
 
 void DebugSettingsSubPanel::AddTuning(const char* row, SettingsType settings, std::function<int()> get) {
@@ -84,39 +91,40 @@ void DebugSettingsSubPanel::OnEndEdit(SettingsType settings, const std::string& 
 }
 
 void DebugSettingsSubPanel::OnCreate() {
+  AddFields();
+  AddSwitches();
+  Bind("Servers", _serversDropdown);
+  Bind("Address/Input", _serverIP);
+  std::vector<std::string> names;
+  for (const ServerType type : KitloCore::ValuesOf<ServerType>()) names.push_back(ToString(type));
+  _serversDropdown->SetEntries(names);
+  WhileThere(_serversDropdown->Changed.Subscribe([this](int entry) { OnServerChosen(entry); }));
+  OnClick("ChangeServer", [this] { ChangeServer(); });
+}
+
+void DebugSettingsSubPanel::AddFields() {
   IGameSettings& settings = *_container.GameSettings();
   Core::IThreadProcessor& jobs = Core::ThreadProcessor::Instance();
-  const auto number = [](const std::string& text, const std::function<void(int)>& set) {
-    if (const auto value = Engine::ReadNumber<int>(text)) set(*value);
-  };
-
   AddNumber(
-      "MinRenderDistance", [&] { return std::to_string(settings.MinRenderDistance() - UNSEEN_COLUMNS); },
-      [&settings, number](const std::string& text) {
-        number(text, [&](int n) {
-          settings.SetMinRenderDistance(std::clamp(n + UNSEEN_COLUMNS, LEAST_DISTANCE, settings.MaxWorldSize()));
-        });
+      "MinRenderDistance", [&] { return settings.MinRenderDistance() - UNSEEN_COLUMNS; },
+      [&](int n) {
+        settings.SetMinRenderDistance(std::clamp(n + UNSEEN_COLUMNS, LEAST_DISTANCE, settings.MaxWorldSize()));
       });
   AddNumber(
-      "MaxRenderDistance", [&] { return std::to_string(settings.MaxWorldSize() - UNSEEN_COLUMNS); },
-      [&settings, number](const std::string& text) {
-        number(text, [&](int n) {
-          settings.SetMaxWorldSize(std::clamp(n + UNSEEN_COLUMNS, settings.MinRenderDistance(), GREATEST_DISTANCE));
-        });
+      "MaxRenderDistance", [&] { return settings.MaxWorldSize() - UNSEEN_COLUMNS; },
+      [&](int n) {
+        settings.SetMaxWorldSize(std::clamp(n + UNSEEN_COLUMNS, settings.MinRenderDistance(), GREATEST_DISTANCE));
       });
+  AddNumber("TargetRate", Engine::Time::TargetRate,
+            [](int n) { Engine::Time::SetTargetRate(std::clamp(n, LEAST_RATE, GREATEST_RATE)); });
   AddNumber(
-      "TargetRate", [] { return std::to_string(Engine::Time::TargetRate()); },
-      [number](const std::string& text) {
-        number(text, [](int n) { Engine::Time::SetTargetRate(std::clamp(n, LEAST_RATE, GREATEST_RATE)); });
-      });
-  AddNumber(
-      "MainThreadTime", [&] { return std::to_string(jobs.MainThreadTasksTimeBudget()); },
-      [&jobs, number](const std::string& text) { number(text, [&](int n) { jobs.SetMainThreadTasksTimeBudget(n); }); });
+      "MainThreadTime", [&] { return jobs.MainThreadTasksTimeBudget(); },
+      [&](int n) { jobs.SetMainThreadTasksTimeBudget(n); });
   const auto player = [this]() -> PlayerMob* {
     IPlayerController* own = _container.Network()->PlayerManager().GetLocalPlayer();
     return own ? own->PlayerMob() : nullptr;
   };
-  AddNumber(
+  AddField(
       "RunSpeed", [player] { return player() ? OneDecimal(player()->RunSpeedUp()) : ""; },
       [player](const std::string& text) {
         const auto factor = Engine::ReadNumber<float>(text);
@@ -127,7 +135,10 @@ void DebugSettingsSubPanel::OnCreate() {
             [&] { return settings.SpawnAnimalOnGenNether(); });
   AddTuning("BlueprintHeight", SettingsType::MaxBlueprintSizeY, [&] { return settings.MaxBlueprintSizeY(); });
   AddTuning("BlueprintWidth", SettingsType::MaxBlueprintSizeXZ, [&] { return settings.MaxBlueprintSizeXZ(); });
+}
 
+void DebugSettingsSubPanel::AddSwitches() {
+  IGameSettings& settings = *_container.GameSettings();
   const auto follow = [this](const char* row, bool& value) {
     AddSwitch(
         row, [&value] { return value; }, [&value](bool on) { value = on; });
@@ -160,14 +171,6 @@ void DebugSettingsSubPanel::OnCreate() {
   AddSwitch(
       "CreativeInventory", [&] { return settings.CreativeInventoryInSurvival(); },
       [&](bool on) { settings.SetCreativeInventoryInSurvival(on); });
-
-  Bind("Servers", _serversDropdown);
-  Bind("Address/Input", _serverIP);
-  std::vector<std::string> names;
-  for (const ServerType type : KitloCore::ValuesOf<ServerType>()) names.push_back(ToString(type));
-  _serversDropdown->SetEntries(names);
-  WhileThere(_serversDropdown->Changed.Subscribe([this](int entry) { OnServerChosen(entry); }));
-  OnClick("ChangeServer", [this] { ChangeServer(); });
 }
 
 void DebugSettingsSubPanel::Open(PanelParams options) {

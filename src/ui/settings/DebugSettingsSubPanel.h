@@ -33,8 +33,11 @@ class DebugSettingsSubPanel final : public SettingsSubPanel {
  private:
   using FieldRef = Engine::Ref<Engine::InputField>;
 
+  void AddFields();
+  void AddSwitches();
   // `set` gets what was typed; afterwards the field shows what `get` gives.
-  FieldRef AddNumber(const char* row, std::function<std::string()> get, std::function<void(const std::string&)> set);
+  void AddField(const char* row, std::function<std::string()> get, std::function<void(const std::string&)> set);
+  void AddNumber(const char* row, std::function<int()> get, std::function<void(int)> set);  // else nothing changes
   void AddTuning(const char* row, SettingsType settings, std::function<int()> get);
   void OnServerChosen(int entry);
   void ShowServer();

@@ -3,6 +3,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsPanel.h"
@@ -56,10 +57,8 @@ void GameSettingsSubPanel::Open(PanelParams options) {
 }
 
 void GameSettingsSubPanel::ShowDifficulty() {
-  constexpr UIElement NAMES[] = {UIElement::Peaceful, UIElement::Easy, UIElement::Normal, UIElement::Hard};
-  const ILocalizationController& texts = *_container.LocalizationController();
-  SetText("Difficulty/Text", texts.GetDescription(UIElement::Difficulty) + ": " +
-                                 texts.GetDescription(NAMES[int(_container.GameSettings()->Difficulty()) & 3]));
+  SetText("Difficulty/Text",
+          GetDifficultyText(*_container.LocalizationController(), _container.GameSettings()->Difficulty()));
 }
 
 }  // namespace Qel::Quarvo

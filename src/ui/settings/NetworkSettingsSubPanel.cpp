@@ -37,11 +37,7 @@ void NetworkSettingsSubPanel::Open(PanelParams options) {
   SettingsSubPanel::Open(std::move(options));
   const bool hasService = _container.NetRoot()->HasService();
   SetShown("PublicKey", hasService);
-  if (hasService) {
-    Engine::Ref<Engine::Label> key;
-    Bind("PublicKey", key);
-    key->SetPlainText(_container.UserData()->PlayerPublicKey());
-  }
+  if (hasService) SetPlainText("PublicKey", _container.UserData()->PlayerPublicKey());
   SetText("Version", BuildSettings::Instance().FormattedVersion());
   SetShown("Reset", !_container.GameInjected());
   SetShown("Benchmark", false);

@@ -38,10 +38,8 @@ void TradePanel::Open(PanelParams options) {
   trader->SetIsTrading(true);
   _lvlIncreased = false;
 
-  Engine::Ref<Engine::Label> title;
-  Bind("Title", title);
   const auto profession = KitloCore::FromName<UIElement>(KitloCore::ToString(creature->Id()));
-  title->SetPlainText(Header({}, profession.value_or(UIElement::Trade)));
+  SetPlainText("Title", Header({}, profession.value_or(UIElement::Trade)));
   Follow(*trader);
   _backpackViewer->Open(*_player->Backpack(), nullptr);
   FilterBackpack();

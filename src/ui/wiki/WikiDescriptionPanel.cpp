@@ -208,12 +208,8 @@ void WikiDescriptionPanel::InitItem() {
     value->SetText(properties[i].second);
   }
 
-  const std::pair<const char*, int> steps[] = {{"Previous", -1}, {"Next", 1}};
-  for (const auto& [name, by] : steps) {
-    Engine::Ref<Engine::Button> button;
-    Bind(name, button);
-    button->SetInteractable(_options->GetItem && _options->GetItem(_options->SelectedIndex + by));
-  }
+  for (const auto& [name, by] : {std::pair("Previous", -1), {"Next", 1}})
+    SetInteractable(name, _options->GetItem && _options->GetItem(_options->SelectedIndex + by));
 }
 
 }  // namespace Qel::Quarvo

@@ -212,9 +212,7 @@ void WikiPanel::Fill(const Engine::ObjectRef& cell, int index) {
 }
 
 void WikiPanel::OnBannerStateChanged(int index, bool selected) {
-  Engine::Ref<Engine::Button> description;
-  Bind("Description", description);
-  description->SetInteractable(selected);
+  SetInteractable("Description", selected);
   if (!selected) return SetRecipeButton(0);
   const Item& item = *_shown[size_t(index)];
   _options->SelectedItem = &item;
@@ -226,9 +224,7 @@ void WikiPanel::OnBannerStateChanged(int index, bool selected) {
 }
 
 void WikiPanel::SetRecipeButton(int recipesCount) {
-  Engine::Ref<Engine::Button> recipe;
-  Bind("Recipe", recipe);
-  recipe->SetInteractable(recipesCount > 0);
+  SetInteractable("Recipe", recipesCount > 0);
   SetText("Recipe/Text", _container.LocalizationController()->GetDescription(UIElement::Recipes) + "(" +
                              std::to_string(recipesCount) + ")");
 }
