@@ -327,10 +327,7 @@ Routine ServiceLocator::AskToLeaveUnsaved(std::shared_ptr<bool> mayLeave) {
 void ServiceLocator::OnSavingFailed(bool isDiskFull) {
   Engine::Log::Error(isDiskFull ? "The world cannot be saved: the disk is full" : "The world cannot be saved");
   if (IsSwitching() || !UIManager::Instance().Has(PanelType::PopUpNotificationPanel)) return;
-  PopUpNotificationPanelOptions message;
-  message.Text =
-      LocalizationController()->GetDescription(isDiskFull ? UIElement::NotEnoughMemory : UIElement::WorldNotSaved);
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, message);
+  UIManager::Instance().ShowNotice(isDiskFull ? UIElement::NotEnoughMemory : UIElement::WorldNotSaved);
 }
 
 void ServiceLocator::RiseMenuEjected() {

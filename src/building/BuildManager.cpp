@@ -79,9 +79,7 @@ bool BuildManager::IsConnected() {
   const double now = Engine::Time::Now();
   if (now - _lastTimeShowAlert <= SHOW_DELAY) return false;
   _lastTimeShowAlert = now;
-  auto notice = std::make_shared<PopUpNotificationPanelOptions>();
-  notice->UiElement = UIElement::ImpossibleToBuildDueToDisconnect;
-  if (_container.UIManager()) _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+  if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::ImpossibleToBuildDueToDisconnect);
   return false;
 }
 

@@ -87,9 +87,7 @@ void Exporting() {
   } catch (const std::exception& error) {
     Services().AnalyticsReporter()->SendSkinExport(id, isGirl, false);
     Core::DebugQel::LogException(error);
-    PopUpNotificationPanelOptions notice;
-    notice.UiElement = UIElement::ExportFailed;
-    Services().UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+    Services().UIManager()->ShowNotice(UIElement::ExportFailed);
   }
 }
 

@@ -146,9 +146,7 @@ void BaseShapeBuilder::SetPoint(Vector3i position, bool preview) {
     _isFirstPointSet = false;
     Report(*item);
   } else if (error != UIElement::None && _container.UIManager()) {
-    PopUpNotificationPanelOptions notice;
-    notice.UiElement = error;
-    _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+    _container.UIManager()->ShowNotice(error);
   }
 }
 

@@ -79,9 +79,7 @@ Vector3i SpecialBuildManager::GetPoint(Engine::Vec2 screen) const {
 void SpecialBuildManager::ProcessUp(Engine::Vec2 screen) {
   if (!IsActive()) return;
   if (GetBuilder().IsFirstPointSet() && !Player.Hotbar()->SelectedItem()) {
-    PopUpNotificationPanelOptions notice;
-    notice.UiElement = UIElement::ItemIsNotSelected;
-    if (_container.UIManager()) _container.UIManager()->Show(PanelType::PopUpNotificationPanel, notice);
+    if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::ItemIsNotSelected);
     return;
   }
   if (CanDig({}, Player, false)) GetBuilder().SetPoint(GetPoint(screen), false);

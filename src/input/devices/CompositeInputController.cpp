@@ -68,10 +68,8 @@ void CompositeInputController::OnPadConnected(bool isThere) {
   bool& isNews = PrefsManager::I().NeedToShowJoystickMessage;
   const bool wasNews = std::exchange(isNews, !isThere);
   if (isThere && !wasNews) return;
-  PopUpNotificationPanelOptions notice;
-  notice.UiElement = isThere ? UIElement::JoystickAttached : UIElement::JoystickDetached;
   if (IUIManager* screens = _container.UIManager(); screens && screens->Has(PanelType::PopUpNotificationPanel))
-    screens->Show(PanelType::PopUpNotificationPanel, std::move(notice));
+    screens->ShowNotice(isThere ? UIElement::JoystickAttached : UIElement::JoystickDetached);
 }
 
 bool CompositeInputController::Acts() const {

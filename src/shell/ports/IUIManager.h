@@ -20,6 +20,11 @@ class IUIManager {
     Show(type, std::make_shared<T>(std::move(options)));
   }
   virtual bool Has(PanelType type) const = 0;
+  void ShowNotice(UIElement text) {  // at the upper edge, after those that wait already
+    PopUpNotificationPanelOptions notice;
+    notice.UiElement = text;
+    Show(PanelType::PopUpNotificationPanel, std::move(notice));
+  }
 
   // Closes the active screen and goes back to the one before. In the menu's main screen it asks whether to quit, in the
   // game's it opens the game menu. What comes late (the end of a sleep, a block that is gone) calls CloseIfActive().

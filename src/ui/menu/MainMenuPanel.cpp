@@ -124,7 +124,6 @@ Engine::Routine MainMenuPanel::WarnOfLittleRoom() {
   OneButtonPanelOptions warning;
   warning.MessageText = texts.GetDescription(UIElement::NotEnoughMemory);
   warning.OkButtonText = texts.GetDescription(UIElement::Accept);
-  warning.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(warning));
 }
 

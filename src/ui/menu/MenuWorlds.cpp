@@ -43,7 +43,7 @@ void Try(IServiceLocator& container, UIElement fault, const std::function<void()
   } catch (const std::exception& failure) {
     Core::DebugQel::LogException(failure);
     container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker});
-    Say(container, fault);
+    UIManager::Instance().ShowNotice(fault);
   }
 }
 
@@ -71,12 +71,6 @@ void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics:
   });
 }
 
-void Say(IServiceLocator& container, UIElement text) {
-  PopUpNotificationPanelOptions notice;
-  notice.Text = container.LocalizationController()->GetDescription(text);
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
-}
-
 void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
                  std::function<void()> stay) {
   const ILocalizationController& texts = *container.LocalizationController();
@@ -101,7 +95,7 @@ void Delete(IServiceLocator& container, const GameData& world, std::function<voi
   auto deleted = [&container, done = std::move(done)](bool isGone) {
     container.DataCache()->Invalidate();
     container.LoadingScreen()->DropSteps({LoadingScreenType::Blocker, LoadingScreenType::DeleteFile});
-    if (!isGone) return Say(container, UIElement::WorldNotDeleted);
+    if (!isGone) return UIManager::Instance().ShowNotice(UIElement::WorldNotDeleted);
     done();
   };
   WorldHelper::DeleteData(world.WorldData.WorldId, Core::ThreadProcessor::Instance(), container.LoadingScreen(),

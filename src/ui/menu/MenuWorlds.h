@@ -23,8 +23,6 @@ namespace MenuWorlds {
 void EnterSaved(IServiceLocator& container, const GameData& listed);  // as it stands on disk now
 void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics::CreateWorldSource source);
 
-void Say(IServiceLocator& container, UIElement text);  // a notice at the upper edge
-
 // "Delete "HOME"?" and, when that is answered with yes, `run`, else `stay`.
 void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
                  std::function<void()> stay = {});

@@ -303,12 +303,12 @@ void SkinsPanel::PurchaseSkin() {
         container.AnalyticsReporter()->SendCoinsSpentSkin(skin.Price, skin.SkinIndex, skin.Gender == 0);
         book(skin);
       },
-      [&container, skin, screen, book](int64_t status, const ErrorViewModel& error) {
+      [skin, screen, book](int64_t status, const ErrorViewModel& error) {
         if (error.Has(ErrorCode::AlreadyBought)) book(skin);
         if (!screen()) return;
         UIManager::Instance().SpinnerPanel.Close();
-        if (status == IRestApiClient::HttpErrorCode) MenuWorlds::Say(container, UIElement::NoInternetConnection);
-        if (error.Has(ErrorCode::NotEnoughCoins)) MenuWorlds::Say(container, UIElement::BuyProductNotEnoughCoins);
+        if (status == IRestApiClient::HttpErrorCode) UIManager::Instance().ShowNotice(UIElement::NoInternetConnection);
+        if (error.Has(ErrorCode::NotEnoughCoins)) UIManager::Instance().ShowNotice(UIElement::BuyProductNotEnoughCoins);
       });
 }
 
@@ -333,8 +333,8 @@ void SkinsPanel::UpdateNickname(const std::string& name) {
   if (!HasShop()) return container.UserData()->SetNickName(name);
   container.RestApiClient()->UpdatePlayerName(
       {name}, [&container, name](int64_t) { container.UserData()->SetNickName(name); },
-      [&container](int64_t status, const ErrorViewModel&) {
-        if (status == IRestApiClient::HttpErrorCode) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+      [](int64_t status, const ErrorViewModel&) {
+        if (status == IRestApiClient::HttpErrorCode) UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
       });
 }
 

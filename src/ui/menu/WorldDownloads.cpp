@@ -58,7 +58,6 @@ void SayThatThereIsNoRoom(IServiceLocator& container) {
   OneButtonPanelOptions message;
   message.MessageText = container.LocalizationController()->GetDescription(UIElement::NotEnoughFreeSpace);
   message.OkButtonText = "OK";
-  message.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(message));
 }
 
@@ -66,7 +65,7 @@ void SayThatThereIsNoRoom(IServiceLocator& container) {
 
 void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mode) {
   PregeneratedWorldsController* catalogue = container.Network()->PregeneratedWorlds();
-  if (!catalogue) return MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+  if (!catalogue) return UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
   const auto copy = GameDataCopy(container, shown, mode == GameMode::Singleplayer);
   container.LoadingScreen()->OpenBlocker(
       container.LocalizationController()->GetDescription(UIElement::DownloadingWorld));
@@ -85,7 +84,7 @@ void DownloadData(IServiceLocator& container, const GameData& shown, GameMode mo
     }
     OnDownloadAborted(container, world.WorldId);
     if (result == DownloadResult::FailedNotEnoughFreeSpace) return SayThatThereIsNoRoom(container);
-    if (result != DownloadResult::Aborted) MenuWorlds::Say(container, UIElement::NotConnectedMessage);
+    if (result != DownloadResult::Aborted) UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
     if (result == DownloadResult::None) throw std::logic_error("A download has ended without a result");
   });
 }

@@ -49,9 +49,7 @@ void WorldPreviewPanel::Open(PanelParams options) {
 
 void WorldPreviewPanel::Init() {
   const WorldData& world = _panelOptions->GameData->WorldData;
-  Engine::Ref<Engine::Label> name;
-  Bind("Name", name);
-  name->SetPlainText(PureWorldNameHelper::GetPureWorldName(world));
+  SetPlainText("Name", PureWorldNameHelper::GetPureWorldName(world));
   SetShown("When", world.LastTimePlayed != 0);
   if (world.LastTimePlayed != 0) SetText("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
 
@@ -59,11 +57,9 @@ void WorldPreviewPanel::Init() {
   const bool isAlone = _panelOptions->GameMode == GameMode::Singleplayer;
   const bool hasId = shared.IsShared() && !KitloCore::IsMinigameWorld(world.MultiplayerType);
   SetShown("CopyId", hasId);
-  if (hasId) {
-    Engine::Ref<Engine::Label> id;
-    Bind("CopyId/Text", id);
-    id->SetPlainText(_container.LocalizationController()->GetDescription(UIElement::WorldId) + ": " + shared.UniqeId);
-  }
+  if (hasId)
+    SetPlainText("CopyId/Text",
+                 _container.LocalizationController()->GetDescription(UIElement::WorldId) + ": " + shared.UniqeId);
   SetShown("DownloadAsNew",
            isAlone && shared.IsDownloaded && _panelOptions->Category != SharedWorldSortType::MyDownloads);
   SetShown("Delete", !isAlone && shared.IsDownloaded);
@@ -168,7 +164,7 @@ void WorldPreviewPanel::CopyIdClicked() {
   Engine::IWindow* window = Engine::Application::Current().Window();
   if (!window) return;
   window->SetClipboard(world.SharedInfo.IsShared() ? world.SharedInfo.UniqeId : std::to_string(world.WorldId));
-  MenuWorlds::Say(_container, UIElement::CopiedToBuffer);
+  UIManager::Instance().ShowNotice(UIElement::CopiedToBuffer);
 }
 
 void WorldPreviewPanel::DeleteClicked() {

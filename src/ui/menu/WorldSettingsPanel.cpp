@@ -12,6 +12,7 @@
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "shell/localization/DisplayTexts.h"
 #include "shell/ports/ISaveManager.h"
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
@@ -104,7 +105,7 @@ std::shared_ptr<GameData> WorldSettingsPanel::ReadAgain() const try {
   _container.SaveManager()->DeserializeWorld(listed.WorldName, listed.WorldId, *read, false);
   return read;
 } catch (const std::exception&) {
-  MenuWorlds::Say(_container, UIElement::WorldNotOpened);
+  UIManager::Instance().ShowNotice(UIElement::WorldNotOpened);
   throw;  // the screen does not open
 }
 
@@ -168,7 +169,6 @@ void WorldSettingsPanel::ShowDialogPanel() {
   OneButtonPanelOptions notice;
   notice.MessageText = texts.GetDescription(UIElement::LockAchievements);
   notice.OkButtonText = texts.GetDescription(UIElement::Continue);
-  notice.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
   notice.BackgroundCanClosePanel = true;
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(notice));
 }
@@ -188,11 +188,8 @@ void WorldSettingsPanel::OnSeedChanged(const std::string& text) {
 }
 
 void WorldSettingsPanel::OnDifficultyChanged(int level) {
-  constexpr UIElement NAMES[] = {UIElement::Peaceful, UIElement::Easy, UIElement::Normal, UIElement::Hard};
-  const ILocalizationController& texts = *_container.LocalizationController();
   _container.GameSettings()->SetDifficulty(LevelDifficulty(level));
-  const UIElement name = level >= 0 && level < int(std::size(NAMES)) ? NAMES[level] : UIElement::Easy;
-  SetText("DifficultyText", texts.GetDescription(UIElement::Difficulty) + ": " + texts.GetDescription(name));
+  SetText("DifficultyText", GetDifficultyText(*_container.LocalizationController(), LevelDifficulty(level)));
 }
 
 // --- What is done with it
@@ -252,7 +249,7 @@ void WorldSettingsPanel::Save() {
   } catch (const std::exception& failure) {
     Core::DebugQel::LogException(failure);
   }
-  MenuWorlds::Say(_container, UIElement::WorldNotSaved);
+  UIManager::Instance().ShowNotice(UIElement::WorldNotSaved);
 }
 
 void WorldSettingsPanel::Close(bool bySystemButton) {

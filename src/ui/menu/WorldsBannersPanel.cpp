@@ -123,7 +123,8 @@ void WorldsBannersPanel::ShowLocalWorlds() {
       worlds.push_back(game);
   }
   const bool isMissing = worlds.empty() && !wanted.empty();
-  if (isMissing && !std::exchange(_isMissing, isMissing)) MenuWorlds::Say(_container, UIElement::BlueprintNotFound);
+  if (isMissing && !std::exchange(_isMissing, isMissing))
+    UIManager::Instance().ShowNotice(UIElement::BlueprintNotFound);
   _isMissing = isMissing;
   WorldHelper::SortWorldsByLastPlayedTime(worlds);
   ClearBanners();
@@ -160,7 +161,7 @@ void WorldsBannersPanel::OnPage(PregeneratedWorldsController::WorldList worlds) 
   _request = nullptr;
   UIManager::Instance().SpinnerPanel.Close();
   if (worlds.empty() && !_filter->SharedWorlds.SearchString.empty())
-    MenuWorlds::Say(_container, UIElement::BlueprintNotFound);
+    UIManager::Instance().ShowNotice(UIElement::BlueprintNotFound);
   CreateBanners(std::move(worlds));
   if (_filter->GameMode != GameMode::Multiplayer) return;
   _requestOnlineTask.Stop();

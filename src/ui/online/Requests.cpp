@@ -4,11 +4,7 @@
 
 namespace Qel::Quarvo {
 
-void ShowNotConnected() {
-  PopUpNotificationPanelOptions message;
-  message.UiElement = UIElement::NotConnectedMessage;
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(message));
-}
+void ShowNotConnected() { UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage); }
 
 RestFailure TellNotConnected(Engine::ObjectRef screen) {
   return [screen](int64_t status, const ErrorViewModel&) {

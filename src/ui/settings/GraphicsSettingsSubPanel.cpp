@@ -116,7 +116,6 @@ void GraphicsSettingsSubPanel::TryShowPerformanceWarning() {
   OneButtonPanelOptions warning;
   warning.MessageText = texts.GetDescription(UIElement::LowDeviceMessage);
   warning.OkButtonText = texts.GetDescription(UIElement::Continue);
-  warning.OkButtonAction = [] { UIManager::Instance().RaiseBackClicked(); };
   UIManager::Instance().Show(PanelType::DialogPanel, std::move(warning));
 }
 

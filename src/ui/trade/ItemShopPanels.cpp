@@ -164,12 +164,6 @@ std::string ItemShopBasePanel::SelectedItemNameString() const {
              : std::string();
 }
 
-void ItemShopBasePanel::Say(IServiceLocator& container, UIElement text) {
-  PopUpNotificationPanelOptions notice;
-  notice.Text = container.LocalizationController()->GetDescription(text);
-  UIManager::Instance().Show(PanelType::PopUpNotificationPanel, std::move(notice));
-}
-
 // --- For scripted play
 
 int ItemShopBasePanel::Find(ItemId itemId, int decorId) const {
@@ -228,7 +222,7 @@ void ItemShopSurvivalPanel::OpenInternal() {
       [this, opening = _opening.Ref()](int64_t, const ErrorViewModel&) {
         if (opening.IsOver()) return;
         UIManager::Instance().SpinnerPanel.Close();
-        Say(_container, UIElement::NotConnectedMessage);
+        UIManager::Instance().ShowNotice(UIElement::NotConnectedMessage);
       });
   UIManager::Instance().SpinnerPanel.Open(
       {.Request = _requestItems, .Mode = Spinner::VisibilityMode::WithUnblockedHeader});
@@ -262,8 +256,8 @@ void ItemShopSurvivalPanel::OnBuyItemButtonClicked() {
           reporter->SendCoinsSpentItem(offer->Price, *ItemSet::GetItemClone(*offer), section,
                                        Analytics::PurchaseType::SurvivalShop);
       },
-      [&container = _container](int64_t status, const ErrorViewModel&) {
-        if (status == IRestApiClient::HttpErrorCode) Say(container, UIElement::NoInternetConnection);
+      [](int64_t status, const ErrorViewModel&) {
+        if (status == IRestApiClient::HttpErrorCode) UIManager::Instance().ShowNotice(UIElement::NoInternetConnection);
       });
 }
 

@@ -46,7 +46,6 @@ class ItemShopBasePanel : public ItemsScreen, public IPlayTestItemShopPanel {
   virtual bool CheckItemType(const ShopItem& offer, ItemShopCategory category) const;
   virtual void OnBuyItemButtonClicked() = 0;
   virtual void OpenInternal();
-  static void Say(IServiceLocator& container, UIElement text);  // a notice at the upper edge
 
   IPlayerController* Player = nullptr;
   ItemShopCategory SelectedItemShopCategory = ItemShopCategory::None;  // None while it is closed
