@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
+#include "ui/hud/HudButtons.h"
 
 namespace Qel::Quarvo {
 
@@ -22,9 +23,9 @@ void ActionButtonPanel::Open(PanelParams options) {
 }
 
 void ActionButtonPanel::ShowKey() {
-  const std::string keys = Engine::Input::Bindings(Engine::Input::Action("Action"));
-  SetShown("Action/Key", Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !keys.empty());
-  SetText("Action/Key/Text", keys.substr(0, keys.find(' ')));
+  const std::string key = FirstKeyOf("Action");
+  SetShown("Action/Key", Engine::Input::ActiveDevice() == Engine::InputDevice::Keyboard && !key.empty());
+  SetText("Action/Key/Text", key);
 }
 
 }  // namespace Qel::Quarvo

@@ -91,12 +91,11 @@ void ControlsPanel::Hold(const char* path, std::function<void(bool)> run) {
 void ControlsPanel::FollowPad() {
   const auto pad = Part("Pad")->Find<Engine::Control>();
   if (!pad) return;
-  const auto release = [this] {
-    if (_held != MoveButton::Count) _buttons->RaiseUp(std::exchange(_held, MoveButton::Count));
-  };
   _presses.push_back(pad->Down.Subscribe([this](int, Vec2 pixel) { Press(pixel); }));
   _presses.push_back(pad->Dragged.Subscribe([this](int, Vec2 pixel, Vec2) { Press(pixel); }));
-  _presses.push_back(pad->Up.Subscribe([release](int, Vec2) { release(); }));
+  _presses.push_back(pad->Up.Subscribe([this](int, Vec2) {
+    if (_held != MoveButton::Count) _buttons->RaiseUp(std::exchange(_held, MoveButton::Count));
+  }));
 }
 
 void ControlsPanel::Press(Vec2 pixel) {
@@ -166,7 +165,6 @@ void ControlsPanel::Adapt() {
   SetShown("Joystick", _joystick);
   SetShown("Buttons", !_joystick);
   CheckFly();
-  CheckSneak();
 }
 
 void ControlsPanel::Forget() {
@@ -193,9 +191,9 @@ void ControlsPanel::CheckSneak() {
   const PlayerMob* body = _player ? _player->PlayerMob() : nullptr;
   const bool isCarried = body && body->Vehicle();
   SetShown("Sneak", !_joystick && !_flying && !isCarried);
-  _sneaking = body && body->IsSneaking();
-  SetShown("Sneak/On", _sneaking);
-  SetShown("StickHandle/On", _sneaking);
+  const bool isSneaking = body && body->IsSneaking();
+  SetShown("Sneak/On", isSneaking);
+  SetShown("StickHandle/On", isSneaking);
 }
 
 }  // namespace Qel::Quarvo

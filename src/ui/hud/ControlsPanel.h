@@ -25,7 +25,7 @@ class ControlsPanel final : public Engine::Component {
   const Engine::Ref<MoveControlButtonsPlayer>& ControlButtons() const { return _buttons; }
   void Open(IClientPlayerController& player);
   void Forget();         // the player goes
-  void CheckFly();       // also when he begins or ends to steer a quadcopter
+  void CheckFly();       // and what follows from it; also when he begins or ends to steer a quadcopter
   void CheckSneak();     // also when he mounts or leaves something
   void ShiftControls();  // to the hand that is set and the shape of the screen
 
@@ -52,7 +52,7 @@ class ControlsPanel final : public Engine::Component {
   Rect _movement, _jump;
   std::vector<Engine::Subscription> _presses, _playerEvents;
   MoveButton _held = MoveButton::Count;  // of the pad; Count: none
-  bool _leftHand = false, _joystick = false, _flying = false, _sneaking = false;
+  bool _leftHand = false, _joystick = false, _flying = false;
   float _size = 0;  // of the last opening
 };
 

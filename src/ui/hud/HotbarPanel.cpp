@@ -15,8 +15,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 void HotbarItemViewer::SetActiveCount(bool value) {
   _showsCount = value;
   Refresh();
@@ -70,15 +68,13 @@ void HotbarPanel::Close(bool bySystemButton) {
 
 void HotbarPanel::Follow(Hotbar* hotbar) {
   if (hotbar == _hotbar) return;
-  const auto each = [this](Hotbar& model, auto change) {
-    change(model.SlotInitialized, Delegate<const ItemPtr&, int, bool>::Bind<&HotbarPanel::OnSlotInitialized>(this));
-    change(model.SlotCleared, Delegate<int>::Bind<&HotbarPanel::OnSlotCleared>(this));
-    change(model.SlotSelected, Delegate<const ItemPtr&, int>::Bind<&HotbarPanel::OnSlotSelected>(this));
-    change(model.StackCountVisibilityChanged, Delegate<bool>::Bind<&HotbarPanel::OnStackCountVisibilityChanged>(this));
-  };
-  if (_hotbar) each(*_hotbar, [](auto& event, auto handler) { event.Remove(handler); });
+  _subscriptions.Clear();
   _hotbar = hotbar;
-  if (_hotbar) each(*_hotbar, [](auto& event, auto handler) { event.Add(handler); });
+  if (!hotbar) return;
+  _subscriptions.Add<&HotbarPanel::OnSlotInitialized>(hotbar->SlotInitialized, this);
+  _subscriptions.Add<&HotbarPanel::OnSlotCleared>(hotbar->SlotCleared, this);
+  _subscriptions.Add<&HotbarPanel::OnSlotSelected>(hotbar->SlotSelected, this);
+  _subscriptions.Add<&HotbarPanel::OnStackCountVisibilityChanged>(hotbar->StackCountVisibilityChanged, this);
 }
 
 void HotbarPanel::MakeCells() {

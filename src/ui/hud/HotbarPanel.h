@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "items/Hotbar.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
@@ -66,6 +67,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   BaseItemViewer::Params _interaction;
   FlyingSpriteController _toBackpack;
   bool _showCount = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,6 @@
 #include "ui/hud/HudButtons.h"
 
+#include "engine/input/Input.h"
 #include "entities/effects/IEffectManager.h"
 #include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
@@ -82,5 +83,10 @@ constexpr HudButton BUTTONS[] = {
 }  // namespace
 
 std::span<const HudButton> HudButtons() { return BUTTONS; }
+
+std::string FirstKeyOf(std::string_view action) {
+  const std::string keys = Engine::Input::Bindings(Engine::Input::Action(action));
+  return keys.substr(0, keys.find(' '));
+}
 
 }  // namespace Qel::Quarvo

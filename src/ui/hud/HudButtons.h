@@ -3,6 +3,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 #include "shell/ports/PanelOptions.h"
@@ -22,5 +23,7 @@ struct HudButton {
 };
 
 std::span<const HudButton> HudButtons();
+
+std::string FirstKeyOf(std::string_view action);  // empty: it has none
 
 }  // namespace Qel::Quarvo

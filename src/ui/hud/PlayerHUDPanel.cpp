@@ -303,13 +303,9 @@ void PlayerHUDPanel::ShowKeys() {
     cap->SetActive(isTyped && !key.empty());
     if (const auto label = cap->Find<Engine::Label>(true)) label->SetText(std::move(key));
   };
-  const auto first = [](std::string_view action) {
-    const std::string keys = Input::Bindings(Input::Action(action));
-    return keys.substr(0, keys.find(' '));
-  };
   for (const HudButton& button : HudButtons())
-    if (!button.Action.empty()) show(button.Node, button.Action == "Back" ? "Esc" : first(button.Action));
-  show("Backpack", first("Inventory"));
+    if (!button.Action.empty()) show(button.Node, button.Action == "Back" ? "Esc" : FirstKeyOf(button.Action));
+  show("Backpack", FirstKeyOf("Inventory"));
 }
 
 Engine::Routine PlayerHUDPanel::Watch() {

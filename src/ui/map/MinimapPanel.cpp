@@ -202,12 +202,9 @@ void MinimapPanel::Turn(float pitch, float yaw) {
 void MinimapPanel::Zoom(float size) { _camera->OrthographicSize = std::clamp(size, MIN_CAMERA_SIZE, MAX_CAMERA_SIZE); }
 
 void MinimapPanel::ReadKeys() {
-  static constexpr std::string_view ACTIONS[] = {"MoveX", "MoveY", "LookX", "LookY", "ScreenTab"};
-  float values[std::size(ACTIONS)];
-  for (size_t i = 0; i < std::size(ACTIONS); ++i) values[i] = Input::Value(Input::Action(ACTIONS[i]));
-  const float step = Engine::Time::Delta();
-  Turn((values[1] + values[3]) * TURN_SPEED * step, (values[0] + values[2]) * TURN_SPEED * step);
-  Zoom(_camera->OrthographicSize * (1 + values[4] * ZOOM_SPEED * step));
+  const float turn = TURN_SPEED * Engine::Time::Delta(), zoom = ZOOM_SPEED * Engine::Time::Delta();
+  Turn((Input::Value(_moveY) + Input::Value(_lookY)) * turn, (Input::Value(_moveX) + Input::Value(_lookX)) * turn);
+  Zoom(_camera->OrthographicSize * (1 + Input::Value(_zoomKeys) * zoom));
 }
 
 void MinimapPanel::OnPointerDown(int finger, Vec2 pixel) {

@@ -7,6 +7,7 @@
 
 #include "engine/base/Maths.h"
 #include "engine/gfx/Pointers.h"
+#include "engine/input/Input.h"
 #include "kitlo/math/Vector3i.h"
 #include "ui/framework/Panel.h"
 
@@ -71,6 +72,9 @@ class MinimapPanel final : public Panel {
   IClientPlayerController* _player = nullptr;
   std::optional<Finger> _fingers[2];
   bool _zoom = false;  // by two fingers; until both are up
+  const Engine::ActionId _moveX = Engine::Input::Action("MoveX"), _moveY = Engine::Input::Action("MoveY"),
+                         _lookX = Engine::Input::Action("LookX"), _lookY = Engine::Input::Action("LookY"),
+                         _zoomKeys = Engine::Input::Action("ScreenTab");
   int _maxWorldHeight = 0, _chunksCount = 0;
   double _startTime = 0;
 };
