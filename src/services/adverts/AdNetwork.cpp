@@ -5,6 +5,7 @@
 #include "engine/platform/Screen.h"
 #include "engine/platform/ports/SystemPorts.h"
 #include "helpers/values/Constants.h"
+#include "helpers/values/FrameRoutines.h"
 #include "services/adverts/BannerSize.h"
 
 namespace Qel::Quarvo {
@@ -51,12 +52,9 @@ void AdNetwork::RaiseVideoEnd(bool isFinished) {
   Raise(AdEvent::RewardedVideoFinished, isFinished);
 }
 
-static Engine::Routine WaitAndRun(float seconds, std::function<void()> then) {
-  co_await Engine::RealSeconds(seconds);
-  then();
-}
 void AdNetwork::After(float seconds, std::function<void()> then) {
-  Engine::Application::Current().Routines().Start(WaitAndRun(seconds, std::move(then)), _life.Ref());
+  Engine::Application::Current().Routines().Start(WaitForSecondsRealtimeAndExecuteEnumerator(seconds, std::move(then)),
+                                                  _life.Ref());
 }
 
 }  // namespace Qel::Quarvo
