@@ -54,6 +54,11 @@ Routine TasksDone() {
   }
 }
 
+template <class T>
+void DestroyInReverse(std::vector<T>& all) {
+  while (!all.empty()) all.pop_back();
+}
+
 // One part of leaving that fails must not keep the player from the menu.
 template <class F>
 void Try(const char* what, F step) {
@@ -72,18 +77,15 @@ ServiceLocator::ServiceLocator(Engine::Application& application, ServiceTable ta
       _hasPlayer(hasPlayer),
       _noInput(std::make_unique<InputControllerStub>()) {
   Instance = this;
-  _application.PauseChanged.Add(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
-  _application.Quitting.Add(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
-  _application.LowMemory.Add(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
+  _subscriptions.Add<&ServiceLocator::OnPauseChanged>(_application.PauseChanged, this);
+  _subscriptions.Add<&ServiceLocator::OnApplicationClosed>(_application.Quitting, this);
+  _subscriptions.Add<&ServiceLocator::ReleaseMemoryOnOSWarning>(_application.LowMemory, this);
   _application.Frames().SetSlot(Engine::Slot::Changes, Delegate<>::Bind<&ServiceLocator::RunChanges>(this));
 }
 
 ServiceLocator::~ServiceLocator() {
   CleanAll();
   _application.Frames().SetSlot(Engine::Slot::Changes, {});
-  _application.PauseChanged.Remove(Delegate<bool>::Bind<&ServiceLocator::OnPauseChanged>(this));
-  _application.Quitting.Remove(Delegate<>::Bind<&ServiceLocator::OnApplicationClosed>(this));
-  _application.LowMemory.Remove(Delegate<>::Bind<&ServiceLocator::ReleaseMemoryOnOSWarning>(this));
   Instance = nullptr;
 }
 
@@ -134,8 +136,7 @@ void ServiceLocator::SaveMockWorld() {
 
 void ServiceLocator::RegisterGameComponents() {
   if (_isClosed) return;
-  for (; !_kept.empty(); _kept.pop_back()) {
-  }
+  DestroyInReverse(_kept);
   PathHelper::SetLoadedWorld(_gameData->WorldData.WorldId);
   Run(_table.Game, _game);
   _isSwitching = false;
@@ -391,8 +392,7 @@ void ServiceLocator::CleanAll() {
   if (GameInjected()) RiseGameEjected();
   CleanMenuLeftovers();
   CleanGameLeftovers();
-  for (; !_kept.empty(); _kept.pop_back()) {
-  }
+  DestroyInReverse(_kept);
   ApplicationClosed.FireGuarded();
   ApplicationClosed.Clear();
   Release(_common);

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "app/ServiceTable.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/Hold.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
@@ -91,6 +92,7 @@ class ServiceLocator final : public IServiceLocator {
   Engine::Life _life;
   Engine::Hold _quitHold;
   bool _isSwitching = false, _isCleaningPending = false, _isClosed = false, _hasLostChanges = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

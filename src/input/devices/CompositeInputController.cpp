@@ -21,8 +21,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
-
 class CompositeInputController::Driver final : public Engine::Component {
  public:
   explicit Driver(CompositeInputController& owner) : _owner(owner) {}
@@ -42,14 +40,11 @@ CompositeInputController::CompositeInputController(IServiceLocator& container, I
       _freePointer(std::make_shared<Engine::HoldList>()) {
   _object = Engine::SceneObject::Create("PlayerInput");
   _object->Add<Driver>(*this);
-  Engine::Application::Current().FocusChanged.Add(
-      Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
-  _pads = Engine::Input::PadConnected.Subscribe([this](bool isThere) { OnPadConnected(isThere); });
+  _subscriptions.Add<&CompositeInputController::OnFocusChanged>(Engine::Application::Current().FocusChanged, this);
+  _subscriptions.Add<&CompositeInputController::OnPadConnected>(Engine::Input::PadConnected, this);
 }
 
 CompositeInputController::~CompositeInputController() {
-  Engine::Application::Current().FocusChanged.Remove(
-      Delegate<bool>::Bind<&CompositeInputController::OnFocusChanged>(this));
   if (_object) Engine::Destroy(_object);
   Engine::Mouse::Capture(false);
   ReportPad("By_Exit");

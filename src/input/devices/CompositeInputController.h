@@ -7,7 +7,7 @@
 
 #include <memory>
 
-#include "engine/base/Event.h"
+#include "core/signals/Subscriptions.h"
 #include "engine/scene/Ref.h"
 #include "input/buttons/MoveControlButtonsBase.h"
 #include "shell/ports/IInputController.h"
@@ -51,9 +51,9 @@ class CompositeInputController final : public IInputController, public IMoveCont
   std::unique_ptr<TouchInputController> _touch;
   std::unique_ptr<KeyboardInputController> _keyboard;
   std::shared_ptr<Engine::HoldList> _freePointer;
-  Engine::Subscription _pads;
   double _padSince = -1;  // real time, s; -1: there is none
   bool _inGameplay = false, _hasFocus = true, _didAct = false;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo
