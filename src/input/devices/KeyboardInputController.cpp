@@ -89,7 +89,7 @@ void KeyboardInputController::Release(IControllable* target) {
 // Of both buttons, without building or shooting.
 void KeyboardInputController::LetGo(IControllable& target) {
   const bool wasActing = _isDigging || _isBuilding;
-  _isDigging = _isBuilding = _doesItemHold = _isDigBusy = false;
+  _isDigging = _isBuilding = _isDigBusy = false;
   if (wasActing) target.OnPointerUp();
 }
 
@@ -172,7 +172,13 @@ void KeyboardInputController::Act(IControllable& target) {
 }
 
 void KeyboardInputController::ActAsPlayer(Vec2 point) {
-  const float delta = Engine::Time::Delta();
+  DigAsPlayer(point);
+  BuildAsPlayer(point);
+  if (Input::WentDown(_actions.Pick)) _player.PickSameBlock(point);
+  if (Input::WentDown(_actions.Action)) _player.RunActionButton();
+}
+
+void KeyboardInputController::DigAsPlayer(Vec2 point) {
   const bool wasDigging = _isDigging;
   if (IsHeld(_actions.Dig, _isDigging)) {
     if (!wasDigging) {
@@ -180,36 +186,38 @@ void KeyboardInputController::ActAsPlayer(Vec2 point) {
       _isDigBusy = _player.TryAttack(point);
     }
     if (!_isDigBusy) _player.HoldDig(point, _digHeld);
-    _digHeld += delta;
+    _digHeld += Engine::Time::Delta();
   } else if (wasDigging) {
     _player.StopDig();
   }
+}
 
+void KeyboardInputController::BuildAsPlayer(Vec2 point) {
   const bool wasBuilding = _isBuilding;
   if (IsHeld(_actions.Build, _isBuilding)) {
     if (!wasBuilding) {
       _buildHeld = 0;
       _buildWait = BUILD_AGAIN;
-      _doesItemHold = false;
-      Entity* selected = _player.EntitySelected();
-      IVehicle* vehicle = _player.PlayerMob()->Vehicle();
-      const bool rides = vehicle && &vehicle->Entity() == selected;
-      float distance = 0;
-      if (selected && !rides && _player.CheckHitTarget(point, distance) == selected)
-        _player.UseEntity();
-      else
-        _player.UseBlock(point);
-    } else if ((_doesItemHold = _player.HoldItem(point, _buildHeld)) || (_buildWait -= delta) > 0) {
-    } else {
+      BeginBuilding(point);
+    } else if (!_player.HoldItem(point, _buildHeld) && (_buildWait -= Engine::Time::Delta()) <= 0) {
       _buildWait += BUILD_AGAIN;
       _player.UseBlock(point);
     }
-    _buildHeld += delta;
+    _buildHeld += Engine::Time::Delta();
   } else if (wasBuilding) {
     _player.ReleaseItem(point, _buildHeld);
   }
-  if (Input::WentDown(_actions.Pick)) _player.PickSameBlock(point);
-  if (Input::WentDown(_actions.Action)) _player.RunActionButton();
+}
+
+void KeyboardInputController::BeginBuilding(Vec2 point) const {
+  const Entity* selected = _player.EntitySelected();
+  IVehicle* vehicle = _player.PlayerMob()->Vehicle();
+  const bool rides = vehicle && &vehicle->Entity() == selected;
+  float distance = 0;
+  if (selected && !rides && _player.CheckHitTarget(point, distance) == selected)
+    _player.UseEntity();
+  else
+    _player.UseBlock(point);
 }
 
 void KeyboardInputController::UseSlots(IControllable& target) const {

@@ -38,6 +38,9 @@ class KeyboardInputController final {
   void Act(IControllable& target);
   void LetGo(IControllable& target);
   void ActAsPlayer(Engine::Vec2 point);
+  void DigAsPlayer(Engine::Vec2 point);
+  void BuildAsPlayer(Engine::Vec2 point);
+  void BeginBuilding(Engine::Vec2 point) const;
   void UseSlots(IControllable& target) const;
   // Down only since it was pressed while input acted.
   bool IsHeld(Engine::ActionId action, bool& held) const;
@@ -47,7 +50,7 @@ class KeyboardInputController final {
   IClientPlayerController& _player;
   const Actions _actions;
   bool _isJumping = false, _isSneaking = false, _isRunning = false, _isDigging = false, _isBuilding = false;
-  bool _doesItemHold = false, _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
+  bool _wasFlying = false, _isDigBusy = false, _stopsSneaking = false;
   float _digHeld = 0, _buildHeld = 0, _buildWait = 0;  // s
   double _lastJump = -1;                               // s
 };
