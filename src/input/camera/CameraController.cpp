@@ -41,6 +41,8 @@ constexpr float CORNER = 0.17f;                      // a corner of the near pla
 Engine::Ref<CameraController> instance;
 
 constexpr uint32_t Bit(LayerType layer) { return 1u << int(layer); }
+CamType WantedType(const IGameSettings& settings) { return CamType(std::clamp(settings.CamType(), 0, 2)); }
+
 float SignedPitch(float pitch) { return pitch > 180 ? pitch - 360 : pitch; }
 float Share(float inFrame, float delta) { return 1 - std::pow(1 - inFrame, 60 * delta); }
 
@@ -173,7 +175,7 @@ void CameraController::Place(Vec3 eye) {
   }
   const Quat look = Engine::FromEuler({_shownPitch, _shownYaw, 0});
   const Vec3 forward = look * Vec3(0, 0, 1);
-  const auto wanted = Quarvo::CamType(std::clamp(settings.CamType(), 0, 2));
+  const Quarvo::CamType wanted = WantedType(settings);
   if (wanted == CamType::FPC) {
     UpdateType(BEHIND);
     Pose().SetPosition(Bob(eye));
@@ -200,8 +202,7 @@ void CameraController::Place(Vec3 eye) {
 void CameraController::UpdateType(float room) {
   if (room < TOO_NARROW) _isNarrow = true;
   if (room > WIDE_ENOUGH) _isNarrow = false;
-  const auto wanted = Quarvo::CamType(std::clamp(_container->GameSettings()->CamType(), 0, 2));
-  const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : wanted;
+  const Quarvo::CamType type = _isForcedFirst || _isNarrow ? CamType::FPC : WantedType(*_container->GameSettings());
   if (type != _camType) ChangeType(type);
 }
 

@@ -178,8 +178,7 @@ void UpgradeController::StartUpgradingWorlds() {
 
 void UpgradeController::ClearCaches() {
   StringPrefComponent& cleared = PrefsManager::I().CacheRemoved;
-  if (ReadVersion(PRESENT) < ReadVersion(CACHES_SINCE) || ReadVersion(cleared.Get()) >= ReadVersion(CACHES_SINCE))
-    return;
+  if (ReadVersion(cleared.Get()) >= ReadVersion(CACHES_SINCE)) return;
   for (const fs::path& cache :
        {PathHelper::GetPregeneratedWorldCachePath(), PathHelper::GetPregeneratedBlueprintsCachePath(),
         PathHelper::GetAssetBundlesCacheSavePath()})
