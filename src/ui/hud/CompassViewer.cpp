@@ -2,7 +2,6 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Canvas.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 

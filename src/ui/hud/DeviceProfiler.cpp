@@ -3,7 +3,6 @@
 #include <malloc.h>
 
 #include "engine/ui/Label.h"
-#include "engine/ui/Ui.h"
 #include "kitlo/enums/Enum.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"

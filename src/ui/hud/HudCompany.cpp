@@ -1,6 +1,5 @@
 #include "ui/hud/HudCompany.h"
 
-#include "engine/frame/Time.h"
 #include "engine/ui/RectNode.h"
 #include "kitlo/Utils.h"
 #include "shell/GameData.h"

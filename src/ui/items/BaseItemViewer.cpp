@@ -4,8 +4,7 @@
 #include <stdexcept>
 
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
-#include "engine/ui/Button.h"
+#include "engine/ui/Control.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/PressHold.h"

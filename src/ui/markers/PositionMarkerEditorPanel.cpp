@@ -5,7 +5,6 @@
 
 #include "engine/base/Numbers.h"
 #include "engine/base/Words.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "helpers/values/ColorExtensions.h"

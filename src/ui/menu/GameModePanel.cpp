@@ -1,6 +1,5 @@
 #include "ui/menu/GameModePanel.h"
 
-#include "engine/ui/Button.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/INetworkContainer.h"

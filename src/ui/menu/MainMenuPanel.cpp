@@ -6,7 +6,6 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/platform/Files.h"
-#include "engine/ui/Button.h"
 #include "helpers/paths/PathHelper.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"

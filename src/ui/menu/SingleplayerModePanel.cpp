@@ -1,6 +1,5 @@
 #include "ui/menu/SingleplayerModePanel.h"
 
-#include "engine/ui/Button.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"

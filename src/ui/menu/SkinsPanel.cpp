@@ -4,14 +4,12 @@
 
 #include "audio/skins/SkinExporter.h"
 #include "audio/skins/SkinsManager.h"
-#include "engine/assets/Resources.h"
 #include "engine/base/Utf8.h"
 #include "engine/base/Words.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Device.h"
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Layouts.h"
 #include "helpers/scene/Pictures.h"
 #include "shell/ILocalizationController.h"
@@ -24,7 +22,6 @@
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/MenuWorlds.h"
 #include "ui/rewards/SkinModelSelector.h"
 #include "ui/widgets/Spinner.h"
 

@@ -11,7 +11,6 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
-#include "ui/menu/MenuWorlds.h"
 
 namespace Qel::Quarvo {
 

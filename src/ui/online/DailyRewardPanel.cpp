@@ -9,8 +9,6 @@
 #include "engine/gfx/Sprite.h"
 #include "engine/platform/Device.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "helpers/values/Constants.h"
 #include "shell/ILocalizationController.h"

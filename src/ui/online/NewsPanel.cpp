@@ -9,7 +9,6 @@
 #include "engine/net/Http.h"
 #include "engine/platform/Files.h"
 #include "engine/ui/Image.h"
-#include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "helpers/paths/PathHelper.h"
 #include "services/downloads/OnlinePictures.h"

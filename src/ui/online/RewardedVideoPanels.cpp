@@ -6,7 +6,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
-#include "engine/ui/Button.h"
 #include "helpers/values/Constants.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"

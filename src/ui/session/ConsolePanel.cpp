@@ -1,7 +1,6 @@
 #include "ui/session/ConsolePanel.h"
 
 #include "engine/input/Input.h"
-#include "engine/ui/Label.h"
 #include "network/console/ConsoleController.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"

@@ -6,7 +6,6 @@
 
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
-#include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
@@ -23,7 +22,6 @@
 
 namespace Qel::Quarvo {
 
-using Engine::Delegate;
 using KitloCore::PotionType;
 
 namespace {

@@ -1,6 +1,5 @@
 #include "ui/session/GameMenuPanel.h"
 
-#include "engine/ui/Button.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"

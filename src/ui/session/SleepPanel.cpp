@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"

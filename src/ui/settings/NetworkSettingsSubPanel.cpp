@@ -1,7 +1,6 @@
 #include "ui/settings/NetworkSettingsSubPanel.h"
 
 #include "engine/ui/Button.h"
-#include "engine/ui/Label.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/BenchmarkController.h"

@@ -9,7 +9,6 @@
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 #include "shell/settings/PrefsManager.h"
-#include "ui/framework/UIManager.h"
 
 namespace Qel::Quarvo {
 

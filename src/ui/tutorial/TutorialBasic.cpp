@@ -6,7 +6,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Ui.h"
 #include "helpers/game/LocalPlayer.h"
-#include "input/body/PlayerMob.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "helpers/values/Conversions.h"
-#include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Hotbar.h"
 #include "items/ItemSet.h"

@@ -9,7 +9,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
-#include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layouts.h"

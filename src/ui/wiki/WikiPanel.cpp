@@ -21,7 +21,6 @@
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "ui/framework/UIManager.h"
 #include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
