@@ -12,6 +12,7 @@
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
 #include "input/hands/HandsController.h"
+#include "shell/BundleLoading.h"
 #include "shell/EventManager.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -25,7 +26,6 @@ namespace {
 using Engine::SpritePtr;
 using Engine::TexturePtr;
 
-constexpr double RETRY_SECONDS = 10;
 constexpr const char *TABLE = "SkinPackMap", *EXPORTS = "Dovrel_skin_atlas";
 
 template <class T>
@@ -76,7 +76,6 @@ SkinsManager::SkinsManager(IServiceLocator& container) : _container(container) {
   RegisterPackMaps();
   _subscriptions.Add<&SkinsManager::OnAtlasRequested>(Engine::Resources::AtlasRequested, this);
   _subscriptions.Add<&SkinsManager::OnApplicationClosed>(container.ApplicationClosed, this);
-  _subscriptions.Add<&SkinsManager::OnBundleLoaded>(container.AssetBundleManager()->BundleLoadingFinished, this);
   _subscriptions.Add<&SkinsManager::OnInjectedGame>(container.InjectedGame, this);
   _load = Core::Task::Create(Load());
 }
@@ -98,22 +97,8 @@ void SkinsManager::OnApplicationClosed() {
 
 const SkinsManager::Table& SkinsManager::CurSkinDatas() const { return SkinDatas(_container.GameSettings()->Gender()); }
 
-void SkinsManager::OnBundleLoaded(const BundleRequest& bundle, bool success) {
-  if (!success &&
-      (bundle->AssetBundleType == AssetBundleType::Skins || bundle->AssetBundleType == AssetBundleType::Root))
-    _hasFailed = true;
-}
-
 Engine::Routine SkinsManager::Load() {
-  IAssetBundleManager& bundles = *_container.AssetBundleManager();
-  for (bool isReported = false; !bundles.IsBundleLoaded(AssetBundleType::Skins);) {
-    bundles.LoadBundle(AssetBundleType::Skins);
-    _hasFailed = false;  // what is reported inside the call is of earlier requests
-    while (!bundles.IsBundleLoaded(AssetBundleType::Skins) && !_hasFailed) co_await Engine::NextFrame();
-    if (!_hasFailed) break;
-    if (!std::exchange(isReported, true)) Core::DebugQel::LogError("The bundle of skins can't be loaded");
-    co_await Engine::Seconds(RETRY_SECONDS);
-  }
+  co_await LoadBundle(_container.AssetBundleManager(), AssetBundleType::Skins);
   BuildTables();
   // Their pictures lie in an atlas that comes later; every other skin's do, too.
   SkinDatasBoy.Get(0).Preview();
@@ -142,6 +127,7 @@ void SkinsManager::OnAtlasRequested(const std::string& tag, const Engine::Resour
 
 // Somebody else's atlas may never come from here: then nobody waits for it any longer than for the first attempt.
 Engine::Routine SkinsManager::RetrieveAtlas(std::string tag, Engine::Resources::SupplyAtlas supply) {
+  constexpr double RETRY_SECONDS = 10;
   const std::string key = Engine::ToLower(tag);
   const BundleRequest skins = std::make_shared<AssetBundleVariantType>(AssetBundleType::Skins);
   for (bool isReported = false;;) {

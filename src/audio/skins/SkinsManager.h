@@ -64,7 +64,6 @@ class SkinsManager {
   Engine::Routine Load();
   void BuildTables();
   Engine::Routine RetrieveAtlas(std::string tag, Engine::Resources::SupplyAtlas supply);
-  void OnBundleLoaded(const BundleRequest& bundle, bool success);
   void OnAtlasRequested(const std::string& tag, const Engine::Resources::SupplyAtlas& supply);
   void OnApplicationClosed();
   void OnInjectedGame();
@@ -75,7 +74,6 @@ class SkinsManager {
   std::shared_ptr<Core::Task> _load;
   std::map<std::string, std::shared_ptr<Core::Task>> _atlasRetrivalTask;  // by tag, whatever its case
   std::set<std::string> _firstAttempts;                                   // that are still open
-  bool _hasFailed = false;
   Core::Subscriptions _undressed, _world, _subscriptions;
 };
 

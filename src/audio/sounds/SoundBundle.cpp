@@ -4,13 +4,12 @@
 #include <utility>
 
 #include "core/DebugQel.h"
+#include "shell/BundleLoading.h"
 
 namespace Qel::Quarvo {
 
 SoundBundle::SoundBundle(IAssetBundleManager& bundles, AssetBundleType type, std::function<void()> read)
-    : _bundles(bundles), _type(type), _read(std::move(read)) {
-  _subscriptions.Add<&SoundBundle::OnBundleLoaded>(bundles.BundleLoadingFinished, this);
-}
+    : _bundles(bundles), _type(type), _read(std::move(read)) {}
 
 SoundBundle::~SoundBundle() {
   if (_fetch) _fetch->Dispose();
@@ -24,22 +23,8 @@ void SoundBundle::Load(std::function<void()> resume) {
 }
 
 Engine::Routine SoundBundle::Fetch() {
-  constexpr double RETRY_SECONDS = 10;
-  for (bool isReported = false; !_bundles.IsBundleLoaded(_type);) {
-    _bundles.LoadBundle(_type);
-    _hasFailed = false;  // what is reported inside the call is of earlier requests
-    while (!_bundles.IsBundleLoaded(_type) && !_hasFailed) co_await Engine::NextFrame();
-    if (!_hasFailed) break;
-    if (!std::exchange(isReported, true))
-      Core::DebugQel::LogError("The bundle " + KitloCore::ToString(_type) + " can't be loaded");
-    co_await Engine::Seconds(RETRY_SECONDS);
-  }
+  co_await LoadBundle(&_bundles, _type);
   if (!_isLoaded) Finish();
-}
-
-void SoundBundle::OnBundleLoaded(const BundleRequest& bundle, bool success) {
-  if (!success && (bundle->AssetBundleType == _type || bundle->AssetBundleType == AssetBundleType::Root))
-    _hasFailed = true;
 }
 
 void SoundBundle::Finish() {

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "content/PackMaps.h"
-#include "core/signals/Subscriptions.h"
 #include "core/tasks/Task.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
@@ -48,7 +47,6 @@ class SoundBundle {
  private:
   Engine::ObjectRef MakeTable(const char* name) const;
   Engine::Routine Fetch();
-  void OnBundleLoaded(const BundleRequest& bundle, bool success);
   void Finish();
 
   IAssetBundleManager& _bundles;
@@ -56,8 +54,7 @@ class SoundBundle {
   const std::function<void()> _read;
   std::vector<std::function<void()>> _waiting;
   std::shared_ptr<Core::Task> _fetch;
-  bool _isLoaded = false, _hasFailed = false;
-  Core::Subscriptions _subscriptions;
+  bool _isLoaded = false;
 };
 
 }  // namespace Qel::Quarvo
