@@ -12,6 +12,7 @@
 #include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
@@ -28,8 +29,7 @@ void AnvilPanel::OnCreate() {
   Bind("Cost", _costText);
   Bind("SuccessMark", _successMark);
   Bind("ItemName", _inputField);
-  // Nothing beyond the basic letters: the font has no others.
-  _inputField->Validator = [](const std::string&, int, char32_t added) { return added > 0xFFFF ? U'\0' : added; };
+  _inputField->Validator = OnlyPlainLetters;
   WhileThere(_inputField->EditEnded.Subscribe([this](const std::string&) { OnNameChanged(); }));
 }
 

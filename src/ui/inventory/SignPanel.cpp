@@ -8,16 +8,16 @@
 #include "shell/localization/FillText.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "ui/framework/UIManager.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
 
 void SignPanel::OnCreate() {
   constexpr int LINES = 4;
   Bind("Text", _input);
-  // Nothing beyond the basic letters: the font has no others.
-  _input->Validator = [](const std::string& text, int, char32_t added) {
+  _input->Validator = [](const std::string& text, int index, char32_t added) {
     const bool isTooLong = added == U'\n' && std::ranges::count(text, '\n') >= LINES - 1;
-    return added > 0xFFFF || isTooLong ? U'\0' : added;
+    return isTooLong ? U'\0' : OnlyPlainLetters(text, index, added);
   };
   OnClick("Ok", [this] { OnSignTextIsReady(); });
 }

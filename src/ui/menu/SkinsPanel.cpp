@@ -23,6 +23,7 @@
 #include "shell/settings/PrefsManager.h"
 #include "ui/framework/UIManager.h"
 #include "ui/rewards/SkinModelSelector.h"
+#include "ui/widgets/RectExtensions.h"
 #include "ui/widgets/Spinner.h"
 
 namespace Qel::Quarvo {
@@ -32,7 +33,6 @@ namespace {
 constexpr const char* DefaultSkinName = "Default";
 constexpr int DefaultSkinsIndices[] = {0, 1, 2, 3, 4, 5, 255};
 constexpr int LONGEST_NICKNAME = 25;  // letters
-constexpr char32_t LAST_PLAIN_SIGN = 0xFFFF;
 constexpr int OWNED = 0;  // what the record of an owned outfit holds
 
 // What is owned on this device, for the time when the service does not answer.
@@ -71,9 +71,7 @@ void SkinsPanel::OnCreate() {
     PrefsManager::I().MultiplayerLaunchBeforeKey.Set(true);
   });
   WhileThere(_boyGenderButton->Changed.Subscribe([this](bool on) { OnGenderChanged(on ? 1 : 0); }));
-  _nicknameField->Validator = [](const std::string&, int, char32_t letter) {
-    return letter > LAST_PLAIN_SIGN ? U'\0' : letter;
-  };
+  _nicknameField->Validator = OnlyPlainLetters;
   WhileThere(_nicknameField->EditEnded.Subscribe([this](const std::string& typed) { OnNicknameEdited(typed); }));
   OnClick("RandomName", [this] {
     _currentName = _container.LocalizationController()->GetRandomNickName();

@@ -17,14 +17,9 @@
 #include "shell/settings/IGameSettings.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MenuWorlds.h"
+#include "ui/widgets/RectExtensions.h"
 
 namespace Qel::Quarvo {
-
-namespace {
-
-constexpr char32_t LAST_PLAIN_LETTER = 0xFFFF;  // beyond it lie emojis and other signs that names cannot have
-
-}  // namespace
 
 void WorldSettingsPanel::OnCreate() {
   Bind("Name", _worldNameField);
@@ -38,9 +33,7 @@ void WorldSettingsPanel::OnCreate() {
   Bind("AlwaysDay", _alwaysDaySlider);
   Bind("Difficulty", _difficulty);
 
-  _worldNameField->Validator = [](const std::string&, int, char32_t letter) {
-    return letter > LAST_PLAIN_LETTER ? U'\0' : letter;
-  };
+  _worldNameField->Validator = OnlyPlainLetters;
   WhileThere(_worldNameField->TextChanged.Subscribe([this](const std::string&) { ShowWrongName(false); }));
   WhileThere(_worldNameField->EditEnded.Subscribe([this](const std::string& name) { OnWorldNameEdited(name); }));
   WhileThere(_seedField->TextChanged.Subscribe([this](const std::string& text) { OnSeedChanged(text); }));

@@ -89,6 +89,11 @@ void AdjustRectTransformForBanner(Engine::RectNode& node) {
 
 // --- Fields
 
+char32_t OnlyPlainLetters(const std::string&, int, char32_t added) {
+  constexpr char32_t LAST_PLAIN_LETTER = 0xFFFF;
+  return added > LAST_PLAIN_LETTER ? U'\0' : added;
+}
+
 void SetState(Engine::InputField& field, bool isInteractable) {
   constexpr float PALE = 0.5f;
   field.SetInteractable(isInteractable);

@@ -63,4 +63,7 @@ void SetEnabled(const Engine::Ref<C>& component, bool value) {
 }
 void SetState(Engine::InputField& field, bool isInteractable);  // its text pales with it
 
+// A validator for fields. Refuses emojis and whatever else the font does not have.
+char32_t OnlyPlainLetters(const std::string& text, int index, char32_t added);
+
 }  // namespace Qel::Quarvo
