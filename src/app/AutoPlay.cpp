@@ -159,32 +159,14 @@ Routine AutoPlay::Play() {
   auto* player = dynamic_cast<ClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());
   if (player && _line.World.Start) player->PutEyesAt(_line.World.Start->Position);
 
-  bool isEdited = false;
   for (std::string missing = "all"; !missing.empty();) {
     co_await Engine::NextFrame();
     if (!_container.GameInjected()) {
       if (_line.UntilBuilt) throw Failure("The world was left before it stood.");
       co_return;
     }
-    const bool canWalk = _container.World()->IsWorldBuilded();
-    if (canWalk && _enterSeconds == 0) {
-      _enterSeconds = SecondsSinceEntering();
-      if (player && _needsFloor)
-        if (const auto floor = FindFloor(*_container.World(), player->CurrentPosWorld()))
-          player->PutEyesAt(Engine::Vec3(floor->x, floor->y + 2, floor->z));
-      _times.Start();
-    }
-    if (canWalk && !std::exchange(isEdited, true)) {
-      ApplyEdits();
-      RunCommands();
-    }
-    missing = MissingInView(_container);
-    if (missing.empty()) {
-      if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
-      if (!_container.MeshUpdater()->IsSettled()) missing = "some meshes are still fading in";
-      if (UIManager::Instance().LoadingScreenPanel.IsOpen()) missing = "the loading screen is open";
-      if (Core::ThreadProcessor::Instance().IsProcessing()) missing = "some jobs are still running";
-    }
+    if (_enterSeconds == 0 && _container.World()->IsWorldBuilded()) BeginPlaying(player);
+    missing = FindMissing();
     if (!missing.empty()) waitFor(missing);
   }
   if (player && OnBuilt) {
@@ -197,6 +179,24 @@ Routine AutoPlay::Play() {
     UIManager::Instance().SetHudVisible(false);
     if (player) player->HandsController()->SetIsShown(false);
   }
+}
+
+void AutoPlay::BeginPlaying(ClientPlayerController* player) {
+  _enterSeconds = SecondsSinceEntering();
+  if (player && _needsFloor)
+    if (const auto floor = FindFloor(*_container.World(), player->CurrentPosWorld()))
+      player->PutEyesAt(Engine::Vec3(floor->x, floor->y + 2, floor->z));
+  _times.Start();
+  ApplyEdits();
+  RunCommands();
+}
+
+std::string AutoPlay::FindMissing() {
+  if (std::string missing = MissingInView(_container); !missing.empty()) return missing;
+  if (_rangeSeconds == 0) _rangeSeconds = SecondsSinceEntering();
+  if (Core::ThreadProcessor::Instance().IsProcessing()) return "some jobs are still running";
+  if (UIManager::Instance().LoadingScreenPanel.IsOpen()) return "the loading screen is open";
+  return _container.MeshUpdater()->IsSettled() ? "" : "some meshes are still fading in";
 }
 
 double AutoPlay::SecondsSinceEntering() const {

@@ -47,6 +47,8 @@ class AutoPlay {
   Engine::Routine Play();
   std::shared_ptr<GameData> ChooseWorld();
   void PutPlayer(GameData& world);
+  void BeginPlaying(ClientPlayerController* player);  // once he can walk
+  std::string FindMissing();                          // of what is to be seen; empty: nothing
   void ApplyEdits() const;
   void RunCommands();
   void PrepareTemplates();
