@@ -39,7 +39,6 @@ class MoveControlButtonsPlayer final : public MoveControlButtonsBase {
   void RaiseSneakClicked() { SneakClicked.Raise(); }
   void SetStick(Engine::Vec2 value) { _stick = value; }
   Engine::Vec2 Stick() const { return _stick; }
-  bool IsJumpDown() const { return _isJumpDown; }
   void ReleaseAll() override;
 
   Engine::Event<bool> JumpChanged;

@@ -27,7 +27,6 @@ class ScreenKeys {
   void Update();               // every frame
 
   // While the world is played the keys are the player's. They can be lent to the controls that lie over the world.
-  bool IsInHud() const { return _isInHud; }
   bool LeaveHud();                                                // false: they were the player's already
   void MarkControl(const Engine::Ref<Engine::Control>& control);  // of the HUD: then its controls have the keys
 
