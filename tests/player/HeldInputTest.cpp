@@ -1,10 +1,14 @@
-// What is held when input ends is let go.
+// What is held when input ends is let go, and a short click is a click.
 #include <gtest/gtest.h>
 
+#include "engine/platform/RawEvent.h"
+#include "engine/platform/Screen.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "input/body/PlayerMob.h"
 #include "input/buttons/MakeBlueprintControlButtons.h"
 #include "input/devices/CompositeInputController.h"
+#include "tests/support/TestGame.h"
 #include "tests/support/game/TestPlay.h"
 
 namespace Qel::Quarvo {
@@ -32,6 +36,23 @@ TEST(HeldInputTest, ButtonsOnTheScreenAreLetGo) {
   EXPECT_FALSE(buttons->IsDown(MoveButton::Forward));
   input.Unsubscribe(*buttons);
   Engine::Destroy(object);
+}
+
+TEST(HeldInputTest, AClickWithinOneFrameCounts) {  // as pads of laptops send it, or slow frames make it
+  using Engine::RawEvent;
+  TestPlay play{{.HasWindow = true}};
+  play.Stand(TestPlay::START);
+  play.Give(ItemId::Dirt, 2);
+  const Vector3i place = TestPlay::START + Vector3i(0, 0, 2);
+  play.Aim(Engine::Vec3(place.x, float(place.y) - 0.5f, place.z));
+  const Engine::PixelSize screen = Engine::Screen::Size();
+  const Engine::Vec2 middle(float(screen.Width) / 2, float(screen.Height) / 2);
+  for (const RawEvent::Kind what : {RawEvent::Kind::PointerDown, RawEvent::Kind::PointerUp})
+    play.Game().App().Window()->Received.Raise({.What = what, .Code = 2, .Position = middle});
+  play.Tick();
+  EXPECT_EQ(play.Id(place), ItemId::Dirt);
+  play.Tick(20);
+  EXPECT_EQ(play.Carries(ItemId::Dirt), 1) << "it is let go, too";
 }
 
 TEST(HeldInputTest, APlanGrowsOnceAPress) {

@@ -60,7 +60,7 @@ KeyboardInputController::KeyboardInputController(CompositeInputController& owner
 KeyboardInputController::~KeyboardInputController() = default;
 
 bool KeyboardInputController::IsHeld(Engine::ActionId action, bool& held) const {
-  return held = (held || Input::WentDown(action)) && Input::IsDown(action);
+  return held = Input::WentDown(action) || (held && Input::IsDown(action));
 }
 
 void KeyboardInputController::Update(IControllable& target, bool isAiming) {
