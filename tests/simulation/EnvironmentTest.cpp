@@ -1,6 +1,8 @@
 #include "simulation/environment/EnvironmentManager.h"
 
+#include "engine/gfx/Camera.h"
 #include "engine/gfx/Fog.h"
+#include "engine/scene/SceneObject.h"
 #include "shell/EventManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/settings/IGameSettings.h"
@@ -88,6 +90,42 @@ TEST_F(EnvironmentTest, NightAndRainDarkenTheFog) {
   EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{175, 204, 253, 255}));
   Around->OnRainUpdated(1);
   EXPECT_EQ(Around->GetFogColor().ToRgba8(), (Engine::Rgba8{128, 128, 128, 255}));
+}
+
+TEST_F(EnvironmentTest, OnlyCavesEndInTheDark) {
+  const Engine::Vec3 dark(8, 3, 8);  // no daylight comes there
+  const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
+  camera->Pose().SetPosition(dark);
+  Player.Eyes = dark;
+  struct Case {
+    const char* Name;
+    WorldType Type;
+    bool IsDark;
+  };
+  const Case CASES[] = {{"in a cave", WorldType::Endless, true}, {"in a room on flat land", WorldType::Flat, false}};
+  for (const Case& c : CASES) {
+    World.Game.WorldData.WorldType = c.Type;
+    for (int i = 0; i < 40; ++i) {
+      World.Clock.Tick();
+      World.Clock.Late();
+      App.RunFrame();
+    }
+    const Engine::Rgba8 horizon = Draw().At(240, 130);
+    EXPECT_EQ(horizon.B < 10, c.IsDark) << c.Name << ": " << int(horizon.B);
+  }
+}
+
+TEST_F(EnvironmentTest, NoSkyIsBehindWhatStandsInAScreen) {
+  const auto camera = Engine::SceneObject::Create("Camera")->Add<Engine::Camera>();
+  camera->Pose().SetPosition({0, -4000, 0});
+  const auto seen = [&] {
+    World.Clock.Tick();
+    return Draw().At(240, 130);
+  };
+  camera->Background = {0, 0, 0, 0};
+  EXPECT_EQ(seen().B, 0);
+  camera->Background = {0, 0, 0, 1};
+  EXPECT_GT(seen().B, 100) << "it looks at the world";
 }
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "player/quadcopter/QuadCoptersManager.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -70,8 +71,9 @@ Engine::Vec3 EnvironmentManager::Eyes() const {
   return copter ? copter->Position() : _player.CameraStart();
 }
 
-// The sky is a small box around each eye.
+// The sky is a small box around each eye that looks at the world. Models that stand in a screen have no sky behind them.
 void EnvironmentManager::OnDrawing(const Engine::Camera& camera) {
+  if (camera.Background.A == 0) return;
   const Engine::Vec3 eye = camera.Pose().Position();
   Sun.Follow(eye);
   Moon.Follow(eye);
@@ -118,8 +120,9 @@ void EnvironmentManager::CheckColoring() {
   SetIsInLava(isIn(ItemId::Flowing_Lava));
   SetIsInNether(chunk && chunk->WorldPos().Dimension == DimensionType::Nether);
   // Where no daylight comes, walls far away fade into the dark instead of the sky. Elsewhere the fog has its own
-  // colour.
-  _isUnderSky = !chunk || _isInWater || _isInLava || _isInNether || at.y < 0 ||
+  // colour, and flat land is too thin for caves: a dark room there has windows.
+  const bool isFlat = _container.GameData()->WorldData.WorldType == WorldType::Flat;
+  _isUnderSky = !chunk || isFlat || _isInWater || _isInLava || _isInNether || at.y < 0 ||
                 chunk->GetSkyLight(Native::CellIndex(at.x & 15, at.y, at.z & 15)) > 0;
   if (_openness < 0) _openness = _isUnderSky;
 }
