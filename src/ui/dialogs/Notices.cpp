@@ -17,7 +17,7 @@ namespace Qel::Quarvo {
 
 namespace {
 
-constexpr float ALERT = 2;                                                    // s
+constexpr float ALERT = 2;                                                   // s
 constexpr float WIDEST = 1100, MARGIN = 32, ONE_LINE = 68, TWO_LINES = 112;  // units
 constexpr float ABOVE_SLOTS = 114, AT_EDGE = 8;
 constexpr float SLIDE = 0.25f, SHOWN = 3;  // s

@@ -74,7 +74,7 @@ class Panel {
   virtual void AdjustForScreen();  // stretches it over its parent, also when the screen's size has changed
   virtual Engine::ObjectRef AdjustForSafeArea() const { return _root; }  // what no notch may cover; null: nothing
   virtual void OpenInnerPanels();                                        // with its own options
-  virtual bool OnSystemBack() { return false; }  // true: it has done something else than to go back
+  virtual bool OnSystemBack() { return false; }                  // true: it has done something else than to go back
   virtual std::string_view OpeningAction() const { return {}; }  // of the HUD; its key leads back to the world, too
 
   bool IsOpen() const { return _isOpen; }

@@ -298,8 +298,7 @@ void ScreenKeys::Press() {
 
 // The key that opened it does that, and always that of the backpack. A pad moves the mark with the others.
 bool ScreenKeys::IsPutAway() const {
-  return _wayOut && !Input::TextTarget() &&
-         (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
+  return _wayOut && !Input::TextTarget() && (Input::WentDown(_backpack) || (!HasPad() && Input::WentDown(*_wayOut)));
 }
 
 void ScreenKeys::Update() {
