@@ -55,6 +55,7 @@ void HotbarPanel::Open(PanelParams options) {
   if (_viewers.empty()) MakeCells();
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
+  if (!ShouldShowCount()) return;  // who creates takes what is new into his hand
   WhileOpen(hud->Player->Backpack()->ItemAdded.Subscribe(
       [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); }));
 }
