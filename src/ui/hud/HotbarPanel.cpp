@@ -56,14 +56,15 @@ void HotbarPanel::Open(PanelParams options) {
   if (ShouldShowCount()) OnStackCountVisibilityChanged(true);
   if (HotbarItemViewer* cell = At(_hotbar->SelectedSlot() % _hotbar->Size())) cell->Select();
   if (!ShouldShowCount()) return;  // who creates takes what is new into his hand
-  WhileOpen(hud->Player->Backpack()->ItemAdded.Subscribe(
-      [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); }));
+  _finds = hud->Player->Backpack()->ItemAdded.Subscribe(
+      [this](const ItemPtr& item, int, bool) { ShowWayToBackpack(*item); });
 }
 
 void HotbarPanel::Close(bool bySystemButton) {
   Panel::Close(bySystemButton);
   for (const auto& cell : _viewers)
     if (cell) cell->CheckHolding();
+  _finds.Detach();
   _toBackpack.FinishFly();
 }
 

@@ -65,6 +65,7 @@ class HotbarPanel final : public Panel, public IPlayTestHotbarPanel {
   Hotbar* _hotbar = nullptr;
   std::vector<Engine::Ref<HotbarItemViewer>> _viewers;
   BaseItemViewer::Params _interaction;
+  Engine::Subscription _finds;  // what comes into the backpack while the slots are seen
   FlyingSpriteController _toBackpack;
   bool _showCount = false;
   Core::Subscriptions _subscriptions;
