@@ -6,6 +6,8 @@
 #include "engine/anim/Animator.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/EntityDummyBehaviour.h"
 #include "entities/LivingCreature.h"
@@ -122,6 +124,19 @@ TEST(LookTest, NothingSwaysWithoutBobbing) {
   const Sway off = walk(-1);
   EXPECT_LT(off.Head, 0.001f);
   EXPECT_LT(off.Hand, 0.004f) << "it only breathes";
+}
+
+TEST(LookTest, TheFishingLineBeginsAtTheEndOfTheRodThatIsSeen) {
+  TestPlay play;
+  play.Services().GameSettings()->SetFieldOfView(60);  // that of the hands, so that nothing is moved for the main camera
+  play.Give(ItemId::Fishing_Rod);
+  play.Tick(2);
+  const auto rod = play.Player().Camera()->Object().Child("Hands")->Find<Engine::MeshRenderer>(true);
+  ASSERT_TRUE(rod && rod->Mesh());
+  const Engine::Bounds bounds = rod->Mesh()->LocalBounds();
+  const Vec3 tip = rod->Pose().InverseTransformPoint(play.Player().HandsController()->FpHand().FishingRodPos());
+  EXPECT_NEAR(tip.y, bounds.Max.y, 0.02f);
+  EXPECT_LT(bounds.SquaredDistance(tip), 0.001f);
 }
 
 TEST(LookTest, ABodyThatOnlyItsViewMovesStepsAsFastAsItGoes) {

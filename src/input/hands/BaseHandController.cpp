@@ -54,8 +54,6 @@ void BaseHandController::SetModel(Engine::Ref<Engine::BodyRenderer> body) {
   if (animator) animator->AnimateOffScreen = true;  // what is held stands on its nodes
   _arms = PlayerArms(animator);
   _holder = body->Object().Child("HandHolderR");
-  _rodTip = body->Object().Child("HandHolderR/RodTip");
-  if (!_rodTip) _rodTip = body->Object().Child("RodTip");
   const Engine::ObjectRef held = Engine::SceneObject::Create("HeldItem", _holder);
   held->Layer = body->Object().Layer;
   _held = held->Add<Engine::MeshRenderer>();
@@ -124,6 +122,11 @@ void BaseHandController::SetLight(uint8_t light) {
 }
 
 Vec3 BaseHandController::HandItemPos() const { return _holder ? _holder->Pose.Position() : Vec3(0); }
-Vec3 BaseHandController::FishingRodPos() const { return _rodTip ? _rodTip->Pose.Position() : HandItemPos(); }
+
+Vec3 BaseHandController::FishingRodPos() const {
+  if (!_held || !_held->Mesh()) return BaseHandController::HandItemPos();
+  const Engine::Bounds rod = _held->Mesh()->LocalBounds();  // it bends forwards
+  return _held->Pose().TransformPoint({rod.Center().x, rod.Max.y, rod.Max.z});
+}
 
 }  // namespace Qel::Quarvo

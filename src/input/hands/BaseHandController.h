@@ -58,7 +58,7 @@ class BaseHandController {
   Quarvo::ShieldController& _shields;
   PlayerArms _arms;
   Engine::Ref<Engine::BodyRenderer> _body;
-  Engine::ObjectRef _holder, _rodTip;
+  Engine::ObjectRef _holder;
   Engine::Ref<Engine::MeshRenderer> _held;
   std::weak_ptr<Item> _item;  // that is shown
   ParticleInHandManager _flame;
