@@ -33,9 +33,8 @@ int RecyclingGrid::Columns() const {
   return std::max(int(std::nearbyint((ViewSize() - Margins())[across] / Step()[across])), 1);
 }
 
-void RecyclingGrid::Init(TemplatePtr cell, int poolSize) {
+void RecyclingGrid::Init(TemplatePtr cell) {
   ClearCells();
-  _poolSize = poolSize;
   _pools = nullptr;
   if (_template != cell) {
     for (const Cell& old : _cells) Destroy(old.Object);
@@ -46,8 +45,8 @@ void RecyclingGrid::Init(TemplatePtr cell, int poolSize) {
   RefillFromStart();
 }
 
-void RecyclingGrid::Init(std::function<CellPool(int index)> pools, int poolSize) {
-  Init(TemplatePtr(), poolSize);
+void RecyclingGrid::Init(std::function<CellPool(int index)> pools) {
+  Init(TemplatePtr());
   _pools = std::move(pools);
   MeasureCell();
   RefillFromStart();
@@ -177,7 +176,7 @@ void RecyclingGrid::Fill(bool again) {
     _isStale = false;
     again = std::exchange(_fillsAgain, false);
     Resize();
-    const int first = FirstVisible(), last = std::min(LastVisible(), first + _poolSize - 1);
+    const int first = FirstVisible(), last = LastVisible();
     for (size_t i = 0; i < _cells.size(); ++i) {
       Cell& cell = _cells[i];
       const bool isInView = cell.Index >= first && cell.Index <= last;

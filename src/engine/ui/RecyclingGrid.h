@@ -34,7 +34,7 @@ class RecyclingGrid : public ScrollView {
   Event<ObjectRef, int> CellFilled;  // cell, index
   Event<ObjectRef> CellRecycled;
 
-  void Init(TemplatePtr cell, int poolSize = 96);  // empties it; cells have the template's size, and are made as needed
+  void Init(TemplatePtr cell);  // empties it; cells have the template's size, and are made as needed
 
   struct PooledCell {
     ObjectRef Object;
@@ -42,7 +42,7 @@ class RecyclingGrid : public ScrollView {
   };
   using CellPool = PooledCell (*)(const ObjectRef& parent);
   // From which pool an entry takes its cell. It is also asked about the first one of an empty grid.
-  void Init(std::function<CellPool(int index)> pools, int poolSize = 96);
+  void Init(std::function<CellPool(int index)> pools);
 
   void SetCount(int count);                        // fills what has come into view, and keeps the place
   int Count() const { return _count; }
@@ -101,7 +101,7 @@ class RecyclingGrid : public ScrollView {
   TemplatePtr _template;
   std::function<CellPool(int index)> _pools;
   std::vector<Cell> _cells;
-  int _count = 0, _poolSize = 0, _columns = 1, _goal = -1;
+  int _count = 0, _columns = 1, _goal = -1;
   GridParams _params;
   Vec2 _cellSize{100};
   float _scrollSpeed = 0;

@@ -125,6 +125,9 @@ TEST_F(WidgetTest, AGridShowsThousandsWithFewCells) {
   EXPECT_EQ(grid->IndexOf(grid->CellAt(9998)), 9998);
   grid->RefillFromStart();
   EXPECT_EQ(grid->FirstVisible(), 0);
+  RectNode::Of(grid->Object()).SetSize({400, 6000});
+  Run(2);
+  EXPECT_EQ(grid->VisibleCells().size(), 120) << "a high window is full of them";
   grid->ClearCells();
   EXPECT_TRUE(grid->VisibleCells().empty());
 }
