@@ -4,11 +4,13 @@
 #include "audio/skins/SkinsManager.h"
 #include "engine/frame/Application.h"
 #include "engine/platform/Preferences.h"
+#include "engine/platform/Window.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
+#include "engine/ui/Ui.h"
 #include "services/NoRestApiClient.h"
 #include "shell/ports/CoinsController.h"
 #include "shell/ports/INetRoot.h"
@@ -85,6 +87,19 @@ TEST(Skins, WhatWasBoughtIsOwnedAlsoWhenTheScreenHasGone) {
   Shop::Buying(200, {.Coins = 12});
   EXPECT_EQ(game.Locator().CoinsController()->Coins(), 12);
   EXPECT_EQ(game.App().Settings().Get("Man7", -1), 0);
+}
+
+TEST(Skins, NoOutfitIsCutOffInAnyShapeOfTheWindow) {
+  TestGame game({}, 0.05f, false, TestGame::Output::Offscreen);
+  const Engine::ObjectRef list = Engine::FindPart(Open(game).Root(), "Skins");
+  const Engine::PixelSize opened = game.App().Window()->Size();
+  for (const float shape : {16 / 9.0f, 3 / 2.0f, 4 / 3.0f, 5 / 4.0f, 1 / 2.0f}) {
+    game.App().Window()->SetSize({int(float(opened.Height) * shape), opened.Height});
+    game.Run(2);
+    const float end = Engine::RectNode::Of(*list).PixelRect().Max().x;
+    for (int i = 0; i < list->ChildCount(); ++i)
+      EXPECT_LE(Engine::RectNode::Of(*list->ChildAt(i)).PixelRect().Max().x, end + 1) << shape << ", outfit " << i;
+  }
 }
 
 TEST(Skins, ACellFadesInWhenItIsScrolledIntoView) {

@@ -11,6 +11,7 @@
 #include "engine/platform/Preferences.h"
 #include "engine/platform/Screen.h"
 #include "engine/ui/Layouts.h"
+#include "engine/ui/RectNode.h"
 #include "helpers/scene/Pictures.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -121,7 +122,10 @@ void SkinsPanel::AdjustForScreen() {
   const Engine::PixelSize screen = Engine::Screen::Size();
   const Engine::Vec2 shape = GetAspectRatio(screen.Width, screen.Height);
   const bool isNarrow = Engine::SquaredLength(shape - Engine::Vec2(4, 3)) < 0.25f;
-  _grid->Find<Engine::GridLayout>()->FixedColumns = isNarrow ? 3 : 4;
+  const Engine::Ref<Engine::GridLayout> grid = _grid->Find<Engine::GridLayout>();
+  grid->FixedColumns = 0;
+  const int fitting = grid->Columns(Engine::RectNode::Of(*_grid).LocalRect().Width);
+  grid->FixedColumns = std::min(isNarrow ? 3 : 4, fitting);
 }
 
 std::string SkinsPanel::TextForSocialSharing() const {

@@ -13,6 +13,7 @@ namespace Qel::Quarvo {
 namespace {
 
 constexpr float DEPTH = -4000, GAP = 60;  // far below the world, and from one another
+constexpr float LEAST_WIDTH = 1.2f;       // blocks, for a body that turns with its arms
 int lastStage = 0;
 
 }  // namespace
@@ -48,7 +49,8 @@ void ModelStage::OnLateUpdate() {
     camera->Target = _target = Engine::RenderTarget::Create(width, height);
     if (const auto image = Object().Find<Engine::RawImage>()) image->SetTexture(_target->Picture());
   }
-  const float away = Height / 2 / std::tan(camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
+  const float seen = std::max(Height, LEAST_WIDTH * float(height) / float(width));
+  const float away = seen / 2 / std::tan(camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
   camera->Object().Pose.SetLocal({0, Height / 2, away}, Engine::FromEuler({0, 180, 0}));
 }
 
