@@ -20,17 +20,18 @@ struct Ends {  // of calls, in order
 using Statuses = std::vector<int64_t>;
 
 TEST_F(Online, OneRegistrationServesAllWhoWait) {
-  Ends ends;
+  Ends ends, cancelled;
   const auto registered = Client->Account().Registered.Subscribe([&](const RegisterViewModel& account) {
     EXPECT_EQ(User.PlayerPublicKey(), account.Login);
     ends.All.push_back(0);
   });
   for (int i = 0; i < 3; ++i) Client->RequestCoins(ends.Done<CoinsViewModel>(), ends.Failed());
-  RestRequest gone = Client->RequestSkins(ends.Done<SkinsViewModel>(), ends.Failed());
+  RestRequest gone = Client->RequestSkins(cancelled.Done<SkinsViewModel>(), cancelled.Failed());
   gone->Cancel();  // by a screen that closes; the others still get theirs
   Frames();
   EXPECT_EQ(Heard(), (Lines{"POST /api/Login/Register", "GET /api/Coins", "GET /api/Coins", "GET /api/Coins"}));
-  EXPECT_EQ(ends.All, (Statuses{-IRestApiClient::AbortedErrorCode, 0, 200, 200, 200}));
+  EXPECT_EQ(ends.All, (Statuses{0, 200, 200, 200}));
+  EXPECT_EQ(cancelled.All, Statuses{-IRestApiClient::AbortedErrorCode});
   EXPECT_TRUE(User.PlayerRegistered());
   EXPECT_EQ(User.Role, "player");
   EXPECT_FALSE(User.NickName().empty());
