@@ -106,6 +106,20 @@ TEST_F(VillageTest, AtNightHeGoesHomeAndShutsTheDoor) {
   Play.TickUntil([&] { return !villager.InHouse(true) && door.IsClosed(); });
 }
 
+TEST_F(VillageTest, ADoorStaysOpenForWhoLooksAsideBeforeIt) {
+  PlaceDoor(START);
+  Door& door = DoorAt(START);
+  Villager& villager = SpawnVillager(EntityId::Butcher, START + Vector3i(0, 0, -1));
+  for (const float yaw : {0.0f, 60.0f, -60.0f}) {
+    villager.Creature()->SetLook(yaw);
+    villager.OnTick(1);
+    EXPECT_FALSE(door.IsClosed()) << yaw;
+  }
+  villager.Creature()->SetLook(180);
+  villager.OnTick(1);
+  EXPECT_TRUE(door.IsClosed()) << "he goes away";
+}
+
 TEST_F(VillageTest, HeTurnsToThePlayerWhoComesNear) {
   Villager& villager = SpawnVillager(EntityId::Cleric, START);
   Play.Stand(START + Vector3i(0, 0, 3));

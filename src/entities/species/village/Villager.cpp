@@ -209,8 +209,12 @@ void Villager::TryOpenCloseDoor() {
     if (std::ranges::count(_doors, door->WorldPos()) == 0) _doors.push_back(door->WorldPos());
   }
   const Vector3i own = ToV3i(Position());
+  // He looks aside on his way to a door, and still goes through it.
+  auto isBefore = [&](Vector3i pos) {
+    return Vector3i::SqrDistance(pos, own) <= 2 && Engine::Dot(ToV3(pos) - Position(), Creature()->Forward()) > 0;
+  };
   std::erase_if(_doors, [&](Vector3i pos) {
-    if (pos == own || pos == ahead) return false;
+    if (pos == own || pos == ahead || isBefore(pos)) return false;
     Door* behind = FindDoor(pos);
     if (!behind) return true;  // somebody has taken it away
     if (behind->IsClosed()) return false;
