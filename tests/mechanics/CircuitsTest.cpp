@@ -34,7 +34,7 @@ struct Board : IRedstoneBlockHelper {
 
   static std::pair<int, int> Corner(Vector3i p) { return {p.x & ~15, p.z & ~15}; }
   ColumnState GetColumn(const Chunk2i& corner) const override {
-    ColumnState state{.IsLoaded = !Away.contains({corner.Pos.x, corner.Pos.z}), .HasLight = true};
+    ColumnState state{.HasLight = true};
     for (size_t i = 0; i < 8; ++i)
       if (const Vector2i step = Chunk::LINK_STEPS[i];
           Away.contains({corner.Pos.x + step.x * 16, corner.Pos.z + step.z * 16}))

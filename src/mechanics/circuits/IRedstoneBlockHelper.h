@@ -12,7 +12,7 @@ namespace Qel::Quarvo {
 class IRedstoneBlockHelper {
  public:
   struct ColumnState {
-    bool IsLoaded = false, HasLight = false;
+    bool HasLight = false;
     uint8_t Missing = 0;  // which of its eight neighbours are not loaded; a bit for each of Chunk::LINK_STEPS
 
     bool operator==(const ColumnState&) const = default;

@@ -21,7 +21,7 @@ namespace Qel::Quarvo {
 IRedstoneBlockHelper::ColumnState RedstoneBlockHelper::GetColumn(const Chunk2i& corner) const {
   const Chunk* chunk = _container.World()->GetChunk(corner);
   if (!chunk) return {};
-  ColumnState state{.IsLoaded = true, .HasLight = chunk->State().IsHasLight()};
+  ColumnState state{.HasLight = chunk->State().IsHasLight()};
   for (size_t i = 0; i < chunk->GetNeighbors().size(); ++i)
     if (!chunk->GetNeighbors()[i]) state.Missing |= uint8_t(1 << i);
   return state;

@@ -57,6 +57,12 @@ bool IsNear(const Part& part, uint8_t missing) {
   return false;
 }
 
+// Its column has no light yet, or one that it reaches is not loaded.
+bool MustRest(const Part& part) {
+  const IRedstoneBlockHelper::ColumnState& state = part.Column->State;
+  return part.Kind != Kind::Opaque && (!state.HasLight || IsNear(part, state.Missing));
+}
+
 // One form of a part becomes another: the engine's own doing.
 bool IsOwnChange(BlockData from, BlockData to) {
   using enum KitloCore::ItemId;
@@ -192,7 +198,7 @@ RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPo
     column.State = _blocks.GetColumn(column.Corner);
     if (!column.State.HasLight) _unlit.push_back(column.Corner);
   }
-  part.IsResting = kind != Kind::Opaque && (!column.State.HasLight || IsNear(part, column.State.Missing));
+  part.IsResting = MustRest(part);
   part.Rested = _now;
   if (kind != Kind::Opaque) {  // it starts as its block says
     part.Power = uint8_t(block.RedstonePower());
@@ -206,12 +212,7 @@ RedstoneComponent& RedstoneEngine::Add(DimensionType dimension, Vector3i worldPo
 
   Enqueue(part, Linked);
   Touch(part);
-  for (Part* near : part.Near) {
-    if (!near) continue;
-    Enqueue(*near, Linked);
-    Touch(*near);
-  }
-  Disturb(dimension, worldPos);
+  DisturbNeighbours(part);
   AddSolidsOf(part);
   return part;
 }
@@ -230,14 +231,8 @@ void RedstoneEngine::AddSolidsOf(const Part& part) {
 }
 
 void RedstoneEngine::Remove(Part& part) {
-  for (Part* near : part.Near) {
-    if (!near) continue;
-    Enqueue(*near, Linked);
-    Touch(*near);
-  }
-  if (part.Kind == Kind::Wire || part.Kind == Kind::Rail)
-    for (int i = 0; i < part.LinkCount; ++i) Touch(*part.Links[i]);
-  Disturb(part.Column->Corner.Dimension, part.WorldPos);
+  DisturbNeighbours(part);
+  Unlink(part);
   Poll(part, false);
   if (part.Block.ItemId() == ItemId::Wooden_Button) --part.Column->WoodenButtons;
   _parts.Remove(part);
@@ -251,18 +246,26 @@ bool RedstoneEngine::IsNearCircuit(DimensionType dimension, Vector3i p) const {
   return false;
 }
 
+void RedstoneEngine::DisturbNeighbours(const Part& part) {
+  for (Part* near : part.Near) {
+    if (!near) continue;
+    Enqueue(*near, Linked);
+    Touch(*near);
+  }
+  Disturb(part.Column->Corner.Dimension, part.WorldPos);
+}
+
 void RedstoneEngine::Disturb(DimensionType dimension, Vector3i p) {
   const RedstoneColumn* column = _parts.FindColumn(BlockHelper::WorldToChunk2iPosition(p, dimension));
   auto at = [&](Vector3i step) {
     if (column) {
-      const Vector3i local = Vector3i(p.x & 15, p.y, p.z & 15) + step;
+      const Vector3i local = BlockHelper::WorldToBlockArrayPos(p) + step;
       return column->Find(local.x, local.y, local.z);
     }
     return _parts.Find(dimension, p + step);
   };
   auto renew = [&](Part* part) {
-    if (part && part->Kind == Kind::Wire) Enqueue(*part, Connected);
-    if (part && part->Kind == Kind::Rail) Enqueue(*part, Linked);
+    if (part && (part->Kind == Kind::Wire || part->Kind == Kind::Rail)) Enqueue(*part, Linked);
   };
   renew(at({}));
   renew(at(STEPS[UP]));
@@ -376,7 +379,6 @@ void RedstoneEngine::Wake(Part& part) {
     _plans[size_t(part.Due) % _plans.size()].push_back(&part);
   }
   Enqueue(part, Linked);
-  if (part.Kind == Kind::Wire) Enqueue(part, Connected);
   Touch(part);
   AddSolidsOf(part);
   if (!std::exchange(part.IsWaiting, false)) return;
@@ -388,14 +390,12 @@ void RedstoneEngine::RefreshColumn(RedstoneColumn& column) {
   if (state == column.State) return;
   column.State = state;
   for (Part* part : column.All()) {
-    const bool isResting = part->Kind != Kind::Opaque && (!state.HasLight || IsNear(*part, state.Missing));
-    if (part->Kind == Kind::Opaque || isResting == part->IsResting) continue;
-    if (!isResting) {
-      Wake(*part);
-      continue;
+    const bool mustRest = MustRest(*part);
+    if (part->IsResting && !mustRest) Wake(*part);
+    if (!part->IsResting && mustRest) {
+      part->IsResting = true;
+      part->Rested = _now;
     }
-    part->IsResting = true;
-    part->Rested = _now;
   }
 }
 

@@ -70,6 +70,7 @@ class RedstoneEngine {
   void AddSolidsOf(const RedstoneComponent& part);
   void Remove(RedstoneComponent& part);
   void Update(RedstoneComponent& part, BlockData block);
+  void DisturbNeighbours(const RedstoneComponent& part);     // it has come or goes
   void Disturb(DimensionType dimension, Vector3i worldPos);  // wires and rails around it connect anew
   bool IsNearCircuit(DimensionType dimension, Vector3i worldPos) const;
   void RefreshColumn(RedstoneColumn& column);

@@ -90,19 +90,21 @@ struct Times {
 };
 constexpr Times PLATE{10, 5}, RAIL{4, 2};
 
-void Release(Circuits& engine, Part& part, Times times) {
+void Release(Circuits& engine, Part& part) {
+  const Times times = part.Kind == Kind::Plate ? PLATE : RAIL;
   part.Until = engine.Now();
   engine.Plan(part, std::max(part.Since + times.AfterPress, part.Until + times.AfterRelease) - engine.Now(), OFF);
 }
 void StartPlate(Circuits& engine, Part& part) {  // as if it had just been left
   part.Since = engine.Now() - PLATE.AfterPress;
-  if (part.Power || part.Activation) Release(engine, part, part.Kind == Kind::Plate ? PLATE : RAIL);
+  if (part.Power || part.Activation) Release(engine, part);
 }
 void ActivatePlate(Circuits& engine, Part& part, const RedstoneActivationData& data) {
-  if (part.Kind == Kind::DetectorRail) part.Level = std::min(data.AditionalDataForChestCarts, FULL);
-  const bool isRail = part.Kind == Kind::DetectorRail;
-  if (isRail && part.Due == 0 && data.IsActive() == part.IsActive()) return;  // only its load has changed
-  if (!data.IsActive()) return Release(engine, part, part.Kind == Kind::Plate ? PLATE : RAIL);
+  if (part.Kind == Kind::DetectorRail) {
+    part.Level = std::min(data.AditionalDataForChestCarts, FULL);
+    if (part.Due == 0 && data.IsActive() == part.IsActive()) return;  // only its load has changed
+  }
+  if (!data.IsActive()) return Release(engine, part);
   part.Since = engine.Now();
   part.Due = 0;
   Switch(engine, part, std::min(data.Data, FULL));
@@ -204,11 +206,10 @@ uint8_t Read(const Part& comparator, int side) {
 
 int ReadContainer(Circuits& engine, const Part& comparator, bool isDistant) {
   const DimensionType dimension = comparator.Column->Corner.Dimension;
-  const Direction back = Direction(comparator.Back);
-  const Vector3i place = comparator.WorldPos + ToV3i(back) * (isDistant ? 2 : 1);
+  const Vector3i place = comparator.WorldPos + STEPS[comparator.Back] * (isDistant ? 2 : 1);
   const Part* part = engine.Find(dimension, place);
   if (part && part->Kind == Kind::DetectorRail) return part->Level;
-  return engine.Blocks().ContainerLevel(dimension, place, back, isDistant);
+  return engine.Blocks().ContainerLevel(dimension, place, Direction(comparator.Back), isDistant);
 }
 
 void StartComparator(Circuits&, Part& comparator) {
@@ -224,7 +225,7 @@ void LookComparator(Circuits& engine, Part& comparator) {
   int level = ReadContainer(engine, comparator, false);
   bool isDistant = false;
   if (level < 0) {
-    const Vector3i place = comparator.WorldPos + ToV3i(Direction(comparator.Back));
+    const Vector3i place = comparator.WorldPos + STEPS[comparator.Back];
     const DimensionType dimension = comparator.Column->Corner.Dimension;
     isDistant = RedstoneSet::IsSuitableOpaqueBlock(engine.Blocks().GetBlockData(dimension, place));
     if (isDistant) level = ReadContainer(engine, comparator, true);

@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
-#include "helpers/values/DirectionExtension.h"
+#include "helpers/values/Conversions.h"
 #include "world/BlockHelper.h"
 
 namespace Qel::Quarvo {
+
+using namespace RedstoneSides;
 
 namespace {
 
@@ -82,7 +84,7 @@ RedstoneColumn* RedstoneParts::FindColumn(const Chunk2i& corner) const {
 RedstoneComponent* RedstoneParts::Find(DimensionType dimension, Vector3i p) const {
   if (p.y & ~127) return nullptr;
   const RedstoneColumn* column = FindColumn(BlockHelper::WorldToChunk2iPosition(p, dimension));
-  return column ? column->Find(XyzToIndex(p.x & 15, p.y, p.z & 15)) : nullptr;
+  return column ? column->Find(XyzToIndex(BlockHelper::WorldToBlockArrayPos(p))) : nullptr;
 }
 
 RedstoneColumn& RedstoneParts::TakeColumn(const Chunk2i& corner) {
@@ -107,13 +109,14 @@ RedstoneComponent& RedstoneParts::Add(DimensionType dimension, Vector3i p) {
   part = {};
   part.Column = &column;
   part.WorldPos = p;
-  part.Cell = uint16_t(XyzToIndex(p.x & 15, p.y, p.z & 15));
+  const Vector3i local = BlockHelper::WorldToBlockArrayPos(p);
+  part.Cell = uint16_t(XyzToIndex(local));
   if (size_t(++column.Count) * 2 > column.Cells.size()) Resize(column, column.Cells.size() * 2);
   Insert(column, part);
   for (int side = 0; side < RedstoneComponent::SIDES; ++side) {
-    const Vector3i near = Vector3i(p.x & 15, p.y, p.z & 15) + ToV3i(Direction(side));
+    const Vector3i near = local + STEPS[side];
     part.Near[side] = column.Find(near.x, near.y, near.z);
-    if (part.Near[side]) part.Near[side]->Near[int(Anti(Direction(side)))] = &part;
+    if (part.Near[side]) part.Near[side]->Near[OPPOSITE[side]] = &part;
   }
   ++_count;
   return part;
@@ -122,15 +125,7 @@ RedstoneComponent& RedstoneParts::Add(DimensionType dimension, Vector3i p) {
 void RedstoneParts::Remove(RedstoneComponent& part) {
   RedstoneColumn& column = *part.Column;
   for (int side = 0; side < RedstoneComponent::SIDES; ++side)
-    if (part.Near[side]) part.Near[side]->Near[int(Anti(Direction(side)))] = nullptr;
-  for (int i = 0; i < part.LinkCount; ++i) {
-    RedstoneComponent& other = *part.Links[i];
-    RedstoneComponent** const end = other.Links + other.LinkCount;
-    if (RedstoneComponent** const at = std::find(other.Links, end, &part); at != end) {
-      *at = end[-1];
-      --other.LinkCount;
-    }
-  }
+    if (part.Near[side]) part.Near[side]->Near[OPPOSITE[side]] = nullptr;
   Erase(column, part);
   part.Kind = RedstoneKind::None;
   part.Column = nullptr;

@@ -33,8 +33,8 @@ class RedstoneParts {
   RedstoneColumn* FindColumn(const Chunk2i& corner) const;
   RedstoneComponent* Find(DimensionType dimension, Vector3i worldPos) const;
   RedstoneComponent& Add(DimensionType dimension, Vector3i worldPos);  // where none is
-  void Remove(RedstoneComponent& part);                                // a column goes with its last part
-  void Recycle();                                                      // no list names the removed ones any more
+  void Remove(RedstoneComponent& part);  // one without links; a column goes with its last part
+  void Recycle();                        // no list names the removed ones any more
   int Count() const { return _count; }
 
   template <class F>
