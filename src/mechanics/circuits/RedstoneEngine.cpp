@@ -41,6 +41,19 @@ void ForEachInput(const Part& part, F visit) {
     if (Part* near = part.Near[side]; near && near->Out >> OPPOSITE[side] & 1) visit(*near, OPPOSITE[side]);
 }
 
+// Bits of sides: a wire points at what it is connected with, else at what it could work on; and straight through.
+int DirectionsOf(const Part& wire, int connections) {
+  int directions = 0;
+  for (int side = 0; side < 4; ++side) {
+    const Part* near = wire.Near[side];
+    const bool isCandidate = near && (RedstoneSet::IsSolid(near->Kind) || RedstoneSet::IsPureMechanism(near->Kind));
+    if (connections ? (connections | connections >> 4) & CONNECTIONS[side] : isCandidate) directions |= 1 << side;
+  }
+  for (int side = 0; side < 4; ++side)
+    if (directions == 1 << side) return directions | 1 << OPPOSITE[side];
+  return directions;
+}
+
 // A dropper sees nothing while its delay runs.
 bool IsFrozen(const Part& part) { return part.Kind == Kind::Dropper && part.Due != 0; }
 
@@ -540,58 +553,50 @@ void RedstoneEngine::ConnectRail(Part& rail) {
   Touch(rail);
 }
 
+// Joins the wires there, and says with which bits a block names what the wire is connected with on that side.
+int RedstoneEngine::ConnectSide(Part& wire, int side) {
+  auto blockAt = [&](Vector3i step) {
+    return _blocks.GetBlockData(wire.Column->Corner.Dimension, wire.WorldPos + step);
+  };
+  int bits = 0;
+  if (Part* beside = wire.Near[side]) {
+    const Kind kind = beside->Kind;
+    const bool isRow = beside->Back == OPPOSITE[side] || beside->Front == OPPOSITE[side];
+    if (kind == Kind::Wire) Join(wire, *beside);
+    if (kind == Kind::Wire || RedstoneSet::IsPower(kind) || kind == Kind::Block || kind == Kind::Comparator ||
+        kind == Kind::Rail || (kind == Kind::Repeater && isRow) || (RedstoneSet::IsSolid(kind) && beside->IsStrong))
+      bits |= CONNECTIONS[side];
+  }
+  const Vector3i at = LocalPlace(wire) + STEPS[side];
+  Part *lower = wire.Column->Find(at.x, at.y - 1, at.z), *upper = wire.Column->Find(at.x, at.y + 1, at.z);
+  if (lower && lower->Kind == Kind::Rail) bits |= CONNECTIONS[side];
+  if (upper && upper->Kind == Kind::Rail) bits |= CONNECTIONS[side] << 4;
+  // Stairs of wires: the block below the upper one passes the signal on, and nothing lies on the lower one.
+  if (lower && lower->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[side])) &&
+      RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[DOWN]))) {
+    Join(wire, *lower);
+    bits |= CONNECTIONS[side];
+  }
+  if (upper && upper->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[UP])) &&
+      RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[side]))) {
+    Join(wire, *upper);
+    bits |= CONNECTIONS[side] << 4;
+  }
+  return bits;
+}
+
 void RedstoneEngine::Connect(Part& wire) {
   Unlink(wire);
-  const DimensionType dimension = wire.Column->Corner.Dimension;
-  const Vector3i local = LocalPlace(wire);
-  auto blockAt = [&](Vector3i step) { return _blocks.GetBlockData(dimension, wire.WorldPos + step); };
-  int bits = 0, candidates = 0;
-  for (int side = 0; side < 4; ++side) {
-    Part* beside = wire.Near[side];
-    if (beside) {
-      const Kind kind = beside->Kind;
-      const bool isRow = beside->Back == OPPOSITE[side] || beside->Front == OPPOSITE[side];
-      if (kind == Kind::Wire) Join(wire, *beside);
-      if (kind == Kind::Wire || RedstoneSet::IsPower(kind) || kind == Kind::Block || kind == Kind::Comparator ||
-          kind == Kind::Rail || (kind == Kind::Repeater && isRow) || (RedstoneSet::IsSolid(kind) && beside->IsStrong))
-        bits |= CONNECTIONS[side];
-      else if (RedstoneSet::IsSolid(kind) || RedstoneSet::IsPureMechanism(kind))
-        candidates |= 1 << side;
-    }
-    const Vector3i at = local + STEPS[side];
-    Part *lower = wire.Column->Find(at.x, at.y - 1, at.z), *upper = wire.Column->Find(at.x, at.y + 1, at.z);
-    if (lower && lower->Kind == Kind::Rail) bits |= CONNECTIONS[side];
-    if (upper && upper->Kind == Kind::Rail) bits |= CONNECTIONS[side] << 4;
-    // Stairs of wires: the block below the upper one passes the signal on, and nothing lies on the lower one.
-    if (lower && lower->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[side])) &&
-        RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[DOWN]))) {
-      Join(wire, *lower);
-      bits |= CONNECTIONS[side];
-    }
-    if (upper && upper->Kind == Kind::Wire && !RedstoneSet::IsBlockerForSpreadingSignalDown(blockAt(STEPS[UP])) &&
-        RedstoneSet::CouldSpreadSignalDown(blockAt(STEPS[side]))) {
-      Join(wire, *upper);
-      bits |= CONNECTIONS[side] << 4;
-    }
-  }
+  int connections = 0;
+  for (int side = 0; side < 4; ++side) connections |= ConnectSide(wire, side);
   Enqueue(wire, Wires);
   if (wire.IsResting) {  // what it was connected with may be away
-    bits = wire.Block.AdditionalData();
-  } else if (bits != wire.Block.AdditionalData()) {
-    wire.Block.SetAdditionalData(uint8_t(bits));
+    connections = wire.Block.AdditionalData();
+  } else if (connections != wire.Block.AdditionalData()) {
+    wire.Block.SetAdditionalData(uint8_t(connections));
     Show(wire);
   }
-
-  // It points at what it is connected with, else at what it could work on; and straight through.
-  int directions = 0;
-  for (int side = 0; side < 4; ++side)
-    if ((bits | bits >> 4) & CONNECTIONS[side]) directions |= 1 << side;
-  if (directions == 0) directions = candidates;
-  for (int side = 0; side < 4; ++side)
-    if (directions == 1 << side) {
-      directions |= 1 << OPPOSITE[side];
-      break;
-    }
+  const int directions = DirectionsOf(wire, connections);
   int out = 0;
   for (int side = 0; side < SIDES; ++side) {
     const Part* near = wire.Near[side];
@@ -641,18 +646,7 @@ void RedstoneEngine::Visit(Part& wire) {
   _visited.push_back(&wire);
 }
 
-void RedstoneEngine::SettleWires() {
-  std::vector<Part*>& touched = Of(Wires);
-  for (Part* wire : touched) {
-    wire->Queued &= uint8_t(~Wires);
-    if (wire->Kind == Kind::None || wire->IsResting) continue;
-    wire->Feed = 0;
-    ForEachInput(*wire, [&](const Part& from, int) {
-      if (from.Kind != Kind::Wire) wire->Feed = std::max(wire->Feed, PowerForWires(from));
-    });
-    Visit(*wire);
-  }
-  touched.clear();
+void RedstoneEngine::LowerWires() {
   for (size_t i = 0, count = _visited.size(); i < count; ++i) {
     Part& wire = *_visited[i];
     if (wire.Power <= wire.Feed) continue;
@@ -670,7 +664,9 @@ void RedstoneEngine::SettleWires() {
     }
   }
   _falling.clear();
+}
 
+void RedstoneEngine::RaiseWires() {
   for (Part* wire : _visited) {
     int best = wire->Feed;
     for (int j = 0; j < wire->LinkCount; ++j) best = std::max(best, wire->Links[j]->Power - 1);
@@ -689,7 +685,22 @@ void RedstoneEngine::SettleWires() {
     }
     _rising[size_t(level)].clear();
   }
+}
 
+void RedstoneEngine::SettleWires() {
+  std::vector<Part*>& touched = Of(Wires);
+  for (Part* wire : touched) {
+    wire->Queued &= uint8_t(~Wires);
+    if (wire->Kind == Kind::None || wire->IsResting) continue;
+    wire->Feed = 0;
+    ForEachInput(*wire, [&](const Part& from, int) {
+      if (from.Kind != Kind::Wire) wire->Feed = std::max(wire->Feed, PowerForWires(from));
+    });
+    Visit(*wire);
+  }
+  touched.clear();
+  LowerWires();
+  RaiseWires();
   for (Part* wire : _visited) {
     wire->IsVisited = false;
     if (wire->Power == wire->Before) continue;

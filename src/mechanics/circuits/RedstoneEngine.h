@@ -81,6 +81,7 @@ class RedstoneEngine {
   void Settle();
   void Link(RedstoneComponent& part);
   void Connect(RedstoneComponent& wire);
+  int ConnectSide(RedstoneComponent& wire, int side);
   void ConnectRail(RedstoneComponent& rail);
   void Unlink(RedstoneComponent& part);
   void Join(RedstoneComponent& a, RedstoneComponent& b);
@@ -90,6 +91,8 @@ class RedstoneEngine {
   void WeighWeak(RedstoneComponent& solid);
   void SettleWires();
   void Visit(RedstoneComponent& wire);
+  void LowerWires();
+  void RaiseWires();
   void SettleRails();
   void Write();
 
