@@ -32,7 +32,8 @@ out vec4 o_Color;
 
 void main() {
   vec4 color = texture(_MainTex, v_Uv);
-  if (color.a < 0.5) discard;
+  bool isInside = !gl_FrontFacing && dot(v_FromCamera, v_FromCamera) < 4.0;  // who stands in a creature looks out of it
+  if (color.a < 0.5 || isInside) discard;
   color.rgb *= v_Color.rgb;
   vec3 glow = color.rgb * v_Color.a;
 #ifdef ENCHANTMENT
