@@ -148,68 +148,9 @@ Routine Meet(ClientPlayerController& player, FrameTimes&) {
   for (const double end = Time::Now() + ACT; Time::Now() < end;) co_await NextFrame();
 }
 
-// --- Hands
-
-struct Deed {
-  const char *Param, *Piece, *Tool;
-};
-constexpr Deed DEEDS[] = {{"", "", ""},
-                          {"", "", "Pickaxe"},
-                          {"Dig", "", "Showel"},
-                          {"Dig", "", "Axe"},
-                          {"Eat", "", ""},
-                          {"Bow", "Bow Arrow", ""},
-                          {"Crossbow", "Crossbow Arrow", ""},
-                          {"Trident", "", "Trident"},
-                          {"Shield", "Shield", "Sword"}};
-constexpr int HANDS_ACROSS = 3;
-
-// What a player sees of himself in the first person: each deed in a field of its own.
-class Hands : public Component {
- protected:
-  void OnStart() override {
-    for (int i = 0; i < int(std::size(DEEDS)); ++i) {
-      const Deed& deed = DEEDS[i];
-      const ObjectRef eye = SceneObject::Create("Eye", ObjectRef(&Object()));
-      eye->Pose.SetPosition({float(i) * 40, 20, 0});
-      const Ref<Camera> camera = eye->Add<Camera>();
-      camera->Order = i;
-      camera->Background = i % 2 ? Engine::Color(0.60f, 0.76f, 0.9f) : Engine::Color(0.66f, 0.8f, 0.92f);
-      camera->Viewport = {float(i % HANDS_ACROSS) / HANDS_ACROSS, float(i / HANDS_ACROSS) / HANDS_ACROSS,
-                          1.0f / HANDS_ACROSS, 1.0f / HANDS_ACROSS};
-      const ObjectRef hand = Instantiate(*Resources::Load<Template>(i % 2 ? "Player/GirlHand" : "Player/BoyHand"), eye);
-      const Ref<BodyRenderer> look = hand->Find<BodyRenderer>();
-      look->SetCellLight(0, 1);
-      for (std::string_view piece : Words(deed.Piece)) look->Piece(piece).SetShown(true);
-      if (i % 3 == 1) look->Piece("Sleeves").SetShown(true);
-      const Ref<Animator> moves = hand->Find<Animator>();
-      moves->AnimateOffScreen = true;
-      moves->SetBool(Param(deed.Param), true);
-      _moves.push_back(moves);
-      if (*deed.Tool) {
-        const ObjectRef tool = SceneObject::Create(deed.Tool, hand->Child("HandHolderR"));
-        tool->Add<MeshRenderer>(
-            Resources::Load<Mesh>(std::string("WorldObjects/Models/") + deed.Tool),
-            std::vector{Resources::Load<Material>(std::string("WorldObjects/Models/Tool") +
-                                                  (std::string_view(deed.Tool) == "Trident" ? "Trident" : "Iron"))});
-        tool->Pose.SetLocalScale(Vec3(0.75f));
-      }
-    }
-  }
-  void OnUpdate() override {
-    for (const Ref<Animator>& moves : _moves)
-      moves->SetFloat(Param("Charge"), float(std::fmod(Time::Now(), 2.0)) / 1.5f);
-  }
-
- private:
-  std::vector<Ref<Animator>> _moves;
-};
-
 }  // namespace
 
 int RunMeadow(const CommandLine& line) { return PlayWorld(line, Meet); }
-
-void BuildHandsScene() { SceneObject::Create("Hands")->Add<Hands>(); }
 
 void BuildBodiesScene() {
   SceneObject::Create("Parade")->Add<Parade>();

@@ -8,6 +8,5 @@ struct CommandLine;
 
 void BuildBodiesScene();
 int RunMeadow(const CommandLine& line);  // some of them in a real world, on the ground before the player
-void BuildHandsScene();                  // the arms of the first person, one deed beside another
 
 }  // namespace Qel::Quarvo

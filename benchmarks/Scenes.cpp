@@ -13,6 +13,7 @@
 #include "benchmarks/FightScene.h"
 #include "benchmarks/FlightScene.h"
 #include "benchmarks/FlowScene.h"
+#include "benchmarks/HandsScene.h"
 #include "benchmarks/HudScene.h"
 #include "benchmarks/InventoryScene.h"
 #include "benchmarks/ItemsScene.h"
@@ -80,13 +81,6 @@ int RunTrees(const CommandLine& line) {
   return program.Run();
 }
 
-int RunHands(const CommandLine& line) {
-  Program program(line);
-  Engine::Scenes::Define("Hands", BuildHandsScene);
-  Engine::Scenes::Load("Hands");
-  return program.Run();
-}
-
 int RunEmpty(const CommandLine& line) { return Program(line).Run(); }
 
 constexpr Scene SCENES[] = {
@@ -108,7 +102,7 @@ constexpr Scene SCENES[] = {
     {"flight", "a flight over new land, out, back and round; prints what it took", RunFlight},
     {"flood", "a dam breaks; prints what it took", RunFlood},
     {"growth", "what the passes of random ticks take, in fair weather and in snow", RunGrowth},
-    {"hands", "what players see of their own arms, with tools, bow and shield", RunHands},
+    {"hands", "what players see of their own arms: every act and sort of thing, as pictures", RunHands},
     {"horde", "five hundred creatures, a hundred of them after a running player among walls", RunHorde},
     {"hud", "what lies over the world: its time, draw calls and allocations", RunHud},
     {"inventory", "the screens of belongings: figures, and pictures in all shapes of the window", RunInventory},

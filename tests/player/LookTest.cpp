@@ -6,6 +6,7 @@
 #include "engine/anim/Animator.h"
 #include "engine/base/Maths.h"
 #include "engine/frame/Time.h"
+#include "engine/gfx/Camera.h"
 #include "engine/gfx/Mesh.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "engine/scene/SceneObject.h"
@@ -128,13 +129,17 @@ TEST(LookTest, NothingSwaysWithoutBobbing) {
 
 TEST(LookTest, TheFishingLineBeginsAtTheEndOfTheRodThatIsSeen) {
   TestPlay play;
-  play.Services().GameSettings()->SetFieldOfView(60);  // that of the hands, so that nothing is moved for the main camera
   play.Give(ItemId::Fishing_Rod);
   play.Tick(2);
-  const auto rod = play.Player().Camera()->Object().Child("Hands")->Find<Engine::MeshRenderer>(true);
+  const auto eyes = play.Player().Camera()->MainCamera();
+  const Engine::ObjectRef hands = eyes->Object().Child("Hands");
+  const auto rod = hands->Find<Engine::MeshRenderer>(true);
   ASSERT_TRUE(rod && rod->Mesh());
+  const Vec3 seen = eyes->WorldToScreen(play.Player().HandsController()->FpHand().FishingRodPos());
+  const auto lens = hands->Find<Engine::Camera>();  // draws the hands into the same picture
+  const Engine::Vec2 point = (Engine::Vec2(seen) - lens->PixelRect().Min()) / lens->PixelRect().Size();
+  const Vec3 tip = rod->Pose().InverseTransformPoint(lens->ViewportToWorld({point, seen.z}));
   const Engine::Bounds bounds = rod->Mesh()->LocalBounds();
-  const Vec3 tip = rod->Pose().InverseTransformPoint(play.Player().HandsController()->FpHand().FishingRodPos());
   EXPECT_NEAR(tip.y, bounds.Max.y, 0.02f);
   EXPECT_LT(bounds.SquaredDistance(tip), 0.001f);
 }

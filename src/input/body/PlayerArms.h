@@ -18,7 +18,10 @@ class PlayerArms {
   void PlayAttack() const { Trigger(Params().Attack); }
   void PlayDig(bool on) const { Set(Params().Dig, on); }
   void PlayEat(bool on) const { Set(Params().Eat, on); }
-  void RaiseShield(bool on) const { Set(Params().Shield, on); }
+  void RaiseShield(bool left, bool right = false) const {
+    Set(Params().Shield, left);
+    Set(Params().ShieldRight, right);
+  }
   // `charge`: 0 to 1, of a draw
   void PlayBow(bool on, float charge) const { Set(Params().Bow, on, charge); }
   void PlayTrident(bool on, float charge) const { Set(Params().Trident, on, charge); }
@@ -28,8 +31,9 @@ class PlayerArms {
   struct Names {
     Engine::ParamId Pose = Engine::Param("Pose"), Charge = Engine::Param("Charge"), Bow = Engine::Param("Bow"),
                     Crossbow = Engine::Param("Crossbow"), Trident = Engine::Param("Trident"),
-                    Shield = Engine::Param("Shield"), Eat = Engine::Param("Eat"), Dig = Engine::Param("Dig"),
-                    Attack = Engine::Param("Attack"), Put = Engine::Param("Put");
+                    Shield = Engine::Param("Shield"), ShieldRight = Engine::Param("ShieldRight"),
+                    Eat = Engine::Param("Eat"), Dig = Engine::Param("Dig"), Attack = Engine::Param("Attack"),
+                    Put = Engine::Param("Put");
   };
   static const Names& Params() {
     static const Names names;

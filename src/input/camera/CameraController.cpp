@@ -227,6 +227,7 @@ void CameraController::UpdateLens() {
   const float high = std::tan(_camera->FieldOfView * Engine::DEGREES_TO_RADIANS / 2);
   const float wide = picture.Height > 0 ? high * picture.Width / picture.Height : high;
   _camera->Near = std::min(NEAREST, CORNER / std::sqrt(1 + high * high + wide * wide));
+  if (HandsController* hands = _player->HandsController()) hands->FpHand().FitPicture();
 }
 
 // The head sways with the steps, and the hand as far again.

@@ -19,25 +19,6 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float LONGEST_HELD = 1.1f;  // blocks
-
-// Where a thing lies in the hand: within the holder, whose z leads out of the fist.
-struct Grip {
-  Vec3 Place, Turn;  // blocks, degrees
-  float Scale;
-};
-Grip GripOf(MeshType type) {
-  switch (type) {
-    case MeshType::Block:
-    case MeshType::Furniture:
-      return {{0.14f, 0.19f, 0.3f}, Vec3(0), 0.28f};
-    case MeshType::Tool:
-      return {Vec3(0), Vec3(0), 0.75f};
-    default:
-      return {{0, 0.1f, 0.12f}, Vec3(0), 0.75f};
-  }
-}
-
 Engine::MaterialPtr BlockMaterial(const WorldObjects& objects, bool isTransparent) {
   auto material =
       Engine::Material::Create(isTransparent ? ShaderBox::ItemBlockTransparent : ShaderBox::ItemBlockOpaque);
@@ -66,12 +47,12 @@ void BaseHandController::SetItem(const std::shared_ptr<Item>& item) {
   _item = item;
   ItemMeshBuilder* builder = _container.ItemMeshBuilder();
   const ItemMesh mesh = builder ? builder->GetMesh(item.get()) : ItemMesh();
-  Grip grip = GripOf(mesh.Type);
-  if (mesh.Mesh) {  // boats and the like are held small
+  if (mesh.Mesh) {
+    const Grip grip = GripOf(*item, mesh.Type);
     const Vec3 size = mesh.Mesh->LocalBounds().Size();
-    grip.Scale = std::min(grip.Scale, LONGEST_HELD / std::max({size.x, size.y, size.z, 0.01f}));
+    const float scale = std::min(grip.Scale, grip.Longest / std::max({size.x, size.y, size.z, 0.01f}));
+    _held->Pose().SetLocal(grip.Place, Engine::FromEuler(grip.Turn), Vec3(scale));
   }
-  _held->Pose().SetLocal(grip.Place * HeldSize(), Engine::FromEuler(grip.Turn), Vec3(grip.Scale * HeldSize()));
   std::vector<Engine::MaterialPtr> materials;
   if (mesh.Type == MeshType::Block)
     materials.push_back(BlockMaterial(*_container.WorldObjects(), item->BlockDataBlock().IsTransparent()));

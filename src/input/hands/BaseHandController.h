@@ -19,6 +19,7 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 class Item;
+enum class MeshType;
 class ShieldController;
 
 class BaseHandController {
@@ -46,8 +47,14 @@ class BaseHandController {
   bool CanShowChargeAnim = false;  // the pose of loading a crossbow may show
 
  protected:
+  // Where a thing lies in the hand: within the holder, whose z leads out of the fist.
+  struct Grip {
+    Engine::Vec3 Place, Turn;  // blocks, degrees
+    float Scale;
+    float Longest = 1.1f;  // blocks; boats and the like are held smaller
+  };
+  virtual Grip GripOf(const Item& item, MeshType type) const = 0;
   void SetModel(Engine::Ref<Engine::BodyRenderer> body);
-  virtual float HeldSize() const { return 1; }  // what is held is made smaller or larger by it
   Engine::Ref<Engine::BodyRenderer> Body() const { return _body; }
 
   IServiceLocator& _container;

@@ -1,12 +1,14 @@
 #include "input/hands/FPHandController.h"
 
-#include <cmath>
+#include <algorithm>
 
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Camera.h"
 #include "engine/scene/SceneObject.h"
 #include "engine/scene/Template.h"
 #include "input/camera/CamType.h"
+#include "items/Item.h"
+#include "render/items/ItemMeshBuilder.h"
 
 namespace Qel::Quarvo {
 
@@ -14,7 +16,9 @@ using Engine::Vec3;
 
 namespace {
 
-constexpr float FIELD_OF_VIEW = 60;
+constexpr float FIELD_OF_VIEW = 45;  // narrow and from afar, or a sleeve would fill the corner
+constexpr float SWAY = 2;            // from there a hand must go farther to be seen swaying
+constexpr float SHAPE = 16.0f / 9;   // a narrower picture shows as much, but smaller
 
 }  // namespace
 
@@ -56,12 +60,16 @@ void FPHandController::SetArmorMaterial(Engine::MaterialPtr material) {
   if (material) sleeves.SetMaterial(std::move(material));
 }
 
+void FPHandController::ShowShield(bool show) {
+  if (const Engine::PieceRef shield = Body() ? Body()->Piece("Shield") : Engine::PieceRef()) shield.SetShown(show);
+}
+
 void FPHandController::SetSkin(Engine::TexturePtr skin) {
   if (Body()) Body()->Piece().SetTexture(std::move(skin));
 }
 
 void FPHandController::SetSway(Vec3 sway) {
-  if (_model) _model->Pose.SetLocalPosition(_place + sway);
+  if (_model) _model->Pose.SetLocalPosition(_place + sway * SWAY);
 }
 
 void FPHandController::SetLight(uint8_t light) {
@@ -70,15 +78,47 @@ void FPHandController::SetLight(uint8_t light) {
   if (Body()) Body()->Piece().SetMainColor({grey, grey, grey, 1});
 }
 
-// The main camera has another field of view: there the same point of the picture lies farther out or in.
+BaseHandController::Grip FPHandController::GripOf(const Item& item, MeshType type) const {
+  constexpr float LONGEST = 0.5f;  // blocks
+  switch (item.ItemId) {
+    case ItemId::Bow:
+      return {{0, 0.06f, 0.04f}, {0, 80, 10}, 0.65f};
+    case ItemId::Crossbow:
+      return {{0, 0.08f, 0.1f}, {75, 0, 0}, 0.8f};
+    case ItemId::Fishing_Rod:
+      return {{0, -0.08f, 0}, {30, 0, 0}, 0.6f};
+    case ItemId::Shield:
+      return {{0, -0.1f, 0.1f}, {0, 20, 0}, 0.5f};
+    case ItemId::Trident:
+      return {{0, 0.2f, 0}, {0, 80, 20}, 0.6f};
+    default:
+      break;
+  }
+  switch (type) {
+    case MeshType::Block:
+    case MeshType::Furniture:
+      return {{0, 0.14f, 0.06f}, {-8, 0, 0}, 0.25f, LONGEST};
+    case MeshType::Tool: {
+      const bool isAxe = item.ItemProperties.Tool.ToolType == ToolType::Axe;  // whose edge is on the other side
+      return {{0, -0.05f, 0}, isAxe ? Vec3(0, -100, -20) : Vec3(0, 80, 20), 0.6f};
+    }
+    default:
+      return {{-0.05f, 0.06f, 0}, {0, 210, 0}, 0.55f, LONGEST};
+  }
+}
+
+void FPHandController::FitPicture() {
+  if (!_camera) return;
+  const Engine::Rect picture = _main->PixelRect();
+  _camera->Viewport.Height = std::min(1.0f, picture.Width / picture.Height / SHAPE);
+}
+
+// Each of the two cameras has a lens of its own: where the main one shows the same point of the picture.
 Vec3 FPHandController::AsSeen(Vec3 place) const {
-  if (!_main || !_root) return place;
-  auto width = [](float fieldOfView) { return std::tan(fieldOfView * Engine::DEGREES_TO_RADIANS / 2); };
-  Vec3 local = _root->Pose.InverseTransformPoint(place);
-  const float scale = width(_main->FieldOfView) / width(FIELD_OF_VIEW);
-  local.x *= scale;
-  local.y *= scale;
-  return _root->Pose.TransformPoint(local);
+  if (!_main || !_camera) return place;
+  const Vec3 seen = _camera->WorldToScreen(place);
+  const Engine::Rect picture = _main->PixelRect();
+  return _main->ViewportToWorld({(seen.x - picture.X) / picture.Width, (seen.y - picture.Y) / picture.Height, seen.z});
 }
 
 }  // namespace Qel::Quarvo

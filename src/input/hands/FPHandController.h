@@ -29,11 +29,13 @@ class FPHandController final : public BaseHandController {
   bool IsEnable() const { return _isEnabled; }
   void SetIsEnable(bool value);                         // off: neither arms nor what they hold
   void SetArmorMaterial(Engine::MaterialPtr material);  // of the sleeves; null hides them
+  void ShowShield(bool show);                           // on the left arm
   void SetSkin(Engine::TexturePtr skin);                // that of the player's body
+  void FitPicture();                                    // every frame: to its shape
   void SetSway(Engine::Vec3 sway);                      // of the arms, before the eyes; blocks
 
  private:
-  float HeldSize() const override { return 0.7f; }  // this near, a sword would hide half the land
+  Grip GripOf(const Item& item, MeshType type) const override;
   Engine::Vec3 AsSeen(Engine::Vec3 place) const;
 
   Engine::Ref<Engine::Camera> _main, _camera;

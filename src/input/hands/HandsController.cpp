@@ -8,10 +8,13 @@
 #include "input/camera/CameraController.h"
 #include "items/CrossbowHelper.h"
 #include "player/stats/ShieldController.h"
+#include "render/items/ItemMeshBuilder.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 
 namespace Qel::Quarvo {
+
+using Engine::Vec3;
 
 void TPHandController::Init(PlayerGo& body) {
   SetModel(body.Object().Find<Engine::BodyRenderer>(true));
@@ -22,6 +25,18 @@ void TPHandController::Init(PlayerGo& body) {
     const Engine::MaterialPtr own = shared->Copy();
     own->SetRenderQueue(HandItemRenderQueueTPC);
     piece.SetMaterial(own);
+  }
+}
+
+BaseHandController::Grip TPHandController::GripOf(const Item&, MeshType type) const {
+  switch (type) {
+    case MeshType::Block:
+    case MeshType::Furniture:
+      return {{0.14f, 0.19f, 0.3f}, Vec3(0), 0.28f};
+    case MeshType::Tool:
+      return {Vec3(0), Vec3(0), 0.75f};
+    default:
+      return {{0, 0.1f, 0.12f}, Vec3(0), 0.75f};
   }
 }
 
@@ -89,14 +104,16 @@ void HandsController::UpdateLight() {
 }
 
 void HandsController::ShowShieldLeft(bool show) {
+  _first.ShowShield(show);
   if (_body) _body->ShowShield(show);
 }
 
 void HandsController::OnShieldChanged(ShieldType, ShieldState, ShieldState) {
   ShowShieldLeft(_shields->IsEquiped(ShieldType::ShieldLeft));
-  const bool isRaised = _shields->IsAnyShieldActivated();
-  _first.Arms().RaiseShield(isRaised);
-  _third.Arms().RaiseShield(isRaised);
+  const bool left = _shields->IsActivated(ShieldType::ShieldLeft);
+  const bool right = _shields->IsActivated(ShieldType::ShieldRight);
+  _first.Arms().RaiseShield(left, right);
+  _third.Arms().RaiseShield(left, right);
 }
 
 // --- Poses

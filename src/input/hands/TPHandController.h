@@ -13,6 +13,9 @@ class TPHandController final : public BaseHandController {
 
   void Init(PlayerGo& body);
   int CurItemRenderQueue() const override { return HandItemRenderQueueTPC; }
+
+ private:
+  Grip GripOf(const Item& item, MeshType type) const override;
 };
 
 }  // namespace Qel::Quarvo
