@@ -100,7 +100,7 @@ BaseHandController::Grip FPHandController::GripOf(const Item& item, MeshType typ
       return {{0, 0.14f, 0.06f}, {-8, 0, 0}, 0.25f, LONGEST};
     case MeshType::Tool: {
       const bool isAxe = item.ItemProperties.Tool.ToolType == ToolType::Axe;  // whose edge is on the other side
-      return {{0, -0.05f, 0}, isAxe ? Vec3(0, -100, -20) : Vec3(0, 80, 20), 0.6f};
+      return {{0, -0.1f, 0.05f}, isAxe ? Vec3(0, -100, -20) : Vec3(0, 80, 20), 0.6f};
     }
     default:
       return {{-0.05f, 0.06f, 0}, {0, 210, 0}, 0.55f, LONGEST};
