@@ -8,6 +8,7 @@ namespace Qel::Quarvo {
 
 const Native::BlockTraits* BlockTraitsRows();  // BlockTraitsView::ROWS of them
 inline Native::BlockTraitsView Traits() { return Native::BlockTraitsView(BlockTraitsRows()); }
+inline bool IsCollider(Native::BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
 
 void RebuildBlockTraits();  // an answer of a kind has changed; before the workers start
 

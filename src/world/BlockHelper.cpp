@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "helpers/game/BlockIds.h"
 #include "helpers/values/DirectionExtension.h"
@@ -70,19 +71,11 @@ Direction GetMinus90Direction(Direction from) {
 
 // --- Kinds
 
-bool IsDoor(BlockData block) { return block.ItemId() == Wooden_door || block.ItemId() == Iron_Door; }
+bool IsDoor(BlockData block) { return Is::DoorType(block.ItemId()); }
 bool IsOpenDoor(BlockData block) { return IsDoor(block) && block.DecorId() & 4; }
 
-bool IsFenceGate(BlockData block) {
-  const ItemId id = block.ItemId();
-  return id == Oak_fence_gate || (id >= Spruce_fence_gate && id <= Acacia_fence_gate);
-}
-
-bool IsFence(BlockData block) {
-  const ItemId id = block.ItemId();
-  return id == Oak_Fence || id == Nether_Brick_Fence || id == Cobblestone_Wall || id == EndStone_Fence ||
-         IsFenceGate(block);
-}
+bool IsFenceGate(BlockData block) { return Is::FenceGate(block.ItemId()); }
+bool IsFence(BlockData block) { return Is::FenceWall(block.ItemId()) || IsFenceGate(block); }
 
 bool IsStairs(BlockData block) {
   return Traits()[block].DrawnType == BlockType::Stairs || block.ItemId() == EndStone_Stairs;  // which no row describes
@@ -231,7 +224,7 @@ BlockUnderData CheckBlockUnder(IWorld& world, DimensionType dimension, Vector3i 
   const Chunk* chunk = world.GetChunk(dimension, p);
   if (!chunk) return {};
   int y = p.y;
-  while (!Traits()[chunk->GetBlock(p.x & 15, y - 1, p.z & 15)].Has(Native::BlockTraits::Collider)) --y;
+  while (!IsCollider(chunk->GetBlock(p.x & 15, y - 1, p.z & 15))) --y;
   return {.IsOk = true, .Position = {p.x, y, p.z}};
 }
 

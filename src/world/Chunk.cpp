@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "blocks/BlockTraitsTable.h"
+#include "blocks/Is.h"
 #include "core/DebugQel.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
@@ -83,10 +84,7 @@ BlockData Chunk::WriteCell(int x, int y, int z, BlockData block) {
 
 void Chunk::UpdateHeights(int x, int y, int z, BlockData block) {
   const int column = PlaneIndex(x, z);
-  auto isCollider = [&](int at) { return Traits()[GetBlockUnsafe(at << 8 | column)].Has(BlockTraits::Collider); };
-  auto isLiquid = [](BlockData cell) {
-    return cell.ItemId() == ItemId::Flowing_Water || cell.ItemId() == ItemId::Flowing_Lava;
-  };
+  auto isCollider = [&](int at) { return IsCollider(GetBlockUnsafe(at << 8 | column)); };
   int16_t &height = _maps.Height[column], &lowest = _maps.ReverseHeight[column], &liquid = _maps.LiquidHeight[column];
   const int before = height;
   if (isCollider(y)) {
@@ -105,10 +103,10 @@ void Chunk::UpdateHeights(int x, int y, int z, BlockData block) {
   else if (height < before && before == _maps.MaxHeight)
     _maps.MaxHeight = *std::max_element(_maps.Height.begin(), _maps.Height.end());
 
-  if (isLiquid(block))
+  if (Is::Liquid(block.ItemId()))
     liquid = std::max<int16_t>(liquid, int16_t(y));
   else if (y == liquid)
-    while (--liquid >= 0 && !isLiquid(GetBlockUnsafe(liquid << 8 | column))) {
+    while (--liquid >= 0 && !Is::Liquid(GetBlockUnsafe(liquid << 8 | column).ItemId())) {
     }
 }
 

@@ -91,14 +91,14 @@ bool IWorld::IsPositionCorrect(DimensionType dimension, Vector3i pos) {
   if (!GetChunk(dimension, pos)) return true;
   bool isCollider;
   if (BlockHelper::IsCustomCollider(*this, dimension, pos, isCollider)) return !isCollider;
-  return !Traits()[GetBlock(dimension, pos)].Has(Native::BlockTraits::Collider);
+  return !IsCollider(GetBlock(dimension, pos));
 }
 
 bool IWorld::CorrectPosition(DimensionType dimension, Vector3i pos, Vector3i& correctedPos) {
   correctedPos = pos;
   if (pos.y >= 0 && IsPositionCorrect(dimension, pos)) return true;
   int y = std::max(pos.y, -1) + 1;
-  while (y < Chunk::SIZE_Y && Traits()[GetBlock(dimension, {pos.x, y, pos.z})].Has(Native::BlockTraits::Collider)) ++y;
+  while (y < Chunk::SIZE_Y && IsCollider(GetBlock(dimension, {pos.x, y, pos.z}))) ++y;
   correctedPos.y = y;
   return false;
 }

@@ -16,7 +16,7 @@ VoxelPtr::VoxelPtr(IWorld& world, DimensionType dimension, Vector3i worldPos)
   _chunk = world.GetChunk(_chunkPos);
 }
 
-bool VoxelPtr::IsCollider() const { return Traits()[BlockData()].Has(Native::BlockTraits::Collider); }
+bool VoxelPtr::IsCollider() const { return Quarvo::IsCollider(BlockData()); }
 
 void VoxelPtr::UpdateChunk(Vector2i columns) {
   _chunkPos.Pos += columns * 16;

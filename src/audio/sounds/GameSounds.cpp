@@ -7,6 +7,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "entities/Entity.h"
+#include "helpers/game/EntityKinds.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -49,10 +50,6 @@ const char* RidingSound(BlockData ground, const Entity* vehicle, bool fast) {
     default:
       return nullptr;
   }
-}
-
-bool IsCart(EntityId id) {
-  return id == EntityId::Cart || id == EntityId::CartChest || id == EntityId::CartHopper || id == EntityId::CartTNT;
 }
 
 const char* MechanismSound(ItemId id, bool isOn) {

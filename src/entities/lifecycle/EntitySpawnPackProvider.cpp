@@ -49,7 +49,7 @@ Vector3i EntitySpawnPackProvider::FindEmptyBlockPositionWide(const Chunk& chunk,
                                                              int steps) const {
   auto isSolid = [&](Vector3i p) {
     const BlockData block = chunk.GetBlock(p);
-    return block.InnerItemId() != ItemId::Void && Traits()[block].Has(Native::BlockTraits::Collider);
+    return block.InnerItemId() != ItemId::Void && IsCollider(block);
   };
   for (; steps > 0; --steps, ++up.y, --down.y) {
     if (!isSolid(down)) return down;

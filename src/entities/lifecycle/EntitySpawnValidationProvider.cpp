@@ -32,8 +32,6 @@ namespace {
 
 constexpr int DARK = 7, BRIGHT = 9;  // light levels
 
-bool IsSolid(BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
-
 // More light from blocks lets fewer foes come.
 bool RollDiceBlockLight(int light) {
   return light == 0 || Core::RandomManager::NextFloat() * std::sqrt(float(light) / 7 + 0.7f) < 0.8f;
@@ -126,7 +124,7 @@ bool EntitySpawnValidationProvider::IsEntityCanFit(EntityId id, const Chunk& chu
   const bool isWaterFine = ignoreWaterChecks || (model && model->IsFish);
   return std::ranges::all_of(EntitySettings::GetInfo(id).OccupiedBlocks, [&](Vector3i offset) {
     BlockData block;
-    if (!Read(chunk, p + offset, block) || IsSolid(block) || block.ItemId() == ItemId::Flowing_Lava) return false;
+    if (!Read(chunk, p + offset, block) || IsCollider(block) || block.ItemId() == ItemId::Flowing_Lava) return false;
     return isWaterFine || block.ItemId() != ItemId::Flowing_Water;
   });
 }
@@ -134,7 +132,8 @@ bool EntitySpawnValidationProvider::IsEntityCanFit(EntityId id, const Chunk& chu
 bool EntitySpawnValidationProvider::IsEntityCanStand(EntityId id, const Chunk& chunk, Vector3i p,
                                                      bool ignoreWaterChecks) const {
   BlockData ground;
-  if (!Read(chunk, p + Vector3i::Down, ground) || !IsSolid(ground) || ground.ItemId() == ItemId::Leaves) return false;
+  if (!Read(chunk, p + Vector3i::Down, ground) || !IsCollider(ground) || ground.ItemId() == ItemId::Leaves)
+    return false;
   if (!ignoreWaterChecks && ground.ItemId() == ItemId::Flowing_Water) return false;
   return IsEntityCanFit(id, chunk, p, ignoreWaterChecks);
 }

@@ -18,7 +18,6 @@ enum Trapdoor : uint8_t { CLOSED_HIGH = 0, OPEN = 1, CLOSED_LOW = 2, OPEN_TOO = 
 bool IsSlope(ItemId id) { return (id >= ItemId::SlopeWood && id <= ItemId::SlopeSpecial); }
 bool IsStairsLike(ItemId id) { return Is::Stairs(id) || IsSlope(id); }
 bool IsTrapdoor(ItemId id) { return id == ItemId::Wooden_Trapdoor || id == ItemId::Iron_Trapdoor; }
-bool IsDoor(ItemId id) { return id == ItemId::Wooden_door || id == ItemId::Iron_Door; }
 bool IsOpen(uint8_t trapdoor) { return trapdoor == OPEN || trapdoor == OPEN_TOO; }
 
 // The half of the block towards its face is the lower step.
@@ -233,7 +232,7 @@ ColumnHeight Columns::ComputeColumnConstrains(VoxelPtr ptr, Place& pos, Dir9 dir
             continue;
           }
           if (IsOpen(block.AdditionalData()) && feet - y < 0.99) panels.AddTrapdoor(block);
-        } else if (IsDoor(id)) {
+        } else if (Is::DoorType(id)) {
           if (feet - y >= 0.99) break;
           const int type = SurroundingBlock::GetDoorColliderType(block.DecorId(), block.FaceDirection());
           panels.AddDoor(type);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "blocks/BlockSet.h"
+#include "blocks/Is.h"
 #include "blocks/Tile.h"
 #include "blocks/looks/GameMeshTables.h"
 #include "native/mesh/Shapes.h"
@@ -75,10 +76,8 @@ ExtendedDirection DirectionToDirection(Direction direction) {
   return TABLE[int(direction)];
 }
 
-bool IsLiquid(ItemId id) { return id == ItemId::Flowing_Water || id == ItemId::Flowing_Lava; }
-
 ExtendedDirection GetTileDirection(Direction side, BlockData block, Direction tileDirection) {
-  if (IsLiquid(block.InnerItemId())) {
+  if (Is::Liquid(block.InnerItemId())) {
     if (side == Direction::Up) return WaterDirectionToDirection(block.AdditionalData());
     if (side != Direction::Down) return ExtendedDirection::West;
   }
@@ -108,7 +107,7 @@ SubmeshID MeshData::GetSubmeshId(BlockData block, Direction direction) {
   SubmeshID submesh = block.InnerBlock().SubMeshId();
   // All but the surface of a still liquid goes one list further, as the overlay's checks have it.
   bool isStill = direction == Direction::Up && block.AdditionalData() == 0;
-  return IsLiquid(id) && !isStill ? SubmeshID(int(submesh) + 1) : submesh;
+  return Is::Liquid(id) && !isStill ? SubmeshID(int(submesh) + 1) : submesh;
 }
 
 bool MeshData::AddLight(Direction side, LightData light, Vector3i at) {

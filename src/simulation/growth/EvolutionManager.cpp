@@ -192,8 +192,7 @@ const std::vector<Type>& EvolutionManager::GetEvolutionStrategyType(const Chunk&
   _types.clear();
   uint32_t fitting = BY_ID[size_t(block.ItemId())];
   if (_isSnowing && (y > SNOW_LINE || Native::IsSnowyBiome(chunk.BiomeId())) &&
-      (Is::OneOf<ItemId::Flowing_Water, ItemId::Snow>(block.ItemId()) ||
-       Traits()[block].Has(Native::BlockTraits::Collider)))
+      (Is::OneOf<ItemId::Flowing_Water, ItemId::Snow>(block.ItemId()) || IsCollider(block)))
     fitting |= Bit(Type::Freezing);
   if (!fitting) return _types;
   if (_low) fitting &= ~NOT_ON_SLOW_DEVICES;

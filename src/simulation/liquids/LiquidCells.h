@@ -13,8 +13,6 @@
 
 namespace Qel::Quarvo::Liquids {
 
-inline bool IsSolid(BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
-
 // Solid for bodies, but washed away.
 constexpr bool IsSoft(ItemId id) {
   using enum KitloCore::ItemId;
@@ -33,13 +31,13 @@ constexpr bool IsThinLava(BlockData block) {
 inline bool StopsWater(BlockData block) {
   const ItemId id = block.ItemId();
   if (id == ItemId::Air) return block.IsBlueprint();
-  return (IsSolid(block) && !IsSoft(id)) || IsSign(id) || Is::OneOf<ItemId::Ladder, ItemId::Portal>(id) ||
+  return (IsCollider(block) && !IsSoft(id)) || IsSign(id) || Is::OneOf<ItemId::Ladder, ItemId::Portal>(id) ||
          IsThinLava(block);
 }
 inline bool StopsLava(BlockData block) {
   const ItemId id = block.ItemId();
   if (id == ItemId::Air) return block.IsBlueprint();
-  return (IsSolid(block) && (!IsSoft(id) || id == ItemId::Cocoa)) || IsSign(id) ||
+  return (IsCollider(block) && (!IsSoft(id) || id == ItemId::Cocoa)) || IsSign(id) ||
          Is::OneOf<ItemId::Ladder, ItemId::Portal>(id);
 }
 // Whether something that was built or dug concerns what flows beside it.
@@ -47,8 +45,8 @@ inline bool StopsNews(BlockData block, bool isWater) {
   using enum KitloCore::ItemId;
   const ItemId id = block.ItemId();
   if (Is::OneOf<Redstone_Repeater_inactive, Redstone_Repeater_active, Redstone_Comparator>(id)) return false;
-  return (IsSolid(block) && !Is::OneOf<Flower_Pot_Block, Carpet>(id)) || IsSign(id) || Is::OneOf<Ladder, Portal>(id) ||
-         (isWater && IsThinLava(block));
+  return (IsCollider(block) && !Is::OneOf<Flower_Pot_Block, Carpet>(id)) || IsSign(id) ||
+         Is::OneOf<Ladder, Portal>(id) || (isWater && IsThinLava(block));
 }
 
 // Reads the cells around one that is loaded, at most 16 to the side. Void where nothing is.

@@ -112,7 +112,7 @@ void BaseLiquid::AddNewLiquid(const BlockDataPosition& place, int depth, LiquidD
   if (!registered.Success || IsSource(block)) return;
   const bool isAsStrong = IsCorrectLiquid(block) && DepthOf(block) <= registered.Depth;
   if (isAsStrong && block.AdditionalData() == uint8_t(registered.Direction)) return;
-  if (Liquids::IsSolid(block) && !Liquids::IsSoft(block.ItemId())) return;
+  if (Quarvo::IsCollider(block) && !Liquids::IsSoft(block.ItemId())) return;
   Write(place, LiquidBlock(registered.Depth, registered.Direction));
 }
 

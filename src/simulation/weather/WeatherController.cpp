@@ -28,8 +28,7 @@ bool IsDry(const Chunk& chunk) { return chunk.BiomeId() == BiomeId::Desert || ch
 
 bool HasRoof(const Chunk& chunk, Vector3i place) {
   for (int y = place.y + 1; y <= place.y + UPPER_COLLIDER_HEIGHT; ++y)
-    if (y >= Chunk::SIZE_Y || Traits()[chunk.GetBlock(place.x, y, place.z)].Has(Native::BlockTraits::Collider))
-      return true;
+    if (y >= Chunk::SIZE_Y || IsCollider(chunk.GetBlock(place.x, y, place.z))) return true;
   return false;
 }
 

@@ -101,7 +101,7 @@ AABBRaycastResult AABBGetFirstColliderHit(const Ray& ray, std::span<const Surrou
 void AABBRaycastAll(const Ray& ray, std::span<const SurroundingBlock> blocks, std::vector<AABBRaycastResult>& results,
                     bool colliderBlocksOnly, bool door) {
   for (const SurroundingBlock& block : blocks) {
-    if (colliderBlocksOnly && !Traits()[block.BlockData()].Has(Native::BlockTraits::Collider)) continue;
+    if (colliderBlocksOnly && !IsCollider(block.BlockData())) continue;
     if (door && BlockHelper::IsOpenDoor(block.BlockData())) continue;
     const AABBRaycastResult hit = AABBGetNearestHit(ray, {&block, 1});
     if (hit != AABBRaycastResult::None &&

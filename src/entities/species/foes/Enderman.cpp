@@ -41,8 +41,6 @@ constexpr float REACHING_TIME = 1.1f;               // s, for a block
 constexpr FoeKind ENDERMAN{
     .Id = EntityId::Enderman, .Blow = DamageType::Enderman, .Strolls = FoeKind::WhereItLikes, .HasRunClip = true};
 
-bool IsCollider(BlockData block) { return Traits()[block].Has(Native::BlockTraits::Collider); }
-
 bool FitsIn(const IWorld& world, DimensionType dimension, Vector3i feet) {
   for (int i = 0; i < 3; ++i)
     if (IsCollider(world.GetBlock(dimension, feet + Vector3i::Up * i))) return false;

@@ -121,9 +121,7 @@ void Skeleton::AddPlacesNear(Vector3i here) {
         const BlockDataPosition place = _container.World()->GetBlockDataPosition(Creature()->Dimension(), pos);
         if (!IsStable(place.Chunk)) continue;
         const BlockData below = place.Chunk->GetBlock(place.InChunkPos + Vector3i::Down);
-        if (!Traits()[below].Has(Native::BlockTraits::Collider) ||
-            !lifeCycle.IsEntityCanFit(Creature()->Id(), *place.Chunk, place.InChunkPos))
-          continue;
+        if (!IsCollider(below) || !lifeCycle.IsEntityCanFit(Creature()->Id(), *place.Chunk, place.InChunkPos)) continue;
         const auto isSame = [&](const Candidate& other) { return other.WorldPos == pos; };
         if (std::any_of(_candidates.begin(), _candidates.begin() + std::ptrdiff_t(surfaces), isSame)) continue;
         _candidates.push_back({pos, x * x + y * y + z * z});
