@@ -89,6 +89,14 @@ uint64_t KeyOf(const BlockData& block) {
   return key;
 }
 
+ItemMesh IconMesh(ItemMeshBuilder& builder, ResourceManager& resources, const Item& item) {
+  const Engine::SpritePtr icon = resources.GetItemIcon(item.ItemId, uint8_t(item.DecorId));
+  if (!icon) return {};
+  ItemMesh mesh{MeshType::Sprite, nullptr, {nullptr}};
+  mesh.Mesh = builder.GetSpriteMesh(*icon, mesh.Materials[0]);
+  return mesh;
+}
+
 }  // namespace
 
 ItemMeshBuilder::ItemMeshBuilder(WorldObjects& objects, ResourceManager& resources)
@@ -113,11 +121,7 @@ ItemMesh ItemMeshBuilder::GetMesh(const Item* item) {
   }
   for (const OwnModel& own : OWN_MODELS)
     if (own.Id == item->ItemId) return {own.Type, _objects.Get(own.Model), {_objects.Get(own.Material)}};
-  const Engine::SpritePtr icon = _resources.GetItemIcon(item->ItemId, uint8_t(item->DecorId));
-  if (!icon) return {};
-  ItemMesh mesh{MeshType::Sprite, nullptr, {nullptr}};
-  mesh.Mesh = GetSpriteMesh(*icon, mesh.Materials[0]);
-  return mesh;
+  return IconMesh(*this, _resources, *item);
 }
 
 ItemMesh ItemMeshBuilder::GetMeshForItemFrame(const Item* item, Direction frameFaceDirection) {
@@ -128,11 +132,7 @@ ItemMesh ItemMeshBuilder::GetMeshForItemFrame(const Item* item, Direction frameF
     if (item->ItemId == ItemId::Piston) block.SetFaceDirection(Direction::Up);
     return {MeshType::Block, GetBlockMesh(block), {}};
   }
-  const Engine::SpritePtr icon = _resources.GetItemIcon(item->ItemId, uint8_t(item->DecorId));
-  if (!icon) return {};
-  ItemMesh mesh{MeshType::Sprite, nullptr, {nullptr}};
-  mesh.Mesh = GetSpriteMesh(*icon, mesh.Materials[0]);
-  return mesh;
+  return IconMesh(*this, _resources, *item);
 }
 
 Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
