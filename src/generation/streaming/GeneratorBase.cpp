@@ -32,10 +32,9 @@ namespace {
 
 constexpr float DEFAULT_FIELD_OF_VIEW = 60;
 
-Chunk2i CenterOf(const IPlayerController& player) {
+Chunk2i CenterOf(IPlayerController& player) {
   const Vector3i place = player.CurrentPosChunk();
-  // The record is only read here, but the interface has no const form of it.
-  return {place.x & ~15, place.z & ~15, const_cast<IPlayerController&>(player).PlayerData().DimensionType};
+  return {place.x & ~15, place.z & ~15, player.PlayerData().DimensionType};
 }
 
 float FieldOfView(const IPlayerController& player) {
@@ -62,7 +61,7 @@ struct GeneratorBase::Result {
 // Nearest first, as seen from where the player will be soon.
 class GeneratorBase::DistanceToPlayer {
  public:
-  DistanceToPlayer(const GeneratorBase& generator, const IPlayerController& player) : _predicted(CenterOf(player)) {
+  DistanceToPlayer(const GeneratorBase& generator, IPlayerController& player) : _predicted(CenterOf(player)) {
     const int strength = generator._predictionStrength;
     if (strength < 1 || generator.Container.GameSettings()->GetPerformance() < DevicePerformance::Medium) return;
     const Vec3 velocity = player.Velocity();
@@ -108,7 +107,6 @@ void GeneratorBase::Begin() {
 GeneratorBase::~GeneratorBase() { Dispose(); }
 
 void GeneratorBase::Dispose() {
-  if (!std::exchange(_isAttached, false)) return;
   AbortBuild();
   _subscriptions.Clear();
 }
@@ -147,7 +145,7 @@ bool GeneratorBase::MaxDestroyOperationCountReached() const {
 }
 
 int GeneratorBase::GetPotentiallyVisibleChunksCount() {
-  if (const IPlayerController* player = LocalPlayer()) {
+  if (IPlayerController* player = LocalPlayer()) {
     const Vec3 place = player->TrPosition();
     return OvalHelper::GetChunksCount(true, player->SideSize(), Vector3i(int(place.x), int(place.y), int(place.z)),
                                       player->TrRotation(), FieldOfView(*player), CenterOf(*player).Dimension);
@@ -168,7 +166,7 @@ int GeneratorBase::GetPotentiallyVisibleChunksCount() {
 
 // --- What is wanted
 
-void GeneratorBase::SetRange(const IPlayerController& player) {
+void GeneratorBase::SetRange(IPlayerController& player) {
   const Range range{CenterOf(player), player.SideSize()};
   if (range == _range) return;
   _range = range;
@@ -180,9 +178,13 @@ bool GeneratorBase::IsOutOfRange(const Chunk2i& place) const {
   return OvalHelper::GreaterThen(_range.Center, place, float(_range.SideSize));
 }
 
-bool GeneratorBase::IsWanted(const Chunk2i& place) const {
+bool GeneratorBase::IsHopeless(const Chunk2i& place) const {
   const auto failures = _failures.find(place);
-  if (failures != _failures.end() && failures->second >= MAX_FAILURES) return false;
+  return failures != _failures.end() && failures->second >= MAX_FAILURES;
+}
+
+bool GeneratorBase::IsWanted(const Chunk2i& place) const {
+  if (IsHopeless(place)) return false;
   return IsRequested(place) || (_isStreaming && OvalHelper::IsInCircle(_range.SideSize, _range.Center, place));
 }
 
@@ -239,8 +241,7 @@ void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
   for (const auto* list : {&_visible, &_invisible})
     for (const Chunk2i& place : *list) {
       if (MaxCreateOperationCountReached()) return;
-      if (const auto failures = _failures.find(place); failures == _failures.end() || failures->second < MAX_FAILURES)
-        CreateChunkRequest(place);
+      if (!IsHopeless(place)) CreateChunkRequest(place);
     }
 }
 

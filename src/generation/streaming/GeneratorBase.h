@@ -86,8 +86,9 @@ class GeneratorBase : public IGenerator {
   void OnPlayerRegistered(INetworkPlayer& player);
   void OnRenderDistanceChanged(int old, int now);
 
-  void SetRange(const IPlayerController& player);
+  void SetRange(IPlayerController& player);
   bool IsOutOfRange(const Chunk2i& place) const;
+  bool IsHopeless(const Chunk2i& place) const;  // it failed too often
   bool MaxCreateOperationCountReached() const;
   bool MaxDestroyOperationCountReached() const;
   void StartDestroying(const DistanceToPlayer& order);
@@ -113,7 +114,7 @@ class GeneratorBase : public IGenerator {
   Range _range;  // of the local player, as the world knows it
   int64_t _tick = 0;
   int _lastRenderDistance = 0, _predictionStrength = 0, _requiredChunksCountForStart = 0;
-  bool _generationIsOn = true, _isStreaming = false, _buildMore = false, _isAttached = true;
+  bool _generationIsOn = true, _isStreaming = false, _buildMore = false;
   Core::Subscriptions _subscriptions;
 };
 
