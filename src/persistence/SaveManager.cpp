@@ -297,25 +297,29 @@ void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
       Core::Priority::Medium);
 }
 
+void SaveManager::MarkSaved(const Round& round) {
+  for (const auto& save : round.Columns) {
+    const Chunk2i& place = save->Place;
+    _loaded->Saved.insert(place);
+    if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end() && kept->second == save)
+      _loaded->Kept.erase(kept);
+    Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
+    if (chunk && chunk->Version() == save->Version) chunk->SetIsChanged(false);
+  }
+}
+
 void SaveManager::Finish(Round& round, bool isDone) {
   --_rounds;
   while (round.Steps > 0) AdvanceLoadingScreen(round);  // of the columns that had not changed
   if (round.World == _loaded) {
-    if (isDone) {
-      for (const auto& save : round.Columns) {
-        const Chunk2i& place = save->Place;
-        _loaded->Saved.insert(place);
-        if (const auto kept = _loaded->Kept.find(place); kept != _loaded->Kept.end() && kept->second == save)
-          _loaded->Kept.erase(kept);
-        Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;
-        if (chunk && chunk->Version() == save->Version) chunk->SetIsChanged(false);
-      }
-    } else if (!_hasFailed) {
+    if (isDone)
+      MarkSaved(round);
+    else if (!_hasFailed)
       SavingFailed.Raise(Files::FreeBytes(round.World->Folder) < FULL);
-    }
     _hasFailed = !isDone;
   }
-  if (_container.DataCache()) _container.DataCache()->Invalidate(PathHelper::GetIdFromWorldName(round.World->Folder.filename().string()));
+  if (_container.DataCache())
+    _container.DataCache()->Invalidate(PathHelper::GetIdFromWorldName(round.World->Folder.filename().string()));
   if (round.OnComplete) round.OnComplete();
 }
 

@@ -65,6 +65,7 @@ class SaveManager final : public ISaveManager {
   void UpdateRecords(GameData& game) const;
   void ShowLoadingScreen(Round& round) const;
   void AdvanceLoadingScreen(Round& round) const;
+  void MarkSaved(const Round& round);
   void Finish(Round& round, bool isDone);
   void OnEjectedGame();
 

@@ -83,6 +83,12 @@ MetaDataPtr DeserializeMetaData(ByteReader& in, int depth) {
 
 // --- Items
 
+// What all versions hold; the same list reads and writes.
+void CommonFields(auto& io, auto& item) {
+  io(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
+  io(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);
+}
+
 constexpr size_t ENCHANT = 5;  // bytes
 
 void SerializeEnchant(ByteWriter& out, const EnchantElement& element) { out(element.EnchantmentType, element.Level); }
@@ -95,8 +101,7 @@ EnchantElement DeserializeEnchant(ByteReader& in) {
 
 ItemData ReadItem(ByteReader& in, uint8_t version, int depth) {
   ItemData item;
-  in(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
-  in(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);
+  CommonFields(in, item);
   item.Enchantments = ReadOptionalList(in, ENCHANT, DeserializeEnchant);
   if (version > 1) item.MetaData = DeserializeMetaData(in, depth);
   return item;
@@ -105,8 +110,7 @@ ItemData ReadItem(ByteReader& in, uint8_t version, int depth) {
 }  // namespace
 
 void ItemSerializerExtensions::SerializeItem(ByteWriter& out, const ItemData& item, uint8_t version) {
-  out(item.ItemId, item.DecorId, item.BackpackId, item.StackCount, item.Durability, item.IsBlock);
-  out(item.Experience, item.WorkPenalty, item.PotionLvl, item.ItemName);
+  CommonFields(out, item);
   WriteList(out, item.Enchantments, SerializeEnchant);
   if (version > 1) SerializeMetaData(out, item.MetaData.get());
 }
