@@ -89,8 +89,12 @@ BaseHandController::Grip FPHandController::GripOf(const Item& item, MeshType typ
       return {{0, -0.08f, 0}, {30, 0, 0}, 0.6f};
     case ItemId::Shield:
       return {{0, -0.1f, 0.1f}, {0, 20, 0}, 0.5f};
+    case ItemId::Torch:
+    case ItemId::Redstone_Torch_active:
+    case ItemId::Redstone_Torch_inactive:
+      return {{0, 0.1f, 0.04f}, {0, 210, 35}, 0.7f};
     case ItemId::Trident:
-      return {{0, 0.2f, 0}, {0, 80, 20}, 0.6f};
+      return {{0, 0.1f, 0.06f}, {0, 80, 20}, 0.52f};
     default:
       break;
   }
