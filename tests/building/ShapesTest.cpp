@@ -5,11 +5,13 @@
 #include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
+#include "mechanics/containers/Chest.h"
 #include "shell/UIElement.h"
 #include "shell/ports/PanelOptions.h"
 #include "shell/settings/IGameSettings.h"
 #include "tests/support/game/TestPlay.h"
 #include "world/EvolvedBlocks.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -48,6 +50,21 @@ TEST(Shapes, TwoTapsFillABox) {
   play.Services().GameSettings()->SetBuildMode(int(BuildMode::SingleBlock));
   play.Tap(Vec3(7, FLOOR_HEIGHT + 0.5f, 10));
   EXPECT_EQ(play.Id({7, FLOOR_HEIGHT + 1, 10}), ItemId::Torch);
+}
+
+TEST(Shapes, ChestsInARowFindEachOther) {
+  TestPlay play({.GameType = KitloCore::GameType::Creative});
+  play.Stand(TestPlay::START);
+  LineBuilder line(play.Player(), play.Services());
+  play.Give(ItemId::Chest);
+  const Vector3i first(6, FLOOR_HEIGHT + 1, 11), second = first + Vector3i(1, 0, 0);
+  line.SetPoint(first, false);
+  line.SetPoint(second, false);
+  EXPECT_EQ(play.At(first).DecorId() + play.At(second).DecorId(), 3) << "the halves are 1 and 2";
+  ITileEntityManager& tiles = *play.Services().TileEntityManager();
+  const auto* chest = tiles.GetChest(DimensionType::Upper, first);
+  ASSERT_TRUE(chest);
+  EXPECT_EQ(chest->OtherHalf(), tiles.GetChest(DimensionType::Upper, second));
 }
 
 // As a command does it: whatever only needs ground may stand on any.

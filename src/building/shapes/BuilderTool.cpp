@@ -83,7 +83,8 @@ bool BuilderTool::TryToSetBed(const Chunk& chunk, Vector3i place, BlockData half
   const Vector3i beside = head + foot - place;
   if (!Chunk::IsInRange(beside)) return false;
   const BlockData other = chunk.GetBlock(beside);
-  return other.ItemId() == ItemId::Bed && other.DecorId() != half.DecorId() && other.FaceDirection() == half.FaceDirection();
+  return other.ItemId() == ItemId::Bed && other.DecorId() != half.DecorId() &&
+         other.FaceDirection() == half.FaceDirection();
 }
 
 void BuilderTool::AlignArea(Chunk& chunk, int startHeight, int endHeight, BlockData groundBlock) {

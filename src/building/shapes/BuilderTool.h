@@ -35,7 +35,7 @@ class BuilderTool {
                              std::function<void(BuildResult)> onComplete);
   Engine::Event<BuildResult> OnBuildFinished;  // of every building
 
-  // Clears what is above `startHeight`, and fills the two layers below it.
+  // Clears what is above `startHeight`, and closes the holes in that layer and the two below it.
   static void AlignArea(Chunk& chunk, int startHeight, int endHeight, BlockData groundBlock);
   static void BuildFence(Chunk& chunk, int y, int minX, int minZ, int maxX, int maxZ, bool withGates);
   static void BuildWay(Chunk& chunk, Vector3i start, KitloCore::Direction dir, int width, BlockData wayBlock);

@@ -193,7 +193,6 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
   const Block& kind = BlockSet::GetBlock(id, made.DecorId());
   IWorld& world = *_container.World();
   EvolvedBlocks updated;
-  std::vector<BlockDataPosition> written;
   for (Vector3i position : positions) {
     const BlockDataPosition place = world.GetBlockDataPosition(StartPointDim.Dim, position);
     if (!IsInReach(place)) continue;
@@ -212,13 +211,9 @@ void BaseShapeBuilder::Draw(const std::vector<Vector3i>& positions, const Item& 
     const Direction side = ShapeBuilderExtensions::FindAdheredBlock(kind, place);
     const std::optional<BlockData> block =
         kind.Construct(place, Vec3(0, 0, 1), id, made.DecorId(), side, &AABBRaycastResult::None, _container);
-    if (!block || !ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container)) continue;
-    written.push_back(place);
+    if (block) ShapeBuilderExtensions::BuildBlock(old, place, *block, updated, _container);
   }
-  // Later ones may have joined those before them.
-  for (const BlockDataPosition& place : written)
-    IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, place.BlockData(), place.BlockData());
-  world.UpdateBlockWithRender(updated, true, true);
+  ShapeBuilderExtensions::Apply(updated, world);
 }
 
 void BaseShapeBuilder::Report(const Item& built) const {

@@ -94,4 +94,12 @@ bool ShapeBuilderExtensions::HasSupport(const Block& kind, const BlockDataPositi
          FindAdheredBlock(kind, place) != Direction::Down;
 }
 
+void ShapeBuilderExtensions::Apply(EvolvedBlocks& evolved, IWorld& world) {
+  for (const EvolvedBlocks::Column& column : evolved.Chunks())
+    for (const BlockChangedDataItem& change : column.Changes)  // each place is known, so none is added
+      evolved.AddUpdatedBlock(*change.Chunk, change.WorldBlockPos,
+                              world.GetBlock(change.Dimension, change.WorldBlockPos));
+  world.UpdateBlockWithRender(evolved, true, true);
+}
+
 }  // namespace Qel::Quarvo

@@ -1,5 +1,5 @@
 // Sets or empties single cells without a hand that does it: for shapes, and for commands that fill many cells. The
-// caller applies the changes that are gathered. Main thread.
+// caller gathers the changes and applies them together. Main thread.
 #pragma once
 
 #include "kitlo/enums/Direction.h"
@@ -11,6 +11,7 @@ class Block;
 class EvolvedBlocks;
 class IPlayerController;
 class IServiceLocator;
+class IWorld;
 
 namespace ShapeBuilderExtensions {
 
@@ -25,6 +26,8 @@ bool BuildBlock(BlockData oldBlock, const BlockDataPosition& place, BlockData ne
                 IServiceLocator& container);
 KitloCore::Direction FindAdheredBlock(const Block& kind, const BlockDataPosition& place);  // the wall; Down: none
 bool HasSupport(const Block& kind, const BlockDataPosition& place);  // a wall, ground, or it needs none
+// Lights, draws and announces all that was set, as it stands by now: later blocks may have joined earlier ones.
+void Apply(EvolvedBlocks& evolved, IWorld& world);
 
 }  // namespace ShapeBuilderExtensions
 }  // namespace Qel::Quarvo

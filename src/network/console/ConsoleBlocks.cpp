@@ -153,7 +153,7 @@ bool ConsoleController::SetBlock(const Words& words) {
     ShapeBuilderExtensions::BuildAir(place.BlockData(), updated, place, _player, *_container);
   else if (!PlaceBlock(place, *wanted, updated))
     return Refuse(UIElement::SetBlockFailed);
-  world.UpdateBlockWithRender(updated, true, true);
+  ShapeBuilderExtensions::Apply(updated, world);
   return Succeed(UIElement::SetBlockSuccessful);
 }
 
@@ -207,7 +207,6 @@ void ConsoleController::RunFill(const FillJob& job) {
       return true;
     });
 
-  std::vector<std::pair<BlockDataPosition, BlockData>> placed;
   bool isChestPlaced = false;
   job.ForEachCell(world, [&](const BlockDataPosition& place) {
     const bool isInside = !job.IsBorder(place.WorldPos);
@@ -219,20 +218,15 @@ void ConsoleController::RunFill(const FillJob& job) {
     const BlockData old = place.BlockData();
     if (old.ItemId() == id && old.DecorId() == job.Wanted.DecorId()) return true;
     if (!PlaceBlock(place, job.Wanted, updated)) return true;
-    placed.emplace_back(place, place.BlockData());
     isChestPlaced = id == ItemId::Chest;
     return !isChestPlaced;
   });
-  // Later ones may have joined those before them.
-  for (const auto& [place, built] : placed)
-    if (const BlockData now = place.BlockData(); now != built)
-      IWorld::AddUpdatedBlock(updated, *place.Chunk, place.WorldPos, now, now);
 
   if (updated.IsEmpty() && &world.GetBlock(job.Dimension, job.From).Block() != &kind) {
     Refuse(UIElement::FillFailed);
     return;
   }
-  world.UpdateBlockWithRender(updated, true, true);
+  ShapeBuilderExtensions::Apply(updated, world);
   Succeed(isChestPlaced ? UIElement::SetBlockSuccessful : UIElement::FillSuccessful);
 }
 
