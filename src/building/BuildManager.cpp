@@ -124,6 +124,7 @@ bool BuildManager::Use(const AABBRaycastResult& hit) {
   if (_buildingDisabled && !BlockHelper::IsDoor(block) && !BlockHelper::IsFenceGate(block)) return false;
   const ItemPtr held = Player.ItemInHand() ? Player.ItemInHand()->Clone() : std::make_shared<Item>();  // before the use
   if (!block.Block().Use(&Player, _container.World()->CurrentDimension(), place, hit.Normal, _container)) return false;
+  if (Player.Animator()) Player.Animator()->PlayPutAnimation();
   if (QuestsJournal* journal = Player.QuestsJournal()) journal->ProcessUseOnBlock(*held, block);
   return true;
 }

@@ -102,7 +102,7 @@ bool PlaceEntity(const AABBRaycastResult& hit, Vector3i target, IPlayerControlle
       data.Rotation = SnapYaw(player.PlayerMob()->Yaw()) + 180;
       const bool stands =
           container.EntityLifeCycleSystem()->SpawnEntityByPlayer(*chunk, data, normal, EntitySpawnRules::SendToServer);
-      if (stands && sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
+      if (sounds) sounds->PlayAudioClip("build_armorStand", ToV3(target), {.MaxDistance = 30});
       return stands;
     }
     case ItemId::QuadCopter: {

@@ -261,9 +261,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
     return false;
   const double now = Engine::Time::Now(), last = std::exchange(_lastUse, now);
   if (_hasUsed && now - last < HELD) return true;
-  _hasUsed = _building->ProcessUp(screen);
-  if (_hasUsed) _player.Animator()->PlayPutAnimation();
-  return _hasUsed;
+  return _hasUsed = _building->ProcessUp(screen);
 }
 
 void PlayerActions::HoldDig(Vec2 screen, float held) {
