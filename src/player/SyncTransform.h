@@ -22,9 +22,11 @@ class SyncTransform {
   bool GetTransform(KitloCore::Vector3f& position, float& rotation);
   KitloCore::Vector3f GetPosition() const;
   float GetRotation() const;
+  KitloCore::Vector3f GetVelocity() const { return {}; }
 
   void SetPosition(Engine::Vec3 position, Engine::Vec3 velocity);  // as received
   void UpdateTransform();                                          // each frame
+  void UpdateVelocity() {}
   void PutDummyToBed();
   void ResetSync();
 

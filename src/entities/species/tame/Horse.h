@@ -24,6 +24,7 @@ class Horse : public Mount, public ITameable {
   int Tamper() const;                              // how likely the next try tames it, percent
   const ItemPtr& Armor() const { return _armor; }  // null: none
   void SetArmor(ItemPtr armor);
+  bool CanBeUsed() const { return HasOwner(); }
 
   // --- ITameable
   bool HasOwner() const override { return CreatureBrains::HasOwner(); }
