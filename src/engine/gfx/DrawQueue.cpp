@@ -193,8 +193,13 @@ void DrawQueue::OrderMaterials() {
 std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
   TakeChangedMeshes();
   OrderMaterials();
+  const uint32_t count = FindSeen(view);
+  SortSeen(count);
+  FillDraws(count);
+  return _draws;
+}
 
-  // Which boxes are seen, and how far they are.
+uint32_t DrawQueue::FindSeen(const ViewVolume& view) {
   _seen.resize(_x.size());
   _sorted.resize(_x.size());
   uint32_t count = 0;
@@ -229,8 +234,10 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
       count -= isSeen[lane];
     }
   }
+  return count;
+}
 
-  // The nearest first.
+void DrawQueue::SortSeen(uint32_t count) {
   uint32_t starts[2][1 << DISTANCE_BITS] = {};
   constexpr uint32_t MASK = (1 << DISTANCE_BITS) - 1;
   for (uint32_t i = 0; i < count; ++i) {
@@ -244,9 +251,11 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
   }
   for (uint32_t i = 0; i < count; ++i) _sorted[starts[0][_seen[i].Distance & MASK]++] = _seen[i];
   for (uint32_t i = 0; i < count; ++i) _seen[starts[1][_sorted[i].Distance >> DISTANCE_BITS]++] = _sorted[i];
+}
 
-  // Each part to its group: solid ones from the front of the group on, transparent ones from its end. Parts of one
-  // entry go in backwards, so that transparent ones end up in their own order.
+// Each part to its group: solid ones from the front of the group on, transparent ones from its end. Parts of one entry
+// go in backwards, so that transparent ones end up in their own order.
+void DrawQueue::FillDraws(uint32_t count) {
   for (Group& group : _groups) group.Next = 0;
   uint32_t total = 0;
   for (uint32_t i = 0; i < count; ++i) {
@@ -273,7 +282,6 @@ std::span<const Draw> DrawQueue::List(const ViewVolume& view) {
       group.Next += group.Step;
     }
   }
-  return _draws;
 }
 
 }  // namespace Qel::Engine

@@ -79,6 +79,9 @@ class DrawQueue {
   void Place(uint32_t index);
   void TakeChangedMeshes();
   void OrderMaterials();
+  uint32_t FindSeen(const ViewVolume& view);  // how many are listed, and how far each is
+  void SortSeen(uint32_t count);              // the nearest first
+  void FillDraws(uint32_t count);
 
   std::vector<DrawEntry> _entries;
   std::vector<uint32_t> _free;

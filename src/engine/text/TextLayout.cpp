@@ -247,6 +247,47 @@ void AddStops(const Plain& plain, const Letters& letters, size_t first, float x,
 float Share(TextAlign align) { return static_cast<float>(static_cast<int>(align) % 3) / 2; }
 float HeightShare(TextAlign align) { return static_cast<float>(static_cast<int>(align) / 3) / 2; }
 
+// The left end of a line, spaces included.
+float BeginOf(const Line& line, const Letters& letters, const TextStyle& style, float width) {
+  const bool fromRight = line.FromRight(letters);
+  const float share = Share(style.Align);
+  const float x = (width - line.Width) * (fromRight && share == 0 ? 1 : share);
+  return fromRight ? x - line.Spaces : x;
+}
+
+// `bottom`: of the first line.
+void AddAllStops(const Plain& plain, const Letters& letters, const std::vector<Line>& lines, const TextStyle& style,
+                 float width, float bottom, std::vector<TextLayout::Stop>& stops) {
+  const float pitch = style.Size * style.LineSpacing * letters.Pitch;
+  float x = 0;
+  for (const Line& line : lines) {
+    if (&line != &lines.front()) bottom -= pitch;
+    x = BeginOf(line, letters, style, width);
+    const std::vector<size_t> order = Order(letters, line);
+    for (size_t at = 0; at < order.size(); ++at) {
+      const size_t i = order[at];
+      if (letters.Begin(i) == i) {
+        float together = letters[i].Shape.Advance;
+        for (size_t j = at + 1; j < order.size() && letters.Begin(order[j]) == i; ++j)
+          together += letters[order[j]].Shape.Advance;
+        AddStops(plain, letters, i, x, together, bottom, stops);
+      }
+      x += letters[i].Shape.Advance;
+    }
+  }
+  std::ranges::stable_sort(stops, {}, &TextLayout::Stop::Byte);
+  const Line& last = lines.back();
+  if (last.First < last.End) x = stops.back().End;
+  stops.push_back({static_cast<uint32_t>(plain.Text.size()), x, bottom, x, last.FromRight(letters)});
+}
+
+Rgba8 TintOf(const Letter& letter, const TextStyle& style, Rgba8 plain, bool isOutline) {
+  if (!isOutline && !letter.How->Tint) return plain;
+  Rgba8 tint = isOutline ? style.Outline->ToRgba8() : *letter.How->Tint;
+  tint.A = static_cast<uint8_t>(tint.A * plain.A / 255);
+  return tint;
+}
+
 // What letters need that fill their lines lies between these.
 float Height(size_t lines, const TextStyle& style, float pitch) {
   const float line = style.Size * style.LineSpacing;
@@ -311,46 +352,25 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
   Size = Measure(lines, style, letters.Pitch);
   const Rgba8 plainTint = style.Tint.ToRgba8();
   const float top = box.y - (box.y - Size.y) * HeightShare(style.Align);
+  Stops.clear();
+  if (!style.IsRich) AddAllStops(plain, letters, lines, style, box.x, top - (LineHeight + height) / 2, Stops);
   auto write = [&](bool isOutline) {
     float y = top - Font::Ascent(style.Size);
     for (const Line& line : lines) {
-      const bool fromRight = line.FromRight(letters);
-      const float share = Share(style.Align);
-      float x = (box.x - line.Width) * (fromRight && share == 0 ? 1 : share);
-      if (fromRight) x -= line.Spaces;
-      const float bottom = y + Font::Ascent(style.Size) - height - (LineHeight - height) / 2;
-      const std::vector<size_t> order = Order(letters, line);
-      for (size_t at = 0; at < order.size(); ++at) {
-        const size_t i = order[at];
+      float x = BeginOf(line, letters, style, box.x);
+      for (const size_t i : Order(letters, line)) {
         const Letter& letter = letters[i];
         const Glyph& glyph = letter.Shape;
-        if (!style.IsRich && !isOutline && letters.Begin(i) == i) {
-          float width = glyph.Advance;
-          for (size_t j = at + 1; j < order.size() && letters.Begin(order[j]) == i; ++j)
-            width += letters[order[j]].Shape.Advance;
-          AddStops(plain, letters, i, x, width, bottom, Stops);
-        }
         const GlyphPicture picture = letter.IsBreak ? GlyphPicture() : font.Draw(glyph, style.Size, scale, isOutline);
         if (picture.Place.Width > 0) {
-          Rgba8 tint = letter.How->Tint.value_or(plainTint);
-          if (letter.How->Tint) tint.A = static_cast<uint8_t>(tint.A * plainTint.A / 255);
-          if (isOutline) {
-            tint = style.Outline->ToRgba8();
-            tint.A = static_cast<uint8_t>(tint.A * plainTint.A / 255);
-          }
           // Every letter begins at a whole pixel: the same one looks the same everywhere.
           const Vec2 pen((x + glyph.Offset.x) * scale, (y + glyph.Offset.y) * scale);
           const Rect place{std::round(pen.x) + picture.Place.X, std::round(pen.y) + picture.Place.Y,
                            picture.Place.Width, picture.Place.Height};
-          Quads.push_back({place, picture.Uv, tint, letter.How->IsItalic ? std::round(place.Height * 0.2f) : 0});
+          const float slant = letter.How->IsItalic ? std::round(place.Height * 0.2f) : 0;
+          Quads.push_back({place, picture.Uv, TintOf(letter, style, plainTint, isOutline), slant});
         }
         x += glyph.Advance;
-      }
-      if (!style.IsRich && !isOutline && &line == &lines.back()) {
-        std::ranges::stable_sort(Stops, {}, &Stop::Byte);
-        const bool isAfterLetter = line.First < line.End;
-        if (isAfterLetter) x = Stops.back().End;
-        Stops.push_back({static_cast<uint32_t>(text.size()), x, bottom, x, fromRight});
       }
       y -= LineHeight;
     }
@@ -360,7 +380,6 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
   do {  // a full sheet moves the letters drawn before
     version = Font::SheetVersion();
     Quads.clear();
-    Stops.clear();
     if (style.Outline) write(true);
     write(false);
   } while (version != Font::SheetVersion() && ++tries < 3);

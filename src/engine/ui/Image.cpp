@@ -17,6 +17,17 @@ Rect Part(const Rect& whole, float left, float bottom, float right, float top) {
           whole.Height * (top - bottom)};
 }
 
+// Calls `draw(place, uv)` for each, from the bottom left on. The last ones may be cut.
+template <class F>
+void ForEachTile(const Rect& place, Vec2 tile, const Rect& uv, F draw) {
+  constexpr float SLIVER = 0.05f;  // units that no further tile begins for
+  for (float y = 0; y < place.Height - SLIVER; y += tile.y)
+    for (float x = 0; x < place.Width - SLIVER; x += tile.x) {
+      const Vec2 share(std::min((place.Width - x) / tile.x, 1.0f), std::min((place.Height - y) / tile.y, 1.0f));
+      draw({place.X + x, place.Y + y, tile.x * share.x, tile.y * share.y}, Part(uv, 0, 0, share.x, share.y));
+    }
+}
+
 // Moves the borders of nine parts to the cuts, and those of the picture with them. All are shares.
 void Cut(float (&place)[4], float (&picture)[4], float low, float high) {
   const float from[] = {place[0], place[1], place[2], place[3]};
@@ -61,15 +72,8 @@ void Image::Paint(UiPainter& painter) {
   // A sprite pixel becomes a whole number of screen pixels.
   float pixel = std::max(std::round(PixelSize * painter.Unit()), 1.0f) / painter.Unit();
   if (IsTiled) {
-    constexpr float SLIVER = 0.05f;  // units that no further tile begins for
-    const Vec2 tile = size * pixel;
-    for (float y = 0; y < place.Height - SLIVER; y += tile.y)
-      for (float x = 0; x < place.Width - SLIVER; x += tile.x) {
-        Vec2 share(std::min((place.Width - x) / tile.x, 1.0f), std::min((place.Height - y) / tile.y, 1.0f));
-        painter.Quad({place.X + x, place.Y + y, tile.x * share.x, tile.y * share.y}, Part(uv, 0, 0, share.x, share.y),
-                     tint, texture, _material);
-      }
-    return;
+    const auto drawTile = [&](const Rect& at, const Rect& part) { painter.Quad(at, part, tint, texture, _material); };
+    return ForEachTile(place, size * pixel, uv, drawTile);
   }
   if (border == Border()) {
     if (CoversAll) {

@@ -1,5 +1,6 @@
 // What the sources of this folder share. Nobody else includes it.
 #pragma once
+#include <cmath>
 #include <cstdint>
 #include <map>
 #include <optional>
@@ -79,7 +80,11 @@ class UiPainter {
   int Count() const { return _count; }
 
  private:
-  Vec2 ToPixels(Vec2 local) const { return _origin + _right * local.x + _up * local.y; }
+  Vec2 ToPixels(Vec2 local) const {  // whole ones, where nothing is turned
+    const Vec2 pixel = _origin + _right * local.x + _up * local.y;
+    return _isUpright ? Vec2(std::round(pixel.x), std::round(pixel.y)) : pixel;
+  }
+  Rgba8 Faded(Rgba8 tint) const { return {tint.R, tint.G, tint.B, static_cast<uint8_t>(tint.A * _alpha + 0.5f)}; }
   ScreenBatch& Batch(const TexturePtr& picture, const MaterialPtr& material, int& sheet);
   ScreenBatch& NewBatch();
   void Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint, int sheet);

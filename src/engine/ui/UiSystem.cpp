@@ -274,19 +274,16 @@ static void Write(ScreenBatch& batch, size_t vertex, size_t index, const Vec2 (&
 }
 
 void UiPainter::Add(ScreenBatch& batch, const Vec2 (&corners)[4], const Rect& uv, Rgba8 tint, int sheet) {
-  tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
   const size_t vertex = batch.Vertices.size(), index = batch.Indices.size();
   batch.Vertices.resize(vertex + 4);
   batch.Indices.resize(index + 6);
-  Write(batch, vertex, index, corners, {uv.X + NEXT_SHEET * float(sheet), uv.Y, uv.Width, uv.Height}, tint);
+  Write(batch, vertex, index, corners, {uv.X + NEXT_SHEET * float(sheet), uv.Y, uv.Width, uv.Height}, Faded(tint));
 }
 
 void UiPainter::Quad(const Rect& place, const Rect& uv, Rgba8 tint, const TexturePtr& texture,
                      const MaterialPtr& material) {
-  Vec2 corners[] = {ToPixels(place.Min()), ToPixels({place.X, place.Max().y}), ToPixels(place.Max()),
-                    ToPixels({place.Max().x, place.Y})};
-  if (_isUpright)
-    for (Vec2& c : corners) c = {std::round(c.x), std::round(c.y)};
+  const Vec2 corners[] = {ToPixels(place.Min()), ToPixels({place.X, place.Max().y}), ToPixels(place.Max()),
+                          ToPixels({place.Max().x, place.Y})};
   int sheet = 0;
   ScreenBatch& batch = Batch(texture, material, sheet);
   if (texture || material) return Add(batch, corners, uv, tint, sheet);
@@ -299,15 +296,14 @@ void UiPainter::NineParts(const Rect& place, const float (&x)[4], const float (&
                           const MaterialPtr& material) {
   int sheet = 0;
   ScreenBatch& batch = Batch(texture, material, sheet);
-  tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
+  tint = Faded(tint);
   const size_t first = batch.Vertices.size(), begin = batch.Indices.size();
   const float left = uv.X + NEXT_SHEET * float(sheet);
   batch.Vertices.resize(first + 16);
   auto* vertex = &batch.Vertices[first];
   for (int row = 0; row < 4; ++row)
     for (int column = 0; column < 4; ++column) {
-      Vec2 corner = ToPixels({place.X + place.Width * x[column], place.Y + place.Height * y[row]});
-      if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
+      const Vec2 corner = ToPixels({place.X + place.Width * x[column], place.Y + place.Height * y[row]});
       *vertex++ = {corner, {left + uv.Width * u[column], uv.Y + uv.Height * v[row]}, tint};
     }
   batch.Indices.resize(begin + 9 * 6);
@@ -318,8 +314,7 @@ void UiPainter::NineParts(const Rect& place, const float (&x)[4], const float (&
 }
 
 void UiPainter::Text(const TextLayout& layout, const Rect& box) {
-  Vec2 corner = ToPixels(box.Min()), right = _right / _unit, up = _up / _unit;
-  if (_isUpright) corner = {std::round(corner.x), std::round(corner.y)};
+  const Vec2 corner = ToPixels(box.Min()), right = _right / _unit, up = _up / _unit;
   const auto at = [&](float x, float y) { return corner + right * x + up * y; };
   for (std::span<const TextLayout::Quad> left = layout.Quads; !left.empty();) {
     int sheet = 0;
@@ -332,9 +327,8 @@ void UiPainter::Text(const TextLayout& layout, const Rect& box) {
       const Rect& p = quad.Place;
       const Vec2 corners[] = {at(p.X, p.Y), at(p.X + quad.Slant, p.Max().y), at(p.Max().x + quad.Slant, p.Max().y),
                               at(p.Max().x, p.Y)};
-      Rgba8 tint = quad.Tint;
-      tint.A = static_cast<uint8_t>(tint.A * _alpha + 0.5f);
-      Write(batch, vertex, index, corners, {quad.Uv.X + LETTERS, quad.Uv.Y, quad.Uv.Width, quad.Uv.Height}, tint);
+      Write(batch, vertex, index, corners, {quad.Uv.X + LETTERS, quad.Uv.Y, quad.Uv.Width, quad.Uv.Height},
+            Faded(quad.Tint));
       vertex += 4, index += 6;
     }
     left = left.subspan(count);
