@@ -241,12 +241,15 @@ class Adventurer {
     return int(std::ranges::count(Play.Services().EntityLifeCycleSystem()->GetEntities(), id, &Entity::Id));
   }
   void Slay(EntityId id, ItemId weapon) {
+    constexpr float REACH = 3;  // some keep away, and their arrows push him back
     const Entity& victim = Meet(id);
     Take(weapon);
     Vec3 place(0);
     for (int i = 0; i < 100 && Count(id) > 0; ++i) {
       Play.Player().PlayerStats()->SetHealth(20);
       place = victim.Position();
+      if (Engine::Distance(place, Play.Player().TrPosition()) > REACH)
+        Play.Stand(RoundToV3i(place) + Vector3i(0, 0, 1));
       Play.Tap(place + Vec3(0, 0.5f, 0));
       Play.Tick(12);
     }
