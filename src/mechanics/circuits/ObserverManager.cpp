@@ -19,7 +19,7 @@ using KitloCore::Vector3iD;
 
 namespace {
 
-constexpr uint8_t FULL_SIGNAL = 15;
+constexpr uint8_t FULL_SIGNAL = RedstoneActivationData::ActivationPower(true);
 
 // Turning alone is not seen, but any change of a block that holds something is.
 bool IsSeen(BlockData from, BlockData to, const ITileEntityManager* hub) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blocks/Is.h"
 #include "entities/Entity.h"
 #include "entities/drops/DropableItem.h"
 #include "helpers/values/Conversions.h"
@@ -23,6 +24,8 @@ PressurePlateManager::PressurePlateManager(IServiceLocator& container) : _contai
 }
 
 // --- Plates
+
+bool PressurePlateManager::IsPressurePlate(ItemId id) { return Is::PressurePlate(id); }
 
 uint8_t PressurePlateManager::GetActivationPower(ItemId plate, int presses) {
   constexpr int MOST = 15;

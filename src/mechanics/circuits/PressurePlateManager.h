@@ -30,10 +30,7 @@ class PressurePlateManager {
   void UpdateDroppableItem(DropableItem& item, bool removed, bool movementFinished);
   void FindItems(const Chunk& chunk);  // that have come with their column
 
-  static constexpr bool IsPressurePlate(ItemId id) {
-    return id == ItemId::Stone_Pressure_Plate || id == ItemId::Wooden_Pressure_Plate ||
-           id == ItemId::Weighted_Pressure_Plate_Light || id == ItemId::Weighted_Pressure_Plate_Heavy;
-  }
+  static bool IsPressurePlate(ItemId id);
   static uint8_t GetActivationPower(ItemId plate, int presses);
 
  private:
