@@ -120,10 +120,15 @@ class Survivor {
   Hands& Hand() { return _hands; }
 
  private:
+  static constexpr std::initializer_list<EntityId> TOO_STRONG = {EntityId::PolarBear, EntityId::GrizzlyBear,
+                                                                 EntityId::Lion, EntityId::Scorpion, EntityId::Witch};
+
   std::vector<Entity*> FindCreatures(const std::function<bool(EntityId)>& isWanted) const;
   std::vector<Entity*> FindFoes() const;
   void WorkOn(std::string_view screen, const std::function<void()>& work);
   bool IsNear(const Entity& creature) const;
+  static bool IsSitting(const Entity& pet);
+  bool TradeWith(Entity& trader, int bargain, ItemId goods);
   bool TryPut(Vector3i wall, Vector3i side, ItemId item);
   bool IsSeen(Engine::Vec3 point) const;
   Engine::Vec3 FaceOf(Vector3i block) const;

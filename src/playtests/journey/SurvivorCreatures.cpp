@@ -1,0 +1,312 @@
+#include "playtests/journey/Survivor.h"
+
+#include <algorithm>
+
+#include "engine/ui/RectNode.h"
+#include "entities/DamageableEntity.h"
+#include "entities/EntityRef.h"
+#include "entities/LivingCreature.h"
+#include "entities/lifecycle/EntityIds.h"
+#include "entities/species/tame/Tameable.h"
+#include "entities/trade/Bargain.h"
+#include "entities/trade/Trader.h"
+#include "items/ItemSet.h"
+#include "player/ClientPlayerController.h"
+#include "player/stats/IPlayerStats.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/journey/Places.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "simulation/DayNightTimeManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Engine::Key;
+using std::string;
+using Utils = PlayTestUtils;
+
+std::vector<Entity*> Survivor::FindCreatures(std::initializer_list<EntityId> kinds) const {
+  return FindCreatures([&](EntityId kind) { return std::ranges::count(kinds, kind) > 0; });
+}
+// An enderman does nothing to those who leave it alone.
+std::vector<Entity*> Survivor::FindFoes() const {
+  return FindCreatures(
+      [](EntityId kind) { return kind != EntityId::Enderman && SpawnManagerExtentions::IsHostileMob(kind); });
+}
+
+std::vector<Entity*> Survivor::FindCreatures(const std::function<bool(EntityId)>& isWanted) const {
+  std::vector<Entity*> found;
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (isWanted(entity->Id())) found.push_back(entity);
+  std::ranges::sort(found, {}, [&](const Entity* entity) { return SquaredDistance(entity->VoxelPosition(), Feet()); });
+  return found;
+}
+
+Entity* Survivor::SeekCreature(std::initializer_list<EntityId> kinds, const string& what, bool isOnGround) {
+  constexpr int WAYS = 40;
+  constexpr int SAFE = 14 * 14, ALONE = 5 * 5, LOOKS = 4;
+  const bool isNight = Services().DayNightTime()->IsNight();
+  bool isImpatient = false;  // then company does not matter
+  const auto isSafe = [&](const Entity* creature) {
+    const auto isWith = [&](const Entity* foe) {
+      return foe != creature && SquaredDistance(foe->VoxelPosition(), creature->VoxelPosition()) < ALONE;
+    };
+    const ItemId floor = BlockAt(creature->VoxelPosition() - UP).ItemId();
+    return (isImpatient || std::ranges::none_of(FindFoes(), isWith)) &&
+           (!isOnGround || isImpatient || std::ranges::count(GROUND, floor) > 0) &&
+           std::ranges::none_of(FindCreatures(TOO_STRONG), [&](const Entity* strong) {
+             return SquaredDistance(strong->VoxelPosition(), creature->VoxelPosition()) < SAFE;
+           });
+  };
+  // Those of the night come little by little.
+  for (int i = 0; i < WAYS; ++i, Wander())
+    for (int look = 0; look < (isNight ? LOOKS : 2); ++look) {
+      isImpatient = i > WAYS / 4;
+      for (int second = 0; look > 0 && second < 4; ++second) {
+        Wait(1);
+        LookAfterHimself();
+      }
+      for (Entity* creature : FindCreatures(kinds))
+        if (isSafe(creature)) return creature;
+    }
+  throw AssertionFailed("He has no luck: he has met no " + what);
+}
+
+bool Survivor::IsNear(const Entity& creature) const { return SquaredDistance(creature.VoxelPosition(), Feet()) <= 6; }
+
+void Survivor::Kill(Entity& creature) {
+  constexpr int BLOWS = 150;
+  constexpr int AT_HIM = 4 * 4;
+  const EntityRef<Entity> prey(&creature);
+  for (int i = 0; i < BLOWS && prey && !Flee(); ++i) {
+    Rest();
+    // Whoever attacks him comes first.
+    const std::vector<Entity*> foes = FindFoes();
+    const bool isAttacked = !foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < AT_HIM;
+    auto* body = dynamic_cast<DamageableEntity*>(isAttacked ? foes.front() : prey.Get());
+    if (!body || body->IsDead()) {
+      if (body != prey.Get()) continue;
+      break;
+    }
+    const EntityRef<Entity> target(body);
+    HoldWeapon();  // he may have eaten
+    if (!target) continue;
+    const bool isFoe = SpawnManagerExtentions::IsHostileMob(body->Id());
+    if (!IsNear(*body)) GoBeside(*body);
+    const Engine::Bounds box = body->RealBoundBox();
+    LookAt((box.Min + box.Max) * 0.5f);
+    _hands.SetDigging(true);
+    Wait(0.04);
+    _hands.SetDigging(false);
+    if (isFoe && target) StepBack(*target.Get());
+    Wait(0.4);
+  }
+  Wait(1.5);
+}
+
+void Survivor::GoBeside(const Entity& creature) {
+  const Vector3i there = creature.VoxelPosition();
+  for (Vector3i side : SIDES)
+    if (IsFree(there + side) && IsFree(there + side + UP) && !IsFree(there + side - UP) &&
+        Body().Teleportation()->TryTeleportTo(there + side, true, false))
+      break;
+  Wait(0.1);
+}
+
+// So far that it does not strike, and forgets to explode.
+void Survivor::StepBack(const Entity& creature, int blocks, int firstSide) {
+  for (bool isGround : {true, false})  // or on a roof
+    for (size_t i = 0; i < std::size(SIDES); ++i) {
+      const Vector3i side = SIDES[(size_t(firstSide) + i) % std::size(SIDES)];
+      if (StepTo(creature.VoxelPosition() + side * blocks, isGround)) return;
+    }
+}
+
+// The highest place over or under that one.
+bool Survivor::StepTo(Vector3i place, bool isGround) {
+  constexpr int HILL = 8;
+  for (int up = HILL; up >= -HILL; --up) {
+    const Vector3i feet = place + UP * up, floor = feet - UP;
+    const bool carries = isGround ? std::ranges::count(GROUND, BlockAt(floor).ItemId()) > 0 : !IsFree(floor);
+    if (carries && IsFree(feet) && IsFree(feet + UP) && !IsWet(feet) && !IsWet(floor) &&
+        Body().Teleportation()->TryTeleportTo(feet, true, false))
+      return true;
+  }
+  return false;
+}
+
+// It moves: he presses when he is offered something.
+void Survivor::UseOn(Entity& creature) {
+  constexpr int LOOKS = 8;
+  const EntityRef<Entity> friendly(&creature);
+  for (int i = 0; i < LOOKS && friendly; ++i) {
+    if (!IsNear(*friendly.Get())) GoBeside(*friendly.Get());
+    if (!friendly) return;
+    const Engine::Bounds box = friendly.Get()->RealBoundBox();
+    LookAt((box.Min + box.Max) * 0.5f);
+    Wait(0.1);
+    if (Utils::IsActive(Paths::ACTION)) break;
+  }
+  _hands.Press(Key::F);
+  Wait(0.5);
+}
+
+// Those of the night do not bear the sun. He waits where they do not reach him.
+void Survivor::LetBurn(Entity& creature) {
+  constexpr int AWAY = 22, CLOSE = 14 * 14;
+  const EntityRef<Entity> prey(&creature);
+  Vector3i last = creature.VoxelPosition();
+  SetTime("day");
+  for (int i = 0; i < 120 && prey; ++i) {
+    last = prey.Get()->VoxelPosition();
+    if (SquaredDistance(last, Feet()) < CLOSE) StepBack(*prey.Get(), AWAY);
+    if (SquaredDistance(last, Feet()) < CLOSE) break;  // there is no place from which he could watch it
+    Wait(0.5);
+    LookAfterHimself();
+  }
+  if (prey) return Kill(*prey.Get());  // or it stands in the shade
+  Body().Teleportation()->TryTeleportTo(last, true, false);
+  Wait(0.3);
+}
+
+void Survivor::Hunt(std::initializer_list<EntityId> kinds, Ids products, int count, const string& what, bool atNight) {
+  constexpr int MOST = 40;
+  constexpr float READY = 15;  // of his health; the night is dangerous
+  Note("hunts " + what);
+  for (int i = 0; i < MOST && HasAny(products) < count; ++i) {
+    if (atNight && Body().PlayerStats()->Health() < READY) {
+      if (Services().DayNightTime()->IsNight()) SetTime("day");
+      Rest(READY);
+    }
+    if (Services().DayNightTime()->IsNight() != atNight) SetTime(atNight ? "night" : "day");
+    LookAfterHimself();
+    Entity& prey = *SeekCreature(kinds, what);
+    atNight ? LetBurn(prey) : Kill(prey);
+    PickUp();
+  }
+  Assert::IsTrue(HasAny(products) >= count, "The hunt for " + what + " gave too little");
+}
+
+void Survivor::Breed(std::initializer_list<std::pair<EntityId, ItemId>> kinds) {
+  constexpr int WAYS = 24, LOOKS = 8, NEAR = 12 * 12;  // they come little by little
+  const auto isReady = [](const Entity* creature) {
+    const auto* living = dynamic_cast<const LivingCreature*>(creature);
+    return living && living->IsAdult() && !living->IsInLove();
+  };
+  Note("breeds animals");
+  for (int i = 0; i < WAYS * LOOKS; ++i) {
+    if (i > 0 && i % LOOKS == 0) Wander();
+    Wait(2);
+    LookAfterHimself();
+    for (auto [kind, food] : kinds) {
+      const std::vector<Entity*> all = FindCreatures({kind});
+      const auto children = [&, kind = kind] {
+        return std::ranges::count_if(FindCreatures({kind}), [](const Entity* creature) {
+          const auto* living = dynamic_cast<const LivingCreature*>(creature);
+          return living && !living->IsAdult();
+        });
+      };
+      for (size_t first = 0; first < all.size() && Has(food) >= 2; ++first) {
+        const auto mate = std::ranges::find_if(all.begin() + std::ptrdiff_t(first) + 1, all.end(), [&](Entity* other) {
+          return isReady(all[first]) && isReady(other) &&
+                 SquaredDistance(other->VoxelPosition(), all[first]->VoxelPosition()) < NEAR;
+        });
+        if (mate == all.end()) continue;
+        const auto before = children();
+        for (const EntityRef<Entity>& one : {EntityRef<Entity>(all[first]), EntityRef<Entity>(*mate)}) {
+          if (!one || Has(food) == 0) continue;
+          Hold(food);
+          UseOn(*one.Get());
+        }
+        for (int wait = 0; wait < 30 && children() == before; ++wait) Wait(1);
+        if (children() > before) return;
+        break;  // they have gone elsewhere
+      }
+    }
+  }
+  throw AssertionFailed("They have no young");
+}
+
+Entity& Survivor::Tame(EntityId kind, ItemId food) {
+  constexpr int GIFTS = 30;
+  Note("tames " + ToString(kind));
+  EntityRef<Entity> friendly;
+  const auto isTame = [&] {
+    const auto* living = dynamic_cast<const LivingCreature*>(friendly.Get());
+    return living && living->HasOwner();
+  };
+  for (int i = 0; i < GIFTS && Has(food) > 0; ++i) {
+    if (!friendly) friendly = SeekCreature({kind}, ToString(kind), true);  // from a roof it can hardly follow
+    Hold(food);
+    UseOn(*friendly.Get());
+    if (isTame()) return *friendly.Get();
+  }
+  throw AssertionFailed("He has no luck: no " + ToString(kind) + " likes him");
+}
+
+bool Survivor::IsSitting(const Entity& pet) {
+  const auto* living = dynamic_cast<const LivingCreature*>(&pet);
+  const auto* brain = living ? dynamic_cast<const Tameable*>(living->Controller()) : nullptr;
+  return brain && brain->IsSitting();
+}
+
+void Survivor::TellToSit(Entity& pet, bool sits) {
+  const EntityRef<Entity> friendly(&pet);
+  for (int i = 0; i < 4 && friendly && IsSitting(*friendly.Get()) != sits; ++i) UseOn(*friendly.Get());
+  Assert::IsTrue(friendly && IsSitting(*friendly.Get()) == sits, "His friend does not listen to him");
+}
+
+std::vector<Entity*> Survivor::Pets() const {
+  constexpr int NEAR = 16 * 16;
+  std::vector<Entity*> pets;
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (const auto* living = dynamic_cast<const LivingCreature*>(entity);
+        living && living->HasOwner() && SquaredDistance(entity->VoxelPosition(), Feet()) < NEAR)
+      pets.push_back(entity);
+  return pets;
+}
+
+// False: he has walked on, or does not give it.
+bool Survivor::TradeWith(Entity& trader, int bargain, ItemId goods) {
+  Note("trades with a " + ToString(trader.Id()));
+  UseOn(trader);
+  const Panel* screen = UIManager::Instance().ActivePanel();
+  if (!screen || screen->Type() != PanelType::TradePanel) return false;
+  Wait(0.3);
+  const Engine::ObjectRef offer = Utils::GetObjectByIndexInParent("TradePanel/List/Content", bargain);
+  _hands.Click(Engine::RectNode::Of(*offer).PixelRect().Center());
+  const int before = Has(goods);  // a task has paid some
+  ClickPart("TradePanel/Trade");
+  Wait(0.3);
+  const bool hasTraded = Has(goods) > before;
+  CloseScreens();
+  return hasTraded;
+}
+
+void Survivor::Trade(ItemId price, ItemId goods) {
+  constexpr int VILLAGES = 8;
+  for (int i = 0; i < VILLAGES; ++i) {
+    if (i > 0) Wander();
+    GoToVillage();
+    Wait(3);  // until people are there
+    for (Entity* entity : FindCreatures({EntityId::Farmer, EntityId::Fisherman, EntityId::Shepherd, EntityId::Armorer,
+                                         EntityId::WeaponSmith, EntityId::ToolSmith, EntityId::Butcher})) {
+      const auto* living = dynamic_cast<const LivingCreature*>(entity);
+      const auto* trader = living ? dynamic_cast<const Trader*>(living->Controller()) : nullptr;
+      if (!trader) continue;
+      const auto bargains = trader->GetBargains();
+      const auto fitting = std::ranges::find_if(bargains, [&](const Bargain* bargain) {
+        return bargain->IsContributeItem(*ItemSet::GetItemClone(price, 0)) &&
+               bargain->GeneratedObtain()->ItemId == goods;
+      });
+      if (fitting != bargains.end() && TradeWith(*entity, int(fitting - bargains.begin()), goods)) return;
+    }
+  }
+  throw AssertionFailed("Nobody gives him " + ToString(goods) + " for " + ToString(price));
+}
+
+}  // namespace Qel::Quarvo::PlayTests

@@ -1,0 +1,326 @@
+#include "playtests/journey/Survivor.h"
+
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "engine/ui/RectNode.h"
+#include "entities/EntityRef.h"
+#include "input/body/PlayerMob.h"
+#include "items/Hotbar.h"
+#include "player/ClientPlayerController.h"
+#include "player/stats/IArmor.h"
+#include "player/stats/IPlayerStats.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
+#include "playtests/journey/Places.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "simulation/DayNightTimeManager.h"
+#include "ui/framework/UIManager.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Engine::Key;
+using Engine::Vec3;
+using std::string;
+using Utils = PlayTestUtils;
+
+static constexpr int IN_SIGHT = 18;  // blocks from which somebody may shoot at him
+
+void Survivor::Hold(ItemId item, int decor) {
+  Hotbar& slots = *Body().Hotbar();
+  const auto holds = [&] {
+    const ItemPtr held = slots.SelectedItem();
+    return item == ItemId::Air ? !held : held && held->ItemId == item && (decor < 0 || held->DecorId == decor);
+  };
+  for (int slot = 0; slot < slots.Size() && !holds(); ++slot) {
+    const ItemPtr shown = slots.GetItemInSlot(slot);
+    if (item == ItemId::Air ? !shown : shown && shown->ItemId == item && (decor < 0 || shown->DecorId == decor))
+      SelectSlot(slot);
+  }
+  if (!holds() && item != ItemId::Air) {  // out of the bag into the last slot
+    SelectSlot(slots.Size() - 1);
+    WorkOn("InventoryPanel", [&] {
+      OpenBackpack();
+      ClickItem("InventoryPanel/BackpackPage", item, decor);
+    });
+    CloseScreens();
+  }
+  Assert::IsTrue(holds(), "He cannot take " + ToString(item) + " into his hand");
+}
+
+// What he will never need would fill his bag.
+void Survivor::ThrowAwayJunk() {
+  using enum ItemId;
+  constexpr ItemId USEFUL[] = {
+      Apple,   Bone,  Bread,      Bucket,       Coal,     Cobblestone, Cooked_Chicken, Cooked_Porkchop, Diamond,
+      Emerald, Flint, Iron_Ingot, Lava_Bucket,  Obsidian, Raw_Beef,    Raw_Porkchop,   Redstone,        Seeds,
+      Steak,   Stick, Torch,      Water_Bucket, Wheat,    Wood,        Wooden_Planks,  Wooden_Pickaxe};
+  const auto isJunk = [&](const ItemPtr& item) {
+    if (!item || std::ranges::find(USEFUL, item->ItemId) != std::end(USEFUL)) return false;
+    const ItemProperties& of = item->ItemProperties;
+    return item->ItemId == Bow || (of.Tool.ToolType == ToolType::None && of.Weapon.WeaponType == WeaponType::None);
+  };
+  bool hasThrown = false;
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot) {
+    const ItemPtr item = Body().Backpack()->GetByIndex(slot);
+    if (!isJunk(item)) continue;
+    Note("throws away " + ToString(item->ItemId));
+    Hold(item->ItemId, item->DecorId);
+    for (int i = 0; i < 64 && Has(item->ItemId, item->DecorId) > 0; ++i) _hands.Press(Key::Q);
+    hasThrown = true;
+  }
+  if (hasThrown) Wander();  // or he would pick it up again
+}
+
+// Who empties one of several buckets needs a place for it.
+void Survivor::MakeRoom() {
+  constexpr int FEW = 4;
+  int free = 0;
+  for (int slot = 0; slot < Body().Backpack()->Size(); ++slot) free += !Body().Backpack()->GetByIndex(slot);
+  if (free < FEW) ThrowAwayJunk();
+}
+
+void Survivor::SelectSlot(int slot) {
+  if (!_hands.UsesFingers()) return _hands.Press(Key(int(Key::Digit1) + slot));
+  const Engine::ObjectRef cell = Utils::GetObjectByIndexInParent(Paths::HOTBAR_SLOTS, slot);
+  _hands.Click(Engine::RectNode::Of(*cell).PixelRect().Center());
+}
+
+// The nearest of his, or a new one. Whoever has a pickaxe works in the rock, where nobody comes.
+Vector3i Survivor::GoToStation(Ids blocks, ItemId item) {
+  constexpr int FAR = 60;  // blocks
+  const bool canDig = HasAny({ItemId::Wooden_Pickaxe, ItemId::Stone_Pickaxe, ItemId::Iron_Pickaxe}) > 0;
+  for (Vector3i known : Find(blocks, 10))
+    if (SquaredDistance(known, Feet()) < FAR * FAR && (!canDig || !IsFree(known + UP)) && StandBeside(known))
+      return known;
+  constexpr int PLANKS = 4, STONES = 8;  // of a table, of a furnace
+  if (Has(item) == 0 && Has(ItemId::Wooden_Planks) < PLANKS && Has(ItemId::Wood) > 0)
+    Craft(ItemId::Wooden_Planks, PLANKS);
+  if (Has(item) == 0 && item == ItemId::Furnace)
+    Gather({ItemId::Stone, ItemId::Cobblestone}, {ItemId::Cobblestone}, STONES, "stones");
+  if (Has(item) == 0) Craft(item, 1, item != ItemId::Crafting_Table);
+  const auto put = [&](Vector3i place) -> std::optional<Vector3i> {
+    if (TryPut(place - UP, UP, item)) return place;
+    constexpr int NEAR = 6;
+    const std::vector<Vector3i> there = Find(blocks, 1);  // somebody was in the way, and it stands beside
+    if (Has(item) > 0 || there.empty() || SquaredDistance(there.front(), place) > NEAR * NEAR) return {};
+    return there.front();
+  };
+  int failures = 0;
+  if (canDig)
+    for (Vector3i rock : Find({ItemId::Stone}, 400)) {
+      bool isDeep = true;
+      for (int x = -2; x <= 2 && isDeep; ++x)
+        for (int y = -1; y <= 3 && isDeep; ++y)
+          for (int z = -2; z <= 2 && isDeep; ++z) isDeep = !IsFree(rock + Vector3i(x, y, z));
+      if (!isDeep || !StandBeside(rock)) continue;
+      if (Dig(rock))
+        if (const std::optional<Vector3i> place = put(rock)) return *place;
+      if (++failures == 4) break;  // it is no good rock
+    }
+  constexpr int TRIES = 5;
+  for (int i = 0; i < TRIES && Has(item) > 0; ++i, Wander()) {
+    const Vector3i corner = FindGround(3);
+    GoTo(corner + Vector3i(0, 0, 1));
+    if (const std::optional<Vector3i> place = put(corner + Vector3i(2, 0, 1))) return *place;
+  }
+  throw AssertionFailed("He finds no place for his " + ToString(item));
+}
+
+// Whoever is struck sees the world again, and begins anew when he is alone.
+void Survivor::WorkOn(std::string_view screen, const std::function<void()>& work) {
+  constexpr int TRIES = 6;
+  for (int i = 0;; ++i) try {
+      return work();
+    } catch (const std::exception& failure) {  // what he was about to press may be gone
+      if (i == TRIES || Utils::IsActive(screen) || Body().PlayerStats()->IsDead()) throw;
+      Note(string("is disturbed: ") + failure.what());
+      LookAfterHimself(IN_SIGHT);
+    }
+}
+
+void Survivor::Craft(ItemId product, int count, bool atTable, int decor) {
+  constexpr int MOST = 80;
+  if (count <= 0) return;
+  LookAfterHimself(IN_SIGHT);
+  const int goal = Has(product, decor) + count;
+  Note("makes " + std::to_string(count) + " " + ToString(product));
+  WorkOn("InventoryPanel", [&] {
+    if (atTable) {
+      Use(GoToStation({ItemId::Crafting_Table}, ItemId::Crafting_Table));
+    } else {
+      OpenBackpack();
+      ClickPart("InventoryPanel/Tabs/Craft");
+    }
+    WaitForScreen(PanelType::InventoryPanel);
+    for (int i = 0; i < MOST && Has(product, decor) < goal; ++i) {
+      ClickItem("InventoryPanel/CraftPage/Items", product, decor);
+      ClickPart("InventoryPanel/CraftPage/Craft");
+      Wait(1);
+    }
+  });
+  CloseScreens();
+  Assert::IsTrue(Has(product, decor) >= goal,
+                 "He could not make " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
+}
+
+void Survivor::Smelt(ItemId source, ItemId fuel, ItemId product, int count) {
+  LookAfterHimself(IN_SIGHT);
+  const int goal = Has(product) + count, otherSource = Has(source) - count, otherFuel = Has(fuel) - count / 4 - 1;
+  WorkOn("FurnacePanel", [&] {
+    Use(GoToStation({ItemId::Furnace, ItemId::Burning_Furnace}, ItemId::Furnace));
+    WaitForScreen(PanelType::FurnacePanel);
+    while (Has(source) > otherSource) ClickItem("FurnacePanel/BackpackItems", source);
+    ClickPart("FurnacePanel/Fuel");
+    while (Has(fuel) > otherFuel && Has(fuel) > 0) ClickItem("FurnacePanel/BackpackItems", fuel);
+    ClickPart("FurnacePanel/Result");  // from now on a press takes out what there is
+    for (int i = 0; i < 3 * count && Has(product) < goal; ++i) {
+      Wait(8);
+      WaitForScreen(PanelType::FurnacePanel);
+      ClickPart("FurnacePanel/Result");
+    }
+    Wait(0.2);
+  });
+  Assert::IsTrue(Has(product) >= goal,
+                 "The furnace has not made " + std::to_string(count) + " " + ToString(product) + "\n" + Belongings());
+  CloseScreens();
+}
+
+void Survivor::Eat() {
+  constexpr ItemId FOOD[] = {ItemId::Cooked_Porkchop, ItemId::Steak, ItemId::Cooked_Chicken, ItemId::Cooked_Rabbit,
+                             ItemId::Bread,           ItemId::Apple, ItemId::Raw_Beef,       ItemId::Raw_Porkchop};
+  for (ItemId food : FOOD)
+    while (Has(food) > 0 && Body().PlayerStats()->Hunger() < 18) {
+      Hold(food);
+      const int before = Has(food);
+      LookAt(Body().Eyes() + Vec3(0, 3, 1));  // nothing is in reach
+      _hands.SetUsing(true);
+      for (int i = 0; i < 150 && Has(food) == before; ++i) Wait(0.02);
+      _hands.SetUsing(false);
+      Assert::IsTrue(Has(food) < before, "He cannot eat " + ToString(food));
+    }
+}
+
+void Survivor::PutOnArmour(ItemId item) {
+  WorkOn("InventoryPanel", [&] {
+    OpenBackpack();
+    ClickPart("InventoryPanel/Tabs/Armor");
+    Wait(0.2);
+    ClickItem("InventoryPanel/ArmorPage/Items", item);
+  });
+  CloseScreens();
+  const auto& worn = Body().PlayerMob()->Armor()->ArmorItems();
+  Assert::IsTrue(std::ranges::any_of(worn, [&](const ItemPtr& piece) { return piece && piece->ItemId == item; }),
+                 "He does not wear his " + ToString(item));
+}
+
+void Survivor::Sleep() {
+  const std::vector<Vector3i> beds = Find({ItemId::Bed}, 1);
+  Assert::IsFalse(beds.empty(), "He has no bed");
+  constexpr int TRIES = 15, NEAR = 11 * 11;
+  const Vector3i beside = Feet();
+  for (int i = 0; i < TRIES && Services().DayNightTime()->IsNight(); ++i) {
+    if (i % 3 == 0) SetTime("night");
+    Use(beds.front());
+    Wait(6);
+    if (!Services().DayNightTime()->IsNight()) break;
+    // Nobody sleeps while foes are about.
+    for (const EntityRef<Entity> foe : FindFoes()) {
+      if (!foe || SquaredDistance(foe.Get()->VoxelPosition(), beds.front()) > NEAR) continue;
+      Note("is kept awake by " + ToString(foe.Get()->Id()) + " at " + Text(foe.Get()->VoxelPosition()));
+      Kill(*foe.Get());
+      break;
+    }
+    GoTo(beside);
+  }
+  CloseScreens();
+  Assert::IsFalse(Services().DayNightTime()->IsNight(), "He cannot sleep");
+}
+
+void Survivor::FallToDeath() {
+  constexpr int HIGH = 60;
+  Note("falls");
+  Body().Teleportation()->TeleportTo(Feet() + UP * HIGH, true);
+  Utils::WaitForConditionTrue(
+      {}, [&] { return Body().PlayerStats()->IsDead(); }, 20);
+  WaitForScreen(PanelType::DeathPanel);
+  Wait(1);
+  ClickPart("DeathPanel/Ok");
+  Utils::WaitForConditionTrue(
+      {}, [&] { return !Body().PlayerStats()->IsDead(); }, 20);
+  Wait(3);
+}
+
+void Survivor::GetHungry() {
+  constexpr int JUMPS = 600;
+  for (int i = 0; i < JUMPS && Body().PlayerStats()->Hunger() > 15; ++i) {
+    _hands.Press(Key::Space, 0.1);
+    Wait(0.5);
+  }
+}
+
+// Nobody fights those.
+bool Survivor::Flee() {
+  constexpr int NEAR = 14 * 14, FUSE = 9 * 9;
+  const auto isNear = [&](std::initializer_list<EntityId> kinds, int squared) {
+    const std::vector<Entity*> all = FindCreatures(kinds);
+    return !all.empty() && SquaredDistance(all.front()->VoxelPosition(), Feet()) < squared;
+  };
+  if (!isNear(TOO_STRONG, NEAR) && !isNear({EntityId::Creeper}, FUSE)) return false;
+  Note("runs away");
+  Wander();
+  return true;
+}
+
+// Whoever is badly hurt goes far away until he is well. That needs food.
+void Survivor::Rest(float bad) {
+  constexpr float WELL = 17;
+  constexpr int NEAR = 8 * 8;
+  if (_isCaring || Body().PlayerStats()->Health() > bad) return;
+  Note("needs a rest");
+  Wander();
+  FindFood();
+  for (int i = 0; i < 90 && Body().PlayerStats()->Health() < WELL; ++i) {
+    const std::vector<Entity*> foes = FindFoes();
+    if (!foes.empty() && SquaredDistance(foes.front()->VoxelPosition(), Feet()) < NEAR) Wander();
+    Wait(2);
+  }
+}
+
+void Survivor::FindFood() {
+  constexpr int ENOUGH = 18, PIECES = 6;  // below that nothing heals
+  Eat();
+  if (_isCaring || Body().PlayerStats()->Hunger() >= ENOUGH) return;
+  _isCaring = true;
+  try {
+    Hunt({EntityId::Pig, EntityId::Cow}, {ItemId::Raw_Porkchop, ItemId::Raw_Beef}, PIECES, "food");
+  } catch (const AssertionFailed& failure) {
+    if (Body().PlayerStats()->IsDead()) throw;
+    Note(failure.what());  // and goes on hungry
+  }
+  _isCaring = false;
+  Eat();
+}
+
+bool Survivor::LookAfterHimself(int reach) {
+  const Vector3i before = Feet();
+  Flee();
+  Rest();
+  for (int i = 0; i < 5; ++i) {
+    const std::vector<Entity*> foes = FindFoes();
+    if (foes.empty() || SquaredDistance(foes.front()->VoxelPosition(), Feet()) > reach * reach) break;
+    Note("is attacked by " + ToString(foes.front()->Id()));
+    Kill(*foes.front());
+  }
+  if (Body().PlayerStats()->Hunger() < 12) FindFood();
+  return Feet() != before;
+}
+
+void Survivor::HoldWeapon() {
+  for (ItemId sword : {ItemId::Diamond_Sword, ItemId::Iron_Sword, ItemId::Stone_Sword, ItemId::Wooden_Sword})
+    if (Has(sword) > 0) return Hold(sword);
+}
+
+}  // namespace Qel::Quarvo::PlayTests
