@@ -4,9 +4,14 @@
 #include <random>
 
 #include "blocks/Block.h"
+#include "blocks/Is.h"
 #include "building/BuildManager.h"
+#include "building/placing/PaintingController.h"
+#include "building/shapes/ShapeBuilder.h"
 #include "entities/drops/DropableItem.h"
+#include "helpers/values/DirectionExtension.h"
 #include "items/ItemSet.h"
+#include "mechanics/fixtures/Bed.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "player/ClientPlayerController.h"
 #include "shell/ports/IBuildManager.h"
@@ -24,7 +29,7 @@ namespace {
 using Engine::Vec3;
 using enum KitloCore::ItemId;
 
-// Sets, uses and digs everything there is, over and over, in one small yard.
+// Sets, uses and digs everything there is, over and over, in one small yard, and draws lines and boxes across it.
 class Yard {
  public:
   static constexpr int WIDTH = 7, HEIGHT = 4, GROUND = TestPlay::GROUND;
@@ -40,7 +45,7 @@ class Yard {
   void Act() {
     const Vec3 point(CORNER.x + Draw(WIDTH * 10) * 0.1f, CORNER.y - 0.6f + Draw(HEIGHT * 10) * 0.1f,
                      CORNER.z + Draw(WIDTH * 10) * 0.1f);
-    const int what = Draw(10);
+    const int what = Draw(11);
     Last = std::to_string(what);
     if (what < 6) {
       const Item* item = _items[size_t(Draw(int(_items.size())))];
@@ -51,10 +56,27 @@ class Yard {
       Play.Tap(point);
     } else if (what < 8) {
       Play.Tap(point);
-    } else {
+    } else if (what < 10) {
       Play.Hold(point, 8);
+    } else {
+      BuildShape();
     }
     if (!Play.Screens.empty()) Play.Services().UIManager()->ReturnToMainPanel();
+    Play.Screens.clear();
+  }
+
+  void BuildShape() {
+    const Item& item = *_items[size_t(Draw(int(_items.size())))];
+    const auto corner = [&] { return CORNER + Vector3i(Draw(WIDTH), Draw(HEIGHT), Draw(WIDTH)); };
+    Last = "a shape of " + std::to_string(int(item.ItemId)) + ":" + std::to_string(item.DecorId);
+    Play.Player().Backpack()->Clear(false);
+    Play.Give(item.ItemId, 1, item.DecorId);
+    RectBuilder box(Play.Player(), Play.Services());
+    LineBuilder line(Play.Player(), Play.Services());
+    BaseShapeBuilder& builder = Draw(2) ? static_cast<BaseShapeBuilder&>(box) : line;
+    builder.SetPoint(corner(), false);
+    builder.SetPoint(corner(), false);
+    Play.Tick();
     Play.Screens.clear();
   }
 
@@ -72,6 +94,15 @@ class Yard {
                                                  item.IsBlock, held, true);
     EXPECT_EQ(Cells(), before) << "asked for " << int(item.ItemId);
     EXPECT_EQ(Play.Carries(item.ItemId), 1);
+  }
+  void ExpectWholePicture(Vector3i at, BlockData part) {
+    const Vector2i size = PaintingController::GetSize(part.DecorId()) + Vector2i(1, 1);
+    const int column = part.AdditionalData() / size.z, row = part.AdditionalData() % size.z;
+    for (int h = 0; h < size.x; ++h)
+      for (int v = 0; v < size.z; ++v)
+        EXPECT_EQ(Play.Id(PaintingController::GetPaintingPartPosition(part.FaceDirection(), at, h - column, v - row)),
+                  Painting)
+            << "a torn picture after " << Last;
   }
   std::vector<uint64_t> Cells() {
     std::vector<uint64_t> cells;
@@ -93,6 +124,17 @@ class Yard {
             const Vector3i other = at + Vector3i(0, block.DecorId() & 1 ? -1 : 1, 0);
             EXPECT_EQ(Play.Id(other), id) << "half a door after " << Last;
           }
+          if (id == Bed) {
+            Vector3i head = at, foot = at;
+            BedManager::CorrectPosition(block, head, foot);
+            EXPECT_EQ(Play.Id(head + foot - at), id) << "half a bed after " << Last;
+          }
+          if (id == Piston_Head) {
+            const BlockData base = Play.At(at - ToV3i(block.FaceDirection()));
+            EXPECT_TRUE(Is::PistonBase(base.ItemId()) && base.FaceDirection() == block.FaceDirection())
+                << "half a piston after " << Last;
+          }
+          if (id == Painting) ExpectWholePicture(at, block);
           BaseTileEntityManager* own = tiles.GetTileEntityManager(id);
           EXPECT_TRUE(!own || own->GetEntity(DimensionType::Upper, at)) << int(id) << " is empty after " << Last;
           for (ItemId kind : {Chest, Furnace, Hopper, Dropper, Dispenser, Bed, Wooden_door, Torch, Item_Frame, Anvil,

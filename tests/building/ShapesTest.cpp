@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "building/placing/PaintingController.h"
 #include "building/shapes/ShapeBuilder.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
 #include "building/shapes/SpecialBuildManager.h"
@@ -65,6 +66,41 @@ TEST(Shapes, ChestsInARowFindEachOther) {
   const auto* chest = tiles.GetChest(DimensionType::Upper, first);
   ASSERT_TRUE(chest);
   EXPECT_EQ(chest->OtherHalf(), tiles.GetChest(DimensionType::Upper, second));
+}
+
+TEST(Shapes, WhatTheyReplaceGoesAsAWhole) {
+  struct Case {
+    ItemId Id;
+    Vector3i Other;  // from the cell that is replaced
+  };
+  const Case cases[] = {{ItemId::Wooden_door, {0, 1, 0}},
+                        {ItemId::Bed, {0, 0, 1}},
+                        {ItemId::Painting, {-1, 0, 0}},
+                        {ItemId::Piston, {0, 0, -1}}};
+  for (const auto& [id, other] : cases) {
+    TestPlay play({.GameType = KitloCore::GameType::Creative});
+    play.Stand({8, FLOOR_HEIGHT + 1, 6});  // he looks North
+    const Vector3i place(8, FLOOR_HEIGHT + 1, 10);
+    if (id == ItemId::Painting) {
+      play.Fill(place + Vector3i(-1, 0, 1), place + Vector3i(0, 0, 1), BlockData(ItemId::Stone, 0));
+      const BlockDataPosition wall = play.World().GetBlockDataPosition(DimensionType::Upper, place);
+      EvolvedBlocks hung;
+      const BlockData picture = BlockData(id, 3).WithFace(Direction::South).WithOverlay(Direction::North);
+      PaintingController::Build(wall.Shift(Direction::West), picture, hung, false);
+    } else {
+      play.Give(id);
+      play.Tap(Vec3(place.x, FLOOR_HEIGHT + 0.5f, place.z));
+      if (id == ItemId::Piston) play.Set(place + Vector3i(0, 1, 0), ItemId::Block_of_Redstone);
+      play.Tick(20);
+    }
+    EXPECT_NE(play.Id(place), ItemId::Air) << ToString(id);
+    EXPECT_NE(play.Id(place + other), ItemId::Air) << ToString(id);
+    play.Give(ItemId::Stone);
+    LineBuilder line(play.Player(), play.Services());
+    for (int i = 0; i < 2; ++i) line.SetPoint(place, false);
+    EXPECT_EQ(play.Id(place), ItemId::Stone) << ToString(id);
+    EXPECT_EQ(play.Id(place + other), ItemId::Air) << ToString(id);
+  }
 }
 
 // As a command does it: whatever only needs ground may stand on any.

@@ -34,6 +34,9 @@ bool IsBuiltByKind(const Block& kind, ItemId id) {
   return kind.CanLevitate() || kind.IsLikeVines() || Is::DoorType(id) || BlockRail::IsRail(id);
 }
 
+// Other cells go with it, and its contents do not see to that.
+bool IsPartOfMore(ItemId id) { return Is::PistonBase(id) || Is::OneOf<ItemId::Piston_Head, ItemId::Painting>(id); }
+
 }  // namespace
 
 void ShapeBuilderExtensions::BuildAir(BlockData oldBlock, EvolvedBlocks& evolved, const BlockDataPosition& place,
@@ -68,8 +71,10 @@ bool ShapeBuilderExtensions::BuildBlock(BlockData oldBlock, const BlockDataPosit
   };
   if (oldBlock.ItemId() != ItemId::Air && entities) {
     if (!build(true)) return false;
-    // A chest in the place of a chest keeps what lies in it.
-    if (oldBlock.ItemId() != ItemId::Chest || newBlock.ItemId() != ItemId::Chest)
+    const bool keepsContents = oldBlock.ItemId() == ItemId::Chest && newBlock.ItemId() == ItemId::Chest;
+    if (IsPartOfMore(oldBlock.ItemId()))
+      BuildAir(oldBlock, evolved, place, nullptr, container);
+    else if (!keepsContents)
       entities->UnregisterTileEntity(dimension, oldBlock, place.WorldPos);
   }
   if (!build(false)) return false;
