@@ -208,25 +208,30 @@ void World::OnWantedChanged() {
 }
 
 int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
-  IGenerator* generator = _container.Generator();
-  ILoadingScreen* screen = _container.LoadingScreen();
   IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
   if (creatures) creatures->Stop();
-  if (generator) generator->AbortBuild();
+  if (_container.Generator()) _container.Generator()->AbortBuild();
 
   std::vector<Chunk*> leaving;
   const int sideSize = LocalPlayer() ? LocalPlayer()->SideSize() : 0;
   for (Chunk* chunk : _chunks.All())
     if (!playerPos || OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize))) leaving.push_back(chunk);
   const int kept = GetAllChunksCount() - int(leaving.size());
+  RemoveAll(leaving, !playerPos);
+  AwaitStartArea(playerPos, kept);
+  if (creatures) creatures->Start();
+  return int(leaving.size());
+}
 
+void World::RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld) {
+  ILoadingScreen* screen = _container.LoadingScreen();
   if (screen) screen->Advance(LoadingScreenType::Blocker);
   const Quarvo::WorldData* record = Record();
   const bool isMinigame = record && KitloCore::IsMinigameWorld(record->MultiplayerType);
   if (screen && !leaving.empty())
     screen->Open({.ScreenType = LoadingScreenType::DestroyChunk,
                   .Count = int(leaving.size()),
-                  .Text = isMinigame ? "" : LoadingText(!playerPos),
+                  .Text = isMinigame ? "" : LoadingText(isLeavingWorld),
                   .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();
@@ -236,31 +241,30 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
                     .ScreenType = LoadingScreenType::DestroyChunk,
                     .WorldPos = place});
   }
-
-  if (!playerPos) SetIsWorldBuilded(false);
-  const Chunk2i center = playerPos.value_or(PlayerCorner());
-  _initialRenderedChunksCount = 0;
-  if (generator)
-    _initialRenderedChunksCount = int(std::ranges::count_if(_chunks.All(), [&](const Chunk* chunk) {
-      return generator->IsChunkInMinimalRange(center, chunk->WorldPos());
-    }));
-  if (playerPos && generator) {
-    int missing = generator->RequiredChunksCountForStart();
-    if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= kept;
-    if (missing > 0) {
-      SetIsWorldBuilded(false);
-      if (screen)
-        screen->Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer,
-                      .Count = missing,
-                      .Text = LoadingText(),
-                      .ShowHint = HintType::Any});
-    }
-  }
-  if (creatures) creatures->Start();
-  return int(leaving.size());
 }
 
 // --- The start area
+
+// Around the player's new place, or all of it when he leaves. What has been kept of it counts as drawn.
+void World::AwaitStartArea(std::optional<Chunk2i> playerPos, int kept) {
+  if (!playerPos) SetIsWorldBuilded(false);
+  _initialRenderedChunksCount = 0;
+  const IGenerator* generator = _container.Generator();
+  if (!generator) return;
+  const Chunk2i center = playerPos.value_or(PlayerCorner());
+  _initialRenderedChunksCount = int(std::ranges::count_if(
+      _chunks.All(), [&](const Chunk* chunk) { return generator->IsChunkInMinimalRange(center, chunk->WorldPos()); }));
+  if (!playerPos) return;
+  int missing = generator->RequiredChunksCountForStart();
+  if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= kept;
+  if (missing <= 0) return;
+  SetIsWorldBuilded(false);
+  if (ILoadingScreen* screen = _container.LoadingScreen())
+    screen->Open({.ScreenType = LoadingScreenType::RenderChunkNearPlayer,
+                  .Count = missing,
+                  .Text = LoadingText(),
+                  .ShowHint = HintType::Any});
+}
 
 void World::OnChunkRendered(Chunk& chunk) {
   Tell(OnChunkRenderer, chunk);

@@ -93,6 +93,8 @@ class World final : public IWorld, private IChunkHost {
   Chunk& TakeChunk();
   void Link(Chunk& chunk, bool on);
   void Remove(Chunk& chunk);
+  void RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld);
+  void AwaitStartArea(std::optional<Chunk2i> playerPos, int kept);
   bool Renew(BlockChangedData& changes) const;
   BlockChangedData Real(const BlockChangedData& changes) const;
   void OnTick(int64_t tick);
