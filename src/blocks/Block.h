@@ -22,7 +22,17 @@ struct DiggingEffects {
   float HasteFactor = 1;
 };
 
-class Block {
+// What a tap may do something to. The arguments are explained at BlockAction.
+class IInteractable {
+ public:
+  virtual bool Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
+                   IServiceLocator& container) const = 0;
+
+ protected:
+  ~IInteractable() = default;
+};
+
+class Block final : public IInteractable {
  public:
   explicit Block(const BlockKind& kind) : _kind(&kind), _isTransparent(kind.IsTransparent) {}
 
@@ -103,7 +113,7 @@ class Block {
 
   // What a tap does, and what fire does that is held to it. The arguments are explained at BlockAction.
   bool Use(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
-           IServiceLocator& container) const;
+           IServiceLocator& container) const override;
   bool Ignite(IPlayerController* player, BlockData block, DimensionType dimension, Vector3i worldPos,
               Engine::Vec3 normal, IServiceLocator& container) const;
   bool UseOrdinary(IPlayerController* player, DimensionType dimension, Vector3i worldPos, Engine::Vec3 normal,
