@@ -116,6 +116,7 @@ ClientPlayerController::ClientPlayerController(IServiceLocator& container)
 
 ClientPlayerController::~ClientPlayerController() {
   OnEjectedGame();
+  if (_body) _body->Effects()->Dispose();  // they tell his hands that they end
   if (_cameraTr) Engine::Destroy(_cameraTr);
 }
 

@@ -65,6 +65,12 @@ TEST_F(Potions, LastWhileHeIsAway) {
   EXPECT_LT(Effects().Potions()[0]->Duration, 1750);
 }
 
+TEST_F(Potions, WhoIsInvisibleCanLeave) {
+  Drink(PotionType::Invisibility, 1);
+  Play.ComeBack();
+  EXPECT_TRUE(Effects().IsInvisible());
+}
+
 TEST_F(Potions, AShieldIsWholeAgainWhenHeComesBack) {
   Drink(PotionType::Absorption, 2, 2400);
   Stats().SetAbsorption(3);
