@@ -8,7 +8,6 @@
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
 #include "entities/effects/IEffectManager.h"
-#include "entities/species/tame/Tameable.h"
 #include "entities/vehicles/IVehicle.h"
 #include "entities/views/AnimatorUser.h"
 #include "entities/views/EntityGo.h"
@@ -99,10 +98,7 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
   }
 
   _creature->LastHitType = type;
-  const auto* pet = attacker ? dynamic_cast<ITameable*>(attacker->Controller()) : nullptr;
-  if (pet && !pet->HasOwner()) pet = nullptr;
-  const bool isCredited = pet || type == DamageType::Blast || type == DamageType::Player ||
-                          type == DamageType::PlayerProjectile || (type == DamageType::RocketBlast && player);
+  const bool isCredited = type == DamageType::PlayerProjectile || DamageCalculator::IsPlayersDoing(type, who);
   if (isCredited) {
     _creature->LastPlayerHitTime = _container.VantorEvents()->VantorTime();
     _player = player;
@@ -123,8 +119,8 @@ bool CreatureBrains::ProduceImpact(float damage, Vec3 direction, const ItemPtr& 
     if (!statistic) return false;
     const std::string name = KitloCore::ToString(victim);
     if (isCredited)
-      statistic->SendMobKill(name,
-                             pet ? KitloCore::ToString(attacker->Id()) : WeaponText(item.get(), player, _container));
+      statistic->SendMobKill(name, DamageCalculator::IsPet(who) ? KitloCore::ToString(attacker->Id())
+                                                                : WeaponText(item.get(), player, _container));
     else if (type == DamageType::Poison || type == DamageType::Potion)
       statistic->SendMobKill(name, type == DamageType::Poison ? "Poison" : "Potion");
     return false;

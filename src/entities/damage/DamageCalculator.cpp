@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "entities/LivingCreature.h"
 #include "entities/effects/IEffectManager.h"
+#include "entities/species/tame/Tameable.h"
 #include "helpers/game/EntityKinds.h"
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
@@ -45,6 +47,17 @@ float DamageCalculator::CalculateDamageWithArmor(int armor, float value, DamageT
   if (id == Spider) damage += effects.ArthropodsDamage();
   if (body->ItemInHand && IsRangedWeapons(body->ItemInHand->ItemId)) return damage;
   return std::max(0.0f, damage + effects.MeleeDamageBoost() - effects.MeleeDamageReducing());
+}
+
+bool DamageCalculator::IsPet(const Entity* who) {
+  const auto* creature = dynamic_cast<const LivingCreature*>(who);
+  const auto* pet = creature ? dynamic_cast<const ITameable*>(creature->Controller()) : nullptr;
+  return pet && pet->HasOwner();
+}
+
+bool DamageCalculator::IsPlayersDoing(DamageType type, const Entity* who) {
+  return type == DamageType::Blast || type == DamageType::Player ||
+         (type == DamageType::RocketBlast && dynamic_cast<const PlayerMob*>(who)) || IsPet(who);
 }
 
 }  // namespace Qel::Quarvo

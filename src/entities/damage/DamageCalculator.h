@@ -20,5 +20,9 @@ float CalculateEntityDamageWithArmor(const DamageableEntity& entity, float value
 float CalculateDamageWithArmor(int armor, float value, KitloCore::DamageType type, IPlayerController* attacker,
                                const Entity& entity);
 
+bool IsPet(const Entity* who);  // a creature with an owner
+// Is a hit put down to a player? His own, those of his pets, and every blast.
+bool IsPlayersDoing(KitloCore::DamageType type, const Entity* who);
+
 }  // namespace DamageCalculator
 }  // namespace Qel::Quarvo

@@ -14,7 +14,6 @@
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
 #include "entities/movement/MovementController.h"
-#include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
 #include "entities/views/EquipmentManager.h"
 #include "helpers/game/LocalPlayer.h"
@@ -288,11 +287,7 @@ bool Boat::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, Damage
   if (IsDead() || type == DamageType::Falling || Now() - _lastDamageTick <= BOAT_PROTECTION || !std::isfinite(value))
     return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
-  const auto* creature = dynamic_cast<const LivingCreature*>(who);
-  const auto* pet = creature ? dynamic_cast<const ITameable*>(creature->Controller()) : nullptr;
-  const bool breaks = type == DamageType::Blast || type == DamageType::Player ||
-                      (type == DamageType::RocketBlast && attacker) || (pet && pet->HasOwner());
-  if (!IsSurvival() && breaks)
+  if (!IsSurvival() && DamageCalculator::IsPlayersDoing(type, who))
     value = MaxHealth();
   else
     value = DamageCalculator::CalculateDamageWithArmor(0, value, type,

@@ -4,11 +4,9 @@
 #include <cmath>
 
 #include "engine/scene/SceneObject.h"
-#include "entities/LivingCreature.h"
 #include "entities/damage/DamageCalculator.h"
 #include "entities/damage/DamageController.h"
 #include "entities/movement/MovementController.h"
-#include "entities/species/tame/Tameable.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/values/Conversions.h"
 #include "input/body/PlayerMob.h"
@@ -100,10 +98,7 @@ bool QuadCopter::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, 
   const int64_t now = _container.VantorEvents()->Time();
   if (IsDead() || now - _lastDamageTick <= DAMAGE_IMMUNITY_TIME || !std::isfinite(value)) return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
-  const auto* creature = dynamic_cast<const LivingCreature*>(who);
-  const auto* pet = creature ? dynamic_cast<const ITameable*>(creature->Controller()) : nullptr;
-  const bool isPlayers = type == DamageType::Blast || type == DamageType::Player ||
-                         (type == DamageType::RocketBlast && attacker) || (pet && pet->HasOwner());
+  const bool isPlayers = DamageCalculator::IsPlayersDoing(type, who);
   if (isPlayers && _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative)
     value = MaxHealth();
   else
