@@ -68,8 +68,7 @@ void PlayerFishingController::ThrowUpFishingRod() {
   const CameraController* camera = _player.Camera();
   const ItemPtr item = ItemSet::GetItemClone(ItemId::Bobber, 0, 1);
   if (!camera || !item) return;
-  const float pitch = camera->CamType() == CamType::SC ? -camera->Pitch() : camera->Pitch();  // there it faces him
-  const Vec3 angle(pitch, camera->GetLook(), 0), direction = Engine::FromEuler(angle) * Vec3(0, 0, 1);
+  const Vec3 angle = camera->AimAngle(), direction = Engine::FromEuler(angle) * Vec3(0, 0, 1);
   const Vec3 place = _player.Head()->Pose.Position() - Vec3(0, camera->CamType() == CamType::FPC ? 0.5f : 0.0f, 0);
   const auto bobber = std::dynamic_pointer_cast<Quarvo::Bobber>(
       ProjectileHelper::GetProjectile(*item, _player.PlayerData().DimensionType, place, _container));

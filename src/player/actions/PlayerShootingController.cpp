@@ -137,10 +137,8 @@ void PlayerShootingController::StopShooting() {
 }
 
 PlayerShootingController::Launch PlayerShootingController::Aim() const {
-  const CameraController& camera = *_player.Camera();
-  const float pitch = camera.CamType() == CamType::SC ? -camera.Pitch() : camera.Pitch();  // there it faces him
   Launch launch;
-  launch.Angle = {pitch, camera.GetLook(), 0};
+  launch.Angle = _player.Camera()->AimAngle();
   launch.Direction = Engine::FromEuler(launch.Angle) * Vec3(0, 0, 1);
   launch.Place = _player.Head() ? _player.Head()->Pose.Position() : _player.TrPosition();
   return launch;
