@@ -3,15 +3,11 @@
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
 #include "engine/assets/Resources.h"
+#include "shell/BundleLoading.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/BuildSettings.h"
 
 namespace Qel::Quarvo {
-namespace {
-
-constexpr double RETRY_SECONDS = 10;
-
-}  // namespace
 
 PrefabManager::PrefabManager(IServiceLocator& container, bool dummy) : _container(&container), _dummy(dummy) {
   _subscriptions.Add<&PrefabManager::OnEjectedGame>(_container->EjectedGame, this);
@@ -33,19 +29,8 @@ Engine::Routine PrefabManager::Load() {
   const Templates templates = Engine::Resources::LoadAll<Engine::Template>("Mobs");
   co_await Engine::NextFrame();
 
-  IAssetBundleManager* bundles = _container->AssetBundleManager();
-  _entitiesAssetBundleLoaded = bundles && bundles->IsBundleLoaded(AssetBundleType::Entities);
-  if (bundles && !_entitiesAssetBundleLoaded)
-    _subscriptions.Add<&PrefabManager::InitPrefabsFromBundle>(bundles->BundleLoadingFinished, this);
-  bool isReported = false;
-  while (bundles && !_entitiesAssetBundleLoaded) {
-    bundles->LoadBundle(AssetBundleType::Entities);
-    _hasFailed = false;  // what is reported inside the call is of earlier requests
-    while (!_entitiesAssetBundleLoaded && !_hasFailed) co_await Engine::NextFrame();
-    if (_entitiesAssetBundleLoaded) break;
-    if (!std::exchange(isReported, true)) Core::DebugQel::LogError("The bundle of entities can't be loaded");
-    co_await Engine::Seconds(RETRY_SECONDS);
-  }
+  if (IAssetBundleManager* bundles = _container->AssetBundleManager())
+    co_await LoadBundle(bundles, AssetBundleType::Entities);
 
   for (EntityId id : KitloCore::ValuesOf<EntityId>()) GetEntityPrefabs(id);
   for (const Engine::TemplatePtr& prefab : templates) {
@@ -61,14 +46,6 @@ Engine::Routine PrefabManager::Load() {
     co_await Engine::NextFrame();
   }
   LoadCompleted.Fire();
-}
-
-void PrefabManager::InitPrefabsFromBundle(const BundleRequest& bundleType, bool success) {
-  const bool isOurs = bundleType->AssetBundleType == AssetBundleType::Entities;
-  if (!success)
-    _hasFailed |= isOurs || bundleType->AssetBundleType == AssetBundleType::Root;  // which knows all others
-  else if (isOurs)
-    _entitiesAssetBundleLoaded = true;
 }
 
 const PrefabManager::Templates& PrefabManager::GetEntityPrefabs(EntityId id) {

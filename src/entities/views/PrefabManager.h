@@ -11,7 +11,6 @@
 #include "core/tasks/Task.h"
 #include "engine/scene/Template.h"
 #include "kitlo/enums/EntityId.h"
-#include "shell/ports/IAssetBundleManager.h"
 
 namespace Qel::Quarvo {
 
@@ -34,14 +33,12 @@ class PrefabManager {
 
  private:
   Engine::Routine Load();
-  void InitPrefabsFromBundle(const BundleRequest& bundleType, bool success);
   void OnEjectedGame();
 
   IServiceLocator* _container;
   const bool _dummy;
   std::map<EntityId, Templates> _entitiesPrefabs;
   std::shared_ptr<Core::Task> _load;
-  bool _entitiesAssetBundleLoaded = false, _hasFailed = false;
   Core::Subscriptions _subscriptions;
 };
 
