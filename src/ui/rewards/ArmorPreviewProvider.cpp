@@ -1,9 +1,7 @@
 #include "ui/rewards/ArmorPreviewProvider.h"
 
 #include "audio/skins/SkinsManager.h"
-#include "engine/assets/Resources.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 #include "entities/views/EquipmentManager.h"
 #include "input/body/PlayerGo.h"
 #include "input/body/PlayerMob.h"
@@ -45,11 +43,9 @@ Engine::ObjectRef ArmorPreviewProvider::ModelContainer() const {
 }
 
 Engine::Ref<Engine::BodyRenderer> ArmorPreviewProvider::LoadModel() {
-  if (!Object().Find<ModelStage>(true)) Object().Add<ModelStage>();
   const bool isGirl = _container.GameSettings()->Gender() == 0;
-  const auto source = Engine::Resources::Load<Engine::Template>(isGirl ? "Player/PreviewGirl" : "Player/PreviewBoy");
-  if (!source) return {};
-  return Engine::Instantiate(*source, ModelContainer(), {.IdentityPose = true})->Find<Engine::BodyRenderer>(true);
+  const Engine::ObjectRef body = ModelStage::Of(Object())->AddBody(isGirl ? "Player/PreviewGirl" : "Player/PreviewBoy");
+  return body ? body->Find<Engine::BodyRenderer>(true) : Engine::Ref<Engine::BodyRenderer>();
 }
 
 void ArmorPreviewProvider::ApplyCurrentSkin() {

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/assets/Resources.h"
 #include "engine/gfx/Camera.h"
 #include "engine/gfx/RenderTarget.h"
 #include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
 
@@ -19,6 +21,16 @@ int lastStage = 0;
 }  // namespace
 
 ModelStage::~ModelStage() = default;
+
+Engine::Ref<ModelStage> ModelStage::Of(Engine::SceneObject& picture) {
+  const Engine::Ref<ModelStage> stage = picture.Find<ModelStage>();
+  return stage ? stage : picture.Add<ModelStage>();
+}
+
+Engine::ObjectRef ModelStage::AddBody(std::string_view path) const {
+  const auto source = Engine::Resources::Load<Engine::Template>(path);
+  return source ? Engine::Instantiate(*source, _container, {.IdentityPose = true}) : Engine::ObjectRef();
+}
 
 void ModelStage::OnCreate() {
   _stage = Engine::SceneObject::Create("ModelStage");

@@ -2,6 +2,8 @@
 // of its own, outside the world, before a camera that looks at it from the front.
 #pragma once
 
+#include <string_view>
+
 #include "engine/gfx/Pointers.h"
 #include "engine/scene/Component.h"
 
@@ -10,7 +12,9 @@ namespace Qel::Quarvo {
 class ModelStage : public Engine::Component {
  public:
   ~ModelStage() override;
-  Engine::ObjectRef Container() const { return _container; }  // bodies stand on its origin
+  static Engine::Ref<ModelStage> Of(Engine::SceneObject& picture);  // added, where there is none yet
+  Engine::ObjectRef Container() const { return _container; }        // bodies stand on its origin
+  Engine::ObjectRef AddBody(std::string_view path) const;           // from that template; null: it is missing
 
   // How much of it is seen, in blocks.
   float Height = 2.3f;

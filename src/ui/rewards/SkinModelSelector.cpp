@@ -1,10 +1,8 @@
 #include "ui/rewards/SkinModelSelector.h"
 
 #include "audio/skins/SkinsManager.h"
-#include "engine/assets/Resources.h"
 #include "engine/gfx/BodyRenderer.h"
 #include "engine/scene/SceneObject.h"
-#include "engine/scene/Template.h"
 #include "engine/ui/Control.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
@@ -13,7 +11,6 @@
 namespace Qel::Quarvo {
 
 void SkinModelSelector::OnCreate() {
-  if (!Object().Find<ModelStage>()) Object().Add<ModelStage>();
   ManModel = LoadModel("Player/PreviewBoy");
   WomanModel = LoadModel("Player/PreviewGirl");
   _subscriptions.Add<&SkinModelSelector::CheckActiveModel>(_container.GameSettings()->OnGenderChange, this);
@@ -22,10 +19,8 @@ void SkinModelSelector::OnCreate() {
 Engine::ObjectRef SkinModelSelector::ModelsContainer() const { return Object().Find<ModelStage>()->Container(); }
 
 Engine::ObjectRef SkinModelSelector::LoadModel(const char* path) {
-  const auto source = Engine::Resources::Load<Engine::Template>(path);
-  if (!source) return {};
-  const Engine::ObjectRef model = Engine::Instantiate(*source, ModelsContainer(), {.IdentityPose = true});
-  model->SetActive(false);
+  const Engine::ObjectRef model = ModelStage::Of(Object())->AddBody(path);
+  if (model) model->SetActive(false);
   return model;
 }
 
