@@ -32,6 +32,12 @@ Engine::ObjectRef CoinsPanel::CoinTransform() const {
   return coin;
 }
 
+Engine::ObjectRef CoinsPanel::CoinTransformIn(Panel& screen, const Engine::ObjectRef& start) {
+  const InnerPanelContainer* counter = screen.FindInner(TYPE);
+  const auto* coins = counter ? dynamic_cast<const CoinsPanel*>(counter->Panel) : nullptr;
+  return coins ? coins->CoinTransform() : start;
+}
+
 void CoinsPanel::OnCoinsCountChanged(int32_t, int32_t now) { UpdateCoinsAmount(now); }
 
 void CoinsPanel::UpdateCoinsAmount(int32_t coins) {

@@ -21,6 +21,8 @@ class CoinsPanel final : public Panel, public IPlayTestCoinsPanel {
   void Open(PanelParams options) override;
 
   Engine::ObjectRef CoinTransform() const;  // where flying coins land
+  // That of the one in this screen; without one they stay where they are.
+  static Engine::ObjectRef CoinTransformIn(Panel& screen, const Engine::ObjectRef& start);
   std::string CoinsString() const override { return std::to_string(_shown); }
 
  protected:

@@ -252,10 +252,8 @@ void DailyRewardPanel::ReleaseTheCoins() {
           if (sparkle) sparkle->SetActive(false);
         });
   }
-  const InnerPanelContainer* counter = FindInner(PanelType::CoinsPanel);
-  const auto* coins = counter ? dynamic_cast<const CoinsPanel*>(counter->Panel) : nullptr;
-  const Engine::ObjectRef purse = coins ? coins->CoinTransform() : chest;
-  _flyingSpriteController.ReleaseSprites(Root(), chest, purse, _flyingCoinsSettings);
+  _flyingSpriteController.ReleaseSprites(Root(), chest, CoinsPanel::CoinTransformIn(*this, chest),
+                                         _flyingCoinsSettings);
 }
 
 }  // namespace Qel::Quarvo

@@ -1,19 +1,11 @@
 #include "ui/online/InfoPanel.h"
 
-#include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
 #include "ui/framework/UIManager.h"
 #include "ui/online/Links.h"
 #include "ui/online/Requests.h"
 
 namespace Qel::Quarvo {
-
-BackgroundType InfoPanel::BackgroundType() const {
-  return _container.GameInjected() ? Quarvo::BackgroundType::None : Quarvo::BackgroundType::Clip;
-}
-BackgroundEffectType InfoPanel::BackgroundEffectType() const {
-  return _container.GameInjected() ? Quarvo::BackgroundEffectType::Blur : Quarvo::BackgroundEffectType::None;
-}
 
 void InfoPanel::OnCreate() {
   for (const InfoButtonType type : KitloCore::ValuesOf<InfoButtonType>())

@@ -2,20 +2,16 @@
 #pragma once
 
 #include "shell/ports/IRestApiClient.h"
-#include "ui/framework/Panel.h"
+#include "ui/online/AnywherePanel.h"
 
 namespace Qel::Quarvo {
 
-class IServiceLocator;
-
-class InfoPanel final : public Panel {
+class InfoPanel final : public AnywherePanel {
  public:
   static constexpr PanelType TYPE = PanelType::InfoPanel;
-  explicit InfoPanel(IServiceLocator& container) : _container(container) {}
+  using AnywherePanel::AnywherePanel;
 
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override;
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override;
   void Open(PanelParams options) override;
   void Close(bool bySystemButton) override;
 
@@ -26,7 +22,6 @@ class InfoPanel final : public Panel {
   void RequestLinks();
   void ShowLinks(const SocialViewModel& links);
 
-  IServiceLocator& _container;
   SocialViewModel _socialViewModel;
   bool _hasLinks = false;
   RestRequest _request;

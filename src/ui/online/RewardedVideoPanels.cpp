@@ -17,13 +17,6 @@
 
 namespace Qel::Quarvo {
 
-BackgroundType RewardedVideoPanel::BackgroundType() const {
-  return _container.GameInjected() ? Quarvo::BackgroundType::None : Quarvo::BackgroundType::Clip;
-}
-BackgroundEffectType RewardedVideoPanel::BackgroundEffectType() const {
-  return _container.GameInjected() ? Quarvo::BackgroundEffectType::Blur : Quarvo::BackgroundEffectType::None;
-}
-
 // --- The offer. The first thing that is heard of a video decides.
 
 void RewardedVideoWatchPanel::OnCreate() {
@@ -127,9 +120,7 @@ void RewardedVideoClaimPanel::ShowCoins(int32_t gained) {
       std::clamp(gained, Constants::MinFlyingCoinsAmount, Constants::MaxFlyingCoinsAmount);
   Engine::ObjectRef start;
   Bind("RewardCost", start);
-  const InnerPanelContainer* counter = FindInner(PanelType::CoinsPanel);
-  const auto* panel = counter ? dynamic_cast<const CoinsPanel*>(counter->Panel) : nullptr;
-  _flyingSpriteController.ReleaseSprites(Root(), start, panel ? panel->CoinTransform() : start, _flyingCoinSettings);
+  _flyingSpriteController.ReleaseSprites(Root(), start, CoinsPanel::CoinTransformIn(*this, start), _flyingCoinSettings);
 }
 
 }  // namespace Qel::Quarvo

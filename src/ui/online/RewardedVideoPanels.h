@@ -3,27 +3,20 @@
 
 #include <functional>
 
-#include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
+#include "ui/online/AnywherePanel.h"
 #include "ui/widgets/FlyingSprites.h"
 
 namespace Qel::Quarvo {
-
-class IServiceLocator;
 
 struct RewardedVideoWatchPanelOptions : PanelOptions {
   std::function<void(const RewardedVideoWatchPanelOptions&)> Watched;  // then nothing else is given
 };
 
-class RewardedVideoPanel : public Panel {  // what both have
+class RewardedVideoPanel : public AnywherePanel {  // what both have
  public:
-  explicit RewardedVideoPanel(IServiceLocator& container) : _container(container) {}
-  Quarvo::BackgroundType BackgroundType() const override;
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override;
+  using AnywherePanel::AnywherePanel;
   bool AddToOpeningHistory() const override { return false; }
-
- protected:
-  IServiceLocator& _container;
 };
 
 class RewardedVideoWatchPanel final : public RewardedVideoPanel, public IPlayTestRewardedVideoWatchPanel {
