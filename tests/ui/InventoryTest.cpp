@@ -153,8 +153,10 @@ TEST_F(InventoryTest, AChestGivesAndTakesWhatFits) {
 }
 
 TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
+  constexpr uint8_t CHARCOAL = 1;
   Holder& backpack = *Player().Backpack();
   Put(backpack, ItemId::Coal, 5);
+  backpack.Add(ItemSet::GetItemClone(ItemId::Coal, CHARCOAL, 3), 3, false);
   Put(backpack, ItemId::Iron_Ore, 7);
   Put(backpack, ItemId::Lava_Bucket, 1);
   const auto furnace = Open(PanelType::FurnacePanel, &FurnacePanelOptions::Furnace, BlockData(ItemId::Furnace, 0));
@@ -164,12 +166,13 @@ TEST_F(InventoryTest, AFurnaceIsFilledAndEmptied) {
   Press("Fuel");
   Press("BackpackItems", 0);
   ASSERT_TRUE(furnace->Fuel());
-  EXPECT_EQ(furnace->Fuel()->StackCount(), 1);
+  Press("BackpackItems", 1);
+  EXPECT_EQ(furnace->Fuel()->StackCount(), 1) << "charcoal does not become coal";
   Press("Fuel");  // it was the current one
   Press("Ingredient");
   Press("Ingredient");
   EXPECT_FALSE(furnace->Ingredient() || furnace->Fuel());
-  EXPECT_EQ(CountOf(backpack, ItemId::Coal), 5);
+  EXPECT_EQ(CountIf(backpack, [](const Item& item) { return item.ItemId == ItemId::Coal && item.DecorId == 0; }), 5);
   EXPECT_EQ(CountOf(backpack, ItemId::Iron_Ore), 7);
 }
 

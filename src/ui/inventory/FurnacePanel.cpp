@@ -94,7 +94,10 @@ bool FurnacePanel::IsSameProduct(const Item& source) const {
 int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   if (_current == _result || (_current == _ingredient && !IsSameProduct(*item))) return 0;
   UIManager::Instance().Show(PanelType::AlertPanel, AlertPanelOptions(Describe(item)));
-  return _current == _fuel ? _furnace->PushFuel(item, count, true) : _furnace->PushIngredient(item, count, true);
+  const bool isFuel = _current == _fuel;
+  const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
+  if (there && there->DecorId != item->DecorId) return 0;  // it would come back as what lies there
+  return isFuel ? _furnace->PushFuel(item, count, true) : _furnace->PushIngredient(item, count, true);
 }
 
 // What is smelted or burnt goes back one by one. What has been smelted is worth some experience.
