@@ -122,28 +122,14 @@ ClientPlayerController::~ClientPlayerController() {
 
 // Those of his services that exist join in this order.
 void ClientPlayerController::Init(std::string id, std::string nickname, int gender, bool canWrite) {
-  const IGameSettings& settings = *_container.GameSettings();
-  const WorldData& world = _container.GameData()->WorldData;
-  const bool isCreative = world.GameType == GameType::Creative;
-  _worldSize = settings.RenderDistance();
-  _fieldOfView = settings.FieldOfView();
   _id = std::move(id);
   _nickname = std::move(nickname);
   _gender = uint8_t(gender);
   _isCanWrite = canWrite;
   _record = _container.GameData()->GetPlayerData(_id);
-  _subscriptions.Add<&ClientPlayerController::OnEjectedGame>(_container.EjectedGame, this);
-  _subscriptions.Add<&ClientPlayerController::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
-  _subscriptions.Add<&ClientPlayerController::OnFieldOfViewChanged>(_container.GameSettings()->OnFieldOfViewChange,
-                                                                    this);
-  _subscriptions.Add<&ClientPlayerController::OnRenderDistanceChanged>(
-      _container.GameSettings()->OnRenderDistanceChange, this);
-  _subscriptions.Add<&ClientPlayerController::OnCreativeInventoryInSurvivalChange>(
-      _container.GameSettings()->OnCreativeInventoryInSurvivalChange, this);
-  if (IUserData* user = _container.UserData())
-    _subscriptions.Add<&ClientPlayerController::OnNickNameChanged>(user->OnNickNameChange, this);
+  FollowGame();
   _isInited = true;
-
+  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
   _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
                                                  StatsRecord{.Health = _record->HealthLevel,
                                                              .Hunger = _record->FoodLevel,
@@ -151,12 +137,35 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
                                                              .Exhaustion = _record->ExhaustionLevel,
                                                              .Armor = _record->ArmorLevel,
                                                              .Oxygen = _record->OxygenLevel});
+  _death.Follow();
+  _harm.Follow();
+  InitBody();
+  InitBelongings();
+  InitSurroundings();
+  _playerDataReader.ReadPlayerData();
+  _hotbar->Subscription(*_backpack);
+  Join();
+}
+
+void ClientPlayerController::FollowGame() {
+  IGameSettings& settings = *_container.GameSettings();
+  _worldSize = settings.RenderDistance();
+  _fieldOfView = settings.FieldOfView();
+  using Self = ClientPlayerController;
+  _subscriptions.Add<&Self::OnEjectedGame>(_container.EjectedGame, this);
+  _subscriptions.Add<&Self::OnWorldDestroyed>(_container.World()->WorldDestroyed, this);
+  _subscriptions.Add<&Self::OnFieldOfViewChanged>(settings.OnFieldOfViewChange, this);
+  _subscriptions.Add<&Self::OnRenderDistanceChanged>(settings.OnRenderDistanceChange, this);
+  _subscriptions.Add<&Self::OnCreativeInventoryInSurvivalChange>(settings.OnCreativeInventoryInSurvivalChange, this);
+  if (IUserData* user = _container.UserData())
+    _subscriptions.Add<&Self::OnNickNameChanged>(user->OnNickNameChange, this);
   if (QuadCoptersManager* copters = _container.QuadCoptersManager()) {
     _subscriptions.Add<&PlayerSessionModes::PlayerSwitchedToQuadCopter>(copters->SwitchedToQuadCopter, &_session);
     _subscriptions.Add<&PlayerSessionModes::QuadCopterSwitchedToPlayer>(copters->SwitchedToPlayer, &_session);
   }
-  _death.Follow();
-  _harm.Follow();
+}
+
+void ClientPlayerController::InitBody() {
   UpdateSpawnPosition();
   _body = std::make_unique<Quarvo::PlayerMob>(*this, _container);
   _body->SetDimension(_record->DimensionType);
@@ -173,22 +182,30 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _hands = std::make_unique<Quarvo::HandsController>(_container);
   _hands->Init(*_body->PlayerGo(), *_camera, _gender == 1 ? "Player/BoyHand" : "Player/GirlHand");
   UpdateCurrentPosition();
+}
 
+void ClientPlayerController::InitBelongings() {
   _backpack = std::make_unique<ItemsHolder<Item>>(BACKPACK_SLOTS);
   _actions = std::make_unique<PlayerActions>(*this, _container);
   _input = std::make_unique<CompositeInputController>(_container, *this);
   _input->SetControllee(&_controls);
+  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
   _hotbar = std::make_unique<Quarvo::Hotbar>(isCreative ? HOTBAR_CREATIVE : HOTBAR_SURVIVAL);
   _belongings.Follow();
   _body->Effects()->Init();
+}
+
+void ClientPlayerController::InitSurroundings() {
   _environment = std::make_unique<Quarvo::EnvironmentManager>(_container, *this);
   _weather = std::make_unique<WeatherViewController>(_container, *this);
   _subscriptions.Add<&Quarvo::EnvironmentManager::OnRainUpdated>(_weather->OnRainUpdated, _environment.get());
   _textures = std::make_unique<TextureAnimator>(_container);
   _cameraTr->Add<PlayerEditorToolsController>()->Init(_container, *this);
   _suffocation = std::make_unique<SuffocationVisualizer>(_container);
-  _playerDataReader.ReadPlayerData();
-  _hotbar->Subscription(*_backpack);
+}
+
+void ClientPlayerController::Join() {
+  const WorldData& world = _container.GameData()->WorldData;
   if (_container.EventManager()) _container.EventManager()->RaisePlayerRegistered(*this);
   if (world.MultiplayerType == MultiplayerType::None && world.GameType == GameType::Survival)
     _modes.SetIsFlyingDisabled(true);

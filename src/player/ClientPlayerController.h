@@ -211,6 +211,11 @@ class ClientPlayerController final : public IClientPlayerController {
   void PutLook(float yaw, float pitch);
 
  private:
+  void FollowGame();  // its settings and what happens to it
+  void InitBody();    // with the eyes and hands through which he sees the world
+  void InitBelongings();
+  void InitSurroundings();
+  void Join();  // he is complete: the others hear of him
   void UpdateSpawnPosition();
   void InitBackpack();
   void SetupSerializer();       // what of this world is saved
