@@ -7,7 +7,7 @@
 #include "engine/frame/Application.h"
 #include "engine/platform/ports/IGameServices.h"
 #include "engine/platform/ports/SystemPorts.h"
-#include "services/rest/JsonForm.h"
+#include "helpers/io/Base64.h"
 #include "shell/settings/PrefsManager.h"
 
 namespace Qel::Quarvo {
@@ -66,17 +66,17 @@ std::string LeaderboardController::Encrypt(int64_t value) const {
   const int64_t hidden = value ^ _settings.ScoreMask;
   std::vector<uint8_t> bytes(sizeof hidden);
   std::memcpy(bytes.data(), &hidden, sizeof hidden);
-  std::string text = Json::EncodeBase64(bytes);
+  std::string text = ToBase64(bytes);
   text.pop_back();  // "="
   return text;
 }
 int64_t LeaderboardController::Decrypt(const std::string& text) const {
   if (text.empty() || _settings.ScoreMask == 0) return 0;
   try {
-    const std::vector<uint8_t> bytes = Json::DecodeBase64(text + "=");
+    const auto bytes = FromBase64(text + "=");
     int64_t hidden = 0;
-    if (bytes.size() < sizeof hidden) throw std::runtime_error("too short");
-    std::memcpy(&hidden, bytes.data(), sizeof hidden);
+    if (!bytes || bytes->size() < sizeof hidden) throw std::runtime_error("no score");
+    std::memcpy(&hidden, bytes->data(), sizeof hidden);
     return hidden ^ _settings.ScoreMask;
   } catch (const std::exception& fault) {
     Core::DebugQel::LogError("Can not load (s) data - " + std::string(fault.what()));

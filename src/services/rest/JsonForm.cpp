@@ -1,7 +1,5 @@
 #include "services/rest/JsonForm.h"
 
-#include <openssl/evp.h>
-
 #include <algorithm>
 #include <cctype>
 #include <charconv>
@@ -9,7 +7,7 @@
 #include <cstdio>
 
 #include "engine/base/Words.h"
-#include "engine/frame/Time.h"
+#include "engine/frame/Calendar.h"
 
 namespace Qel::Quarvo::Json {
 
@@ -115,7 +113,7 @@ int64_t ParseDateTime(const std::string& text) {
   scan.Expect('-');
   const year_month_day date = year / month / day(unsigned(scan.Number(2)));
   if (!date.ok()) Refuse("a date");
-  int64_t ticks = sys_days(date).time_since_epoch().count() * DAY + Engine::Time::UNIX_EPOCH_TICKS;
+  int64_t ticks = Engine::Time::ToTicks(sys_days(date));
   if (scan.IsAtEnd()) return ticks;
   if (!scan.Skip('T')) scan.Expect(' ');
   ticks += scan.Number(2) * HOUR;
@@ -137,26 +135,12 @@ int64_t ParseDateTime(const std::string& text) {
 
 std::string PrintDateTime(int64_t ticks) {
   using namespace std::chrono;
-  const int64_t since = ticks - Engine::Time::UNIX_EPOCH_TICKS;
-  const int64_t day = since >= 0 ? since / DAY : -((DAY - 1 - since) / DAY);
-  const year_month_day date{sys_days(days(day))};
+  const auto time = Engine::Time::FromTicks(ticks);
+  const sys_days day = floor<days>(time);
+  const year_month_day date(day);
   char text[32];
   std::snprintf(text, sizeof text, "%04d-%02u-%02uT", int(date.year()), unsigned(date.month()), unsigned(date.day()));
-  return text + PrintClock(since - day * DAY) + "Z";
-}
-
-std::string EncodeBase64(const std::vector<uint8_t>& bytes) {
-  std::string text((bytes.size() + 2) / 3 * 4, '\0');
-  EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), bytes.data(), int(bytes.size()));
-  return text;
-}
-
-std::vector<uint8_t> DecodeBase64(const std::string& text) {
-  std::vector<uint8_t> bytes(text.size() / 4 * 3);
-  const auto* source = reinterpret_cast<const unsigned char*>(text.data());
-  if (text.size() % 4 != 0 || EVP_DecodeBlock(bytes.data(), source, int(text.size())) < 0) Refuse("bytes");
-  bytes.resize(bytes.size() - (text.ends_with("==") ? 2 : text.ends_with('=') ? 1 : 0));
-  return bytes;
+  return text + PrintClock((time - day).count()) + "Z";
 }
 
 }  // namespace Qel::Quarvo::Json

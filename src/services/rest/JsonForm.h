@@ -19,6 +19,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "helpers/io/Base64.h"
 #include "kitlo/enums/Enum.h"
 
 namespace Qel::Quarvo {
@@ -40,8 +41,6 @@ int64_t ParseTimeSpan(const std::string& text);
 std::string PrintTimeSpan(int64_t ticks);
 int64_t ParseDateTime(const std::string& text);
 std::string PrintDateTime(int64_t ticks);
-std::string EncodeBase64(const std::vector<uint8_t>& bytes);
-std::vector<uint8_t> DecodeBase64(const std::string& text);
 
 class Reader {
  public:
@@ -91,7 +90,9 @@ class Reader {
   }
   static void Read(const Value& value, std::vector<uint8_t>& bytes) {
     if (!value.is_string()) Refuse("a text");
-    bytes = DecodeBase64(value.get_ref<const std::string&>());
+    auto read = FromBase64(value.get_ref<const std::string&>());
+    if (!read) Refuse("bytes");
+    bytes = std::move(*read);
   }
   template <class T>
   static void Read(const Value& value, std::vector<T>& list) {
@@ -145,7 +146,7 @@ class Writer {
   static Value Write(std::optional<T>& member) {
     return member ? Write(*member) : Value();
   }
-  static Value Write(std::vector<uint8_t>& bytes) { return bytes.empty() ? Value() : Value(EncodeBase64(bytes)); }
+  static Value Write(std::vector<uint8_t>& bytes) { return bytes.empty() ? Value() : Value(ToBase64(bytes)); }
   template <class T>
   static Value Write(std::vector<T>& list) {
     Value all = Value::array();

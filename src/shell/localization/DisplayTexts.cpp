@@ -8,7 +8,7 @@
 #include "core/DebugQel.h"
 #include "engine/base/Utf8.h"
 #include "engine/base/Words.h"
-#include "engine/frame/Time.h"
+#include "engine/frame/Calendar.h"
 #include "engine/platform/Device.h"
 #include "helpers/values/UpperCase.h"
 #include "shell/ILocalizationController.h"
@@ -67,8 +67,7 @@ constexpr Death DEATHS[] = {
 };
 
 std::chrono::year_month_day DateOf(int64_t utcTicks) {
-  const int64_t seconds = (utcTicks - Engine::Time::UNIX_EPOCH_TICKS) / Engine::Time::TICKS_PER_SECOND;
-  return std::chrono::floor<std::chrono::days>(std::chrono::sys_seconds(std::chrono::seconds(seconds)));
+  return std::chrono::floor<std::chrono::days>(Engine::Time::FromTicks(utcTicks));
 }
 
 // A space behind the first letter of each place like the pattern: "a" stands for a small letter, "A" for anything else.

@@ -12,9 +12,10 @@
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "engine/base/MainThread.h"
 #include "engine/frame/Application.h"
-#include "engine/frame/Time.h"
+#include "engine/frame/Calendar.h"
 #include "engine/platform/Credentials.h"
 #include "engine/platform/Preferences.h"
+#include "helpers/io/Base64.h"
 
 namespace Qel::Quarvo {
 
@@ -28,7 +29,7 @@ uint32_t ToUint(int value) { return uint32_t(value) ^ 0x80000000u; }
 
 std::string ToText(PrefDate date) {  // 1/2/2020 3:04:05 PM
   using namespace std::chrono;
-  const sys_seconds time{seconds((date.UtcTicks - Engine::Time::UNIX_EPOCH_TICKS) / Engine::Time::TICKS_PER_SECOND)};
+  const auto time = floor<seconds>(Engine::Time::FromTicks(date.UtcTicks));
   const sys_days day = floor<days>(time);
   const year_month_day calendar = day;
   const hh_mm_ss clock{time - day};
@@ -51,9 +52,8 @@ PrefDate ToDate(const std::string& text) {
     throw std::invalid_argument("\"" + text + "\" is no date");
   const year_month_day calendar{std::chrono::year(year), std::chrono::month(month), day(dayOfMonth)};
   if (!calendar.ok()) throw std::invalid_argument("\"" + text + "\" is no date");
-  const seconds time = sys_days(calendar).time_since_epoch() + hours(hour % 12 + (half == 'P' ? 12 : 0)) +
-                       minutes(minute) + seconds(second);
-  return {time.count() * Engine::Time::TICKS_PER_SECOND + Engine::Time::UNIX_EPOCH_TICKS};
+  return {Engine::Time::ToTicks(sys_days(calendar) + hours(hour % 12 + (half == 'P' ? 12 : 0)) + minutes(minute) +
+                                seconds(second))};
 }
 
 template <class T>
@@ -119,12 +119,6 @@ struct ProtectedForm {
 constexpr int SALT_BYTES = 16, DIGEST_BYTES = 32, SALT_TEXT = 24, DIGEST_TEXT = 44;
 constexpr int ITERATIONS = 100'000;
 
-std::string ToBase64(const unsigned char* data, int size) {
-  std::string text(size_t(size + 2) / 3 * 4, '\0');
-  EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()), data, size);
-  return text;
-}
-
 bool IsLock(const std::string& text) {
   return text.size() == SALT_TEXT + 1 + DIGEST_TEXT && text[SALT_TEXT] == ':' &&
          text.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789+/=:") ==
@@ -135,7 +129,7 @@ std::string MakeLock(const std::string& password, const unsigned char* salt) {
   std::array<unsigned char, DIGEST_BYTES> digest;
   PKCS5_PBKDF2_HMAC(password.data(), int(password.size()), salt, SALT_BYTES, ITERATIONS, EVP_sha256(), DIGEST_BYTES,
                     digest.data());
-  return ToBase64(salt, SALT_BYTES) + ":" + ToBase64(digest.data(), DIGEST_BYTES);
+  return ToBase64({salt, SALT_BYTES}) + ":" + ToBase64(digest);
 }
 
 }  // namespace

@@ -9,7 +9,7 @@
 #include "engine/assets/Bitmap.h"
 #include "engine/assets/Resources.h"
 #include "engine/frame/Application.h"
-#include "engine/frame/Time.h"
+#include "engine/frame/Calendar.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
@@ -104,7 +104,7 @@ void Delete(IServiceLocator& container, const GameData& world, std::function<voi
 
 std::string WhenPlayed(int64_t localTicks) {
   using namespace std::chrono;
-  const sys_seconds time{seconds((localTicks - Engine::Time::UNIX_EPOCH_TICKS) / Engine::Time::TICKS_PER_SECOND)};
+  const auto time = floor<minutes>(Engine::Time::FromTicks(localTicks));
   const sys_days day = floor<days>(time);
   const year_month_day date(day);
   const hh_mm_ss clock(time - day);
