@@ -42,12 +42,11 @@ extern "C" void OnSignal(int) {
 
 class SignalWatch {
  public:
-  SignalWatch() : _interrupt(std::signal(SIGINT, OnSignal)), _terminate(std::signal(SIGTERM, OnSignal)) {
-    wasSignalled = false;
-  }
+  SignalWatch() : _interrupt(std::signal(SIGINT, OnSignal)), _terminate(std::signal(SIGTERM, OnSignal)) {}
   ~SignalWatch() {
     std::signal(SIGINT, _interrupt);
     std::signal(SIGTERM, _terminate);
+    wasSignalled = false;
   }
 
  private:
@@ -85,7 +84,6 @@ struct Application::State {
   }
 
   Application& App;
-  SignalWatch Signals;
   std::unique_ptr<FolderLock> DataLock;
   std::unique_ptr<Preferences> Settings;
   std::unique_ptr<IWindow> Window;
@@ -231,6 +229,7 @@ SystemPorts& Application::Ports() { return *_state->Ports; }
 IWindow* Application::Window() { return _state->Window.get(); }
 
 void Application::Run() {
+  const SignalWatch signals;  // whoever runs single frames, as tests do, is ended by a signal at once
   try {
     while (RunFrame()) {
     }

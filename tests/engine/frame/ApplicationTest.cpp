@@ -47,10 +47,10 @@ TEST_F(ApplicationTest, QuittingPausesOnceAndWaitsForTheLastHold) {
   EXPECT_FALSE(App.RunFrame());
 }
 
-TEST_F(ApplicationTest, ASignalQuits) {
-  EXPECT_TRUE(App.RunFrame());
-  std::raise(SIGTERM);
-  EXPECT_FALSE(App.RunFrame());
+TEST_F(ApplicationTest, ASignalQuitsARunningProgram) {
+  EXPECT_EXIT(std::raise(SIGTERM), testing::KilledBySignal(SIGTERM), "") << "single frames, as in tests: nobody waits";
+  App.Frames().Post([] { std::raise(SIGTERM); });
+  App.Run();
   EXPECT_TRUE(App.IsQuitting());
 }
 
