@@ -53,6 +53,7 @@ Vec2 Image::PreferredSize(float) { return _sprite ? _sprite->Size() * PixelSize 
 
 void Image::Paint(UiPainter& painter) {
   Rect place = Node().LocalRect();
+  if (place.Width <= 0 || place.Height <= 0) return;  // its edges have left no room, as in an empty bar
   const Rgba8 tint = (_tint * _state).ToRgba8();
   float cut[4] = {0, 0, 1, 1};  // left, bottom, right, top
   if (_fill < 1) {

@@ -266,6 +266,12 @@ TEST_F(WidgetTest, ABackdropKeepsWhatLayBelowOutOfFocus) {
   EXPECT_LT(edge, 230);
 }
 
+TEST_F(WidgetTest, AnImageWithoutRoomShowsNothing) {  // as in an empty bar, whose edges would meet the wrong way round
+  Show(R"(<Screen><Image anchor="stretch" color="#000000"/><Image size="10 400" color="#000000">
+            <Image anchor="stretch" inset="20 20 0 0" color="#FF0000"/></Image></Screen>)");
+  EXPECT_EQ(Draw().At(720, 540).R, 0);
+}
+
 TEST_F(WidgetTest, AMaskCutsWhatLiesInIt) {
   Bitmap half(2, 1);
   half.Set(0, 0, {255, 255, 255, 255});
