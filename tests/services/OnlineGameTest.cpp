@@ -61,6 +61,17 @@ TEST(OnlineGame, CoinsArriveOnceAlsoWhenThePlayerLeavesBeforeTheAnswerOrThereIsN
   }
 }
 
+TEST(OnlineGame, TheBalanceComesWithTheConnection) {
+  Tools::StandIn service;
+  service.Fail({.Kind = Tools::StandIn::Trouble::CutOff, .Count = -1});
+  const Testing::ExpectedLog refused("error=>"), stranger("Failed to register");
+  TestGame game({.Server = service.Address()});
+  game.Run(100);
+  EXPECT_EQ(game.Locator().CoinsController()->Coins(), 0);
+  service.Fail({});
+  game.RunUntil([&] { return game.Locator().CoinsController()->Coins() == service.Coins(); });
+}
+
 // The service takes the price, and its answer gets lost.
 TEST(OnlineGame, PaidGoodsArriveWithoutAnAnswer) {
   using Trouble = Tools::StandIn::Trouble;

@@ -1,12 +1,14 @@
 #include "ui/online/CoinsPanel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/anim/Tween.h"
 #include "engine/base/Vec.h"
 #include "engine/frame/Time.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/CoinsController.h"
+#include "shell/ports/INetRoot.h"
 
 namespace Qel::Quarvo {
 
@@ -14,11 +16,20 @@ void CoinsPanel::OnCreate() {
   CoinsController& coins = *_container.CoinsController();
   Print(coins.Coins());
   _subscriptions.Add<&CoinsPanel::OnCoinsCountChanged>(coins.OnCoinsCountChanged, this);
+  WhileThere(_container.NetRoot()->InternetConnectionStatusChanged.Subscribe([this](bool isThere) {
+    if (isThere && std::exchange(_isBalanceMissing, false)) RequestBalance();
+  }));
+  RequestBalance();
+}
+
+void CoinsPanel::RequestBalance() {
   _container.RestApiClient()->RequestCoins(
       [&container = _container](int64_t, const CoinsViewModel& answer) {
         if (container.CoinsController()) container.CoinsController()->SyncCoinsAmount(answer);
       },
-      {});
+      [this, self = Root()](int64_t, const ErrorViewModel&) {
+        if (self) _isBalanceMissing = true;
+      });
 }
 
 void CoinsPanel::Open(PanelParams options) {

@@ -30,6 +30,7 @@ class CoinsPanel final : public Panel, public IPlayTestCoinsPanel {
   void OnDestroy() override { _subscriptions.Clear(); }
 
  private:
+  void RequestBalance();
   void OnCoinsCountChanged(int32_t before, int32_t now);
   void UpdateCoinsAmount(int32_t coins);
   Engine::Routine CountTo(int32_t coins);
@@ -37,6 +38,7 @@ class CoinsPanel final : public Panel, public IPlayTestCoinsPanel {
 
   IServiceLocator& _container;
   int32_t _shown = 0;
+  bool _isBalanceMissing = false;  // the service did not tell it: to be asked again once there is a connection
   Engine::RunRef _coinsChanging;
   Core::Subscriptions _subscriptions;
 };
