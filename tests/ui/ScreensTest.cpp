@@ -1,6 +1,8 @@
 // The way of a player through the screens, with buttons and keys.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/assets/Resources.h"
 #include "engine/platform/Paths.h"
 #include "engine/platform/Window.h"
@@ -11,6 +13,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
+#include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
 #include "persistence/worlds/DataCache.h"
@@ -291,6 +294,22 @@ TEST_F(ScreensTest, AWorldThatCannotBeOpenedIsNamedSo) {
   Type(Engine::Key::Escape);
   Worlds().ClickEdit("Home");
   EXPECT_EQ(Shown(), PanelType::WorldsBannersPanel);
+}
+
+TEST_F(ScreensTest, TheButtonForANewWorldFloatsWhileItsCellIsOutOfViewInAnyWindow) {
+  SaveWorlds({"A", "B", "C", "D", "E", "F", "G", "H", "I", "J", "K", "L", "M", "N", "O", "P"});
+  OpenList(GameType::Creative);
+  const Engine::ObjectRef list = Engine::FindByPath("WorldsBannersPanel");
+  const auto grid = Engine::FindPart(list, "Grid")->Find<Engine::RecyclingGrid>();
+  std::set<bool> seen;
+  for (const Engine::PixelSize size : {Engine::PixelSize{320, 180}, {100, 180}, {320, 180}}) {
+    Game.App().Window()->SetSize(size);
+    Game.Run(2);
+    const bool isFloating = Engine::FindPart(list, "Create")->IsActive();
+    EXPECT_EQ(isFloating, grid->LastVisible() < grid->Count() - 1) << size.Width;
+    seen.insert(isFloating);
+  }
+  EXPECT_EQ(seen.size(), 2u) << "both happened";
 }
 
 TEST_F(ScreensTest, AScreenIsSharedAsPictureAndWords) {

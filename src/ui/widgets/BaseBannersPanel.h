@@ -35,6 +35,11 @@ class BaseBannersPanel : public Panel {
     Panel::Open(std::move(options));
     Banners.Init();
   }
+  void AdjustForScreen() override {
+    Panel::AdjustForScreen();
+    Banners.Grid()->SetCount(Banners.ItemCount());  // what has come into view
+    CheckCreateButton();
+  }
 
  protected:
   using DataPtr = std::shared_ptr<TData>;
