@@ -46,11 +46,12 @@ class LogCheck : public testing::EmptyTestEventListener {
   }
 };
 
-// Runs at the same time keep out of each other's files.
+// Runs at the same time keep out of each other's files, and out of those of whoever plays on this machine.
 class OwnFolder {
  public:
   OwnFolder() {
-    if (mkdtemp(_path.data())) setenv("TMPDIR", _path.c_str(), 1);
+    if (!mkdtemp(_path.data())) return;
+    for (const char* place : {"TMPDIR", "XDG_DATA_HOME"}) setenv(place, _path.c_str(), 1);
   }
   ~OwnFolder() {
     std::error_code ignored;
