@@ -24,7 +24,6 @@ class Hotbar {
 
   int Size() const { return int(_items.size()); }
   int SelectedSlot() const { return _selectedSlot; }
-  void SetSelectedSlot(int slot) { _selectedSlot = slot; }  // tells nobody; see Select
   ItemPtr SelectedItem() const { return GetItemInSlot(_selectedSlot); }
   ItemPtr GetItemInSlot(int slot) const { return IsSlot(slot) ? _items[size_t(slot)] : nullptr; }
   int GetIdInSlot(int slot) const;        // the BackpackId; -1: empty. Saves keep these.

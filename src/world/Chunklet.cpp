@@ -15,7 +15,6 @@ Vector3i Chunklet::WorldPos() const { return Vector3i(0, _index * SIZE_Y, 0) + _
 bool Chunklet::CanEvolve() const { return _chunk->_maps.CanEvolve >> _index & 1; }
 bool Chunklet::HasFlowingLava() const { return _chunk->_hasFlowingLava >> _index & 1; }
 bool Chunklet::HasFire() const { return _chunk->_hasFire >> _index & 1; }
-void Chunklet::SetCanEvolve() { _chunk->_maps.CanEvolve |= uint8_t(1 << _index); }
 void Chunklet::SetHasFlowingLava() { _chunk->_hasFlowingLava |= uint8_t(1 << _index); }
 void Chunklet::SetHasFire() { _chunk->_hasFire |= uint8_t(1 << _index); }
 

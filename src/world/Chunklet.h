@@ -30,7 +30,6 @@ class Chunklet {
   bool CanEvolve() const;
   bool HasFlowingLava() const;
   bool HasFire() const;
-  void SetCanEvolve();
   void SetHasFlowingLava();
   void SetHasFire();
 

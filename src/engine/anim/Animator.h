@@ -35,8 +35,6 @@ class Animator : public Component {
   void SetFloat(ParamId param, float value) { Set(param, value); }
   void SetTrigger(ParamId param) { Set(param, 1); }
   bool Has(ParamId param) const { return _graph && _graph->Find(param) >= 0; }
-  bool GetBool(ParamId param) const { return Get(param) != 0; }
-  int GetInt(ParamId param) const { return int(Get(param)); }
   float GetFloat(ParamId param) const { return Get(param); }
 
   void Play(StateId state, float normalizedTime = 0);  // until it ends, or a parameter changes

@@ -110,13 +110,6 @@ void Mesh::SetColors(std::span<const Rgba8> colors) {
   if (_data) _data->Colors.assign(colors.begin(), colors.end());
 }
 
-void Mesh::SetSubmeshCount(int count) {
-  if (count >= _submeshCount) return;
-  _submeshCount = std::max(count, 0);
-  if (_data) _data->Submeshes.resize(_submeshCount);
-  Changed();
-}
-
 void Mesh::Clear() { Upload({}); }
 
 MeshView Mesh::View() const {

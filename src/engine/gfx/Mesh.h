@@ -42,7 +42,6 @@ class Mesh {
   // vertices is refused with an error line, and the mesh is then empty.
   void Upload(const MeshView& view);
   void SetColors(std::span<const Rgba8> colors);  // as many as there are vertices; nothing else is sent
-  void SetSubmeshCount(int count);                // drops those behind it
   void Clear();
 
   const Bounds& LocalBounds() const { return _bounds; }

@@ -61,7 +61,6 @@ void MeshRenderer::SetMesh(MeshPtr mesh) {
 
 void MeshRenderer::SetMaterials(std::vector<MaterialPtr> materials) {
   _materials = std::move(materials);
-  _isOwn.clear();
   DrawScene::SetMaterials(_entry, _materials);
 }
 
@@ -69,23 +68,12 @@ void MeshRenderer::SetMaterial(int index, MaterialPtr material) {
   while (static_cast<int>(_materials.size()) <= index)
     _materials.push_back(_materials.empty() ? material : _materials.back());
   _materials[index] = std::move(material);
-  if (index < static_cast<int>(_isOwn.size())) _isOwn[index] = false;
   DrawScene::SetMaterials(_entry, _materials);
 }
 
 const MaterialPtr& MeshRenderer::Material(int index) const {
   if (_materials.empty()) return NO_MATERIAL;
   return _materials[std::clamp(index, 0, static_cast<int>(_materials.size()) - 1)];
-}
-
-const MaterialPtr& MeshRenderer::OwnMaterial(int index) {
-  if (!Material(index)) return NO_MATERIAL;
-  if (index >= static_cast<int>(_isOwn.size())) _isOwn.resize(index + 1);
-  if (!_isOwn[index]) {
-    SetMaterial(index, Material(index)->Copy());
-    _isOwn[index] = true;
-  }
-  return _materials[index];
 }
 
 void MeshRenderer::SetProperties(const PropertyBlock& block) {

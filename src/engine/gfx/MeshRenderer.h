@@ -17,7 +17,6 @@ class MeshRenderer : public Component {
   void SetMaterials(std::vector<MaterialPtr> materials);
   void SetMaterial(int index, MaterialPtr material);  // the list grows when needed
   const MaterialPtr& Material(int index = 0) const;   // with fewer, the last one
-  const MaterialPtr& OwnMaterial(int index = 0);      // a private copy, made by the first call
   void SetProperties(const PropertyBlock& block);
   const PropertyBlock& Properties() const { return _block; }
   void SetTint(Rgba8 tint);
@@ -38,7 +37,6 @@ class MeshRenderer : public Component {
 
   MeshPtr _mesh;
   std::vector<MaterialPtr> _materials;
-  std::vector<bool> _isOwn;
   PropertyBlock _block;
   DrawRef _entry;
   mutable uint32_t _poseVersion = 0;

@@ -46,9 +46,6 @@ void Cut(float (&place)[4], float (&picture)[4], float low, float high) {
 void Image::SetPicture(SpritePtr sprite) { _sprite = std::move(sprite); }
 void Image::SetMaterial(MaterialPtr material) { _material = std::move(material); }
 void Image::SetFillAmount(float amount) { _fill = std::clamp(amount, 0.0f, 1.0f); }
-void Image::SetNativeSize() {
-  if (_sprite) Node().SetSize(_sprite->Size() * PixelSize);
-}
 Vec2 Image::PreferredSize(float) { return _sprite ? _sprite->Size() * PixelSize : Vec2(0); }
 
 void Image::Paint(UiPainter& painter) {

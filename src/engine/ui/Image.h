@@ -15,7 +15,6 @@ class Image : public Visual {
 
   const SpritePtr& Picture() const { return _sprite; }
   void SetPicture(SpritePtr sprite);
-  void SetNativeSize();                             // one unit a pixel, times PixelSize
   void SetMaterial(MaterialPtr material);           // instead of the usual one of screens; gets the sprite's texture
   void SetFillAmount(float amount);                 // 0..1: only that part is shown
   void SetStateTint(Color tint) { _state = tint; }  // for controls: multiplied with the colour

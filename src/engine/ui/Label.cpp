@@ -87,7 +87,6 @@ TextStyle Label::Style(float fontSize) const {
 }
 
 float Label::PreferredWidth() { return PreferredSize(0).x; }
-float Label::PreferredHeight() { return PreferredSize(Node().LocalRect().Width).y; }
 
 Vec2 Label::PreferredSize(float width) {
   const std::string& text = ShownText();

@@ -28,8 +28,7 @@ class Label : public Visual {
   void SetFont(FontPtr font);
   void SetLineSpacing(float factor);
 
-  float PreferredWidth();   // of the text in one line, in units
-  float PreferredHeight();  // at the present width
+  float PreferredWidth();  // of the text in one line, in units
   const TextLayout& Layout();
   bool FitsIn() { return Layout(), _isInside; }  // the whole text, in whatever size
 

@@ -213,15 +213,6 @@ void RecyclingGrid::RefillFrom(int index) {
   Fill(true);
 }
 
-void RecyclingGrid::RefillFromEnd(int offset) {
-  _scrollSpeed = 0;
-  Resize();
-  const int last = std::max(_count - 1 - offset, 0);
-  SetOffset(float(last / _columns + 1) * Step()[Along()] +
-            (Margins() - _params.Spacing - ViewSize())[Along()]);
-  Fill(true);
-}
-
 void RecyclingGrid::RefreshVisible() { Fill(true); }
 
 void RecyclingGrid::ClearCells() {

@@ -44,7 +44,7 @@ class RecyclingGrid : public ScrollView {
   // From which pool an entry takes its cell. It is also asked about the first one of an empty grid.
   void Init(std::function<CellPool(int index)> pools);
 
-  void SetCount(int count);                        // fills what has come into view, and keeps the place
+  void SetCount(int count);  // fills what has come into view, and keeps the place
   int Count() const { return _count; }
   int Columns() const;  // cells of a group
   const GridParams& Params() const { return _params; }
@@ -55,7 +55,6 @@ class RecyclingGrid : public ScrollView {
 
   void RefillFromStart();
   void RefillFrom(int index);             // with that entry in the first group
-  void RefillFromEnd(int offset);         // with the last entry but `offset` in the last group
   void RefreshVisible();                  // fills the cells in view again
   int FirstVisible() const;               // -1: none
   int LastVisible() const;                // -1: none
@@ -81,12 +80,12 @@ class RecyclingGrid : public ScrollView {
     std::shared_ptr<void> Owner;
     Vec2 Size{0};  // in which it came
   };
-  ObjectRef Sheet();     // what the cells lie on: the content of the view, made when missing
+  ObjectRef Sheet();  // what the cells lie on: the content of the view, made when missing
   int Along() const { return IsHorizontal ? 0 : 1; }  // the axis that it scrolls along
   float Offset() const;                               // units that it is scrolled
   void SetOffset(float offset);
-  Vec2 Step() const { return _cellSize + _params.Spacing; }  // from one cell to the next
-  Vec2 Margins() const;                                      // on both sides together
+  Vec2 Step() const { return _cellSize + _params.Spacing; }                                 // from one cell to the next
+  Vec2 Margins() const;                                                                     // on both sides together
   float Before() const { return IsHorizontal ? _params.Around.Left : _params.Around.Top; }  // the first group
   Vec2 ViewSize() const;
   void Resize();

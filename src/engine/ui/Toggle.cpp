@@ -76,14 +76,6 @@ void ToggleGroup::StepBy(int by) {
   if (!next->IsOn()) next->Press();
 }
 
-void ToggleGroup::SetAllOff(bool notify) {
-  for (const Ref<Toggle>& toggle : Members()) {
-    if (!toggle || !toggle->IsOn()) continue;
-    toggle->Put(false);
-    if (notify) toggle->Changed.Raise(false);
-  }
-}
-
 bool ToggleGroup::SetField(std::string_view name, std::string_view value) {
   if (name != "allowNone") return false;
   AllowNone = Fields::Flag(value);

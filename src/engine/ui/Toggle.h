@@ -37,8 +37,7 @@ class ToggleGroup : public Component {
   bool AllowNone = false;
 
   Ref<Toggle> ActiveToggle() const;  // none when all are off
-  void SetAllOff(bool notify = true);
-  void StepBy(int by);  // presses the next one, or the one before
+  void StepBy(int by);               // presses the next one, or the one before
 
   bool SetField(std::string_view name, std::string_view value) override;
 

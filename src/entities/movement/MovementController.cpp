@@ -388,8 +388,6 @@ void MovementController::Jump(float jumpIncrease) {
   if (ISoundManager* sounds = _isPlayer ? _container.SoundsManager() : nullptr) sounds->PlayJump(ColliderPosition());
 }
 
-void MovementController::ResetFall() { _body.FallTop = _movable.Position().y; }
-
 bool MovementController::IsSlime(const VoxelPtr& ground) {
   using enum KitloCore::ItemId;
   const ItemId id = ground.BlockData().ItemId();

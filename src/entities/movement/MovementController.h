@@ -63,7 +63,6 @@ class MovementController {
   void SetMoveState(StateKind state) { _body.State = state; }
   void SetAgentHeight(float height) { _agentHeight = height; }
   void SetAdditionalCollider(ItemId id) { _collisions.SetAdditionalCollider(id); }
-  void ResetFall();  // the fall under way begins here
   void ResetParameters() {}
 
   StateKind State() const { return _body.State; }

@@ -22,7 +22,6 @@ class Singleton {
     if (!_instance) _instance = Make();
     return *_instance;
   }
-  static void SetInstance(Engine::Ref<T> instance) { _instance = std::move(instance); }  // none: look for it anew
 
  private:
   // From a template of its name where there is one. Survives changes of the scene.
