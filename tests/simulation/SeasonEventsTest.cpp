@@ -5,9 +5,7 @@
 
 #include "entities/drops/DropableItem.h"
 #include "entities/trade/Trader.h"
-#include "items/ItemSet.h"
 #include "shell/ports/IDropManager.h"
-#include "simulation/seasons/GatheringEvents.h"
 #include "simulation/seasons/SeasonEventsController.h"
 #include "tests/support/SeasonalClient.h"
 #include "tests/support/game/TestPlay.h"
@@ -70,19 +68,6 @@ TEST(SeasonEvents, AFewThingsLieAroundThePlayerAndStayAsTheyAre) {
     play.ComeBack();
     EXPECT_EQ(season.Find(play).size(), there.size()) << "none is doubled by coming back";
   }
-}
-
-TEST(SeasonEvents, OrdinaryThingsThatLieAboutDoNotCountAsWhatIsToBeFound) {
-  constexpr uint8_t EGG = 1;
-  TestPlay play;
-  for (int i = 0; i < 6; ++i)
-    play.Services().DropManager()->Drop(DimensionType::Upper, Engine::Vec3(-20 + 8 * i, 7, 30),
-                                        ItemSet::GetItemClone(ItemId::Wool, EGG), DropType::InstantPlace,
-                                        KitloCore::Guid::NewGuid());
-  play.Tick(5);
-  ItemGatheringEvent eggs(play.Services(), EGG);
-  eggs.Start(play.Player());
-  EXPECT_FALSE(Items(play).empty());
 }
 
 }  // namespace

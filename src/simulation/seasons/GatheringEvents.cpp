@@ -106,7 +106,7 @@ void ItemGatheringEvent::Start(IClientPlayerController& player) {
 
 void ItemGatheringEvent::FindItems(Chunk& chunk) {
   for (const DropableItem* item : chunk.ChunkItems)
-    if (item->ItemId == ItemId::EventItem) _items.insert(item->Guid);  // of any season
+    if (item->ItemId == ItemId::EventItem || item->DecorId == _decorId) _items.insert(item->Guid);
 }
 
 std::vector<Vector3i> ItemGatheringEvent::Places() const {
