@@ -37,7 +37,7 @@ class Traffic {
  public:
   void Begin() {
     Engine::Application& app = Engine::Application::Current();
-    app.Frames().AddHook(Engine::Step::Events, Engine::Delegate<>::Bind<&Traffic::OnEvents>(this));
+    _events = app.Frames().AddHook(Engine::Step::Events, Engine::Delegate<>::Bind<&Traffic::OnEvents>(this));
     app.Routines().Start(Ask());
   }
 
@@ -83,6 +83,7 @@ class Traffic {
   } _others;
   double _asking = 0;
   int64_t _worlds = 0;
+  Engine::Subscription _events;
 };
 
 }  // namespace

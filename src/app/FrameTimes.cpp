@@ -79,16 +79,11 @@ void FrameTimes::OnStep() {
 }
 
 template <size_t... I>
-void FrameTimes::Hook(Engine::FrameLoop& frames, bool on, std::index_sequence<I...>) {
-  auto each = [&](Step step, Delegate<> run) { on ? frames.AddHook(step, run) : frames.RemoveHook(step, run); };
-  (each(Step(I), Delegate<>::Bind<&FrameTimes::OnStep<I>>(this)), ...);
+void FrameTimes::Hook(Engine::FrameLoop& frames, std::index_sequence<I...>) {
+  (_subscriptions.Add(frames.AddHook(Step(I), Delegate<>::Bind<&FrameTimes::OnStep<I>>(this))), ...);
 }
 
-FrameTimes::FrameTimes(Engine::FrameLoop& frames) : _loop(frames) {
-  Hook(_loop, true, std::make_index_sequence<STEPS + 1>());
-}
-
-FrameTimes::~FrameTimes() { Hook(_loop, false, std::make_index_sequence<STEPS + 1>()); }
+FrameTimes::FrameTimes(Engine::FrameLoop& frames) { Hook(frames, std::make_index_sequence<STEPS + 1>()); }
 
 void FrameTimes::Print(std::FILE* to) const {
   if (_frames.empty()) return;

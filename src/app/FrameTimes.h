@@ -7,6 +7,7 @@
 #include <cstdio>
 #include <vector>
 
+#include "core/signals/Subscriptions.h"
 #include "engine/frame/FrameLoop.h"
 #include "engine/gfx/gl/MeshPages.h"
 
@@ -15,7 +16,6 @@ namespace Qel::Quarvo {
 class FrameTimes {
  public:
   explicit FrameTimes(Engine::FrameLoop& frames);
-  ~FrameTimes();
   FrameTimes(const FrameTimes&) = delete;
 
   void Start() { _isOn = true; }  // with the next frame
@@ -40,13 +40,13 @@ class FrameTimes {
   template <size_t I>
   void OnStep();
   template <size_t... I>
-  void Hook(Engine::FrameLoop& frames, bool on, std::index_sequence<I...>);
+  void Hook(Engine::FrameLoop& frames, std::index_sequence<I...>);
 
-  Engine::FrameLoop& _loop;
   bool _isOn = false;
   int64_t _tick = 0;
   std::array<int64_t, STEPS + 1> _begins{};
   std::vector<Frame> _frames;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -29,7 +29,7 @@ const CommandLine& Check(const CommandLine& line) {
 }  // namespace
 
 Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Application), _modules(_app) {
-  _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
+  _endOfFrame = _app.Frames().AddHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
   if (!line.RecordSound.empty())
     _recorder = std::make_unique<Engine::SoundRecorder>(*Engine::AudioSystem::Current(), line.RecordSound);
   else if (line.Application.Picture == Engine::ApplicationOptions::Output::Window)
@@ -37,9 +37,6 @@ Program::Program(const CommandLine& line) : _line(Check(line)), _app(line.Applic
   if (!_app.Window()) return;
   if (const auto icon = Engine::Bitmap::Decode(Engine::Resources::ReadFile("Art/Icon.png")))
     _app.Window()->SetIcon({icon->Width(), icon->Height()}, icon->WithChannels(4).Pixels());
-}
-Program::~Program() {
-  _app.Frames().RemoveHook(Engine::Step::EndOfFrame, Delegate<>::Bind<&Program::OnEndOfFrame>(this));
 }
 
 int Program::Run() {

@@ -14,7 +14,6 @@ namespace Qel::Quarvo {
 class Program {
  public:
   explicit Program(const CommandLine& line);  // throws std::runtime_error with a sentence for the player
-  ~Program();
   Program(const Program&) = delete;
 
   Engine::Application& App() { return _app; }
@@ -32,6 +31,7 @@ class Program {
   int64_t _frames = 0;
   int _exitCode = 0;
   bool _isLeaving = false, _isShotTaken = false;
+  Engine::Subscription _endOfFrame;
 };
 
 // Calls `run` with what the arguments say and answers mistakes and missing things with one sentence.

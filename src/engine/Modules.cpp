@@ -29,7 +29,6 @@ struct Modules::State {
         Animations(application.Frames()),
         Particles(application.Frames()),
         Screens(application.Frames()) {
-    App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
@@ -38,7 +37,6 @@ struct Modules::State {
   }
   ~State() {
     Objects.Clear();  // before what they belong to
-    App.Frames().RemoveHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.RemoveCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
@@ -63,6 +61,7 @@ struct Modules::State {
   ParticleStage Particles;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");
+  Subscription Keys = App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));
 };
 
 Modules::Modules(Application& application) : _state(std::make_unique<State>(application)) {}

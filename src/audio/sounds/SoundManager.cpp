@@ -36,13 +36,11 @@ SoundManager::SoundManager(IServiceLocator& container)
   _subscriptions.Add<&SoundManager::OnInjectedMenu>(container.InjectedMenu, this);
   _subscriptions.Add<&SoundManager::OnInjectedGame>(container.InjectedGame, this);
   _subscriptions.Add<&SoundManager::OnEjectedGame>(container.EjectedGame, this);
-  Engine::Application::Current().Frames().AddHook(Engine::Step::Update,
-                                                  Engine::Delegate<>::Bind<&SoundManager::OnFrame>(this));
+  _subscriptions.Add(Engine::Application::Current().Frames().AddHook(
+      Engine::Step::Update, Engine::Delegate<>::Bind<&SoundManager::OnFrame>(this)));
 }
 
 SoundManager::~SoundManager() {
-  Engine::Application::Current().Frames().RemoveHook(Engine::Step::Update,
-                                                     Engine::Delegate<>::Bind<&SoundManager::OnFrame>(this));
   _digTask.Dispose();
   _repository.clear();
   _sources.clear();

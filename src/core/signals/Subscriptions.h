@@ -54,6 +54,8 @@ class Subscriptions {
     }
   }
 
+  void Add(Engine::Subscription made) { _all.push_back({.OfEvent = std::move(made)}); }  // of FrameLoop::AddHook
+
   void Clear() {
     for (auto all = std::exchange(_all, {}); !all.empty(); all.pop_back())
       if (const Entry& last = all.back(); !last.Life.expired()) last.Detach(last.List, last.Target);

@@ -241,17 +241,14 @@ bool Animator::SetField(std::string_view name, std::string_view value) {
   return true;
 }
 
-AnimationSystem::AnimationSystem(FrameLoop& frames) : _frames(frames) {
+AnimationSystem::AnimationSystem(FrameLoop& frames) {
   Resources::Register<AnimatorGraph>(
       {.Name = "animation", .Extensions = {".anim"}, .Read = [](const AssetSource& source) {
          return AnimatorGraph::Parse({reinterpret_cast<const char*>(source.Content.data()), source.Content.size()});
        }});
   RegisterComponent<BodyRenderer>("BodyRenderer");
   RegisterComponent<Animator>("Animator");
-  _frames.AddHook(Step::Animation, Delegate<>::Bind<&AnimationSystem::Step>(this));
-}
-AnimationSystem::~AnimationSystem() {
-  _frames.RemoveHook(Step::Animation, Delegate<>::Bind<&AnimationSystem::Step>(this));
+  _hook = frames.AddHook(Step::Animation, Delegate<>::Bind<&AnimationSystem::Step>(this));
 }
 
 void AnimationSystem::Step() {

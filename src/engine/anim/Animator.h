@@ -92,12 +92,11 @@ void PoseByClip(const AnimatorGraph::Clip& clip, float share, const BodyShape& s
 class AnimationSystem {
  public:
   explicit AnimationSystem(FrameLoop& frames);
-  ~AnimationSystem();
   AnimationSystem(const AnimationSystem&) = delete;
 
  private:
   void Step();
-  FrameLoop& _frames;
+  Subscription _hook;
 };
 
 }  // namespace Qel::Engine

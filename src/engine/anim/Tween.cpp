@@ -344,16 +344,13 @@ Tween JumpTo(ObjectRef object, Vec3 to, float power, int jumps, float seconds) {
 
 // --- Frames
 
-TweenSystem::TweenSystem(FrameLoop& frames) : _frames(frames) {
+TweenSystem::TweenSystem(FrameLoop& frames) {
   if (playing) throw std::logic_error("There is a TweenSystem already");
   playing = new Playing;
-  frames.AddHook(Step::Animation, Delegate<>::Bind<&TweenSystem::Step>(this));
+  _hook = frames.AddHook(Step::Animation, Delegate<>::Bind<&TweenSystem::Step>(this));
 }
 
-TweenSystem::~TweenSystem() {
-  _frames.RemoveHook(Step::Animation, Delegate<>::Bind<&TweenSystem::Step>(this));
-  delete std::exchange(playing, nullptr);
-}
+TweenSystem::~TweenSystem() { delete std::exchange(playing, nullptr); }
 
 void TweenSystem::Clear() {
   for (const StatePtr& tween : std::exchange(playing->All, {})) tween->IsKilled = true, tween->IsListed = false;

@@ -8,6 +8,7 @@
 #include <functional>
 #include <memory>
 
+#include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "engine/scene/Ref.h"
 
@@ -97,7 +98,7 @@ class TweenSystem {
  private:
   void Step();
 
-  FrameLoop& _frames;
+  Subscription _hook;
 };
 
 }  // namespace Qel::Engine

@@ -6,6 +6,7 @@
 #include <AL/alext.h>
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cassert>
 #include <cmath>
@@ -91,6 +92,7 @@ struct AudioSystem::State {
   int64_t Mixed = 0;  // of these it has
   std::vector<float> Samples;
   std::vector<std::pair<float, Voice*>> Heard;  // with their loudness
+  std::array<Subscription, 2> Hooks;
 
   // --- The device
 
@@ -358,16 +360,13 @@ AudioSystem::AudioSystem(Application& application) : _state(new State(applicatio
          return std::make_shared<AudioClip>(source.Path.substr(source.Path.rfind('/') + 1), source.Content);
        }});
   FrameLoop& frames = application.Frames();
-  frames.AddHook(Step::Events, Delegate<>::Bind<&State::CheckPause>(state));
-  frames.AddHook(Step::Layout, Delegate<>::Bind<&State::Step>(state));
+  state->Hooks = {frames.AddHook(Step::Events, Delegate<>::Bind<&State::CheckPause>(state)),
+                  frames.AddHook(Step::Layout, Delegate<>::Bind<&State::Step>(state))};
   frames.AddBusyTest(Delegate<bool&>::Bind<&SoundWorker::IsBusy>(&state->Worker));
 }
 
 AudioSystem::~AudioSystem() {
-  FrameLoop& frames = _state->App.Frames();
-  frames.RemoveBusyTest(Delegate<bool&>::Bind<&SoundWorker::IsBusy>(&_state->Worker));
-  frames.RemoveHook(Step::Layout, Delegate<>::Bind<&State::Step>(_state.get()));
-  frames.RemoveHook(Step::Events, Delegate<>::Bind<&State::CheckPause>(_state.get()));
+  _state->App.Frames().RemoveBusyTest(Delegate<bool&>::Bind<&SoundWorker::IsBusy>(&_state->Worker));
   Close();
   for (Voice* voice : _state->Playing) voice->IsPlaying = false;
   ears = nullptr;

@@ -79,9 +79,7 @@ void RaiseGuarded(Event<A...>& event, A... a) {
 }  // namespace
 
 struct Application::State {
-  explicit State(Application& app) : App(app) {
-    Frames.AddHook(Step::Events, Delegate<>::Bind<&State::TakeEvents>(this));
-  }
+  explicit State(Application& app) : App(app) {}
 
   Application& App;
   std::unique_ptr<FolderLock> DataLock;
@@ -90,6 +88,7 @@ struct Application::State {
   std::unique_ptr<SystemPorts> Ports;
   bool HasPlayer = false;
   FrameLoop Frames;
+  Subscription Events = Frames.AddHook(Step::Events, Delegate<>::Bind<&State::TakeEvents>(this));
   RoutineRunner Routines{Frames};
   std::shared_ptr<HoldList> Alive = std::make_shared<HoldList>(), Background = std::make_shared<HoldList>();
   std::vector<std::pair<Cleanup, Delegate<>>> Cleanups;

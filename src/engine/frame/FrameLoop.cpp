@@ -18,43 +18,18 @@ namespace {
 constexpr double FIXED_STEP = 0.02;
 constexpr auto LONGEST_WORK = std::chrono::seconds(60);
 
-class HookList {
- public:
-  void Add(Delegate<> run) { _hooks.push_back(run); }
-  void Remove(Delegate<> run) {
-    for (size_t i = _hooks.size(); i-- > 0;) {
-      if (_hooks[i] != run) continue;
-      _hooks[i] = {};
-      break;
-    }
-    if (!_isRunning) std::erase(_hooks, Delegate<>());
+void Guard(Delegate<> run) {
+  try {
+    run();
+  } catch (...) {
+    Log::CurrentException("A step of the frame failed");
   }
-  void Run() {
-    _isRunning = true;
-    for (size_t i = 0, count = _hooks.size(); i < count; ++i) Guard(_hooks[i]);
-    _isRunning = false;
-    std::erase(_hooks, Delegate<>());
-  }
-  static void Guard(Delegate<> run) {
-    try {
-      run();
-    } catch (...) {
-      Log::CurrentException("A step of the frame failed");
-    }
-  }
-  void Clear() {
-    for (Delegate<>& hook : _hooks) hook = {};
-  }
-
- private:
-  std::vector<Delegate<>> _hooks;
-  bool _isRunning = false;
-};
+}
 
 }  // namespace
 
 struct FrameLoop::State {
-  std::array<HookList, 13> Hooks;
+  std::array<Event<>, 13> Hooks;
   std::array<Delegate<>, 4> Slots;
   Delegate<bool&> GameBusy;
   std::vector<Delegate<bool&>> Busy;
@@ -63,8 +38,8 @@ struct FrameLoop::State {
   std::vector<std::function<void()>> Posted;
   int64_t FixedSteps = 0;
 
-  void Run(Step step) { Hooks[static_cast<size_t>(step)].Run(); }
-  void Run(Slot slot) { HookList::Guard(Slots[static_cast<size_t>(slot)]); }
+  void Run(Step step) { Hooks[static_cast<size_t>(step)].Raise(); }
+  void Run(Slot slot) { Guard(Slots[static_cast<size_t>(slot)]); }
 
   void RunPosted() {
     std::vector<std::function<void()>> actions;
@@ -105,8 +80,9 @@ FrameLoop::FrameLoop() : _state(std::make_unique<State>()) {}
 FrameLoop::~FrameLoop() = default;
 
 void FrameLoop::SetSlot(Slot slot, Delegate<> run) { _state->Slots[static_cast<size_t>(slot)] = run; }
-void FrameLoop::AddHook(Step step, Delegate<> run) { _state->Hooks[static_cast<size_t>(step)].Add(run); }
-void FrameLoop::RemoveHook(Step step, Delegate<> run) { _state->Hooks[static_cast<size_t>(step)].Remove(run); }
+Subscription FrameLoop::AddHook(Step step, Delegate<> run) {
+  return _state->Hooks[static_cast<size_t>(step)].Subscribe([run] { Guard(run); });
+}
 void FrameLoop::SetBusyTest(Delegate<bool&> isWorkPending) { _state->GameBusy = isWorkPending; }
 void FrameLoop::AddBusyTest(Delegate<bool&> isWorkPending) { _state->Busy.push_back(isWorkPending); }
 void FrameLoop::RemoveBusyTest(Delegate<bool&> isWorkPending) { std::erase(_state->Busy, isWorkPending); }
@@ -150,7 +126,7 @@ void FrameLoop::RunFrame(Extent extent) {
 }
 
 void FrameLoop::Clear() {
-  for (HookList& hooks : _state->Hooks) hooks.Clear();
+  for (Event<>& hooks : _state->Hooks) hooks.Clear();
   _state->Slots = {};
   _state->GameBusy = {};
   _state->BusyNames = {};

@@ -8,7 +8,7 @@
 #include <memory>
 #include <string>
 
-#include "engine/base/Delegate.h"
+#include "engine/base/Event.h"
 
 namespace Qel::Engine {
 
@@ -39,8 +39,8 @@ class FrameLoop {
   FrameLoop(const FrameLoop&) = delete;
 
   void SetSlot(Slot slot, Delegate<> run);  // one owner per slot; an empty delegate clears it
-  void AddHook(Step step, Delegate<> run);  // in order of adding, before the slot of the same step
-  void RemoveHook(Step step, Delegate<> run);
+  // For as long as the subscription lives; in order of adding, before the slot of the same step.
+  [[nodiscard]] Subscription AddHook(Step step, Delegate<> run);
 
   // Under the virtual clock a frame ends when no test reports pending work on other threads. Work that the main thread
   // itself must do next frame does not count.

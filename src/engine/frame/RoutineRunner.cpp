@@ -91,17 +91,11 @@ bool RunRef::IsRunning() const {
   return run && run->IsRunning();
 }
 
-RoutineRunner::RoutineRunner(FrameLoop& loop) : _loop(loop) {
-  _loop.AddHook(Step::Fixed, Delegate<>::Bind<&RoutineRunner::StepFixed>(this));
-  _loop.AddHook(Step::Routines, Delegate<>::Bind<&RoutineRunner::StepFrame>(this));
-  _loop.AddHook(Step::EndOfFrame, Delegate<>::Bind<&RoutineRunner::StepEndOfFrame>(this));
-}
-RoutineRunner::~RoutineRunner() {
-  _loop.RemoveHook(Step::Fixed, Delegate<>::Bind<&RoutineRunner::StepFixed>(this));
-  _loop.RemoveHook(Step::Routines, Delegate<>::Bind<&RoutineRunner::StepFrame>(this));
-  _loop.RemoveHook(Step::EndOfFrame, Delegate<>::Bind<&RoutineRunner::StepEndOfFrame>(this));
-  StopAll();
-}
+RoutineRunner::RoutineRunner(FrameLoop& loop)
+    : _hooks{loop.AddHook(Step::Fixed, Delegate<>::Bind<&RoutineRunner::StepFixed>(this)),
+             loop.AddHook(Step::Routines, Delegate<>::Bind<&RoutineRunner::StepFrame>(this)),
+             loop.AddHook(Step::EndOfFrame, Delegate<>::Bind<&RoutineRunner::StepEndOfFrame>(this))} {}
+RoutineRunner::~RoutineRunner() { StopAll(); }
 
 RunRef RoutineRunner::Start(Routine routine, LifeRef owner) { return Add(std::move(routine), std::move(owner), true); }
 RunRef RoutineRunner::StartNextFrame(Routine routine, LifeRef owner) {

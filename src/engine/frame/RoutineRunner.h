@@ -1,9 +1,11 @@
 // Steps routines with the frames of a loop, in order of start, at most once in Step::Routines of each frame.
 // Main thread only. An exception that nobody awaits is logged and ends that routine only.
 #pragma once
+#include <array>
 #include <memory>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/frame/Life.h"
 #include "engine/frame/Routine.h"
 
@@ -26,7 +28,7 @@ class RunRef {
   std::weak_ptr<Run> _run;
 };
 
-class RoutineRunner {  // must die before its loop
+class RoutineRunner {
  public:
   explicit RoutineRunner(FrameLoop& loop);
   ~RoutineRunner();
@@ -48,8 +50,8 @@ class RoutineRunner {  // must die before its loop
   void StepAll(Step step);
   void Advance(Run& run);
 
-  FrameLoop& _loop;
   std::vector<std::shared_ptr<Run>> _runs;
+  std::array<Subscription, 3> _hooks;
 };
 
 }  // namespace Qel::Engine

@@ -115,12 +115,13 @@ struct ParticleStage::State {
 
 void ParticleSystem::SetLight(Delegate<Vec3, Vec2&> lightAt) { lightOfPlace = lightAt; }
 
-ParticleStage::ParticleStage(FrameLoop& frames) : _frames(frames), _state(std::make_unique<State>()) {
+ParticleStage::ParticleStage(FrameLoop& frames)
+    : _state(std::make_unique<State>()),
+      _hook(frames.AddHook(Step::Layout, Delegate<>::Bind<&ParticleStage::Step>(this))) {
   RegisterComponent<ParticleSystem>("ParticleSystem");
-  _frames.AddHook(Step::Layout, Delegate<>::Bind<&ParticleStage::Step>(this));
 }
 
-ParticleStage::~ParticleStage() { _frames.RemoveHook(Step::Layout, Delegate<>::Bind<&ParticleStage::Step>(this)); }
+ParticleStage::~ParticleStage() = default;
 
 void ParticleStage::Clear() { _state->Clear(); }
 

@@ -2,6 +2,8 @@
 #pragma once
 #include <memory>
 
+#include "engine/base/Event.h"
+
 namespace Qel::Engine {
 
 class FrameLoop;
@@ -22,8 +24,8 @@ class ParticleStage {
 
   struct State;
   void Step();
-  FrameLoop& _frames;
   std::unique_ptr<State> _state;
+  Subscription _hook;
 };
 
 }  // namespace Qel::Engine

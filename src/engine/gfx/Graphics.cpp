@@ -15,7 +15,7 @@ namespace Qel::Engine {
 
 Event<> Graphics::Overlay;
 
-Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) : _frames(frames) {
+Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) {
   if (context) {
     Gl::Start();
     Gl::StartPages();
@@ -23,13 +23,11 @@ Graphics::Graphics(FrameLoop& frames, IGraphicsContext* context) : _frames(frame
     Log::Info("Graphics: " + Gl::Describe());
   }
   RegisterGraphicsAssets();
-  frames.AddHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this));
-  frames.AddHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this));
+  _hooks = {frames.AddHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this)),
+            frames.AddHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this))};
 }
 
 Graphics::~Graphics() {
-  _frames.RemoveHook(Step::Draw, Delegate<>::Bind<&Graphics::Draw>(this));
-  _frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&Graphics::Sweep>(this));
   Overlay.Clear();
   Sweep();
   drawQueue.Clear();

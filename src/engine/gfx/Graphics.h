@@ -2,6 +2,8 @@
 // Made after the window and destroyed before it. Main thread.
 #pragma once
 
+#include <array>
+
 #include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "engine/gfx/gl/MeshPages.h"
@@ -26,7 +28,7 @@ class Graphics {
   void Draw();
   void Sweep();
 
-  FrameLoop& _frames;
+  std::array<Subscription, 2> _hooks;
 };
 
 }  // namespace Qel::Engine

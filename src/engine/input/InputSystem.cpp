@@ -160,7 +160,6 @@ std::vector<Binding> ParseAll(std::string_view text) {
 
 struct InputSystem::State {
   State(FrameLoop& frames, IWindow* window);
-  ~State();
 
   void OnEvent(const RawEvent& event);
   void OnKey(const RawEvent& event);
@@ -180,9 +179,8 @@ struct InputSystem::State {
   float Read(const Binding& binding) const;
   ActionState& At(ActionId id) { return Actions.at(static_cast<size_t>(id)); }
 
-  FrameLoop& Frames;
   IWindow* Window;
-  Subscription WindowEvents;
+  Subscription WindowEvents, FrameBegin, FrameEnd;
 
   std::vector<ActionState> Actions;
   std::bitset<512> Keys, KeysWentDown;
@@ -209,15 +207,11 @@ InputSystem::State& Current() {
 
 }  // namespace
 
-InputSystem::State::State(FrameLoop& frames, IWindow* window) : Frames(frames), Window(window) {
-  Frames.AddHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this));
-  Frames.AddHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this));
+InputSystem::State::State(FrameLoop& frames, IWindow* window)
+    : Window(window),
+      FrameBegin(frames.AddHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this))),
+      FrameEnd(frames.AddHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this))) {
   if (Window) WindowEvents = Window->Received.Subscribe([this](const RawEvent& event) { OnEvent(event); });
-}
-
-InputSystem::State::~State() {
-  Frames.RemoveHook(Step::Events, Delegate<>::Bind<&State::BeginFrame>(this));
-  Frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&State::EndFrame>(this));
 }
 
 void InputSystem::State::OnEvent(const RawEvent& event) {

@@ -26,19 +26,16 @@ SceneSystem::State& SceneAccess::State() {
   return *current;
 }
 
-SceneSystem::SceneSystem(FrameLoop& frames) : _frames(frames), _state(std::make_unique<State>()) {
+SceneSystem::SceneSystem(FrameLoop& frames) : _state(std::make_unique<State>()) {
   if (current) throw std::logic_error("There is a SceneSystem already");
   current = _state.get();
   RegisterTemplateAssets();
-  frames.AddHook(Step::Update, Delegate<>::Bind<&SceneSystem::Update>(this));
-  frames.AddHook(Step::Late, Delegate<>::Bind<&SceneSystem::LateUpdate>(this));
-  frames.AddHook(Step::Sweep, Delegate<>::Bind<&SceneSystem::Sweep>(this));
+  _hooks = {frames.AddHook(Step::Update, Delegate<>::Bind<&SceneSystem::Update>(this)),
+            frames.AddHook(Step::Late, Delegate<>::Bind<&SceneSystem::LateUpdate>(this)),
+            frames.AddHook(Step::Sweep, Delegate<>::Bind<&SceneSystem::Sweep>(this))};
 }
 
 SceneSystem::~SceneSystem() {
-  _frames.RemoveHook(Step::Update, Delegate<>::Bind<&SceneSystem::Update>(this));
-  _frames.RemoveHook(Step::Late, Delegate<>::Bind<&SceneSystem::LateUpdate>(this));
-  _frames.RemoveHook(Step::Sweep, Delegate<>::Bind<&SceneSystem::Sweep>(this));
   Clear();
   layerNames = {};
   current = nullptr;

@@ -2,6 +2,7 @@
 // A switch destroys everything that is not kept, then runs the builder of the new scene, both at the end of the frame;
 // OnStart of what it made follows in the next one.
 #pragma once
+#include <array>
 #include <functional>
 #include <memory>
 #include <string>
@@ -85,8 +86,8 @@ class SceneSystem {
   void LateUpdate();
   void Sweep();
 
-  FrameLoop& _frames;
   std::unique_ptr<State> _state;
+  std::array<Subscription, 3> _hooks;
 };
 
 }  // namespace Qel::Engine

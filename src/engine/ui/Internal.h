@@ -24,8 +24,6 @@ class InputField;
 class Mask;
 
 struct UiSystem::State {
-  explicit State(FrameLoop& frames) : Frames(frames) {}
-
   void LayOut();
   int Prepare();  // fills the batches, and tells how many there are
   void Paint();
@@ -45,7 +43,6 @@ struct UiSystem::State {
     bool HasLeft = false, IsDragTaken = false, IsUp = false;
   };
 
-  FrameLoop& Frames;
   std::vector<Canvas*> Canvases;  // active ones, the newest last
   std::map<int, Press> Presses;   // by finger
   Ref<InputField> Focused;
@@ -56,6 +53,7 @@ struct UiSystem::State {
   std::vector<Canvas*> Layers;                 // kept for their memory, as the next
   std::vector<ScreenBatch> Batches;
   MaterialPtr Look;
+  Subscription Frames;
 };
 
 // Turns rectangles of screen objects into triangles; neighbours of one texture go together.

@@ -48,19 +48,18 @@ UiSystem::State& UiAccess::State() {
   return *current;
 }
 
-UiSystem::UiSystem(FrameLoop& frames) : _state(std::make_unique<State>(frames)) {
+UiSystem::UiSystem(FrameLoop& frames) : _state(std::make_unique<State>()) {
   if (current) throw std::logic_error("There is a UiSystem already");
   current = _state.get();
   StartFonts();
   RegisterWidgets();
   SetTemplateRewriter(Ui::Resolve);
-  frames.AddHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
+  _state->Frames = frames.AddHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
   Graphics::Overlay.Add(Delegate<>::Bind<&State::Paint>(_state.get()));
   _state->Listen();
 }
 
 UiSystem::~UiSystem() {
-  _state->Frames.RemoveHook(Step::Layout, Delegate<>::Bind<&State::LayOut>(_state.get()));
   Graphics::Overlay.Remove(Delegate<>::Bind<&State::Paint>(_state.get()));
   current = nullptr;
   _state.reset();

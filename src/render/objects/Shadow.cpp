@@ -32,7 +32,7 @@ void Shadow::SetActive(bool on) {
 
 Vec3 Shadow::Position() const { return _owner ? _owner->Position() + BELOW : _position; }
 
-ShadowUpdater::ShadowUpdater(WorldObjects& objects, Engine::FrameLoop& frames) : _frames(frames) {
+ShadowUpdater::ShadowUpdater(WorldObjects& objects, Engine::FrameLoop& frames) {
   const auto look = objects.Get(GameObject::Shadow);
   if (!look) return;
   const Engine::ObjectRef sample = Engine::Instantiate(*look);
@@ -41,13 +41,10 @@ ShadowUpdater::ShadowUpdater(WorldObjects& objects, Engine::FrameLoop& frames) :
     _entry =
         Engine::DrawScene::Add({.Shape = Engine::Mesh::Quad(), .Materials = {renderer->Material()}, .Visible = false});
   Engine::Destroy(sample);
-  _frames.AddHook(Engine::Step::Layout, Engine::Delegate<>::Bind<&ShadowUpdater::Draw>(this));
+  _hook = frames.AddHook(Engine::Step::Layout, Engine::Delegate<>::Bind<&ShadowUpdater::Draw>(this));
 }
 
-ShadowUpdater::~ShadowUpdater() {
-  _frames.RemoveHook(Engine::Step::Layout, Engine::Delegate<>::Bind<&ShadowUpdater::Draw>(this));
-  Engine::DrawScene::Remove(_entry);
-}
+ShadowUpdater::~ShadowUpdater() { Engine::DrawScene::Remove(_entry); }
 
 void ShadowUpdater::Draw() {
   _instances.clear();

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "engine/base/Vec.h"
 #include "engine/gfx/DrawScene.h"
 
@@ -48,9 +49,9 @@ class ShadowUpdater {
  private:
   void Draw();
 
-  Engine::FrameLoop& _frames;
   Engine::DrawRef _entry;
   std::vector<Engine::InstanceData> _instances;
+  Engine::Subscription _hook;
 };
 
 }  // namespace Qel::Quarvo

@@ -61,16 +61,14 @@ UIManager::UIManager(IServiceLocator& container) : LoadingScreenPanel(container)
   _subscriptions.Add<&UIManager::OnInjectedMenu>(_container.InjectedMenu, this);
   _subscriptions.Add<&UIManager::OnEjectedMenu>(_container.EjectedMenu, this);
   _subscriptions.Add<&UIManager::OnEjected>(_container.EjectedGame, this);
-  Engine::Application::Current().Frames().AddHook(Engine::Step::Update, Delegate<>::Bind<&UIManager::OnUpdate>(this));
-  Engine::Application::Current().Frames().AddHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this));
+  Engine::FrameLoop& frames = Engine::Application::Current().Frames();
+  _subscriptions.Add(frames.AddHook(Engine::Step::Update, Delegate<>::Bind<&UIManager::OnUpdate>(this)));
+  _subscriptions.Add(frames.AddHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this)));
   IntPrefComponent& shown = PrefsManager::I().RateUsShowed;
   shown.Set(shown.Get() + 1);
 }
 
 UIManager::~UIManager() {
-  Engine::Application::Current().Frames().RemoveHook(Engine::Step::Update,
-                                                     Delegate<>::Bind<&UIManager::OnUpdate>(this));
-  Engine::Application::Current().Frames().RemoveHook(Engine::Step::Late, Delegate<>::Bind<&UIManager::OnFrame>(this));
   _subscriptions.Clear();
   for (auto& [type, panel] : _panels) panel->Destroy();
   _panels.clear();

@@ -82,8 +82,8 @@ TEST(MinimizedApplication, RestsUnlessSomebodyNeedsFrames) {
   options.VirtualStep = 0.1f;
   Application app(options);
   StepCounter count;
-  app.Frames().AddHook(Step::Update, Delegate<>::Bind<&StepCounter::OnUpdate>(&count));
-  app.Frames().AddHook(Step::Draw, Delegate<>::Bind<&StepCounter::OnDraw>(&count));
+  const Subscription updates = app.Frames().AddHook(Step::Update, Delegate<>::Bind<&StepCounter::OnUpdate>(&count)),
+                     draws = app.Frames().AddHook(Step::Draw, Delegate<>::Bind<&StepCounter::OnDraw>(&count));
   app.Frames().SetSlot(Slot::Jobs, Delegate<>::Bind<&StepCounter::OnJobs>(&count));
   std::string paused;
   Subscription pause = app.PauseChanged.Subscribe([&](bool on) { paused += on ? "pause " : "resume "; });

@@ -41,11 +41,10 @@ struct Noter {
 TEST_F(FrameLoopTest, RunsStepsInOrderAndSurvivesFailures) {
   Noter update{&Log, "update "}, jobs{&Log, "jobs "}, tick{&Log, "tick "}, changes{&Log, "changes "},
       late{&Log, "late "}, lateSlot{&Log, "lateSlot "}, draw{&Log, "draw "}, sweep{&Log, "sweep "}, broken{&Log, "no"};
-  Loop.AddHook(Step::Sweep, sweep.Call());
-  Loop.AddHook(Step::Draw, draw.Call());
-  Loop.AddHook(Step::Late, late.Call());
-  Loop.AddHook(Step::Update, Delegate<>::Bind<&Noter::Fail>(&broken));
-  Loop.AddHook(Step::Update, update.Call());
+  Subscription hooks[] = {Loop.AddHook(Step::Sweep, sweep.Call()), Loop.AddHook(Step::Draw, draw.Call()),
+                          Loop.AddHook(Step::Late, late.Call()),
+                          Loop.AddHook(Step::Update, Delegate<>::Bind<&Noter::Fail>(&broken)),
+                          Loop.AddHook(Step::Update, update.Call())};
   Loop.SetSlot(Slot::Late, lateSlot.Call());
   Loop.SetSlot(Slot::Changes, changes.Call());
   Loop.SetSlot(Slot::Tick, tick.Call());
@@ -56,6 +55,10 @@ TEST_F(FrameLoopTest, RunsStepsInOrderAndSurvivesFailures) {
   Log.clear();
   Loop.RunFrame(FrameLoop::Extent::KeepAlive);
   EXPECT_EQ(Log, "jobs sweep ");
+  hooks[0] = {};
+  Log.clear();
+  Loop.RunFrame(FrameLoop::Extent::KeepAlive);
+  EXPECT_EQ(Log, "jobs ") << "a hook ends with its subscription";
 }
 
 TEST_F(FrameLoopTest, TheGameClockIsTheSumOfFramesAndStandsStillWhenPaused) {
