@@ -19,7 +19,7 @@ namespace {
 
 bool IsCreative() {
   const GameData* game = IServiceLocator::Instance ? IServiceLocator::Instance->GameData() : nullptr;
-  return game && game->WorldData.GameType == GameType::Creative;
+  return game && game->IsCreative();
 }
 
 bool HoldsShears(const Looter* looter) {

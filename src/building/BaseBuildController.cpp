@@ -78,7 +78,7 @@ Engine::Ray BaseBuildController::GetCameraRay(Engine::Vec2 screen) const {
 }
 
 float BaseBuildController::GetDigDistance() const {
-  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = _container.GameData()->IsSurvival();
   const float reach = float(isSurvival ? Constants::DigDistance : Constants::DigDistanceCreative);
   if (IsFirstPerson()) return reach;
   const float offset = glm::length(Player.CameraStart() - HeadOf(Player));

@@ -227,7 +227,7 @@ void BuildManager::CompleteDig(Vector3i place, BlockData block) {
   _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
   Player.UseItemInHand(false, ItemAction::Breaking, block);
   StopDig(false);  // his arm goes on for as long as he holds
-  if (_container.GameData()->WorldData.GameType == GameType::Survival) _isDigging = false;
+  if (_container.GameData()->IsSurvival()) _isDigging = false;
 }
 
 void BuildManager::StopDig(bool changeDiggingState) {

@@ -260,8 +260,7 @@ bool DamageableEntity::IsInSun() const {
 }
 
 void DamageableEntity::CheckFire(const Surroundings& around) {
-  const bool isCreativePlayer =
-      _id == EntityId::Player && _container.GameData()->WorldData.GameType != GameType::Survival;
+  const bool isCreativePlayer = _id == EntityId::Player && _container.GameData()->IsCreative();
   if (IsFireresistant() || isCreativePlayer) return SetInFire(FireState::None);
   if (!around.Feet.HasValue() || !around.Head.HasValue()) return;
   const ItemId feet = around.Feet.BlockData().ItemId(), head = around.Head.BlockData().ItemId();

@@ -109,7 +109,7 @@ void LivingCreature::RemoveLeadLine(bool drop) {
   if (PlayerLeashController* leash = LeadHolder()) leash->LeadKnotRemove(*this);
   LeadKnot = nullptr;
   IDropManager* drops = _container.DropManager();
-  if (drop && drops && _container.GameData()->WorldData.GameType == GameType::Survival)
+  if (drop && drops && _container.GameData()->IsSurvival())
     drops->DropItem(Dimension(), VoxelPosition(), ItemSet::GetItem(ItemId::Lead, 0)->Clone());
   if (_movementController) _movementController->EnableFly(CanSoar());
 }
@@ -132,7 +132,7 @@ UIElement LivingCreature::GetUsableActionCore(const ItemPtr& item, IPlayerContro
 
 void LivingCreature::DoUsableActionCore(const ItemPtr& item, IPlayerController* player) {
   if (_container.GameData()->IsPeer2Peer()) return;
-  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = _container.GameData()->IsSurvival();
   ISoundManager* sounds = _container.SoundsManager();
   switch (GetUsableActionCore(item, player)) {
     case UIElement::Unleash:

@@ -129,7 +129,7 @@ void ClientPlayerController::Init(std::string id, std::string nickname, int gend
   _record = _container.GameData()->GetPlayerData(_id);
   FollowGame();
   _isInited = true;
-  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   _stats = std::make_unique<Quarvo::PlayerStats>(_container, *this, isCreative,
                                                  StatsRecord{.Health = _record->HealthLevel,
                                                              .Hunger = _record->FoodLevel,
@@ -189,7 +189,7 @@ void ClientPlayerController::InitBelongings() {
   _actions = std::make_unique<PlayerActions>(*this, _container);
   _input = std::make_unique<CompositeInputController>(_container, *this);
   _input->SetControllee(&_controls);
-  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   _hotbar = std::make_unique<Quarvo::Hotbar>(isCreative ? HOTBAR_CREATIVE : HOTBAR_SURVIVAL);
   _belongings.Follow();
   _body->Effects()->Init();
@@ -219,7 +219,7 @@ void ClientPlayerController::Join() {
 }
 
 void ClientPlayerController::InitBackpack() {
-  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   if (isCreative || _container.GameSettings()->CreativeInventoryInSurvival()) MakeCreativeBackpack();
 }
 
@@ -491,9 +491,7 @@ void ClientPlayerController::PutLook(float yaw, float pitch) {
 
 // --- What he does and suffers
 
-bool ClientPlayerController::SpendResources() const {
-  return _container.GameData()->WorldData.GameType == GameType::Survival;
-}
+bool ClientPlayerController::SpendResources() const { return _container.GameData()->IsSurvival(); }
 
 void ClientPlayerController::TakeItemInHand(ItemPtr item) {
   if (item != ItemInHand()) _meals.StopEating();

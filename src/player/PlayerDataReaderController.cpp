@@ -59,7 +59,7 @@ void PlayerDataReaderController::ReadItems() {
   KitloCore::PlayerData& record = _player.PlayerData();
   ItemsHolder<Item>& backpack = *_player.Backpack();
   Hotbar& hotbar = *_player.Hotbar();
-  if (_container.GameData()->WorldData.GameType == GameType::Survival)
+  if (_container.GameData()->IsSurvival())
     std::erase_if(record.InventoryItems, [](const ItemData& item) { return item.ItemId == ItemId::Monster_Spawner; });
   for (const ItemData& data : record.InventoryItems)
     if (const ItemPtr item = DataMapper::Convert(data); item && item->StackCount() > 0)

@@ -36,6 +36,9 @@ class GameData {
   bool IsPeer2PeerServer = false, IsPeer2PeerClient = false;
   bool IsPeer2Peer() const { return IsPeer2PeerServer || IsPeer2PeerClient; }
 
+  bool IsCreative() const { return WorldData.GameType == KitloCore::GameType::Creative; }
+  bool IsSurvival() const { return !IsCreative(); }
+
   // The record of that player; a fresh one is made and kept when he is new here.
   std::shared_ptr<PlayerData> GetPlayerData(std::string_view playerId, bool* isNewPlayer = nullptr);
   // Takes the place of the last record with the same id. Without an id it becomes that of the player at this device.

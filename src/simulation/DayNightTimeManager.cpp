@@ -55,9 +55,7 @@ void DayNightTimeManager::OnPlayerRegistered(INetworkPlayer&) {
 
 void DayNightTimeManager::OnEjectedGame() { _subscriptions.Clear(); }
 
-bool DayNightTimeManager::IsCreative() const {
-  return _container.GameData() && _container.GameData()->WorldData.GameType == GameType::Creative;
-}
+bool DayNightTimeManager::IsCreative() const { return _container.GameData() && _container.GameData()->IsCreative(); }
 
 // --- The time
 

@@ -228,8 +228,7 @@ bool Destruction::ReplaceIce(const Step& step) {
     if (_container.DropManager())
       _container.DropManager()->DropItem(step.Dimension(), above.WorldPos, ItemSet::GetItemClone(ItemId::Lily_Pad, 0));
   }
-  const bool melts = step.SetAir && _container.GameData() &&
-                     _container.GameData()->WorldData.GameType == KitloCore::GameType::Survival &&
+  const bool melts = step.SetAir && _container.GameData() && _container.GameData()->IsSurvival() &&
                      step.Dimension() == DimensionType::Upper && below.Chunk &&
                      below.BlockData().Block().IsCollider() && step.Player && step.Player->PlayerMob() &&
                      !(step.Player->PlayerMob()->Effects() && step.Player->PlayerMob()->Effects()->SilkTouchEnabled());

@@ -256,7 +256,7 @@ bool Actions::UseTripwire(const Block&, IPlayerController* player, DimensionType
   const ItemPtr held = player && !IsBuildingInstead(player) ? player->ItemInHand() : nullptr;
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
   if (!held || held->ItemId != ItemId::Shears || !place.Chunk) return false;
-  if (container.GameData()->WorldData.GameType != GameType::Creative && container.DropManager())
+  if (container.GameData()->IsSurvival() && container.DropManager())
     container.DropManager()->DropItem(dimension, at, ItemSet::GetItemClone(ItemId::String, 0));
   if (container.TripwireHookManager()) container.TripwireHookManager()->CutWire(dimension, at);
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));

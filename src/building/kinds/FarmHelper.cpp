@@ -88,7 +88,7 @@ EvolvedBlocks ApplyToSugarCaneBlock(const BlockDataPosition& place) {
 
 EvolvedBlocks ApplyToSaplingBlock(BlockData old, const BlockDataPosition& place, IServiceLocator& container) {
   if (IsBuildingOnPlayer(container, place.WorldPos)) return {};
-  const bool isCreative = container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = container.GameData()->IsCreative();
   return Growing::GrowingSapling(*place.Chunk, place.InChunkPos, old, container, isCreative ? 1 : 0.45f);
 }
 

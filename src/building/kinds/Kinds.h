@@ -34,8 +34,7 @@ inline bool IsSpectator(IServiceLocator& container) {
 
 // He has used so many of what he holds: they are gone, except in creative worlds.
 inline void Spend(IPlayerController& player, const Item& held, IServiceLocator& container, int count = 1) {
-  if (container.GameData()->WorldData.GameType != GameType::Creative)
-    player.Backpack()->RemoveByIndex(held.BackpackId(), count, true);
+  if (container.GameData()->IsSurvival()) player.Backpack()->RemoveByIndex(held.BackpackId(), count, true);
 }
 
 inline DimensionType DimensionOf(const BlockDataPosition& place) { return place.Chunk->WorldPos().Dimension; }

@@ -40,7 +40,7 @@ void TakeOne(IPlayerController& player, const Item& item) {
 // Into an empty bucket. It fills up, except in creative worlds.
 void Scoop(IPlayerController& player, const BlockDataPosition& place, ItemId filled, IServiceLocator& container) {
   container.World()->Apply(BlockChangedDataItem(place, BlockData()));
-  if (container.GameData()->WorldData.GameType != GameType::Creative) {
+  if (container.GameData()->IsSurvival()) {
     TakeOne(player, *player.ItemInHand());
     Helper::TakeItemToBackpack(player, ItemSet::GetItemClone(filled, 0, -1), container);
   }

@@ -55,7 +55,7 @@ NetBlockData Placement::Tell(BlockData block) const {
 }
 
 void Placement::RemoveItem(IPlayerController& player, const ItemPtr& item) const {
-  if (!item || !player.Backpack() || _container.GameData()->WorldData.GameType != KitloCore::GameType::Survival) return;
+  if (!item || !player.Backpack() || _container.GameData()->IsCreative()) return;
   player.Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
 }
 

@@ -66,7 +66,7 @@ void CreatureBrains::OnHit(float damage, DamageType type, Vec3 direction, Entity
     if (WillAttack(*creature)) PlayChaseAndAttackAction(*creature, false);
     return;
   }
-  if (_container.GameData()->WorldData.GameType == GameType::Creative) return;
+  if (_container.GameData()->IsCreative()) return;
   if (WillHitBack(&player->PlayerController())) PlayChaseAndAttackAction(*player, false);
   if (_creature->Dimension() == DimensionType::Nether) InformNerebyCreatures(*player);
 }
@@ -79,8 +79,7 @@ bool CreatureBrains::WillAttack(LivingCreature& who) {
 
 bool CreatureBrains::TryAttack(LivingCreature& target) {
   if (!Info().CanAttack()) return false;
-  if (IsPlayer(target) && (_container.GameData()->WorldData.GameType == GameType::Creative || IsInvisible(target)))
-    return false;
+  if (IsPlayer(target) && (_container.GameData()->IsCreative() || IsInvisible(target))) return false;
   if (!WillAttack(target)) return false;
   if (IsWithin(target, *_creature, Info().MaxChaseDistance) && _creature->CanReachTarget(target))
     PlayChaseAndAttackAction(target, true);
@@ -89,7 +88,7 @@ bool CreatureBrains::TryAttack(LivingCreature& target) {
 
 // A moving foe notices the player, also when he stands still.
 void CreatureBrains::OnVoxelPositionChanged(Vector3i) {
-  if (!_isInWorld || !Info().CanAttack() || _container.GameData()->WorldData.GameType == GameType::Creative) return;
+  if (!_isInWorld || !Info().CanAttack() || _container.GameData()->IsCreative()) return;
   if (const auto* chase = Active<ChaseAndAttackCreatureAction>(); chase && chase->Target()) return;
   PlayerMob* body = LocalBody(_container);
   if (!body || !IsWithin(*body, *_creature, Info().MaxChaseDistance) || IsInvisible(*body) || !WillAttack(*body))

@@ -102,7 +102,7 @@ void DamageController::OnCampfireBlockStateChanged(bool value) {
 void DamageController::OnTick(int64_t tick) {
   MovementController* movement = _entity.MovementController();
   if (_isDisposed || !movement) return;
-  if (_isPlayer && _container.GameData()->WorldData.GameType == GameType::Creative) {
+  if (_isPlayer && _container.GameData()->IsCreative()) {
     movement->TakeLanding();
     return;
   }
@@ -145,7 +145,7 @@ void DamageController::CheckFall() {
   if (const IEffectManager* effects = _entity.Effects()) damage -= effects->JumpBoost();
   if (damage <= 0) return;
   _entity.LandedFromHighAltitude();
-  if (_isPlayer && _container.GameData()->WorldData.GameType != GameType::Survival) return;
+  if (_isPlayer && _container.GameData()->IsCreative()) return;
   if (landing->Ground == ItemId::Air && !_isPlayer) return;
   if (landing->Ground == ItemId::Bed) damage *= 0.5f;
   if (landing->Ground == ItemId::Hay_Bale) damage *= 0.2f;

@@ -102,7 +102,7 @@ void DropManagerClient::DropItem(DimensionType dimension, Vector3i worldPos, con
 
 void DropManagerClient::DropItem(DimensionType dimension, Vector3i worldPos, ItemId itemId, uint8_t decorId, bool,
                                  bool silkTouch, IPlayerController* player, uint8_t additionalData) {
-  if (_container.GameData()->WorldData.GameType == KitloCore::GameType::Creative) return;
+  if (_container.GameData()->IsCreative()) return;
   const PlayerLooter looter(player);
   for (const ItemPtr& item : _drops.GetDrop(itemId, decorId, silkTouch, looter.Get(), additionalData))
     Route(dimension, worldPos, item, DropType::Fall);

@@ -56,7 +56,7 @@ void UseUp(const Item& item, const LivingCreature& on, IPlayerController& player
 }
 
 void Spend(const Item& item, const LivingCreature& on, IPlayerController& player) {
-  if (on.Container().GameData()->WorldData.GameType == GameType::Survival && player.Backpack())
+  if (on.Container().GameData()->IsSurvival() && player.Backpack())
     player.Backpack()->RemoveByIndex(item.BackpackId(), 1, true);
 }
 

@@ -133,7 +133,7 @@ bool ArmorStand::ProduceImpact(float value, Vec3, const ItemPtr&, DamageType typ
   if (EntityGo* view = View()) view->PlayBlinkOnHit();
   value = DamageCalculator::CalculateDamageWithArmor(_armorPoints, value, type, player, *this);
   _armor->Hit(type);
-  const bool isCreative = _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   if (isCreative) value = MaxHealth();
   _curHealth = std::clamp(_curHealth - value, 0.0f, MaxHealth());
   _lastDamageTick = now;
@@ -155,8 +155,7 @@ bool ArmorStand::ProduceImpact(float value, Vec3, const ItemPtr&, DamageType typ
 }
 
 void ArmorStand::KnockByBobber(Vec3 pos) {
-  if (_container.GameData()->WorldData.GameType != KitloCore::GameType::Creative)
-    return DamageableEntity::KnockByBobber(pos);
+  if (_container.GameData()->IsSurvival()) return DamageableEntity::KnockByBobber(pos);
   _curHealth = 0;
   OnDead();
 }
@@ -173,8 +172,7 @@ void ArmorStand::DoDeathDrop(bool isBurning) {
   if (!drops) return;
   for (const ItemPtr& item : _armor->ArmorItems())
     if (item) drops->DropItem(Dimension(), VoxelPosition(), item);
-  if (_container.GameData()->WorldData.GameType != KitloCore::GameType::Creative)
-    drops->DropItem(Dimension(), VoxelPosition(), Id(), nullptr, 0, isBurning);
+  if (_container.GameData()->IsSurvival()) drops->DropItem(Dimension(), VoxelPosition(), Id(), nullptr, 0, isBurning);
 }
 
 }  // namespace Qel::Quarvo

@@ -63,7 +63,6 @@ bool IsPlayer(const LivingCreature* creature) { return creature && creature->Id(
 }  // namespace
 
 int64_t Boat::Now() const { return _container.VantorEvents()->Time(); }
-bool Boat::IsSurvival() const { return _container.GameData()->WorldData.GameType != KitloCore::GameType::Creative; }
 
 void Boat::UpdateActionButton() const {
   if (IClientPlayerController* player = LocalPlayer(_container)) player->UpdateActionButton();
@@ -287,7 +286,7 @@ bool Boat::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, Damage
   if (IsDead() || type == DamageType::Falling || Now() - _lastDamageTick <= BOAT_PROTECTION || !std::isfinite(value))
     return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
-  if (!IsSurvival() && DamageCalculator::IsPlayersDoing(type, who))
+  if (_container.GameData()->IsCreative() && DamageCalculator::IsPlayersDoing(type, who))
     value = MaxHealth();
   else
     value = DamageCalculator::CalculateDamageWithArmor(0, value, type,
@@ -299,7 +298,7 @@ bool Boat::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, Damage
 }
 
 void Boat::KnockByBobber(Vec3 pos) {
-  if (IsSurvival()) return DamageableEntity::KnockByBobber(pos);
+  if (_container.GameData()->IsSurvival()) return DamageableEntity::KnockByBobber(pos);
   _curHealth = 0;
   OnDead(DamageType::Player);
 }
@@ -309,7 +308,7 @@ void Boat::OnDead(DamageType type) {
   if (LivingCreature* driver = Driver()) RemoveCreature(*driver);
   DamageController().ResetParameters();
   const bool isBurning = type == DamageType::Fire || type == DamageType::AfterBurning;
-  if (IsSurvival() && _container.DropManager())
+  if (_container.GameData()->IsSurvival() && _container.DropManager())
     _container.DropManager()->DropItem(Dimension(), VoxelPosition(), Id(), nullptr, 0, isBurning);
   RaiseDeathDisposedAction();
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);

@@ -59,7 +59,6 @@ class Boat final : public DamageableEntity, public IVehicle {
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
  private:
-  bool IsSurvival() const;
   int64_t Now() const;
   void Seat(EntityRef<LivingCreature>& seat, LivingCreature& creature);
   void TakeAboardOrLand();

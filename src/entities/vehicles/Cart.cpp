@@ -99,8 +99,6 @@ void Cart::GetEntityData(EntityData& record) const {
     record.StrData = rider->PlayerController().PlayerId();
 }
 
-bool Cart::IsSurvival() const { return _container.GameData()->WorldData.GameType != KitloCore::GameType::Creative; }
-
 // --- Frames and ticks
 
 // The first one that a frame reaches steps for all, so that they meet at the same moment. It may be any of them: others
@@ -391,7 +389,7 @@ void Cart::FinishFalling() {
   FallingDistance -= _cartPosition.y;
   _cartPosition = ToV3(GetNearestRailPosition());
   SetPosition(_cartPosition);
-  if (LivingCreature* driver = Driver(); driver && !_isAboveRail && IsSurvival())
+  if (LivingCreature* driver = Driver(); driver && !_isAboveRail && _container.GameData()->IsSurvival())
     driver->ProduceImpact(FallingDistance, {0, -1, 0}, nullptr, DamageType::Falling, nullptr);
   if (FallingDistance >= 3) ProduceImpact(FallingDistance - 3, {0, -1, 0}, nullptr, DamageType::Falling, nullptr);
 }
@@ -462,7 +460,7 @@ void Cart::ProduceImpactInternal(float value, Vec3, const std::shared_ptr<Item>&
                                  Quarvo::Entity* who) {
   if (IsDead() || !std::isfinite(value)) return;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
-  if (!IsSurvival()) {
+  if (_container.GameData()->IsCreative()) {
     if (type == DamageType::Falling) return;
     if (type == DamageType::Player) value = MaxHealth();
   } else {
@@ -474,7 +472,7 @@ void Cart::ProduceImpactInternal(float value, Vec3, const std::shared_ptr<Item>&
 }
 
 void Cart::KnockByBobber(Vec3 pos) {
-  if (IsSurvival()) {
+  if (_container.GameData()->IsSurvival()) {
     const Vec3 way = pos - Position();
     return SetPosition(_cartPosition + Normalize(way) * std::min(Engine::Length(way), 1.0f));
   }
@@ -494,7 +492,7 @@ void Cart::OnDead(DamageType type) {
 }
 
 void Cart::DoDeathDrop(bool isBurning) {
-  if (IsSurvival() && _container.DropManager())
+  if (_container.GameData()->IsSurvival() && _container.DropManager())
     _container.DropManager()->DropItem(Dimension(), CartVoxelPosition, Id(), nullptr, 0, isBurning);
 }
 

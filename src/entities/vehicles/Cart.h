@@ -83,7 +83,6 @@ class Cart : public DamageableEntity, public IVehicle, public IPushable {
   void DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) override;
 
   void AddImpulse(Engine::Vec3 impulse);
-  bool IsSurvival() const;
   void ActivateDetector(bool isOn);
 
   bool EnableUpdate = false;

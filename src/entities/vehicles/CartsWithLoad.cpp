@@ -221,7 +221,7 @@ void CartTNT::OnDead(DamageType type) {
 
 void CartTNT::DoDeathDrop(bool isBurning) {  // spent TNT is gone
   if (Fuse() != 0) return Cart::DoDeathDrop(isBurning);
-  if (IsSurvival() && _container.DropManager())
+  if (_container.GameData()->IsSurvival() && _container.DropManager())
     _container.DropManager()->DropItem(Dimension(), CartVoxelPosition, EntityId::Cart, nullptr, 0, isBurning);
 }
 

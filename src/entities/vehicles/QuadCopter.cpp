@@ -99,7 +99,7 @@ bool QuadCopter::ProduceImpact(float value, Vec3, const std::shared_ptr<Item>&, 
   if (IsDead() || now - _lastDamageTick <= DAMAGE_IMMUNITY_TIME || !std::isfinite(value)) return false;
   auto* attacker = dynamic_cast<PlayerMob*>(who);
   const bool isPlayers = DamageCalculator::IsPlayersDoing(type, who);
-  if (isPlayers && _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative)
+  if (isPlayers && _container.GameData()->IsCreative())
     value = MaxHealth();
   else
     value = DamageCalculator::CalculateDamageWithArmor(0, value, type,

@@ -42,14 +42,11 @@ QuestsJournal::QuestsJournal(IPlayerController& player, IServiceLocator& contain
 }
 QuestsJournal::~QuestsJournal() = default;
 
-bool QuestsJournal::IsSurvival() const {
-  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Survival;
-}
-
 // Only in worlds of one's own that are played alone.
 bool QuestsJournal::IsRunning() const {
-  const WorldData& world = _container.GameData()->WorldData;
-  return IsSurvival() && !world.SharedInfo.IsShared() && world.MultiplayerType == MultiplayerType::None &&
+  const GameData& game = *_container.GameData();
+  const WorldData& world = game.WorldData;
+  return game.IsSurvival() && !world.SharedInfo.IsShared() && world.MultiplayerType == MultiplayerType::None &&
          QuestsEnabled();
 }
 
@@ -251,7 +248,7 @@ void QuestsJournal::RequestUncollectedGold() {
 
 template <class F>
 void QuestsJournal::ForEach(ConditionType type, F&& raise) {
-  if (!IsSurvival()) return;
+  if (_container.GameData()->IsCreative()) return;
   for (size_t i = 0; i < _activeQuests.size(); ++i) {
     const QuestPtr quest = _activeQuests[i];
     for (const auto& condition : quest->QuestConditions)

@@ -74,7 +74,6 @@ class QuestsJournal {
   void SetQuesStatus(const std::string& text) { _questsEnabled = text == "true"; }
   void UpdateCollect(ConditionType type, const Item& item);
   int CountOf(const Item& item) const;
-  bool IsSurvival() const;
   bool IsRunning() const;
   template <class F>
   void ForEach(ConditionType type, F&& raise);

@@ -82,7 +82,7 @@ bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
       if (!IsFull() || PotionId != 0) return false;
       const ItemId full = FilledWithLava() ? Lava_Bucket : Water_Bucket;
       ClearCauldron();
-      if (player && !IsCreative()) Exchange(*player, item, 1, ItemSet::GetItemClone(full, 0));
+      if (player && _container.GameData()->IsSurvival()) Exchange(*player, item, 1, ItemSet::GetItemClone(full, 0));
       return scoop(Water_Bucket);
     }
     case Water_Bucket:
@@ -97,7 +97,8 @@ bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
     case Splash_Potion:
     case Lingering_Potion:
       if (!AddPotion(item)) return false;
-      if (player && !IsCreative()) Exchange(*player, item, 1, ItemSet::GetItemClone(Glass_Bottle, 0));
+      if (player && _container.GameData()->IsSurvival())
+        Exchange(*player, item, 1, ItemSet::GetItemClone(Glass_Bottle, 0));
       return pour();
     case Lapis_Lazuli:
     case Dye:
@@ -107,11 +108,10 @@ bool Cauldron::Use(IPlayerController* player, const ItemPtr& itemInHand) {
   }
 }
 
-bool Cauldron::IsCreative() const { return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative; }
-
 // First takes what is used, so that its slot is free for what comes back.
 void Cauldron::Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given) {
-  if (!IsCreative() && player.Backpack()) player.Backpack()->RemoveByIndex(used.BackpackId(), count, true);
+  if (_container.GameData()->IsSurvival() && player.Backpack())
+    player.Backpack()->RemoveByIndex(used.BackpackId(), count, true);
   Helper::TakeItemToBackpack(player, given, _container);
 }
 
@@ -177,7 +177,8 @@ bool Cauldron::AddColor(IPlayerController* player, const ItemPtr& item) {
   const bool isNew = _color == DEFAULT_WATER_COLOR || _color >> 4 == dye;
   const int color = dye + 16 * (isNew ? dye : _color & 15);
   Set(_level, uint8_t(color == LAVA_COLOR ? LAVA_COLOR >> 4 : color));
-  if (player && !IsCreative() && player->Backpack()) player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
+  if (player && _container.GameData()->IsSurvival() && player->Backpack())
+    player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
   return true;
 }
 

@@ -44,7 +44,6 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   void OnUnregistered() override;
 
  private:
-  bool IsCreative() const;
   void Set(uint8_t level, uint8_t color);
   void Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given);
   bool CancelOut();

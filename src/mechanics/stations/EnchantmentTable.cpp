@@ -71,10 +71,6 @@ EnchantmentTable::EnchantmentTable(IServiceLocator& container, DimensionType dim
                                    std::string blockName)
     : ITileEntity(dimension, worldPos, std::move(blockName)), _container(container) {}
 
-bool EnchantmentTable::IsCreative() const {
-  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
-}
-
 // --- Slots
 
 int EnchantmentTable::AddSourceItem(IPlayerController& player, const ItemPtr& sourceItem) {
@@ -187,7 +183,7 @@ EnchantRecord EnchantmentTable::RollOffer(int level, int bonus) const {
 // --- Enchanting
 
 ItemPtr EnchantmentTable::GetEnchantedItem() const {
-  if (!_sourceItem || _selectedEnchant < 0 || (!_supplyItem && !IsCreative())) return nullptr;
+  if (!_sourceItem || _selectedEnchant < 0 || (!_supplyItem && _container.GameData()->IsSurvival())) return nullptr;
   const auto& offer = _enchants.at(size_t(_selectedEnchant));
   if (!offer || offer->Enchantments.empty()) return nullptr;
   ItemPtr result =
@@ -202,7 +198,8 @@ ItemPtr EnchantmentTable::Enchant(IPlayerController& player) {
   ItemPtr result = GetEnchantedItem();
   if (!result || !IsRegistered()) return nullptr;
   const EnchantRecord& offer = *_enchants[size_t(_selectedEnchant)];
-  if (!IsCreative()) {
+  const bool isFree = _container.GameData()->IsCreative();
+  if (!isFree) {
     IPlayerStats* stats = player.PlayerStats();
     const int left = _supplyItem->StackCount() - offer.EnchantmentCost;
     if (!stats || stats->Level() < offer.EnchantmentRequiredLevel || left < 0) return nullptr;
@@ -213,8 +210,7 @@ ItemPtr EnchantmentTable::Enchant(IPlayerController& player) {
       _supplyItem = nullptr;
   }
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) {
-    const int levels = IsCreative() ? 0 : offer.EnchantmentRequiredLevel,
-              lapis = IsCreative() ? 0 : offer.EnchantmentCost;
+    const int levels = isFree ? 0 : offer.EnchantmentRequiredLevel, lapis = isFree ? 0 : offer.EnchantmentCost;
     statistic->SendEnchanting(*result, "Enchantment_Table", Analytics::ItemActionType::Enchant, levels, lapis);
   }
   std::erase_if(player.PlayerData().EnchantmentTables,

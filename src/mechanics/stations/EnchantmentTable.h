@@ -42,7 +42,6 @@ class EnchantmentTable final : public ITileEntity {
   void OnUnregistered() override;
 
  private:
-  bool IsCreative() const;
   int CountBookshelves() const;
   void MakeOffers(KitloCore::PlayerData& player);
   KitloCore::EnchantRecord RollOffer(int level, int bonus) const;

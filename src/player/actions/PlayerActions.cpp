@@ -251,7 +251,7 @@ bool PlayerActions::UseBlock(Vec2 screen) {
   if (_player.Deceased()) return false;
   if (_shapes->IsActive()) return _shapes->ProcessUp(Point(screen)), true;
   const ItemPtr held = _player.ItemInHand();
-  if (held && held->ItemId == ItemId::Picker && _container.GameData()->WorldData.GameType == GameType::Creative)
+  if (held && held->ItemId == ItemId::Picker && _container.GameData()->IsCreative())
     return _player.PickSameBlock(screen), true;
   screen = Point(screen);
   float distance = 0;
@@ -274,7 +274,7 @@ void PlayerActions::StopDig() { _building->StopDig(true); }
 
 void PlayerActions::PickSameBlock(Vec2 screen) {
   using enum KitloCore::ItemId;
-  if (_container.GameData()->WorldData.GameType != GameType::Creative) return;
+  if (_container.GameData()->IsSurvival()) return;
   screen = Point(screen);
   float distance = 0;
   ItemId id = Air;

@@ -31,10 +31,6 @@
 
 namespace Qel::Quarvo {
 
-bool PlayerBelongings::IsCreative() const {
-  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
-}
-
 void PlayerBelongings::Follow() {
   _subscriptions.Add<&PlayerBelongings::OnItemRemoved>(_player.Backpack()->ItemRemoved, this);
   _subscriptions.Add<&PlayerBelongings::OnSlotSelected>(_player.Hotbar()->SlotSelected, this);
@@ -135,7 +131,8 @@ void PlayerBelongings::UpdateBackpackOnEquipArmor(const ItemPtr& removed, const 
   }
   if (!removed || removed->ItemProperties.Durability() <= 0) return;
   if (backpack.Add(removed, removed->StackCount(), true) > 0) return;
-  if (!IsCreative() && !_player.PlayerStats()->IsDead()) Helper::ThrowItem(_player, *removed, _container, 0, true);
+  if (_container.GameData()->IsSurvival() && !_player.PlayerStats()->IsDead())
+    Helper::ThrowItem(_player, *removed, _container, 0, true);
 }
 
 // --- All that he carries
@@ -203,7 +200,7 @@ PlayerBelongings::ItemPtr PlayerBelongings::GetShootingItem(ItemId projectile, I
     if (fits(hotbar.GetItemInSlot(slot))) found = hotbar.GetItemInSlot(slot);
   for (const ItemPtr item : _player.Backpack()->Items())
     if (!found && fits(item)) found = item;
-  if (!found && IsCreative()) found = ItemSet::GetItemClone(projectile, 0, 1);
+  if (!found && _container.GameData()->IsCreative()) found = ItemSet::GetItemClone(projectile, 0, 1);
   if (!found) return nullptr;
   found = found->Clone();
   found->SetStackCount(1);
@@ -236,7 +233,8 @@ void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   }
   const ItemsHolder<Item>& backpack = *_player.Backpack();
   const bool hasIt = backpack.GetFirstIndexWithSameItem([&](const Item& own) { return own.IsSameItem(item); }) >= 0;
-  if (item.ItemId == ItemId::Trident && IsCreative() && hasIt) return item.Pickup(item.StackCount(), playerId);
+  if (item.ItemId == ItemId::Trident && _container.GameData()->IsCreative() && hasIt)
+    return item.Pickup(item.StackCount(), playerId);
 
   const int count = std::min(Helper::CanSwapCount(item, backpack), item.StackCount());
   if (count < 1) return;

@@ -41,7 +41,6 @@ class PlayerBelongings {
   void OnShieldBroken(ShieldType type, const ItemPtr& item);
   void OnArmorEquiped(const ItemPtr& removed, const ItemPtr& equiped, bool fromSave, bool send);
   void UpdateBackpackOnEquipArmor(const ItemPtr& removed, const ItemPtr& equiped);
-  bool IsCreative() const;
 
   IClientPlayerController& _player;
   IServiceLocator& _container;

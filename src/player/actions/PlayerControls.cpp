@@ -33,7 +33,7 @@ void PlayerControls::OnShowCursor(Vec2 screen, bool show) { _owner.ShowCursor(sc
 
 void PlayerControls::OnBuildBlock(Vec2 screen, float held) {
   const ItemPtr item = _owner.ItemInHand();
-  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   if (isCreative && item && item->ItemId == ItemId::Picker)
     _owner.PickSameBlock(screen);
   else

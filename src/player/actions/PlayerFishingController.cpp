@@ -134,7 +134,7 @@ void PlayerFishingController::ReturnBobber(bool catching) {
   } else if (analytics && !bobber->CanCatch) {
     analytics->SendFishing(nullptr, catching ? Analytics::ResultType::Fail : Analytics::ResultType::Cancel, 0, {});
   }
-  if (HoldsRod() && _container.GameData()->WorldData.GameType != GameType::Creative)
+  if (HoldsRod() && _container.GameData()->IsSurvival())
     if (const int wear = bobber->GetDurabilityPenalty()) _player.ItemInHand()->ChangeDurability(float(wear));
   bobber->OnReturn(player + Vec3(0, 1, 0), catching);
   if (ISoundManager* sounds = _container.SoundsManager(); sounds && catching && bobber->IsInWater)

@@ -24,8 +24,7 @@ namespace Qel::Quarvo {
 
 bool PlayerMeals::CanEat() const {
   const ItemPtr held = _player.ItemInHand();
-  return held && held->ItemProperties.Food.FoodPoints > 0 &&
-         _container.GameData()->WorldData.GameType == GameType::Survival;
+  return held && held->ItemProperties.Food.FoodPoints > 0 && _container.GameData()->IsSurvival();
 }
 
 bool PlayerMeals::CanDrink() const {

@@ -59,7 +59,7 @@ bool PlayerShootingController::CanShootFromBow() const {
   if (!held || held->ItemId != ItemId::Bow || _player.PlayerMob()->IsBoatDriving() ||
       _player.IsShootFromBowBlockedByUi || (shapes && shapes->IsActive()))
     return false;
-  return _container.GameData()->WorldData.GameType == GameType::Creative ||
+  return _container.GameData()->IsCreative() ||
          _player.Backpack()->GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Arrow; }) > 0;
 }
 
@@ -83,8 +83,7 @@ bool PlayerShootingController::CanShootFromCrossbow() const {
       _player.IsShootFromBowBlockedByUi)
     return false;
   const auto fits = [](const Item& item) { return item.ItemId == ItemId::Arrow || item.ItemId == ItemId::Rocket; };
-  return held->DecorId != 0 || _container.GameData()->WorldData.GameType == GameType::Creative ||
-         _player.Backpack()->GetItemsCount(fits) > 0;
+  return held->DecorId != 0 || _container.GameData()->IsCreative() || _player.Backpack()->GetItemsCount(fits) > 0;
 }
 
 bool PlayerShootingController::CanThrow() const {
@@ -267,8 +266,7 @@ void PlayerShootingController::ChargeCrossbow() {
   const ItemPtr ammunition = _player.GetShootingItem(ItemId::Arrow, ItemId::Rocket);
   const ItemPtr loaded = CrossbowHelper::GetArmedCrossbow(_player.ItemInHand(), ammunition);
   if (!loaded) return;
-  const bool isPaid = _container.GameData()->WorldData.GameType == GameType::Survival &&
-                      !_player.PlayerMob()->Effects()->InfinityEnabled();
+  const bool isPaid = _container.GameData()->IsSurvival() && !_player.PlayerMob()->Effects()->InfinityEnabled();
   if (isPaid) _player.Backpack()->RemoveByIndex(ammunition->BackpackId(), 1, true);
   ExchangeCrossbow(loaded);
 }

@@ -207,7 +207,7 @@ void QuadCoptersManager::ReturnToPlayerInventory(QuadCopter& instance) {
   if (!std::ranges::count(_instances, &instance)) return;  // it has come back already
   Dispose(instance);
   IClientPlayerController* player = LocalPlayer(_container);
-  if (player && _container.GameData()->WorldData.GameType == GameType::Survival)
+  if (player && _container.GameData()->IsSurvival())
     Helper::TakeItemToBackpack(*player, ItemSet::GetItemClone(ItemId::QuadCopter, 0, 1), _container);
 }
 

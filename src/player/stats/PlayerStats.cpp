@@ -84,7 +84,7 @@ PlayerStats::PlayerStats(IServiceLocator& container, IPlayerController& player, 
     _exhaustion = ClampOr(record.Exhaustion, 0, 100, 0);
     _oxygen = std::max(record.Oxygen, 0);
   }
-  const bool isCreative = _container.GameData()->WorldData.GameType == GameType::Creative;
+  const bool isCreative = _container.GameData()->IsCreative();
   _digDistance = isCreative ? 12 : 6;
   _meleeAttackDistance = isCreative ? 7 : 5;
   _subscriptions.Add<&PlayerStats::OnGameEjected>(_container.EjectedGame, this);

@@ -190,7 +190,7 @@ void AdvertisingController::TurnOnInterstitial() {
 
 int AdvertisingController::InterstitialDelay() const {
   const GameData* game = _container.GameInjected() ? _container.GameData() : nullptr;
-  return game && game->WorldData.GameType == KitloCore::GameType::Creative ? DELAY_CREATIVE : DELAY_SURVIVAL;
+  return game && game->IsCreative() ? DELAY_CREATIVE : DELAY_SURVIVAL;
 }
 
 void AdvertisingController::ShowWithTimeCheckInterstitial(bool ignoreTimer, std::function<void()> then) {

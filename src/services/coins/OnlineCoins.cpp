@@ -164,7 +164,7 @@ bool OnlineCoins::GiveProduct(const StoredPurchase& purchase) {
     _container.SoundsManager()->PlayItemPurchased();
     if (Helper::CanSwapCount(*item, *player->Backpack()) >= item->StackCount())
       player->Backpack()->Add(item, item->StackCount(), true);
-    else if (_container.GameData()->WorldData.GameType == KitloCore::GameType::Survival)
+    else if (_container.GameData()->IsSurvival())
       Helper::ThrowItem(*player, *item, _container);
     if (_container.QuestsJournal()) _container.QuestsJournal()->ProcessBuy(KitloCore::ConditionType::BuyInShop);
   }

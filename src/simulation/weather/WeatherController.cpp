@@ -38,7 +38,7 @@ WeatherController::WeatherController(IServiceLocator& container)
     : _container(container),
       _fireExtinguish(container),
       _isDisabledOnDevice(container.GameSettings()->GetPerformance() < DevicePerformance::High),
-      _creativeMode(container.GameData()->WorldData.GameType == GameType::Creative) {
+      _creativeMode(container.GameData()->IsCreative()) {
   _subscriptions.Add<&WeatherController::OnEjectedGame>(container.EjectedGame, this);
   _subscriptions.Add<&WeatherController::OnStartWorldBuilded>(container.World()->WorldBuilded, this);
 }

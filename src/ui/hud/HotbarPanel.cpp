@@ -88,7 +88,7 @@ void HotbarPanel::MakeCells() {
     const Engine::ObjectRef cell = Engine::Instantiate(*source, grid, {.Name = "Slot" + std::to_string(slot + 1)});
     auto viewer = cell->Find<HotbarItemViewer>();
     if (!viewer) viewer = cell->Add<HotbarItemViewer>();
-    viewer->SetActiveDurability(_container.GameData()->WorldData.GameType == GameType::Survival);
+    viewer->SetActiveDurability(_container.GameData()->IsSurvival());
     _viewers.push_back(viewer);
     viewer->Initialize(_hotbar->GetItemInSlot(slot), _interaction);
     viewer->SetActiveCount(_showCount);

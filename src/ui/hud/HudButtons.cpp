@@ -20,12 +20,8 @@ using Player = IClientPlayerController;
 
 bool IsAlone(const GameData& game) { return game.WorldData.MultiplayerType == MultiplayerType::None; }
 
-bool InSurvival(const GameData& game, Player&) {
-  return IsAlone(game) && game.WorldData.GameType == GameType::Survival;
-}
-bool InCreative(const GameData& game, Player&) {
-  return IsAlone(game) && game.WorldData.GameType == GameType::Creative;
-}
+bool InSurvival(const GameData& game, Player&) { return IsAlone(game) && game.IsSurvival(); }
+bool InCreative(const GameData& game, Player&) { return IsAlone(game) && game.IsCreative(); }
 bool HasChat(const GameData& game, Player&) {
   return !IsAlone(game) && (game.WorldData.MultiplayerType == MultiplayerType::Peer2Peer || game.IsPeer2Peer() ||
                             IServiceLocator::Instance->GameSettings()->ChatStatus());

@@ -73,9 +73,8 @@ void WeatherPanel::OnUnfold() {
 
 bool WeatherPanel::IsWeatherEnabled() const {
   const GameData& game = *_container.GameData();
-  return _container.GameSettings()->GetPerformance() == DevicePerformance::High &&
-         game.WorldData.GameType == GameType::Creative && !KitloCore::IsMinigameWorld(game.WorldData.MultiplayerType) &&
-         !game.IsPeer2Peer();
+  return _container.GameSettings()->GetPerformance() == DevicePerformance::High && game.IsCreative() &&
+         !KitloCore::IsMinigameWorld(game.WorldData.MultiplayerType) && !game.IsPeer2Peer();
 }
 
 void WeatherPanel::ClickLightning() { _lightning->Press(); }

@@ -127,7 +127,7 @@ void PlayerHUDPanel::Open(PanelParams options) {
 
 void PlayerHUDPanel::BindPlayer() {
   ShowHotbar();
-  const bool isSurvival = !_company->IsRound() && _container.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = !_company->IsRound() && _container.GameData()->IsSurvival();
   _stats->Object().SetActive(isSurvival && _player->PlayerStats());
   if (isSurvival) _stats->Open(_player->PlayerStats());
   if (!_company->IsRound()) _compass->Model().Init(_player);
@@ -164,7 +164,7 @@ void PlayerHUDPanel::BindPlayer() {
 void PlayerHUDPanel::FollowDigging() {
   _focus->ForceStopDig();
   BuildManager* building = _player->BuildManager();
-  if (!building || _container.GameData()->WorldData.GameType == GameType::Creative) return;
+  if (!building || _container.GameData()->IsCreative()) return;
   WhileOpen(building->OnDigStart.Subscribe([this](float duration) {
     if (_container.GameSettings()->BlockDestructionIndicator()) _focus->StartDig(duration);
   }));
@@ -276,9 +276,8 @@ void PlayerHUDPanel::CheckButtons() {
   const bool isOut = _stateToggle->IsOn(), isAlone = game.WorldData.MultiplayerType == MultiplayerType::None;
   SetShown("Common", isOut);
   SetShown("More", isOut);
-  _quests->OnScreenAppearanceChanged(isAlone && game.WorldData.GameType == GameType::Survival);
-  _buildMode->Activate(isOut && isAlone && game.WorldData.GameType == GameType::Creative && _player &&
-                       _player->SpecialBuildManager());
+  _quests->OnScreenAppearanceChanged(isAlone && game.IsSurvival());
+  _buildMode->Activate(isOut && isAlone && game.IsCreative() && _player && _player->SpecialBuildManager());
   const WeatherController* weather = _container.WeatherController();
   _weather->Activate(isOut && isAlone && weather && weather->CreativeMode() && !weather->IsWeatherDisabledOnDevice() &&
                      _player && _player->PlayerData().DimensionType == DimensionType::Upper);

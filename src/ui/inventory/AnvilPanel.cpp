@@ -7,6 +7,7 @@
 #include "entities/drops/ItemHelper.h"
 #include "mechanics/stations/Anvil.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/localization/FillText.h"
@@ -99,7 +100,9 @@ void AnvilPanel::OnNameChanged() {
   InitResultSlot();
 }
 
-bool AnvilPanel::IsEnoughExp() const { return IsCreative() || _player->PlayerStats()->Level() >= _cost; }
+bool AnvilPanel::IsEnoughExp() const {
+  return _container.GameData()->IsCreative() || _player->PlayerStats()->Level() >= _cost;
+}
 
 void AnvilPanel::InitResultSlot() {
   const ItemPtr item = _anvil->GetResult(_inputField->Text(), _cost);

@@ -26,7 +26,7 @@ namespace Qel::Quarvo {
 CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLocator& container)
     : InventoryInnerPanel(root),
       _container(container),
-      _isCreative(container.GameData()->WorldData.GameType == GameType::Creative),
+      _isCreative(container.GameData()->IsCreative()),
       _hasShop(!_isCreative && container.NetRoot()->HasService()),
       _small(Engine::FindPart(root, "SmallGrid"), CraftMode::Default),
       _large(Engine::FindPart(root, "LargeGrid"), CraftMode::CraftTable) {

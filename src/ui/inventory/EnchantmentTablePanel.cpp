@@ -6,6 +6,7 @@
 #include "items/EnchantSet.h"
 #include "mechanics/stations/EnchantmentTable.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
@@ -133,7 +134,7 @@ ItemPtr EnchantmentTablePanel::TakeOut() {
 // --- Offers
 
 bool EnchantmentTablePanel::IsEnchantmentInteractable(int lapisCost, const KitloCore::EnchantRecord& enchant) const {
-  if (IsCreative()) return true;
+  if (_container.GameData()->IsCreative()) return true;
   return _table->SupplyItem() && _table->SupplyItem()->StackCount() >= lapisCost &&
          _player->PlayerStats()->Level() >= enchant.EnchantmentRequiredLevel;
 }

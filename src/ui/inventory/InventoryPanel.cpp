@@ -96,7 +96,7 @@ void InventoryPanel::OpenPage(const Tab& tab) {
   _activeTab = &tab;
   if (IsOfCatalogue(tab))
     _previouslyOpenedCreativeTab = &tab;
-  else if (_container.GameData()->WorldData.GameType == GameType::Creative)
+  else if (_container.GameData()->IsCreative())
     options->Player->Hotbar()->SetStackCountVisibility(true);
   _creativeBackpackPanel->InventoryType = tab.Type;
   _craftPanel->Mode = _openForCraftTableForce ? CraftMode::CraftTable : CraftMode::Default;
@@ -106,7 +106,7 @@ void InventoryPanel::OpenPage(const Tab& tab) {
 void InventoryPanel::ClosePage(const Tab& tab) {
   const auto options = As<InventoryPanelOptions>(Options());
   tab.Page->Close();
-  if (!IsOfCatalogue(tab) && _container.GameData()->WorldData.GameType == GameType::Creative)
+  if (!IsOfCatalogue(tab) && _container.GameData()->IsCreative())
     options->Player->Hotbar()->SetStackCountVisibility(false);
 }
 

@@ -3,7 +3,6 @@
 #include "entities/drops/ItemHelper.h"
 #include "items/ItemDescription.h"
 #include "mechanics/tiles/ITileEntity.h"
-#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ResourceManager.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -82,10 +81,6 @@ std::string StationScreen::Describe(const ItemPtr& item, bool oneEnchantment) co
 // --- What the player does
 
 void StationScreen::Give(const ItemPtr& item) { Helper::TakeItemToBackpack(*_player, item, _container); }
-
-bool StationScreen::IsCreative() const {
-  return _container.GameData()->WorldData.GameType == KitloCore::GameType::Creative;
-}
 
 void StationScreen::OnSlotClicked(const Slot& slot) {
   if (IsGone()) return;

@@ -49,7 +49,6 @@ class StationScreen : public ItemsScreen {
   void Show(const Slot& slot, const ItemPtr& item, ItemId example = ItemId::Air, uint8_t decor = 0);
 
   void Give(const ItemPtr& item);  // to the player; what he cannot carry lands before him
-  bool IsCreative() const;
   std::string Describe(const ItemPtr& item, bool oneEnchantment = false) const;  // null: nothing
 
   Slot _current;

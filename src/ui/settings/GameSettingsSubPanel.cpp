@@ -51,8 +51,7 @@ void GameSettingsSubPanel::Open(PanelParams options) {
   const MultiplayerType type = game.WorldData.MultiplayerType;
   const bool isAlone = type == MultiplayerType::None;
   SetShown("Difficulty", isAlone && !game.IsPeer2PeerClient);
-  SetShown("AlwaysDay",
-           game.WorldData.GameType == GameType::Creative && (isAlone || type == MultiplayerType::Spectator));
+  SetShown("AlwaysDay", game.IsCreative() && (isAlone || type == MultiplayerType::Spectator));
   SetShown("CamType", isAlone);
 }
 

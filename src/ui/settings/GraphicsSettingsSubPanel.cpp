@@ -51,7 +51,7 @@ void GraphicsSettingsSubPanel::Open(PanelParams options) {
   SetUpRenderDistance();
   const bool isPlaying = _container.GameInjected();
   SetShown("Performance", !isPlaying);
-  SetShown("BreakingIndicator", !isPlaying || _container.GameData()->WorldData.GameType != GameType::Creative);
+  SetShown("BreakingIndicator", !isPlaying || _container.GameData()->IsSurvival());
   _showPerformanceWarning = DeviceAnalyzer::Instance().TotalPerformance() < DevicePerformance::Medium;
 }
 

@@ -18,12 +18,6 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-bool IsCreative() { return IServiceLocator::Instance->GameData()->WorldData.GameType == GameType::Creative; }
-
-}  // namespace
-
 IClientPlayerController* LocalPlayer() { return LocalPlayer(*IServiceLocator::Instance); }
 
 void TutorialBasic::OnCreate() {
@@ -62,7 +56,8 @@ void TutorialBasic::ChooseSteps() {
   const auto drop = [this](auto isDropped) {
     std::erase_if(_steps, [&](const Step& s) { return isDropped(s->Object().Name); });
   };
-  if (!IsCreative()) return drop([](std::string_view name) { return name == "StageFly" || name == "StageWeather"; });
+  if (IServiceLocator::Instance->GameData()->IsSurvival())
+    return drop([](std::string_view name) { return name == "StageFly" || name == "StageWeather"; });
   if (PrefsManager::I().TutorialBasicSurvivalPassed.Get())
     drop([](std::string_view name) {
       return name != "StageFly" && name != "StageWeather" && name != "StepTutorialFinish";
@@ -100,7 +95,8 @@ void TutorialBasic::Finish(bool notifyFinish, bool isSkipped) {
   TutorialStageBase::Finish(notifyFinish, isSkipped);
   Restrict(false);
   PrefsManager& prefs = PrefsManager::I();
-  (IsCreative() ? prefs.TutorialBasicCreativePassed : prefs.TutorialBasicSurvivalPassed).Set(true);
+  const bool isCreative = IServiceLocator::Instance->GameData()->IsCreative();
+  (isCreative ? prefs.TutorialBasicCreativePassed : prefs.TutorialBasicSurvivalPassed).Set(true);
   Engine::Destroy(Engine::ObjectRef(&Object()));
 }
 

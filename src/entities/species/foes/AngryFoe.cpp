@@ -36,7 +36,7 @@ void AngryFoe::OnPutToPool() {
 
 void ShyFoe::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   AngryFoe::Init(chunk, data, loaded);
-  if (!IsAngry() || _container.GameData()->WorldData.GameType != GameType::Survival) return;
+  if (!IsAngry() || _container.GameData()->IsCreative()) return;
   if (PlayerMob* player = LocalBody(_container)) PlayChaseAndAttackAction(*player, true);
 }
 

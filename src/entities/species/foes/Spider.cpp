@@ -27,7 +27,7 @@ bool Spider::WillAttack(LivingCreature& who) {
 void Spider::OnHit(float damage, DamageType type, Engine::Vec3 direction, Entity* attacker) {
   const EntityRef<PlayerMob> player = dynamic_cast<PlayerMob*>(attacker);
   AngryFoe::OnHit(damage, type, direction, attacker);
-  if (!player.Get() || IsDead() || _container.GameData()->WorldData.GameType == GameType::Creative ||
+  if (!player.Get() || IsDead() || _container.GameData()->IsCreative() ||
       !WillHitBack(&player.Get()->PlayerController()))
     return;
   SetIsAngry(true);

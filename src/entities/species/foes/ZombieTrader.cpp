@@ -106,7 +106,7 @@ UIElement ZombieTrader::GetUsableActionCore(const std::shared_ptr<Item>& item, I
 void ZombieTrader::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
   if (GetUsableActionCore(item, player) != UIElement::CureZombieButton) return;
   SetTimeToCure(60 * float(Core::RandomManager::Next(2, 5)));
-  if (_container.GameData()->WorldData.GameType != GameType::Creative && player && player->Backpack())
+  if (_container.GameData()->IsSurvival() && player && player->Backpack())
     player->Backpack()->RemoveByIndex(item->BackpackId(), 1, true);
 }
 

@@ -377,7 +377,7 @@ void Horse::PutOn(const Item& armor, IPlayerController& player) {
   const ItemPtr worn = std::exchange(_armor, nullptr), next = ItemSet::GetItemClone(armor.ItemId, 0);
   Habits::UseUp(armor, *Creature(), player);
   SetArmor(next);
-  if (worn && _container.GameData()->WorldData.GameType != GameType::Creative)
+  if (worn && _container.GameData()->IsSurvival())
     Helper::TakeItemToBackpack(player, ItemSet::GetItemClone(worn->ItemId, 0), _container);
 }
 

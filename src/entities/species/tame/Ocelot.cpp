@@ -141,7 +141,7 @@ void Ocelot::RaiseSuffocatingStateChanged(bool state) {
 bool Ocelot::WillBeg(const PlayerMob& player, float squaredDistance) const {
   constexpr float STANDS_STILL = 0.02f;  // squared blocks in a tick
   if (Active<PanicCreatureAction>() || !player.ItemInHand || !CanEat(player.ItemInHand->ItemId)) return false;
-  if (_container.GameData()->WorldData.GameType == GameType::Creative) return true;
+  if (_container.GameData()->IsCreative()) return true;
   if (Now() - _lastBeggingTime <= OFFENDED_FOR) return false;
   return squaredDistance > TRUST * TRUST || (Engine::SquaredLength(player.Position() - _lastPlayerPos) < STANDS_STILL &&
                                              player.Rotation() == _lastPlayerRot);
@@ -161,7 +161,7 @@ bool Ocelot::IteractWithPlayer() {
   } else {
     if (_beggingMode) _lastBeggingTime = Now();
     _beggingMode = false;
-    const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+    const bool isSurvival = _container.GameData()->IsSurvival();
     if (isSurvival && !Active<RunAwayCreatureAction>())
       CreatureActions::Play<RunAwayCreatureAction>(*this, -Engine::Normalize(way), SHYNESS);
   }

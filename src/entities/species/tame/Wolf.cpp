@@ -53,7 +53,7 @@ void Wolf::Init(Chunk* chunk, const EntityData& data, bool loaded) {
   IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
   if (player && player->PlayerStats()) _subscriptions.Add<&Wolf::OnPlayerDied>(player->PlayerStats()->PlayerDied, this);
   Tameable::Init(chunk, data, loaded);
-  const bool isSurvival = _container.GameData()->WorldData.GameType == GameType::Survival;
+  const bool isSurvival = _container.GameData()->IsSurvival();
   if (IsAngry() && isSurvival && player && player->PlayerMob() && !IsOwner(*player))
     PlayChaseAndAttackAction(*player->PlayerMob(), true);
 }
@@ -177,7 +177,7 @@ UIElement Wolf::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerCo
   const bool isOwner = IsOwner(*player);
   if (item) {
     if (!isOwner) {
-      if (IsAngry() && _container.GameData()->WorldData.GameType != GameType::Creative) return UIElement::None;
+      if (IsAngry() && _container.GameData()->IsSurvival()) return UIElement::None;
       if (item->ItemId == ItemId::Bone) return UIElement::UseMobTame;
     }
     if (CanEat(item->ItemId) && (HasOwner() || !IsAdult())) return UIElement::UseMobFeed;
