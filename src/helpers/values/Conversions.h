@@ -1,6 +1,8 @@
 // Small conversions between places, vectors and numbers. Pure; any thread. Coordinates and indices are not checked.
 #pragma once
 
+#include <cmath>
+
 #include "engine/base/Vec.h"
 #include "kitlo/Namespace.h"
 #include "kitlo/enums/Direction.h"
@@ -25,6 +27,9 @@ inline Engine::Vec3 ToV3(Vector3f v) { return {v.x, v.y, v.z}; }
 inline Engine::Vec3 ToV3(Vector2i v, int y) { return {v.x, y, v.z}; }
 inline Vector3f ToV3f(Engine::Vec3 v) { return {v.x, v.y, v.z}; }
 inline Vector3i ToV3i(Engine::Vec3 v) { return {v.x, v.y, v.z}; }
+inline Vector3i FloorToV3i(Engine::Vec3 v) {
+  return {static_cast<int>(std::floor(v.x)), static_cast<int>(std::floor(v.y)), static_cast<int>(std::floor(v.z))};
+}
 inline Vector2i ToV2i(Engine::Vec3 v) { return {static_cast<int>(v.x), static_cast<int>(v.z)}; }
 inline Engine::Vec2 ToV2(Engine::Vec3 v) { return {v.x, v.z}; }
 constexpr Vector3i Scale(Vector3i a, Vector3i b) { return {a.x * b.x, a.y * b.y, a.z * b.z}; }

@@ -1,7 +1,5 @@
 #include "entities/ai/actions/FlightActions.h"
 
-#include <cmath>
-
 #include "entities/LivingCreature.h"
 #include "entities/ai/CreatureBrains.h"
 #include "entities/movement/MovementController.h"
@@ -16,8 +14,6 @@ using Engine::Vec3;
 namespace {
 
 constexpr int STUCK_IN_HAZARD = 40;  // ticks
-
-Vector3i Floor(Vec3 p) { return {int(std::floor(p.x)), int(std::floor(p.y)), int(std::floor(p.z))}; }
 
 bool IsOver(const LivingCreature& creature, Vector3i target) {
   const Vector3i place = creature.VoxelPosition();
@@ -137,7 +133,7 @@ void GoFromHazardCreatureAction::Update() {
 
 void RunAwayCreatureAction::Set(CreatureBrains& brains, Vec3 direction, float safetyDistance) {
   LivingCreature& creature = *brains.Creature();
-  Vector3i target = Floor(creature.Position() + safetyDistance * Engine::Normalize(direction));
+  Vector3i target = FloorToV3i(creature.Position() + safetyDistance * Engine::Normalize(direction));
   const Chunk* chunk = creature.Container().World()->GetChunk(creature.Dimension(), target);
   if (IsStable(chunk)) target.y = chunk->GetHeight(target.x & 15, target.z & 15) + 1;
   Path.SetOnePointPath(creature, target);

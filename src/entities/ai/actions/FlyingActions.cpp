@@ -23,15 +23,13 @@ constexpr int HIGHEST = 124;     // above it nobody looks for room
 constexpr int STUCK_BIRD = 5;    // ticks
 constexpr Vec3 UPWARDS{0, 1, 0};
 
-Vector3i RoundedDown(Vec3 p) { return {int(std::floor(p.x)), int(std::floor(p.y)), int(std::floor(p.z))}; }
-
 bool IsOverLava(const LivingCreature& creature) {
   return creature.InLava() ||
          creature.MovementController()->FeetPtr().GetDown().BlockData().ItemId() == ItemId::Flowing_Lava;
 }
 
 Vector3i AwayFromLava(const LivingCreature& creature) {  // ahead and up
-  return RoundedDown(creature.Position() + 5.0f * (creature.Forward() + UPWARDS));
+  return FloorToV3i(creature.Position() + 5.0f * (creature.Forward() + UPWARDS));
 }
 
 // To the first free cell from there on up. False: there is none, or nothing is loaded.
@@ -99,7 +97,7 @@ bool RoamBirdCreatureAction::StartFly(Vector3i& target, bool forward) {
   _controller->EnableFly(true);
   if (std::abs(_flyRotationY) < 0.001f) _flyRotationY = forward ? 0 : float(Core::RandomManager::Next(-15, 16));
   const Vector3i from = bird.VoxelPosition();
-  target = RoundedDown(ToV3(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
+  target = FloorToV3i(ToV3(from) + FLIGHT * (Engine::AxisAngle(_flyRotationY, UPWARDS) * bird.Forward()));
   const Chunk* chunk = bird.Container().World()->GetChunk(bird.Dimension(), target);
   if (!IsStable(chunk)) return false;
   target.y = chunk->GetHeight(target.x & 15, target.z & 15) + Core::RandomManager::Next(3, 8);
@@ -125,7 +123,7 @@ void RoamBirdCreatureAction::MoveUpdate() {
 
 void RunAwayBirdCreatureAction::Set(CreatureBrains& brains, Vec3 direction) {
   LivingCreature& bird = *brains.Creature();
-  Vector3i target = RoundedDown(bird.Position() + SafetyDistance * Engine::Normalize(direction));
+  Vector3i target = FloorToV3i(bird.Position() + SafetyDistance * Engine::Normalize(direction));
   brains.EnableFly(true);
   if (IsStable(bird.Container().World()->GetChunk(bird.Dimension(), target))) {
     const bool canFly = brains.CanFlying();
@@ -247,7 +245,7 @@ bool RoamEagleCreatureAction::StartFly(Vector3i& target) {
   const LivingCreature& eagle = Creature();
   if (IsTimeForAnotherCenter()) SetCenter();
   const Vector3i from = eagle.VoxelPosition();
-  target = RoundedDown(ToV3(from) + Step * (_rotation * eagle.Forward()));
+  target = FloorToV3i(ToV3(from) + Step * (_rotation * eagle.Forward()));
   const auto sign = [](int value) { return (value > 0) - (value < 0); };
   target.y += sign(_center.y - target.y);
   const int dx = _center.x - target.x, dz = _center.z - target.z;

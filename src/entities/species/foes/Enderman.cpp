@@ -1,7 +1,6 @@
 #include "entities/species/foes/Enderman.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "blocks/BlockTraitsTable.h"
 #include "blocks/Loot.h"
@@ -192,7 +191,7 @@ void Enderman::TryTeleportBehindPlayer(const LivingCreature& target) {
   constexpr int HIGHEST = 124;
   if (Creature()->Vehicle() || Attacking() || target.Id() != EntityId::Player) return;
   const Vec3 behind = target.Position() - 2.0f * target.Forward();
-  Vector3i place(int(std::floor(behind.x)), int(std::floor(behind.y)), int(std::floor(behind.z)));
+  Vector3i place = FloorToV3i(behind);
   const IWorld& world = *_container.World();
   const DimensionType dimension = Creature()->Dimension();
   if (!world.GetChunk(dimension, place)) return;
