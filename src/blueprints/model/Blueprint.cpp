@@ -1,0 +1,196 @@
+#include "blueprints/model/Blueprint.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "blocks/Block.h"
+#include "blocks/Is.h"
+#include "blueprints/model/RichItemId.h"
+#include "building/kinds/BlockPiston.h"
+#include "building/kinds/BlockRail.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/Guid.h"
+#include "mechanics/fixtures/Bed.h"
+#include "mechanics/fixtures/Door.h"
+#include "native/BlockDatas.h"
+#include "native/places/Sketch.h"
+#include "world/BlockHelper.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::Direction;
+using enum KitloCore::ItemId;
+
+Blueprint::Blueprint() : LocalId(KitloCore::Guid::NewGuid().ToString()), SharedInfo(SharedBlueprintInfo()) {}
+
+Blueprint::Blueprint(std::vector<BlockData> items, std::vector<uint8_t> additionalData, Vector3i size) : Blueprint() {
+  Size = size;
+  Items = std::move(items);
+  AdditionalData = std::move(additionalData);
+}
+
+const std::string& Blueprint::Name() const {
+  return SharedInfo.IsShared() && PathHelper::GetPureName(_name).empty() ? SharedInfo.Name : _name;
+}
+
+bool Blueprint::NeedToBuy(const IServiceLocator&) const { return !SharedInfo.IsFree() && !IsBought && !AllowedToBuild; }
+
+int32_t Blueprint::GetSolidBlocksCount() const {
+  if (Items.empty()) return CachedBlocksCount;
+  return int32_t(std::ranges::count_if(Items, [](BlockData block) { return block.ItemId() != Air; }));
+}
+
+std::vector<BlockData> Blueprint::BaseBlocks() const {
+  const size_t area = size_t(Size.x) * size_t(Size.z);
+  std::vector<BlockData> blocks(area, BlockDatas::AirBlock);
+  for (size_t i = 0; i < Items.size(); ++i)
+    if (Items[i].ItemId() != Air) blocks[i % area] = Items[i];
+  return blocks;
+}
+
+Vector2i Blueprint::BasementCenter() const {
+  Vector2i least(Size.x, Size.z), most;
+  const std::vector<BlockData> base = BaseBlocks();
+  for (int i = 0; i < int(base.size()); ++i) {
+    if (base[size_t(i)].ItemId() == Air) continue;
+    const int x = i / Size.z, z = i % Size.z;
+    least = {std::min(least.x, x), std::min(least.z, z)};
+    most = {std::max(most.x, x), std::max(most.z, z)};
+  }
+  return {int(std::nearbyint(float(least.x + most.x) * 0.5f)), int(std::nearbyint(float(least.z + most.z) * 0.5f))};
+}
+
+Blueprint Blueprint::Copy() const {
+  Blueprint copy = *this;
+  copy.IsBought = copy.AllowedToBuild = false;
+  copy.CachedBlocksCount = 0;
+  copy.Icon = nullptr;
+  return copy;
+}
+
+bool Blueprint::CheckIfLessThen(const Blueprint& other) const {
+  if (!SharedInfo.IsShared() || !other.SharedInfo.IsShared()) return false;
+  if (SharedInfo.IsDownloaded != other.SharedInfo.IsDownloaded) return other.SharedInfo.IsDownloaded;
+  const int order = other.SharedInfo.Category.compare(SharedInfo.Category);
+  return order != 0 ? order < 0 : other.SharedInfo.CategorySortingIndex <= SharedInfo.CategorySortingIndex;
+}
+
+// --- Turning
+
+Vector3i Blueprint::ToWorld(Vector3i pos, Rotation dir, int x, int y, int z) {
+  switch (dir) {
+    case Rotation::Degree90:
+      return pos + Vector3i(z, y, -x);
+    case Rotation::Degree180:
+      return pos + Vector3i(-x, y, -z);
+    case Rotation::Degree270:
+      return pos + Vector3i(-z, y, x);
+    default:
+      return pos + Vector3i(x, y, z);
+  }
+}
+
+void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
+  const int turns = int(dir) & 3;
+  const ItemId id = block.ItemId();
+  if (turns == 0) return;
+  if (BlockRail::IsRail(id)) {
+    block = BlockRail::Rotate(block, BlockRail::Turn(turns));
+    return;
+  }
+  if (BlockHelper::IsSlope(block) || Is::OneOf<Redstone, Tripwire, Lever>(id)) {
+    block = Native::Turned(block, turns, true);
+    return;
+  }
+  const auto turn = [&](Direction from) { return from <= Direction::West ? Direction((int(from) - turns) & 3) : from; };
+  block.SetFaceDirection(turn(block.FaceDirection()));
+  block.SetOverlayDirection(turn(block.OverlayDirection()));
+  const BlockType shape = block.Block().BlockType();
+  if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id)) {  // the sides that they join
+    const int sides = block.AdditionalData() << turns;
+    block.SetAdditionalData(uint8_t((sides | sides >> 4) & 15));
+  }
+}
+
+Blueprint::Placement Blueprint::CalcEntityTransformData(Vector3i pos, Rotation dir, bool rotateIndividualBlocks,
+                                                        bool skipBlocks) const {
+  const Vector3i corner = ToWorld(pos, dir, Size.x - 1, 0, Size.z - 1);
+  const bool isAcross = int(dir) & 1;
+  Placement placed{.EntityPos = {std::min(pos.x, corner.x), pos.y, std::min(pos.z, corner.z)},
+                   .EntitySize = isAcross ? Vector3i(Size.z, Size.y, Size.x) : Size};
+  if (skipBlocks) return placed;
+  if (dir == Rotation::Degree0) {
+    placed.Blocks = Items;
+    return placed;
+  }
+  placed.Blocks.resize(Items.size());
+  const BlockData* from = Items.data();
+  for (int y = 0; y < Size.y && !Items.empty(); ++y)
+    for (int x = 0; x < Size.x; ++x)
+      for (int z = 0; z < Size.z; ++z, ++from) {
+        const Vector3i at = ToWorld(pos, dir, x, y, z) - placed.EntityPos;
+        BlockData& to = placed.Blocks[size_t(at.z + placed.EntitySize.z * (at.x + placed.EntitySize.x * at.y))];
+        to = *from;
+        if (rotateIndividualBlocks) RotateBlock(to, dir);
+      }
+  return placed;
+}
+
+// --- Capturing
+
+namespace {
+
+using OtherHalf = void (*)(BlockData block, Vector3i& first, Vector3i& second);
+
+OtherHalf OtherHalfOf(ItemId id) {
+  switch (id) {
+    case Bed:
+      return &BedManager::CorrectPosition;
+    case Wooden_door:
+    case Iron_Door:
+      return &DoorManager::CorrectData;
+    case Piston_Head:
+      return [](BlockData head, Vector3i& first, Vector3i&) {
+        first = BlockPistonHead::GetPistonBodyPosition(head, first);
+      };
+    case Piston_Extension:
+      return [](BlockData body, Vector3i& first, Vector3i&) {
+        first = BlockPistonExtended::GetPistonBodyPosition(body, first);
+      };
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+void Blueprint::Take(const IWorld& world, DimensionType dimension, Vector3i start, Vector3i size, Rotation dir) {
+  Size = size;
+  AdditionalData.clear();
+  Items.clear();
+  Items.reserve(size_t(size.x) * size_t(size.y) * size_t(size.z));
+  const auto isInside = [&](Vector3i p) {
+    return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < size.x && p.y < size.y && p.z < size.z;
+  };
+  for (int y = 0; y < size.y; ++y)
+    for (int x = 0; x < size.x; ++x)
+      for (int z = 0; z < size.z; ++z) {
+        BlockData block = world.GetBlock(dimension, ToWorld(start, dir, x, y, z));
+        RotateBlock(block, Back(dir));
+        const ItemId id = block.ItemId();
+        if (const OtherHalf find = OtherHalfOf(id)) {  // what reaches out of the box cannot come along
+          Vector3i first(x, y, z), second = first;
+          find(block, first, second);
+          if (!isInside(first) || !isInside(second)) block = BlockDatas::AirBlock;
+        } else if (Is::OneOf<Air, Void, Portal, Furniture>(id)) {  // ghosts of other plans are air, too
+          block = BlockDatas::AirBlock;
+        } else if (Is::OneOf<Burning_Furnace, Redstone_Repeater_active, Active_Redstone_Lamp, Redstone_Comparator>(
+                       id)) {
+          CorrectBlockData(block);
+        }
+        Items.push_back(block);
+      }
+}
+
+}  // namespace Qel::Quarvo

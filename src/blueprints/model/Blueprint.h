@@ -1,0 +1,97 @@
+// A building plan: a box of blocks with its name, its picture and what the online services say of it. Once captured or
+// read it never changes, wherever it is placed: the turned blocks of a placement lie in its BlueprintInfo. So workers
+// and lists share it as BlueprintPtr. Take, Build and the picture: main thread only.
+//
+// Turns are quarter turns clockwise, seen from above.
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/gfx/Pointers.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+#include "shell/records/SharedInfo.h"
+
+namespace Qel::Quarvo {
+
+class Blueprint;
+class IServiceLocator;
+class IWorld;
+struct BlueprintInfo;
+
+using BlueprintPtr = std::shared_ptr<const Blueprint>;
+
+class Blueprint {
+ public:
+  enum class Rotation : uint8_t { Degree0, Degree90, Degree180, Degree270 };
+  static constexpr int InstantPlacePrice = 50;  // coins
+
+  Blueprint();  // empty, with an id of its own
+  Blueprint(std::vector<BlockData> items, std::vector<uint8_t> additionalData, Vector3i size);
+
+  Vector3i Size;
+  // z fastest, then x, then y. Empty: not loaded, as those of a catalogue's page.
+  std::vector<BlockData> Items;
+  std::vector<uint8_t> AdditionalData;  // contents of blocks, only in plans of older builds
+  std::string LocalId;                  // a Guid
+  std::string IconDigest;
+  ClientSharedBlueprintInfo SharedInfo;
+  bool IsBought = false;
+  bool AllowedToBuild = false;  // although neither bought nor unlocked
+  int32_t CachedBlocksCount = 0;
+  Engine::TexturePtr Icon;
+
+  const std::string& Name() const;  // without one of its own, a shared plan has that of the catalogue
+  void SetName(std::string name) { _name = std::move(name); }
+
+  const std::string& Uid() const { return SharedInfo.IsShared() ? SharedInfo.UniqeId : LocalId; }  // names its folder
+  bool IsUser() const { return !SharedInfo.IsShared(); }
+  int Price() const { return SharedInfo.Price; }
+  bool NeedToBuy(const IServiceLocator& container) const;
+
+  size_t IndexOf(int x, int y, int z) const { return size_t(z + Size.z * (x + Size.x * y)); }
+  int32_t GetSolidBlocksCount() const;
+  Vector2i GetActualCenter2D() const { return {Size.x / 2, Size.z / 2}; }
+  std::vector<BlockData> BaseBlocks() const;  // the highest block of each column, as a layer of one block
+  Vector2i BasementCenter() const;            // of the columns that hold anything
+
+  Blueprint Copy() const;                              // what its file holds, and nothing else
+  bool CheckIfLessThen(const Blueprint& other) const;  // the order of the catalogue; false unless both are shared
+
+  // --- Turning. `pos` is where the block of cell 0, 0, 0 goes.
+  static Vector3i ToWorld(Vector3i pos, Rotation dir, int x, int y, int z);
+  static void RotateBlock(BlockData& block, Rotation dir);
+  static Rotation Back(Rotation dir) { return Rotation((4 - int(dir)) & 3); }
+
+  struct Placement {
+    Vector3i EntityPos, EntitySize;  // its lowest corner and its extent in the world
+    std::vector<BlockData> Blocks;   // turned, in the order of Items, for EntitySize; empty with `skipBlocks`
+  };
+  Placement CalcEntityTransformData(Vector3i pos, Rotation dir, bool rotateIndividualBlocks, bool skipBlocks) const;
+
+  // --- The world
+  // Captures a box, as it is seen with that turn. What reaches out of it, burns or shows a signal is put right.
+  void Take(const IWorld& world, DimensionType dimension, Vector3i start, Vector3i size, Rotation dir);
+  // Lays it, in one batch, with ground below: as blocks (`instant`), or as ghosts, of which only the lowest layer
+  // shows. Where players stand nothing is laid.
+  static BlueprintInfo Build(IServiceLocator& container, BlueprintPtr plan, DimensionType dimension, Vector3i pos,
+                             bool instant, Rotation dir);
+
+ private:
+  std::string _name;
+};
+
+// What was built, and where.
+struct BlueprintInfo {
+  BlueprintPtr Blueprint;
+  DimensionType Dimension = DimensionType::Upper;
+  Blueprint::Placement Placement;
+  Blueprint::Rotation Direction = Blueprint::Rotation::Degree0;
+  std::vector<Vector3i> Positions;          // of the ghosts, upwards
+  std::vector<Vector3i> BasementPositions;  // filled ground below it
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,73 @@
+// Kinds of blocks, as building plans count them. Plain values; any thread.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "kitlo/Guid.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "kitlo/math/Vector3i.h"
+#include "native/BlockData.h"
+
+namespace Qel::Quarvo {
+
+struct RichItemId {
+  KitloCore::ItemId ItemId = KitloCore::ItemId::Air;
+  uint8_t DecorId = 0;
+
+  constexpr RichItemId() = default;
+  constexpr RichItemId(KitloCore::ItemId itemId, uint8_t decorId) : ItemId(itemId), DecorId(decorId) {}
+  constexpr explicit RichItemId(BlockData block) : RichItemId(block.InnerItemId(), block.DecorId()) {}  // ghosts too
+
+  constexpr auto operator<=>(const RichItemId&) const = default;
+  std::string ToString() const;  // "Stone/1"
+
+  static constexpr size_t SIZE = 5;  // bytes in records
+  void Serialize(KitloCore::ByteWriter& out) const;
+  static RichItemId Deserialize(KitloCore::ByteReader& in);
+};
+
+struct BlueprintBlockData {
+  Quarvo::RichItemId RichItemId;
+  int32_t Count = 0;
+
+  bool operator==(const BlueprintBlockData&) const = default;
+
+  static constexpr size_t SIZE = Quarvo::RichItemId::SIZE + 4;
+  void Serialize(KitloCore::ByteWriter& out) const;
+  static BlueprintBlockData Deserialize(KitloCore::ByteReader& in);
+};
+
+using BlockCounts = std::map<RichItemId, int32_t>;  // none of them 0
+
+// How far a guide has come.
+struct CountBlocksData {
+  std::string Name = "Empty", BpId;
+  int32_t InitialBlockCount = 0;
+  int32_t Count = INT32_MAX;  // blocks that are missing
+  BlockCounts Blocks;
+  bool BuildAll = false;  // the player has finished it at once
+
+  bool Completed() const { return Count == 0; }
+  bool IsEmpty() const { return Count == INT32_MAX; }  // there is no such guide
+};
+
+// Which guide, and the box that it takes. All zero: none.
+struct BlueprintDimensions {
+  KitloCore::Guid Guid;
+  Vector3i Position, Size;
+
+  bool operator==(const BlueprintDimensions&) const = default;
+};
+
+// Without air and ghosts, in the order in which the kinds come first.
+std::vector<BlueprintBlockData> Convert(std::span<const BlockData> blocks);
+// Makes of a block that stands in the world the one that a player places: a lit furnace becomes a dark one, a bed loses
+// its colour. So ghosts, counted kinds and blocks in a hand compare equal. True: nobody places such a block.
+bool CorrectBlockData(BlockData& block);
+
+}  // namespace Qel::Quarvo
