@@ -8,6 +8,7 @@
 #include "benchmarks/Scenes.h"
 #include "benchmarks/WorldsScene.h"
 #include "benchmarks/screens/ScreensScene.h"
+#include "kitlo/net/LocalNetwork.h"
 #include "tools/LandMap.h"
 
 namespace Qel::Quarvo {
@@ -26,6 +27,7 @@ void PrintScenes(std::FILE* to) {
 
 int main(int argumentCount, char** arguments) {
   using namespace Qel::Quarvo;
+  Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
   if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});

@@ -121,6 +121,8 @@ constexpr Switch SWITCHES[] = {
     {"--adverts", "", "show where adverts would be, and what comes with them",
      [](CommandLine& line, string_view) { line.HasAdverts = true; }},
     {"--no-network", "", "stay offline", [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
+    {"--loopback", "", "play with others on this machine only: no network hears of the game",
+     [](CommandLine& line, string_view) { line.IsLoopback = true; }},
     {"--offscreen", "WxH", "open no window; draw by software into a picture of this size", SetOffscreen},
     {"--headless", "", "neither window nor picture nor sound",
      [](CommandLine& line, string_view) { line.Application.Picture = Engine::ApplicationOptions::Output::None; }},

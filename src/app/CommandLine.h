@@ -56,6 +56,7 @@ struct CommandLine {
   int RenderDistance = 0;   // columns; 0: as in the settings
   std::string Server;       // of the online service; empty: as configured
   bool HasAdverts = false;  // simulated ones
+  bool IsLoopback = false;  // friends, rounds and relays only on this machine
   WorldChoice World;
   bool UntilBuilt = false;            // leave when everything in view is there
   bool FreeCamera = false;            // fly through everything

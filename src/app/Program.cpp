@@ -11,6 +11,7 @@
 #include "engine/gfx/RenderTarget.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Window.h"
+#include "kitlo/net/LocalNetwork.h"
 
 namespace Qel::Quarvo {
 
@@ -23,6 +24,7 @@ const CommandLine& Check(const CommandLine& line) {
     throw std::invalid_argument("--shot needs a picture, and --headless draws none.");
   Engine::Log::SetPrinting(line.Log != CommandLine::LogMode::Off);
   if (line.Log == CommandLine::LogMode::All) Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  if (line.IsLoopback) KitloCore::LocalNetwork::KeepToThisMachine(true);
   return line;
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/base/Numbers.h"
+#include "kitlo/net/LocalNetwork.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Runner.h"
 
@@ -44,6 +45,7 @@ static int Run(std::vector<std::string> words) {
   }
   if (options.Folder.empty()) throw std::invalid_argument("--folder names where to play.");
   ChooseTests(words);  // a wrong name is told before a window opens
+  Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   PlaySession session(options);
   return RunTests(session, words) > 0 ? 1 : 0;
 }

@@ -127,6 +127,9 @@ TEST_F(Tcp, MessagesKeepTheirOrderBothWays) {
   Session->Send(MultiplayerSocketStream::PackMessage(Of("after")));
   EXPECT_THAT(ClientLog.Wait(3), ElementsAre("open", large, "after"));
 
+  EXPECT_EQ(Session->Address(), "127.0.0.1");
+  EXPECT_EQ(Session->Waiting(), 0u);
+
   client->Send(Of("bye"));
   client->Close();
   client->Close();
@@ -150,6 +153,31 @@ TEST_F(Tcp, ClientSurvivesPeersThatVanishOrTalkNonsense) {
   ServerLog.Wait(3);
   Session->Send(Bytes(1000, 0xFF));
   EXPECT_THAT(ClientLog.Wait(5).back(), HasSubstr("a frame of -1 bytes"));
+}
+
+TEST_F(Tcp, BothSidesTellWhatIsOnItsWay) {
+  auto client = MakeClient(Server.Port());
+  client->Connect();
+  ServerLog.Wait(1);
+  EXPECT_EQ(client->LastReceived().time_since_epoch().count(), 0) << "nothing came yet";
+
+  Bytes frame = MultiplayerSocketStream::PackMessage(Of("long"));
+  Session->Send(std::span(frame).first(7));
+  while (!client->IsReceivingMessage()) std::this_thread::yield();
+  const auto begun = client->LastReceived();
+  EXPECT_NE(begun.time_since_epoch().count(), 0);
+  Session->Send(std::span(frame).subspan(7));
+  EXPECT_THAT(ClientLog.Wait(2), ElementsAre("open", "long"));
+  while (client->IsReceivingMessage()) std::this_thread::yield();
+  EXPECT_GT(client->LastReceived(), begun);
+
+  Engine::Subscription stuck = client->OnMessage.Subscribe([&](auto) { ServerLog.Wait(3); });
+  Session->Send(frame);
+  Session->Send(MultiplayerSocketStream::PackMessage(Bytes(15'000'000)));
+  EXPECT_GT(Session->Waiting(), 1'000'000u) << "the client takes nothing";
+  EXPECT_LT(Session->Waiting(), 15'000'000u);
+  client->Send(Of("go on"));
+  client->Send(Of("go on"));
 }
 
 TEST_F(Tcp, ARefusedConnectionIsNamed) {

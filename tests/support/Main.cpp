@@ -14,6 +14,10 @@ namespace Qel::Core::DebugQel {
 [[gnu::weak]] void SetLevel(LogLevel level);  // null in the programs that test only the engine
 }
 
+namespace Qel::KitloCore::LocalNetwork {
+[[gnu::weak]] void KeepToThisMachine(bool isKept);  // likewise
+}
+
 namespace Qel::Testing {
 namespace {
 
@@ -88,5 +92,6 @@ int main(int argc, char** argv) {
   Engine::Log::OnAny.Add(Engine::Delegate<Engine::Log::Level, std::string_view>::Bind<Testing::Take>());
   Engine::Log::SetPrinting(false);
   if (Core::DebugQel::SetLevel) Core::DebugQel::SetLevel(Core::DebugQel::LogLevel::All);
+  if (KitloCore::LocalNetwork::KeepToThisMachine) KitloCore::LocalNetwork::KeepToThisMachine(true);
   return RUN_ALL_TESTS();
 }

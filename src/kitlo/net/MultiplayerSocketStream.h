@@ -24,6 +24,8 @@ class MultiplayerSocketStream {  // puts the frames of one connection together a
   // or above the largest; the connection is of no use then.
   bool TryReceive(std::span<const uint8_t> buffer, size_t& offset, std::span<const uint8_t>& message);
 
+  bool HasPart() const { return _state != State::ReadVersion; }  // of a frame whose rest has not come yet
+
  private:
   enum class State : uint8_t { ReadVersion, ReadLength, ReadMessage };
 

@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 #include "kitlo/messages/Message.h"
+#include "kitlo/net/LocalNetwork.h"
 
 namespace Qel::KitloCore {
 
@@ -32,6 +33,10 @@ Socket MultiplayerTcpClient::OpenSocket() {
   Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
   if (socket.Handle() < 0) ThrowSocketError("socket");
   PrepareConnection(socket);
+  if (LocalNetwork::IsKeptToThisMachine()) {  // from there no connection leads elsewhere
+    sockaddr_in own = ResolveAddress(LocalNetwork::OWN_ADDRESS, 0);
+    if (bind(socket.Handle(), reinterpret_cast<sockaddr*>(&own), sizeof own) != 0) ThrowSocketError("bind");
+  }
   if (connect(socket.Handle(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
     if (errno != EINPROGRESS) ThrowSocketError("connect");
     pollfd wait{socket.Handle(), POLLOUT, 0};
@@ -75,10 +80,12 @@ void MultiplayerTcpClient::ReceiveLoop() {
       if (_state != State::Connected) return;
       if (count < 0) ThrowSocketError("recv");
       if (count == 0) throw std::runtime_error("Read 0 bytes!");
+      _lastReceived = std::chrono::steady_clock::now();
       std::span<const uint8_t> received(buffer.data(), static_cast<size_t>(count)), message;
       for (size_t offset = 0; _state == State::Connected && _socketStream.TryReceive(received, offset, message);) {
         OnMessage.Raise(message);
       }
+      _isReceivingMessage = _socketStream.HasPart();
     }
   } catch (const std::exception& failure) {
     OnError.Raise(failure.what(), "Msg version = " + std::to_string(buffer[5]) +

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <mutex>
 #include <span>
@@ -39,6 +40,10 @@ class MultiplayerTcpClient {
 
   void Connect();
   void Send(std::span<const uint8_t> serialized);  // returns at once
+  // When bytes came last, and whether they left a message unfinished: on a slow line a long one takes its time. Both
+  // from any thread.
+  std::chrono::steady_clock::time_point LastReceived() const { return _lastReceived; }
+  bool IsReceivingMessage() const { return _isReceivingMessage; }
   void Close();  // gives messages that still wait up to a tenth of a second; without a connection nothing happens
 
  private:
@@ -59,6 +64,8 @@ class MultiplayerTcpClient {
   std::vector<uint8_t> _framesToSend;        // guarded by _lock
   bool _isSending = false, _canSend = true;  // guarded by _lock
 
+  std::atomic<std::chrono::steady_clock::time_point> _lastReceived{};  // the clock's beginning: none yet
+  std::atomic<bool> _isReceivingMessage = false;
   std::thread _receiver, _sender;
 };
 

@@ -16,6 +16,7 @@
 #include <thread>
 #include <unordered_map>
 
+#include "kitlo/net/LocalNetwork.h"
 #include "kitlo/net/Socket.h"
 
 namespace Qel::KitloCore {
@@ -42,8 +43,8 @@ struct Watch {
 
 class TcpSessionAsync : public ITcpSessionAsync {
  public:
-  TcpSessionAsync(Socket socket, uint64_t number, Watch& watch, const LoggerList& loggers)
-      : _socket(std::move(socket)), _number(number), _watch(&watch), _loggers(loggers) {}
+  TcpSessionAsync(Socket socket, std::string address, uint64_t number, Watch& watch, const LoggerList& loggers)
+      : _socket(std::move(socket)), _address(std::move(address)), _number(number), _watch(&watch), _loggers(loggers) {}
 
   void StartListening() override {
     std::lock_guard lock(_lock);
@@ -67,6 +68,13 @@ class TcpSessionAsync : public ITcpSessionAsync {
       }
     }
     if (!failure.empty()) Fail(failure);
+  }
+
+  const std::string& Address() const override { return _address; }
+
+  size_t Waiting() override {
+    std::lock_guard lock(_lock);
+    return _waiting.size() - _sent;
   }
 
   void Close() override {
@@ -156,6 +164,7 @@ class TcpSessionAsync : public ITcpSessionAsync {
   }
 
   const Socket _socket;
+  const std::string _address;
   const uint64_t _number;
   std::mutex _lock;
   Watch* _watch;  // null: closed
@@ -200,7 +209,8 @@ struct TcpServerAsync::Core {
     sockaddr_in address{};
     address.sin_family = AF_INET;
     address.sin_port = htons(static_cast<uint16_t>(Port));
-    const char* ip = Ip.empty() ? "0.0.0.0" : Ip == "localhost" ? "127.0.0.1" : Ip.c_str();
+    const char* every = LocalNetwork::IsKeptToThisMachine() ? LocalNetwork::OWN_ADDRESS : "0.0.0.0";
+    const char* ip = Ip.empty() ? every : Ip == "localhost" ? LocalNetwork::OWN_ADDRESS : Ip.c_str();
     if (inet_pton(AF_INET, ip, &address.sin_addr) != 1) throw std::runtime_error("no IP address: " + Ip);
 
     Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
@@ -251,10 +261,12 @@ struct TcpServerAsync::Core {
 
   bool Accept(uint64_t& nextNumber) {  // false: try again in a while
     Socket socket;
+    sockaddr_in peer{};
+    socklen_t size = sizeof peer;
     {
       std::lock_guard lock(ListenerLock);
       if (!Listener) return true;
-      socket = Socket(accept4(Listener.Handle(), nullptr, nullptr, SOCK_CLOEXEC));
+      socket = Socket(accept4(Listener.Handle(), reinterpret_cast<sockaddr*>(&peer), &size, SOCK_CLOEXEC));
       if (!socket) {
         bool isFull = errno == EMFILE || errno == ENFILE || errno == ENOBUFS || errno == ENOMEM;
         if (isFull) epoll_ctl(Watched.Epoll.Handle(), EPOLL_CTL_DEL, Listener.Handle(), nullptr);
@@ -263,7 +275,9 @@ struct TcpServerAsync::Core {
       }
     }
     PrepareConnection(socket);
-    auto session = std::make_shared<TcpSessionAsync>(std::move(socket), nextNumber, Watched, Loggers);
+    char address[INET_ADDRSTRLEN] = "";
+    inet_ntop(AF_INET, &peer.sin_addr, address, sizeof address);
+    auto session = std::make_shared<TcpSessionAsync>(std::move(socket), address, nextNumber, Watched, Loggers);
     {
       std::lock_guard lock(Watched.Lock);
       Watched.Sessions[nextNumber++] = session;

@@ -35,6 +35,9 @@ class ITcpSessionAsync {
   virtual void StartListening() = 0;  // what came before waits
   virtual void Close() = 0;
   virtual void Send(std::span<const uint8_t> data) = 0;  // returns at once; sends never mix
+
+  virtual const std::string& Address() const = 0;  // IPv4 of the other side, in digits
+  virtual size_t Waiting() = 0;                    // bytes sent that the connection has not taken yet
 };
 
 class ITcpServerAsync {
@@ -53,7 +56,8 @@ class ITcpServerAsync {
 class TcpServerAsync : public ITcpServerAsync {
  public:
   explicit TcpServerAsync(int port) : TcpServerAsync("", port) {}
-  TcpServerAsync(std::string ip, int port);  // "": every address of this machine; port 0: any free one
+  // "": every address of this machine, unless all traffic is kept to it (LocalNetwork.h); port 0: any free one
+  TcpServerAsync(std::string ip, int port);
   ~TcpServerAsync() override;
 
   void StartListening() override;
