@@ -8,8 +8,13 @@
 #include "audio/skins/SkinsManager.h"
 #include "audio/sounds/SoundManager.h"
 #include "blocks/BlockSet.h"
+#include "blueprints/camera/MakeBlueprintCamera.h"
+#include "blueprints/guides/MakeBlueprintManager.h"
 #include "building/BuildManagerBase.h"
 #include "content/AssetBundleManager.h"
+#include "content/catalogues/MakeFurnitureBundles.h"
+#include "content/rounds/MakeSetupMinigame.h"
+#include "content/shared/MakeUnlockProgress.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Application.h"
 #include "entities/EntityPools.h"
@@ -18,6 +23,7 @@
 #include "entities/explosions/ExplosionManager.h"
 #include "entities/lifecycle/EntityLifeCycleSystem.h"
 #include "entities/views/PrefabManager.h"
+#include "furniture/MakeFurnitureManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
@@ -33,7 +39,8 @@
 #include "mechanics/tiles/CactusManager.h"
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "network/NetworkContainer.h"
-#include "network/console/ConsoleController.h"
+#include "network/modes/MakeMultiplayerComponents.h"
+#include "network/session/MakeGuestProxy.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
@@ -50,6 +57,7 @@
 #include "services/adverts/AdvertisingController.h"
 #include "services/analytics/AnalyticsReporter.h"
 #include "services/coins/OnlineCoins.h"
+#include "services/console/ConsoleController.h"
 #include "services/errors/ErrorReporter.h"
 #include "services/games/GameServices.h"
 #include "services/hosts/WexlorRoot.h"
@@ -203,7 +211,6 @@ std::unique_ptr<TileEntityManager> MakeTileEntityManager(ServiceLocator& l) {
 
 }  // namespace
 
-// An entry without a maker waits for its service.
 ServiceTable StandardServices() {
   return {
       .Common =
@@ -278,11 +285,13 @@ ServiceTable StandardServices() {
               {"DayNightTime", Service<DayNightTimeManager>(&All::DayNightTime)},
               {"TileEntityManager", Service(&All::TileEntityManager, MakeTileEntityManager)},
               {"DropManager", Service<DropManagerClient>(&All::DropManager)},
-              {"Multiplayer components"},
+              {"Multiplayer components", MakeMultiplayerComponents},
               {"WeatherController", Service<WeatherController>(&All::WeatherController)},
-              {"FurnitureManager"},
+              {"FurnitureManager", Service(&All::FurnitureManager, MakeFurnitureManager)},
               {"SeasonEvents", Service<SeasonEventsController>(&All::SeasonEvents)},
-              {.Name = "SetupMinigameManager", .IsKept = true},
+              {.Name = "SetupMinigameManager",
+               .Make = Service(&All::SetupMinigameManager, MakeSetupMinigame),
+               .IsKept = true},
               {"QuadCoptersManager", Service<QuadCoptersManager>(&All::QuadCoptersManager)},
               {"GameCamerasManager", Service<GameCamerasManager>(&All::GameCamerasManager)},
               {"Local player", MakeLocalPlayer},
@@ -291,8 +300,8 @@ ServiceTable StandardServices() {
                  l.QuadCoptersManager()->Init();
                  return Nothing();
                }},
-              {"BlueprintCamera"},
-              {"Guest's proxy"},
+              {"BlueprintCamera", Service(&All::BlueprintCamera, MakeBlueprintCamera)},
+              {"Guest's proxy", MakeGuestProxy},
               {"EntityLifeCycleSystem", Service<EntityLifeCycleSystem>(&All::EntityLifeCycleSystem)},
               {"PrefabManager", Service(&All::PrefabManager,
                                         [](ServiceLocator& l) {
@@ -320,13 +329,13 @@ ServiceTable StandardServices() {
               {"Water", [](ServiceLocator& l) { return std::make_shared<WaterFlowController>(l); }},
               {"Lava", [](ServiceLocator& l) { return std::make_shared<LavaFlowController>(l); }},
               {"EvolutionManager", [](ServiceLocator& l) { return std::make_shared<EvolutionManager>(l); }},
-              {"BlueprintManager"},
+              {"BlueprintManager", Service(&All::BlueprintManager, MakeBlueprintManager)},
               {"MeshUpdater", Service(&All::MeshUpdater,
                                       [](ServiceLocator& l) {
                                         return std::make_unique<MeshBuilderUpdateController>(
                                             l, Core::ThreadProcessor::Instance());
                                       })},
-              {"BlueprintsProgressController"},
+              {"BlueprintsProgressController", Service(&All::BlueprintsProgressController, MakeUnlockProgress)},
               {"ConsoleController", Service(&All::ConsoleController,
                                             [](ServiceLocator& l) {
                                               return std::make_unique<ConsoleController>(
@@ -338,7 +347,7 @@ ServiceTable StandardServices() {
                                               l.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
                                           return isAlone ? std::make_unique<BeaconManager>(l) : nullptr;
                                         })},
-              {"FurnitureBundleManager"},
+              {"FurnitureBundleManager", Service(&All::FurnitureBundleManager, MakeFurnitureBundles)},
               {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},
           },
   };

@@ -52,6 +52,24 @@ std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator
   };
 }
 
+// One whose class its own folder alone knows. `make` may give null: this game has none.
+template <class I>
+std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot,
+                                                              std::shared_ptr<I> (*make)(IServiceLocator&)) {
+  return [slot, make](ServiceLocator& locator) -> std::shared_ptr<void> {
+    std::shared_ptr<I> service = make(locator);
+    if (!service) return nullptr;
+    I* known = service.get();
+    Detail::SetSlot(locator, [&](IServiceLocator::Services& all) { all.*slot = known; });
+    return {known, [service = std::move(service), slot, &locator](I* gone) mutable {
+              service.reset();  // it may still ask for itself
+              Detail::SetSlot(locator, [&](IServiceLocator::Services& all) {
+                if (all.*slot == gone) all.*slot = nullptr;
+              });
+            }};
+  };
+}
+
 // One that is made from the locator or from nothing.
 template <class T, class I>
 std::function<std::shared_ptr<void>(ServiceLocator&)> Service(I* IServiceLocator::Services::*slot) {

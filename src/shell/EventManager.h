@@ -27,6 +27,7 @@ class EventManager {
   Engine::Event<Chunk&> ChunkDisposed;                            // about to leave, with everything still in it
   Engine::Event<PlayerMob&, bool> PlayerInMoving;
   Engine::Event<> LightMultiplierChanged;
+  Engine::Event<> GameRulesChanged;  // the running world was shared, or is no longer; see GameRules.h
   // Something gave way to water, lava or fire, which stands there already: what it was, and does it drop?
   Engine::Event<DimensionType, Vector3i, BlockData, bool> NonSolidBlockDestroyedByWater;
   Engine::Event<bool> DisableUiRequested;

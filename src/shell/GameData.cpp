@@ -7,10 +7,7 @@
 
 namespace Qel::Quarvo {
 
-GameData::GameData()
-    : Diffs(std::make_shared<DiffController>()),
-      Blueprints(std::make_shared<std::vector<std::shared_ptr<BlueprintData>>>()),
-      _players(std::make_shared<PlayerList>()) {}
+GameData::GameData() : Diffs(std::make_shared<DiffController>()), _players(std::make_shared<PlayerList>()) {}
 
 std::shared_ptr<PlayerData> GameData::GetPlayerData(std::string_view playerId, bool* isNewPlayer) {
   for (const auto& player : *_players)
@@ -42,6 +39,16 @@ void GameData::SetPlayerData(std::shared_ptr<PlayerData> player) {
 void GameData::RemovePlayerData(std::string_view playerId) {
   auto player = std::ranges::find_if(*_players, [&](const auto& known) { return known->PlayerId == playerId; });
   if (player != _players->end()) _players->erase(player);
+}
+
+GameData GameData::CopyFor(std::string_view playerId) const {
+  GameData copy = *this;
+  copy.Diffs = std::make_shared<DiffController>();
+  copy.WaitingBlueprints.clear();
+  copy._players = std::make_shared<PlayerList>();
+  for (const auto& player : *_players)
+    if (player->PlayerId == playerId) copy._players->push_back(std::make_shared<PlayerData>(*player));
+  return copy;
 }
 
 void GameData::UpdatePlayerId(std::string_view oldId, std::string_view newId) {

@@ -1,5 +1,5 @@
 // One world as the game holds it: its record, the players who have played in it, and this device's part in a shared
-// game. A copy has a world record of its own; players, blueprints and diffs stay shared. Main thread.
+// game. A copy has a world record of its own; players and diffs stay shared. Main thread.
 #pragma once
 
 #include <cstdint>
@@ -17,7 +17,6 @@ struct PlayerData;
 namespace Qel::Quarvo {
 
 class DiffController;
-struct BlueprintData;
 
 class GameData {
  public:
@@ -27,7 +26,6 @@ class GameData {
 
   std::shared_ptr<DiffController> Diffs;  // what peers changed in columns that are not loaded
   Quarvo::WorldData WorldData;
-  std::shared_ptr<std::vector<std::shared_ptr<BlueprintData>>> Blueprints;
   int64_t BlueprintsLastUpdated = 0;
   std::vector<std::vector<uint8_t>> WaitingBlueprints;  // records of those that nobody looks after; saved as they came
 
@@ -50,6 +48,8 @@ class GameData {
   void ClearPlayers() { _players->clear(); }
 
   GameData Copy() const { return *this; }
+  // What a guest may know: nothing is shared, and of all players only he is there.
+  GameData CopyFor(std::string_view playerId) const;
   bool CheckIfLessThen(const GameData& other) const {  // the most recently played comes first
     return other.WorldData.LastTimePlayed < WorldData.LastTimePlayed;
   }

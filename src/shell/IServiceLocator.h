@@ -13,7 +13,6 @@
 namespace Qel::Quarvo {
 
 class BlueprintManager;
-class BlueprintsProgressController;
 class CactusManager;
 class CoinsController;
 class ColoursDatabase;
@@ -27,7 +26,6 @@ class ExplosionManager;
 class FallingManager;
 class FeatureGeneratorManager;
 class FurnitureBundleManager;
-class FurnitureManager;
 class GameCamerasManager;
 class GameData;
 class IAdvertisingController;
@@ -38,6 +36,7 @@ class IBlueprintCameraController;
 class IBuildManager;
 class IDropManager;
 class IEntityLifeCycleSystem;
+class IFurnitureManager;
 class IGameServicesController;
 class IGameSettings;
 class IGenerator;
@@ -54,9 +53,11 @@ class IPromoManager;
 class IRedstoneManager;
 class IRestApiClient;
 class ISaveManager;
+class ISetupMinigame;
 class ISoundManager;
 class ITileEntityManager;
 class IUIManager;
+class IUnlockProgress;
 class IUserData;
 class IVantorEvents;
 class IWorld;
@@ -71,7 +72,6 @@ class QuadCoptersManager;
 class QuestsJournal;
 class ResourceManager;
 class SeasonEventsController;
-class SetupMinigameManager;
 class SkinsManager;
 class SleepManager;
 class TripwireHookManager;
@@ -151,16 +151,14 @@ class IServiceLocator {
   Quarvo::PressurePlateManager* PressurePlateManager() const { return _services.PressurePlateManager; }
   Quarvo::BlueprintManager* BlueprintManager() const { return _services.BlueprintManager; }
   Quarvo::QuadCoptersManager* QuadCoptersManager() const { return _services.QuadCoptersManager; }
-  Quarvo::FurnitureManager* FurnitureManager() const { return _services.FurnitureManager; }
-  Quarvo::SetupMinigameManager* SetupMinigameManager() const { return _services.SetupMinigameManager; }
+  Quarvo::IFurnitureManager* FurnitureManager() const { return _services.FurnitureManager; }
+  Quarvo::ISetupMinigame* SetupMinigameManager() const { return _services.SetupMinigameManager; }
   Quarvo::GameCamerasManager* GameCamerasManager() const { return _services.GameCamerasManager; }
   Quarvo::IPromoManager* PromoManager() const { return _services.PromoManager; }
   Quarvo::DataCache* DataCache() const { return _services.DataCache; }
   Quarvo::WorldsSizeCalc* WorldsSizeCalc() const { return _services.WorldsSizeCalc; }
   Quarvo::IMeshBuilderUpdater* MeshUpdater() const { return _services.MeshUpdater; }
-  Quarvo::BlueprintsProgressController* BlueprintsProgressController() const {
-    return _services.BlueprintsProgressController;
-  }
+  Quarvo::IUnlockProgress* BlueprintsProgressController() const { return _services.BlueprintsProgressController; }
   Quarvo::ILocalizationController* LocalizationController() const { return _services.LocalizationController; }
   Quarvo::SkinsManager* SkinsManager() const { return _services.SkinsManager; }
   Quarvo::ConsoleController* ConsoleController() const { return _services.ConsoleController; }
@@ -222,14 +220,14 @@ class IServiceLocator {
     Quarvo::PressurePlateManager* PressurePlateManager = nullptr;
     Quarvo::BlueprintManager* BlueprintManager = nullptr;
     Quarvo::QuadCoptersManager* QuadCoptersManager = nullptr;
-    Quarvo::FurnitureManager* FurnitureManager = nullptr;
-    Quarvo::SetupMinigameManager* SetupMinigameManager = nullptr;
+    Quarvo::IFurnitureManager* FurnitureManager = nullptr;
+    Quarvo::ISetupMinigame* SetupMinigameManager = nullptr;
     Quarvo::GameCamerasManager* GameCamerasManager = nullptr;
     Quarvo::IPromoManager* PromoManager = nullptr;
     Quarvo::DataCache* DataCache = nullptr;
     Quarvo::WorldsSizeCalc* WorldsSizeCalc = nullptr;
     Quarvo::IMeshBuilderUpdater* MeshUpdater = nullptr;
-    Quarvo::BlueprintsProgressController* BlueprintsProgressController = nullptr;
+    Quarvo::IUnlockProgress* BlueprintsProgressController = nullptr;
     Quarvo::ILocalizationController* LocalizationController = nullptr;
     Quarvo::SkinsManager* SkinsManager = nullptr;
     Quarvo::ConsoleController* ConsoleController = nullptr;

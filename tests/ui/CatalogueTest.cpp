@@ -41,7 +41,7 @@ struct Catalogue : PregeneratedWorldsController {
     done(std::move(page), 200);
     return std::make_shared<Answered>();
   }
-  Core::JobRef GetIconTexture(const GameData&, std::function<void(Engine::TexturePtr)> done) override {
+  Core::JobRef GetIconTexture(const GameData&, int, std::function<void(Engine::TexturePtr)> done) override {
     done(nullptr);
     return {};
   }

@@ -2,11 +2,11 @@
 
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
-#include "network/console/ConsoleController.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/framework/Routes.h"
+#include "services/console/ConsoleController.h"
 #include "shell/IServiceLocator.h"
 #include "ui/framework/UIManager.h"
 #include "ui/hud/HotbarPanel.h"

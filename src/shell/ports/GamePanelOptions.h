@@ -12,7 +12,9 @@
 
 #include "engine/base/Handle.h"
 #include "engine/base/Vec.h"
+#include "kitlo/enums/DamageType.h"
 #include "kitlo/math/Vector3i.h"
+#include "kitlo/messages/MinigameRecords.h"
 #include "shell/ports/PanelOptions.h"
 
 namespace Qel::KitloCore {
@@ -127,6 +129,19 @@ struct DamagePanelOptions : PlayerHUDPanelOptions {   // an arrow to where a hit
 enum class MinigameStatsState : int32_t { Show, Hide, Empty, Stats };
 struct MinigameStatsPanelOptions : PanelOptions {
   MinigameStatsState State = MinigameStatsState::Show;
+};
+struct MinigameResurrectPanelOptions : PanelOptions {
+  std::string HitterNickname;
+  bool IsSelfInflictedDeath = false;
+  DamageType CauseOfDeath{};
+  double DeathTime = 0;           // Engine::Time::Real()
+  uint8_t ResurrectTimeout = 0;   // seconds until the button works
+  bool ShouldBeCanceled = false;  // set when there is nothing to wait for any more
+  std::function<void()> ResurrectActivated;
+};
+struct MinigameResultsPanelOptions : PanelOptions {
+  std::vector<PlayerResultData> PlayerResultDatas;  // the best first
+  int64_t PlayerId = 0;                             // of the player at this device
 };
 struct MiniChatPanelOptions : PlayerHUDPanelOptions {
   Engine::Vec2 Offset{0};  // of its box

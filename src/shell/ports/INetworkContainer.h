@@ -8,11 +8,11 @@
 
 namespace Qel::Quarvo {
 
-class BaseMultiplayerModeManager;
 class BenchmarkController;
 class ChatManager;
 class FurnitureBundleController;
 class GameData;
+class IMultiplayerMode;
 class INetRoot;
 class IPlayerManager;
 class LocalUser;
@@ -31,7 +31,7 @@ class INetworkContainer {
   virtual bool IsRenderOff() const { return false; }  // no meshes are built, columns count as drawn all the same
 
   virtual INetRoot* NetRoot() { return nullptr; }
-  virtual BaseMultiplayerModeManager* MultiplayerManager() { return nullptr; }
+  virtual IMultiplayerMode* MultiplayerManager() { return nullptr; }
   virtual Quarvo::Peer2PeerManager* Peer2PeerManager() { return nullptr; }
   virtual PregeneratedWorldsController* PregeneratedWorlds() { return nullptr; }
   virtual PregeneratedBlueprintsController* PregeneratedBlueprints() { return nullptr; }

@@ -28,6 +28,6 @@ QEL_ENUM(PanelType, int32_t, None = 0, MainMenuPanel = 1, GameModePanel = 2, Sin
          EditSharedBlueprintPanel = 85, FurnitureBannersPanel = 86, SocialSharingPanel = 87,
          PositionMarkerManagerPanel = 88, PositionMarkerEditorPanel = 89, FurnitureBundleSettingsPanel = 90,
          FurnitureBundlePreviewPanel = 91, EditFurnitureBundlePanel = 92, CreateFurnitureBundlePanel = 93,
-         QuadCopterPreviewPanel = 94, SetupMinigamePanel = 95)
+         QuadCopterPreviewPanel = 94, SetupMinigamePanel = 95, FriendWorldsPanel = 96)
 
 }  // namespace Qel::Quarvo

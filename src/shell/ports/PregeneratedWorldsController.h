@@ -34,8 +34,9 @@ class PregeneratedWorldsController {
   virtual RestRequest GetList(int pageStartIndex, int pageEndIndex, bool isMultiplayer, const SortingData& sorting,
                               std::function<void(WorldList worlds, int64_t status)> onComplete,
                               std::function<void(int64_t status)> onFail) = 0;
-  // Null: it has none. Cancel the job with whatever shows it.
-  virtual Core::JobRef GetIconTexture(const GameData& world, std::function<void(Engine::TexturePtr)> onLoaded) = 0;
+  // No wider than `width` pixels. Null: it has none. Cancel the job with whatever shows it.
+  virtual Core::JobRef GetIconTexture(const GameData& world, int width,
+                                      std::function<void(Engine::TexturePtr)> onLoaded) = 0;
   // Into the folder of `world`, which has an id of its own. `onComplete` gets the world as it stands there then.
   virtual void Download(const GameData& world, std::function<void(DownloadResult, WorldPtr)> onComplete) = 0;
 };

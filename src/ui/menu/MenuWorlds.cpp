@@ -154,7 +154,7 @@ Core::JobRef LoadPicture(IServiceLocator& container, const GameData& world, Shar
   const bool isHere = category == SharedWorldSortType::None || category == SharedWorldSortType::MyDownloads ||
                       category == SharedWorldSortType::Upload;
   PregeneratedWorldsController* catalogue = isHere ? nullptr : container.Network()->PregeneratedWorlds();
-  return catalogue ? catalogue->GetIconTexture(world, std::move(done))
+  return catalogue ? catalogue->GetIconTexture(world, width, std::move(done))
                    : LoadPicture(world.WorldData.WorldId, width, std::move(done));
 }
 

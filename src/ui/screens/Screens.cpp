@@ -11,18 +11,24 @@
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/ISoundManager.h"
+#include "ui/blueprints/Blueprints.h"
+#include "ui/chat/Chat.h"
 #include "ui/dialogs/Dialogs.h"
 #include "ui/framework/UIManager.h"
+#include "ui/furniture/Furniture.h"
 #include "ui/hud/Hud.h"
 #include "ui/inventory/Inventory.h"
 #include "ui/map/Map.h"
 #include "ui/markers/Markers.h"
 #include "ui/menu/Menu.h"
+#include "ui/moderation/Moderation.h"
 #include "ui/online/Online.h"
 #include "ui/quests/Quests.h"
+#include "ui/rounds/Rounds.h"
 #include "ui/screens/LoadingView.h"
 #include "ui/session/Session.h"
 #include "ui/settings/Settings.h"
+#include "ui/sharing/Sharing.h"
 #include "ui/trade/Trade.h"
 #include "ui/widgets/RegisterWidgets.h"
 #include "ui/wiki/Wiki.h"
@@ -38,16 +44,22 @@ Screens::Screens(IServiceLocator& container, UIManager& manager)
     _loading->KeepAcrossScenes();
     _loading->Add<LoadingView>(manager);
   }
+  RegisterBlueprints(manager, container);
+  RegisterChat(manager, container);
   RegisterDialogs(manager);
+  RegisterFurniture(manager, container);
   RegisterHud(manager, container);
   RegisterInventory(manager, container);
-  RegisterMenu(manager, container);
   RegisterMap(manager, container);
   RegisterMarkers(manager, container);
+  RegisterMenu(manager, container);
+  RegisterModeration(manager, container);
   RegisterOnline(manager, container);
   RegisterQuests(manager, container);
+  RegisterRounds(manager, container);
   RegisterSession(manager, container);
   RegisterSettings(manager, container);
+  RegisterSharing(manager, container);
   RegisterTrade(manager, container);
   RegisterWiki(manager, container);
 

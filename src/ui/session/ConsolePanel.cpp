@@ -1,7 +1,7 @@
 #include "ui/session/ConsolePanel.h"
 
 #include "engine/input/Input.h"
-#include "network/console/ConsoleController.h"
+#include "services/console/ConsoleController.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"

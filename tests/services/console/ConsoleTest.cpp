@@ -1,4 +1,4 @@
-#include "network/console/ConsoleController.h"
+#include "services/console/ConsoleController.h"
 
 #include <gtest/gtest.h>
 

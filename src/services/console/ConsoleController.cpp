@@ -1,4 +1,4 @@
-#include "network/console/ConsoleController.h"
+#include "services/console/ConsoleController.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 #include "engine/frame/Application.h"
 #include "entities/drops/ItemHelper.h"
 #include "items/EnchantSet.h"
-#include "network/console/ConsoleWords.h"
+#include "services/console/ConsoleWords.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"

@@ -1,0 +1,12 @@
+// Makes what a world on a server needs: its client and the chat. Null in all others.
+#pragma once
+
+#include <memory>
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+inline std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator&) { return nullptr; }
+
+}  // namespace Qel::Quarvo

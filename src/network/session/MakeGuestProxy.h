@@ -1,0 +1,12 @@
+// Joins the player of this device, as a guest, to the one whom the host knows. Null in all other games.
+#pragma once
+
+#include <memory>
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+inline std::shared_ptr<void> MakeGuestProxy(IServiceLocator&) { return nullptr; }
+
+}  // namespace Qel::Quarvo

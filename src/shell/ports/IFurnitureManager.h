@@ -1,0 +1,54 @@
+// The furniture of the loaded world: models that players made of blocks. Each has a number from 0 to 255, which its
+// item and its blocks carry as their decor. Main thread.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/gfx/Pointers.h"
+#include "helpers/paths/PathHelper.h"
+
+namespace Qel::Quarvo {
+
+class Item;
+struct BlockDataPosition;
+struct FurnitureInfo;
+
+class IFurnitureManager {
+ public:
+  using ItemPtr = std::shared_ptr<Item>;
+
+  virtual ~IFurnitureManager() = default;
+
+  // --- What there is. The pointers are good until the next change.
+  virtual const std::vector<ItemPtr>& FurnitureItems() const = 0;  // the live list, one for each model
+  virtual bool IsKnown(int id) const = 0;  // the number is taken, even if its model could not be read
+  virtual const FurnitureInfo* GetFurnitureInfo(int id) const = 0;
+  virtual const FurnitureInfo* GetFurnitureInfo(const Item& item) const = 0;
+  virtual std::vector<const FurnitureInfo*> GetFurnitureInfosByBundleId(std::string_view bundleId) const = 0;
+  virtual bool HasFreeId() const = 0;  // below 255
+  virtual int GetFreeIdCount() const = 0;
+
+  // --- Making and changing
+  // What stands at these places, as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
+  virtual std::shared_ptr<FurnitureInfo> IsFurnitureCanBeBuilt(const std::vector<BlockDataPosition>& blocks,
+                                                               bool& fits) const = 0;
+  virtual ItemPtr CreateFurniture(const Engine::TexturePtr& icon, const FurnitureInfo& info) = 0;
+  virtual ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;  // a PNG file
+  virtual void RemoveFurniture(uint8_t id) = 0;
+  virtual void RemoveFurniture(const Item& item) = 0;
+  virtual void RemoveAllFurniture() = 0;
+  virtual void UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) = 0;
+  virtual void UpdateIcon(const Item& item, const Engine::TexturePtr& icon) = 0;
+
+  // --- Looks. Null: there is none.
+  virtual PathHelper::Path GetIconPath(int id) const = 0;
+  virtual Engine::SpritePtr GetFurnitureSprite(const Item* item) = 0;
+  virtual Engine::MeshPtr GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) = 0;
+  virtual Engine::MeshPtr GetFurnitureMesh(const Item& item,
+                                           std::vector<Engine::MaterialPtr>& materials) = 0;  // previews
+};
+
+}  // namespace Qel::Quarvo
