@@ -185,10 +185,10 @@ void LumvexListeners::OnMessageReceived(GlobalTargets targets, ReliabilityModes 
     listener->OnEvent(evnt);
     return true;
   };
-  if (!std::apply([&](auto*... listeners) { return (handOver(listeners) || ...); }, _listeners)) {
-    Core::DebugQel::LogError("Can't find listener of event #" + std::to_string(id),
-                             Core::DebugQel::LogCategory::Multiplayer);
-  }
+  const bool isHeard = std::apply([&](auto*... listeners) { return (handOver(listeners) || ...); }, _listeners);
+  if (isHeard || !_log.Allows()) return;
+  Core::DebugQel::LogError("Can't find listener of event #" + std::to_string(id),
+                           Core::DebugQel::LogCategory::Multiplayer);
 }
 
 }  // namespace Qel::Quarvo

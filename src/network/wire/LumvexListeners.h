@@ -3,6 +3,7 @@
 
 #include <tuple>
 
+#include "network/wire/LogLimit.h"
 #include "network/wire/LumvexEvents.h"
 
 namespace Qel::Quarvo {
@@ -41,6 +42,7 @@ class LumvexListeners {
               RequestChunkEvent, ResponseChunkEvent, ShootEvent, ShowAdEvent, SpawnEntityEvent, SyncTimeEvent,
               UpdatePositionEvent, UpdateTileEntityEvent, WorldChangeEvent, RequestTileEvent, ResponseTileEvent>
       _listeners;
+  LogLimit _log;
 };
 
 }  // namespace Qel::Quarvo
