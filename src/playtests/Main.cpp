@@ -6,6 +6,7 @@
 
 #include "engine/base/Numbers.h"
 #include "kitlo/net/LocalNetwork.h"
+#include "playtests/framework/OtherGame.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Runner.h"
 
@@ -14,6 +15,7 @@ using namespace Qel::Quarvo::PlayTests;
 static int Run(std::vector<std::string> words) {
   PlaySession::Options options;
   bool isList = false;
+  std::string obeyed;  // the test of another program that has started this one
   for (auto word = words.begin(); word != words.end();) {
     if (*word == "--list") {
       isList = true;
@@ -22,6 +24,9 @@ static int Run(std::vector<std::string> words) {
     } else if (*word == "--folder" && word + 1 != words.end()) {
       word = words.erase(word);
       options.Folder = *word;
+    } else if (*word == "--obey" && word + 1 != words.end()) {
+      word = words.erase(word);
+      obeyed = *word;
     } else if ((*word == "--seed" || *word == "--minutes" || *word == "--life") && word + 1 != words.end()) {
       const std::string option = *word;
       word = words.erase(word);
@@ -47,6 +52,10 @@ static int Run(std::vector<std::string> words) {
   ChooseTests(words);  // a wrong name is told before a window opens
   Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   PlaySession session(options);
+  if (!obeyed.empty()) {
+    SetCurrentTest(obeyed);
+    ObeyOtherGame(session);
+  }
   return RunTests(session, words) > 0 ? 1 : 0;
 }
 

@@ -4,6 +4,7 @@
 
 #include <mutex>
 #include <string>
+#include <vector>
 
 #include "engine/base/Delegate.h"
 #include "engine/base/Log.h"
@@ -28,6 +29,11 @@ class ErrorWatch {
     std::lock_guard guard(_lock);
     _count = 0;
     _first.clear();
+    _expected.clear();
+  }
+  void Expect(std::string text) {  // errors with this in them are none, until Forget()
+    std::lock_guard guard(_lock);
+    _expected.push_back(std::move(text));
   }
 
  private:
@@ -36,12 +42,15 @@ class ErrorWatch {
   void OnLine(Log::Level level, std::string_view text) {
     if (level == Log::Level::Info || level == Log::Level::Warning) return;
     std::lock_guard guard(_lock);
+    for (const std::string& expected : _expected)
+      if (text.find(expected) != text.npos) return;
     if (_count++ == 0) _first = text;
   }
 
   mutable std::mutex _lock;
   int _count = 0;
   std::string _first;
+  std::vector<std::string> _expected;
 };
 
 }  // namespace Qel::Engine

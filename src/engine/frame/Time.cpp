@@ -6,6 +6,7 @@
 #include <ctime>
 
 #include "engine/base/Random.h"
+#include "engine/frame/VirtualClock.h"
 
 namespace Qel::Engine::Time {
 
@@ -58,6 +59,10 @@ void UseVirtualClock(float step) {
   if (IsVirtual()) SharedRandom() = Random(VIRTUAL_SEED);
 }
 bool IsVirtual() { return virtualStep.load(std::memory_order_relaxed) > 0; }
+
+void FollowVirtualClock(double real) {
+  if (IsVirtual()) virtualReal = real;
+}
 
 void BeginFrame(bool isGameRunning) {
   double length;

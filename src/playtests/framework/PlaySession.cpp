@@ -2,8 +2,10 @@
 
 #include <unistd.h>
 
+#include <chrono>
 #include <mutex>
 #include <stdexcept>
+#include <thread>
 
 #include "core/DebugQel.h"
 #include "core/RandomManager.h"
@@ -24,7 +26,8 @@ using Engine::Time::Now;
 
 namespace {
 
-constexpr const char* MARK = "playtest.profile";  // in folders that a session has made
+constexpr std::chrono::milliseconds SHORTEST_FRAME(2);  // of the machine's clock, while others go along
+constexpr const char* MARK = "playtest.profile";        // in folders that a session has made
 
 PlaySession* current = nullptr;
 
@@ -116,6 +119,9 @@ void PlaySession::EmptyFolder(const fs::path& folder) {
 // --- Frames
 
 void PlaySession::RunFrame() {
+  const std::vector<FrameCompanion*> companions = _companions;
+  for (FrameCompanion* companion : companions) companion->BeforeFrame();
+  const auto start = std::chrono::steady_clock::now();
   alarm(PATIENCE);
   if (_options.HasWindow || _isDrawing || _app.IsQuitting()) {
     _hasEnded |= !_app.RunFrame();
@@ -123,6 +129,8 @@ void PlaySession::RunFrame() {
     _app.Frames().RunFrame(Engine::FrameLoop::Extent::WithoutDrawing);
     _app.Settings().Flush();
   }
+  for (FrameCompanion* companion : companions) companion->AfterFrame();
+  if (!companions.empty() && Engine::Time::IsVirtual()) std::this_thread::sleep_until(start + SHORTEST_FRAME);
   alarm(0);
   if (_isTesting) Judge();
 }
@@ -161,7 +169,10 @@ void PlaySession::Judge() const {
 
 void PlaySession::TakePicture(const fs::path& file) {
   const bool wasTesting = std::exchange(_isTesting, false);
+  std::vector<FrameCompanion*> companions;
+  companions.swap(_companions);
   Draw(2);  // the first one uploads what is new
+  companions.swap(_companions);
   _isTesting = wasTesting;
   Engine::Files::Write(file, Engine::Screen::Capture().EncodePng());
 }

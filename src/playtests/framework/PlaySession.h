@@ -18,6 +18,16 @@
 
 namespace Qel::Quarvo::PlayTests {
 
+// What goes along with the frames of a session: other programs, connections that a test slows down. It leaves the
+// session before it ends. Messages need the machine's time, so a frame of the virtual clock then takes a little of it.
+class FrameCompanion {
+ public:
+  virtual ~FrameCompanion() = default;
+  virtual void BeforeFrame() {}
+  virtual void AfterFrame() {}
+  virtual void KeepEvidence() {}  // the test has failed: a picture and a log, if it has any
+};
+
 class PlaySession {
  public:
   struct Options {
@@ -50,13 +60,18 @@ class PlaySession {
   void RunFrame();
   void Draw(int frames);  // and run them; the others are not drawn off the screen
   void RunUntil(const std::function<bool()>& test, double seconds, const std::string& what);
+  void Add(FrameCompanion& companion) { _companions.push_back(&companion); }
+  void Remove(FrameCompanion& companion) { std::erase(_companions, &companion); }
+  const std::vector<FrameCompanion*>& Companions() const { return _companions; }
   bool HasEnded() const { return _hasEnded; }  // the program has been closed
   bool DiesAtEnd = false;                      // of the test, as if the machine had died
 
   // --- A test
-  void BeginTest(double timeLimit);  // s of the game's clock
-  void EndTest();                    // throws when it has failed meanwhile
+  void BeginTest(double timeLimit);                                    // s of the game's clock
+  void EndTest();                                                      // throws when it has failed meanwhile
+  void ExpectError(const std::string& text) { _errors.Expect(text); }  // errors with this in them are right
   void StopJudging() { _isTesting = false; }
+  // Others who go along with the frames stand still meanwhile.
   void TakePicture(const std::filesystem::path& file);
   std::vector<std::string> Log() const;  // since BeginTest
 
@@ -70,6 +85,7 @@ class PlaySession {
   std::unique_ptr<Game> _game;
   Engine::ErrorWatch _errors;
   std::unique_ptr<Lines> _lines;
+  std::vector<FrameCompanion*> _companions;
   double _testEnd = 0;
   bool _isTesting = false, _hasEnded = false, _isDrawing = false;
 };

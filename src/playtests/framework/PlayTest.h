@@ -12,6 +12,8 @@
 #include <string_view>
 #include <vector>
 
+#include "playtests/framework/Steps.h"
+
 namespace Qel::Quarvo::PlayTests {
 
 class PlayTest {
@@ -42,7 +44,8 @@ struct Suite {
   std::string_view Name;
   std::function<std::unique_ptr<PlayTest>()> Make;
   std::vector<Test> Tests;
-  bool IsOfBase = false;  // a PlayTestBase
+  bool IsOfBase = false;         // a PlayTestBase
+  std::vector<Step> Steps = {};  // what other games can be asked to do; each name is there once in the program
 };
 
 class PlayTestBase;
@@ -55,11 +58,12 @@ struct TestRow {
 };
 
 template <class S>
-Suite MakeSuite(std::string_view name, std::vector<TestRow<S>> rows) {
+Suite MakeSuite(std::string_view name, std::vector<TestRow<S>> rows, std::vector<Step> steps = {}) {
   Suite suite{.Name = name,
               .Make = [] { return std::make_unique<S>(); },
               .Tests = {},
-              .IsOfBase = std::is_base_of_v<PlayTestBase, S>};
+              .IsOfBase = std::is_base_of_v<PlayTestBase, S>,
+              .Steps = std::move(steps)};
   for (const TestRow<S>& row : rows)
     suite.Tests.push_back({row.Name, [run = row.Run](PlayTest& test) { (static_cast<S&>(test).*run)(); }, row.Traits});
   return suite;

@@ -96,7 +96,19 @@ bool PlayTestBase::CheckAttributes(string_view caller) const {
   return !IsScheduledJob() && ScheduledOnlyTests.contains(caller);
 }
 
+OtherGame& PlayTestBase::StartOtherGame(const string& name) {
+  return *_otherGames.emplace_back(std::make_unique<OtherGame>(name));
+}
+
+OtherProgram& PlayTestBase::StartProgram(const string& name, const std::vector<string>& arguments) {
+  const std::filesystem::path log = std::filesystem::current_path() / (name + ".log");
+  std::filesystem::remove(log);
+  return *_otherPrograms.emplace_back(std::make_unique<OtherProgram>(name, arguments, log));
+}
+
 void PlayTestBase::TearDown() {
+  _otherGames.clear();
+  _otherPrograms.clear();
   const Clock::duration time = Clock::now() - _start;
   if (_currentTest.empty()) return;
   _totalTime += time;

@@ -11,6 +11,7 @@
 #include <string>
 #include <string_view>
 
+#include "playtests/framework/OtherGame.h"
 #include "playtests/framework/PlayTest.h"
 
 namespace Qel::Quarvo::PlayTests {
@@ -45,6 +46,10 @@ class PlayTestBase : public PlayTest {
   void RegisterScheduledTest(std::string_view caller) { ScheduledOnlyTests.emplace(caller); }
   virtual bool CheckAttributes(std::string_view caller) const;  // true: not in this run
 
+  // They end with the test.
+  OtherGame& StartOtherGame(const std::string& name);
+  OtherProgram& StartProgram(const std::string& name, const std::vector<std::string>& arguments = {});  // as "standin"
+
   std::set<std::string, std::less<>> ScheduledOnlyTests;
 
  private:
@@ -56,6 +61,8 @@ class PlayTestBase : public PlayTest {
   std::string _currentTest;  // empty: none has started
   Clock::time_point _start;
   Clock::duration _totalTime{};
+  std::vector<std::unique_ptr<OtherGame>> _otherGames;
+  std::vector<std::unique_ptr<OtherProgram>> _otherPrograms;
 };
 
 }  // namespace Qel::Quarvo::PlayTests

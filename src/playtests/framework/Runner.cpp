@@ -29,7 +29,8 @@ void PrintIndented(const string& text) {
   std::printf("\n");
 }
 
-// A picture, what the open screen consists of, and what the game has logged.
+}  // namespace
+
 void KeepEvidence(PlaySession& session) {
   const std::filesystem::path log = PlayTestUtils::OutFile("log"), picture = PlayTestUtils::OutFile("png");
   const std::vector<string> lines = session.Log();
@@ -47,7 +48,10 @@ void KeepEvidence(PlaySession& session) {
   file << "\n-- Log of the game:\n";
   for (const string& line : lines) file << line << '\n';
   PrintIndented("Log: " + absolute(log).string());
+  for (FrameCompanion* companion : session.Companions()) companion->KeepEvidence();
 }
+
+namespace {
 
 bool RunTest(PlaySession& session, PlayTest& suite, const Test& test) {
   const string name = currentTest.ToString();
@@ -98,6 +102,12 @@ bool RunTest(PlaySession& session, PlayTest& suite, const Test& test) {
 }  // namespace
 
 const TestName& CurrentTest() { return currentTest; }
+
+void SetCurrentTest(const string& name) {
+  for (const Suite& suite : AllSuites())
+    for (const Test& test : suite.Tests)
+      if (FullName(suite, test) == name) currentTest = {suite.Name, test.Name};
+}
 
 std::vector<string> ChooseTests(const std::vector<string>& names) {
   std::vector<string> chosen;

@@ -14,6 +14,11 @@ class PlaySession;
 // std::invalid_argument for a name that there is not.
 std::vector<std::string> ChooseTests(const std::vector<std::string>& names);
 
+void SetCurrentTest(const std::string& name);  // for a program that plays a part in another's test
+
+// A picture, what the open screen consists of, and what the game has logged.
+void KeepEvidence(PlaySession& session);
+
 int RunTests(PlaySession& session, const std::vector<std::string>& names);  // how many have failed
 
 }  // namespace Qel::Quarvo::PlayTests

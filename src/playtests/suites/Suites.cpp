@@ -3,6 +3,7 @@
 namespace Qel::Quarvo::PlayTests {
 
 std::span<const Suite> AllSuites() {
+  // clang-format off
   static const std::vector<Suite> suites = {
       ApiExampleSuite(),
       BlockDestructionSuite(),
@@ -12,6 +13,7 @@ std::span<const Suite> AllSuites() {
       ConcretePowderSuite(),
       ConsoleSuite(),
       FrameworkSuite(),
+      GameStepsSuite(),
       HudSuite(),
       InventorySuite(),
       ItemDurabilitySuite(),
@@ -30,10 +32,12 @@ std::span<const Suite> AllSuites() {
       RegressionSuite(),
       ReleaseSuite(),
       ThreadProcessorSuite(),
+      TwoGamesSuite(),
       WalkingSuite(),
       WorldSaveSuite(),
       WorldTypeChangeSuite(),
   };
+  // clang-format on
   return suites;
 }
 

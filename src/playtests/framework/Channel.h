@@ -1,0 +1,30 @@
+// What two games of one play test say to each other: messages of some words, over a pair of sockets of which a started
+// program inherits one.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "kitlo/net/Socket.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+using Words = std::vector<std::string>;  // without zero bytes
+
+class Channel {
+ public:
+  Channel() = default;
+  explicit Channel(KitloCore::Socket socket) : _socket(std::move(socket)) {}
+
+  bool Send(const Words& message) const;  // false: the other side has gone
+  // Nothing: no message within that time, or the other side has gone; the latter shows in HasEnded.
+  std::optional<Words> Receive(double seconds);
+  bool HasEnded() const { return _hasEnded; }
+
+ private:
+  KitloCore::Socket _socket;
+  bool _hasEnded = false;
+};
+
+}  // namespace Qel::Quarvo::PlayTests
