@@ -11,7 +11,7 @@
 #include "benchmarks/Site.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/frame/Time.h"
-#include "network/console/ConsoleController.h"
+#include "services/console/ConsoleController.h"
 
 namespace Qel::Quarvo {
 

@@ -6,7 +6,9 @@
 #include "entities/explosions/Explosives.h"
 #include "entities/explosions/PrimedTNT.h"
 #include "entities/species/Species.h"
+#include "entities/spectators/Spectator.h"
 #include "entities/vehicles/Vehicles.h"
+#include "helpers/game/EntityKinds.h"
 
 namespace Qel::Quarvo {
 
@@ -20,13 +22,14 @@ const std::array FAMILIES{
 constexpr EntityId THINGS[] = {EntityId::Boat,        EntityId::Cart,       EntityId::CartChest,  EntityId::CartHopper,
                                EntityId::CartTNT,     EntityId::Fireball,   EntityId::Trader,     EntityId::Rocket,
                                EntityId::Distributor, EntityId::Shopkeeper, EntityId::QuadCopter, EntityId::ArmorStand};
-// Kinds that come with building plans and with rounds of a game.
-constexpr EntityId MISSING[] = {EntityId::Blueprint, EntityId::Player, EntityId::SpectatorBoy, EntityId::SpectatorGirl};
+// The player here is made by hand; building plans have no marks yet.
+constexpr EntityId MISSING[] = {EntityId::Blueprint, EntityId::Player};
 
 }  // namespace
 
 std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, EntityId id, bool isDummy) {
   if (std::ranges::count(MISSING, id)) return nullptr;
+  if (IsSpectator(id)) return std::make_unique<Spectator>(container, id);
   if (isDummy && id == EntityId::PrimedTNT) return std::make_unique<PrimedTNTDummy>(container);
   if (!isDummy || std::ranges::count(THINGS, id))
     for (std::span<const EntityMaker> family : FAMILIES)

@@ -13,6 +13,7 @@
 #include "entities/views/EntitiesContainer.h"
 #include "entities/views/EquipedEntityGo.h"
 #include "entities/views/PrefabManager.h"
+#include "input/body/SpectatorGO.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 
@@ -25,6 +26,7 @@ EntityPools::EntityPools(IServiceLocator& container) : _container(container), _v
   Engine::RegisterComponent<EquipedEntityGo>("EquipedEntityGO");
   Engine::RegisterComponent<SlimeGo>("SlimeGo");
   Engine::RegisterComponent<HorseGo>("HorseGo");
+  Engine::RegisterComponent<SpectatorGO>("SpectatorGO");
   _entitiesContainer = Engine::SceneObject::Create("EntitiesContainer")->Add<EntitiesContainer>();
   PrefabManager::InitEntityCache = Engine::Delegate<EntityId, bool>::Bind<&EntityPools::OnPrefabLoaded>(this);
 }

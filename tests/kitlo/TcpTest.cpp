@@ -64,12 +64,13 @@ class Log {  // what happened, in order, from any thread
   std::vector<std::string> _entries;
 };
 
-struct QuietLogger : ITcpLogger {
+struct QuietLogger : ITcpLogger {  // in place of the standard output
   void LogError(const std::string&) override {}
 };
 
 struct TcpFixture : testing::Test {
   TcpFixture() {
+    Server.RegisterLogger(std::make_shared<QuietLogger>());
     _subscriptions.push_back(Server.OnConnect.Subscribe([this](const std::shared_ptr<ITcpSessionAsync>& session) {
       Session = session;
       Follow(*session, ServerLog);
@@ -193,7 +194,6 @@ TEST_F(Tcp, ARefusedConnectionIsNamed) {
 
 TEST_F(Tcp, ThePortIsFreeAgainAfterClosing) {
   TcpServerAsync taken("localhost", Server.Port());
-  taken.RegisterLogger(std::make_shared<QuietLogger>());
   testing::internal::CaptureStdout();
   EXPECT_THROW(taken.StartListening(), std::runtime_error);
   EXPECT_THAT(testing::internal::GetCapturedStdout(), HasSubstr("[ERROR] ["));

@@ -145,10 +145,12 @@ void EntityGo::OnLateUpdate() {
   UpdateCore();
 }
 
+float EntityGo::GlideShare() { return 1 - std::pow(1 - GLIDE, 60 * Engine::Time::Delta()); }
+
 void EntityGo::UpdateCore() {
   Quarvo::Entity* entity = _entity.Get();
   if (!entity) return;
-  const float share = 1 - std::pow(1 - GLIDE, 60 * Engine::Time::Delta());
+  const float share = GlideShare();
   if (Position() != entity->Position()) Pose().SetPosition(Engine::Lerp(Position(), entity->Position(), share));
   if (Rotation() != entity->Rotation()) Pose().SetRotation(Engine::Nlerp(Rotation(), entity->Rotation(), share));
   entity->OnViewTransformUpdated();

@@ -94,6 +94,7 @@ class EntityGo : public Engine::Component {
   virtual void InitEntityCloneData(int prefabVariant);
   virtual Engine::Color GetBlinkColor() const;
   virtual void InitShadow();
+  static float GlideShare();  // of the way to its entity, in this frame
   void OnStart() override;
   void OnLateUpdate() override;
   void OnDestroy() override;

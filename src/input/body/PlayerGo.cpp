@@ -61,7 +61,7 @@ void PlayerGo::Init(IServiceLocator& container, const std::string& body) {
 }
 
 void PlayerGo::InitEntityCloneData(int prefabVariant) {
-  if (const auto body = Engine::Resources::Load<Engine::Template>(_body))
+  if (const auto body = _body.empty() ? nullptr : Engine::Resources::Load<Engine::Template>(_body))
     Engine::Instantiate(*body, Engine::ObjectRef(&Object()));
   EquipedEntityGo::InitEntityCloneData(prefabVariant);
   if (_animator) {

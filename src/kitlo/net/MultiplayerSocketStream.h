@@ -16,6 +16,8 @@ class MultiplayerSocketStream {  // puts the frames of one connection together a
 
   explicit MultiplayerSocketStream(bool fixedSize) : _largest(fixedSize ? FIXED_SIZE : LARGEST) {}
 
+  void SetLargest(int32_t bytes) { _largest = bytes; }  // of the frames that follow
+
   static std::vector<uint8_t> PackMessage(std::span<const uint8_t> message);
   static void PackMessage(std::span<const uint8_t> message, std::vector<uint8_t>& frames);  // appends
 

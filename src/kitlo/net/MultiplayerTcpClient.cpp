@@ -91,6 +91,9 @@ void MultiplayerTcpClient::ReceiveLoop() {
     OnError.Raise(failure.what(), "Msg version = " + std::to_string(buffer[5]) +
                                       " Msg type = " + ToString(static_cast<MessageType>(buffer[6])));
   }
+  std::lock_guard lock(_lock);
+  _hasReceivedAll = true;
+  _wake.notify_all();
 }
 
 void MultiplayerTcpClient::Send(std::span<const uint8_t> serialized) {
@@ -132,11 +135,23 @@ void MultiplayerTcpClient::SendLoop() {
   }
 }
 
+void MultiplayerTcpClient::Finish(std::chrono::milliseconds patience) {
+  const auto end = std::chrono::steady_clock::now() + patience;
+  if (_state == State::Connected) {
+    std::unique_lock lock(_lock);
+    _wake.wait_until(lock, end, [this] { return !_isSending && _framesToSend.empty(); });
+    if (!_hasReceivedAll) shutdown(_socket.Handle(), SHUT_WR);
+    _wake.wait_until(lock, end, [this] { return _hasReceivedAll; });
+  }
+  Close();
+}
+
 void MultiplayerTcpClient::Close() {
   State before = _state;
   do {
-    if (before != State::Connecting && before != State::Connected) return;
+    if (before == State::Closing || before == State::Closed) return;
   } while (!_state.compare_exchange_weak(before, before == State::Connected ? State::Closing : State::Closed));
+  if (before == State::Idle) return;
   if (before == State::Connecting) return OnClose.Raise("OK");
   {
     std::unique_lock lock(_lock);

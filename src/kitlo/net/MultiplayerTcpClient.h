@@ -44,7 +44,10 @@ class MultiplayerTcpClient {
   // from any thread.
   std::chrono::steady_clock::time_point LastReceived() const { return _lastReceived; }
   bool IsReceivingMessage() const { return _isReceivingMessage; }
-  void Close();  // gives messages that still wait up to a tenth of a second; without a connection nothing happens
+  void Close();  // gives messages that still wait up to a tenth of a second; before Connect, that does nothing any more
+  // Waits until everything has been sent and the other side has read it and hung up, then closes. The plain Close may
+  // cost the last messages, when there are bytes that we have not read.
+  void Finish(std::chrono::milliseconds patience);
 
  private:
   enum class State { Idle, Connecting, Connected, Closing, Closed };
@@ -63,6 +66,7 @@ class MultiplayerTcpClient {
   std::condition_variable _wake;
   std::vector<uint8_t> _framesToSend;        // guarded by _lock
   bool _isSending = false, _canSend = true;  // guarded by _lock
+  bool _hasReceivedAll = false;              // guarded by _lock
 
   std::atomic<std::chrono::steady_clock::time_point> _lastReceived{};  // the clock's beginning: none yet
   std::atomic<bool> _isReceivingMessage = false;

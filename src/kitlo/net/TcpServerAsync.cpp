@@ -192,6 +192,7 @@ struct TcpServerAsync::Core {
   std::string Ip;
   int Port;
   LoggerList Loggers{std::make_shared<DefaultTcpLogger>()};
+  bool HasOwnLogger = false;
   std::atomic<bool> IsRunning = true;  // not closed
   std::atomic<bool> IsEnding = false;
   std::mutex ListenerLock;
@@ -333,7 +334,10 @@ void TcpServerAsync::Close() {
   OnClose.Raise();
 }
 
-void TcpServerAsync::RegisterLogger(std::shared_ptr<ITcpLogger> logger) { _core->Loggers.push_back(std::move(logger)); }
+void TcpServerAsync::RegisterLogger(std::shared_ptr<ITcpLogger> logger) {
+  if (!std::exchange(_core->HasOwnLogger, true)) _core->Loggers.clear();
+  _core->Loggers.push_back(std::move(logger));
+}
 
 int TcpServerAsync::Port() const { return _core->Port; }
 

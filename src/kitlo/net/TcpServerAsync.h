@@ -50,7 +50,8 @@ class ITcpServerAsync {
 
   virtual void StartListening() = 0;  // throws std::runtime_error, after closing, when the port cannot be had
   virtual void Close() = 0;           // frees the port; sessions go on
-  virtual void RegisterLogger(std::shared_ptr<ITcpLogger> logger) = 0;  // before StartListening
+  // Before StartListening. The first takes the place of the standard output.
+  virtual void RegisterLogger(std::shared_ptr<ITcpLogger> logger) = 0;
 };
 
 class TcpServerAsync : public ITcpServerAsync {

@@ -14,6 +14,8 @@ namespace Qel::Quarvo {
 // "Pre": before the relay has let this player in, and when the line is lost.
 QEL_ENUM(TesselNetworkAuthority, int32_t, PreServer = 0, PreClient = 1, Server = 2, Client = 3)
 
+QEL_ENUM(LinkLoss, int32_t, Broken = 0, SentAway = 1, Silence = 2)  // by the relay; no word from the host
+
 class IGameLink {
  public:
   struct Room {
@@ -29,6 +31,8 @@ class IGameLink {
   virtual bool IsConnected() const = 0;      // there is a line, even if the relay has not let this player in yet
   virtual int64_t ConnectionId() const = 0;  // this player's UserId, once he is in the room; else 0
   virtual TesselNetworkAuthority Authority() const = 0;
+  virtual int64_t HostId()
+      const = 0;  // UserId of the one whose room it is: his word about the world counts; 0: unknown
 
   // Any thread; in this order. Who gets it follows from Receiver, or else from Targets. The link fills in UserId.
   virtual void Send(KitloCore::Peer2PeerMessage message) = 0;
@@ -37,8 +41,8 @@ class IGameLink {
 
   Engine::Event<int64_t> Connected;                            // to the room, with the ConnectionId
   Engine::Event<const KitloCore::Peer2PeerMessage&> Received;  // in the order of arrival; one's own, too
-  Engine::Event<int64_t> PlayerLeft;                           // UserId of another one
-  Engine::Event<> Lost;  // the line has broken, the relay has sent this player away, or the host has fallen silent
+  Engine::Event<int64_t> PlayerLeft;  // UserId of another one; also when he comes back before he was missed
+  Engine::Event<LinkLoss> Lost;       // the end of this game, as after Stop
 };
 
 }  // namespace Qel::Quarvo

@@ -78,13 +78,15 @@ void MemoryLink::Stop() {
 void MemoryLink::Break() {
   if (!_isStarted) return;
   Stop();
-  Lost.Raise();
+  Lost.Raise(LinkLoss::Broken);
 }
 
 TesselNetworkAuthority MemoryLink::Authority() const {
   if (_isIn) return _room.IsHost ? TesselNetworkAuthority::Server : TesselNetworkAuthority::Client;
   return _isStarted && _room.IsHost ? TesselNetworkAuthority::PreServer : TesselNetworkAuthority::PreClient;
 }
+
+int64_t MemoryLink::HostId() const { return _isIn && _carrier._host ? _carrier._host->_room.UserId : 0; }
 
 void MemoryLink::Send(Peer2PeerMessage message) {
   if (!_isStarted) return;

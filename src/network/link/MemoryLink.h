@@ -47,6 +47,7 @@ class MemoryLink final : public IGameLink {
   bool IsConnected() const override { return _isStarted; }
   int64_t ConnectionId() const override { return _isIn ? _room.UserId : 0; }
   TesselNetworkAuthority Authority() const override;
+  int64_t HostId() const override;
   void Send(KitloCore::Peer2PeerMessage message) override;
   void RepeatStates(std::function<std::vector<KitloCore::Peer2PeerMessage>()> states) override {
     _states = std::move(states);

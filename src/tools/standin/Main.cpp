@@ -1,25 +1,71 @@
-// standin [PORT [SEASON]]: runs the stand-in service until it is interrupted, and prints every call.
+// standin [PORT [SEASON]] [--relay PORT] [--loopback]: runs the stand-in service until it is interrupted, prints where
+// it is, and then every call. With a relay it also prints what to type in order to play. ./serve starts it so.
 #include <csignal>
 #include <cstdio>
-#include <cstdlib>
+#include <optional>
+#include <stdexcept>
+#include <string>
+#include <vector>
 
+#include "engine/base/Numbers.h"
+#include "kitlo/net/LocalNetwork.h"
+#include "tools/standin/Relay.h"
 #include "tools/standin/StandIn.h"
 
-int main(int argumentCount, char** arguments) {
+using namespace Qel;
+
+static int ReadPort(const std::string& text) {
+  const auto number = Engine::ReadNumber<int>(text);
+  if (!number || *number < 0 || *number > 65535)
+    throw std::invalid_argument("\"" + text + "\" is no number of a port.");
+  return *number;
+}
+
+static int Run(const std::vector<std::string>& words) {
+  int port = 0;
+  std::optional<int> season, relayPort;
+  size_t numbers = 0;
+  for (size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == "--loopback") {
+      KitloCore::LocalNetwork::KeepToThisMachine(true);
+    } else if (words[i] == "--relay" && i + 1 < words.size()) {
+      relayPort = ReadPort(words[++i]);
+    } else if (words[i].starts_with("-") || numbers == 2) {
+      throw std::invalid_argument("usage: standin [PORT [SEASON]] [--relay PORT] [--loopback]");
+    } else if (numbers++ == 0) {
+      port = ReadPort(words[i]);
+    } else {
+      season = ReadPort(words[i]);
+    }
+  }
+
   sigset_t ends;
   sigemptyset(&ends);
   sigaddset(&ends, SIGINT);
   sigaddset(&ends, SIGTERM);
   sigprocmask(SIG_BLOCK, &ends, nullptr);  // before other threads start
-  try {
-    Qel::Tools::StandIn service(argumentCount > 1 ? std::atoi(arguments[1]) : 0);
-    if (argumentCount > 2) service.BeginSeason(std::atoi(arguments[2]));
+
+  Tools::StandIn service(port);
+  if (season) service.BeginSeason(*season);
+  std::optional<Tools::RelayService> relay;
+  if (relayPort) {
+    relay.emplace(*relayPort);
+    std::printf(
+        "To meet friends at this relay:\n%sWith an online service, on this machine only:\n  ./play --server %s\n",
+        relay->WhatToType().c_str(), service.Address().c_str());
+  } else {
     std::printf("%s\n", service.Address().c_str());
-    std::fflush(stdout);
-    service.OnCall([](const Qel::Tools::StandIn::Call& call) { std::fprintf(stderr, "%s\n", call.Line.c_str()); });
-    int which = 0;
-    sigwait(&ends, &which);
-    return 0;
+  }
+  std::fflush(stdout);
+  service.OnCall([](const Tools::StandIn::Call& call) { std::fprintf(stderr, "%s\n", call.Line.c_str()); });
+  int which = 0;
+  sigwait(&ends, &which);
+  return 0;
+}
+
+int main(int argumentCount, char** arguments) {
+  try {
+    return Run({arguments + 1, arguments + argumentCount});
   } catch (const std::exception& fault) {
     std::fprintf(stderr, "%s\n", fault.what());
     return 1;

@@ -1,0 +1,24 @@
+// Counts the traffic with other players while DebugContainer::SocketStatsEnabled is on, and logs it every five
+// seconds. Any thread.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <mutex>
+
+namespace Qel::Quarvo {
+
+class SocketStats {
+ public:
+  void UpdateStats(int64_t deltaIn, int64_t deltaOut);
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  std::mutex _lock;
+  Clock::time_point _windowStart{};  // the clock's beginning: not counting yet
+  int64_t _inputBytesSum = 0, _outputBytesSum = 0, _inputBytesWindow = 0, _outputBytesWindow = 0;
+  double _timeSum = 0;  // s
+};
+
+}  // namespace Qel::Quarvo

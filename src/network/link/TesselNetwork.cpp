@@ -1,0 +1,224 @@
+#include "network/link/TesselNetwork.h"
+
+#include "engine/frame/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "helpers/game/PlayerCodes.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Ref;
+using KitloCore::Peer2PeerMessage;
+using KitloCore::RecordError;
+
+std::vector<uint8_t> SerializeState(const Guid& networkId, IProtocolToken& state) {
+  UdpPacket packet{std::vector<uint8_t>()};
+  packet.Write(networkId);
+  state.Write(packet);
+  return packet.Take();
+}
+
+static Guid ReadNetworkId(const std::vector<uint8_t>& data) { return KitloCore::ByteReader(data).Read<Guid>(); }
+
+TesselNetwork::TesselNetwork(IGameLink& link, Engine::FrameLoop& frames) : _link(link), _object(frames) {
+  _subscriptions.Add<&TesselNetwork::OnConnected>(link.Connected, this);
+  _subscriptions.Add<&TesselNetwork::OnReceived>(link.Received, this);
+  _subscriptions.Add<&TesselNetwork::OnPlayerLeft>(link.PlayerLeft, this);
+  _subscriptions.Add<&TesselNetwork::OnLost>(link.Lost, this);
+  link.RepeatStates([this] { return States(); });
+}
+
+TesselNetwork::~TesselNetwork() {
+  _link.Stop();
+  _link.RepeatStates({});
+}
+
+void TesselNetwork::StartServer(const std::string& userId, const Guid& roomId, bool remote) {
+  Start(userId, roomId, true, remote);
+}
+
+void TesselNetwork::StartClient(const std::string& userId, const Guid& roomId, bool remote) {
+  Start(userId, roomId, false, remote);
+}
+
+void TesselNetwork::Start(const std::string& userId, const Guid& roomId, bool isHost, bool remote) {
+  const std::optional<int64_t> code = CodePlayerId(userId);
+  if (!code.value_or(0)) throw std::invalid_argument("no player has the id " + userId);
+  _userId = *code;
+  _link.Start({.UserId = _userId, .RoomId = roomId, .IsHost = isHost, .IsRemote = remote});
+}
+
+void TesselNetwork::Shutdown() {
+  if (_link.ConnectionId())
+    for (Peer2PeerMessage& state : States()) _link.Send(std::move(state));
+  _link.Stop();
+  DetachLater();
+}
+
+bool TesselNetwork::HasToBeServer() const {
+  return Authority() == TesselNetworkAuthority::PreServer || Authority() == TesselNetworkAuthority::Server;
+}
+
+void TesselNetwork::SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
+                                     std::vector<uint8_t> payload) {
+  _link.Send({.Peer2PeerMessageType = uint8_t(Kind::Event),
+              .Targets = uint8_t(targets),
+              .ReliabilityMode = uint8_t(reliabilityMode),
+              .Receiver = receiver,
+              .RawMessage = std::move(payload)});
+}
+
+// --- What arrives
+
+void TesselNetwork::OnConnected(int64_t connectionId) {
+  if (_globalEventListener) _globalEventListener->Connected(connectionId);
+}
+
+void TesselNetwork::OnReceived(const Peer2PeerMessage& message) {
+  const Kind kind = Kind(message.Peer2PeerMessageType);
+  if (kind == Kind::Event) {
+    OnMessageReceived(GlobalTargets(message.Targets), ReliabilityModes(message.ReliabilityMode), message.UserId,
+                      message.RawMessage);
+  } else if (message.UserId != _userId) {
+    if (kind == Kind::State) OnState(message.UserId, message.RawMessage);
+    if (kind == Kind::CreateData) OnCreateData(message.UserId, message.RawMessage);
+    if (kind == Kind::CreateRequest) OnCreateRequest(message.RawMessage);
+  }
+}
+
+void TesselNetwork::OnState(int64_t userId, const std::vector<uint8_t>& data) {
+  const Guid id = ReadNetworkId(data);
+  if (auto known = _players.find(id); known != _players.end()) {
+    if (known->second.UserId == userId) DeserializePlayer(id, data);
+    return;
+  }
+  if (Engine::Time::Real() < _askTimeout) return;
+  _askTimeout = Engine::Time::Real() + 1;
+  _link.Send(
+      {.Peer2PeerMessageType = uint8_t(Kind::CreateRequest), .RawMessage = {data.begin(), data.begin() + Guid::SIZE}});
+}
+
+void TesselNetwork::OnCreateData(int64_t userId, const std::vector<uint8_t>& data) {
+  const Guid id = ReadNetworkId(data);
+  if (_players.contains(id) || !PlayerTemplate) return;
+  for (const auto& [_, body] : _players)
+    if (body.UserId == userId && body.Object) throw RecordError("a second body for one player");
+  UdpPacket packet(std::vector<uint8_t>(data.begin() + Guid::SIZE, data.end()));
+  PlayerInitialSetting settings;
+  settings.Read(packet);
+  if (CodePlayerId(settings.PlayerId) != userId) throw RecordError("the body of somebody else");
+  settings.IsWorldOwner = userId == HostId();
+  Instantiate(*PlayerTemplate, std::move(settings), Engine::Vec3(0), Engine::NO_ROTATION, id, false);
+}
+
+void TesselNetwork::OnCreateRequest(const std::vector<uint8_t>& data) {
+  const Guid id = ReadNetworkId(data);
+  std::lock_guard lock(_lock);
+  for (OwnBody& body : _own)
+    if (body.NetworkId == id) body.IsAskedFor = true;
+}
+
+void TesselNetwork::OnPlayerLeft(int64_t userId) {
+  for (auto& [_, body] : _players)
+    if (body.UserId == userId) Detach(body);
+  PlayerLeft.Raise(userId);
+}
+
+void TesselNetwork::OnLost(LinkLoss loss) {
+  DetachLater();
+  Lost.Raise(loss);
+}
+
+// --- Bodies
+
+// A token goes out before the whole state that belongs to it: whoever asked has no use for a state without a body.
+std::vector<Peer2PeerMessage> TesselNetwork::States() {
+  std::vector<Peer2PeerMessage> messages;
+  const auto say = [&](Kind kind, std::vector<uint8_t> data) {
+    messages.push_back({.Peer2PeerMessageType = uint8_t(kind), .RawMessage = std::move(data)});
+  };
+  std::lock_guard lock(_lock);
+  for (OwnBody& body : _own) {
+    const std::shared_ptr<PlayerState> state = body.State.lock();
+    if (!state) continue;
+    if (std::exchange(body.IsAskedFor, false)) {
+      say(Kind::CreateData, body.Token);
+      state->AddDirtyFlags();
+    }
+    say(Kind::State, SerializeState(body.NetworkId, *state));
+  }
+  return messages;
+}
+
+Ref<NetworkPlayer> TesselNetwork::Instantiate(const Engine::Template& source, PlayerInitialSetting settings,
+                                              Engine::Vec3 position, const Engine::Quat& rotation,
+                                              const Guid& networkId, bool isOwner) {
+  if (_players.contains(networkId)) return {};
+  const Engine::ObjectRef object = Engine::Instantiate(source);
+  const Ref<NetworkPlayer> player = object->Find<NetworkPlayer>();
+  if (!player) {
+    Engine::Destroy(object);
+    throw std::invalid_argument(source.Name() + " has no NetworkPlayer");
+  }
+  object->KeepAcrossScenes();
+  object->Pose.SetPosition(position);
+  object->Pose.SetRotation(rotation);
+  player->SetNetworkId(networkId);
+  player->IsOwner = isOwner;
+
+  const int64_t userId = isOwner ? _userId : CodePlayerId(settings.PlayerId).value_or(0);
+  if (isOwner) {
+    UdpPacket token{std::vector<uint8_t>()};
+    settings.Write(token);
+    std::vector<uint8_t> data(Guid::SIZE);
+    KitloCore::ByteConverter::ToByteArray(networkId, data, 0);
+    data.insert(data.end(), token.ReadAlldata().begin(), token.ReadAlldata().end());
+    std::lock_guard lock(_lock);
+    _own.push_back({networkId, std::move(data), player->SharedState()});
+  }
+  player->Settings = std::move(settings);
+  _players[networkId] = {player, userId};
+  if (isOwner) player->Attach();
+  return player;
+}
+
+void TesselNetwork::DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData) {
+  if (const Ref<NetworkPlayer> player = FindPlayer(networkId)) player->Deserialize(rawData);
+}
+
+Ref<NetworkPlayer> TesselNetwork::FindPlayer(const Guid& networkId) const {
+  const auto found = _players.find(networkId);
+  return found == _players.end() ? Ref<NetworkPlayer>() : found->second.Object;
+}
+
+void TesselNetwork::Detach(Body& body) {
+  const Ref<NetworkPlayer> player = std::exchange(body.Object, {});
+  if (!player) return;
+  const Engine::ObjectRef object = &player->Object();
+  player->Detach();
+  Engine::Destroy(object);
+}
+
+void TesselNetwork::DetachAll() {
+  {
+    std::lock_guard lock(_lock);
+    _own.clear();
+  }
+  // Its handlers may well end or begin a game.
+  for (auto& [_, body] : std::exchange(_players, {})) Detach(body);
+}
+
+// Handlers take a detached body for a lost line, unless the game that owned it has ended meanwhile.
+void TesselNetwork::DetachLater() {
+  {
+    std::lock_guard lock(_lock);
+    _own.clear();
+  }
+  if (_players.empty()) return;
+  for (auto& [_, body] : std::exchange(_players, {})) _object.Add([body = std::move(body)]() mutable { Detach(body); });
+  _object.Add([this] {
+    if (!_object.HasWork()) _object.End();
+  });
+  _object.Begin();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,103 @@
+// What a shared game says to the others in its room, and what it hears of them: events, and a body for each player.
+//
+//   TesselNetwork network(link, frames);
+//   network.PlayerTemplate = ...;                          // an object with a NetworkPlayer
+//   network.RegisterEventListener<SyncTimeEvent>(this);
+//   network.StartClient(userId, roomId, false);
+//
+// Everything that others send is taken for what it says only of themselves: a state and a token count for the sender's
+// own body, and IsWorldOwner for the host's alone. Main thread, but for SendEventMessage.
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/scene/Template.h"
+#include "network/link/GlobalEventListener.h"
+#include "network/link/IGameLink.h"
+#include "network/link/NetworkObject.h"
+#include "network/link/TesselNetworkObject.h"
+#include "network/wire/LumvexListeners.h"
+
+namespace Qel::Quarvo {
+
+class TesselNetwork final : public LumvexListeners, public IEventSender {
+ public:
+  TesselNetwork(IGameLink& link, Engine::FrameLoop& frames);
+  ~TesselNetwork() override;
+
+  // The id of a player as CodePlayerId takes it; another one throws std::invalid_argument.
+  void StartServer(const std::string& userId, const Guid& roomId, bool remote);
+  void StartClient(const std::string& userId, const Guid& roomId, bool remote);
+  void Shutdown();  // sends the last states; the bodies are detached in the next frame
+
+  bool IsRunning() const { return _link.IsStarted(); }
+  bool IsConnected() const { return _link.IsConnected(); }
+  TesselNetworkAuthority Authority() const { return _link.Authority(); }
+  bool HasToBeServer() const;
+  bool HasToBeClient() const { return !HasToBeServer(); }  // also while there is no shared game
+  int64_t ConnectionId() const { return _link.ConnectionId(); }
+  int64_t HostId() const { return _link.HostId(); }
+
+  void RegisterGlobalEventListener(Quarvo::GlobalEventListener* listener) { _globalEventListener = listener; }
+  Quarvo::GlobalEventListener* GlobalEventListener() const { return _globalEventListener; }
+  Engine::Event<int64_t> PlayerLeft;  // another one; his body has been detached
+  Engine::Event<LinkLoss> Lost;       // all bodies are detached in the next frame
+
+  void SendEventMessage(GlobalTargets targets, ReliabilityModes reliabilityMode, int64_t receiver,
+                        std::vector<uint8_t> payload) override;
+
+  // --- Bodies
+
+  Engine::TemplatePtr PlayerTemplate;  // for those of the others
+
+  // An own one is attached at once, another one by its first state. Nothing when there is one with this id.
+  Engine::Ref<NetworkPlayer> Instantiate(const Engine::Template& source, PlayerInitialSetting settings,
+                                         Engine::Vec3 position, const Engine::Quat& rotation, const Guid& networkId,
+                                         bool isOwner);
+  void DeserializePlayer(const Guid& networkId, std::span<const uint8_t> rawData);  // an unknown id: nothing
+  void DetachAll();
+  Engine::Ref<NetworkPlayer> FindPlayer(const Guid& networkId) const;
+  size_t PlayersCount() const { return _players.size(); }
+
+ private:
+  enum class Kind : uint8_t { Event = 0, State = 1, CreateData = 2, CreateRequest = 3 };
+
+  struct Body {
+    Engine::Ref<NetworkPlayer> Object;  // missing once it has been detached; its id stays known
+    int64_t UserId = 0;                 // whose it is
+  };
+  struct OwnBody {  // what the sending thread needs
+    Guid NetworkId;
+    std::vector<uint8_t> Token;
+    std::weak_ptr<PlayerState> State;
+    bool IsAskedFor = false;
+  };
+
+  void Start(const std::string& userId, const Guid& roomId, bool isHost, bool remote);
+  void OnConnected(int64_t connectionId);
+  void OnReceived(const KitloCore::Peer2PeerMessage& message);
+  void OnPlayerLeft(int64_t userId);
+  void OnLost(LinkLoss loss);
+  void OnState(int64_t userId, const std::vector<uint8_t>& data);
+  void OnCreateData(int64_t userId, const std::vector<uint8_t>& data);
+  void OnCreateRequest(const std::vector<uint8_t>& data);
+  std::vector<KitloCore::Peer2PeerMessage> States();  // any thread
+  void DetachLater();
+  static void Detach(Body& body);
+
+  IGameLink& _link;
+  TesselNetworkObject _object;
+  Quarvo::GlobalEventListener* _globalEventListener = nullptr;
+  int64_t _userId = 0;
+  std::map<Guid, Body> _players;
+  double _askTimeout = 0;
+
+  std::mutex _lock;
+  std::vector<OwnBody> _own;  // guarded by _lock
+
+  Core::Subscriptions _subscriptions;
+};
+
+}  // namespace Qel::Quarvo

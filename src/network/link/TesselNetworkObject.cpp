@@ -1,0 +1,32 @@
+#include "network/link/TesselNetworkObject.h"
+
+#include "core/DebugQel.h"
+
+namespace Qel::Quarvo {
+
+void TesselNetworkObject::Begin(Engine::Delegate<> afterwards) {
+  _afterwards = afterwards;
+  if (!_hook) _hook = _frames.AddHook(Engine::Step::Jobs, Engine::Delegate<>::Bind<&TesselNetworkObject::Run>(this));
+}
+
+void TesselNetworkObject::End() {
+  _hook = {};
+  _commands.Clear();
+}
+
+void TesselNetworkObject::Run() {
+  // Not those that are added meanwhile: an answer that calls for an answer would never let the frame end.
+  std::function<void()> command;
+  for (size_t left = _commands.Count(); left > 0 && _commands.TryDequeue(command); --left) {
+    try {
+      if (command) command();
+    } catch (...) {
+      if (!_log.Allows()) continue;
+      Core::DebugQel::LogCaught("Message of another player", Core::DebugQel::LogCategory::Multiplayer);
+    }
+  }
+  command = nullptr;
+  _afterwards();
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,41 @@
+// Messages that are to be sent in a while, counted in rounds of the sending loop. Any thread.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace Qel::Quarvo {
+
+class TesselNetworkSchedulerToken {
+ public:
+  explicit TesselNetworkSchedulerToken(std::vector<uint8_t> source) : _source(std::move(source)) {}
+
+  bool Complete(std::vector<uint8_t>& source);  // once, and not after Cancel
+  void Cancel();
+  bool IsCompleted() const;
+  bool IsCancelled() const;
+
+ private:
+  mutable std::mutex _lock;
+  std::vector<uint8_t> _source;
+  bool _isCompleted = false, _isCancelled = false;
+};
+
+class TesselNetworkScheduler {
+ public:
+  std::shared_ptr<TesselNetworkSchedulerToken> ScheduleMessage(int32_t delayInTicks, std::vector<uint8_t> message);
+  std::vector<std::vector<uint8_t>> Tick();  // what is due
+
+ private:
+  struct Task {
+    int32_t Delay;
+    std::shared_ptr<TesselNetworkSchedulerToken> Token;
+  };
+
+  std::mutex _lock;
+  std::vector<Task> _tasks;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,109 @@
+#include "network/relay/Player.h"
+
+#include "core/DebugQel.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "network/relay/TcpConnectionActor.h"
+#include "network/relay/TcpServerActor.h"
+#include "network/relay/WorldManager.h"
+
+namespace Qel::Quarvo::Relay {
+
+using KitloCore::MessageType;
+
+void PlayerManager::OnMessage(const CreateNewClient& message, TcpServerActor& sender) {
+  const auto player = std::make_shared<Player>(_relay, message.Connection, *_worldManager);
+  sender.OnMessage(BindPlayerToConnection{player, message.Connection});
+}
+
+// --- From his game
+
+void Player::OnMessage(const NetworkByteMessage& message) {
+  if (_stopped) return;
+  try {
+    if (message.Message.size() < 2)
+      throw std::runtime_error("a message of " + std::to_string(message.Message.size()) + " bytes");
+    switch (static_cast<MessageType>(message.Message[1])) {
+      case MessageType::Hello:
+        return ProcessHello(KitloCore::HelloMessage().Deserialize(message.Message));
+      case MessageType::Disconnect:
+        return OnMessage(StopPlayer{});
+      case MessageType::Peer2Peer:
+        return TellToWorld(KitloCore::Peer2PeerMessage().Deserialize(message.Message));
+      default:
+        return;
+    }
+  } catch (const std::exception& failure) {  // costs him this message; the log hears of the first few
+    constexpr int LOGGED = 8;
+    if (_faults++ < LOGGED) Core::DebugQel::LogError(std::string(failure.what()) + " at Relay::Player");
+  }
+}
+
+void Player::ProcessHello(const KitloCore::HelloMessage& message) {
+  if (std::exchange(_isKnown, true) && message.UserId != _userId) return;  // nobody changes into somebody else
+  _userId = message.UserId;
+  _worldId = message.WorldId;
+  _serializerVersion = message.Version;
+  if (const auto connection = _connection.lock(); connection && !_world)
+    connection->AllowFrames(_relay.Limits.FrameBeforeRoom);
+  const Hello hello{shared_from_this(), message};
+  if (const auto world = _world)
+    world->OnMessage(hello);
+  else
+    _worldManager.OnMessage(hello, shared_from_this());
+}
+
+void Player::TellToWorld(KitloCore::Peer2PeerMessage message) {
+  if (const auto world = _world) return world->OnMessage(Peer2Peer{message}, *this);
+  _deferredBytes += message.RawMessage.size();
+  _defferedWorldMessages.push_back(std::move(message));
+  if (_defferedWorldMessages.size() <= _relay.Limits.WaitingMessages && _deferredBytes <= _relay.Limits.WaitingBytes)
+    return;
+  if (const auto connection = _connection.lock()) connection->Close("talks without being in a room");
+}
+
+// --- From the room
+
+void Player::OnMessage(const UpdateRoom& message) {
+  if (!_stopped) _roomId = message.HelloMessage.RoomId;
+}
+
+void Player::OnMessage(const CompleteSubscriptionToWorld& message) {
+  if (_stopped) return;
+  _world = message.World;
+  if (const auto connection = _connection.lock()) connection->AllowFrames(KitloCore::MultiplayerSocketStream::LARGEST);
+  const auto waiting = std::exchange(_defferedWorldMessages, {});
+  for (const KitloCore::Peer2PeerMessage& each : waiting) message.World->OnMessage(Peer2Peer{each}, *this);
+}
+
+void Player::OnMessage(const StopPlayer&) {
+  if (std::exchange(_stopped, true)) return;
+  _worldManager.OnMessage(StopPlayer{shared_from_this(), _userId, _worldId, _roomId});
+  _world.reset();
+  _defferedWorldMessages.clear();
+}
+
+void Player::OnMessage(const Hello& message) { Tell(message.Message); }
+void Player::OnMessage(const Disconnect& message) { Tell(message.Message); }
+void Player::OnMessage(const Peer2Peer& message) { Tell(message.Message); }
+
+template <class Record>
+void Player::Tell(const Record& record) {
+  if (!_stopped) Send(record.Serialize(_serializerVersion));
+}
+
+void Player::Send(std::span<const uint8_t> bytes) {
+  if (bytes.empty()) return;
+  if (const auto connection = _connection.lock()) connection->OnMessage(NetworkByteMessage{bytes});
+}
+
+std::string Player::Address() const {
+  const auto connection = _connection.lock();
+  return connection ? connection->Address() : "";
+}
+
+bool Player::HasBeenSilentFor(std::chrono::milliseconds time) const {
+  const auto connection = _connection.lock();
+  return !connection || connection->HasBeenSilentFor(time);
+}
+
+}  // namespace Qel::Quarvo::Relay

@@ -1,0 +1,60 @@
+// Whoever stands behind a link: reads what his game tells the relay, and passes on what others tell him.
+#pragma once
+
+#include <vector>
+
+#include "network/relay/RelayContext.h"
+#include "network/relay/RelayMessages.h"
+
+namespace Qel::Quarvo::Relay {
+
+class Player : public std::enable_shared_from_this<Player> {
+ public:
+  Player(RelayContext& relay, const std::shared_ptr<TcpConnectionActor>& connection, WorldManager& worldManager)
+      : _relay(relay), _connection(connection), _worldManager(worldManager) {}
+
+  void OnMessage(const NetworkByteMessage& message);  // from his game
+  void OnMessage(const StopPlayer&);                  // his link is gone
+  void OnMessage(const UpdateRoom& message);
+  void OnMessage(const CompleteSubscriptionToWorld& message);
+  void OnMessage(const Hello& message);  // these three go to his game
+  void OnMessage(const Disconnect& message);
+  void OnMessage(const Peer2Peer& message);
+
+  int64_t UserId() const { return _userId; }
+  std::string Address() const;                                  // empty: the link is gone
+  bool HasBeenSilentFor(std::chrono::milliseconds time) const;  // or is gone
+
+ private:
+  void ProcessHello(const KitloCore::HelloMessage& message);
+  void TellToWorld(KitloCore::Peer2PeerMessage message);
+  template <class Record>
+  void Tell(const Record& record);
+  void Send(std::span<const uint8_t> bytes);
+
+  RelayContext& _relay;
+  const std::weak_ptr<TcpConnectionActor> _connection;
+  WorldManager& _worldManager;
+  std::shared_ptr<Room> _world;  // none: in no room
+  bool _isKnown = false;         // has said Hello
+  int64_t _userId = 0, _worldId = 0;
+  KitloCore::Guid _roomId;
+  bool _stopped = false;
+  uint8_t _serializerVersion = 0;
+  std::vector<KitloCore::Peer2PeerMessage> _defferedWorldMessages;  // from before he was in a room
+  size_t _deferredBytes = 0;
+  int _faults = 0;
+};
+
+class PlayerManager {
+ public:
+  explicit PlayerManager(RelayContext& relay) : _relay(relay) {}
+  void OnMessage(const ResolveDependency& message) { _worldManager = &message.WorldManager; }
+  void OnMessage(const CreateNewClient& message, TcpServerActor& sender);
+
+ private:
+  RelayContext& _relay;
+  WorldManager* _worldManager = nullptr;
+};
+
+}  // namespace Qel::Quarvo::Relay

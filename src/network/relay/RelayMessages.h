@@ -1,0 +1,92 @@
+// What the parts of the relay tell one another. A message is a call of the receiver's OnMessage, under the relay's
+// lock.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "kitlo/Guid.h"
+#include "kitlo/messages/ConnectionMessages.h"
+
+namespace Qel::KitloCore {
+class ITcpSessionAsync;
+}
+
+namespace Qel::Quarvo::Relay {
+
+class Player;
+class PlayerManager;
+class Room;
+class TcpConnectionActor;
+class TcpServerActor;
+class WorldManager;
+
+struct ResolveDependency {
+  Relay::TcpServerActor& TcpServer;
+  Relay::PlayerManager& PlayerManager;
+  Relay::WorldManager& WorldManager;
+};
+
+// --- Listening
+
+struct Bind {
+  int Port;
+};
+struct TcpBound {
+  std::optional<int> EndPoint;  // the port; none: it can't be had
+};
+struct TcpServerError {
+  std::string Exception;
+};
+struct ExceptionMessage {
+  std::string Exception;
+};
+struct Rebind {};
+
+// --- Links
+
+struct RawConnect {
+  std::shared_ptr<KitloCore::ITcpSessionAsync> Session;
+};
+struct TcpClientConnected {
+  std::shared_ptr<TcpConnectionActor> Client;
+};
+struct CreateNewClient {
+  std::shared_ptr<TcpConnectionActor> Connection;
+};
+struct BindPlayerToConnection {
+  std::shared_ptr<Relay::Player> Player;
+  std::shared_ptr<TcpConnectionActor> Connection;
+};
+struct NetworkByteMessage {  // one payload, in either direction; valid during the call
+  std::span<const uint8_t> Message;
+};
+
+// --- Rooms
+
+struct Hello {
+  std::shared_ptr<Player> Subscriber;  // who wants in; none: to be sent to a player
+  KitloCore::HelloMessage Message;
+};
+struct Peer2Peer {
+  const KitloCore::Peer2PeerMessage& Message;
+};
+struct Disconnect {
+  KitloCore::DisconnectMessage Message;
+};
+struct UpdateRoom {
+  const KitloCore::HelloMessage& HelloMessage;  // as the room keeps it
+};
+struct CompleteSubscriptionToWorld {
+  std::shared_ptr<Room> World;
+};
+struct StopPlayer {  // the link is gone; the connection leaves all fields empty
+  std::shared_ptr<Relay::Player> Player;
+  int64_t UserId = 0, WorldId = 0;
+  KitloCore::Guid RoomId;
+};
+struct Poison {};  // the world is closed
+
+}  // namespace Qel::Quarvo::Relay

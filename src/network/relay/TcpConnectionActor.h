@@ -1,0 +1,74 @@
+// One link: takes what arrives apart into messages for its player, and sends his.
+#pragma once
+
+#include <deque>
+#include <vector>
+
+#include "engine/base/Event.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "network/relay/ByteString.h"
+#include "network/relay/RelayContext.h"
+#include "network/relay/RelayMessages.h"
+
+namespace Qel::Quarvo::Relay {
+
+class TcpConnectionActor : public std::enable_shared_from_this<TcpConnectionActor> {
+ public:
+  enum class State : int32_t { WaitConnection = 0, Initialize = 1, Work = 2 };
+
+  struct TcpReceived {
+    std::span<const uint8_t> Data;
+  };
+  struct ProcessMessage {};
+  struct CheckDisconnectByTimeout {};
+  struct CheckSlowLink {};
+
+  TcpConnectionActor(RelayContext& relay, TcpServerActor& server);
+
+  void OnMessage(const RawConnect& message);
+  void OnMessage(const BindPlayerToConnection& message);
+  void OnMessage(const NetworkByteMessage& message);  // to the peer
+  void OnMessage(const ProcessMessage&);
+  void OnMessage(const CheckDisconnectByTimeout&);
+  void OnMessage(const CheckSlowLink&);
+
+  const std::string& Address() const { return _address; }
+  bool HasBeenSilentFor(std::chrono::milliseconds time) const;
+  void AllowFrames(int32_t largest) { _socketStream.SetLargest(largest); }
+  size_t Waiting() const;               // bytes that the peer has not taken yet
+  void Close(std::string_view reason);  // the player leaves
+
+ private:
+  using Time = std::chrono::steady_clock::time_point;
+
+  void SessionOnReceive(std::span<const uint8_t> bytes);
+  void SessionOnClose();
+  void SessionOnError(const std::string& exception);
+  void OnMessageReceived(const TcpReceived& received);
+  void OnConnectionClosed(std::string_view eventName, std::string_view message);
+  void TakeApart(std::span<const uint8_t> bytes);
+  void Subscribe();
+  void Unsubscribe();
+  void Stop();
+  void StartCheckDisconnectByTimeout();
+  void WatchSlowLink();
+  template <class Check>
+  Scheduler::Cancellation Schedule(std::chrono::milliseconds timeout, Check check);
+
+  RelayContext& _relay;
+  TcpServerActor& _server;
+  KitloCore::MultiplayerSocketStream _socketStream{false};
+  std::shared_ptr<KitloCore::ITcpSessionAsync> _session;  // none: not yet, or no longer
+  std::shared_ptr<Player> _player;
+  State _state = State::WaitConnection;
+  std::string _address;
+  ByteString _tail = ByteString::Empty;         // what came before the state was Work
+  std::deque<std::vector<uint8_t>> _messages1;  // what was to be sent before
+  Time _lastMessageTime{};
+  Scheduler::Cancellation _disconnectByTimeoutToken, _slowLinkToken;
+  uint64_t _sent = 0, _taken = 0;  // bytes given to the session, and those that left it
+  Time _takenTime{};               // when the latter last grew
+  std::vector<Engine::Subscription> _subscriptions;
+};
+
+}  // namespace Qel::Quarvo::Relay

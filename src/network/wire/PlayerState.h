@@ -1,0 +1,45 @@
+// Everything that friends see of one player: where he is, what he holds, wears and does, and what the host saves for
+// him. His device sets the fields, and a thread of the network writes them; on other devices they arrive on the main
+// thread, each told to its subscribers before the next is read.
+#pragma once
+
+#include "network/wire/LumvexEvent.h"
+#include "network/wire/NetworkTransform.h"
+#include "network/wire/ProtocolToken.h"
+#include "network/wire/TesselPlayerData.h"
+
+namespace Qel::Quarvo {
+
+class PlayerState final : public IProtocolToken, public IState {
+  std::mutex _lock;  // of all fields
+
+ public:
+  PlayerState();
+
+  TrackableNetworkData<NetworkTransform> PlayerTransform, CameraTransform;
+  TesselPlayerData PlayerData;
+  CompressedNetworkData<bool> CameraInverseMode;
+  CompressedNetworkData<ItemData> ItemInHand;
+  CompressedNetworkData<std::string> Nickname;
+  CompressedNetworkArrayData<ItemData> Armors;  // boots, leggings, chestplate, helmet
+  CompressedNetworkData<bool> BowIsShooting;
+  CompressedNetworkData<float> BowCharge;
+  CompressedNetworkData<Engine::Vec3> HeadRotation;  // the point in the world that his head looks at
+  LumvexEvent OnDig, OnAttack, OnPutBlock;
+
+  static void SetTransforms(TrackableNetworkData<NetworkTransform>& networkTransform, Engine::ObjectRef transform,
+                            bool isOwner);
+
+  int32_t GetInitialPacketSize() const override { return 0; }
+  void Read(UdpPacket& packet) override;  // main thread
+  void Write(UdpPacket& packet) override;
+  void StoreData() override;
+  void ExtractData() override;
+  void MarkDataAsDirty() override;
+  void AddDirtyFlags() override;
+
+ private:
+  void Visit(auto&& visit);
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,161 @@
+// Players elsewhere, as they are seen here.
+#include "entities/spectators/Spectator.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "engine/frame/Time.h"
+#include "entities/EntityPools.h"
+#include "entities/EntityRef.h"
+#include "input/body/PlayerMob.h"
+#include "input/body/SpectatorGO.h"
+#include "kitlo/messages/PlayerMessages.h"
+#include "shell/GameData.h"
+#include "shell/records/EntityData.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using Engine::Vec3;
+using KitloCore::ArmorType;
+using KitloCore::MinigameItem;
+
+constexpr float SOLES = TestPlay::GROUND + 1;
+constexpr int64_t USER = 77;
+
+class SpectatorTest : public testing::Test {
+ protected:
+  Spectator& Meet(Vec3 place, EntityId id = EntityId::SpectatorBoy) {
+    auto& spectator = dynamic_cast<Spectator&>(*Play.Services().EntityPools()->GetEntity(id));
+    EntityData record;
+    record.Id = id;
+    record.CustomData = {USER};
+    spectator.Init(nullptr, record, false, false);
+    spectator.SetCanBeVisible(true);
+    spectator.UpdatePositionFromNetwork(place);
+    return spectator;
+  }
+  void Tick(Spectator& spectator, int count) {
+    for (int i = 0; i < count; ++i) {
+      Play.Tick();
+      spectator.OnUpdate();
+    }
+  }
+  static MinigameItem Thing(ItemId id) {
+    MinigameItem item;
+    item.ItemId = id;
+    item.SetStackCount(1);
+    return item;
+  }
+
+  TestPlay Play;
+};
+
+TEST_F(SpectatorTest, AStepIsPlayedBackOverTheTimeThatItTook) {
+  Spectator& him = Meet({4, SOLES, 4});
+  Tick(him, 10);
+  him.UpdatePositionFromNetwork({6, SOLES, 4});
+  EXPECT_EQ(him.Position(), Vec3(4, SOLES, 4));
+  Tick(him, 5);
+  EXPECT_NEAR(him.Position().x, 5, 0.21f);
+  Tick(him, 6);
+  EXPECT_EQ(him.Position(), Vec3(6, SOLES, 4));
+  him.UpdatePositionFromNetwork({60, SOLES, 4});  // farther than anybody walks
+  EXPECT_EQ(him.Position(), Vec3(60, SOLES, 4));
+}
+
+TEST_F(SpectatorTest, HeIsListedWhereHeStandsAndWaitsForLandThatIsAway) {
+  Spectator& him = Meet({4, SOLES, 4});
+  auto isListedAt = [&](Vector3i place) {
+    const Chunk* column = Play.World().GetChunk(place);
+    return column && him.Chunk() == column && std::ranges::count(column->Entities, &him) == 1;
+  };
+  EXPECT_TRUE(isListedAt({4, 0, 4}));
+  him.UpdatePositionFromNetwork({20, SOLES, 4});
+  Tick(him, 3);
+  EXPECT_TRUE(isListedAt({20, 0, 4}));
+  EXPECT_FALSE(isListedAt({4, 0, 4}));
+  Play.Unload({20, 0, 4});
+  EXPECT_FALSE(him.Chunk());
+  Play.Load();
+  Play.TickUntil([&] { return him.Chunk(); });
+  EXPECT_TRUE(isListedAt({20, 0, 4}));
+  KitloCore::PlayerDataMessage elsewhere;
+  elsewhere.Dimension = uint8_t(DimensionType::Nether);
+  him.UpdateMovementData(elsewhere, DimensionType::Upper);
+  EXPECT_FALSE(him.Chunk());
+  EXPECT_EQ(him.Position().y, -1);
+}
+
+TEST_F(SpectatorTest, HeDiesOnceAndComesBackUnlessHeHasLeft) {
+  struct Listener {
+    std::vector<int64_t> Gone;
+    void Hear(int64_t user) { Gone.push_back(user); }
+  } listener;
+  Spectator& him = Meet({4, SOLES, 4});
+  const EntityRef<Spectator> life(&him);
+  him.Disposed.Add(Engine::Delegate<int64_t>::Bind<&Listener::Hear>(&listener));
+  him.Die(false);
+  him.Die(true);
+  Play.TickUntil([&] { return !him.IsVisible(); });
+  Play.Tick(5);
+  EXPECT_TRUE(listener.Gone.empty());
+  him.Resurrect();
+  him.UpdatePositionFromNetwork({5, SOLES, 5});
+  EXPECT_TRUE(him.IsVisible());
+  him.Die(true);
+  Play.TickUntil([&] { return !life; });
+  EXPECT_EQ(listener.Gone, std::vector<int64_t>{USER});
+}
+
+TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
+  struct Listener {
+    float Damage = 0;
+    void Hear(float damage, Vec3, Vec3, int64_t) { Damage = damage; }
+  } listener;
+  struct Case {
+    const char* Name;
+    MultiplayerType Mode;
+    DamageType Type;
+    bool IsPlayer, HasArmour;
+    float Damage;  // of 6
+  };
+  constexpr Case CASES[] = {
+      {"unprotected", MultiplayerType::EggWars, DamageType::Player, true, false, 6},
+      {"in diamond", MultiplayerType::EggWars, DamageType::Player, true, true, 4},
+      {"nobody's doing", MultiplayerType::EggWars, DamageType::Player, false, false, 0},
+      {"by hand among snowballs", MultiplayerType::SnowballFight, DamageType::Player, true, false, 0},
+      {"on a visit", MultiplayerType::Spectator, DamageType::Player, true, false, 0},
+  };
+  Spectator& him = Meet({4, SOLES, 4});
+  him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
+  for (const Case& c : CASES) {
+    SCOPED_TRACE(c.Name);
+    listener.Damage = 0;
+    Play.Services().GameData()->WorldData.MultiplayerType = c.Mode;
+    him.UpdateViewData(c.HasArmour ? Thing(ItemId::Diamond_Chestplate) : MinigameItem(), ArmorType::Chestplate);
+    him.ProduceImpact(6, {0, 0, 1}, nullptr, c.Type, c.IsPlayer ? Play.Player().PlayerMob() : nullptr);
+    EXPECT_FLOAT_EQ(listener.Damage, c.Damage);
+  }
+  Play.Services().GameData()->WorldData.MultiplayerType = MultiplayerType::None;
+}
+
+TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {
+  for (const EntityId id : {EntityId::SpectatorBoy, EntityId::SpectatorGirl}) {
+    Spectator& him = Meet({4, SOLES, 4}, id);
+    const auto& worn = dynamic_cast<SpectatorGO&>(*him.View()).Equipment();
+    EXPECT_TRUE(worn.Hair.IsShown());
+    him.UpdateViewData(Thing(ItemId::Iron_Helmet), ArmorType::Helmet);
+    EXPECT_TRUE(worn.Helmet.IsShown());
+    EXPECT_EQ(worn.Hair.IsShown(), id == EntityId::SpectatorGirl);
+    him.SetCanBeVisible(false);
+    EXPECT_FALSE(worn.Hair.IsShown() || worn.Helmet.IsShown());
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

@@ -1,0 +1,144 @@
+// Players who see each other's bodies and hear each other's events, over a link in memory.
+#include "network/link/TesselNetwork.h"
+
+#include <gmock/gmock.h>
+
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/game/PlayerCodes.h"
+#include "network/link/MemoryLink.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct Doll : NetworkPlayer {
+  std::vector<std::string>* Log = nullptr;
+  void Attached() override { Tell("+"); }
+  void Detached() override { Tell("-"); }
+  void Tell(const char* what) {
+    if (Log) Log->push_back(what + Settings.PlayerName + (Settings.IsWorldOwner ? ", the host" : ""));
+  }
+};
+
+struct Friend : GlobalEventListener {
+  Friend(MemoryRoom& room, Engine::FrameLoop& frames, std::string id, bool isHost = false)
+      : Id(std::move(id)), Link(room), Network(Link, frames) {
+    Network.PlayerTemplate = Engine::Template::FromCode("Doll", [this](Engine::ObjectRef parent) {
+      Engine::ObjectRef object = Engine::SceneObject::Create("Doll", parent);
+      object->Add<Doll>()->Log = &Seen;
+      return object;
+    });
+    Network.RegisterGlobalEventListener(this);
+    isHost ? Network.StartServer(Id, {}, false) : Network.StartClient(Id, {}, false);
+  }
+  void Connected(int64_t) override {
+    const bool isHost = Network.HasToBeServer();
+    Body = Network.Instantiate(*Network.PlayerTemplate, {Id, Id, 0, 0, isHost}, Engine::Vec3(0), Engine::NO_ROTATION,
+                               Guid::NewGuid(), true);
+  }
+  std::vector<std::string> TakeSeen() { return std::exchange(Seen, {}); }
+
+  const std::string Id;
+  std::vector<std::string> Seen;
+  MemoryLink Link;
+  TesselNetwork Network;
+  Engine::Ref<NetworkPlayer> Body;
+};
+
+struct TesselNetworkTest : testing::Test {
+  TesselNetworkTest() { Engine::Time::UseVirtualClock(0.02f); }
+  ~TesselNetworkTest() override { Engine::Time::UseVirtualClock(0); }
+  void Pass(int seconds) {
+    for (int i = 0; i < seconds * 50; ++i) {
+      Frames.RunFrame();
+      if (i % 6 == 0) Room.Deliver();
+    }
+  }
+
+  Engine::FrameLoop Frames;
+  Engine::SceneSystem Scene{Frames};
+  MemoryRoom Room;
+  Friend Host{Room, Frames, "host", true}, Guest{Room, Frames, "guest"};
+};
+
+TEST_F(TesselNetworkTest, PlayersGetABodyOnEveryDevice) {
+  Pass(1);
+  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+host, the host", "+guest"));
+  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guest", "+host, the host"));
+
+  Host.Body->State().Nickname.SetValue("Mira");
+  Pass(1);
+  Friend third(Room, Frames, "third");  // comes when the name has long been sent
+  Pass(3);
+  const Engine::Ref<NetworkPlayer> copy = third.Network.FindPlayer(Host.Body->NetworkId());
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(copy->State().Nickname.Value(), "Mira");
+
+  third.Network.Shutdown();
+  Pass(1);
+  EXPECT_THAT(Host.TakeSeen(), ElementsAre("+third", "-third"));
+  EXPECT_THAT(third.TakeSeen(), testing::UnorderedElementsAre("+third", "+host, the host", "+guest", "-third",
+                                                              "-host, the host", "-guest"));
+  EXPECT_FALSE(copy);
+}
+
+TEST_F(TesselNetworkTest, NobodySpeaksForSomebodyElse) {
+  Pass(1);
+  Guest.TakeSeen();
+  Friend forger(Room, Frames, "forger");
+  Pass(3);
+  Guest.TakeSeen();
+
+  const Guid host = Host.Body->NetworkId();
+  PlayerState state;
+  state.Nickname.SetValue("Fool");
+  forger.Link.Send({.Peer2PeerMessageType = 1, .RawMessage = SerializeState(host, state)});
+  Room.Deliver();
+  EXPECT_EQ(Guest.Network.FindPlayer(host)->State().Nickname.Value(), "");
+  EXPECT_EQ(Host.Body->State().Nickname.Value(), "") << "not even of his own body";
+
+  // A body in the host's name, and a second one.
+  for (const char* id : {"host", "forger"}) {
+    PlayerInitialSetting token(id, id, 0, 0, true);
+    forger.Link.Send({.Peer2PeerMessageType = 2, .RawMessage = SerializeState(Guid::NewGuid(), token)});
+    EXPECT_THROW(Room.Deliver(), KitloCore::RecordError);
+  }
+  Pass(1);
+  EXPECT_THAT(Guest.TakeSeen(), IsEmpty());
+}
+
+TEST_F(TesselNetworkTest, ALostLineTakesAllBodiesInTheNextFrame) {
+  Pass(1);
+  Guest.TakeSeen();
+  auto lost = Guest.Network.Lost.Subscribe([&](LinkLoss loss) { Guest.Seen.push_back("lost " + ToString(loss)); });
+  Guest.Link.Break();
+  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("lost Broken"));
+  Frames.RunFrame();
+  EXPECT_THAT(Guest.TakeSeen(), testing::UnorderedElementsAre("-guest", "-host, the host"));
+  EXPECT_EQ(Guest.Network.PlayersCount(), 0u);
+
+  Guest.Network.StartClient(Guest.Id, {}, false);
+  Pass(2);
+  EXPECT_THAT(Guest.TakeSeen(), ElementsAre("+guest", "+host, the host"));
+}
+
+TEST_F(TesselNetworkTest, EventsReachTheirListener) {
+  struct Clock : ILumvexMessageListener<SyncTimeEvent> {
+    int64_t Time = 0, Sender = 0;
+    void OnEvent(SyncTimeEvent& evnt) override { Time = evnt.Time, Sender = evnt.RaisedBy; }
+  } clock;
+  Guest.Network.RegisterEventListener<SyncTimeEvent>(&clock);
+  Pass(1);
+  auto evnt = SyncTimeEvent::Create(GlobalTargets::AllClients);
+  evnt.Time = 600;
+  evnt.Send(Host.Network);
+  Room.Deliver();
+  EXPECT_EQ(clock.Time, 600);
+  EXPECT_EQ(clock.Sender, CodePlayerId("host"));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo

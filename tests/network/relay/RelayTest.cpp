@@ -1,0 +1,306 @@
+#include <gmock/gmock.h>
+
+#include <random>
+#include <thread>
+
+#include "network/relay/Host.h"
+#include "tests/support/ExpectedLog.h"
+#include "tools/standin/MadePlayer.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using namespace std::chrono_literals;
+using KitloCore::GlobalTargets;
+using KitloCore::Guid;
+using testing::AllOf;
+using testing::Contains;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+using testing::UnorderedElementsAre;
+using Tools::MadePlayer;
+
+const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff");
+
+struct RelayFixture : testing::Test {
+  explicit RelayFixture(const Relay::RelayLimits& limits = {}) : Relay(limits) { Relay.Start("127.0.0.1", 0); }
+
+  MadePlayer& Join(MadePlayer::Options options) {
+    options.Port = Relay.Port();
+    options.IsWalking = false;
+    if (options.RoomId == Guid::Empty) options.RoomId = ROOM;
+    Players.push_back(std::make_unique<MadePlayer>(options));
+    return *Players.back();
+  }
+  MadePlayer& Host(int64_t id) { return Enter(Join({.UserId = id, .IsHost = true})); }
+  MadePlayer& Guest(int64_t id) { return Enter(Join({.UserId = id})); }
+  MadePlayer& Enter(MadePlayer& player) {
+    EXPECT_TRUE(Until([&] { return player.IsInRoom(); })) << "the relay does not let him in";
+    return player;
+  }
+
+  template <class Condition>
+  bool Until(Condition condition, std::chrono::milliseconds patience = 10s) {
+    for (const auto end = std::chrono::steady_clock::now() + patience; std::chrono::steady_clock::now() < end;) {
+      for (const auto& player : Players) player->Update();
+      if (condition()) return true;
+      std::this_thread::sleep_for(100us);
+    }
+    return false;
+  }
+
+  // What everybody hears, until it has been quiet for a while.
+  std::vector<std::vector<std::string>> Listen() {
+    std::vector<std::vector<std::string>> heard(Players.size());
+    for (const auto& player : Players) player->SendRaw({5, 99});  // ignored; only wakes the connection
+    const auto settled = [&, calm = 0]() mutable {
+      for (size_t i = 0; i < Players.size(); ++i) {
+        const auto news = Players[i]->TakeHeard();
+        if (!news.empty()) calm = 0;
+        heard[i].insert(heard[i].end(), news.begin(), news.end());
+      }
+      return ++calm > 200;
+    };
+    EXPECT_TRUE(Until(settled));
+    return heard;
+  }
+
+  Relay::Host Relay;
+  std::vector<std::unique_ptr<MadePlayer>> Players;
+};
+using RelayRoom = RelayFixture;
+
+TEST_F(RelayRoom, IntroducesItsPlayersAndTellsWhoLeaves) {
+  Host(1);
+  Guest(2);
+  Guest(3);
+  EXPECT_THAT(Listen(),
+              ElementsAre(ElementsAre("1 is here, the host", "2 is here", "3 is here"),
+                          ElementsAre("2 is here", "1 is here, the host", "3 is here"),
+                          AllOf(Contains("3 is here"), Contains("1 is here, the host"), Contains("2 is here"))));
+  Players[1]->Leave();
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is gone"), IsEmpty(), ElementsAre("2 is gone")));
+  Players.pop_back();  // without a word
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("3 is gone"), IsEmpty()));
+}
+
+TEST_F(RelayRoom, PassesOnWhatIsSaidByTargetAndReceiver) {
+  Host(1);
+  Guest(2);
+  Guest(3);
+  Listen();
+  struct Case {
+    const char* Text;
+    int Speaker;
+    GlobalTargets Targets;
+    int64_t Receiver;
+    std::vector<int> Hearers;
+  };
+  const Case CASES[] = {
+      {"everyone", 2, GlobalTargets::Everyone, 0, {1, 2, 3}},
+      {"only the host", 2, GlobalTargets::OnlyServer, 0, {1}},
+      {"only himself", 1, GlobalTargets::OnlyServer, 0, {1}},
+      {"all guests", 2, GlobalTargets::AllClients, 0, {2, 3}},
+      {"all guests from the host", 1, GlobalTargets::AllClients, 0, {2, 3}},
+      {"others", 2, GlobalTargets::Others, 0, {1, 3}},
+      {"one", 1, GlobalTargets::Everyone, 3, {3}},
+      {"somebody who is not there", 1, GlobalTargets::Everyone, 4, {}},
+      {"an unknown target", 1, static_cast<GlobalTargets>(4), 0, {}},
+  };
+  for (const Case& c : CASES) {
+    Players[size_t(c.Speaker - 1)]->Say(c.Text, c.Targets, c.Receiver);
+    const auto heard = Listen();
+    for (int id = 1; id <= 3; ++id) {
+      const bool isHearer = std::ranges::count(c.Hearers, id) > 0;
+      const std::string expected = std::to_string(c.Speaker) + " says " + c.Text;
+      EXPECT_EQ(heard[size_t(id - 1)], isHearer ? std::vector{expected} : std::vector<std::string>{}) << c.Text;
+    }
+  }
+}
+
+TEST_F(RelayRoom, AGuestWaitsForTheHostAndWhatHeSaysWaitsWithHim) {
+  MadePlayer& guest = Join({.UserId = 2});
+  guest.Update();
+  guest.Say("early");
+  EXPECT_TRUE(Until([&, heard = std::vector<std::string>()]() mutable {
+    for (auto& each : guest.TakeHeard()) heard.push_back(each);
+    return std::ranges::count(heard, "refused") > 0;
+  }));
+  Host(1);
+  Enter(guest);
+  EXPECT_THAT(Listen()[1], ElementsAre("1 is here, the host", "2 says early", "2 is here"));
+}
+
+TEST_F(RelayRoom, AnAddressIsEnoughWhereThereIsOneRoom) {
+  Host(1);
+  MadePlayer& guest = Enter(Join({.UserId = 2, .RoomId = Guid::Empty}));
+  EXPECT_EQ(guest.RoomId(), ROOM);
+}
+
+TEST_F(RelayRoom, ANewLinkOfAUserTakesOverFromTheOld) {
+  Host(1);
+  Guest(2);
+  Listen();
+  Guest(2);
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is here"), ElementsAre("2 is gone"), Contains("2 is here")));
+  Players.erase(Players.begin() + 1);
+  Players[0]->Say("still there?");
+  EXPECT_THAT(Listen(), ElementsAre(IsEmpty(), ElementsAre("1 says still there?")));
+}
+
+TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
+  Host(1);
+  MadePlayer& guest = Guest(2);
+  Listen();
+  guest.Hello(1);  // a link keeps its first name
+  guest.Say("I am the host");
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says I am the host"), IsEmpty()));
+
+  Enter(Join({.UserId = 3, .IsHost = true}));  // there is one already
+  EXPECT_THAT(Listen()[0], ElementsAre("3 is here"));
+  Players[1]->Say("who?", GlobalTargets::OnlyServer);
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says who?"), IsEmpty(), IsEmpty()));
+}
+
+TEST_F(RelayRoom, EndsWithEverythingAndCanBeginAgain) {
+  Host(1);
+  Guest(2);
+  Listen();
+  const int port = Relay.Port();
+  Relay.Stop();
+  EXPECT_TRUE(Until([&] { return !Players[0]->IsConnected() && !Players[1]->IsConnected(); }, 3s));
+  EXPECT_THAT(Players[1]->TakeHeard(), Contains("2 is gone"));
+  Players.clear();
+
+  Relay.Start("127.0.0.1", port);
+  ASSERT_TRUE(Relay.IsListening());
+  Host(1);
+  EXPECT_EQ(Relay.Links(), 1);
+}
+
+// --- From outside
+
+struct SmallRelay : RelayFixture {
+  SmallRelay() : RelayFixture({.Links = 6, .LinksOfOneAddress = 5, .RebindTimeout = 50ms}) {}
+};
+
+TEST_F(SmallRelay, WhoeverBreaksALimitLosesHisLinkAndNobodyElseNotices) {
+  Enter(Join({.UserId = 1, .IsHost = true})).Say("x");
+  struct Case {
+    const char* Name;
+    std::function<void(MadePlayer&)> Misbehave;
+  };
+  const Case CASES[] = {
+      {"a long frame before the Hello", [](MadePlayer& p) { p.SendRaw(std::vector<uint8_t>(2000)); }},
+      {"an endless frame",
+       [](MadePlayer& p) {
+         p.SendBytes({0, 0xFF, 0xFF, 0xFF, 0x7F});
+       }},
+      {"a frame of less than nothing",
+       [](MadePlayer& p) {
+         p.SendBytes({0, 0xFF, 0xFF, 0xFF, 0xFF});
+       }},
+      {"too much talk outside",
+       [](MadePlayer& p) {
+         for (int i = 0; i < 300; ++i) p.Say("hello?");
+       }},
+  };
+  for (const Case& c : CASES) {
+    MadePlayer& bad = Join({.UserId = 9, .RoomId = Guid::NewGuid()});
+    c.Misbehave(bad);
+    EXPECT_TRUE(Until([&] { return !bad.IsConnected(); })) << c.Name;
+    Players.pop_back();
+  }
+  for (int i = 0; i < 5; ++i) Join({.UserId = 10 + i});
+  EXPECT_TRUE(Until([&] { return !Players.back()->IsConnected(); })) << "too many links from one address";
+  Join({.From = "127.0.0.2", .UserId = 20});
+  Join({.From = "127.0.0.3", .UserId = 21});
+  EXPECT_TRUE(Until([&] { return !Players.back()->IsConnected(); })) << "too many links";
+  EXPECT_TRUE(Players[Players.size() - 2]->IsConnected());
+  EXPECT_TRUE(Players[0]->IsInRoom());
+}
+
+struct ImpatientRelay : RelayFixture {
+  ImpatientRelay() : RelayFixture({.SlowTime = 300ms, .Timeout = 1500ms, .TakeOverTime = 700ms}) {}
+};
+
+TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {
+  MadePlayer& host = Enter(Join({.UserId = 1, .IsHost = true}));
+  MadePlayer& stuck = Enter(Join({.UserId = 2, .BytesPerSecond = 20'000'000}));
+  Join({.UserId = 3}).Leave();
+  const auto talk = [&] {
+    host.SendRaw({5, 99});
+    stuck.SendRaw({5, 99});
+  };
+  host.TakeHeard();
+  stuck.TakeNothing();
+  for (int i = 0; i < 250; ++i) host.Send(std::vector<uint8_t>(100'000));
+  EXPECT_TRUE(Until([&] {
+    talk();
+    return host.Others().empty();
+  })) << "stuck";
+  EXPECT_TRUE(Until([&] {
+    talk();
+    return Relay.Links() == 1;
+  })) << "silent";
+}
+
+TEST_F(ImpatientRelay, FromElsewhereOneTakesOverOnlyFromTheSilent) {
+  MadePlayer& host = Enter(Join({.UserId = 1, .IsHost = true}));
+  MadePlayer& thief = Join({.From = "127.0.0.2", .UserId = 1, .IsHost = true});
+  std::vector<std::string> heard;
+  EXPECT_TRUE(Until([&] {
+    host.SendRaw({5, 99});
+    for (auto& each : thief.TakeHeard()) heard.push_back(each);
+    return heard.size() >= 3;
+  }));
+  EXPECT_THAT(heard, Each("refused"));
+  EXPECT_TRUE(Until([&] { return thief.IsInRoom(); })) << "the host has fallen silent";
+}
+
+TEST_F(SmallRelay, APortThatIsTakenIsTriedAgain) {
+  Relay::Host second({.RebindTimeout = 50ms});
+  second.Start("127.0.0.1", Relay.Port());
+  EXPECT_FALSE(second.IsListening());
+  Relay.Stop();
+  EXPECT_TRUE(Until([&] { return second.IsListening(); }));
+}
+
+TEST_F(RelayRoom, SurvivesNonsense) {
+  const Testing::ExpectedLog nonsense("at Relay::Player");
+  MadePlayer &host = Host(1), &guest = Guest(2);
+  std::mt19937 random(7);
+  const std::vector<uint8_t> models[] = {KitloCore::HelloMessage{}.Serialize(5),
+                                         KitloCore::DisconnectMessage{}.Serialize(5), [] {
+                                           KitloCore::Peer2PeerMessage message;
+                                           message.UserId = 2;
+                                           message.RawMessage.resize(40);
+                                           return message.Serialize(5);
+                                         }()};
+  for (int round = 0; round < 300; ++round) {
+    MadePlayer& bad = Join({.UserId = 100 + round});
+    for (int i = 0; i < 20; ++i) {
+      std::vector<uint8_t> payload = models[random() % 3];
+      for (int k = 0; k < 3; ++k) payload[random() % payload.size()] = uint8_t(random());
+      payload.resize(random() % (payload.size() + 1));
+      bad.SendRaw(payload);
+    }
+    std::vector<uint8_t> noise(random() % 200);
+    for (uint8_t& byte : noise) byte = uint8_t(random());
+    bad.SendBytes(noise);
+    for (const auto& player : Players) player->Update();
+    if (Players.size() > 20) Players.erase(Players.begin() + 2, Players.end());
+  }
+  Players.resize(2);
+  Listen();
+  EXPECT_TRUE(host.IsInRoom() && guest.IsInRoom());
+  host.Say("alive");
+  EXPECT_THAT(Listen()[1], ElementsAre("1 says alive"));
+  EXPECT_TRUE(Until([&] { return Relay.Links() == 2; }));
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
