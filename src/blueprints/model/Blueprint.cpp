@@ -20,8 +20,6 @@
 namespace Qel::Quarvo {
 
 using KitloCore::Direction;
-using enum KitloCore::ItemId;
-
 Blueprint::Blueprint() : LocalId(KitloCore::Guid::NewGuid().ToString()), SharedInfo(SharedBlueprintInfo()) {}
 
 Blueprint::Blueprint(std::vector<BlockData> items, std::vector<uint8_t> additionalData, Vector3i size) : Blueprint() {
@@ -38,14 +36,14 @@ bool Blueprint::NeedToBuy(const IServiceLocator&) const { return !SharedInfo.IsF
 
 int32_t Blueprint::GetSolidBlocksCount() const {
   if (Items.empty()) return CachedBlocksCount;
-  return int32_t(std::ranges::count_if(Items, [](BlockData block) { return block.ItemId() != Air; }));
+  return int32_t(std::ranges::count_if(Items, [](BlockData block) { return block.ItemId() != ItemId::Air; }));
 }
 
 std::vector<BlockData> Blueprint::BaseBlocks() const {
   const size_t area = size_t(Size.x) * size_t(Size.z);
   std::vector<BlockData> blocks(area, BlockDatas::AirBlock);
   for (size_t i = 0; i < Items.size(); ++i)
-    if (Items[i].ItemId() != Air) blocks[i % area] = Items[i];
+    if (Items[i].ItemId() != ItemId::Air) blocks[i % area] = Items[i];
   return blocks;
 }
 
@@ -53,7 +51,7 @@ Vector2i Blueprint::BasementCenter() const {
   Vector2i least(Size.x, Size.z), most;
   const std::vector<BlockData> base = BaseBlocks();
   for (int i = 0; i < int(base.size()); ++i) {
-    if (base[size_t(i)].ItemId() == Air) continue;
+    if (base[size_t(i)].ItemId() == ItemId::Air) continue;
     const int x = i / Size.z, z = i % Size.z;
     least = {std::min(least.x, x), std::min(least.z, z)};
     most = {std::max(most.x, x), std::max(most.z, z)};
@@ -92,6 +90,7 @@ Vector3i Blueprint::ToWorld(Vector3i pos, Rotation dir, int x, int y, int z) {
 }
 
 void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
+  using enum KitloCore::ItemId;
   const int turns = int(dir) & 3;
   const ItemId id = block.ItemId();
   if (turns == 0) return;
@@ -107,7 +106,8 @@ void Blueprint::RotateBlock(BlockData& block, Rotation dir) {
   block.SetFaceDirection(turn(block.FaceDirection()));
   block.SetOverlayDirection(turn(block.OverlayDirection()));
   const BlockType shape = block.Block().BlockType();
-  if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id)) {  // the sides that they join
+  if (shape == BlockType::Fence || shape == BlockType::GlassPlane || Is::Sign(id) ||
+      id == Item_Frame) {  // the sides that they join or look to
     const int sides = block.AdditionalData() << turns;
     block.SetAdditionalData(uint8_t((sides | sides >> 4) & 15));
   }
@@ -144,6 +144,7 @@ namespace {
 using OtherHalf = void (*)(BlockData block, Vector3i& first, Vector3i& second);
 
 OtherHalf OtherHalfOf(ItemId id) {
+  using enum KitloCore::ItemId;
   switch (id) {
     case Bed:
       return &BedManager::CorrectPosition;
@@ -166,6 +167,7 @@ OtherHalf OtherHalfOf(ItemId id) {
 }  // namespace
 
 void Blueprint::Take(const IWorld& world, DimensionType dimension, Vector3i start, Vector3i size, Rotation dir) {
+  using enum KitloCore::ItemId;
   Size = size;
   AdditionalData.clear();
   Items.clear();

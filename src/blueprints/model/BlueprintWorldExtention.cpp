@@ -1,0 +1,313 @@
+#include "blueprints/model/BlueprintWorldExtention.h"
+
+#include <algorithm>
+
+#include "blocks/Block.h"
+#include "blocks/BlockSet.h"
+#include "blocks/Is.h"
+#include "blueprints/model/RichItemId.h"
+#include "building/kinds/BlockRail.h"
+#include "building/shapes/ShapeBuilderExtensions.h"
+#include "helpers/game/LocalPlayer.h"
+#include "items/Item.h"
+#include "items/ItemSet.h"
+#include "kitlo/records/PlayerData.h"
+#include "mechanics/fixtures/Bed.h"
+#include "mechanics/fixtures/Door.h"
+#include "mechanics/portals/PortalManager.h"
+#include "mechanics/tiles/ITileEntity.h"
+#include "native/BlockDatas.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IRedstoneManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/PanelOptions.h"
+#include "shell/settings/PrefsManager.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/records/DataMapper.h"
+
+namespace Qel::Quarvo {
+
+// --- Many cells
+
+void BlueprintBatch::Clear(const BlockDataPosition& place, BlockData old) {
+  using enum KitloCore::ItemId;
+  const DimensionType dimension = place.Chunk->WorldPos().Dimension;
+  const ItemId id = old.ItemId();
+  if (Is::PistonBase(id) || Is::OneOf<Piston_Head, Painting>(id))  // other cells go with it
+    ShapeBuilderExtensions::BuildAir(old, _updated, place, nullptr, _container);
+  else if (ITileEntityManager* hub = _container.TileEntityManager(); hub && hub->GetTileEntityManager(id))
+    hub->UnregisterTileEntity(dimension, old, place.WorldPos);
+  else if (id == Obsidian)
+    _lostFrames.push_back({dimension, place.WorldPos, old});
+}
+
+void BlueprintBatch::Write(const BlockDataPosition& place, BlockData block) {
+  const BlockData old = place.BlockData();
+  const bool isAir = old.InnerItemId() == ItemId::Air && block.InnerItemId() == ItemId::Air;
+  if (!place.Chunk || old.SameBytes(block) || isAir) return;
+  Clear(place, old);
+  IWorld::AddUpdatedBlock(_updated, *place.Chunk, place.WorldPos, old, block);
+  if (_container.TileEntityManager() && _container.TileEntityManager()->GetTileEntityManager(block.ItemId()))
+    _withContents.push_back({place.Chunk->WorldPos().Dimension, place.WorldPos, block});
+}
+
+bool BlueprintBatch::PlaceBlueprintBlock(const BlockDataPosition& place, BlockData block, bool instant,
+                                         bool isBlueprintVisible) {
+  const bool isGhost = !instant && block.InnerItemId() != ItemId::Air;
+  block.SetIsBlueprint(isGhost);
+  block.SetIsVisible(isGhost && isBlueprintVisible);
+  Write(place, block);
+  return isGhost;
+}
+
+void BlueprintBatch::RegisterContents() {
+  ITileEntityManager* hub = _container.TileEntityManager();
+  if (_withContents.empty() || !hub) return;
+  const ILocalizationController* texts = _container.LocalizationController();
+  std::vector<Chunk2i> columns;
+  hub->StartLoading();
+  for (const Cell& cell : _withContents) {
+    const ItemId id = cell.Block.ItemId();
+    hub->RegisterTileEntity(cell.Dimension, id, cell.Place, texts ? texts->GetDescription(id, 0) : "");
+    const Chunk2i column(cell.Place.x & ~15, cell.Place.z & ~15, cell.Dimension);
+    if (std::ranges::find(columns, column) == columns.end()) columns.push_back(column);
+  }
+  for (const Chunk2i& column : columns) hub->FinishLoading(column);  // halves of chests find each other
+}
+
+void BlueprintBatch::Apply() {
+  if (_updated.IsEmpty()) return;
+  _container.World()->UpdateBlockWithRender(_updated, true, true);
+  RegisterContents();
+  if (PortalManager* portals = _container.PortalManager())
+    for (const Cell& cell : _lostFrames)
+      if (_container.World()->GetBlock(cell.Dimension, cell.Place).ItemId() != ItemId::Obsidian)
+        portals->DestroyPortal(cell.Dimension, cell.Place, cell.Block);
+}
+
+// --- A whole plan
+
+namespace {
+
+bool IsAnybodyThere(const IServiceLocator& container, DimensionType dimension, Vector3i place) {
+  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](INetworkPlayer* player) {
+    return BlueprintWorldExtention::IsPlayerThere(*player, dimension, place);
+  });
+}
+
+// As it can stand in a world by itself.
+BlockData ToBuild(BlockData block, const IServiceLocator& container) {
+  using enum KitloCore::ItemId;
+  const ItemId id = block.ItemId();
+  if (id == Piston_Head || (id == Piston_Extension && CorrectBlockData(block))) return BlockDatas::AirBlock;
+  if (id == Block_of_Quartz) CorrectBlockData(block);
+  const IRedstoneManager* circuits = container.RedstoneManager();
+  if (id == Piston_Extension || !circuits || !circuits->IsRedstone(block)) block.SetExtraData(0);
+  block.SetStateData(0);
+  return block;
+}
+
+BlockData GroundOf(const BlockDataPosition& place, BlockData old) {
+  using enum KitloCore::ItemId;
+  const BiomeId biome = place.Chunk->BiomeId();
+  if (place.Chunk->WorldPos().Dimension == DimensionType::Nether) return BlockData(Netherrack, 0);
+  if (biome == BiomeId::Desert || biome == BiomeId::desert_hills) return BlockDatas::SandBlock;
+  if (Native::IsSnowyBiome(biome)) return old.ItemId() == Flowing_Water ? BlockDatas::IceBlock : BlockDatas::SnowBlock;
+  return BlockDatas::GrassBlock;
+}
+
+// One layer right below the plan, where there is nothing to stand on.
+std::vector<Vector3i> FillBasement(BlueprintBatch& batch, IServiceLocator& container, DimensionType dimension,
+                                   const Blueprint::Placement& placed) {
+  using enum KitloCore::ItemId;
+  std::vector<Vector3i> filled;
+  const int y = placed.EntityPos.y - 1;
+  for (int x = 0; x < placed.EntitySize.x && y >= 0; ++x)
+    for (int z = 0; z < placed.EntitySize.z; ++z) {
+      const Vector3i at(placed.EntityPos.x + x, y, placed.EntityPos.z + z);
+      const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
+      const BlockData old = place.BlockData();
+      if (!place.Chunk || old.IsBlueprint() || IsAnybodyThere(container, dimension, at)) continue;
+      if (!Is::OneOf<Air, Flowing_Water, Leaves, Shrub, Dead_Bush, Flower, Fire, Snow, Vines, Sunflower>(old.ItemId()))
+        continue;
+      batch.Write(place, GroundOf(place, old));
+      filled.push_back(at);
+    }
+  return filled;
+}
+
+}  // namespace
+
+BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, DimensionType dimension, Vector3i pos,
+                               bool instant, Rotation dir) {
+  const IWorld& world = *container.World();
+  BlueprintInfo info{.Blueprint = plan, .Dimension = dimension, .Direction = dir};
+  info.Placement = plan->CalcEntityTransformData(pos, dir, true, false);
+  auto& [corner, size, blocks] = info.Placement;
+  for (BlockData& block : blocks) block = ToBuild(block, container);
+  BlueprintBatch batch(container);
+  info.BasementPositions = FillBasement(batch, container, dimension, info.Placement);
+  const BlockData* block = blocks.data();
+  for (int y = 0; y < size.y && !blocks.empty(); ++y)
+    for (int x = 0; x < size.x; ++x)
+      for (int z = 0; z < size.z; ++z, ++block) {
+        const Vector3i at = corner + Vector3i(x, y, z);
+        if (IsAnybodyThere(container, dimension, at)) continue;
+        const BlockDataPosition place = world.GetBlockDataPosition(dimension, at);
+        if (place.Chunk && batch.PlaceBlueprintBlock(place, *block, instant, y == 0)) info.Positions.push_back(at);
+      }
+  batch.Apply();
+
+  if (instant) {
+    BlueprintWorldExtention::MergeWithWorld(container, dimension, corner, size, Rotation::Degree0);
+    BlueprintWorldExtention::BlueprintWasBuilt();
+  }
+  if (IAnalyticsReporter* reporter = container.AnalyticsReporter()) {
+    const Analytics::Blueprint name{plan->SharedInfo.Category, plan->Uid()};
+    const int count = plan->GetSolidBlocksCount();
+    if (instant)
+      reporter->SendBlueprintBuildFinish(name, count, count, "Buy", InstantPlacePrice);
+    else
+      reporter->SendBlueprintBuildStart(name, count);
+    reporter->SendBlueprintPlaceFinish(name, "Completed", count);
+  }
+  return info;
+}
+
+// --- Single ghosts
+
+namespace BlueprintWorldExtention {
+
+bool MayUsePlans(const GameData& game) {
+  return game.IsCreative() && !game.IsPeer2Peer() && game.WorldData.MultiplayerType == MultiplayerType::None;
+}
+
+bool IsPlayerThere(INetworkPlayer& player, DimensionType dimension, Vector3i worldPos) {
+  const Vector3i feet = player.CurrentPosWorld();
+  return player.PlayerData().DimensionType == dimension && (worldPos == feet || worldPos == feet + Vector3i::Up);
+}
+
+KitloCore::NetBuildResult BuildBlock(IPlayerController& player, DimensionType dimension, Vector3i worldPos,
+                                     IServiceLocator& container, EvolvedBlocks* updated, bool checkOnly) {
+  const auto refuse = [&](UIElement why) {
+    if (!checkOnly && container.UIManager())
+      container.UIManager()->Show(PanelType::AlertPanel,
+                                  AlertPanelOptions(container.LocalizationController()->GetDescription(why)));
+  };
+  const GameData& game = *container.GameData();
+  if (game.IsSurvival()) return {};
+  if (!MayUsePlans(game)) {
+    refuse(UIElement::CannotBuildInSpectatorMode);
+    return {};
+  }
+  IWorld& world = *container.World();
+  const BlockDataPosition place = world.GetBlockDataPosition(dimension, worldPos);
+  const BlockData ghost = place.BlockData();
+  KitloCore::NetBuildResult result{.WorldPos = worldPos,
+                                   .Block = DataMapper::Convert(ghost, container.VantorEvents()->Time())};
+  if (!IsStable(place.Chunk) || !ghost.IsBlueprint()) return result;
+  if (IsPlayerThere(player, dimension, worldPos)) {
+    refuse(UIElement::CanNotMurePlayer);
+    return result;
+  }
+  BlockData block = ghost;
+  block.SetStateData(0);
+  const ItemId id = block.ItemId();
+  Vector3i first = worldPos, second = worldPos;  // what has two halves is built from the foot
+  if (id == ItemId::Bed) {
+    BedManager::CorrectPosition(block, first, second);
+    if (second != worldPos) return result;
+    block.SetDecorId(block.DecorId() >> 1);  // the colour, as items have it
+  } else if (Is::DoorType(id)) {
+    DoorManager::CorrectData(block, first, second);
+    if (first != worldPos) return result;
+  }
+
+  const bool isSingle = !updated;
+  bool sendChanges = true;
+  result.Success = BlockRail::IsRail(id) ||
+                   BlockSet::GetBlock(id, block.DecorId())
+                       .Build(block, place, sendChanges, container, isSingle && !Is::Sign(id), nullptr, checkOnly);
+  if (checkOnly) return result;
+  if (result.Success) {
+    if (BlockRail::IsRail(id)) place.SetBlock(block, true, false, true);
+    if (ITileEntity* contents = container.TileEntityManager()->GetTileEntity(place)) {
+      contents->LateInit();
+      contents->UpdateData(place.BlockData());
+    }
+    if (sendChanges && isSingle)
+      world.RiseOnBlockChanged(BlockChangedDataItem(place, ghost, place.BlockData()), true, true);
+    else if (sendChanges)
+      IWorld::AddUpdatedBlock(*updated, *place.Chunk, worldPos, ghost, place.BlockData());
+    if (isSingle) ShowAdjucentBlocks(dimension, worldPos, container);
+  }
+  return result;
+}
+
+bool CanBuildBlock(IServiceLocator& container, DimensionType dimension, Vector3i worldPos) {
+  IPlayerController* player = LocalPlayer(container);
+  return player && BuildBlock(*player, dimension, worldPos, container, nullptr, true).Success;
+}
+
+bool TryTakeOneItem(IPlayerController& player, ItemId itemId, uint8_t decorId) {
+  const ItemPtr item = ItemSet::GetItemClone(itemId, decorId, 1);
+  return item && player.Backpack() && player.Backpack()->RemoveAny(item, 1, true) > 0;
+}
+
+void ShowAdjucentBlocks(DimensionType dimension, Vector3i worldPos, IServiceLocator& container) {
+  IWorld& world = *container.World();
+  BlockChangedData shown;
+  for (Vector3i side : Vector3i::Directions6) {
+    const BlockDataPosition next = world.GetBlockDataPosition(dimension, worldPos + side);
+    if (!IsStable(next.Chunk) || !next.BlockData().IsInvisibleBlueprint()) continue;
+    BlockData ghost = next.BlockData();
+    ghost.SetIsVisible(true);
+    const BlockData old = next.SetBlock(ghost, true, false, true);
+    shown.Add(BlockChangedDataItem(next, old, ghost));
+  }
+  if (shown.Count() > 0) world.RiseOnBlockChanged(shown, true, true);
+}
+
+void MergeWithWorld(IServiceLocator& container, DimensionType dimension, Vector3i pos, Vector3i size,
+                    Blueprint::Rotation dir) {
+  IWorld& world = *container.World();
+  for (int y = 0; y < size.y; y += std::max(size.y - 1, 1))
+    for (int x = 0; x < size.x; x += std::max(size.x - 1, 1))
+      for (int z = 0; z < size.z; z += std::max(size.z - 1, 1)) {
+        const Vector3i corner = Blueprint::ToWorld(pos, dir, x, y, z);
+        const BlockData rail = world.GetBlock(dimension, corner);
+        if (!BlockRail::IsRail(rail.ItemId())) continue;
+        EvolvedBlocks joined;  // drawn already; nobody else asks
+        BlockRail::BuildRails(world, dimension, corner, joined, rail.ItemId(), rail.DecorId(), true, false);
+      }
+}
+
+void BlueprintWasBuilt() {
+  BoolPrefComponent& isBuilt = PrefsManager::I().BlueprintsOneBuilded;
+  if (!isBuilt.Get()) isBuilt.Set(true);
+}
+
+void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i size, IServiceLocator& container) {
+  BlueprintBatch batch(container);
+  for (int y = 0; y < size.y; ++y)
+    for (int x = 0; x < size.x; ++x)
+      for (int z = 0; z < size.z; ++z) {
+        const BlockDataPosition place =
+            container.World()->GetBlockDataPosition(dimension, position + Vector3i(x, y, z));
+        if (place.Chunk && place.BlockData().IsBlueprint()) batch.Write(place, BlockDatas::AirBlock);
+      }
+  batch.Apply();
+}
+
+}  // namespace BlueprintWorldExtention
+}  // namespace Qel::Quarvo

@@ -1,0 +1,18 @@
+// Which plans of the catalogue were built on this device, and which were unlocked by building others. By their ids.
+// Main thread.
+#pragma once
+
+#include <string_view>
+
+namespace Qel::Quarvo {
+
+class Blueprint;
+
+bool IsBlueprintBuilt(std::string_view id);
+bool IsUnlockUsed(std::string_view id);
+bool IsBuilt(const Blueprint& plan);  // false for one's own
+bool IsUnlockUsed(const Blueprint& plan);
+void SetBlueprintAsBuilt(std::string_view id);
+void SetBlueprintUnlockUsed(std::string_view id);
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,110 @@
+#include "blueprints/model/Blueprint.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+
+#include "benchmarks/PlacingTable.h"
+#include "blocks/Is.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
+#include "core/RandomManager.h"
+#include "items/Item.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using enum KitloCore::ItemId;
+using Rotation = Blueprint::Rotation;
+
+constexpr DimensionType UPPER = DimensionType::Upper;
+constexpr Vector3i BOX(5, 5, 5);
+
+std::string Show(BlockData block) {
+  std::string text = ToString(block.InnerItemId());
+  for (int i = 1; i < 8; ++i) text += " " + std::to_string(block.ReadToNetwork(i));
+  return text;
+}
+
+// They have no front, and the rules set one anew.
+bool IsPane(BlockData block) { return Is::OneOf<Glass_Pane, Iron_Bars>(block.ItemId()); }
+
+TestPlay::Options Creative() { return {.GameType = KitloCore::GameType::Creative}; }
+
+void Empty(TestPlay& play, Vector3i corner, Vector3i size) {
+  BlueprintBatch batch(play.Services());
+  for (int y = size.y - 1; y >= 0; --y)
+    for (int x = 0; x < size.x; ++x)
+      for (int z = 0; z < size.z; ++z)
+        batch.Write(play.World().GetBlockDataPosition(corner + Vector3i(x, y, z)), BlockData());
+  batch.Apply();
+}
+
+// Placed against the walls of the four sides, a block differs by its turn alone.
+TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
+  TestPlay play(Creative());
+  const Vector3i place = TestPlay::START + Vector3i(0, 8, 8);
+  std::string wrong;
+  for (const Item* item : PlaceableItems()) {
+    if (Is::OneOf<Water_Bucket, Lava_Bucket>(item->ItemId)) continue;
+    std::array<BlockData, 4> placed;  // north, east, south, west
+    for (size_t side = 0; side < 4; ++side) {
+      Core::RandomManager::SetSeed(1);
+      PlaceItem(*item, PlacingSpots()[side + 1], place, play.Services());
+      placed[side] = play.At(place);
+      Empty(play, place - Vector3i(2, 2, 2), BOX);
+      play.Tick();
+    }
+    const auto isThere = [&](BlockData block) { return block.ItemId() != Air && block.ItemId() == placed[0].ItemId(); };
+    if (!std::ranges::all_of(placed, isThere)) continue;  // refused, or it falls
+    for (size_t turns = 1; turns < 4; ++turns) {
+      BlockData turned = placed[0];
+      Blueprint::RotateBlock(turned, Rotation(turns));
+      // Without a front it looks the same whichever way it was set.
+      if (placed[0].FaceDirection() == placed[1].FaceDirection()) turned.SetFaceDirection(placed[0].FaceDirection());
+      if (!turned.SameBytes(placed[turns]))
+        wrong += Show(placed[0]) + " by " + std::to_string(turns) + ": " + Show(turned) + ", not " +
+                 Show(placed[turns]) + "\n";
+    }
+  }
+  EXPECT_EQ(wrong, "");
+}
+
+TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
+  TestPlay play(Creative());
+  const Vector3i from = TestPlay::START + Vector3i(0, 8, 10);
+  // Where the first cell goes, so that the middle of each copy has its place.
+  const auto startOf = [&](int turns) {
+    return from + Vector3i(8 + 8 * turns, 0, 0) - Blueprint::ToWorld({}, Rotation(turns), 2, 2, 2);
+  };
+  std::string wrong;
+  ItemId last = Air;
+  for (const Item* item : PlaceableItems()) {
+    if (Is::OneOf<Water_Bucket, Lava_Bucket>(item->ItemId) || item->ItemId == last) continue;
+    last = item->ItemId;
+    for (size_t spot : {0, 2}) {
+      PlaceItem(*item, PlacingSpots()[spot], from, play.Services());
+      play.Tick(2);
+      auto plan = std::make_shared<Blueprint>();
+      plan->Take(play.World(), UPPER, from - Vector3i(2, 2, 2), BOX, Rotation::Degree0);
+      for (int turns = 0; turns < 4; ++turns)
+        Blueprint::Build(play.Services(), plan, UPPER, startOf(turns), true, Rotation(turns));
+      play.Tick(2);
+      for (int turns = 0; turns < 4; ++turns) {
+        Blueprint built;
+        built.Take(play.World(), UPPER, startOf(turns), BOX, Rotation(turns));
+        for (size_t i = 0; i < plan->Items.size(); ++i)
+          if (plan->Items[i] != built.Items[i] && !IsPane(built.Items[i]))
+            wrong += ToString(item->ItemId) + " by " + std::to_string(turns) + ": " + Show(plan->Items[i]) +
+                     " became " + Show(built.Items[i]) + "\n";
+      }
+      Empty(play, from - Vector3i(2, 3, 2), {40, 6, 5});
+    }
+  }
+  EXPECT_EQ(wrong, "");
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
