@@ -1,0 +1,232 @@
+#include "blueprints/files/BlueprintHelper.h"
+
+#include <algorithm>
+#include <regex>
+
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
+#include "core/DebugQel.h"
+#include "engine/base/Numbers.h"
+#include "engine/base/Words.h"
+#include "engine/platform/Files.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/Guid.h"
+
+namespace Qel::Quarvo::BlueprintHelper {
+
+namespace {
+
+namespace fs = std::filesystem;
+namespace Files = Engine::Files;
+using PathHelper::BlueprintExtension;
+using PathHelper::LegacyBlueprintExtension;
+
+bool IsGuid(const std::string& text) {
+  KitloCore::Guid guid;
+  return KitloCore::Guid::TryParse(text, guid) && guid != KitloCore::Guid::Empty && guid.ToString() == text;
+}
+bool IsNumber(std::string_view text) {
+  const auto number = Engine::ReadNumber<int64_t>(text);
+  return number && std::to_string(*number) == text;
+}
+
+Path FileOf(const Path& folder, std::string_view extension) {
+  return folder / (PathHelper::GetPureName(folder.filename().string()) + std::string(extension));
+}
+
+std::optional<Path> FindFile(const Path& folder, std::string_view extension) {
+  const Path usual = FileOf(folder, extension);
+  if (Files::Exists(usual)) return usual;
+  const std::vector<std::string> others = Files::List(folder, "*" + std::string(extension));
+  return others.empty() ? std::nullopt : std::optional(folder / others.front());
+}
+
+struct Source {
+  std::shared_ptr<Blueprint> Plan;
+  bool IsOld = false;
+};
+
+Source ReadAny(const Path& file) {
+  const auto bytes = Files::Read(file);
+  if (!bytes) throw BlueprintSerializeException("It is not there");
+  const std::span data(reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size());
+  auto plan = std::make_shared<Blueprint>();
+  if (file.extension() != LegacyBlueprintExtension) try {
+      const int version = BlueprintSerializationExtentions::FromBytes(data, *plan);
+      return {plan, version < BlueprintSerializationExtentions::Version};
+    } catch (const BlueprintSerializeException&) {
+      // The oldest files have been given the new name without being written anew.
+      *plan = {};
+      if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, *plan)) throw;
+    }
+  else if (!LegacyBlueprintSerializerExtentions::LoadLegacy(data, *plan))
+    throw BlueprintSerializeException("It is damaged");
+  plan->LocalId.clear();
+  return {plan, true};
+}
+
+void NameAfter(Blueprint& plan, const Path& place) {
+  std::string name = plan.Name().empty() ? PathHelper::GetPureName(place.stem().string()) : plan.Name();
+  if (const size_t end = name.find_last_not_of("/\\"); end != name.npos) name.resize(end + 1);
+  if (const size_t slash = name.find_last_of("/\\"); slash != name.npos) name.erase(0, slash + 1);
+  plan.SetName(std::move(name));
+}
+
+// The plan of a folder, which must be its own: an id from a file never leads to the folder of another plan.
+BlueprintPtr Load(const Path& folder, bool skipSavingToDisk, bool cached) {
+  const std::string name = folder.filename().string();
+  auto file = FindFile(folder, BlueprintExtension);
+  if (!file) file = FindFile(folder, LegacyBlueprintExtension);
+  if (!file) throw BlueprintSerializeException("blueprint doesn't exists at path " + folder.string());
+  const auto [plan, isOld] = ReadAny(*file);
+  NameAfter(*plan, folder);
+  if (plan->LocalId.empty()) plan->LocalId = IsGuid(name) ? name : KitloCore::Guid::NewGuid().ToString();
+  const std::string& id = plan->Uid();
+  if (!IsGuid(id) && !IsNumber(id)) throw BlueprintSerializeException("No plan can have the id '" + id + "'");
+  const Path own = PathHelper::BlueprintPath(id, cached);
+  const bool hasOwnFolder = id == name;
+  if (!hasOwnFolder && (IsGuid(name) || IsNumber(name) || Files::Exists(own)))
+    throw BlueprintSerializeException("It bears the id of another plan, " + id);
+  if (skipSavingToDisk) return plan;
+  const Path present = folder / (id + std::string(BlueprintExtension));
+  if (isOld || *file != present) {
+    const std::vector<uint8_t> bytes = BlueprintSerializationExtentions::ToBytes(*plan);
+    if (!Files::Write(present, std::as_bytes(std::span(bytes)), true)) return plan;
+    if (*file != present) Files::DeleteTree(*file);
+  }
+  if (!hasOwnFolder) Files::Move(folder, own);
+  return plan;
+}
+
+BlueprintPtr WithoutBlocks(const BlueprintPtr& whole) {
+  if (!whole) return nullptr;
+  auto plan = std::make_shared<Blueprint>(*whole);
+  plan->CachedBlocksCount = whole->GetSolidBlocksCount();
+  plan->Items = {};
+  return plan;
+}
+
+// {3}House or {3%7}House
+int OrderOf(const std::string& name) {
+  return name.starts_with('{') ? Engine::ReadNumber<int>(name.substr(1, name.find('}') - 1)).value_or(0) : 0;
+}
+bool IsBefore(const Path& a, const Path& b) {
+  const std::string first = a.filename().string(), second = b.filename().string();
+  const auto isTemplate = [](const std::string& name) { return name.starts_with('{') && name.find('}') > 1; };
+  if (!isTemplate(first) || !isTemplate(second)) return a < b;
+  return OrderOf(first) < OrderOf(second);
+}
+
+}  // namespace
+
+// --- One plan
+
+BlueprintPtr Read(const Path& file) try {
+  const Source source = ReadAny(file);
+  NameAfter(*source.Plan, file);
+  return source.Plan;
+} catch (const std::exception& failure) {
+  Core::DebugQel::LogError("The building plan " + file.string() + " cannot be read: " + failure.what());
+  return nullptr;
+}
+
+BlueprintPtr LoadBlueprint(const Path& folder, bool skipSavingToDisk, bool cached) try {
+  return Load(folder, skipSavingToDisk, cached);
+} catch (const std::exception& failure) {
+  Core::DebugQel::LogError("The building plan in " + folder.string() + " is left out: " + failure.what());
+  return nullptr;
+}
+
+BlueprintPtr GetLocalBlueprintById(std::string_view id) {
+  const Path folder = IsGuid(std::string(id)) ? PathHelper::BlueprintPath(id) : Path();
+  return Files::Exists(folder) ? LoadBlueprint(folder, false, false) : nullptr;
+}
+
+BlueprintPtr GetCachedBlueprintById(std::string_view id) {
+  const Path folder = IsNumber(id) ? PathHelper::BlueprintPath(id, true) : Path();
+  return Files::Exists(folder) ? LoadBlueprint(folder, false, true) : nullptr;
+}
+
+// --- Lists
+
+PlanList GetBlueprints(bool local) {
+  PlanList plans;
+  for (const auto& [name, folder] : GetBlueprintsPathes(false)) {
+    if (local ? !IsGuid(name) : !IsNumber(name)) continue;
+    if (const BlueprintPtr plan = WithoutBlocks(LoadBlueprint(folder, false, false))) plans[name] = plan;
+  }
+  return plans;
+}
+
+std::map<std::string, Path> GetBlueprintsPathes(bool cached) {
+  return PathHelper::GetPathes(PathHelper::BlueprintsSavePath(cached));
+}
+
+PlanList GetSavedBlueprintsFromFS(bool skipSavingToDisk, bool cached, std::span<const std::string> without,
+                                  bool useTemplates) {
+  const Path root = PathHelper::BlueprintsSavePath(cached);
+  Files::CreateFolder(root);
+  std::vector<Path> entries;
+  for (const std::string& name : Files::List(root)) {
+    const bool isFile = !fs::is_directory(root / name);
+    if (isFile ? name.ends_with(LegacyBlueprintExtension) : useTemplates || !Files::List(root / name, "*.bp*").empty())
+      entries.push_back(root / name);
+  }
+  if (useTemplates) std::ranges::stable_sort(entries, IsBefore);
+
+  PlanList plans;
+  for (Path entry : entries) {
+    std::string name = entry.stem().string();
+    if (std::ranges::any_of(without, [&](const std::string& other) { return Engine::IsSameIgnoringCase(name, other); }))
+      continue;
+    if (name.starts_with('_') || name == "al") continue;
+    if (!fs::is_directory(entry)) {
+      if (skipSavingToDisk || cached || !ImportLegacyBlueprint(name)) continue;
+      entry = root / name;
+    } else if (name = std::regex_replace(name, std::regex("\\{.+?\\}"), ""); entry.filename() != name) {
+      if (!PathHelper::IsPlainName(name) || Files::Exists(root / name) || !Files::Move(entry, root / name)) continue;
+      entry = root / name;
+    }
+    if (const BlueprintPtr plan = WithoutBlocks(LoadBlueprint(entry, skipSavingToDisk, cached)))
+      plans[plan->Uid()] = plan;
+  }
+  return plans;
+}
+
+// --- Files
+
+std::optional<Path> GetOrCreateBlueprintFilePath(std::string_view name, bool dontCreate, bool caching) {
+  const Path folder = PathHelper::BlueprintPath(name, caching), file = FileOf(folder, BlueprintExtension);
+  if (!Files::Exists(folder)) {
+    if (dontCreate || !Files::CreateFolder(folder)) return {};
+  } else if (!Files::Exists(file)) {
+    if (const auto other = FindFile(folder, BlueprintExtension)) Files::Move(*other, file);
+  }
+  return file;
+}
+
+bool BlueprintExists(std::string_view name) {
+  return PathHelper::IsPlainName(name) && GetOrCreateBlueprintFilePath(name, true, false).has_value();
+}
+
+bool ImportLegacyBlueprint(const std::string& name) {
+  const Path old = PathHelper::BlueprintFilePath(name + std::string(LegacyBlueprintExtension), {});
+  if (!Files::Exists(old) || BlueprintExists(name)) return false;
+  const auto file = GetOrCreateBlueprintFilePath(name, false, false);
+  if (!file || !Files::Move(old, *file)) return false;
+  const Path picture = old.string() + ".png",
+             place = PathHelper::BlueprintExtraFilePath("icon_big.png", name, PathHelper::PathType::Screenshot);
+  if (Files::Exists(picture) && Files::CreateFolder(place.parent_path())) Files::Move(picture, place);
+  return true;
+}
+
+void ApplyServerChangesFrom(Blueprint& plan, const Blueprint& serverInfo) {
+  plan.SetName(serverInfo.Name());
+  plan.IconDigest = serverInfo.IconDigest;
+  plan.CachedBlocksCount = serverInfo.CachedBlocksCount;
+  plan.IsBought = serverInfo.IsBought;
+  plan.SharedInfo = ClientSharedBlueprintInfo(serverInfo.SharedInfo);
+  plan.SharedInfo.IsDownloaded = serverInfo.SharedInfo.IsDownloaded;
+}
+
+}  // namespace Qel::Quarvo::BlueprintHelper

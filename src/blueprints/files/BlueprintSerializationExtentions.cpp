@@ -1,0 +1,130 @@
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "blocks/BlockSet.h"
+#include "blocks/Is.h"
+#include "blueprints/files/BlueprintHelper.h"
+#include "core/DebugQel.h"
+#include "engine/platform/Files.h"
+#include "helpers/io/LZ4Helper.h"
+#include "helpers/paths/PathHelper.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "native/BlockDatas.h"
+#include "persistence/records/SharedInfoSerializationExtensions.h"
+
+namespace Qel::Quarvo::BlueprintSerializationExtentions {
+
+namespace {
+
+// The record of the services stood in the file itself before version 3.
+void ReadInlineSharedInfo(ByteReader& in, ClientSharedBlueprintInfo& info) {
+  if (in.Read<int32_t>() < 1) return;
+  in(info.UniqeId, info.SharingType, info.IsDownloaded, info.IsReviewed, info.Downloads, info.Likes);
+  in(info.Category, info.CategorySortingIndex, info.Free);
+}
+
+int ReadHead(ByteReader& in, Blueprint& plan) {
+  const int version = in.Read<int32_t>();
+  plan.Size = in.Read<Vector3i>();
+  CheckSize(plan.Size);
+  const auto contents = in.ReadBytes(in.ReadCount(1));
+  plan.AdditionalData.assign(contents.begin(), contents.end());
+  if (version <= 1) in.Skip(4);
+  if (version <= 2) {
+    ReadInlineSharedInfo(in, plan.SharedInfo);
+  } else {
+    const size_t filler = in.Position();
+    plan.SharedInfo = SharedInfoSerializationExtensions::FromByteArray(in);
+    in.Skip(filler);
+  }
+  in(plan.IconDigest);
+  plan.LocalId.clear();
+  if (version < 2) return version;
+  plan.SetName(in.Read<std::string>());
+  in(plan.LocalId);
+  return version;
+}
+
+void ReadBlocks(ByteReader& in, Blueprint& plan) {
+  constexpr size_t MOST_PACKED = 255;  // bytes that one of a packed block can stand for
+  const int64_t length = in.Read<int32_t>();
+  const auto packed = std::as_bytes(in.ReadBytes(in.ReadCount(1)));
+  if (length < 0 || length % int64_t(sizeof(BlockData)) != 0 || size_t(length) > packed.size() * MOST_PACKED)
+    throw BlueprintSerializeException("The blocks of a plan cannot take " + std::to_string(length) + " bytes");
+  if (length == 0) return;
+  plan.Items.resize(size_t(length) / sizeof(BlockData));
+  LZ4Helper::DecodeBytes(packed, std::as_writable_bytes(std::span(plan.Items)));
+  plan.Items.resize(size_t(plan.Size.x) * size_t(plan.Size.y) * size_t(plan.Size.z), BlockDatas::AirBlock);
+  Clean(plan.Items);
+}
+
+}  // namespace
+
+void CheckSize(Vector3i size) {
+  constexpr int LONGEST = 255, HIGHEST = 128;
+  if (std::min({size.x, size.y, size.z}) < 1 || std::max(size.x, size.z) > LONGEST || size.y > HIGHEST)
+    throw BlueprintSerializeException("A plan cannot have the size " + size.ToString());
+}
+
+void Clean(std::vector<BlockData>& blocks) {
+  using enum KitloCore::ItemId;
+  const Block* unknown = &BlockSet::GetBlock(Void, 0);
+  for (BlockData& block : blocks)
+    if (block.IsBlueprint() || Is::OneOf<Air, Void, Portal, Furniture>(block.ItemId()) ||
+        &BlockSet::GetBlock(block.ItemId(), block.DecorId()) == unknown)
+      block = BlockDatas::AirBlock;
+}
+
+std::vector<uint8_t> ToBytes(const Blueprint& plan) {
+  ByteWriter out(plan.Items.size() + 1024);
+  out(int32_t(Version), plan.Size, int32_t(plan.AdditionalData.size()));
+  out.WriteBytes(plan.AdditionalData);
+  const size_t filler = out.Size();  // older programs expect as many bytes again behind the record
+  ClientSharedBlueprintInfo info = plan.SharedInfo;
+  SharedInfoSerializationExtensions::ToByteArray(out, &info);
+  out.WriteZeros(filler);
+  out(plan.IconDigest, plan.Name(), plan.LocalId);
+
+  const auto blocks = std::as_bytes(std::span(plan.Items));
+  std::vector<std::byte> packed(LZ4Helper::Bound(blocks.size()));
+  packed.resize(LZ4Helper::EncodeBytes(packed, blocks));
+  out(int32_t(blocks.size()), int32_t(packed.size()));
+  out.WriteBytes({reinterpret_cast<const uint8_t*>(packed.data()), packed.size()});
+  return out.Take();
+}
+
+int FromBytes(std::span<const uint8_t> file, Blueprint& plan) try {
+  ByteReader in(file);
+  const int version = ReadHead(in, plan);
+  if (in.Left() == 0) throw BlueprintSerializeException("File is corrupted. It contains only metadata");
+  ReadBlocks(in, plan);
+  if (in.Left() > 0) Core::DebugQel::LogError("Possible problems with deserialization. Deserialized bytes != length");
+  return version;
+} catch (const BlueprintSerializeException&) {
+  throw;
+} catch (const std::exception& failure) {
+  throw BlueprintSerializeException(failure.what());
+}
+
+BpSerializationResult Serialize(const Blueprint& plan, bool caching) { return Serialize(plan, plan.Uid(), caching); }
+
+BpSerializationResult Serialize(const Blueprint& plan, std::string_view name, bool caching) {
+  if (!PathHelper::IsPlainName(name)) {
+    Core::DebugQel::LogError("A building plan cannot be kept as '" + std::string(name) + "'");
+    return {};
+  }
+  const auto file = BlueprintHelper::GetOrCreateBlueprintFilePath(name, false, caching);
+  const std::vector<uint8_t> bytes = ToBytes(plan);
+  if (!file || !Engine::Files::Write(*file, std::as_bytes(std::span(bytes)), true)) return {};
+  return {true, file->parent_path()};
+}
+
+bool Delete(const Blueprint& plan, bool caching) {
+  return PathHelper::IsPlainName(plan.Uid()) &&
+         Engine::Files::DeleteTree(PathHelper::BlueprintPath(plan.Uid(), caching));
+}
+
+}  // namespace Qel::Quarvo::BlueprintSerializationExtentions

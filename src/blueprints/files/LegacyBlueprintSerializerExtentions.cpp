@@ -1,0 +1,167 @@
+#include "blueprints/files/LegacyBlueprintSerializerExtentions.h"
+
+#include <algorithm>
+#include <string>
+
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "core/DebugQel.h"
+#include "helpers/io/LZ4Helper.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/bytes/ByteWriter.h"
+#include "native/BlockDatas.h"
+
+namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions {
+
+namespace {
+
+constexpr size_t CHUNK_SIZE = 1048576, LARGEST_BODY = size_t(128) << 20;
+constexpr uint64_t IS_COMPRESSED = 1, KNOWN_FLAGS = 3;
+
+// --- Numbers of seven bits a byte, the lowest first, and texts behind such a count
+
+uint64_t ReadNumber(ByteReader& in) {
+  uint64_t number = 0;
+  for (int shift = 0; shift < 64; shift += 7) {
+    const auto byte = in.Read<uint8_t>();
+    number |= uint64_t(byte & 127) << shift;
+    if (byte < 128) return number;
+  }
+  throw BlueprintSerializeException("A number is too long");
+}
+void WriteNumber(ByteWriter& out, uint64_t number) {
+  for (; number > 127; number >>= 7) out.Write(uint8_t(number | 128));
+  out.Write(uint8_t(number));
+}
+
+std::string ReadText(ByteReader& in) {
+  return in.ReadText(in.CheckCount(int64_t(std::min<uint64_t>(ReadNumber(in), INT64_MAX)), 1));
+}
+void WriteText(ByteWriter& out, std::string_view text) {
+  WriteNumber(out, text.size());
+  out.WriteText(text);
+}
+
+// --- The stream
+
+std::vector<uint8_t> Unpack(std::span<const uint8_t> file) {
+  std::vector<uint8_t> body;
+  ByteReader in(file);
+  while (in.Left() > 0) {
+    const uint64_t flags = ReadNumber(in), length = ReadNumber(in);
+    const bool isCompressed = flags & IS_COMPRESSED;
+    const uint64_t stored = isCompressed ? ReadNumber(in) : length;
+    if (length > LARGEST_BODY - body.size() || stored > length || (isCompressed && flags > KNOWN_FLAGS))
+      throw BlueprintSerializeException("A part of it is damaged");
+    if (length == 0) continue;
+    const auto data = in.ReadBytes(size_t(stored));
+    const size_t at = body.size();
+    body.resize(at + size_t(length));
+    if (isCompressed)
+      LZ4Helper::DecodeBytes(std::as_bytes(data), std::as_writable_bytes(std::span(body).subspan(at)));
+    else
+      std::ranges::copy(data, body.begin() + long(at));
+  }
+  return body;
+}
+
+void Pack(std::span<const uint8_t> body, ByteWriter& out) {
+  std::vector<std::byte> packed(LZ4Helper::Bound(CHUNK_SIZE));
+  for (size_t at = 0; at < body.size(); at += CHUNK_SIZE) {
+    const auto plain = body.subspan(at, std::min(CHUNK_SIZE, body.size() - at));
+    const size_t length = LZ4Helper::EncodeBytes(packed, std::as_bytes(plain));
+    const bool isShorter = length < plain.size();
+    WriteNumber(out, isShorter ? IS_COMPRESSED : 0);
+    WriteNumber(out, plain.size());
+    if (isShorter) WriteNumber(out, length);
+    out.WriteBytes(isShorter ? std::span(reinterpret_cast<const uint8_t*>(packed.data()), length) : plain);
+  }
+}
+
+// --- What is in it
+
+void ReadTag(ByteReader& in, Blueprint& plan) {
+  const std::string tag = ReadText(in);
+  ClientSharedBlueprintInfo& info = plan.SharedInfo;
+  if (tag == "BpId") {
+    in.Skip(4);
+  } else if (tag == "SharedInfo") {
+    info.UniqeId = ReadText(in);
+    info.SharingType = in.ReadLittle<SharedWorldSortType>();
+    info.IsDownloaded = in.Read<uint8_t>() != 0;
+    in.Skip(1);
+    info.IsReviewed = in.Read<uint8_t>() != 0;
+    info.Downloads = in.ReadLittle<int32_t>();
+    info.Likes = in.ReadLittle<int32_t>();
+  } else if (tag == "SharedInfoCategory") {
+    info.Category = ReadText(in);
+  } else if (tag == "SharedInfoCategoryIndex") {
+    info.CategorySortingIndex = ReadText(in);
+  } else if (tag == "FreeTag") {
+    info.Free = in.ReadLittle<int32_t>();
+  } else if (tag == "IconDigestTag") {
+    plan.IconDigest = ReadText(in);
+  } else {
+    Core::DebugQel::LogError("Unknown tag " + tag);
+  }
+}
+
+void ReadBody(std::span<const uint8_t> body, Blueprint& plan) {
+  ByteReader in(body);
+  for (int32_t* edge : {&plan.Size.x, &plan.Size.y, &plan.Size.z}) *edge = in.ReadLittle<int32_t>();
+  BlueprintSerializationExtentions::CheckSize(plan.Size);
+  plan.Items.resize(in.CheckCount(int64_t(plan.Size.x) * plan.Size.y * plan.Size.z, sizeof(BlockData)));
+  for (BlockData& block : plan.Items) block = BlockData::FromBits(in.ReadLittle<uint64_t>());
+  BlueprintSerializationExtentions::Clean(plan.Items);
+  if (in.Left() > 0) {
+    const auto contents = in.ReadBytes(in.CheckCount(std::max(in.ReadLittle<int32_t>(), 0), 1));
+    plan.AdditionalData.assign(contents.begin(), contents.end());
+  }
+  while (in.Left() > 0) ReadTag(in, plan);
+}
+
+}  // namespace
+
+bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan) {
+  const Blueprint empty = plan;
+  for (bool isPacked : {true, false}) try {
+      ReadBody(isPacked ? Unpack(file) : std::vector<uint8_t>(file.begin(), file.end()), plan);
+      return true;
+    } catch (const std::exception&) {
+      plan = empty;
+    }
+  return false;
+}
+
+std::vector<uint8_t> Serialize(const Blueprint& plan) {
+  const ClientSharedBlueprintInfo& info = plan.SharedInfo;
+  ByteWriter out(plan.Items.size() * sizeof(BlockData) + 256);
+  for (int32_t edge : {plan.Size.x, plan.Size.y, plan.Size.z}) out.WriteLittle(edge);
+  for (BlockData block : plan.Items) out.WriteLittle(block.Bits() & 0xFFFFFFFFFFFF);
+  out.WriteLittle(plan.AdditionalData.empty() ? -1 : int32_t(plan.AdditionalData.size()));
+  out.WriteBytes(plan.AdditionalData);
+  WriteText(out, "BpId");
+  out.WriteLittle(0);
+  if (info.IsShared()) {
+    WriteText(out, "SharedInfo");
+    WriteText(out, info.UniqeId);
+    out.WriteLittle(info.SharingType);
+    out(info.IsDownloaded, false, info.IsReviewed);
+    out.WriteLittle(info.Downloads);
+    out.WriteLittle(info.Likes);
+    for (const auto& [tag, text] : {std::pair("SharedInfoCategory", info.Category),
+                                    std::pair("SharedInfoCategoryIndex", info.CategorySortingIndex)}) {
+      if (text.empty()) continue;
+      WriteText(out, tag);
+      WriteText(out, text);
+    }
+  }
+  WriteText(out, "FreeTag");
+  out.WriteLittle(int32_t(info.IsFree()));
+  WriteText(out, "IconDigestTag");
+  WriteText(out, plan.IconDigest);
+  ByteWriter file;
+  Pack(out.Bytes(), file);
+  return file.Take();
+}
+
+}  // namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions

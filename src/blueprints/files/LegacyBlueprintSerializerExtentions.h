@@ -1,0 +1,15 @@
+// Files of building plans of the oldest builds, ".bp": little-endian, in a stream of LZ4 blocks or plain. Any thread.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "blueprints/model/Blueprint.h"
+
+namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions {
+
+// False: it is no such file, or damaged, and the plan is as it was.
+bool LoadLegacy(std::span<const uint8_t> file, Blueprint& plan);
+std::vector<uint8_t> Serialize(const Blueprint& plan);  // loses the name, and the last two bytes of each block
+
+}  // namespace Qel::Quarvo::LegacyBlueprintSerializerExtentions
