@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "blueprints/guides/BlueprintEntity.h"
 #include "entities/ai/DummyBrains.h"
 #include "entities/explosions/Explosives.h"
 #include "entities/explosions/PrimedTNT.h"
@@ -22,14 +23,13 @@ const std::array FAMILIES{
 constexpr EntityId THINGS[] = {EntityId::Boat,        EntityId::Cart,       EntityId::CartChest,  EntityId::CartHopper,
                                EntityId::CartTNT,     EntityId::Fireball,   EntityId::Trader,     EntityId::Rocket,
                                EntityId::Distributor, EntityId::Shopkeeper, EntityId::QuadCopter, EntityId::ArmorStand};
-// The player here is made by hand; building plans have no marks yet.
-constexpr EntityId MISSING[] = {EntityId::Blueprint, EntityId::Player};
 
 }  // namespace
 
 std::unique_ptr<Entity> MakeEntity(IServiceLocator& container, EntityId id, bool isDummy) {
-  if (std::ranges::count(MISSING, id)) return nullptr;
+  if (id == EntityId::Player) return nullptr;  // the one here is made by hand
   if (IsSpectator(id)) return std::make_unique<Spectator>(container, id);
+  if (id == EntityId::Blueprint) return std::make_unique<BlueprintEntity>(container);
   if (isDummy && id == EntityId::PrimedTNT) return std::make_unique<PrimedTNTDummy>(container);
   if (!isDummy || std::ranges::count(THINGS, id))
     for (std::span<const EntityMaker> family : FAMILIES)

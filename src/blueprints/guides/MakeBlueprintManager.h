@@ -8,6 +8,6 @@ namespace Qel::Quarvo {
 class BlueprintManager;
 class IServiceLocator;
 
-inline std::shared_ptr<BlueprintManager> MakeBlueprintManager(IServiceLocator&) { return nullptr; }
+std::shared_ptr<BlueprintManager> MakeBlueprintManager(IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

@@ -1,0 +1,242 @@
+#include "blueprints/guides/BlueprintData.h"
+
+#include <algorithm>
+#include <numeric>
+#include <optional>
+
+#include "blueprints/files/BlueprintHelper.h"
+#include "blueprints/files/BlueprintSerializationExtentions.h"
+#include "helpers/paths/PathHelper.h"
+#include "native/BlockDatas.h"
+#include "persistence/columns/BlocksSerializerExtensions.h"
+#include "shell/IServiceLocator.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr int16_t RECORD_VERSION = 2;
+constexpr uint8_t IS_MISSING = 1;
+
+// The kind that a player has to place there; nothing when it is none.
+std::optional<RichItemId> KindOf(BlockData block) {
+  block.SetStateData(0);
+  if (block.ItemId() == ItemId::Air || CorrectBlockData(block)) return {};
+  return RichItemId(block);
+}
+
+int32_t Sum(const BlockCounts& blocks) {
+  return std::accumulate(blocks.begin(), blocks.end(), 0, [](int sum, const auto& kind) { return sum + kind.second; });
+}
+
+}  // namespace
+
+BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::Guid guid, const BlueprintInfo& built)
+    : Guid(guid),
+      DimType(built.Dimension),
+      Pos(built.Placement.EntityPos),
+      Size(built.Placement.EntitySize),
+      Name(PathHelper::GetPureName(built.Blueprint->Name())),
+      Uid(built.Blueprint->Uid()),
+      _container(container),
+      _direction(built.Direction),
+      _blueprintBlocks(built.Placement.Blocks),
+      _cells(_blueprintBlocks.size()),
+      _basementPositions(built.BasementPositions),
+      _plan(built.Blueprint) {
+  for (Vector3i place : built.Positions) {
+    _cells[IndexOf(place)] = Cell::Missing;
+    if (const auto kind = KindOf(GetBluprintBlock(place))) Count(*kind, 1);
+  }
+  _initialBlockCount = _totalBlockCount;
+}
+
+// --- The record
+
+void BlueprintData::Serialize(KitloCore::ByteWriter& out) const {
+  out(RECORD_VERSION, Guid.ToString(), int32_t(DimType), int32_t(_blocks.size()));
+  for (const auto& [kind, count] : _blocks) BlueprintBlockData{kind, count}.Serialize(out);
+  out.Write(int32_t(std::ranges::count_if(_cells, [](Cell cell) { return cell != Cell::Free; })));
+  for (size_t i = 0; i < _cells.size(); ++i)
+    if (_cells[i] != Cell::Free) out(PlaceOf(i), _cells[i] == Cell::Missing ? IS_MISSING : uint8_t(0));
+  out.Write(int32_t(_basementPositions.size()));
+  for (Vector3i place : _basementPositions) out.Write(place);
+  out(_initialBlockCount, Name, Uid, Pos, int32_t(Size.x << 16 | Size.y << 8 | Size.z), _direction);
+  out.Write(int32_t(_blueprintBlocks.size()));
+  if (!_blueprintBlocks.empty())
+    BlocksSerializerExtensions::SerializeBlocks(out, std::span<const BlockData>(_blueprintBlocks));
+}
+
+BlueprintData::BlueprintData(IServiceLocator& container, KitloCore::ByteReader& in) : _container(container) {
+  const bool hasBlocks = in.Read<int16_t>() >= RECORD_VERSION;
+  if (!KitloCore::Guid::TryParse(in.Read<std::string>(), Guid)) throw KitloCore::RecordError("A guide without an id");
+  DimType = DimensionType(in.Read<int32_t>());
+  for (size_t left = in.ReadCount(BlueprintBlockData::SIZE); left > 0; --left) {
+    const auto [kind, count] = BlueprintBlockData::Deserialize(in);
+    if (count > 0) _blocks[kind] = count;
+  }
+  std::vector<std::pair<Vector3i, Cell>> places(in.ReadCount(13));
+  for (auto& [place, cell] : places) {
+    place = in.Read<Vector3i>();
+    cell = in.Read<uint8_t>() == IS_MISSING ? Cell::Missing : Cell::Built;
+  }
+  _basementPositions.resize(in.ReadCount(12));
+  for (Vector3i& place : _basementPositions) place = in.Read<Vector3i>();
+  in(_initialBlockCount, Name, Uid, Pos);
+  const int size = in.Read<int32_t>();
+  Size = {size >> 16 & 255, size >> 8 & 255, size & 255};
+  BlueprintSerializationExtentions::CheckSize(Size);
+  _direction = Blueprint::Rotation(in.Read<uint8_t>() & 3);
+  _cells.resize(size_t(Size.x) * size_t(Size.y) * size_t(Size.z));
+  for (const auto& [place, cell] : places) {
+    if (!QueryBlueprintInRange(place)) throw KitloCore::RecordError("A guide reaches out of its box");
+    _cells[IndexOf(place)] = cell;
+  }
+  if (const int32_t blocks = hasBlocks ? in.Read<int32_t>() : 0; blocks != 0) {
+    if (size_t(blocks) != _cells.size()) throw KitloCore::RecordError("A guide does not fill its box");
+    _blueprintBlocks.resize(_cells.size());
+    BlocksSerializerExtensions::DeserializeBlocks(in, std::span(_blueprintBlocks));
+    BlueprintSerializationExtentions::Clean(_blueprintBlocks);
+  }
+  _totalBlockCount = std::clamp(Sum(_blocks), 0, std::max(_initialBlockCount, 0));
+}
+
+// --- The plan
+
+bool BlueprintData::IsLocal() const {
+  KitloCore::Guid guid;
+  return Uid.empty() || KitloCore::Guid::TryParse(Uid, guid);
+}
+
+BlueprintPtr BlueprintData::GetBlueprint() {
+  if (!_plan)
+    _plan = IsLocal() ? BlueprintHelper::GetLocalBlueprintById(Uid) : BlueprintHelper::GetCachedBlueprintById(Uid);
+  return _plan;
+}
+
+std::string BlueprintData::BpCategory() {
+  if (IsLocal()) return "Local";
+  const BlueprintPtr plan = GetBlueprint();
+  return plan ? plan->SharedInfo.Category : "";
+}
+
+IBlueprintShow::Building BlueprintData::ToShow() const { return {Guid, Name, DimType, {Pos, Size, _blueprintBlocks}}; }
+
+BlockData BlueprintData::GetBluprintBlock(Vector3i worldPos) const {
+  return QueryBlueprintInRange(worldPos) && !_blueprintBlocks.empty() ? _blueprintBlocks[IndexOf(worldPos)]
+                                                                      : BlockDatas::AirBlock;
+}
+
+// --- Cells
+
+bool BlueprintData::QueryBlueprintInRange(Vector3i worldPos) const {
+  const Vector3i p = worldPos - Pos;
+  return p.x >= 0 && p.y >= 0 && p.z >= 0 && p.x < Size.x && p.y < Size.y && p.z < Size.z;
+}
+
+Vector3i BlueprintData::PlaceOf(size_t index) const {
+  const int row = int(index) / Size.z;
+  return Pos + Vector3i(row % Size.x, row / Size.x, int(index) % Size.z);
+}
+
+bool BlueprintData::IsLoaded() const {
+  for (int x = Pos.x & ~15; x < Pos.x + Size.x; x += 16)
+    for (int z = Pos.z & ~15; z < Pos.z + Size.z; z += 16)
+      if (!IsStable(_container.World()->GetChunk(x, z, DimType))) return false;
+  return true;
+}
+
+CountBlocksData BlueprintData::CountBlocks() const {
+  return {.Name = Name,
+          .BpId = Uid,
+          .InitialBlockCount = _initialBlockCount,
+          .Count = _totalBlockCount,
+          .Blocks = _blocks,
+          .BuildAll = BuildAll};
+}
+
+void BlueprintData::Count(RichItemId kind, int difference) {
+  _totalBlockCount += difference;
+  if ((_blocks[kind] += difference) <= 0) _blocks.erase(kind);
+}
+
+bool BlueprintData::Use(RichItemId kind, Vector3i worldPos) {
+  if (!QueryPos(worldPos) || !_blocks.contains(kind)) return false;
+  _cells[IndexOf(worldPos)] = Cell::Built;
+  Count(kind, -1);
+  std::erase(_waitList, worldPos);
+  if (_waitList.empty()) RemovedFromWaitlist.Raise(Dimensions());
+  return true;
+}
+
+bool BlueprintData::Revert(EvolvedBlocks& updated, Vector3i worldPos) {
+  const BlockDataPosition place = _container.World()->GetBlockDataPosition(DimType, worldPos);
+  const auto kind = KindOf(GetBluprintBlock(worldPos));
+  if (!place.Chunk || place.BlockData().InnerItemId() != ItemId::Air || !kind) return false;
+  BlockData ghost = GetBluprintBlock(worldPos);
+  ghost.SetIsBlueprint(true);
+  ghost.SetIsVisible(true);
+  const BlockData old = place.SetBlock(ghost, true, false, true);
+  IWorld::AddUpdatedBlock(updated, *place.Chunk, worldPos, old, ghost);
+  std::vector<bool> visited(_cells.size());
+  HideUnsupported(worldPos, visited, 0);
+
+  Cell& cell = _cells[IndexOf(worldPos)];
+  if (cell == Cell::Missing) return true;
+  if (cell == Cell::Free) ++_initialBlockCount;  // somebody stood there when the guide was laid
+  cell = Cell::Missing;
+  Count(*kind, 1);
+  return true;
+}
+
+// A ghost shows only while something real is beside or below it; the lowest layer always does.
+void BlueprintData::HideUnsupported(Vector3i worldPos, std::vector<bool>& visited, int depth) {
+  constexpr int FARTHEST = 8;
+  const IWorld& world = *_container.World();
+  const BlockDataPosition place = world.GetBlockDataPosition(DimType, worldPos);
+  BlockData block = place.BlockData();
+  const auto isNothing = [](BlockData b) { return b.IsBlueprint() || b.InnerItemId() == ItemId::Air; };
+  if (!place.Chunk || !isNothing(block)) return;
+  if (worldPos.y > Pos.y && block.IsVisibleBlueprint() &&
+      std::ranges::all_of(Vector3i::Directions6, [&](Vector3i side) {
+        return side == Vector3i::Up || isNothing(world.GetBlock(DimType, worldPos + side));
+      })) {
+    block.SetIsVisible(false);
+    place.SetBlock(block, true, false, true);
+  }
+  visited[IndexOf(worldPos)] = true;
+  if (depth == FARTHEST) return;
+  for (Vector3i side : Vector3i::Directions6)
+    if (const Vector3i next = worldPos + side; QueryBlueprintInRange(next) && !visited[IndexOf(next)])
+      HideUnsupported(next, visited, depth + 1);
+}
+
+bool BlueprintData::TryRemoveBlockAtPos(Vector3i worldPos) {
+  if (At(worldPos) == Cell::Built) {
+    _cells[IndexOf(worldPos)] = Cell::Free;
+    --_initialBlockCount;
+    return true;
+  }
+  std::erase(_basementPositions, worldPos);
+  return false;
+}
+
+void BlueprintData::CountAnew(EvolvedBlocks& updated) {
+  _blocks.clear();
+  _totalBlockCount = 0;
+  std::vector<Vector3i> gone;
+  for (size_t i = 0; i < _cells.size(); ++i) {
+    if (_cells[i] == Cell::Free) continue;
+    const BlockData block = _container.World()->GetBlock(DimType, PlaceOf(i));
+    _cells[i] = block.IsBlueprint() ? Cell::Missing : Cell::Built;
+    if (const auto kind = KindOf(block); block.IsBlueprint() && kind) Count(*kind, 1);
+    if (block.InnerItemId() == ItemId::Air) gone.push_back(PlaceOf(i));
+  }
+  for (Vector3i place : gone) Revert(updated, place);
+  ++Version;
+}
+
+}  // namespace Qel::Quarvo

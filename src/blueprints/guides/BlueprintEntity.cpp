@@ -1,0 +1,178 @@
+#include "blueprints/guides/BlueprintEntity.h"
+
+#include <algorithm>
+
+#include "blueprints/guides/BlueprintManager.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/views/BlueprintArrowComponent.h"
+#include "entities/views/EntityGo.h"
+#include "helpers/game/LocalPlayer.h"
+#include "native/BlockDatas.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+int32_t Pack(Vector3i v) { return v.x << 16 | v.y << 8 | v.z; }
+Vector3i Unpack(int32_t word) { return {word >> 16 & 255, word >> 8 & 255, word & 255}; }
+
+}  // namespace
+
+BlueprintEntity::BlueprintEntity(IServiceLocator& container) : Entity(container, EntityId::Blueprint) {
+  const WorldObjects* objects = container.WorldObjects();
+  AddQelComponent(
+      std::make_unique<BlueprintArrowComponent>(objects ? objects->Get(GameObject::BlueprintArrow) : nullptr), true);
+}
+
+BlueprintEntity::~BlueprintEntity() { std::erase(_activeEntities, this); }
+
+void BlueprintEntity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) {
+  _size = _selectionPos = {};
+  _hasSelection = false;
+  _seen = 0;
+  Entity::Init(chunk, data, loaded, manualContinuation);
+  Uid = data.StrData;
+  AdditionalData.resize(2);
+  _size = Unpack(AdditionalData[0]);
+  _activeEntities.push_back(this);
+  BlueprintManager* manager = _container.BlueprintManager();
+  BlueprintData* guide = manager ? manager->FindAt(Dimension(), VoxelPosition()) : nullptr;
+  if (guide && !guide->Mark) guide->Mark = this;
+}
+
+void BlueprintEntity::InitView() {
+  Entity::InitView();
+  IClientPlayerController* player = LocalPlayer(_container);
+  if (!View() || !player) return;
+  if (const Engine::ObjectRef frame = View()->Object().ChildAt(0))
+    GetQelComponent<BlueprintArrowComponent>()->SetSelection(frame, *player);
+  HideSelection();
+}
+
+void BlueprintEntity::OnPutToPool() {
+  GetQelComponent<BlueprintArrowComponent>()->ReleaseSelection();
+  std::erase(_activeEntities, this);
+  Entity::OnPutToPool();
+}
+
+void BlueprintEntity::GetEntityData(EntityData& record) const {
+  Entity::GetEntityData(record);
+  record.StrData = Uid;
+}
+
+// --- Every frame
+
+void BlueprintEntity::OnUpdate() {
+  BlueprintManager* manager = _container.BlueprintManager();
+  const GameData& game = *_container.GameData();
+  if (!manager || (game.IsCreative() && !BlueprintWorldExtention::MayUsePlans(game))) return;  // guides rest
+  BlueprintData* guide = manager->FindAt(Dimension(), VoxelPosition());
+  if (!guide || game.IsSurvival()) {
+    if (!guide && manager->HasUnreadGuides()) return;
+    if (guide) manager->BlueprintDestroyedAtPos(Dimension(), VoxelPosition());
+    return Destroy();
+  }
+  if (guide->Mark.Get() != this) return Go();  // it has another one
+  if (guide->IsCelebrated) return;
+  if (_seen != guide->Version && guide->IsLoaded()) {
+    _seen = guide->Version;
+    CheckSelectionPosition(*guide);
+  }
+  GetQelComponent<BlueprintArrowComponent>()->Update();
+}
+
+void BlueprintEntity::CheckSelectionPosition(BlueprintData& guide) {
+  const BlockData block = _container.World()->GetBlock(Dimension(), WorldSelectionPos());
+  if (!_hasSelection || !block.IsVisibleBlueprint()) FindNextBlock(guide);
+}
+
+// The first that shows and can be built; else the first that can be built at all.
+void BlueprintEntity::FindNextBlock(BlueprintData& guide) {
+  HideSelection();
+  IWorld& world = *_container.World();
+  IPlayerController* player = LocalPlayer(_container);
+  if (!player) return;
+  std::optional<Vector3i> fallback;
+  bool isPlayerInTheWay = false;
+  for (size_t i = 0; i < guide.Cells().size(); ++i) {
+    if (guide.Cells()[i] != BlueprintData::Cell::Missing) continue;
+    const Vector3i place = guide.PlaceOf(i);
+    const BlockData block = world.GetBlock(Dimension(), place);
+    if (!block.IsBlueprint() || (fallback && !block.IsVisible())) continue;
+    if (BlueprintWorldExtention::IsPlayerThere(*player, Dimension(), place)) {
+      isPlayerInTheWay = true;
+      continue;
+    }
+    if (!BlueprintWorldExtention::CanBuildBlock(_container, Dimension(), place)) continue;
+    if (block.IsVisible()) return SetSelectionPos(place);
+    fallback = place;
+  }
+  if (fallback) {
+    const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), *fallback);
+    BlockData ghost = place.BlockData();
+    ghost.SetIsVisible(true);
+    place.SetBlock(ghost, true, false, true);
+    SetSelectionPos(*fallback);
+  } else if (!isPlayerInTheWay) {
+    DoOnFinishActions(guide);
+  }
+}
+
+void BlueprintEntity::SetSelectionPos(Vector3i worldPos) {
+  _selectionPos = worldPos - VoxelPosition();
+  _hasSelection = true;
+  AdditionalData[1] = Pack(_selectionPos);
+  auto* arrow = GetQelComponent<BlueprintArrowComponent>();
+  arrow->UpdateSelectionPosition(_selectionPos);
+  arrow->SetEnabled(true);
+}
+
+void BlueprintEntity::HideSelection() {
+  _hasSelection = false;
+  GetQelComponent<BlueprintArrowComponent>()->SetEnabled(false);
+}
+
+// --- The end
+
+void BlueprintEntity::DoOnFinishActions(BlueprintData& guide) {
+  BlueprintWorldExtention::MergeWithWorld(_container, Dimension(), guide.Pos, guide.Size, Blueprint::Rotation::Degree0);
+  if (IAnalyticsReporter* reporter = _container.AnalyticsReporter())
+    reporter->SendBlueprintBuildFinish({guide.BpCategory(), Uid}, guide.InitialBlockCount(), guide.TotalBlockCount(),
+                                       "Manual", Blueprint::InstantPlacePrice);
+  BlueprintWorldExtention::BlueprintWasBuilt();
+  _container.BlueprintManager()->CompleteBlueprintFromEntity(guide);
+}
+
+void BlueprintEntity::Destroy() {
+  const BlueprintManager& manager = *_container.BlueprintManager();
+  const IWorld& world = *_container.World();
+  BlueprintBatch batch(_container);
+  for (int y = 0; y < _size.y; ++y)
+    for (int x = 0; x < _size.x; ++x)
+      for (int z = 0; z < _size.z; ++z) {
+        const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), VoxelPosition() + Vector3i(x, y, z));
+        if (!place.Chunk) return;  // once more when it is there
+        if (place.BlockData().IsBlueprint() && !manager.IsOfAGuide(Dimension(), place.WorldPos))
+          batch.Write(place, BlockDatas::AirBlock);
+      }
+  batch.Apply();
+  Go();
+}
+
+void BlueprintEntity::Go() {
+  HideSelection();
+  RaiseDeathDisposedAction();
+  _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,55 @@
+// The mark of a guide: a frame around the ghost that the player should build next, and an arrow above it that turns to
+// him. It is made from the guide, and looks at the world, not at the counts. When there is nothing left to build, the
+// building is finished. A mark whose guide has gone removes itself and its ghosts. Main thread.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "blueprints/guides/BlueprintData.h"
+#include "entities/Entity.h"
+
+namespace Qel::Quarvo {
+
+class BlueprintEntity final : public Entity {
+ public:
+  explicit BlueprintEntity(IServiceLocator& container);
+  ~BlueprintEntity() override;
+
+  static const std::vector<BlueprintEntity*>& ActiveEntities() { return _activeEntities; }
+
+  std::string Uid;  // of the plan
+  Vector3i WorldSelectionPos() const { return VoxelPosition() + _selectionPos; }
+  bool HasSelection() const { return _hasSelection; }
+
+  Engine::Bounds BoundBox() const override { return {}; }
+  bool IsAlwaysVisible() const override { return true; }
+
+  void Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bool manualContinuation) override;
+  void InitView() override;
+  void OnUpdate() override;
+  void OnPutToPool() override;
+  using Entity::GetEntityData;
+  void GetEntityData(EntityData& record) const override;
+  void OnEntityPositionUpdated(Vector3i, LivingCreature&) override {}
+  void SetLight(uint8_t) override {}
+  void GroundedChanged() override {}
+  void Moved(Engine::Vec3, bool) override {}
+
+ private:
+  void CheckSelectionPosition(BlueprintData& guide);
+  void FindNextBlock(BlueprintData& guide);
+  void SetSelectionPos(Vector3i worldPos);
+  void HideSelection();
+  void DoOnFinishActions(BlueprintData& guide);
+  void Destroy();  // with the ghosts that no guide claims
+  void Go();
+
+  static inline std::vector<BlueprintEntity*> _activeEntities;
+
+  Vector3i _size, _selectionPos;
+  bool _hasSelection = false;
+  uint32_t _seen = 0;  // the guide's version when it looked last
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,390 @@
+#include "blueprints/guides/BlueprintManager.h"
+
+#include <algorithm>
+
+#include "blueprints/guides/BlueprintEntity.h"
+#include "blueprints/guides/IBlueprintShow.h"
+#include "blueprints/guides/MakeBlueprintManager.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
+#include "blueprints/model/BuiltPlans.h"
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Constants.h"
+#include "native/BlockDatas.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/records/EntityData.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Self = BlueprintManager;
+
+std::shared_ptr<BlueprintManager> MakeBlueprintManager(IServiceLocator& container) {
+  return std::make_shared<BlueprintManager>(container);
+}
+
+BlueprintManager::BlueprintManager(IServiceLocator& container) : _container(container) {
+  for (const std::vector<uint8_t>& record : container.GameData()->WaitingBlueprints) try {
+      KitloCore::ByteReader in(record);
+      Add(std::make_unique<BlueprintData>(container, in));
+    } catch (const std::exception& failure) {
+      Core::DebugQel::LogError(std::string("A guide of this world stays as it is: ") + failure.what());
+      _unread.push_back(record);
+    }
+  _phase.Add<&Self::OnInjectedGame>(container.InjectedGame, this);
+  _phase.Add<&Self::OnEjectedGame>(container.EjectedGame, this);
+}
+
+BlueprintManager::~BlueprintManager() = default;
+
+void BlueprintManager::OnInjectedGame() {
+  IWorld& world = *_container.World();
+  _subscriptions.Add<&Self::WorldOnBlockChanged>(world.BlockChanged, this);
+  _subscriptions.Add<&Self::OnPreSave>(world.PreSaveHook, this);
+  _subscriptions.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
+  if (IClientPlayerController* player = LocalPlayer(_container))
+    _subscriptions.Add<&Self::OnPlayerWorldPosChange>(player->OnPlayerWorldPosChange, this);
+}
+
+void BlueprintManager::OnEjectedGame() { _subscriptions.Clear(); }
+
+// --- The world's record
+
+void BlueprintManager::OnPreSave() {
+  if (!std::exchange(_isDirty, false)) return;
+  GameData& game = *_container.GameData();
+  game.BlueprintsLastUpdated = Engine::Time::LocalTicks();
+  game.WaitingBlueprints = _unread;
+  for (const auto& guide : _guides) {
+    KitloCore::ByteWriter out;
+    guide->Serialize(out);
+    game.WaitingBlueprints.push_back(out.Take());
+  }
+}
+
+// --- Guides
+
+BlueprintData* BlueprintManager::Find(const KitloCore::Guid& guid) const {
+  for (const auto& guide : _guides)
+    if (guide->Guid == guid) return guide.get();
+  return nullptr;
+}
+
+BlueprintData* BlueprintManager::FindAt(DimensionType dimension, Vector3i corner) const {
+  for (const auto& guide : _guides)
+    if (guide->Pos == corner && guide->DimType == dimension) return guide.get();
+  return nullptr;
+}
+
+// The one that came first, of those that overlap.
+template <class Test>
+BlueprintData* BlueprintManager::FindOf(DimensionType dimension, Vector3i worldPos, Test test) const {
+  if (_guides.empty()) return nullptr;
+  const auto column = _byColumn.find(Chunk2i(worldPos.x & ~15, worldPos.z & ~15, dimension));
+  if (column == _byColumn.end()) return nullptr;
+  for (BlueprintData* guide : column->second)
+    if (test(*guide)) return guide;
+  return nullptr;
+}
+
+bool BlueprintManager::IsOfAGuide(DimensionType dimension, Vector3i worldPos) const {
+  return FindOf(dimension, worldPos, [&](const BlueprintData& guide) { return guide.QueryPos(worldPos); });
+}
+
+BlueprintData& BlueprintManager::Add(std::unique_ptr<BlueprintData> added) {
+  BlueprintData& guide = *_guides.emplace_back(std::move(added));
+  for (int x = guide.Pos.x & ~15; x < guide.Pos.x + guide.Size.x; x += 16)
+    for (int z = guide.Pos.z & ~15; z < guide.Pos.z + guide.Size.z; z += 16)
+      _byColumn[Chunk2i(x, z, guide.DimType)].push_back(&guide);
+  guide.RemovedFromWaitlist.Add(
+      Engine::Delegate<const BlueprintDimensions&>::Bind<&Engine::Event<const BlueprintDimensions&>::Raise>(
+          &RemovedFromWaitlist));
+  return guide;
+}
+
+void BlueprintManager::Remove(BlueprintData& guide) {
+  const BlueprintDimensions gone = guide.Dimensions();
+  for (auto column = _byColumn.begin(); column != _byColumn.end();) {
+    std::erase(column->second, &guide);
+    column = column->second.empty() ? _byColumn.erase(column) : std::next(column);
+  }
+  std::erase_if(_waiting, [&](const Waiting& entry) { return entry.Guide == gone.Guid; });
+  std::erase_if(_guides, [&](const auto& entry) { return entry.get() == &guide; });
+  _isDirty = true;
+  BlueprintInstanceRemoved.Raise(gone);
+}
+
+void BlueprintManager::OnChanged(BlueprintData& guide) {
+  ++guide.Version;
+  _isDirty = true;
+  BlueprintInstanceChanged.Raise(guide.Dimensions());
+}
+
+void BlueprintManager::CreateBlueprintInstance(const BlueprintInfo& built) {
+  BlueprintData& guide = Add(std::make_unique<BlueprintData>(_container, KitloCore::Guid::NewGuid(), built));
+  _isDirty = true;
+  _currentBlueprintGuid = guide.Guid;
+  _lastSelectedBlueprintBlockPos = built.Positions.empty() ? std::nullopt : std::optional(built.Positions.front());
+  MakeMark(guide);
+  BlueprintInstanceCreated.Raise(guide.Dimensions());
+}
+
+// --- Marks
+
+void BlueprintManager::MakeMark(BlueprintData& guide) {
+  constexpr auto RULES = EntitySpawnRules::CheckEntityCap | EntitySpawnRules::SendToServer;
+  Chunk* chunk = _container.World()->GetChunk(guide.DimType, guide.Pos);
+  IEntityLifeCycleSystem* life = _container.EntityLifeCycleSystem();
+  if (guide.Mark || guide.IsCelebrated || !IsStable(chunk) || !life) return;
+  EntityData record;
+  record.Id = EntityId::Blueprint;
+  record.Pos = guide.Pos;
+  record.Dimension = guide.DimType;
+  record.AdditionalData = {guide.Size.x << 16 | guide.Size.y << 8 | guide.Size.z};
+  record.StrData = guide.Uid;
+  life->SpawnEntity(*chunk, record, EntitySpawnPolicy::OnlySpawnDisableChecks, RULES);
+}
+
+void BlueprintManager::RemoveMark(const BlueprintData& guide) {
+  if (Entity* mark = guide.Mark.Get()) _container.EntityLifeCycleSystem()->DisposeEntity(mark->Chunk(), *mark);
+}
+
+void BlueprintManager::OnTick(int64_t tick) {
+  constexpr int64_t PAUSE = 10;  // ticks between two looks for marks that are missing
+  if (_guides.empty() || tick % PAUSE != 0) return;
+  const bool isResting = !BlueprintWorldExtention::MayUsePlans(*_container.GameData());
+  if (isResting) {
+    _wasResting = true;
+    return;
+  }
+  if (std::exchange(_wasResting, false))
+    for (const auto& guide : _guides) _waiting.push_back({guide->Guid, &Self::CountAnew});
+  for (const auto& guide : _guides) MakeMark(*guide);
+  RunWaiting();
+}
+
+// --- What has to wait for columns
+
+void BlueprintManager::RunWaiting() {
+  for (const Waiting& entry : std::exchange(_waiting, {})) {
+    BlueprintData* guide = Find(entry.Guide);
+    if (guide && guide->IsLoaded())
+      (this->*entry.Do)(*guide);
+    else if (guide)
+      _waiting.push_back(entry);
+  }
+}
+
+void BlueprintManager::WhenLoaded(BlueprintData& guide, Work what) {
+  if (guide.IsLoaded()) return (this->*what)(guide);
+  std::erase_if(_waiting, [&](const Waiting& entry) { return entry.Guide == guide.Guid; });
+  _waiting.push_back({guide.Guid, what});
+}
+
+void BlueprintManager::CountAnew(BlueprintData& guide) {
+  EvolvedBlocks updated;
+  guide.CountAnew(updated);
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+  OnChanged(guide);
+}
+
+// --- Finishing and taking away
+
+void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
+  if (std::exchange(guide.IsCelebrated, true)) return;
+  RemoveMark(guide);
+  Core::Action begin = [uid = guide.Uid] { SetBlueprintAsBuilt(uid); };
+  Core::Action build = [this, guid = guide.Guid] { CompleteAndRemove(guid); };
+  if (_show) return _show->Build(guide.ToShow(), std::move(begin), std::move(build));
+  begin();
+  build();
+}
+
+void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid) {
+  if (BlueprintData* guide = Find(guid)) WhenLoaded(*guide, &Self::Complete);
+}
+
+void BlueprintManager::Complete(BlueprintData& guide) {
+  const IWorld& world = *_container.World();
+  IPlayerController* player = LocalPlayer(_container);
+  guide.IsCelebrated = true;
+  BlueprintBatch batch(_container);
+  for (size_t i = 0; i < guide.Cells().size(); ++i) {
+    const BlockDataPosition place = world.GetBlockDataPosition(guide.DimType, guide.PlaceOf(i));
+    BlockData block = place.BlockData();
+    if (!block.IsBlueprint()) continue;
+    block.SetStateData(0);
+    const bool isPlayerThere = player && BlueprintWorldExtention::IsPlayerThere(*player, guide.DimType, place.WorldPos);
+    batch.Write(place, isPlayerThere ? BlockDatas::AirBlock : block);
+  }
+  RemoveMark(guide);
+  const DimensionType dimension = guide.DimType;
+  const BlueprintDimensions box = guide.Dimensions();
+  Remove(guide);
+  batch.Apply();
+  BlueprintWorldExtention::MergeWithWorld(_container, dimension, box.Position, box.Size, Blueprint::Rotation::Degree0);
+}
+
+void BlueprintManager::WipeBlueprintBlocks(const KitloCore::Guid& guid) {
+  if (BlueprintData* guide = Find(guid)) WhenLoaded(*guide, &Self::Wipe);
+}
+
+void BlueprintManager::Wipe(BlueprintData& guide) {
+  const IWorld& world = *_container.World();
+  BlueprintBatch batch(_container);
+  const auto clear = [&](Vector3i at) {
+    const BlockDataPosition place = world.GetBlockDataPosition(guide.DimType, at);
+    if (place.Chunk) batch.Write(place, BlockDatas::AirBlock);
+  };
+  for (size_t i = guide.Cells().size(); i > 0; --i) clear(guide.PlaceOf(i - 1));  // what stands on others goes first
+  for (Vector3i at : guide.BasementPositions()) clear(at);
+  RemoveMark(guide);
+  Remove(guide);
+  batch.Apply();
+}
+
+void BlueprintManager::BlueprintDestroyedAtPos(DimensionType dimension, Vector3i pos) {
+  if (BlueprintData* guide = FindAt(dimension, pos)) Remove(*guide);
+}
+
+// --- Fills
+
+int BlueprintManager::FillBlocks(const KitloCore::Guid& guid, RichItemId kind, int count) {
+  BlueprintData* guide = Find(guid);
+  IPlayerController* player = LocalPlayer(_container);
+  if (!guide || !player || !guide->Blocks().contains(kind)) return count;
+  int left = count < 0 ? guide->Blocks().at(kind) : count;
+  EvolvedBlocks updated;
+  for (size_t i = 0; i < guide->Cells().size() && left > 0; ++i) {
+    const Vector3i place = guide->PlaceOf(i);
+    BlockData wanted = guide->GetBluprintBlock(place);
+    if (guide->Cells()[i] != BlueprintData::Cell::Missing || CorrectBlockData(wanted) || RichItemId(wanted) != kind)
+      continue;
+    if (!BlueprintWorldExtention::BuildBlock(*player, guide->DimType, place, _container, &updated, false).Success)
+      continue;
+    guide->AddToWaitList(place);
+    --left;
+  }
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+  return left;
+}
+
+int BlueprintManager::TryFinishBlueprint(const KitloCore::Guid& guid) {
+  BlueprintData* guide = Find(guid);
+  if (!guide) return -1;
+  guide->BuildAll = true;
+  int left = 0;
+  for (const auto& [kind, count] : BlockCounts(guide->Blocks())) left += FillBlocks(guid, kind);
+  if (left == guide->TotalBlockCount()) guide->BuildAll = false;
+  return left;
+}
+
+// --- Changes in the world
+
+void BlueprintManager::WorldOnBlockChanged(const BlockChangedData& changes) {
+  if (_guides.empty() || !BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return;
+  EvolvedBlocks updated;
+  const std::vector<BlueprintData*>* guides = nullptr;  // of the column of the last change
+  Chunk2i column(INT32_MAX, 0, DimensionType::Upper);
+  for (const BlockChangedDataItem& change : changes) {
+    const Vector3i at = change.WorldBlockPos;
+    if (const Chunk2i now(at.x & ~15, at.z & ~15, change.Dimension); now != column) {
+      column = now;
+      const auto found = _byColumn.find(now);
+      guides = found == _byColumn.end() ? nullptr : &found->second;
+    }
+    if (!guides) continue;
+    const bool wasGhost = change.OldData.IsBlueprint(), isGhost = change.NewData.IsBlueprint();
+    const bool wasAir = change.OldData.ItemId() == ItemId::Air, isAir = change.NewData.ItemId() == ItemId::Air;
+    const auto isIn = [&](const BlueprintData* guide) { return guide->QueryBlueprintInRange(at); };
+    const auto found = std::ranges::find_if(*guides, isIn);
+    if (found == guides->end()) continue;
+    for (BlueprintData* guide : *guides)
+      if (isIn(guide)) ++guide->Version;
+    if (wasGhost && !isGhost && !isAir)
+      Use(at, change.NewData, *guides);
+    else if (!wasAir && !isGhost && isAir && (*found)->Revert(updated, at))
+      OnChanged(**found);
+  }
+  _container.World()->RaiseUpdatedBlockEvents(updated);
+}
+
+void BlueprintManager::Use(Vector3i worldPos, BlockData block, const std::vector<BlueprintData*>& guides) {
+  if (CorrectBlockData(block)) return;
+  const auto guide = std::ranges::find_if(guides, [&](const BlueprintData* g) { return g->QueryPos(worldPos); });
+  if (guide == guides.end()) return;
+  (*guide)->Use(RichItemId(block), worldPos);
+  OnChanged(**guide);  // its mark sees whether anything is left
+}
+
+// --- Selection
+
+void BlueprintManager::Select(const KitloCore::Guid& guid) {
+  if (guid == _currentBlueprintGuid) return;
+  _currentBlueprintGuid = guid;
+  const BlueprintData* guide = Find(guid);
+  if (guide || guid == KitloCore::Guid::Empty)
+    BlueprintOnSightChanged.Raise(guide ? guide->Dimensions() : BlueprintDimensions());
+}
+
+void BlueprintManager::BlueprintBlockSelected(Vector3i worldPos, bool isPlayerPos) {
+  std::optional<Vector3i>& last = _lastSelectedBlueprintBlockPos;
+  if (isPlayerPos) {
+    if (!last || (*last - worldPos).magnitude() <= Constants::BlueprintAnchorDistance) return;
+    last.reset();
+    return Select(KitloCore::Guid::Empty);
+  }
+  const BlueprintData* guide = FindOf(_container.World()->CurrentDimension(), worldPos, [&](const BlueprintData& g) {
+    return g.At(worldPos) != BlueprintData::Cell::Free;
+  });
+  if (guide) last = worldPos;
+  if (guide || !last) Select(guide ? guide->Guid : KitloCore::Guid::Empty);
+}
+
+void BlueprintManager::ResetSelectedBlueprint() {
+  _lastSelectedBlueprintBlockPos.reset();
+  _currentBlueprintGuid = KitloCore::Guid::Empty;
+  BlueprintOnSightChanged.Raise({});
+}
+
+// Also tells the marks whose last ghost he stood in.
+void BlueprintManager::OnPlayerWorldPosChange(INetworkPlayer&, Vector3i oldPos, Vector3i pos) {
+  if (_guides.empty()) return;
+  for (Vector3i at : {oldPos, oldPos + Vector3i::Up})
+    if (BlueprintData* guide =
+            FindOf(_container.World()->CurrentDimension(), at, [&](const BlueprintData& g) { return g.QueryPos(at); }))
+      ++guide->Version;
+  BlueprintBlockSelected(pos, true);
+}
+
+KitloCore::Guid BlueprintManager::GetFromLook(std::optional<Vector3i> pos) const {
+  const std::optional<Vector3i> at = pos ? pos : _lastSelectedBlueprintBlockPos;
+  const BlueprintData* guide =
+      at ? FindOf(_container.World()->CurrentDimension(), *at, [&](const BlueprintData& g) { return g.QueryPos(*at); })
+         : nullptr;
+  return guide ? guide->Guid : KitloCore::Guid::Empty;
+}
+
+// --- Questions
+
+CountBlocksData BlueprintManager::CountBlocks(const KitloCore::Guid& guid) const {
+  const BlueprintData* guide = Find(guid);
+  return guide ? guide->CountBlocks() : CountBlocksData();
+}
+
+std::vector<Vector3i> BlueprintManager::GetAllPositions(const KitloCore::Guid& guid) const {
+  std::vector<Vector3i> places;
+  if (const BlueprintData* guide = Find(guid))
+    for (size_t i = 0; i < guide->Cells().size(); ++i)
+      if (guide->Cells()[i] != BlueprintData::Cell::Free) places.push_back(guide->PlaceOf(i));
+  return places;
+}
+
+}  // namespace Qel::Quarvo
