@@ -14,6 +14,18 @@ struct ILumvexMessageListener {
   virtual void OnEvent(Event& evnt) = 0;
 };
 
+template <class... Event>
+struct LumvexEventList {
+  template <template <class> class Of>
+  using Each = std::tuple<Of<Event>...>;
+};
+// By their numbers.
+using AllLumvexEvents =
+    LumvexEventList<ChatMessageEvent, ChunkDataEvent, DeathEntityEvent, DisposeEntityEvent, GameDataEvent,
+                    GameSettingsChangeEvent, HandshakeEvent, HitEntityEvent, HitPlayerEvent, MoveCreatureEvent,
+                    RequestChunkEvent, ResponseChunkEvent, ShootEvent, ShowAdEvent, SpawnEntityEvent, SyncTimeEvent,
+                    UpdatePositionEvent, UpdateTileEntityEvent, WorldChangeEvent, RequestTileEvent, ResponseTileEvent>;
+
 class LumvexListeners {
  public:
   // Replaces the one before; null: nobody. A listener that goes is taken out first.
@@ -34,14 +46,10 @@ class LumvexListeners {
                          std::vector<uint8_t> rawMessage);
 
  private:
-  template <class... Event>
-  using ListenersOf = std::tuple<ILumvexMessageListener<Event>*...>;
+  template <class Event>
+  using ListenerOf = ILumvexMessageListener<Event>*;
 
-  ListenersOf<ChatMessageEvent, ChunkDataEvent, DeathEntityEvent, DisposeEntityEvent, GameDataEvent,
-              GameSettingsChangeEvent, HandshakeEvent, HitEntityEvent, HitPlayerEvent, MoveCreatureEvent,
-              RequestChunkEvent, ResponseChunkEvent, ShootEvent, ShowAdEvent, SpawnEntityEvent, SyncTimeEvent,
-              UpdatePositionEvent, UpdateTileEntityEvent, WorldChangeEvent, RequestTileEvent, ResponseTileEvent>
-      _listeners;
+  AllLumvexEvents::Each<ListenerOf> _listeners;
   LogLimit _log;
 };
 

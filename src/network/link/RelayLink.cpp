@@ -1,0 +1,378 @@
+#include "network/link/RelayLink.h"
+
+#include <pthread.h>
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+
+#include "core/DebugQel.h"
+#include "engine/frame/Time.h"
+#include "kitlo/net/MultiplayerTcpClient.h"
+#include "network/link/TesselNetworkScheduler.h"
+#include "network/relay/Host.h"
+
+namespace Qel::Quarvo {
+
+using Core::DebugQel::LogCategory;
+using KitloCore::DisconnectMessage;
+using KitloCore::HelloMessage;
+using KitloCore::MessageType;
+using KitloCore::MultiplayerTcpClient;
+using KitloCore::Peer2PeerMessage;
+
+namespace {
+
+constexpr uint8_t PROTOCOL_VERSION = 5;
+constexpr int STATE_STEPS = 5;                            // rounds between two states
+constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s: from the host; to be let in
+constexpr double LONGEST_STEP = 0.25;                     // s: of a frame, for the silence. We may have slept ourselves
+constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes said while nobody can hear them
+constexpr size_t LARGEST_BACKLOG = 64 << 20;              // bytes that have arrived and wait for the main thread
+constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
+
+}  // namespace
+
+// --- One line: connects, sends round by round and hangs up, all on its own thread
+
+class RelayLink::Line {
+ public:
+  struct Target {
+    std::string Host;
+    int Port = 0;
+    bool HasOwnRelay = false;
+    std::vector<uint8_t> Hello;
+    std::chrono::milliseconds Round{20};
+  };
+
+  Line(RelayLink& link, uint64_t number, Target target) : _link(link), _number(number), _target(std::move(target)) {}
+
+  void Run();
+  void SendRound();
+  void SendQueue();  // whatever waits, once the relay has let us in
+  void SayHelloAgain() { _scheduler.ScheduleMessage(int32_t(_target.Round.count()), _target.Hello); }
+
+  // Main thread; all return at once.
+  void End() { Signal(_isEnding); }  // after everything has been sent
+  void ConnectAgain() { Signal(_isToConnectAgain); }
+  bool IsOpen() const { return _isOpen; }
+  bool HasEnded() const { return _hasEnded; }
+  int64_t PartOfMessage() const;  // another number whenever bytes of an unfinished message have come; else 0
+
+  std::atomic<size_t> Backlog = 0;
+
+ private:
+  void Signal(bool& flag) {
+    std::lock_guard lock(_lock);
+    flag = true;
+    _wake.notify_all();
+    if (!_isOpen && _client) _client->Close();  // ends a call that still connects
+  }
+  bool Wait(std::chrono::milliseconds time) {  // false: there is something else to do
+    std::unique_lock lock(_lock);
+    return !_wake.wait_for(lock, time, [this] { return _isEnding || _isToConnectAgain; });
+  }
+  std::shared_ptr<MultiplayerTcpClient> Client() const {
+    std::lock_guard lock(_lock);
+    return _client;
+  }
+  void Connect();
+  void OnOpen();
+  void OnError(const std::string& message, const std::string& details);
+  void OnMessage(std::span<const uint8_t> message);
+
+  RelayLink& _link;
+  const uint64_t _number;
+  const Target _target;
+  const bool _isVirtual = Engine::Time::IsVirtual();
+  TesselNetworkScheduler _scheduler;
+  int _stateCounter = 0;
+  Relay::Host _relay;
+
+  mutable std::mutex _lock;
+  std::condition_variable _wake;
+  std::shared_ptr<MultiplayerTcpClient> _client;
+  bool _isEnding = false, _isToConnectAgain = false;
+  std::atomic<bool> _isOpen = false, _hasEnded = false;
+};
+
+void RelayLink::Line::Run() {
+  pthread_setname_np(pthread_self(), "PusherLoop");
+  for (;;) {
+    Connect();
+    while (_isOpen && Wait(_target.Round))
+      if (!_isVirtual) SendRound();
+    if (const auto client = Client()) client->Finish(FAREWELL);
+    _isOpen = false;
+    {
+      std::lock_guard lock(_lock);
+      _client.reset();
+      if (_isEnding) break;
+      _isToConnectAgain = false;
+    }
+    if (!_target.HasOwnRelay) break;
+    Wait(NEXT_TRY);
+  }
+  _relay.Stop();
+  _hasEnded = true;
+}
+
+void RelayLink::Line::Connect() {
+  if (_target.HasOwnRelay && !_relay.IsListening()) {
+    _relay.Start(_target.Host, _target.Port);
+    if (!_relay.IsListening()) _relay.Stop();  // another game of this machine hosts, and its relay serves us, too
+  }
+  const auto client = std::make_shared<MultiplayerTcpClient>(_target.Host, _target.Port, false);
+  client->OnOpen.Add(Engine::Delegate<>::Bind<&Line::OnOpen>(this));
+  client->OnError.Add(Engine::Delegate<const std::string&, const std::string&>::Bind<&Line::OnError>(this));
+  client->OnMessage.Add(Engine::Delegate<std::span<const uint8_t>>::Bind<&Line::OnMessage>(this));
+  {
+    std::lock_guard lock(_lock);
+    if (_isEnding) return;
+    _client = client;
+  }
+  client->Connect();
+}
+
+void RelayLink::Line::OnOpen() {
+  Client()->Send(_target.Hello);
+  _link._stats.UpdateStats(0, int64_t(_target.Hello.size()));
+  _isOpen = true;
+}
+
+void RelayLink::Line::OnError(const std::string& message, const std::string& details) {
+  if (!_isOpen && _target.HasOwnRelay) return;  // tries again
+  _link.PostFrom(_number, [this, text = "Error on socket: " + message + " at " + details] { _link.OnError(text); });
+}
+
+void RelayLink::Line::OnMessage(std::span<const uint8_t> message) {
+  _link._stats.UpdateStats(int64_t(message.size()), 0);
+  if (message.size() < 2) return;
+  if ((Backlog += message.size()) > LARGEST_BACKLOG) throw std::runtime_error("too much has come at once");
+  _link.PostFrom(_number, [this, bytes = std::vector<uint8_t>(message.begin(), message.end())] {
+    Backlog -= bytes.size();
+    _link.OnMessage(bytes);
+  });
+}
+
+void RelayLink::Line::SendQueue() {
+  const auto client = Client();
+  std::lock_guard lock(_link._queue.Lock);  // held while sending, or two threads would mix the order
+  if (!client || !_link._queue.IsOpen) return;
+  for (const std::vector<uint8_t>& message : _link._queue.Messages) {
+    client->Send(message);
+    _link._stats.UpdateStats(0, int64_t(message.size()));
+  }
+  _link._queue.Messages.clear();
+  _link._queue.Bytes = 0;
+}
+
+void RelayLink::Line::SendRound() {
+  const auto client = Client();
+  if (!client) return;
+  for (const std::vector<uint8_t>& message : _scheduler.Tick()) client->Send(message);
+  SendQueue();
+  const int step = _stateCounter;
+  _stateCounter = step < STATE_STEPS ? step + 1 : 0;
+  if (step > 0) return;
+
+  int64_t userId = 0;
+  {
+    std::lock_guard lock(_link._queue.Lock);
+    if (_link._queue.IsOpen) userId = _link._queue.UserId;
+  }
+  std::lock_guard lock(_link._statesLock);
+  if (!userId || !_link._states) return;
+  for (Peer2PeerMessage& state : _link._states()) {
+    state.UserId = userId;
+    const std::vector<uint8_t> bytes = state.Serialize(PROTOCOL_VERSION);
+    client->Send(bytes);
+    _link._stats.UpdateStats(0, int64_t(bytes.size()));
+  }
+}
+
+int64_t RelayLink::Line::PartOfMessage() const {
+  const auto client = Client();
+  return client && client->IsReceivingMessage() ? client->LastReceived().time_since_epoch().count() : 0;
+}
+
+// --- The link, on the main thread
+
+RelayLink::RelayLink(Engine::FrameLoop& frames, int localPort) : _localPort(localPort), _object(frames) {}
+
+RelayLink::~RelayLink() {
+  Stop();
+  if (_thread.joinable()) _thread.join();
+}
+
+void RelayLink::Start(const Room& room) {
+  Stop();
+  _room = room;
+  _isStarted = true;
+  _hostId = 0;
+  _others.clear();
+  _silence = 0;
+  _lastFrame = Engine::Time::Real();
+  {
+    std::lock_guard lock(_queue.Lock);
+    if (_queue.RoomId != room.RoomId || _queue.UserId != room.UserId) _queue.Messages.clear(), _queue.Bytes = 0;
+    _queue.UserId = room.UserId;
+    _queue.RoomId = room.RoomId;
+  }
+
+  HelloMessage hello{.Provider = KitloCore::Provider::Google, .CloneId = KitloCore::CloneId::Ulbran};
+  hello.UserId = room.UserId;
+  hello.WorldId = -1;
+  hello.RoomId = room.RoomId;
+  hello.MultiplayerType = KitloCore::MultiplayerType::Peer2Peer;
+  hello.Peer2PeerClientType = room.IsHost ? 0 : 1;
+  Line::Target target{.Port = _localPort,
+                      .HasOwnRelay = room.IsHost && !room.IsRemote,
+                      .Hello = hello.Serialize(PROTOCOL_VERSION),
+                      .Round = std::chrono::milliseconds(_settings.NetworkFps)};
+  target.Host = room.IsRemote ? _settings.Host : room.IsHost ? "127.0.0.1" : _localHost;
+  if (room.IsRemote) target.Port = _settings.Port;
+
+  _line = std::make_shared<Line>(*this, ++_lineNumber, std::move(target));
+  // The last line may still be sending, or keep the port.
+  _thread = std::thread([line = _line, last = std::move(_thread)]() mutable {
+    if (last.joinable()) last.join();
+    line->Run();
+  });
+  _object.Begin(Engine::Delegate<>::Bind<&RelayLink::OnFrame>(this));
+}
+
+void RelayLink::Stop() {
+  if (!std::exchange(_isStarted, false)) return;
+  _line->SendQueue();
+  SetApproved(false);
+  _line->End();
+}
+
+void RelayLink::Lose(LinkLoss loss) {
+  _isStarted = false;
+  SetApproved(false);
+  _line->End();
+  Lost.Raise(loss);
+}
+
+void RelayLink::SetApproved(bool isApproved) {
+  _isHelloApproved = isApproved;
+  std::lock_guard lock(_queue.Lock);
+  _queue.IsOpen = isApproved;
+}
+
+bool RelayLink::IsConnected() const { return _isStarted && _line->IsOpen(); }
+
+TesselNetworkAuthority RelayLink::Authority() const {
+  const bool isIn = _isHelloApproved && IsConnected();
+  if (_isStarted && _room.IsHost) return isIn ? TesselNetworkAuthority::Server : TesselNetworkAuthority::PreServer;
+  return isIn ? TesselNetworkAuthority::Client : TesselNetworkAuthority::PreClient;
+}
+
+void RelayLink::Send(Peer2PeerMessage message) {
+  std::lock_guard lock(_queue.Lock);
+  message.UserId = _queue.UserId;
+  _queue.Messages.push_back(message.Serialize(PROTOCOL_VERSION));
+  _queue.Bytes += _queue.Messages.back().size();
+  while (!_queue.IsOpen && _queue.Bytes > LARGEST_QUEUE) {
+    _queue.Bytes -= _queue.Messages.front().size();
+    _queue.Messages.pop_front();
+  }
+}
+
+void RelayLink::RepeatStates(std::function<std::vector<Peer2PeerMessage>()> states) {
+  std::lock_guard lock(_statesLock);
+  _states = std::move(states);
+}
+
+void RelayLink::PostFrom(uint64_t line, std::function<void()> action) {
+  _object.Add([this, line, action = std::move(action)] {
+    if (_isStarted && line == _lineNumber) action();
+  });
+}
+
+void RelayLink::OnFrame() {
+  if (_isStarted) {
+    if (Engine::Time::IsVirtual()) SendVirtualRounds();
+    if (!_room.IsHost) WatchSilence();
+  }
+  if (_isStarted || !_line->HasEnded()) return;
+  _thread.join();
+  _line.reset();
+  _object.End();
+}
+
+void RelayLink::SendVirtualRounds() {
+  const double round = _settings.NetworkFps / 1000.0, now = Engine::Time::Real();
+  if (_nextRound > now + round) _nextRound = now;  // the clock has started again
+  for (int left = 10; left > 0 && _nextRound <= now; --left, _nextRound += round) _line->SendRound();
+  _nextRound = std::max(_nextRound, now);
+}
+
+// A frame that took long counts for little: its length says nothing of the host, and what he said waits to be read.
+void RelayLink::WatchSilence() {
+  const double now = Engine::Time::Real();
+  _silence += std::clamp(now - _lastFrame, 0.0, LONGEST_STEP);
+  _lastFrame = now;
+  const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // the world takes its time on a slow line
+  if (part && part != std::exchange(_lastPart, part)) _silence = 0;
+  if (_silence > (_isHelloApproved ? LONGEST_SILENCE : LONGEST_WAIT)) Lose(LinkLoss::Silence);
+}
+
+void RelayLink::OnError(const std::string& failure) {
+  Core::DebugQel::LogWarning(failure, LogCategory::Multiplayer);
+  Lose(LinkLoss::Broken);
+}
+
+void RelayLink::OnMessage(const std::vector<uint8_t>& bytes) {
+  switch (MessageType(bytes[1])) {
+    case MessageType::Hello:
+      return OnHello(HelloMessage().Deserialize(bytes));
+    case MessageType::Disconnect:
+      return OnDisconnect(DisconnectMessage().Deserialize(bytes).UserId);
+    case MessageType::Peer2Peer: {
+      const Peer2PeerMessage message = Peer2PeerMessage().Deserialize(bytes);
+      if (message.UserId == _hostId) _silence = 0;
+      return Received.Raise(message);
+    }
+    default:
+      return;
+  }
+}
+
+void RelayLink::OnHello(const HelloMessage& hello) {
+  const bool isThisRoom = hello.RoomId == _room.RoomId;
+  if (hello.UserId != _room.UserId) {
+    if (!isThisRoom) return;
+    if (hello.Peer2PeerClientType == 0) _hostId = hello.UserId;
+    if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // he is back
+    return _others.push_back(hello.UserId);
+  }
+  if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;
+  if (hello.ResponseCode == 1)
+    _line->SayHelloAgain();  // the room is not there yet, or this player's last link still is
+  if (hello.ResponseCode != 0) return SetApproved(false);
+  // The room is still that of his last game, and nothing that is for the host would reach him.
+  if (_room.IsHost && hello.Peer2PeerClientType != 0) {
+    _others.clear();
+    return _line->ConnectAgain();
+  }
+
+  _room.RoomId = hello.RoomId;
+  if (_room.IsHost) _hostId = _room.UserId;
+  _silence = 0;
+  {
+    std::lock_guard lock(_queue.Lock);
+    _queue.RoomId = hello.RoomId;
+  }
+  SetApproved(true);
+  Connected.Raise(_room.UserId);
+}
+
+void RelayLink::OnDisconnect(int64_t userId) {
+  if (userId == _room.UserId) return Lose(LinkLoss::SentAway);
+  if (std::erase(_others, userId)) PlayerLeft.Raise(userId);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,281 @@
+// The game's line to others over a real relay, with players who exist only on the wire.
+#include "network/link/RelayLink.h"
+
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <random>
+
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/game/PlayerCodes.h"
+#include "kitlo/enums/PeerTypes.h"
+#include "kitlo/net/TcpServerAsync.h"
+#include "network/link/TesselNetwork.h"
+#include "network/relay/Host.h"
+#include "tests/support/ExpectedLog.h"
+#include "tools/standin/MadePlayer.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using namespace std::chrono_literals;
+using KitloCore::GlobalTargets;
+using KitloCore::Peer2PeerMessage;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Tools::MadePlayer;
+
+const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff"), OTHER_ROOM("10112233-4455-6677-8899-aabbccddeeff");
+
+int FreePort() {
+  Relay::Host relay;
+  relay.Start("127.0.0.1", 0);
+  return relay.Port();
+}
+
+auto Threads() {
+  return std::distance(std::filesystem::directory_iterator("/proc/self/task"), std::filesystem::directory_iterator());
+}
+
+Peer2PeerMessage Saying(std::string_view text, int64_t receiver = 0) {
+  return {.Targets = uint8_t(GlobalTargets::Others), .Receiver = receiver, .RawMessage = {text.begin(), text.end()}};
+}
+
+struct Game {  // notes what its link tells
+  Game(Engine::FrameLoop& frames, int port) : Link(frames, port) {
+    using std::to_string;
+    _all.push_back(Link.Connected.Subscribe([this](int64_t id) { Heard.push_back("in as " + to_string(id)); }));
+    _all.push_back(Link.Received.Subscribe([this](const Peer2PeerMessage& message) {
+      if (message.Peer2PeerMessageType == 0)
+        Heard.push_back(to_string(message.UserId) + " says " +
+                        std::string(message.RawMessage.begin(), message.RawMessage.end()));
+    }));
+    _all.push_back(Link.PlayerLeft.Subscribe([this](int64_t id) { Heard.push_back(to_string(id) + " is gone"); }));
+    _all.push_back(Link.Lost.Subscribe([this](LinkLoss loss) { Heard.push_back("lost: " + ToString(loss)); }));
+  }
+  bool HasHeard(std::string_view what) const { return std::ranges::count(Heard, what) > 0; }
+
+  std::vector<std::string> Heard;
+  RelayLink Link;
+
+ private:
+  std::vector<Engine::Subscription> _all;
+};
+
+struct RelayLinkTest : testing::Test {
+  MadePlayer& Join(MadePlayer::Options options) {
+    options.Port = Port;
+    options.RoomId = ROOM;
+    Players.push_back(std::make_unique<MadePlayer>(options));
+    return *Players.back();
+  }
+  template <class Condition>
+  bool Until(Condition condition, std::chrono::milliseconds patience = 10s) {
+    for (const auto end = std::chrono::steady_clock::now() + patience; std::chrono::steady_clock::now() < end;) {
+      Frames.RunFrame();
+      for (const auto& player : Players) player->Update();
+      if (condition()) return true;
+      std::this_thread::sleep_for(200us);
+    }
+    return false;
+  }
+
+  const int Port = FreePort();
+  Engine::FrameLoop Frames;
+  std::vector<std::unique_ptr<MadePlayer>> Players;
+};
+
+TEST_F(RelayLinkTest, AHostBringsHisOwnRelayAndTakesItAwayAgain) {
+  const auto threads = Threads();
+  Game host(Frames, Port);
+  EXPECT_EQ(host.Link.Authority(), TesselNetworkAuthority::PreClient);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  EXPECT_EQ(host.Link.Authority(), TesselNetworkAuthority::PreServer);
+  ASSERT_TRUE(Until([&] { return host.Link.Authority() == TesselNetworkAuthority::Server; }));
+  MadePlayer& guest = Join({.UserId = 2});
+  ASSERT_TRUE(Until([&] { return guest.IsInRoom(); }));
+
+  guest.Say("hello");
+  ASSERT_TRUE(Until([&] { return host.HasHeard("2 says hello"); }));
+  EXPECT_THAT(host.Heard, ElementsAre("in as 1", "2 says hello"));
+  for (int i = 0; i < 100; ++i) host.Link.Send(Saying("line " + std::to_string(i)));
+  host.Link.Stop();  // at once: what was said still arrives, and only then he is gone
+  std::vector<std::string> heard;
+  ASSERT_TRUE(Until([&] {
+    for (std::string& line : guest.TakeHeard()) heard.push_back(std::move(line));
+    return std::ranges::count(heard, "1 is gone") > 0;
+  }));
+  EXPECT_EQ(*std::prev(std::ranges::find(heard, "1 is gone")), "1 says line 99");
+  EXPECT_EQ(std::ranges::count_if(heard, [](auto& line) { return line.starts_with("1 says"); }), 100);
+
+  EXPECT_TRUE(Until([&] { return Threads() == threads; })) << "something goes on after the game";
+  EXPECT_THROW(Join({.UserId = 3}), std::runtime_error) << "the port is still open";
+}
+
+TEST_F(RelayLinkTest, TwoHostsOfOneMachineShareARelay) {
+  Game first(Frames, Port), second(Frames, Port);
+  first.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return first.HasHeard("in as 1"); }));
+  second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return second.HasHeard("in as 2"); }));
+  first.Link.Stop();  // and with it the relay
+  ASSERT_TRUE(Until([&] { return second.Heard.back().starts_with("lost"); }));
+  second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
+  EXPECT_TRUE(Until([&] { return second.Link.ConnectionId() == 2; })) << "he brings his own now";
+}
+
+TEST_F(RelayLinkTest, AGuestNeedsOnlyTheAddress) {
+  Game host(Frames, Port), guest(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return host.Link.IsConnected(); }));
+  guest.Link.Start({.UserId = 2});
+  ASSERT_TRUE(Until([&] { return guest.Link.HostId() != 0; }));
+  EXPECT_EQ(guest.Link.RoomId(), ROOM);
+  EXPECT_EQ(guest.Link.HostId(), 1);
+  EXPECT_EQ(guest.Link.Authority(), TesselNetworkAuthority::Client);
+}
+
+TEST_F(RelayLinkTest, AGuestGivesUpWithoutTheHostsWord) {
+  Relay::Host relay;
+  relay.Start("127.0.0.1", Port);
+  Game guest(Frames, Port);
+  guest.Link.Start({.UserId = 3, .RoomId = ROOM});
+  Join({.UserId = 1, .IsHost = true});
+  Join({.UserId = 2});
+  ASSERT_TRUE(Until([&] { return guest.Link.HostId() == 1; }));
+
+  const std::unique_ptr<MadePlayer> silentHost = std::exchange(Players.front(), std::move(Players.back()));
+  Players.pop_back();
+  Engine::Time::UseVirtualClock(0.02f);
+  int frames = 0;
+  EXPECT_TRUE(Until([&] { return ++frames > 50 && !guest.Link.IsStarted(); })) << "the other guest keeps him";
+  Engine::Time::UseVirtualClock(0);
+  EXPECT_TRUE(guest.HasHeard("lost: Silence"));
+}
+
+TEST_F(RelayLinkTest, WhatNobodyCouldHearWaitsForTheSameRoom) {
+  auto relay = std::make_unique<Relay::Host>();
+  relay->Start("127.0.0.1", Port);
+  Join({.UserId = 1, .IsHost = true});
+  Game guest(Frames, Port);
+  guest.Link.Start({.UserId = 2, .RoomId = ROOM});
+  ASSERT_TRUE(Until([&] { return guest.Link.ConnectionId() == 2; }));
+  relay.reset();
+  ASSERT_TRUE(Until([&] { return !guest.Link.IsStarted(); }, 3s));
+  Players.clear();
+
+  for (const Guid& room : {ROOM, OTHER_ROOM}) {
+    guest.Link.Send(Saying("block"));
+    relay = std::make_unique<Relay::Host>();
+    relay->Start("127.0.0.1", Port);
+    Players.push_back(std::make_unique<MadePlayer>(MadePlayer::Options{.Port = Port, .RoomId = room, .IsHost = true}));
+    guest.Link.Start({.UserId = 2, .RoomId = room});
+    ASSERT_TRUE(Until([&] { return guest.Link.ConnectionId() == 2; }));
+    guest.Link.Send(Saying("now"));
+    std::vector<std::string> heard;
+    ASSERT_TRUE(Until([&] {
+      for (std::string& line : Players[0]->TakeHeard())
+        if (line.find("says") != line.npos) heard.push_back(std::move(line));
+      return !heard.empty() && heard.back() == "2 says now";
+    }));
+    EXPECT_EQ(heard.size(), room == ROOM ? 2u : 1u);
+    guest.Link.Stop();
+    Players.clear();
+    relay.reset();
+  }
+}
+
+TEST_F(RelayLinkTest, ALineThatNobodyAnswersIsLost) {
+  Game guest(Frames, Port);
+  guest.Link.Start({.UserId = 2, .RoomId = ROOM});
+  EXPECT_FALSE(guest.Link.IsConnected());
+  EXPECT_TRUE(Until([&] { return !guest.Link.IsStarted(); }));
+  EXPECT_THAT(guest.Heard, ElementsAre("lost: Broken"));
+}
+
+struct QuietLogger : KitloCore::ITcpLogger {
+  void LogError(const std::string&) override {}
+};
+
+template <class Event>
+struct Ear : ILumvexMessageListener<Event> {
+  void OnEvent(Event&) override {}
+};
+
+// A false relay says whatever it likes, cut anywhere and over and over; the game goes on and takes no harm.
+TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
+  const int64_t me = *CodePlayerId("me"), host = *CodePlayerId("host");
+  KitloCore::TcpServerAsync server("127.0.0.1", 0);
+  std::mutex lock;
+  std::shared_ptr<KitloCore::ITcpSessionAsync> session;
+  auto connected = server.OnConnect.Subscribe([&](const std::shared_ptr<KitloCore::ITcpSessionAsync>& newcomer) {
+    newcomer->StartListening();
+    std::lock_guard guard(lock);
+    session = newcomer;
+  });
+  server.RegisterLogger(std::make_shared<QuietLogger>());
+  server.StartListening();
+
+  Engine::SceneSystem scene(Frames);
+  RelayLink link(Frames, server.Port());
+  TesselNetwork network(link, Frames);
+  network.PlayerTemplate = Engine::Template::FromCode("Body", [](Engine::ObjectRef parent) {
+    Engine::ObjectRef object = Engine::SceneObject::Create("Body", parent);
+    object->Add<NetworkPlayer>();
+    return object;
+  });
+  AllLumvexEvents::Each<Ear> ears;  // so that every event is read
+  std::apply([&](auto&... ear) { (network.RegisterEventListener(&ear), ...); }, ears);
+  Testing::ExpectedLog broken("Message of another player"), unknown("Can't find listener of event");
+
+  std::mt19937 random(7);
+  const auto chance = [&](int of) { return random() % unsigned(of) == 0; };
+  for (int round = 0; round < 30; ++round) {
+    network.StartClient("me", ROOM, false);
+    ASSERT_TRUE(Until([&] {
+      std::lock_guard guard(lock);
+      return session != nullptr;
+    }));
+    std::vector<uint8_t> stream;
+    const auto say = [&](const std::vector<uint8_t>& message) {
+      KitloCore::MultiplayerSocketStream::PackMessage(message, stream);
+    };
+    for (int64_t id : {me, host}) {
+      KitloCore::HelloMessage hello;
+      hello.UserId = id;
+      hello.RoomId = ROOM;
+      hello.Peer2PeerClientType = id == me;
+      say(hello.Serialize(5));
+    }
+    const Guid body = Guid::NewGuid();
+    for (int i = 0; i < 300; ++i) {
+      Peer2PeerMessage message{.UserId = chance(5) ? me : host, .Peer2PeerMessageType = uint8_t(random() % 5)};
+      UdpPacket packet;
+      if (message.Peer2PeerMessageType == 0) packet.Write(int64_t(random() % 24));
+      if (message.Peer2PeerMessageType != 0) packet.Write(chance(9) ? Guid::NewGuid() : body);
+      if (chance(3)) PlayerInitialSetting("host", "Host", 0, 0, true).Write(packet);
+      message.RawMessage = packet.Take();
+      for (size_t left = random() % 80; left > 0; --left) message.RawMessage.push_back(uint8_t(random() >> 3));
+      std::vector<uint8_t> bytes = message.Serialize(5);
+      if (chance(4)) bytes.resize(random() % bytes.size());
+      if (chance(4) && !bytes.empty()) bytes[random() % bytes.size()] = uint8_t(random());
+      say(bytes);
+    }
+    if (chance(2)) stream.insert(stream.end(), {0, 0xFF, 0xFF, 0xFF, 0x7F});  // a frame of two gigabytes
+    std::shared_ptr<KitloCore::ITcpSessionAsync> now;
+    {
+      std::lock_guard guard(lock);
+      now = std::move(session);
+    }
+    now->Send(stream);
+    Until([] { return false; }, 10ms);
+    EXPECT_LE(network.PlayersCount(), 1u);
+    network.Shutdown();
+    now->Close();
+  }
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
