@@ -2,6 +2,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/guides/BlueprintEntity.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
@@ -51,7 +52,17 @@ AABBRaycastResult BaseBuildController::GetNearest(Engine::Vec2 screen, Mode mode
   return seen.SurroundingBlock.Position() == hit.SurroundingBlock.Position() ? hit : AABBRaycastResult::None;
 }
 
+// The marked ghost of a building plan is easier to hit than others, but not through a real block.
 AABBRaycastResult BaseBuildController::GetNearest(const Engine::Ray& ray, float distance, Mode mode) const {
+  const AABBRaycastResult block = GetNearestBlock(ray, distance, mode);
+  if (mode == Mode::NearestDecor) return block;
+  const AABBRaycastResult mark = AABBGetFirstBlueprintSelectionHit(ray, distance);
+  const bool isCovered =
+      block != AABBRaycastResult::None && block < mark && !block.SurroundingBlock.BlockData().IsBlueprint();
+  return mark == AABBRaycastResult::None || isCovered ? block : mark;
+}
+
+AABBRaycastResult BaseBuildController::GetNearestBlock(const Engine::Ray& ray, float distance, Mode mode) const {
   const std::vector<SurroundingBlock>& blocks = Player.PlayerMob()->GetDigBlocks(ray, distance);
   switch (mode) {
     case Mode::NearestCollider:

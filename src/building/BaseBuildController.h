@@ -57,6 +57,7 @@ class BaseBuildController {
 
  private:
   bool IsFirstPerson() const;
+  AABBRaycastResult GetNearestBlock(const Engine::Ray& ray, float distance, AabbRaycastResultGetterType mode) const;
 };
 
 }  // namespace Qel::Quarvo

@@ -4,6 +4,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/guides/BlueprintManager.h"
 #include "engine/frame/Time.h"
 #include "entities/drops/ItemHelper.h"
 #include "entities/effects/IEffectManager.h"
@@ -262,6 +263,7 @@ void BuildManager::ProcessShowCursor(Vec2 screen, bool show) {
   if (!show || hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return StopDig(true);
   if (_cubeCursor && (_digBlockPos != place || _cubeCursor->LastShowPos != place))
     _cubeCursor->Show(place, hit.SurroundingBlock.BlockData());
+  if (_container.BlueprintManager()) _container.BlueprintManager()->BlueprintBlockSelected(place, false);
 }
 
 void BuildManager::DisableBuilding(bool toDisable, std::span<const Vector3i> exceptions) {

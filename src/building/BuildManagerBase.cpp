@@ -4,6 +4,7 @@
 
 #include "blocks/Block.h"
 #include "blocks/Is.h"
+#include "blueprints/model/BlueprintWorldExtention.h"
 #include "building/kinds/BlockRail.h"
 #include "building/kinds/Mushroom.h"
 #include "building/placing/EntityPlacement.h"
@@ -124,7 +125,13 @@ NetBuildResult BuildManagerBase::Build(const AABBRaycastResult& hit, IPlayerCont
   const Vector3i hitPos = hit.SurroundingBlock.Position();
   const Vector3i target = hitPos + ToV3i(BlockHelper::GetDirectionFromNormal(hit.Normal, false));
   if (_container.MovingManager() && _container.MovingManager()->Blocked({target, dimension})) return {};
-  if (world.GetBlock(dimension, hitPos).IsBlueprint() || world.GetBlock(dimension, target).IsBlueprint()) return {};
+  if (world.GetBlock(dimension, hitPos).IsBlueprint()) {
+    if (world.CanChangeBlock(hitPos))
+      return BlueprintWorldExtention::BuildBlock(*player, dimension, hitPos, _container, nullptr, checkOnly);
+    Refuse(UIElement::CanNotBuild, checkOnly);
+    return {};
+  }
+  if (world.GetBlock(dimension, target).IsBlueprint()) return {};
   if (itemId == Void) return {};
   if (!item || item->ItemId != itemId) return {.WorldPos = target};
   if (!world.CanChangeBlock(target)) {

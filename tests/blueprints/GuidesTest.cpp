@@ -87,5 +87,125 @@ TEST_F(Guides, AreFilledAlongTheMark) {
   }
 }
 
+TEST_F(Guides, AreFilledByTapsWhateverHeHolds) {
+  Lay(Plan(), PLACE);
+  Play.Set(PLACE + Vector3i(-1, 0, 0), ItemId::Glass);  // a wall in front of it is nearer
+  Play.Stand(PLACE + Vector3i(-4, 0, 0));
+  Play.Tap(PLACE);
+  EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
+  Play.Set(PLACE + Vector3i(-1, 0, 0), BlockData());
+  Play.Tap(PLACE);
+  EXPECT_EQ(Play.Id(PLACE), ItemId::Wooden_Planks);
+  EXPECT_EQ(Play.At(PLACE).DecorId(), 2);
+  EXPECT_EQ(Manager().GetCurrentBlueprintData(), Manager().Guides().front().get());
+}
+
+TEST_F(Guides, FinishAndGoWithTheirWholeBox) {
+  Play.Set(PLACE + Vector3i(0, 1, 0), ItemId::Stone);
+  const KitloCore::Guid first = Lay(Plan(), PLACE).Guid, second = Lay(Plan(), PLACE + Vector3i(5, 0, 0)).Guid;
+  EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 2u);
+  Manager().CompleteAndRemove(first);
+  Play.Tick(3);
+  EXPECT_EQ(Play.Id(PLACE + Vector3i(0, 1, 1)), ItemId::Bed);
+  EXPECT_EQ(Manager().CountBlocks(second).Count, 4);
+  EXPECT_TRUE(Manager().CountBlocks(first).IsEmpty());
+
+  Tap(PLACE + Vector3i(5, 0, 0));
+  Manager().WipeBlueprintBlocks(second);
+  Play.Tick(3);
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(Play.At(PLACE + Vector3i(5, i / 2, i % 2)).InnerItemId(), ItemId::Air) << i;
+  EXPECT_EQ(Play.Id(PLACE), ItemId::Wooden_Planks);
+  EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
+}
+
+TEST_F(Guides, WaitForThePlayerToLeaveTheLastGhost) {
+  BlueprintData& guide = Lay(Plan(), PLACE);
+  const KitloCore::Guid id = guide.Guid;
+  EXPECT_EQ(Manager().FillBlocks(id, {ItemId::Wooden_Planks, 2}, 1), 0);
+  Play.Stand(PLACE + Vector3i(0, 0, 1));
+  Play.Tick(5);
+  EXPECT_TRUE(Manager().IsBlueprintValid(id));
+  EXPECT_FALSE(Tap(PLACE + Vector3i(0, 0, 1)));
+  Play.Stand(PLACE + Vector3i(4, 0, 0));
+  Play.Tick(2);
+  ASSERT_TRUE(Mark() && Mark()->HasSelection());
+  EXPECT_EQ(Manager().TryFinishBlueprint(id), 1);  // the head of the bed came with its foot
+  Play.Tick(3);
+  EXPECT_FALSE(Manager().IsBlueprintValid(id));
+}
+
+TEST_F(Guides, SurviveLeavingAndAKill) {
+  Lay(Plan(), PLACE, Rotation::Degree90);
+  Lay(Plan(), PLACE + Vector3i(4, 0, 4));
+  ASSERT_TRUE(Tap(PLACE));
+  for (bool isKilled : {false, true}) {
+    if (isKilled) {
+      Play.Save();
+      Play.Crash();
+    } else {
+      Play.ComeBack();
+    }
+    Play.Tick(30);
+    ASSERT_EQ(Manager().Guides().size(), 2u);
+    EXPECT_EQ(Manager().Guides()[0]->TotalBlockCount(), 3);
+    EXPECT_EQ(Manager().Guides()[1]->TotalBlockCount(), 4);
+    EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 2u);
+    EXPECT_TRUE(Mark()->HasSelection());
+  }
+}
+
+// Nobody knows where it ends, or what it says: it waits for a program that can read it.
+TEST_F(Guides, ThatCannotBeReadStay) {
+  Lay(Plan(), PLACE);
+  Play.Save();
+  std::vector<uint8_t> damaged = Play.Services().GameData()->WaitingBlueprints.at(0);
+  damaged[72] ^= 0x40;  // one of its places lies far away
+  Testing::ExpectedLog log("A guide of this world stays as it is");
+  Play.Services().GameData()->WaitingBlueprints = {damaged};
+  Play.ComeBack();
+  Play.Tick(30);
+  EXPECT_TRUE(Manager().Guides().empty());
+  EXPECT_TRUE(Play.At(PLACE).IsBlueprint());
+  Lay(Plan(), PLACE + Vector3i(4, 0, 4));
+  Play.ComeBack();
+  EXPECT_EQ(Manager().Guides().size(), 1u);
+  EXPECT_EQ(Play.Services().GameData()->WaitingBlueprints.front(), damaged);
+}
+
+TEST_F(Guides, OfTwoDimensionsHaveNothingToDoWithEachOther) {
+  const KitloCore::Guid above = Lay(Plan(), PLACE).Guid;
+  const auto travel = [&](DimensionType where) {
+    bool isThere = false;
+    Play.Player().TeleportToAnotherDimension(where, [&] { isThere = true; });
+    Play.TickUntil([&] { return isThere && Play.World().GetChunk(where, PLACE); });
+    Play.Tick(20);
+  };
+  travel(DimensionType::Nether);
+  EXPECT_EQ(Manager().GetCurrentBlueprintData(), nullptr);
+  Manager().BlueprintBlockSelected(PLACE, false);
+  EXPECT_EQ(Manager().GetCurrentBlueprintData(), nullptr);
+  const KitloCore::Guid below = Lay(Plan(), PLACE, Rotation::Degree0, DimensionType::Nether).Guid;
+  Manager().WipeBlueprintBlocks(above);  // it waits until its land is there
+  Manager().CompleteAndRemove(below);
+  Play.Tick(3);
+  EXPECT_EQ(Play.Id(PLACE), ItemId::Wooden_Planks);
+  EXPECT_TRUE(Manager().IsBlueprintValid(above));
+  travel(DimensionType::Upper);
+  EXPECT_FALSE(Manager().IsBlueprintValid(above));
+  EXPECT_EQ(Play.At(PLACE).InnerItemId(), ItemId::Air);
+  EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
+}
+
+// A mark of which the guide has gone takes its ghosts along, but nobody else's.
+TEST_F(Guides, LeaveNoGhostsBehind) {
+  const BlueprintData& guide = Lay(Plan(), PLACE);
+  Lay(Plan(), PLACE + Vector3i(0, 1, 0));
+  Manager().BlueprintDestroyedAtPos(HERE, guide.Pos);
+  Play.Tick(3);
+  EXPECT_EQ(Play.At(PLACE).InnerItemId(), ItemId::Air);
+  EXPECT_TRUE(Play.At(PLACE + Vector3i(0, 1, 0)).IsBlueprint());
+  EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 1u);
+}
+
 }  // namespace
 }  // namespace Qel::Quarvo

@@ -8,6 +8,7 @@
 #include "entities/views/BlueprintArrowComponent.h"
 #include "entities/views/EntityGo.h"
 #include "helpers/game/LocalPlayer.h"
+#include "helpers/values/Conversions.h"
 #include "native/BlockDatas.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
@@ -18,6 +19,7 @@
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
+#include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -173,6 +175,27 @@ void BlueprintEntity::Go() {
   HideSelection();
   RaiseDeathDisposedAction();
   _container.EntityLifeCycleSystem()->DisposeEntity(Chunk(), *this);
+}
+
+// --- Aiming
+
+AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance) {
+  AABBRaycastResult nearest = AABBRaycastResult::None;
+  for (const BlueprintEntity* mark : BlueprintEntity::ActiveEntities()) {
+    const IWorld& world = *mark->Container().World();
+    if (!mark->HasSelection() || mark->Dimension() != world.CurrentDimension()) continue;
+    const Vector3i place = mark->WorldSelectionPos();
+    const Engine::Bounds cell = Engine::Bounds::Around(ToV3(place), Engine::Vec3(1));
+    const std::optional<float> hit = cell.Hit(ray);
+    if (!hit || *hit == 0 || *hit > distance) continue;  // 0: he stands in it
+    distance = *hit;
+    const Engine::Vec3 point = ray.Origin + ray.Direction * *hit;
+    nearest = {.SurroundingBlock = SurroundingBlock(place, world.GetBlock(place), false, false),
+               .Normal = AABBHelper::CalculateNormal(cell, point),
+               .Point = point,
+               .Distance = *hit};
+  }
+  return nearest;
 }
 
 }  // namespace Qel::Quarvo

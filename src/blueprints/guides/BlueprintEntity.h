@@ -7,7 +7,9 @@
 #include <vector>
 
 #include "blueprints/guides/BlueprintData.h"
+#include "engine/base/Geometry.h"
 #include "entities/Entity.h"
+#include "world/AABBRaycastResult.h"
 
 namespace Qel::Quarvo {
 
@@ -51,5 +53,8 @@ class BlueprintEntity final : public Entity {
   bool _hasSelection = false;
   uint32_t _seen = 0;  // the guide's version when it looked last
 };
+
+// The marked cells where the player is, as whole blocks; None: no mark within reach.
+AABBRaycastResult AABBGetFirstBlueprintSelectionHit(const Engine::Ray& ray, float distance);
 
 }  // namespace Qel::Quarvo

@@ -49,8 +49,10 @@ void BlueprintManager::OnInjectedGame() {
   _subscriptions.Add<&Self::WorldOnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&Self::OnPreSave>(world.PreSaveHook, this);
   _subscriptions.Add<&Self::OnTick>(_container.VantorEvents()->OnTick, this);
-  if (IClientPlayerController* player = LocalPlayer(_container))
+  if (IClientPlayerController* player = LocalPlayer(_container)) {
     _subscriptions.Add<&Self::OnPlayerWorldPosChange>(player->OnPlayerWorldPosChange, this);
+    _subscriptions.Add(player->DimensionChanged.Subscribe([this](DimensionType) { ResetSelectedBlueprint(); }));
+  }
 }
 
 void BlueprintManager::OnEjectedGame() { _subscriptions.Clear(); }

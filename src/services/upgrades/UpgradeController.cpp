@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <future>
 
+#include "blueprints/files/BlueprintHelper.h"
 #include "core/DebugQel.h"
 #include "core/jobs/ThreadProcessor.h"
 #include "engine/base/Numbers.h"
@@ -170,6 +171,14 @@ void UpgradeController::StartUpgradingWorlds() {
       [end, worlds = PathHelper::WorldsSavePath()] {
         if (UpgradeWorlds(worlds)) PrefsManager::I().PregeneratedWorldsRemoved.Set(std::string(PRESENT));
         end->set_value();
+      },
+      Core::Priority::High);
+}
+
+void UpgradeController::UpgradeBlueprints() {
+  Core::ThreadProcessor::Instance().AddTask(
+      [] {
+        for (bool cached : {true, false}) BlueprintHelper::GetSavedBlueprintsFromFS(false, cached);
       },
       Core::Priority::High);
 }

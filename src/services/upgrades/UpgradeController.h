@@ -21,6 +21,8 @@ class UpgradeController {
   // False: one of them could not be written, or a mini-game's not deleted; it is to be tried again. Any thread.
   static bool UpgradeWorlds(const std::filesystem::path& worlds);
 
+  void UpgradeBlueprints();  // all saved building plans take their present form; on a worker
+
   using Version = std::array<int, 3>;
   static Version ReadVersion(std::string_view text);  // 0.0.0 when it is none
 
