@@ -24,7 +24,7 @@ using Engine::Vec3;
 using KitloCore::ArmorType;
 using KitloCore::MinigameItem;
 
-constexpr float SOLES = TestPlay::GROUND + 1;
+constexpr float FEET_BELOW = TestPlay::GROUND + 1;
 constexpr int64_t USER = 77;
 
 class SpectatorTest : public testing::Test {
@@ -56,26 +56,26 @@ class SpectatorTest : public testing::Test {
 };
 
 TEST_F(SpectatorTest, AStepIsPlayedBackOverTheTimeThatItTook) {
-  Spectator& him = Meet({4, SOLES, 4});
+  Spectator& him = Meet({4, FEET_BELOW, 4});
   Tick(him, 10);
-  him.UpdatePositionFromNetwork({6, SOLES, 4});
-  EXPECT_EQ(him.Position(), Vec3(4, SOLES, 4));
+  him.UpdatePositionFromNetwork({6, FEET_BELOW, 4});
+  EXPECT_EQ(him.Position(), Vec3(4, FEET_BELOW, 4));
   Tick(him, 5);
   EXPECT_NEAR(him.Position().x, 5, 0.21f);
   Tick(him, 6);
-  EXPECT_EQ(him.Position(), Vec3(6, SOLES, 4));
-  him.UpdatePositionFromNetwork({60, SOLES, 4});  // farther than anybody walks
-  EXPECT_EQ(him.Position(), Vec3(60, SOLES, 4));
+  EXPECT_EQ(him.Position(), Vec3(6, FEET_BELOW, 4));
+  him.UpdatePositionFromNetwork({60, FEET_BELOW, 4});  // farther than anybody walks
+  EXPECT_EQ(him.Position(), Vec3(60, FEET_BELOW, 4));
 }
 
 TEST_F(SpectatorTest, HeIsListedWhereHeStandsAndWaitsForLandThatIsAway) {
-  Spectator& him = Meet({4, SOLES, 4});
+  Spectator& him = Meet({4, FEET_BELOW, 4});
   auto isListedAt = [&](Vector3i place) {
     const Chunk* column = Play.World().GetChunk(place);
     return column && him.Chunk() == column && std::ranges::count(column->Entities, &him) == 1;
   };
   EXPECT_TRUE(isListedAt({4, 0, 4}));
-  him.UpdatePositionFromNetwork({20, SOLES, 4});
+  him.UpdatePositionFromNetwork({20, FEET_BELOW, 4});
   Tick(him, 3);
   EXPECT_TRUE(isListedAt({20, 0, 4}));
   EXPECT_FALSE(isListedAt({4, 0, 4}));
@@ -96,7 +96,7 @@ TEST_F(SpectatorTest, HeDiesOnceAndComesBackUnlessHeHasLeft) {
     std::vector<int64_t> Gone;
     void Hear(int64_t user) { Gone.push_back(user); }
   } listener;
-  Spectator& him = Meet({4, SOLES, 4});
+  Spectator& him = Meet({4, FEET_BELOW, 4});
   const EntityRef<Spectator> life(&him);
   him.Disposed.Add(Engine::Delegate<int64_t>::Bind<&Listener::Hear>(&listener));
   him.Die(false);
@@ -105,7 +105,7 @@ TEST_F(SpectatorTest, HeDiesOnceAndComesBackUnlessHeHasLeft) {
   Play.Tick(5);
   EXPECT_TRUE(listener.Gone.empty());
   him.Resurrect();
-  him.UpdatePositionFromNetwork({5, SOLES, 5});
+  him.UpdatePositionFromNetwork({5, FEET_BELOW, 5});
   EXPECT_TRUE(him.IsVisible());
   him.Die(true);
   Play.TickUntil([&] { return !life; });
@@ -131,7 +131,7 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
       {"by hand among snowballs", MultiplayerType::SnowballFight, DamageType::Player, true, false, 0},
       {"on a visit", MultiplayerType::Spectator, DamageType::Player, true, false, 0},
   };
-  Spectator& him = Meet({4, SOLES, 4});
+  Spectator& him = Meet({4, FEET_BELOW, 4});
   him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
@@ -146,7 +146,7 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
 
 TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {
   for (const EntityId id : {EntityId::SpectatorBoy, EntityId::SpectatorGirl}) {
-    Spectator& him = Meet({4, SOLES, 4}, id);
+    Spectator& him = Meet({4, FEET_BELOW, 4}, id);
     const auto& worn = dynamic_cast<SpectatorGO&>(*him.View()).Equipment();
     EXPECT_TRUE(worn.Hair.IsShown());
     him.UpdateViewData(Thing(ItemId::Iron_Helmet), ArmorType::Helmet);
