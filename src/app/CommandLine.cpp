@@ -7,6 +7,7 @@
 
 #include "engine/base/Numbers.h"
 #include "engine/net/Http.h"
+#include "helpers/io/HostAddress.h"
 #include "persistence/worlds/WorldHelper.h"
 
 namespace Qel::Quarvo {
@@ -105,6 +106,12 @@ void SetServer(CommandLine& line, string_view text) {
   line.Server = text;
 }
 
+void SetRelay(CommandLine& line, string_view text) {
+  if (!ReadHostAddress(text, 1))
+    Refuse("--relay needs an address such as relay.example.org:7777, not \"" + std::string(text) + "\".");
+  line.Relay = text;
+}
+
 struct Switch {
   string_view Name, Value;  // Value: as the help names it; empty when it takes none
   string_view Help;
@@ -118,9 +125,11 @@ constexpr Switch SWITCHES[] = {
     {"--render-distance", "N", "width of the view in columns; the settings offer up to 25",
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},
     {"--server", "ADDRESS", "play with the online service at this address", SetServer},
+    {"--relay", "HOST[:PORT]", "meet friends at this relay instead of on the host's machine", SetRelay},
     {"--adverts", "", "show where adverts would be, and what comes with them",
      [](CommandLine& line, string_view) { line.HasAdverts = true; }},
-    {"--no-network", "", "stay offline", [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
+    {"--no-network", "", "stay offline, and meet nobody on this network",
+     [](CommandLine& line, string_view) { line.Application.UseNetwork = false; }},
     {"--loopback", "", "play with others on this machine only: no network hears of the game",
      [](CommandLine& line, string_view) { line.IsLoopback = true; }},
     {"--offscreen", "WxH", "open no window; draw by software into a picture of this size", SetOffscreen},

@@ -55,6 +55,7 @@ struct CommandLine {
   std::optional<KitloCore::DevicePerformance> Device;
   int RenderDistance = 0;   // columns; 0: as in the settings
   std::string Server;       // of the online service; empty: as configured
+  std::string Relay;        // likewise
   bool HasAdverts = false;  // simulated ones
   bool IsLoopback = false;  // friends, rounds and relays only on this machine
   WorldChoice World;

@@ -28,6 +28,7 @@ struct GameOptions {
   int RenderDistance = 0;                   // columns; 0: as in the settings
   bool HasPlayer = false;                   // somebody is there to answer questions
   std::string Server;                       // address of the online service; empty: as configured
+  std::string Relay;                        // where friends meet; likewise
 };
 
 class Game {

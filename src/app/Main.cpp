@@ -12,9 +12,11 @@ int main(int argumentCount, char** arguments) {
     Qel::Quarvo::Program program(line);
     const bool hasPlayer = line.Application.Picture == Qel::Engine::ApplicationOptions::Output::Window;
     if (line.HasAdverts) program.App().Ports().Ads = std::make_shared<Qel::Quarvo::AdSimulator>();
-    Qel::Quarvo::Game game(
-        program.App(),
-        {.Device = line.Device, .RenderDistance = line.RenderDistance, .HasPlayer = hasPlayer, .Server = line.Server});
+    Qel::Quarvo::Game game(program.App(), {.Device = line.Device,
+                                           .RenderDistance = line.RenderDistance,
+                                           .HasPlayer = hasPlayer,
+                                           .Server = line.Server,
+                                           .Relay = line.Relay});
     Qel::Quarvo::AutoPlay play(program, game, line);
     game.Start();
     const int result = program.Run();

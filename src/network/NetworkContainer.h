@@ -2,6 +2,7 @@
 #pragma once
 
 #include "network/PlayerManager.h"
+#include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/LocalUser.h"
 #include "shell/ports/INetworkContainer.h"
 
@@ -11,11 +12,13 @@ class IServiceLocator;
 
 class NetworkContainer final : public INetworkContainer {
  public:
-  explicit NetworkContainer(IServiceLocator& container) : _container(container), _players(container) {}
+  explicit NetworkContainer(IServiceLocator& container)
+      : _container(container), _players(container), _lanWorlds(container) {}
 
   IPlayerManager& PlayerManager() override { return _players; }
   const std::string& UserId() const override { return _user.Id(); }
   const LocalUser* User() const override { return &_user; }
+  LanWorldsController* LanWorlds() override { return &_lanWorlds; }
 
   void CreateWorld(GameData& gameData) override;
 
@@ -23,6 +26,7 @@ class NetworkContainer final : public INetworkContainer {
   IServiceLocator& _container;
   LocalUser _user;
   Quarvo::PlayerManager _players;
+  LanWorldsController _lanWorlds;
 };
 
 }  // namespace Qel::Quarvo

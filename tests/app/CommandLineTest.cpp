@@ -32,6 +32,8 @@ TEST(CommandLine, MistakesAreNamedInOneSentence) {
                         {{"--virtual-clock", "nan"}, "--virtual-clock needs a number from 0.001 to 0.5, not \"nan\"."},
                         {{"--enter", "Home", "--seed", "7"},
                          "--seed, --flat and --survival are for new worlds; the one that --enter names has its land."},
+                        {{"--relay", "example.org:"},
+                         "--relay needs an address such as relay.example.org:7777, not \"example.org:\"."},
                         {{"--offscreen", "1280"}, "--offscreen needs a size such as 1280x720, not \"1280\"."}};
   for (const Case& c : CASES) {
     try {

@@ -15,6 +15,7 @@ class GameData;
 class IMultiplayerMode;
 class INetRoot;
 class IPlayerManager;
+class LanWorldsController;
 class LocalUser;
 class Peer2PeerManager;
 class PregeneratedBlueprintsController;
@@ -39,6 +40,7 @@ class INetworkContainer {
   virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }
   virtual Quarvo::InfoPanelData* InfoPanelData() { return nullptr; }
   virtual Quarvo::ChatManager* ChatManager() { return nullptr; }
+  virtual LanWorldsController* LanWorlds() { return nullptr; }  // that friends on this network have opened
 
   virtual void Disconnect() {}
   virtual void CreateWorld(GameData& /*gameData*/) {}  // writes its record and enters it

@@ -21,6 +21,9 @@ struct OnlineSettings {
   std::string ProbePage;      // tells whether there is a connection; empty: the service itself
   std::string Override;       // from the command line, for one run; counts before all
 
+  // Where friends meet who can't reach each other's machines: "relay.example.org:7777". Empty: at the host's.
+  std::string Relay;
+
   // --- Others
   std::string ErrorReports, StorePage, FeedbackPage;
   Names FeedbackPages;  // by name of the language

@@ -1,0 +1,180 @@
+#include "network/link/lan/LanWorldsController.h"
+
+#include <algorithm>
+
+#include "engine/base/Utf8.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/Scenes.h"
+#include "helpers/values/Constants.h"
+#include "kitlo/net/LocalNetwork.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/link/lan/VantorBroadcast.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IUserData.h"
+
+namespace Qel::Quarvo {
+
+namespace LocalIpAddressExtension {
+
+std::vector<std::string> GetLocalIpAddresses() { return KitloCore::LocalNetwork::Addresses(); }
+
+std::string GetLocalIpAddress(const std::vector<std::string>& addresses) {
+  for (const char* beginning : {"192.168", "172.16", "10.0", ""})
+    for (const std::string& address : addresses)
+      if (address.starts_with(beginning)) return address;
+  return KitloCore::LocalNetwork::OWN_ADDRESS;
+}
+
+}  // namespace LocalIpAddressExtension
+
+LanWorldsController::LanWorldsController(IServiceLocator& container, std::unique_ptr<IUdpBroadcast> broadcast)
+    : _container(container), _udpBroadcast(std::move(broadcast)) {}
+LanWorldsController::~LanWorldsController() = default;
+
+void LanWorldsController::Init() {
+  if (std::exchange(_initialized, true)) return;
+  _localIpAddress = LocalIpAddressExtension::GetLocalIpAddress();
+  if (!_udpBroadcast) _udpBroadcast = std::make_unique<VantorBroadcast>(Engine::Application::Current().Routines());
+  _udpBroadcast->Init(MulticastWorldPort, int(Timeout * 1000 / 2), *this);
+}
+
+// --- Announcing
+
+void LanWorldsController::StartMulticast() {
+  Init();
+  if (!_multicastCor.IsRunning())
+    _multicastCor = Engine::Application::Current().Routines().Start(Multicast(), _life.Ref());
+}
+
+void LanWorldsController::StopMulticast() {
+  _multicastCor.Stop();
+  _checkTimeoutCor.Stop();
+  if (_udpBroadcast) _udpBroadcast->StopServer();
+}
+
+Engine::Routine LanWorldsController::Multicast() {
+  for (;;) {
+    const std::optional<LanWorldData> world = MayAnnounce() ? GetCurrentWorld() : std::nullopt;
+    if (world)
+      _udpBroadcast->StartServer(*world);
+    else
+      _udpBroadcast->StopServer();
+    co_await Engine::RealSeconds(1);
+  }
+}
+
+bool LanWorldsController::MayAnnounce() const {
+  const GameData* game = _container.GameData();
+  INetworkContainer* network = _container.Network();
+  if (Engine::Scenes::Active() != Constants::SCENE_MAIN || !_container.GameInjected() || !game || !network)
+    return false;
+  if (game->IsPeer2PeerClient || !game->IsPeer2PeerEnabled || game->IsSurvival()) return false;
+  if (network->NetRoot() && !network->NetRoot()->Settings().Relay.empty()) return false;  // friends meet elsewhere
+  for (const auto& player : game->GetPlayers())
+    if (player->PlayerId == network->UserId()) return player->DimensionType == KitloCore::DimensionType::Upper;
+  return false;
+}
+
+std::string LanWorldsController::NickName() const {
+  IUserData* user = _container.UserData();
+  if (!user) return {};
+  if (user->NickName().empty() && _container.LocalizationController())
+    user->SetNickName(_container.LocalizationController()->GetRandomNickName());
+  return user->NickName();
+}
+
+std::optional<LanWorldData> LanWorldsController::GetCurrentWorld() const {
+  const GameData* game = _container.GameData();
+  const std::string userId = _container.Network() ? _container.Network()->UserId() : "";
+  if (!game || game->Peer2PeerId.empty() || game->WorldData.WorldName.empty() || userId.empty()) return {};
+  const std::string nickName = NickName();
+  if (nickName.empty()) return {};
+
+  return LanWorldData{
+      .WorldId = game->Peer2PeerId,
+      .WorldName = std::string(Engine::FirstLetters(game->WorldData.WorldName, LanWorldData::LONGEST_NAME)),
+      .GameType = game->WorldData.GameType,
+      .WorldType = game->WorldData.WorldType,
+      .Owner = {.Name = std::string(Engine::FirstLetters(nickName, LanWorldData::LONGEST_NAME)), .PublicKey = userId},
+      .Host = _localIpAddress};
+}
+
+// --- Finding
+
+void LanWorldsController::StartClient() {
+  Init();
+  _udpBroadcast->StartClient();
+  if (!_checkTimeoutCor.IsRunning())
+    _checkTimeoutCor = Engine::Application::Current().Routines().Start(CheckTimeout(), _life.Ref());
+}
+
+void LanWorldsController::StartListening() {
+  Init();
+  _udpBroadcast->StartListening();
+}
+
+void LanWorldsController::StopListening() {
+  if (_udpBroadcast) _udpBroadcast->StopListening();
+  _checkTimeoutCor.Stop();
+  _lanWorlds = {};
+}
+
+Engine::Routine LanWorldsController::CheckTimeout() {
+  for (;;) {
+    co_await Engine::RealSeconds(1);
+    DeleteOld();
+  }
+}
+
+void LanWorldsController::UpdateMessage(const LanWorldData& world, const std::string& id) {
+  if (id.empty() || world.Owner.PublicKey.empty() || world.ProtocolVersion != LanWorldData::PROTOCOL_VERSION) return;
+  if (_container.Network() && world.Owner.PublicKey == _container.Network()->UserId()) return;
+  const bool isKnown = _lanWorlds.TryGetValue(id) != nullptr;
+  if (!isKnown && _lanWorlds.RawCount() >= LARGEST) return;
+  const LanWorldMetaData entry{world, Engine::Time::Real()};
+  if (isKnown)
+    _lanWorlds.Update(id, entry);
+  else
+    _lanWorlds.Add(id, entry);
+  _lanWorlds.Save();
+  LanWorldsUpdated.Raise(id, isKnown ? UpdateState::Update : UpdateState::Add);
+  DeleteOld();
+}
+
+void LanWorldsController::DeleteOld() {
+  std::vector<std::string> old;
+  for (const auto& [id, entry] : _lanWorlds.GetValues())
+    if (Engine::Time::Real() - entry.Timestamp > Timeout) old.push_back(id);
+  for (const std::string& id : old) DeleteWorld(id);
+  _lanWorlds.Save();
+}
+
+void LanWorldsController::DeleteWorld(const std::string& id) {
+  _lanWorlds.Delete(id);
+  LanWorldsUpdated.Raise(id, UpdateState::Delete);
+}
+
+void LanWorldsController::DeleteCurrentWorld() {
+  if (const auto world = GetCurrentWorld()) DeleteWorld(world->WorldId);
+}
+
+std::vector<LanWorldData> LanWorldsController::GetAllWorlds() {
+  std::vector<LanWorldData> worlds;
+  for (const auto& [id, entry] : _lanWorlds.GetValues()) worlds.push_back(entry.World);
+  return worlds;
+}
+
+const LanWorldData* LanWorldsController::GetWorld(const std::string& worldId) {
+  const LanWorldMetaData* entry = _lanWorlds.TryGetClearValue(worldId);
+  if (!entry) return nullptr;
+  if (Engine::Time::Real() - entry->Timestamp <= Timeout) return &entry->World;
+  DeleteWorld(std::string(worldId));
+  return nullptr;
+}
+
+}  // namespace Qel::Quarvo

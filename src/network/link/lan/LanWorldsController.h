@@ -1,0 +1,83 @@
+// The worlds that others on this network have opened, and the announcement of one's own. Main thread.
+//
+//   LanWorldsController& worlds = *container.Network()->LanWorlds();
+//   _subscriptions.Add<&Self::OnWorlds>(worlds.LanWorldsUpdated, this);
+//   worlds.StartClient();      // while a list is on the screen
+//   worlds.StopListening();
+//
+// Until one of the Start functions is called, nothing of it runs.
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "core/collections/InMemoryTable.h"
+#include "engine/base/Event.h"
+#include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
+#include "network/link/lan/IUdpBroadcast.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+
+enum class UpdateState { Add = 0, Update = 1, Delete = 2 };
+
+struct LanWorldMetaData {
+  LanWorldData World;
+  double Timestamp = 0;  // s, by Time::Real: when it was announced last
+};
+
+namespace LocalIpAddressExtension {
+std::vector<std::string> GetLocalIpAddresses();
+// That of the home network, as far as the first digits tell; without a network 127.0.0.1.
+std::string GetLocalIpAddress(const std::vector<std::string>& addresses = GetLocalIpAddresses());
+}  // namespace LocalIpAddressExtension
+
+class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
+ public:
+  static constexpr int MulticastWorldPort = 7227, LARGEST = 64;
+  static constexpr double Timeout = 10;  // s until a world that is not announced any more goes
+
+  explicit LanWorldsController(IServiceLocator& container, std::unique_ptr<IUdpBroadcast> broadcast = {});
+  ~LanWorldsController() override;
+
+  Engine::Event<const std::string&, UpdateState> LanWorldsUpdated;  // the world's id
+
+  void StartMulticast();  // announces the world that is played as long as it is open to others
+  void StopMulticast();
+  void StartClient();  // looks for worlds
+  void StartListening();
+  void StopListening();  // and forgets what was found
+
+  std::vector<LanWorldData> GetAllWorlds();
+  int GetAllWorldsCount() const { return _lanWorlds.GetClearCount(); }
+  const LanWorldData* GetWorld(const std::string& worldId);  // good until the next announcement; null: it is gone
+  void DeleteWorld(const std::string& id);
+  void DeleteCurrentWorld();
+  void ClearSubscriptions() { LanWorldsUpdated.Clear(); }
+
+  std::optional<LanWorldData> GetCurrentWorld() const;  // as it is announced
+  const std::string& LocalIpAddress() const { return _localIpAddress; }
+
+  void UpdateMessage(const LanWorldData& world, const std::string& id) override;
+
+ private:
+  void Init();
+  bool MayAnnounce() const;
+  std::string NickName() const;
+  void DeleteOld();
+  Engine::Routine Multicast();
+  Engine::Routine CheckTimeout();
+
+  IServiceLocator& _container;
+  std::unique_ptr<IUdpBroadcast> _udpBroadcast;
+  Core::InMemoryTable<std::string, LanWorldMetaData> _lanWorlds;
+  Engine::RunRef _multicastCor, _checkTimeoutCor;
+  bool _initialized = false;
+  std::string _localIpAddress;
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,51 @@
+// Announces a world by datagrams to everybody on the networks of this device, and hears those of others. It has a
+// socket and a routine only while it does one of the two.
+#pragma once
+
+#include <optional>
+
+#include "engine/frame/Life.h"
+#include "engine/frame/RoutineRunner.h"
+#include "kitlo/net/UdpSocket.h"
+#include "network/link/lan/IUdpBroadcast.h"
+
+namespace Qel::Quarvo {
+
+class VantorBroadcast final : public IUdpBroadcast {
+ public:
+  explicit VantorBroadcast(Engine::RoutineRunner& routines) : _routines(routines) {}
+
+  void Init(int port, int interval, ILanMessageSubscriber<LanWorldData>& subscriber) override;
+  void StartServer(const LanWorldData& worldData) override;
+  void StopServer() override;
+  void StartClient() override;
+  void StartListening() override { StartClient(); }
+  void StopListening() override;
+
+  // The text of an announcement: the length of what follows, in at least four digits, and the world in Base64.
+  static std::string Pack(const std::string& json);
+  static std::string Unpack(std::string_view payload);  // throws when it is none
+
+ private:
+  enum class Role { None, Sender, Listener };
+
+  void Stop();
+  bool Open(Role role, int port);
+  Engine::Routine Announce();
+  Engine::Routine Listen();
+  void OnReceivedBroadcast(const std::string& fromAddress, std::string_view data);
+
+  Engine::RoutineRunner& _routines;
+  UdpMulticastMessageStringSerializer<LanWorldData> _serializer;
+  ILanMessageSubscriber<LanWorldData>* _subscriber = nullptr;
+  std::string _data;  // what is announced; empty: nothing
+  int _sendInterval = 0, _port = 0;
+
+  Role _role = Role::None;
+  std::optional<KitloCore::UdpSocket> _socket;
+  Engine::RunRef _run;
+  int _faults = 0;
+  Engine::Life _life;
+};
+
+}  // namespace Qel::Quarvo
