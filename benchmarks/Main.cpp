@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "app/Program.h"
+#include "benchmarks/RelayScene.h"
 #include "benchmarks/Scenes.h"
 #include "benchmarks/WorldsScene.h"
 #include "benchmarks/screens/ScreensScene.h"
@@ -18,6 +19,7 @@ void PrintScenes(std::FILE* to) {
   const auto print = [to](const char* name, const char* help) { std::fprintf(to, "  %-12s %s\n", name, help); };
   for (const Scene& scene : Scenes()) print(scene.Name, scene.Help);
   print("map", "draws the land of a seed (--seed, --columns, --out)");
+  print("relay", "eight players who exist only on the wire, and the relay between them");
   print("screens", "every screen in its samples, as pictures, and what is wrong with them");
   print("worlds", "the menu and its list with 300 saved worlds");
 }
@@ -31,6 +33,7 @@ int main(int argumentCount, char** arguments) {
   std::string_view wanted = argumentCount > 1 ? arguments[1] : "";
   if (wanted == "map") return RunLandMap({arguments + 2, arguments + argumentCount});
   if (wanted == "screens") return RunScreens({arguments + 2, arguments + argumentCount});
+  if (wanted == "relay") return RunRelay();
   if (wanted == "worlds") return RunWorlds();
   for (const Scene& scene : Scenes())
     if (wanted == scene.Name) return RunProgram(argumentCount - 1, arguments + 1, scene.Run);

@@ -1,20 +1,15 @@
 #include "core/pools/PoolLog.h"
 
-#include <cxxabi.h>
-
-#include <cstdlib>
-#include <memory>
 #include <string>
 
+#include "core/TypeName.h"
 #include "engine/base/Log.h"
 
 namespace Qel::Core::Detail {
 
 void TellOfPool(const std::type_info& objects, std::string_view line, int number) {
   if (!DebugPoolsEnabled.load(std::memory_order_relaxed)) return;
-  const std::unique_ptr<char, decltype(&std::free)> name(abi::__cxa_demangle(objects.name(), nullptr, nullptr, nullptr),
-                                                         &std::free);
-  std::string text = "Pool of " + std::string(name ? name.get() : objects.name()) + ": " + std::string(line);
+  std::string text = "Pool of " + TypeName(objects) + ": " + std::string(line);
   constexpr std::string_view PLACE = "{0}";
   if (const size_t place = text.find(PLACE); place != std::string::npos)
     text.replace(place, PLACE.size(), std::to_string(number));

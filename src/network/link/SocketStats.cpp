@@ -7,8 +7,6 @@
 
 namespace Qel::Quarvo {
 
-constexpr double STATS_WINDOW = 5;  // s
-
 void SocketStats::UpdateStats(int64_t deltaIn, int64_t deltaOut) {
   if (!DebugContainer::SocketStatsEnabled) return;
   const Clock::time_point now = Clock::now();
@@ -20,7 +18,7 @@ void SocketStats::UpdateStats(int64_t deltaIn, int64_t deltaOut) {
   _inputBytesWindow += deltaIn;
   _outputBytesWindow += deltaOut;
   const double time = std::chrono::duration<double>(now - _windowStart).count();
-  if (time <= STATS_WINDOW) return;
+  if (time <= _statsWindowTime) return;
 
   _inputBytesSum += _inputBytesWindow;
   _outputBytesSum += _outputBytesWindow;

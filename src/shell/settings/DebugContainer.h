@@ -2,6 +2,7 @@
 // thread.
 #pragma once
 
+#include <atomic>
 #include <memory>
 
 #include "core/pools/PoolLog.h"
@@ -26,11 +27,11 @@ struct DebugContainer {
   static inline bool RedstoneSignsEnabled = false;  // a text over each part of a circuit tells its power
   static inline bool DrawPlayerChunkBoundsEnabled = false;  // lines along the edges of the column that he stands in
   static constexpr std::atomic<bool>& DebugPoolsEnabled = Core::DebugPoolsEnabled;  // pools log what they do
+  static inline std::atomic<bool> SocketStatsEnabled = false;  // any thread: traffic with other players is logged
 
   // Nothing in the game reads these: they are for code that is being tried out.
   static inline bool PlayerGodMode = false, DebugBlockEnabled = false, SpawnChunkEnabled = false;
   static inline bool CubeCursorPosChanged = false;
-  static inline bool SocketStatsEnabled = false;
   static inline KitloCore::Vector2i DebugChunkPos, SpawnChunkPos;
   static inline KitloCore::Vector3i DebugBlockPos, CubeCursorPos;
   static inline int SpawnChunkRadius = 0;

@@ -1,0 +1,171 @@
+#include "benchmarks/RelayScene.h"
+
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <fstream>
+#include <memory>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "benchmarks/Budget.h"
+#include "kitlo/net/Socket.h"
+#include "network/relay/Host.h"
+#include "network/wire/LumvexEvents.h"
+#include "tools/standin/MadePlayer.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using namespace std::chrono_literals;
+using Clock = std::chrono::steady_clock;
+using Tools::MadePlayer;
+
+constexpr int PLAYERS = 8;
+constexpr std::chrono::seconds BEFORE(2), LISTENING(15);
+constexpr std::chrono::milliseconds BUILDING(400);  // between two blocks of one player
+
+struct RelayCost {
+  int Port = 0;
+  double Cpu = 0, Memory = 0;  // s, bytes
+};
+
+double OwnMemory() {  // what nobody shares with this process
+  std::ifstream maps("/proc/self/smaps_rollup");
+  double kilobytes = 0;
+  for (std::string word; maps >> word;)
+    if (word == "Private_Dirty:") maps >> kilobytes;
+  return kilobytes * 1024;
+}
+
+// The relay in a process of its own, which tells its cost whenever it is asked.
+class RelayProcess {
+ public:
+  RelayProcess() {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) KitloCore::ThrowSocketError("socketpair");
+    _process = fork();
+    _line = KitloCore::Socket(ends[_process ? 0 : 1]);
+    close(ends[_process ? 1 : 0]);
+    if (_process == 0) Serve();
+  }
+  ~RelayProcess() {
+    _line = {};  // on which it ends
+    waitpid(_process, nullptr, 0);
+  }
+
+  RelayCost Cost() const {
+    RelayCost cost;
+    if (write(_line.Handle(), "?", 1) != 1 || read(_line.Handle(), &cost, sizeof cost) != sizeof cost)
+      throw std::runtime_error("the relay has ended");
+    return cost;
+  }
+
+ private:
+  [[noreturn]] void Serve() const {
+    const double before = OwnMemory();
+    Relay::Host relay;
+    relay.Start("127.0.0.1", 0);
+    for (char question; read(_line.Handle(), &question, 1) == 1;) {
+      rusage usage{};
+      getrusage(RUSAGE_SELF, &usage);
+      const auto seconds = [](const timeval& time) { return double(time.tv_sec) + double(time.tv_usec) / 1e6; };
+      const RelayCost cost{relay.Port(), seconds(usage.ru_utime) + seconds(usage.ru_stime), OwnMemory() - before};
+      if (write(_line.Handle(), &cost, sizeof cost) != sizeof cost) break;
+    }
+    relay.Stop();
+    _exit(0);
+  }
+
+  pid_t _process = 0;
+  KitloCore::Socket _line;
+};
+
+class Company {
+ public:
+  explicit Company(int port) {
+    const KitloCore::Guid room = KitloCore::Guid::NewGuid();
+    for (int id = 1; id <= PLAYERS; ++id) {
+      const MadePlayer::Options options{.Port = port, .UserId = id, .RoomId = room, .IsHost = id == 1};
+      _players.push_back(std::make_unique<MadePlayer>(options));
+      _players.back()->OnHeard = [this](const KitloCore::Peer2PeerMessage& message) { Hear(message); };
+      _nextBlock.push_back(Clock::now() + BUILDING * id / PLAYERS);
+    }
+  }
+
+  void Play(std::chrono::seconds time) {
+    for (const auto end = Clock::now() + time; Clock::now() < end;) {  // without a rest, which would count as delay
+      for (size_t i = 0; i < _players.size(); ++i) {
+        if (Clock::now() >= _nextBlock[i]) Build(i);
+        _players[i]->Update();
+      }
+    }
+  }
+
+  // In milliseconds, from the one who builds to each who hears of it, since the last call.
+  std::vector<double> TakeDelays() { return std::exchange(_delays, {}); }
+  double Received() const { return Sum(&MadePlayer::BytesReceived); }  // by one player, on average
+  double Sent() const { return Sum(&MadePlayer::BytesSent); }
+
+ private:
+  // A block's place tells when it was set.
+  void Build(size_t player) {
+    auto change = WorldChangeEvent::Create(KitloCore::GlobalTargets::Others);
+    change.Changes = {{KitloCore::Vector3i(int32_t(_sent.size()), 64, 0), BlockData(KitloCore::ItemId::Stone, 0)}};
+    UdpPacket packet(change.GetDataLength());
+    change.Serialize(packet);
+    _players[player]->Send(packet.Take());
+    _sent.push_back(Clock::now());
+    _nextBlock[player] += BUILDING;
+  }
+
+  void Hear(const KitloCore::Peer2PeerMessage& message) {
+    auto change = WorldChangeEvent::Create(KitloCore::GlobalTargets::Others);
+    UdpPacket packet(message.RawMessage);
+    change.Deserialize(message.UserId, packet);
+    const auto delay = Clock::now() - _sent.at(size_t(change.Changes.at(0).WorldPos.x));
+    _delays.push_back(std::chrono::duration<double, std::milli>(delay).count());
+  }
+
+  double Sum(int64_t (MadePlayer::*bytes)() const) const {
+    double sum = 0;
+    for (const auto& player : _players) sum += double((*player.*bytes)());
+    return sum / PLAYERS;
+  }
+
+  std::vector<std::unique_ptr<MadePlayer>> _players;
+  std::vector<Clock::time_point> _nextBlock, _sent;
+  std::vector<double> _delays;
+};
+
+}  // namespace
+
+int RunRelay() {
+  const RelayProcess relay;
+  Company company(relay.Cost().Port);
+  company.Play(BEFORE);
+  company.TakeDelays();
+  const double cpu = relay.Cost().Cpu, received = company.Received(), sent = company.Sent();
+  company.Play(LISTENING);
+  const RelayCost cost = relay.Cost();
+  std::vector<double> delays = company.TakeDelays();
+  std::ranges::sort(delays);
+  const double seconds = double(LISTENING.count());
+
+  std::printf("%d players, %zu messages about blocks\n", PLAYERS, delays.size());
+  PrintBudgetHead();
+  PrintBudget("the relay, of one core", (cost.Cpu - cpu) / seconds * 100, 2, "%");
+  PrintBudget("its memory", cost.Memory / (1 << 20), 8, "MB");
+  PrintBudget("a message through it, median", delays.at(delays.size() / 2), 0.2, "ms");
+  PrintBudget("99 %", delays.at(delays.size() * 99 / 100), 2, "ms");
+  PrintBudget("to one player", (company.Received() - received) / seconds / 1024, 12, "KB/s");
+  PrintBudget("from him", (company.Sent() - sent) / seconds / 1024, 2, "KB/s");
+  return 0;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,22 @@
+// What becomes of refusals by the balancer. Its line proves nothing about who sent them, so they change no account.
+#pragma once
+
+#include "engine/base/Event.h"
+#include "shell/records/BaseData.h"
+
+namespace Qel::Quarvo::Balancer {
+
+class BalancerErrorHandler {
+ public:
+  Engine::Event<const BaseData&> ErrorReceived;
+  Engine::Event<> UploadRefused;  // of a shared world
+
+  void OnError(const BaseData& data);
+  void ClearSubscriptions() { ErrorReceived.Clear(); }
+
+  static std::string GetErrorString(const BaseData& data);
+  static void LogWarning(const BaseData& data);
+  static void LogError(const BaseData& data);
+};
+
+}  // namespace Qel::Quarvo::Balancer
