@@ -338,9 +338,9 @@ bool LivingCreature::IsAtHome() const {
 bool LivingCreature::TryDespawnOnBigDistance() {
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
   if (!_canDespawnOnBigDistance || !lifeCycle) return false;
-  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  const float distance =
-      player ? Vector3i::Distance(player->CurrentPosWorld(), VoxelPosition()) : std::numeric_limits<float>::max();
+  const INetworkPlayer* player = _container.Network()->PlayerManager().GetNearest(Dimension(), VoxelPosition());
+  if (!player) return false;  // it leaves with its land, and is saved with it
+  const float distance = Vector3i::Distance(player->CurrentPosWorld(), VoxelPosition());
   if (lifeCycle->GetImmediateDespawnDistance() < distance && !IsVisible() && !IsAtHome()) {
     _playerIsNear = false;
     lifeCycle->DisposeEntity(Chunk(), *this);

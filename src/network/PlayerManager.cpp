@@ -1,7 +1,9 @@
 #include "network/PlayerManager.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "kitlo/records/PlayerData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IPlayerController.h"
 
@@ -26,6 +28,24 @@ INetworkPlayer* PlayerManager::GetPlayer(std::string_view playerId) const {
   if (playerId.empty()) return nullptr;
   auto found = std::ranges::find(_players, playerId, [](const INetworkPlayer* player) { return player->PlayerId(); });
   return found == _players.end() ? nullptr : *found;
+}
+
+INetworkPlayer* PlayerManager::GetNearest(DimensionType dimension, Vector3i place) const {
+  INetworkPlayer* nearest = nullptr;
+  float least = std::numeric_limits<float>::max();
+  for (INetworkPlayer* player : _players) {
+    if (player->PlayerData().DimensionType != dimension) continue;
+    const float distance = Vector3i::Distance(player->CurrentPosWorld(), place);
+    if (nearest && distance >= least) continue;
+    nearest = player;
+    least = distance;
+  }
+  return nearest;
+}
+
+bool PlayerManager::IsAnyWithin(DimensionType dimension, Vector3i place, float distance) const {
+  const INetworkPlayer* nearest = GetNearest(dimension, place);
+  return nearest && Vector3i::Distance(nearest->CurrentPosWorld(), place) < distance;
 }
 
 void PlayerManager::AddLocalPlayer(IPlayerController& player) {

@@ -16,6 +16,8 @@ class PlayerManager final : public IPlayerManager {
   const std::vector<INetworkPlayer*>& GetPlayers() const override { return _players; }
   IPlayerController* GetLocalPlayer() const override { return _localPlayer; }
   INetworkPlayer* GetPlayer(std::string_view playerId) const override;
+  INetworkPlayer* GetNearest(DimensionType dimension, Vector3i place) const override;
+  bool IsAnyWithin(DimensionType dimension, Vector3i place, float distance) const override;
   void AddLocalPlayer(IPlayerController& player) override;
   void AddPlayer(INetworkPlayer& player) override;
   void RemovePlayer(INetworkPlayer& player) override;

@@ -207,6 +207,13 @@ void World::OnWantedChanged() {
     if (!chunk->_isFirstMeshDone || chunk->_joinedMeshes) _meshes.Add(*chunk);
 }
 
+bool World::IsHeld(const Chunk2i& corner) const {
+  return _container.Generator() && _container.Generator()->IsHeld(corner);
+}
+
+// He has not been near enough to see it.
+bool World::IsOnlyForOthers(const Chunk& chunk) const { return !chunk.IsRendered() && IsHeld(chunk.WorldPos()); }
+
 int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
   IEntityLifeCycleSystem* creatures = _container.EntityLifeCycleSystem();
   if (creatures) creatures->Stop();
@@ -214,9 +221,14 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 
   std::vector<Chunk*> leaving;
   const int sideSize = LocalPlayer() ? LocalPlayer()->SideSize() : 0;
-  for (Chunk* chunk : _chunks.All())
-    if (!playerPos || OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize))) leaving.push_back(chunk);
-  const int kept = GetAllChunksCount() - int(leaving.size());
+  int kept = 0;  // for this player
+  for (Chunk* chunk : _chunks.All()) {
+    const bool isInRange = playerPos && !OvalHelper::GreaterThen(*playerPos, chunk->WorldPos(), float(sideSize));
+    if (isInRange)
+      kept += !IsOnlyForOthers(*chunk);
+    else if (!playerPos || !IsHeld(chunk->WorldPos()))
+      leaving.push_back(chunk);
+  }
   RemoveAll(leaving, !playerPos);
   AwaitStartArea(playerPos, kept);
   if (creatures) creatures->Start();
@@ -252,8 +264,9 @@ void World::AwaitStartArea(std::optional<Chunk2i> playerPos, int kept) {
   const IGenerator* generator = _container.Generator();
   if (!generator) return;
   const Chunk2i center = playerPos.value_or(PlayerCorner());
-  _initialRenderedChunksCount = int(std::ranges::count_if(
-      _chunks.All(), [&](const Chunk* chunk) { return generator->IsChunkInMinimalRange(center, chunk->WorldPos()); }));
+  _initialRenderedChunksCount = int(std::ranges::count_if(_chunks.All(), [&](const Chunk* chunk) {
+    return generator->IsChunkInMinimalRange(center, chunk->WorldPos()) && !IsOnlyForOthers(*chunk);
+  }));
   if (!playerPos) return;
   int missing = generator->RequiredChunksCountForStart();
   if (!(LocalPlayer() && LocalPlayer()->IsEnteringPortal())) missing -= kept;
@@ -460,10 +473,8 @@ void World::RunLate() {
   _meshes.Flush(_container.MeshUpdater(), _container.Generator());
   std::vector<Chunk2i> leaving;
   std::swap(leaving, _leaving);
-  for (const Chunk2i& corner : leaving) {
-    const bool isHeld = _container.Generator() && _container.Generator()->IsHeld(corner);  // since it was to leave
-    if (Chunk* chunk = GetChunk(corner); chunk && !isHeld) Remove(*chunk);
-  }
+  for (const Chunk2i& corner : leaving)
+    if (Chunk* chunk = GetChunk(corner); chunk && !IsHeld(corner)) Remove(*chunk);  // held since it was to leave
 
   const ISaveManager* saves = _container.SaveManager();
   if (!saves || !WorldSerializationEnabled || saves->IsSaving()) return;

@@ -94,6 +94,8 @@ class World final : public IWorld, private IChunkHost {
   void Link(Chunk& chunk, bool on);
   void Remove(Chunk& chunk);
   void RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld);
+  bool IsHeld(const Chunk2i& corner) const;  // for players elsewhere
+  bool IsOnlyForOthers(const Chunk& chunk) const;
   void AwaitStartArea(std::optional<Chunk2i> playerPos, int kept);
   bool Renew(BlockChangedData& changes) const;
   BlockChangedData Real(const BlockChangedData& changes) const;

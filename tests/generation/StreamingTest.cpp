@@ -204,6 +204,31 @@ TEST_F(Streaming, ColumnsAreKeptForPeers) {
   EXPECT_FALSE(Column(100, 0));
 }
 
+TEST_F(Streaming, TheLandAroundAPeerOutlastsJourneys) {
+  Enter();
+  Run(10);
+  const Chunk2i peer(100 * 16, 0, DimensionType::Upper);
+  const auto held = Generator->BuildOrKeepChunksInRadius(peer, 3);
+  ASSERT_EQ(held.size(), 29u);
+  for (int target : {-3000, 3000}) {  // at first the requests are still open
+    Player.Place.x = target;
+    Generator->RebuildWorld(Player);
+    EXPECT_FALSE(World.World.IsWorldBuilded()) << "there is no land yet at " << target;
+    Run(10);
+    EXPECT_TRUE(World.World.IsWorldBuilded());
+    EXPECT_TRUE(World.World.GetChunk(Center()));
+    for (const Chunk2i& place : held) {
+      const Chunk* chunk = World.World.GetChunk(place);
+      ASSERT_TRUE(chunk) << place;
+      EXPECT_TRUE(chunk->State().IsHasLight()) << place;
+    }
+  }
+  Player.Place.x = peer.Pos.x;
+  Generator->RebuildWorld(Player);
+  Run(10);
+  ExpectWholeView();
+}
+
 TEST(BuildDataRepository, KeepsTheOrderOfFiling) {
   BuildDataRepository requests;
   const Chunk2i a(0, 0, DimensionType::Upper), b(16, 0, DimensionType::Upper), c(32, 0, DimensionType::Upper);

@@ -70,6 +70,8 @@ class TestPlayers : public IPlayerManager {
   const std::vector<INetworkPlayer*>& GetPlayers() const override { return List; }
   IPlayerController* GetLocalPlayer() const override { return Local; }
   INetworkPlayer* GetPlayer(std::string_view) const override { return Local; }
+  INetworkPlayer* GetNearest(KitloCore::DimensionType, Vector3i) const override { return Local; }
+  bool IsAnyWithin(KitloCore::DimensionType, Vector3i, float) const override { return Local; }
   void AddLocalPlayer(IPlayerController& player) override { AddPlayer(*(Local = &player)); }
   void AddPlayer(INetworkPlayer& player) override { List.push_back(&player); }
   void RemovePlayer(INetworkPlayer& player) override { std::erase(List, &player); }

@@ -6,9 +6,10 @@
 #include "blocks/BlockTraitsTable.h"
 #include "core/RandomManager.h"
 #include "engine/base/Maths.h"
+#include "kitlo/records/PlayerData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
+#include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -31,8 +32,10 @@ constexpr float ZOMBIE_TRADER_CHANCE = 0.05f;
 const std::vector<Chunk2i>& EntitySpawnPackProvider::FindChunkPositionsToSpawnPack() {
   _columns.clear();
   const IWorld& world = *_container.World();
-  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
+  const std::vector<INetworkPlayer*>& players = _container.Network()->PlayerManager().GetPlayers();
+  INetworkPlayer* player = players.empty() ? nullptr : players[_turn++ % players.size()];
   const Vector3i center = player ? player->CurrentPosWorld() : Vector3i();
+  const DimensionType dimension = player ? player->PlayerData().DimensionType : world.CurrentDimension();
   const float nearest = _validation.GetMinSpawnDistance(), farthest = _validation.GetMaxSpawnDistance();
   const int spread = std::max(int(farthest - nearest) / 2, 0);
   const int count = _model.Search().ChunksPercentToSpawn * world.GetAllChunksCount() / 100;
@@ -40,7 +43,7 @@ const std::vector<Chunk2i>& EntitySpawnPackProvider::FindChunkPositionsToSpawnPa
     const float angle = 2 * Engine::PI * float(i % count) / float(count);
     const int x = center.x + int(std::sin(angle) * nearest) + Next(-spread, spread + 1);
     const int z = center.z + int(std::cos(angle) * nearest) + Next(-spread, spread + 1);
-    _columns.emplace_back(x & ~15, z & ~15, world.CurrentDimension());
+    _columns.emplace_back(x & ~15, z & ~15, dimension);
   }
   return _columns;
 }
@@ -68,7 +71,7 @@ bool EntitySpawnPackProvider::IsFree(Vector3i p) {
 bool EntitySpawnPackProvider::FindMiddleRandomVoidPoint(const Chunk& chunk, Vector3i& middle) {
   const int border = _model.Search().MiddlePointBorderOffset, at = 8 - border;
   const int height = chunk.GetHeight(at, at);
-  const bool isInCave = _validation.IsPlayerInCave();
+  const bool isInCave = _validation.IsPlayerInCave(chunk);
   if (isInCave && height + 1 - border < border) return false;
   _usedPositions.clear();
   for (int attempt = 0; attempt < _model.Search().FindRandomPointAttempts; ++attempt) {
@@ -81,7 +84,7 @@ bool EntitySpawnPackProvider::FindMiddleRandomVoidPoint(const Chunk& chunk, Vect
 
 Vector3i EntitySpawnPackProvider::FindRandomVoidPoint(const Chunk& chunk, Vector3i middle) {
   const int border = _model.Search().MiddlePointBorderOffset;
-  const bool isInCave = _validation.IsPlayerInCave();
+  const bool isInCave = _validation.IsPlayerInCave(chunk);
   Vector3i found = middle;
   _usedPositions.clear();
   for (int attempt = 0; attempt < _model.Search().FindRandomPointAttempts; ++attempt) {

@@ -46,6 +46,7 @@ class EntitySpawnPackProvider {
 
   // Kept for their memory.
   std::vector<Chunk2i> _columns;
+  size_t _turn = 0;  // of the players, each of whom has creatures around him
   std::vector<Candidate> _candidates;
   std::vector<Member> _pack;
   std::unordered_set<Vector3i> _usedPositions;

@@ -14,7 +14,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
-#include "shell/ports/IPlayerController.h"
+#include "shell/ports/INetworkPlayer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/DebugContainer.h"
@@ -190,9 +190,11 @@ bool EntitySpawnValidationProvider::IsInCave(const Chunk& chunk, Vector3i p) con
   return p.y < chunk.GetHeight(p.x & 15, p.z & 15);
 }
 
-bool EntitySpawnValidationProvider::IsPlayerInCave() const {
-  const IPlayerController* player = _container.Network()->PlayerManager().GetLocalPlayer();
-  const Chunk* chunk = player ? _container.World()->GetChunk(player->CurrentPosWorld()) : nullptr;
+bool EntitySpawnValidationProvider::IsPlayerInCave(const Chunk& column) const {
+  const DimensionType dimension = column.WorldPos().Dimension;
+  const Vector3i middle(column.WorldPos().Pos.x + 8, Chunk::SIZE_Y / 2, column.WorldPos().Pos.z + 8);
+  const INetworkPlayer* player = _container.Network()->PlayerManager().GetNearest(dimension, middle);
+  const Chunk* chunk = player ? _container.World()->GetChunk(dimension, player->CurrentPosWorld()) : nullptr;
   return chunk && IsInCave(*chunk, player->CurrentPosWorld());
 }
 

@@ -41,7 +41,7 @@ class EntitySpawnValidationProvider {
   float GetMinSpawnDistance() const;  // blocks
   float GetMaxSpawnDistance() const { return float(_model.Search().MaxSpawnDistance); }
   bool IsInCave(const Chunk& chunk, Vector3i localPosition) const;
-  bool IsPlayerInCave() const;
+  bool IsPlayerInCave(const Chunk& column) const;  // the one nearest to it
 
   int MaxEntitiesToSpawn = 500;  // in a shared game, as its slowest device can take
 

@@ -185,7 +185,8 @@ bool GeneratorBase::IsHopeless(const Chunk2i& place) const {
 
 bool GeneratorBase::IsWanted(const Chunk2i& place) const {
   if (IsHopeless(place)) return false;
-  return IsRequested(place) || (_isStreaming && OvalHelper::IsInCircle(_range.SideSize, _range.Center, place));
+  return IsRequested(place) || IsHeld(place) ||
+         (_isStreaming && OvalHelper::IsInCircle(_range.SideSize, _range.Center, place));
 }
 
 void GeneratorBase::OnInjectedGame() {
@@ -285,15 +286,18 @@ void GeneratorBase::AbortBuild() {
 // --- Columns for peers
 
 std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) {
-  std::unordered_set<Chunk2i> kept;
-  for (const Chunk2i& place : Disc(center, radius)) {
-    _dontDestroyChunks.insert(place);
-    kept.insert(place);
-    const ISaveManager* saves = Container.SaveManager();
-    if (!IsRequested(place) && !Container.World()->GetChunk(place))
+  const std::vector<Chunk2i> places = Disc(center, radius);
+  _dontDestroyChunks.insert(places.begin(), places.end());
+  RequestHeld();
+  return {places.begin(), places.end()};
+}
+
+// Repeated each tick, because open requests are dropped when this player travels.
+void GeneratorBase::RequestHeld() {
+  const ISaveManager* saves = Container.SaveManager();
+  for (const Chunk2i& place : _dontDestroyChunks)
+    if (!IsRequested(place) && !IsHopeless(place) && !Container.World()->GetChunk(place))
       CreateChunkData(place, saves && saves->IsChunkSaved(place), true);
-  }
-  return kept;
 }
 
 void GeneratorBase::ClearDontDestroyChunks(std::span<const Chunk2i> chunks) {
@@ -323,6 +327,7 @@ void GeneratorBase::OnTick(int64_t tick) {
   if (!_isStreaming || !_generationIsOn || !player) return;
   SetRange(*player);
   const DistanceToPlayer nearer(*this, *player);
+  RequestHeld();
   _jobs.SetFocus(nearer.Predicted().Pos.x + 8, nearer.Predicted().Pos.z + 8);
   StartDestroying(nearer);
   StartBuilding(nearer);

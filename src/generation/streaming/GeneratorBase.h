@@ -91,6 +91,7 @@ class GeneratorBase : public IGenerator {
   bool IsHopeless(const Chunk2i& place) const;  // it failed too often
   bool MaxCreateOperationCountReached() const;
   bool MaxDestroyOperationCountReached() const;
+  void RequestHeld();
   void StartDestroying(const DistanceToPlayer& order);
   void StartBuilding(const DistanceToPlayer& order);
   void StartJob(const GeneratorChunkData& request);
@@ -104,7 +105,7 @@ class GeneratorBase : public IGenerator {
   BuildDataRepository _builds;
   DestroyDataRepository _destroys;
   std::unordered_map<Chunk2i, Core::JobRef> _waitingForCreate;
-  std::unordered_set<Chunk2i> _dontDestroyChunks;  // a peer needs them
+  std::unordered_set<Chunk2i> _dontDestroyChunks;  // a peer needs them, wherever this player is
   std::unordered_map<Chunk2i, int64_t> _protectedUntil;
   std::unordered_map<Chunk2i, int> _failures;
   // What a scan finds, and what a tick is at.

@@ -5,6 +5,8 @@
 #include <vector>
 
 #include "engine/base/Event.h"
+#include "kitlo/enums/DimensionType.h"
+#include "kitlo/math/Vector3i.h"
 
 namespace Qel::Quarvo {
 
@@ -19,6 +21,9 @@ class IPlayerManager {
   virtual const std::vector<INetworkPlayer*>& GetPlayers() const = 0;  // the local one too
   virtual IPlayerController* GetLocalPlayer() const = 0;               // null while there is none
   virtual INetworkPlayer* GetPlayer(std::string_view playerId) const = 0;
+  // Of all players, wherever their devices are; places in blocks. Those elsewhere have no PlayerMob.
+  virtual INetworkPlayer* GetNearest(DimensionType dimension, Vector3i place) const = 0;  // null: nobody is there
+  virtual bool IsAnyWithin(DimensionType dimension, Vector3i place, float distance) const = 0;
   virtual void AddLocalPlayer(IPlayerController& player) = 0;
   virtual void AddPlayer(INetworkPlayer& player) = 0;
   virtual void RemovePlayer(INetworkPlayer& player) = 0;
