@@ -1,8 +1,11 @@
 #include "building/BaseBuildController.h"
 
+#include <tuple>
+
 #include "blocks/Block.h"
 #include "blocks/Is.h"
 #include "blueprints/guides/BlueprintEntity.h"
+#include "engine/frame/Time.h"
 #include "engine/gfx/Camera.h"
 #include "engine/platform/Screen.h"
 #include "engine/scene/SceneObject.h"
@@ -13,6 +16,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "world/Chunk.h"
 #include "world/query/AABBHelper.h"
 
 namespace Qel::Quarvo {
@@ -42,13 +46,32 @@ bool BaseBuildController::IsFirstPerson() const {
   return !Player.Camera() || Player.Camera()->CamType() == CamType::FPC;
 }
 
+BaseBuildController::Aim& BaseBuildController::AimAt(Engine::Vec2 screen) const {
+  Aim aim;
+  aim.Ray = GetCameraRay(screen);
+  aim.Distance = GetDigDistance();
+  aim._frame = Engine::Time::Frame();
+  aim._version = Chunk::LastVersion();
+  const auto key = [](const Aim& a) {
+    return std::tie(a.Ray.Origin, a.Ray.Direction, a.Distance, a._frame, a._version);
+  };
+  if (key(aim) != key(_aim)) _aim = std::move(aim);
+  return _aim;
+}
+
 AABBRaycastResult BaseBuildController::GetNearest(Engine::Vec2 screen, Mode mode, bool checkBackTap) const {
-  const float distance = GetDigDistance();
-  const AABBRaycastResult hit = GetNearest(GetCameraRay(screen), distance, mode);
+  Aim& aim = AimAt(screen);
+  std::optional<AABBRaycastResult>& block = aim._blocks[2 * size_t(mode) + checkBackTap];
+  if (!block) block = Find(aim, mode, checkBackTap);
+  return *block;
+}
+
+AABBRaycastResult BaseBuildController::Find(const Aim& aim, Mode mode, bool checkBackTap) const {
+  const AABBRaycastResult hit = GetNearest(aim.Ray, aim.Distance, mode);
   if (hit == AABBRaycastResult::None || IsFirstPerson()) return hit;
   if (checkBackTap && IsBack(hit)) return AABBRaycastResult::None;
   const Vec3 head = HeadOf(Player);
-  const AABBRaycastResult seen = GetNearest({head, Engine::Normalize(hit.Point - head)}, distance, mode);
+  const AABBRaycastResult seen = GetNearest({head, Engine::Normalize(hit.Point - head)}, aim.Distance, mode);
   return seen.SurroundingBlock.Position() == hit.SurroundingBlock.Position() ? hit : AABBRaycastResult::None;
 }
 

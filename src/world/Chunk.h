@@ -171,6 +171,7 @@ class Chunk {
   // Renewed by every change that a save must keep: a save that took version n makes the column clean only while it is
   // still at n. No two changes anywhere have the same.
   uint32_t Version() const { return _version; }
+  static uint32_t LastVersion() { return _lastVersion; }  // of all columns: the same while nothing changes anywhere
 
   bool IsEmpty() const { return Entities.empty() && ChunkItems.empty(); }
 

@@ -68,6 +68,22 @@ TEST(Hand, AButtonDigsInItsOwnFrameAndAFingerWaits) {
   EXPECT_EQ(play.Id(NEAR), ItemId::Air);
 }
 
+TEST(Hand, AimsAnewWhenABlockChangesWithinTheFrame) {
+  TestPlay play;
+  play.Stand(TestPlay::START);
+  const Vector3i behind = NEAR + Vector3i::Forward;
+  play.Set(behind, ItemId::Stone);
+  play.Set(NEAR, ItemId::Dirt);
+  play.Aim({NEAR.x, NEAR.y, NEAR.z});
+  const BuildManager& hand = *play.Player().BuildManager();
+  const Engine::Vec2 middle = play.Player().InputController()->PointerPosition();
+  const uint64_t frame = Engine::Time::Frame();
+  EXPECT_EQ(hand.GetNearestNonLiquid(middle, true).SurroundingBlock.Position(), NEAR);
+  play.Set(NEAR, ItemId::Air);
+  EXPECT_EQ(hand.GetNearestNonLiquid(middle, true).SurroundingBlock.Position(), behind);
+  EXPECT_EQ(Engine::Time::Frame(), frame);
+}
+
 // To within a frame, however long frames are.
 TEST(Hand, TakesTheVeryKindThatStandsThere) {
   TestPlay play({.GameType = KitloCore::GameType::Creative});

@@ -72,7 +72,21 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
                                       bool onlyHead) {
   distance = 0;
   if (!_player.Camera() || (target && target == _player.PlayerMob())) return nullptr;
-  const Engine::Ray ray = _building->GetCameraRay(screen);
+  BuildManager::Aim& aim = _building->AimAt(screen);
+  const bool isUsual = angle <= 0 && !target && maxDistance < 0 && !onlyHead;
+  if (!isUsual || !aim.Creature) {
+    const EntityRays::Hit hit = FindHitTarget(aim.Ray, angle, target, maxDistance, onlyHead);
+    if (!isUsual) return distance = hit.Distance, hit.Entity;
+    aim.Creature = hit;
+  }
+  if (aim.Creature->Entity) _hitPoint = aim.Creature->Point;
+  distance = aim.Creature->Distance;
+  return aim.Creature->Entity;
+}
+
+// With distance 0 where there is nobody.
+EntityRays::Hit PlayerActions::FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
+                                             bool onlyHead) const {
   _nearby->Reset();
   target ? _nearby->Set(target) : _nearby->Set(RoundToV3i(ray.Origin));
 
@@ -88,15 +102,13 @@ Entity* PlayerActions::CheckHitTarget(Vec2 screen, float& distance, float angle,
     hit = EntityRays::AabbEntityRaycastWithAngle(ray, reach, angle, float(size.Width) / float(size.Height), *_nearby);
   } else {
     hit = EntityRays::AabbEntityRaycast(ray, reach, *_nearby, onlyHead);
-    if (hit.Entity) _hitPoint = hit.Point;
   }
-  Entity* found = hit.Entity;
-  if (!found) return nullptr;
-  distance = hit.Distance;
-  const Vec3 way = found->Position() - _player.TrPosition();
+  if (!hit.Entity) return {};
+  const Vec3 way = hit.Entity->Position() - _player.TrPosition();
   const bool isBehind =
       Engine::SquaredLength(way) > 0 && glm::dot(_player.TrForward(), Engine::Normalize(way)) < BEHIND;
-  return !isFirstPerson && isBehind ? nullptr : found;
+  if (!isFirstPerson && isBehind) hit.Entity = nullptr;
+  return hit;
 }
 
 Entity* PlayerActions::EntitySelected() const { return FindEntity(_selected); }

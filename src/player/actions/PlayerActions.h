@@ -56,6 +56,8 @@ class PlayerActions {
 
  private:
   Engine::Vec2 Point(Engine::Vec2 screen) const;
+  EntityRays::Hit FindHitTarget(const Engine::Ray& ray, float angle, Entity* target, float maxDistance,
+                                bool onlyHead) const;
   bool Strike(Entity& victim, Engine::Vec2 screen);
   bool IsHidden(float distance, Engine::Vec2 screen) const;
   bool CheckHitVehicle(Engine::Vec2 screen);
