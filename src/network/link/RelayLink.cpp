@@ -8,6 +8,8 @@
 
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
+#include "helpers/io/HostAddress.h"
 #include "kitlo/net/MultiplayerTcpClient.h"
 #include "network/link/TesselNetworkScheduler.h"
 #include "network/relay/Host.h"
@@ -198,6 +200,15 @@ int64_t RelayLink::Line::PartOfMessage() const {
 
 // --- The link, on the main thread
 
+std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address) {
+  TesselNetworkSettings settings;
+  const std::optional<HostAddress> relay = ReadHostAddress(address, settings.Port);
+  if (!relay) return {};
+  settings.Host = relay->Host;
+  settings.Port = relay->Port;
+  return settings;
+}
+
 RelayLink::RelayLink(Engine::FrameLoop& frames, int localPort) : _localPort(localPort), _object(frames) {}
 
 RelayLink::~RelayLink() {
@@ -226,20 +237,23 @@ void RelayLink::Start(const Room& room) {
   hello.RoomId = room.RoomId;
   hello.MultiplayerType = KitloCore::MultiplayerType::Peer2Peer;
   hello.Peer2PeerClientType = room.IsHost ? 0 : 1;
+  const bool isAllowed = Engine::Device::IsNetworkAllowed();
   Line::Target target{.Port = _localPort,
-                      .HasOwnRelay = room.IsHost && !room.IsRemote,
+                      .HasOwnRelay = isAllowed && room.IsHost && !room.IsRemote,
                       .Hello = hello.Serialize(PROTOCOL_VERSION),
                       .Round = std::chrono::milliseconds(_settings.NetworkFps)};
   target.Host = room.IsRemote ? _settings.Host : room.IsHost ? "127.0.0.1" : _localHost;
   if (room.IsRemote) target.Port = _settings.Port;
 
   _line = std::make_shared<Line>(*this, ++_lineNumber, std::move(target));
+  if (!isAllowed) _line->End();
   // The last line may still be sending, or keep the port.
   _thread = std::thread([line = _line, last = std::move(_thread)]() mutable {
     if (last.joinable()) last.join();
     line->Run();
   });
   _object.Begin(Engine::Delegate<>::Bind<&RelayLink::OnFrame>(this));
+  if (!isAllowed) PostFrom(_lineNumber, [this] { OnError("the network is switched off"); });
 }
 
 void RelayLink::Stop() {

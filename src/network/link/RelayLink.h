@@ -11,6 +11,7 @@
 #include <deque>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <thread>
 
 #include "network/link/IGameLink.h"
@@ -25,6 +26,9 @@ struct TesselNetworkSettings {
   int32_t NetworkFps = 20;     // ms between two rounds of sending
   int32_t PlayerStateFps = 4;  // nobody goes by it: a state is due in one round of six
 };
+
+// Those of OnlineSettings::Relay ("relay.example.org:7777"); nothing when it names no relay.
+std::optional<TesselNetworkSettings> ReadRelaySettings(std::string_view address);
 
 class RelayLink final : public IGameLink {
  public:

@@ -7,6 +7,7 @@
 #include <random>
 
 #include "engine/frame/Time.h"
+#include "engine/platform/Device.h"
 #include "engine/scene/Scenes.h"
 #include "helpers/game/PlayerCodes.h"
 #include "kitlo/enums/PeerTypes.h"
@@ -65,6 +66,7 @@ struct Game {  // notes what its link tells
 };
 
 struct RelayLinkTest : testing::Test {
+  RelayLinkTest() { Engine::Device::SetNetworkUse(true); }  // other tests play without
   MadePlayer& Join(MadePlayer::Options options) {
     options.Port = Port;
     options.RoomId = ROOM;
@@ -112,6 +114,15 @@ TEST_F(RelayLinkTest, AHostBringsHisOwnRelayAndTakesItAwayAgain) {
 
   EXPECT_TRUE(Until([&] { return Threads() == threads; })) << "something goes on after the game";
   EXPECT_THROW(Join({.UserId = 3}), std::runtime_error) << "the port is still open";
+}
+
+TEST_F(RelayLinkTest, WithoutNetworkNothingBegins) {
+  Engine::Device::SetNetworkUse(false);
+  Game host(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  EXPECT_TRUE(Until([&] { return !host.Link.IsStarted(); }));
+  EXPECT_THAT(host.Heard, ElementsAre("lost: Broken"));
+  EXPECT_THROW(Join({.UserId = 3}), std::runtime_error);
 }
 
 TEST_F(RelayLinkTest, TwoHostsOfOneMachineShareARelay) {
