@@ -5,6 +5,7 @@
 
 #include "kitlo/bytes/ByteReader.h"
 #include "kitlo/net/MultiplayerTcpClient.h"
+#include "kitlo/net/ServerPing.h"
 #include "kitlo/net/TcpServerAsync.h"
 
 namespace Qel::KitloCore {
@@ -179,6 +180,13 @@ TEST_F(Tcp, BothSidesTellWhatIsOnItsWay) {
   EXPECT_LT(Session->Waiting(), 15'000'000u);
   client->Send(Of("go on"));
   client->Send(Of("go on"));
+}
+
+TEST_F(Tcp, APingTimesTheServerWhileItAnswers) {
+  const ServerPing ping("localhost", Server.Port()), nobody("localhost", 1);
+  for (int i = 0; i < 10'000 && ping.Milliseconds() < 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  EXPECT_GE(ping.Milliseconds(), 0);
+  EXPECT_LT(nobody.Milliseconds(), 0);
 }
 
 TEST_F(Tcp, ARefusedConnectionIsNamed) {

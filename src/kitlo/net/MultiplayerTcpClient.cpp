@@ -9,7 +9,6 @@
 #include <stdexcept>
 
 #include "kitlo/messages/Message.h"
-#include "kitlo/net/LocalNetwork.h"
 
 namespace Qel::KitloCore {
 
@@ -33,10 +32,7 @@ Socket MultiplayerTcpClient::OpenSocket() {
   Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
   if (socket.Handle() < 0) ThrowSocketError("socket");
   PrepareConnection(socket);
-  if (LocalNetwork::IsKeptToThisMachine()) {  // from there no connection leads elsewhere
-    sockaddr_in own = ResolveAddress(LocalNetwork::OWN_ADDRESS, 0);
-    if (bind(socket.Handle(), reinterpret_cast<sockaddr*>(&own), sizeof own) != 0) ThrowSocketError("bind");
-  }
+  ConfineConnection(socket);
   if (connect(socket.Handle(), reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
     if (errno != EINPROGRESS) ThrowSocketError("connect");
     pollfd wait{socket.Handle(), POLLOUT, 0};

@@ -10,6 +10,8 @@
 #include <cstring>
 #include <stdexcept>
 
+#include "kitlo/net/LocalNetwork.h"
+
 namespace Qel::KitloCore {
 
 Socket::~Socket() {
@@ -47,6 +49,12 @@ void PrepareConnection(const Socket& socket) {
   unsigned unanswered = 30'000;  // ms until bytes that nobody acknowledges end the connection
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
   setsockopt(socket.Handle(), IPPROTO_TCP, TCP_USER_TIMEOUT, &unanswered, sizeof unanswered);
+}
+
+void ConfineConnection(const Socket& socket) {
+  if (!LocalNetwork::IsKeptToThisMachine()) return;
+  const sockaddr_in own = ResolveAddress(LocalNetwork::OWN_ADDRESS, 0);
+  if (bind(socket.Handle(), reinterpret_cast<const sockaddr*>(&own), sizeof own) != 0) ThrowSocketError("bind");
 }
 
 }  // namespace Qel::KitloCore

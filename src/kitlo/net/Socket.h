@@ -33,5 +33,6 @@ std::string SocketError(int code);                              // the text for 
 [[noreturn]] void ThrowSocketError(const char* call);           // std::runtime_error for the present errno
 sockaddr_in ResolveAddress(const std::string& host, int port);  // IPv4; throws std::runtime_error
 void PrepareConnection(const Socket& socket);                   // no delay, and vanished peers are noticed
+void ConfineConnection(const Socket& socket);  // before connecting: kept to this machine, it leads nowhere else
 
 }  // namespace Qel::KitloCore

@@ -5,9 +5,11 @@
 #include "engine/ui/Label.h"
 #include "kitlo/enums/Enum.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
+#include "shell/records/ServiceAnswers.h"
 #include "shell/settings/IGameSettings.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
@@ -23,7 +25,7 @@ void DeviceProfiler::OnCreate() {
 
 void DeviceProfiler::OnDebugProfilerChanged(bool active) {
   const IPlayerController* player = IServiceLocator::Instance->Network()->PlayerManager().GetLocalPlayer();
-  active && player ? Show(*player) : Hide();
+  active&& player ? Show(*player) : Hide();
 }
 
 // From then on players want to see the world.
@@ -32,9 +34,26 @@ void DeviceProfiler::OnWorldBuilded() {
   Hide();
 }
 
-void DeviceProfiler::Show(const IPlayerController& player) { _player = &player; }
+void DeviceProfiler::Show(const IPlayerController& player) {
+  _player = &player;
+  IMultiplayerMode* mode = IServiceLocator::Instance->Network()->MultiplayerManager();
+  if (!mode) return;
+  _server.Add<&DeviceProfiler::OnPlayerConnected>(mode->PlayerConnected, this);
+  _server.Add<&DeviceProfiler::OnPlayerDisconnected>(mode->PlayerDisconnected, this);
+  PingServer();
+}
+
+void DeviceProfiler::OnPlayerConnected(int64_t, const std::string&, KitloCore::Team) { PingServer(); }
+
+void DeviceProfiler::PingServer() {
+  const IMultiplayerMode* mode = IServiceLocator::Instance->Network()->MultiplayerManager();
+  const MultiplayerHostViewModel* server = mode ? mode->ServerGameData() : nullptr;
+  if (server && !server->Host.empty()) _ping = std::make_unique<KitloCore::ServerPing>(server->Host, server->Port);
+}
 
 void DeviceProfiler::Hide() {
+  _server.Clear();
+  _ping.reset();
   if (!std::exchange(_player, nullptr)) return;
   if (const auto text = Object().Find<Engine::Label>()) text->SetText("");
 }
@@ -46,8 +65,10 @@ void DeviceProfiler::OnLateUpdate() {
   const Native::BiomeId biome = chunk ? chunk->BiomeId() : Native::BiomeId::Void;
   const Vector2i corner(place.x & ~15, place.z & ~15);
   const auto text = Object().Find<Engine::Label>();
-  text->SetPlainText("PlayerPos: " + place.ToString() + "\nBiome: " + KitloCore::ToString(biome) +
-                     "\nChunk: " + corner.ToString() + "\nRAM: " + std::to_string(mallinfo2().uordblks >> 20) + " MB");
+  const std::string ping =
+      _ping && _ping->Milliseconds() >= 0 ? "\nPing: " + std::to_string(_ping->Milliseconds()) + " ms" : "";
+  text->SetPlainText("PlayerPos: " + place.ToString() + "\nBiome: " + KitloCore::ToString(biome) + "\nChunk: " +
+                     corner.ToString() + ping + "\nRAM: " + std::to_string(mallinfo2().uordblks >> 20) + " MB");
 }
 
 }  // namespace Qel::Quarvo

@@ -1,9 +1,13 @@
-// Figures for developers over the world while it is being built: where the player stands, and the memory in use. Main
-// thread.
+// Figures for developers over the world while it is being built: where the player stands, how long the server of a
+// round takes to answer, and the memory in use. Main thread.
 #pragma once
+
+#include <memory>
 
 #include "core/signals/Subscriptions.h"
 #include "engine/scene/SceneObject.h"
+#include "kitlo/enums/MinigameTypes.h"
+#include "kitlo/net/ServerPing.h"
 
 namespace Qel::Quarvo {
 
@@ -22,9 +26,13 @@ class DeviceProfiler : public Engine::Component {
  private:
   void OnDebugProfilerChanged(bool active);
   void OnWorldBuilded();
+  void OnPlayerConnected(int64_t userId, const std::string& nickname, KitloCore::Team team);
+  void OnPlayerDisconnected() { _ping.reset(); }
+  void PingServer();
 
   const IPlayerController* _player = nullptr;
-  Core::Subscriptions _subscriptions;
+  std::unique_ptr<KitloCore::ServerPing> _ping;  // only in worlds on a server
+  Core::Subscriptions _subscriptions, _server;
 };
 
 }  // namespace Qel::Quarvo
