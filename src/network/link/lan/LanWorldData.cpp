@@ -1,5 +1,8 @@
 #include "network/link/lan/LanWorldData.h"
 
+#include <codecvt>
+#include <locale>
+
 #include "services/rest/JsonForm.h"
 
 namespace Qel::Quarvo {
@@ -56,6 +59,25 @@ void FromJson(const std::string& text, LanWorldData& world) {
   Form(reader, read);
   if (!Json::Find(value, "Owner")) throw std::runtime_error("a world without an owner");
   world = std::move(read);
+}
+
+// --- UTF-16
+
+using Utf16Converter = std::wstring_convert<std::codecvt_utf8_utf16<char16_t>, char16_t>;  // throws std::range_error
+
+std::vector<uint8_t> ToUtf16(std::string_view text) {
+  std::vector<uint8_t> bytes;
+  for (char16_t unit : Utf16Converter().from_bytes(text.data(), text.data() + text.size())) {
+    bytes.push_back(uint8_t(unit));
+    bytes.push_back(uint8_t(unit >> 8));
+  }
+  return bytes;
+}
+
+std::string FromUtf16(std::span<const uint8_t> bytes) {
+  std::u16string units;
+  for (size_t i = 0; i + 1 < bytes.size(); i += 2) units += char16_t(bytes[i] | bytes[i + 1] << 8);
+  return Utf16Converter().to_bytes(units);
 }
 
 }  // namespace Qel::Quarvo

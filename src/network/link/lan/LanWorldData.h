@@ -1,7 +1,12 @@
 // A world that somebody on this network has opened to others.
 #pragma once
 
+#include <cstdint>
+#include <span>
 #include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
 
 #include "kitlo/enums/AccountTypes.h"
 #include "kitlo/enums/WorldTypes.h"
@@ -39,6 +44,29 @@ class UdpMulticastMessageStringSerializer {
     FromJson(text, message);
     return message;
   }
+};
+
+std::vector<uint8_t> ToUtf16(std::string_view text);
+std::string FromUtf16(std::span<const uint8_t> bytes);
+
+// In UTF-16, low byte first. A message that stays the same is not written again.
+template <class T>
+class UdpMulticastMessageSerializer {
+ public:
+  const std::vector<uint8_t>& Serialize(const T& message) {
+    std::string text = ToJson(message);
+    if (text == _cache.first && !_cache.second.empty()) return _cache.second;
+    _cache = {text, ToUtf16(text)};
+    return _cache.second;
+  }
+  T Deserialize(std::span<const uint8_t> bytes) const {
+    T message;
+    FromJson(FromUtf16(bytes), message);
+    return message;
+  }
+
+ private:
+  std::pair<std::string, std::vector<uint8_t>> _cache;
 };
 
 }  // namespace Qel::Quarvo
