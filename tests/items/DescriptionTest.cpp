@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "helpers/values/UpperCase.h"
+#include "engine/text/UpperCase.h"
 #include "items/CreativeBackpack.h"
 #include "items/ItemSet.h"
 #include "shell/ILocalizationController.h"
@@ -62,9 +62,9 @@ TEST(CreativeBackpack, SortsTheCatalogueIntoGroups) {
 }
 
 TEST(UpperCase, KnowsAllScripts) {
-  EXPECT_EQ(ToUpperCase("Çelik kılıç 2"), "ÇELIK KILIÇ 2");
-  EXPECT_EQ(ToUpperCase("Железный меч"), "ЖЕЛЕЗНЫЙ МЕЧ");
-  EXPECT_EQ(ToUpperCase("\xFFmeat"), "\xFFmeat");
+  EXPECT_EQ(Engine::ToUpperCase("Çelik kılıç 2"), "ÇELIK KILIÇ 2");
+  EXPECT_EQ(Engine::ToUpperCase("Железный меч"), "ЖЕЛЕЗНЫЙ МЕЧ");
+  EXPECT_EQ(Engine::ToUpperCase("\xFFmeat"), "\xFFmeat");
 }
 
 }  // namespace

@@ -92,7 +92,7 @@ TEST_F(SettingsTest, AChosenLanguageIsSpokenAtOnce) {
     EXPECT_EQ(std::ranges::count_if(banners, [](const auto& banner) { return banner.second->IsOn(); }), 1);
     EXPECT_TRUE(banners.at(texts.SystemLanguage())->IsOn());
     banners.at(SystemLanguage::Polish)->ClickOnToggle();
-    EXPECT_EQ(Engine::FindPart(panel.Root(), "Title")->Find<Engine::Label>()->ShownText(), "Język");
+    EXPECT_EQ(Engine::FindPart(panel.Root(), "Title")->Find<Engine::Label>()->ShownText(), "JĘZYK");
     screens.RaiseBackClicked();
   }
   EXPECT_EQ(PrefsManager::I().LanguageKey.Get(), int(SystemLanguage::Polish));

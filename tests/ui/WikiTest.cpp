@@ -64,9 +64,9 @@ TEST_F(WikiTest, APageLeadsToItsNeighboursAndBackToTheList) {
   Press("Description");
   ASSERT_EQ(Shown().Type(), PanelType::WikiDescriptionPanel);
   EXPECT_FALSE(Button("Previous")->IsInteractable());
-  const std::string first = Text("Header");
+  const std::string first = Text("Title");
   Press("Next");
-  EXPECT_NE(Text("Header"), first);
+  EXPECT_NE(Text("Title"), first);
   EXPECT_TRUE(Button("Previous")->IsInteractable());
   UIManager::Instance().RaiseBackClicked();
   EXPECT_EQ(Shown().Type(), PanelType::WikiPanel);

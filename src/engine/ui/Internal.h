@@ -44,6 +44,7 @@ struct UiSystem::State {
   };
 
   std::vector<Canvas*> Canvases;  // active ones, the newest last
+  bool IsLayingOut = false;       // the frame, when all that is shown has been said
   std::map<int, Press> Presses;   // by finger
   Ref<InputField> Focused;
   Ref<Control> Pointed;
@@ -104,6 +105,7 @@ struct UiAccess {
   static bool IsLayer(const Canvas& canvas);
   static void LayOutCanvas(Canvas& canvas);
   static void Place(RectNode& node, const Rect& parent);
+  static float FitHeight(RectNode& node, const Rect& parent, Vec2 between);  // gives how far it sinks
   static void PlaceInside(RectNode& node);
   static void PaintTree(UiPainter& painter, const SceneObject& object, float alpha, std::optional<Rect> clip,
                         bool isTop);

@@ -7,9 +7,25 @@
 
 #include "engine/assets/Resources.h"
 #include "engine/scene/Template.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Internal.h"
 
 namespace Qel::Engine {
+
+namespace {
+
+std::string Capitals(const std::string& text) {
+  std::string capitals;
+  for (size_t at = 0; at < text.size();) {  // tags stay as they are
+    const size_t tag = std::min(text.find('<', at), text.size()), end = std::min(text.find('>', tag), text.size() - 1);
+    capitals += ToUpperCase(text.substr(at, tag - at));
+    capitals += text.substr(tag, end + 1 - tag);
+    at = std::max(tag, end + 1);
+  }
+  return capitals;
+}
+
+}  // namespace
 
 void Label::Change() {
   _isStale = true;
@@ -35,6 +51,7 @@ void Label::SetPlainText(std::string text) {
 void Label::RefreshText() {
   ITextSource* source = !_isPlain && _text.size() > 1 && _text[0] == '@' ? UiAccess::State().Texts : nullptr;
   std::string shown = source ? source->Text(std::string_view(_text).substr(1)) : _text;
+  if (_isCapital && !_isPlain) shown = Capitals(shown);
   _textVersion = UiAccess::State().TextVersion;
   if (shown == _shown) return;
   _shown = std::move(shown);
@@ -60,6 +77,9 @@ void Label::SetWraps(bool on) {
 }
 void Label::SetRich(bool on) {
   if (std::exchange(_isRich, on) != on) Change();
+}
+void Label::SetCapital(bool on) {
+  if (std::exchange(_isCapital, on) != on) RefreshText();
 }
 void Label::SetOutline(std::optional<Color> color) {
   _style.Outline = color;
@@ -141,6 +161,8 @@ bool Label::SetField(std::string_view name, std::string_view value) {
     SetWraps(Fields::Flag(value));
   } else if (name == "rich") {
     SetRich(Fields::Flag(value));
+  } else if (name == "capital") {
+    SetCapital(Fields::Flag(value));
   } else if (name == "outline") {
     const std::optional<Rgba8> color = ReadColor(value);
     if (!color) throw std::runtime_error("\"" + std::string(value) + "\" is no colour");

@@ -24,6 +24,7 @@ class Label : public Visual {
   void SetAlign(TextAlign align);
   void SetWraps(bool on);
   void SetRich(bool on);
+  void SetCapital(bool on);                     // all letters, unless a player or a server wrote them
   void SetOutline(std::optional<Color> color);  // for texts over the world
   void SetFont(FontPtr font);
   void SetLineSpacing(float factor);
@@ -48,7 +49,7 @@ class Label : public Visual {
   FontPtr _font;
   TextStyle _style;
   float _fontSize = 48;
-  bool _fits = true, _isInside = true, _isPlain = false, _isRich = true;
+  bool _fits = true, _isInside = true, _isPlain = false, _isRich = true, _isCapital = false;
   TextLayout _layout;
   Vec2 _layoutBox{0};
   float _layoutScale = 0;

@@ -101,6 +101,10 @@ bool LayoutGroup::SetField(std::string_view name, std::string_view value) {
       throw std::runtime_error("unknown fit \"" + std::string(value) + "\"");
     FitsWidth = value == "width" || value == "both";
     FitsHeight = value == "height" || value == "both";
+  } else if (name == "mostHeight") {
+    MostHeight = Fields::Number(value);
+  } else if (name == "keepsHeight") {
+    KeepsHeight = Fields::Flag(value);
   } else {
     return false;
   }

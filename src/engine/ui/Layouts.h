@@ -1,5 +1,7 @@
 // Objects that place their children, and what children say about themselves.
 #pragma once
+#include <cmath>
+
 #include "engine/base/Geometry.h"
 #include "engine/scene/Component.h"
 
@@ -31,6 +33,9 @@ class LayoutGroup : public Component {
   Vec2 Spacing{0};
   Vec2 Alignment{0, 1};  // where the children stand in a larger rectangle: 0 = left and bottom, 1 = right and top
   bool FitsWidth = false, FitsHeight = false;  // takes the size that the children need
+  float MostHeight = INFINITY;                 // then; what is flexible gives way
+  // A fitting one never shrinks while it is shown, and grows downwards: what lies in it stays where it is.
+  bool KeepsHeight = false;
 
   virtual void Arrange(RectNode& node) = 0;
   virtual Vec2 PreferredSize(RectNode& node, float width) = 0;
@@ -38,7 +43,12 @@ class LayoutGroup : public Component {
 
  protected:
   void OnCreate() override;
+  void OnEnable() override { _firstHeight = _keptHeight = 0; }
   void OnDestroy() override;
+
+ private:
+  friend struct UiAccess;
+  float _firstHeight = 0, _keptHeight = 0;  // since it is shown; 0: not laid out yet
 };
 
 // One below the other, from the top, or one beside the other, from the left.

@@ -96,6 +96,13 @@ Vec2 UiAccess::PreferredSize(RectNode& node, float width) {
       size = {std::max(size.x, wanted.x), std::max(size.y, wanted.y)};
     }
     if (node._visuals.empty() || size == Vec2(0)) size = node._size;
+    // What scrolls would like to show all of its content.
+    const Ref<ScrollView> view = node._clips ? node.Object().Find<ScrollView>() : Ref<ScrollView>();
+    const Ref<RectNode> content = view && view->IsVertical ? view->Content() : Ref<RectNode>();
+    if (content) {
+      const bool isStretched = content->_anchorMin.x != content->_anchorMax.x;
+      size.y = PreferredSize(*content, isStretched && width > 0 ? width + content->_size.x : content->_size.x).y;
+    }
   }
   if (const LayoutElement* element = node._element) {
     for (int i = 0; i < 2; ++i) {
@@ -106,15 +113,32 @@ Vec2 UiAccess::PreferredSize(RectNode& node, float width) {
   return size;
 }
 
+float UiAccess::FitHeight(RectNode& node, const Rect& parent, Vec2 between) {
+  LayoutGroup& group = *node._group;
+  float height = std::min(PreferredSize(node, between.x + node._size.x).y, group.MostHeight);
+  if (group.KeepsHeight) {
+    height = std::max(height, group._keptHeight);
+    if (State().IsLayingOut) {
+      if (group._keptHeight <= 0) group._firstHeight = height;
+      group._keptHeight = height;
+    }
+  }
+  node._size.y = height - between.y;
+  if (group._firstHeight <= 0) return 0;
+  const float below = parent.Height * node._anchorMin.y + node._position.y - height * node._pivot.y;
+  return std::clamp((height - group._firstHeight) * (1 - node._pivot.y), 0.0f, std::max(below, 0.0f));
+}
+
 void UiAccess::Place(RectNode& node, const Rect& parent) {
   Vec2 between = (node._anchorMax - node._anchorMin) * parent.Size();
+  float sunk = 0;
   if (const LayoutGroup* group = node._group; group && (group->FitsWidth || group->FitsHeight)) {
     if (group->FitsWidth) node._size.x = PreferredSize(node, 0).x - between.x;
-    if (group->FitsHeight) node._size.y = PreferredSize(node, between.x + node._size.x).y - between.y;
+    if (group->FitsHeight) sunk = FitHeight(node, parent, between);
   }
   node._actualSize = between + node._size;
   Vec2 anchor = node._anchorMin + (node._anchorMax - node._anchorMin) * node._pivot;
-  node.Pose().SetLocalPosition(Vec3(parent.Min() + anchor * parent.Size() + node._position, 0));
+  node.Pose().SetLocalPosition(Vec3(parent.Min() + anchor * parent.Size() + node._position - Vec2(0, sunk), 0));
   PlaceInside(node);
 }
 
@@ -148,7 +172,9 @@ void UiAccess::LayOutCanvas(Canvas& canvas) {
 void UiSystem::State::LayOut() {
   for (auto& [name, paths] : Missing) Log::Error("The screen " + name + " lacks " + paths);
   Missing.clear();
+  IsLayingOut = true;
   for (size_t i = 0; i < Canvases.size(); ++i) UiAccess::LayOutCanvas(*Canvases[i]);
+  IsLayingOut = false;
   Point();
 }
 

@@ -10,7 +10,7 @@
 #include "engine/base/Words.h"
 #include "engine/frame/Calendar.h"
 #include "engine/platform/Device.h"
-#include "helpers/values/UpperCase.h"
+#include "engine/text/UpperCase.h"
 #include "shell/ILocalizationController.h"
 #include "shell/localization/FillText.h"
 
@@ -77,7 +77,7 @@ std::string SplitAt(std::string_view text, std::string_view pattern) {
   std::string kinds;
   for (size_t at = 0; at < text.size();) {
     const size_t start = at;
-    kinds += IsLowerCase(Engine::TakeLetter(text, at)) ? 'a' : 'A';
+    kinds += Engine::IsLowerCase(Engine::TakeLetter(text, at)) ? 'a' : 'A';
     letters.push_back(text.substr(start, at - start));
   }
   std::string split;

@@ -46,9 +46,11 @@ Background::~Background() {
 void Background::Follow(const Panel* active, bool hasWorld) {
   if (!_root) return;
   const BackgroundType type = active ? active->BackgroundType() : BackgroundType::Empty;
-  const bool isBlurred = active && active->BackgroundEffectType() == BackgroundEffectType::Blur;
-  _isOpaque = type == BackgroundType::Clip || type == BackgroundType::Image;
-  _drifts = type == BackgroundType::Clip;
+  const bool isPicture = type == BackgroundType::Clip || type == BackgroundType::Image;
+  const bool isBlurred =
+      active && (active->BackgroundEffectType() == BackgroundEffectType::Blur || (isPicture && hasWorld));
+  _isOpaque = isPicture && !hasWorld;  // the picture of the menu: in the game it is the world
+  _drifts = _isOpaque && type == BackgroundType::Clip;
   if (_ground) {
     _ground->SetActive(active && !_isOpaque && !hasWorld);
     _ground->SetSiblingIndex(0);
@@ -65,7 +67,7 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   if (!isBlurred) _blurredFor = nullptr;
   _blur->Object().SetActive(isBlurred);
   _picture->SetActive(_isOpaque);
-  _shade->SetActive(type == BackgroundType::Transparent || type == BackgroundType::Image);
+  _shade->SetActive(type == BackgroundType::Transparent || type == BackgroundType::Image || isBlurred);
   Update();
 }
 

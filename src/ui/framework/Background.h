@@ -1,4 +1,5 @@
-// What lies behind the active screen: a picture, a dark layer, or what was there before it, out of focus. Main thread.
+// What lies behind the active screen: in the game the world, out of focus and shaded, in the menu its picture. Main
+// thread.
 #pragma once
 
 #include "engine/scene/SceneObject.h"

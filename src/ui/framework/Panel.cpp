@@ -5,8 +5,10 @@
 #include "core/DebugQel.h"
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "ui/framework/UIManager.h"
@@ -89,6 +91,18 @@ void Panel::AdjustForScreen() {
 InnerPanelContainer* Panel::FindInner(PanelType type) {
   const auto found = std::ranges::find(InnerPanels, type, &std::pair<PanelType, InnerPanelContainer>::first);
   return found == InnerPanels.end() ? nullptr : &found->second;
+}
+
+void Panel::ShowWayOut(bool leadsIntoGame) const {
+  const Engine::ObjectRef back = Engine::FindPart(_root, "Back");
+  const Engine::ObjectRef left = Engine::FindPart(_root, "HeaderLeft"), right = Engine::FindPart(_root, "HeaderRight");
+  const Engine::ObjectRef place = leadsIntoGame ? right : left;
+  if (!back || !left || !right || (back->Parent() != left && back->Parent() != right)) return;
+  if (back->Parent() != place) back->SetParent(place, false);
+  back->SetSiblingIndex(leadsIntoGame ? place->ChildCount() - 1 : 0);
+  Engine::Ref<Engine::Image> sign;
+  Engine::Bind(back, "Icon", sign);
+  sign->SetPicture(Engine::Resources::Load<Engine::Sprite>(leadsIntoGame ? "Ui/Close" : "Ui/Back"));
 }
 
 // --- For screens

@@ -88,6 +88,9 @@ class Panel {
   std::vector<std::pair<PanelType, InnerPanelContainer>> InnerPanels;
   InnerPanelContainer* FindInner(PanelType type);
 
+  // The way out in the head of its window: an arrow leads back, a cross back into the game.
+  void ShowWayOut(bool leadsIntoGame) const;
+
  protected:
   void AddInnerPanels(std::initializer_list<PanelType> types);  // those of them that there are
   virtual void OnCreate() {}                                    // finds the parts and listens to them
@@ -105,7 +108,7 @@ class Panel {
   void SetText(std::string_view path, const std::string& text) const;       // of that label
   void SetPlainText(std::string_view path, const std::string& text) const;  // likewise; markup in it is only shown
   void SetInteractable(std::string_view path, bool on) const;               // that control
-  Engine::RunRef StartRoutine(Engine::Routine routine);                // ends with Close
+  Engine::RunRef StartRoutine(Engine::Routine routine);                     // ends with Close
 
   void WhileOpen(Engine::Subscription token) { _whileOpen.push_back(std::move(token)); }  // let go of by Close
   void WhileThere(Engine::Subscription token) { _whileThere.push_back(std::move(token)); }

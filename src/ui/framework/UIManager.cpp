@@ -179,6 +179,8 @@ void UIManager::CloseActive(bool bySystemButton) {
 
 void UIManager::Follow() {
   SetInGameplay(_active && _active->PlayerCanMoveWhileOpen());
+  const PanelType next = _history.empty() ? MainType() : _history.back().Type;
+  if (_active) _active->ShowWayOut(next == PanelType::PlayerHUDPanel);
   _background->Follow(_active, _container.GameInjected());
   _keys->Follow(_active);
   Engine::Input::SwallowHeld();  // what has opened or closed a screen does nothing else

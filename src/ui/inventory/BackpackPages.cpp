@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/base/Words.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Ui.h"
-#include "helpers/values/UpperCase.h"
 #include "items/Hotbar.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "ui/widgets/AspectRatioHelper.h"
@@ -103,7 +103,7 @@ void SearchBackpackPanel::OnOpen() {
 
 void SearchBackpackPanel::PerformSearch(const std::string& input) {
   std::vector<const Item*> found;
-  const std::string query = ToUpperCase(std::string(Engine::Trim(input)));
+  const std::string query = Engine::ToUpperCase(std::string(Engine::Trim(input)));
   if (CreativeBackpack* catalogue = Player->CreativeBackpack())
     for (const auto& [name, item] : catalogue->GetAllItemsByNames())
       if (name.find(query) != std::string::npos) found.push_back(item);

@@ -61,7 +61,7 @@ void BeaconPanel::Open(PanelParams options) {
   const auto record = As<BeaconPanelOptions>(options);
   if (!record || !record->BeaconInfo || !record->Player) throw std::invalid_argument("There is no beacon to open");
   ItemsScreen::Open(std::move(options));
-  SetText("Title", Header("", UIElement::BeaconHeader));
+  ShowTitle({}, UIElement::BeaconHeader);
   KeepNear(*record->Player, record->BeaconInfo->WorldPos.Pos);
   Watch(record->BeaconInfo);
   OpenSlots(*record->Player, _consumableItem);

@@ -66,7 +66,7 @@ void ChestPanel::Open(PanelParams options) {
     if (_chests.empty()) _chests.push_back(chest);
     KeepNear(*_player, chest->WorldPos());
   }
-  SetPlainText("Title", cart ? Text(UIElement::CartChestHeader) : Header(chest->TileName, UIElement::ChestHeader));
+  cart ? ShowTitle({}, UIElement::CartChestHeader) : ShowTitle(chest->TileName, UIElement::ChestHeader);
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayChestOpen(ToV3(chest->WorldPos()));
 
   _backpackViewer->Open(*_player->Backpack(), TapOrHold([this](const BaseItemViewer& viewer, float share) {
@@ -140,7 +140,7 @@ void DropperPanel::Open(PanelParams options) {
   else
     KeepNear(*_player, dropper->WorldPos());
   CloseWith(*dropper, dropper->DefaultUIElement());
-  SetPlainText("Title", Header(dropper->TileName, dropper->DefaultUIElement()));
+  ShowTitle(dropper->TileName, dropper->DefaultUIElement());
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlayButtonClick();
   _backpackViewer->Open(*_player->Backpack(),
                         TapOrHold([this](const BaseItemViewer& viewer, float share) { Move(viewer, true, share); }));

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "core/DebugQel.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Styles.h"
-#include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ShopItems.h"
 #include "shell/GameData.h"
@@ -43,7 +43,7 @@ CraftBackpackPanel::CraftBackpackPanel(const Engine::ObjectRef& root, IServiceLo
   _controls.push_back(
       _changeRecipiesVisibility->Changed.Subscribe([this](bool showAll) { OnRecipesVisibilityChanged(showAll); }));
   _controls.push_back(_searchField->TextChanged.Subscribe([this](const std::string& text) {
-    _searchWord = ToUpperCase(text);
+    _searchWord = Engine::ToUpperCase(text);
     if (IsOpen) ReloadPanel();
   }));
   if (!_hasShop) return;
@@ -114,7 +114,7 @@ void CraftBackpackPanel::OnRecipesVisibilityChanged(bool) {
 const std::string& CraftBackpackPanel::FoldedName(const ShapedRecipes& recipe) {
   if (_names.empty())
     for (const ShapedRecipes& each : CraftManager::Instance().GetCraftRecipes())
-      _names.push_back(ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
+      _names.push_back(Engine::ToUpperCase(GetDescription(*each.GetOutputItem(), *_container.LocalizationController())));
   return _names[size_t(recipe.Id)];
 }
 

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Ui.h"
 #include "entities/drops/ItemHelper.h"
-#include "helpers/values/UpperCase.h"
 
 namespace Qel::Quarvo {
 
@@ -24,7 +24,7 @@ void RecipeIngredientSlot::SetAvailability(bool isAvailable) {
 
 void CraftOutputPreview::Show(const Quarvo::Item* product) {
   Initialize(product ? OfCatalogue(product) : nullptr, std::make_shared<InteractionParams>());
-  ItemName->SetPlainText(ToUpperCase(GetItemDescription()));
+  ItemName->SetPlainText(Engine::ToUpperCase(GetItemDescription()));
 }
 
 void CraftOutputPreview::Refresh() {

@@ -39,16 +39,19 @@ void InventoryPanel::OnCreate() {
   _creativeBackpackPanel = std::make_unique<CreativeBackpackPanel>(page("CreativePage"));
   _searchBackpackPanel = std::make_unique<SearchBackpackPanel>(page("SearchPage"));
 
-  AddTab("Backpack", ItemId::Chest, *_survivalBackpackPanel);
-  AddTab("Armor", ItemId::Iron_Chestplate, *_armorPanel);
-  AddTab("Craft", ItemId::Crafting_Table, *_craftPanel);
-  AddTab("Blocks", ItemId::Bricks, *_creativeBackpackPanel, BlockInventoryType::Blocks);
-  AddTab("Decor", ItemId::Flower, *_creativeBackpackPanel, BlockInventoryType::Decoration);
-  AddTab("Equipment", ItemId::Iron_Sword, *_creativeBackpackPanel, BlockInventoryType::Equipment);
-  AddTab("Food", ItemId::Apple, *_creativeBackpackPanel, BlockInventoryType::Food);
-  AddTab("Mechanisms", ItemId::Lever, *_creativeBackpackPanel, BlockInventoryType::Mechanisms);
-  AddTab("Others", ItemId::Stick, *_creativeBackpackPanel, BlockInventoryType::Other);
-  AddTab("Search", ItemId::Air, *_searchBackpackPanel);
+  AddTab("Backpack", ItemId::Chest, UIElement::BackpackHeader, *_survivalBackpackPanel);
+  AddTab("Armor", ItemId::Iron_Chestplate, UIElement::UseMobArmor, *_armorPanel);
+  AddTab("Craft", ItemId::Crafting_Table, UIElement::CraftButton, *_craftPanel);
+  AddTab("Blocks", ItemId::Bricks, UIElement::BlockItemsCategory, *_creativeBackpackPanel, BlockInventoryType::Blocks);
+  AddTab("Decor", ItemId::Flower, UIElement::DecorationItemsCategory, *_creativeBackpackPanel,
+         BlockInventoryType::Decoration);
+  AddTab("Equipment", ItemId::Iron_Sword, UIElement::EquipmentItemsCategory, *_creativeBackpackPanel,
+         BlockInventoryType::Equipment);
+  AddTab("Food", ItemId::Apple, UIElement::FoodItemsCategory, *_creativeBackpackPanel, BlockInventoryType::Food);
+  AddTab("Mechanisms", ItemId::Lever, UIElement::MechanismItemsCategory, *_creativeBackpackPanel,
+         BlockInventoryType::Mechanisms);
+  AddTab("Others", ItemId::Stick, UIElement::OtherItemsCategory, *_creativeBackpackPanel, BlockInventoryType::Other);
+  AddTab("Search", ItemId::Air, UIElement::Search, *_searchBackpackPanel);
 
   HideTabs(_container.GameData()->WorldData.MultiplayerType);
 }
@@ -74,8 +77,9 @@ void InventoryPanel::HideTabs(MultiplayerType type) {
 
 void InventoryPanel::OnDestroy() { _tabs.clear(); }
 
-void InventoryPanel::AddTab(const char* name, ItemId icon, InventoryInnerPanel& page, BlockInventoryType type) {
-  _tabs.push_back(std::make_unique<Tab>(Tab{.Button = {}, .Page = &page, .Type = type}));
+void InventoryPanel::AddTab(const char* name, ItemId icon, UIElement title, InventoryInnerPanel& page,
+                            BlockInventoryType type) {
+  _tabs.push_back(std::make_unique<Tab>(Tab{.Button = {}, .Page = &page, .Title = title, .Type = type}));
   const Tab& tab = *_tabs.back();
   Bind(std::string("Tabs/") + name, _tabs.back()->Button);
   const Engine::ObjectRef button(&tab.Button->Object());
@@ -94,6 +98,7 @@ bool InventoryPanel::IsOfCatalogue(const Tab& tab) const {
 void InventoryPanel::OpenPage(const Tab& tab) {
   const auto options = As<InventoryPanelOptions>(Options());
   _activeTab = &tab;
+  ShowTitle({}, tab.Title);
   if (IsOfCatalogue(tab))
     _previouslyOpenedCreativeTab = &tab;
   else if (_container.GameData()->IsCreative())

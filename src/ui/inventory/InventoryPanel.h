@@ -45,6 +45,7 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   struct Tab {
     Engine::Ref<SimpleTab> Button;
     InventoryInnerPanel* Page;
+    UIElement Title;
     BlockInventoryType Type;  // that the catalogue shows
   };
   enum class InventoryLayoutType { Survival, Creative };
@@ -52,8 +53,8 @@ class InventoryPanel final : public ItemsScreen, public IPlayTestInventoryPanel 
   InventoryLayoutType Layout() const;
   bool HasCatalogue() const;
   bool IsOfCatalogue(const Tab& tab) const;  // else it shows what the player has, in any world
-  void HideTabs(MultiplayerType type);  // std::logic_error for one that is not known
-  void AddTab(const char* name, ItemId icon, InventoryInnerPanel& page,
+  void HideTabs(MultiplayerType type);       // std::logic_error for one that is not known
+  void AddTab(const char* name, ItemId icon, UIElement title, InventoryInnerPanel& page,
               BlockInventoryType type = BlockInventoryType::None);
   void OpenPage(const Tab& tab);
   void ClosePage(const Tab& tab);

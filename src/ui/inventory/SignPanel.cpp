@@ -28,7 +28,7 @@ void SignPanel::Open(PanelParams options) {
   if (!sign || !record->Player) throw std::invalid_argument("There is no sign to write on");
   ItemsScreen::Open(std::move(options));
   _isSignGone = false;
-  SetText("Title", Header({}, UIElement::Sign));
+  ShowTitle({}, UIElement::Sign);
   WhileOpen(sign->Disposed.Subscribe([this] { OnSignDisposed(); }));
   KeepNear(*record->Player, sign->WorldPos());
   _input->SetSilently("");

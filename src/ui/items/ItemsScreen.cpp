@@ -1,6 +1,5 @@
 #include "ui/items/ItemsScreen.h"
 
-#include "helpers/values/UpperCase.h"
 #include "mechanics/tiles/ITileEntity.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -38,7 +37,7 @@ void ItemsScreen::CloseWith(ITileEntity& block, UIElement kind) {
 }
 
 void ItemsScreen::ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind) {
-  SetPlainText("Title", Header(block.TileName, kind));
+  ShowTitle(block.TileName, kind);
   KeepNear(player, block.WorldPos());
   CloseWith(block, kind);
 }
@@ -56,8 +55,8 @@ std::string ItemsScreen::Text(UIElement element) const {
   return _container.LocalizationController()->GetDescription(element);
 }
 
-std::string ItemsScreen::Header(const std::string& givenName, UIElement kind) const {
-  return ToUpperCase(givenName.empty() ? Text(kind) : givenName);
+void ItemsScreen::ShowTitle(const std::string& givenName, UIElement kind) const {
+  givenName.empty() ? SetText("Title", Text(kind)) : SetPlainText("Title", givenName);
 }
 
 }  // namespace Qel::Quarvo

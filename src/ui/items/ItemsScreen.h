@@ -31,10 +31,10 @@ class ItemsScreen : public Panel {
   void KeepNear(IClientPlayerController& player, Entity& cart);
   void CloseWith(ITileEntity& block, UIElement kind);  // and tells that such a thing is gone
   void ShowBlock(IClientPlayerController& player, ITileEntity& block, UIElement kind);  // its title, and both of these
-  bool IsGone() const { return _isGone; }              // what it shows; it is about to close
+  bool IsGone() const { return _isGone; }  // what it shows; it is about to close
 
   std::string Text(UIElement element) const;
-  std::string Header(const std::string& givenName, UIElement kind) const;  // in capitals
+  void ShowTitle(const std::string& givenName, UIElement kind) const;  // what the player called it, else what it is
 
   IServiceLocator& _container;
 

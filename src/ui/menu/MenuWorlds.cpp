@@ -13,11 +13,11 @@
 #include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/Ui.h"
 #include "helpers/paths/PathHelper.h"
-#include "helpers/values/UpperCase.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldEntry.h"
@@ -74,7 +74,7 @@ void EnterNew(IServiceLocator& container, WorldHelper::NewWorld wish, Analytics:
 void AskToDelete(IServiceLocator& container, const GameData& world, std::function<void()> run,
                  std::function<void()> stay) {
   const ILocalizationController& texts = *container.LocalizationController();
-  std::string name = ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData));
+  std::string name = Engine::ToUpperCase(PureWorldNameHelper::GetPureWorldName(world.WorldData));
   std::erase(name, '<');  // the question is a text with markup
   TwoButtonPanelOptions question;
   for (const char letter : texts.GetDescription(UIElement::DeleteTextWorld))

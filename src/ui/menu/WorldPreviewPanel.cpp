@@ -49,7 +49,7 @@ void WorldPreviewPanel::Open(PanelParams options) {
 
 void WorldPreviewPanel::Init() {
   const WorldData& world = _panelOptions->GameData->WorldData;
-  SetPlainText("Name", PureWorldNameHelper::GetPureWorldName(world));
+  SetPlainText("Title", PureWorldNameHelper::GetPureWorldName(world));
   SetShown("When", world.LastTimePlayed != 0);
   if (world.LastTimePlayed != 0) SetText("When", MenuWorlds::WhenPlayed(world.LastTimePlayed));
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/Utf8.h"
-#include "helpers/values/UpperCase.h"
+#include "engine/text/UpperCase.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/PureWorldNameHelper.h"
 #include "persistence/worlds/WorldHelper.h"
@@ -37,7 +37,7 @@ void WorldsBannersPanel::Open(PanelParams options) {
   SetText("Title", isMultiplayer ? "@MapsHeader" : hasTabs ? "@Worlds" : "@MyWorlds");
   _tabGroup->SetState(hasTabs);
   _tabGroup->Reset();
-  ShowSearch(shared.Category.empty() || ToUpperCase(shared.Category) == ToUpperCase(SearchCategory));
+  ShowSearch(shared.Category.empty() || Engine::ToUpperCase(shared.Category) == Engine::ToUpperCase(SearchCategory));
   _expectedBannersOnScrollUpdate = 0;
   if (!hasTabs) return GetWorlds();
   if (_tabGroup->TabsInitialized()) return _tabGroup->SelectTab(shared.Category);
@@ -51,7 +51,7 @@ void WorldsBannersPanel::Open(PanelParams options) {
 void WorldsBannersPanel::Close(bool bySystemButton) {
   if (!IsOpen()) return;
   const auto filter = std::exchange(_filter, nullptr);
-  if (ToUpperCase(filter->SharedWorlds.Category) != ToUpperCase(SearchCategory))
+  if (Engine::ToUpperCase(filter->SharedWorlds.Category) != Engine::ToUpperCase(SearchCategory))
     filter->SharedWorlds.SearchString.clear();
   CancelRequest();
   _tabGroup->Close();
@@ -111,14 +111,14 @@ void WorldsBannersPanel::GetWorlds() {
 void WorldsBannersPanel::ShowLocalWorlds() {
   const std::vector<GameType>& types = _filter->WorldType;
   const bool areDownloads = _filter->SharedWorlds.Category == MyDownloadsCategory;
-  const std::string wanted = ToUpperCase(_filter->SharedWorlds.SearchString);
+  const std::string wanted = Engine::ToUpperCase(_filter->SharedWorlds.SearchString);
   std::vector<DataPtr> worlds;
   for (const DataPtr& game : _localWorlds) {
     const WorldData& world = game->WorldData;
     const bool isListed = areDownloads
                               ? world.MultiplayerType == MultiplayerType::None && world.SharedInfo.IsDownloaded
                               : std::ranges::find(types, world.GameType) != types.end() && !world.SharedInfo.IsShared();
-    if (isListed && ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
+    if (isListed && Engine::ToUpperCase(PureWorldNameHelper::GetPureWorldName(world)).find(wanted) != std::string::npos)
       worlds.push_back(game);
   }
   const bool isMissing = worlds.empty() && !wanted.empty();
@@ -177,7 +177,7 @@ void WorldsBannersPanel::ProcessSearchField(const std::string& text) {
                         category == SharedWorldSortType::MyDownloads);
   const int least = isQuick ? MinSingleplayerSearchStringLength : MinMultiplayerSearchStringLength;
   const std::string wanted = Engine::CountLetters(text) < least ? "" : text;
-  if (ToUpperCase(wanted) == ToUpperCase(shared.SearchString)) return;
+  if (Engine::ToUpperCase(wanted) == Engine::ToUpperCase(shared.SearchString)) return;
   shared.SearchString = wanted;
   if (shared.Category.empty()) return GetWorlds();
   ClearBanners();

@@ -107,8 +107,10 @@ void EffectsPanel::Open(PanelParams options) {
   const auto effects = As<EffectsPanelOptions>(options);
   if (!effects) throw std::invalid_argument("This screen shows somebody's effects");
   Panel::Open(std::move(options));
+  if (effects->Effects)
+    for (const PotionPtr& potion : effects->Effects->Potions()) ShowBanner(potion);
+  ShowWhetherEmpty();
   if (!effects->Effects) return;
-  for (const PotionPtr& potion : effects->Effects->Potions()) ShowBanner(potion);
   WhileOpen(effects->Effects->PotionEffectChanged.Subscribe(
       [this](Potion& potion, bool active, int count) { OnPotionEffectChanged(potion, active, count); }));
 }
@@ -120,10 +122,15 @@ void EffectsPanel::Close(bool bySystemButton) {
 }
 
 void EffectsPanel::OnPotionEffectChanged(Potion& potion, bool active, int) {
-  if (!active) return HideBanner(potion);
+  if (!active) HideBanner(potion);
   const auto effects = As<EffectsPanelOptions>(Options());
   for (const PotionPtr& each : effects->Effects->Potions())
-    if (each.get() == &potion) ShowBanner(each);
+    if (active && each.get() == &potion) ShowBanner(each);
+  ShowWhetherEmpty();
+}
+
+void EffectsPanel::ShowWhetherEmpty() const {
+  SetShown("None", std::ranges::none_of(_banners, [](const auto& banner) { return banner->Object().IsActive(); }));
 }
 
 void EffectsPanel::ShowBanner(const PotionPtr& potion) {

@@ -44,6 +44,7 @@ class EffectsPanel final : public Panel {
   void ShowBanner(const PotionPtr& potion);
   void HideBanner(const Potion& potion);
   void OnPotionEffectChanged(Potion& potion, bool active, int activeCount);
+  void ShowWhetherEmpty() const;
 
   std::vector<Engine::Ref<EffectBanner>> _banners;  // used again, never destroyed
 };

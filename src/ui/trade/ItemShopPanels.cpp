@@ -80,7 +80,7 @@ void ItemShopBasePanel::Open(PanelParams options) {
   if (!record || !record->Player) throw std::invalid_argument("A shop needs its customer");
   ItemsScreen::Open(std::move(options));
   Player = record->Player;
-  SetText("Title", Header({}, UIElement::ItemShopTitle));
+  ShowTitle({}, UIElement::ItemShopTitle);
   _grid.Init();
   Choose(nullptr);
   OpenInternal();

@@ -39,7 +39,7 @@ void TradePanel::Open(PanelParams options) {
   _lvlIncreased = false;
 
   const auto profession = KitloCore::FromName<UIElement>(KitloCore::ToString(creature->Id()));
-  SetPlainText("Title", Header({}, profession.value_or(UIElement::Trade)));
+  ShowTitle({}, profession.value_or(UIElement::Trade));
   Follow(*trader);
   _backpackViewer->Open(*_player->Backpack(), nullptr);
   FilterBackpack();

@@ -9,11 +9,11 @@
 #include "engine/assets/Resources.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/Layouts.h"
 #include "entities/projectiles/Rockets.h"
-#include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "mechanics/circuits/RedstoneSet.h"
@@ -67,7 +67,7 @@ class Properties {
     return {digits, std::to_chars(digits, std::end(digits), value, std::chars_format::general, 7).ptr};
   }
   std::string Text(UIElement id) const { return _texts.GetDescription(id, {}, UsesEnglish(_texts)); }
-  std::string YesOrNo(bool is) const { return ToUpperCase(Text(is ? UIElement::Yes : UIElement::No)); }
+  std::string YesOrNo(bool is) const { return Engine::ToUpperCase(Text(is ? UIElement::Yes : UIElement::No)); }
   std::string WhenOn(int value) const { return FillText("{0} ({1})", {value, Text(UIElement::WhenActivated)}); }
 
   void AddBlock(const Block& block) {
@@ -187,7 +187,7 @@ void WikiDescriptionPanel::InitItem() {
   Engine::Ref<Engine::Image> icon;
   Bind("Picture", icon);
   icon->SetPicture(_container.ResourceManager()->GetItemIcon(item.ItemId, item.DecorId));
-  SetText("Header", GetDescription(item, texts, {.UseEnglishFallback = isEnglish}));
+  SetText("Title", GetDescription(item, texts, {.UseEnglishFallback = isEnglish}));
   const bool isSlope = BlockSet::GetBlock(item.ItemId, item.DecorId).BlockType() == Native::BlockType::Slope;
   SetText("Description", isSlope ? texts.GetDescription(UIElement::SlopeDescription, {}, isEnglish)
                                  : texts.GetExtendedDescription(item.ItemId, item.DecorId, isEnglish));

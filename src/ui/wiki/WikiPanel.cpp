@@ -7,13 +7,13 @@
 #include "engine/frame/Time.h"
 #include "engine/gfx/Sprite.h"
 #include "engine/scene/Template.h"
+#include "engine/text/UpperCase.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/InputField.h"
 #include "engine/ui/Label.h"
 #include "engine/ui/RectNode.h"
 #include "engine/ui/RecyclingGrid.h"
 #include "engine/ui/Toggle.h"
-#include "helpers/values/UpperCase.h"
 #include "items/ItemDescription.h"
 #include "items/ItemSet.h"
 #include "mechanics/recipes/CraftManager.h"
@@ -166,14 +166,14 @@ const std::string& WikiPanel::FoldedName(const Item& item) {
   const ILocalizationController& texts = *_container.LocalizationController();
   if (std::exchange(_language, texts.SystemLanguage()) != texts.SystemLanguage()) _names.clear();
   std::string& name = _names[&item];
-  if (name.empty()) name = ToUpperCase(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
+  if (name.empty()) name = Engine::ToUpperCase(GetDescription(item, texts, {.UseEnglishFallback = UsesEnglish(texts)}));
   return name;
 }
 
 // A search that finds nothing shows everything.
 void WikiPanel::SearchCurrentCategory(const std::string& text) {
   _shown = _category;
-  const std::string wanted = ToUpperCase(std::string(Engine::Trim(text)));
+  const std::string wanted = Engine::ToUpperCase(std::string(Engine::Trim(text)));
   if (wanted.empty()) return;
   std::vector<const Item*> found;
   std::ranges::copy_if(_category, std::back_inserter(found),

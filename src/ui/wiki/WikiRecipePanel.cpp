@@ -65,7 +65,7 @@ const IRecipe* WikiRecipePanel::GetRecipe(int index) {
 void WikiRecipePanel::FillRecipe(const IRecipe* recipe) {
   if (!recipe) return;
   const Item& result = *recipe->GetOutputItem();
-  SetText("Header", _container.LocalizationController()->GetDescription(result.ItemId, result.DecorId));
+  SetText("Title", _container.LocalizationController()->GetDescription(result.ItemId, result.DecorId));
   for (size_t i = 0; i < CELLS; ++i) Put(i, nullptr);
   const auto inputs = recipe->GetInputItems();
   for (size_t i = 0; i < inputs.size(); ++i) {

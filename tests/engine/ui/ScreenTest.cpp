@@ -281,6 +281,12 @@ TEST_F(ScreenTest, TextsAreTranslatedAndMissingNamesReportedTogether) {
   source.Word = "Ja";
   Ui::RefreshTexts();
   EXPECT_EQ(label->ShownText(), "Ja/Ok");
+  label->SetCapital(true);
+  EXPECT_EQ(label->ShownText(), "JA/OK");
+  label->SetText("<color=red>Über</color> 5");
+  EXPECT_EQ(label->ShownText(), "<color=red>ÜBER</color> 5");
+  label->SetPlainText("Wilma's <Farm>");  // as the player wrote it
+  EXPECT_EQ(label->ShownText(), "Wilma's <Farm>");
   Ref<Button> none;
   Bind(screen, "Ok", none);
   Bind(screen, "L", none);

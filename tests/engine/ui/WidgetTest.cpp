@@ -223,6 +223,42 @@ TEST_F(WidgetTest, AListTakesTheRoomOfAHiddenBar) {
   EXPECT_EQ(content->LocalRect().Size().x, 340);
 }
 
+TEST_F(WidgetTest, AWindowIsAsHighAsItsListAndNeverShrinksWhileItIsShown) {
+  ObjectRef screen = Show(R"(
+    <Screen>
+      <VerticalLayout name="Window" size="400 0" fit="height" mostHeight="500" keepsHeight="true">
+        <Node name="Field" preferred="0 100"/>
+        <ScrollView flexible="1 1">
+          <VerticalLayout name="Content" anchor="stretchTop" fit="height">
+            <Node name="A" preferred="0 100"/><Node name="B" preferred="0 100"/><Node name="C" preferred="0 400"/>
+          </VerticalLayout>
+        </ScrollView>
+      </VerticalLayout>
+    </Screen>)");
+  const ObjectRef window = screen->Child("Window"), a = FindPart(screen, "A"), b = FindPart(screen, "B"),
+                  c = FindPart(screen, "C");
+  const auto top = [&] { return FindPart(screen, "Field")->Find<RectNode>()->PixelRect().Max().y; };
+  struct Case {
+    const char* Name;
+    bool IsNew, HasA, HasB, HasC;
+    float Height, Top;
+  };
+  constexpr Case CASES[] = {{"too much", true, true, true, true, 500, 790},
+                            {"keeps its height", false, true, false, false, 500, 790},
+                            {"opened anew", true, true, false, false, 200, 640},
+                            {"grows downwards", false, true, true, false, 300, 640},
+                            {"empty", true, false, false, false, 100, 590}};
+  for (const Case& test : CASES) {
+    SCOPED_TRACE(test.Name);
+    if (test.IsNew) window->SetActive(false);
+    a->SetActive(test.HasA), b->SetActive(test.HasB), c->SetActive(test.HasC);
+    window->SetActive(true);
+    Run(2);
+    EXPECT_EQ(window->Find<RectNode>()->PixelRect().Height, test.Height);
+    EXPECT_EQ(top(), test.Top);
+  }
+}
+
 TEST_F(WidgetTest, ADropDownOpensAList) {
   Template::Register("Test/List", [](ObjectRef parent) {
     return Instantiate(

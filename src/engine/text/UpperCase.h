@@ -3,10 +3,10 @@
 
 #include <string>
 
-namespace Qel::Quarvo {
+namespace Qel::Engine {
 
 // For searching by name: both sides of the comparison go through it. What is no UTF-8 stays as it is.
 std::string ToUpperCase(const std::string& text);
 bool IsLowerCase(char32_t letter);
 
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Engine

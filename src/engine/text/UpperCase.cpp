@@ -1,9 +1,9 @@
-#include "helpers/values/UpperCase.h"
+#include "engine/text/UpperCase.h"
 
 #include <clocale>
 #include <cwctype>
 
-namespace Qel::Quarvo {
+namespace Qel::Engine {
 
 static locale_t AllScripts() {
   static const locale_t UTF8 = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
@@ -26,4 +26,4 @@ std::string ToUpperCase(const std::string& text) {
   return capitals;
 }
 
-}  // namespace Qel::Quarvo
+}  // namespace Qel::Engine
