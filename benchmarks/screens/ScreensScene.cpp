@@ -109,6 +109,11 @@ Wishes Read(std::span<const char* const> arguments) {
       wishes.Folder = next();
     } else if (word == "--shapes") {
       wishes.Sizes = ALL_SHAPES;
+    } else if (word == "--size") {
+      Engine::PixelSize size;
+      if (std::sscanf(next().c_str(), "%dx%d", &size.Width, &size.Height) != 2 || size.Width < 1 || size.Height < 1)
+        throw std::invalid_argument("--size needs a width and a height, as in 1920x1080.");
+      wishes.Sizes = {size};
     } else if (word == "--check") {
       wishes.HasPictures = false;
     } else if (word == "--again") {
@@ -118,7 +123,7 @@ Wishes Read(std::span<const char* const> arguments) {
       wishes.HasService = false;
     } else if (word.starts_with("-") || !wishes.Name.empty()) {
       throw std::invalid_argument(
-          "./bench screens [NAME] [--language NAME] [--shapes] [--out FOLDER] [--check] [--again TIMES] "
+          "./bench screens [NAME] [--language NAME] [--shapes] [--size WxH] [--out FOLDER] [--check] [--again TIMES] "
           "[--no-service]");
     } else {
       wishes.Name = word;

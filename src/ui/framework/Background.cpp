@@ -47,8 +47,8 @@ void Background::Follow(const Panel* active, bool hasWorld) {
   if (!_root) return;
   const BackgroundType type = active ? active->BackgroundType() : BackgroundType::Empty;
   const bool isPicture = type == BackgroundType::Clip || type == BackgroundType::Image;
-  const bool isBlurred =
-      active && (active->BackgroundEffectType() == BackgroundEffectType::Blur || (isPicture && hasWorld));
+  const bool isBlurred = active && type != BackgroundType::Empty &&
+                         (hasWorld || active->BackgroundEffectType() == BackgroundEffectType::Blur);
   _isOpaque = isPicture && !hasWorld;  // the picture of the menu: in the game it is the world
   _drifts = _isOpaque && type == BackgroundType::Clip;
   if (_ground) {

@@ -1,6 +1,7 @@
 #include "ui/inventory/BackpackPages.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/base/Words.h"
 #include "engine/text/UpperCase.h"
@@ -9,7 +10,6 @@
 #include "engine/ui/Ui.h"
 #include "items/Hotbar.h"
 #include "shell/ports/IClientPlayerController.h"
-#include "ui/widgets/AspectRatioHelper.h"
 
 namespace Qel::Quarvo {
 
@@ -29,18 +29,13 @@ void SurvivalBackpackPanel::OnOpen() {
 }
 
 void SurvivalBackpackPanel::AdjustForScreen() {
-  using enum AspectRatioHelper::AspectRatio;
   using Engine::Vec2;
   constexpr int COLUMNS = 9, ROWS = 4;
-  constexpr float SPACING = 8;
+  constexpr float SPACING = 8, MARGINS = 24, LARGEST = 140, PIXEL = 4;
   const auto grid = _itemsPanel->Object().Find<Engine::RecyclingGrid>();
-  GridCellSizeResolver::AdjustGridSize(*grid, {{AspectRatio_4_3, Vec2(136)},
-                                               {AspectRatio_16_9, Vec2(128)},
-                                               {AspectRatio_16_10, Vec2(136)},
-                                               {AspectRatio_3_2, Vec2(128)},
-                                               {AspectRatio_18_9, Vec2(140)},
-                                               {AspectRatio_5_3, Vec2(128)},
-                                               {AspectRatio_19_9, Vec2(140)}});
+  const float height = Engine::RectNode::Of(*Root->Parent()).LocalRect().Height - MARGINS;
+  const float cell = (height + SPACING) / ROWS - SPACING;
+  grid->SetCellSize(Vec2(std::min(std::floor(cell / PIXEL) * PIXEL, LARGEST)));
   Engine::RectNode::Of(_itemsPanel->Object())
       .SetSize(Vec2(COLUMNS, ROWS) * (grid->CellSize() + Vec2(SPACING)) - Vec2(SPACING));
 }

@@ -25,8 +25,6 @@ class TradePanel final : public ItemsScreen {
   static constexpr PanelType TYPE = PanelType::TradePanel;
   using ItemsScreen::ItemsScreen;
   PanelType Type() const override { return TYPE; }
-  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::None; }  // he stays in sight
-  Quarvo::BackgroundEffectType BackgroundEffectType() const override { return Quarvo::BackgroundEffectType::None; }
 
   void Open(PanelParams options) override;  // TradePanelOptions
   void Close(bool bySystemButton) override;
