@@ -95,25 +95,25 @@ class RelayLink::Line {
   std::condition_variable _wake;
   std::shared_ptr<MultiplayerTcpClient> _client;
   bool _isEnding = false, _isToConnectAgain = false;
-  std::atomic<bool> _isOpen = false, _hasEnded = false;
+  std::atomic<bool> _isOpen = false, _hasBeenOpen = false, _hasEnded = false;
 };
 
 void RelayLink::Line::Run() {
   pthread_setname_np(pthread_self(), "PusherLoop");
-  for (;;) {
+  bool doesTryAgain = _target.HasOwnRelay;
+  for (bool isOver = false; !isOver;) {
     Connect();
     while (_isOpen && Wait(_target.Round))
       if (!_isVirtual) SendRound();
+    _isOpen = false;  // from here on an error is no news
     if (const auto client = Client()) client->Finish(FAREWELL);
-    _isOpen = false;
     {
       std::lock_guard lock(_lock);
       _client.reset();
-      if (_isEnding) break;
-      _isToConnectAgain = false;
+      doesTryAgain |= std::exchange(_isToConnectAgain, false);
+      isOver = _isEnding || !doesTryAgain;
     }
-    if (!_target.HasOwnRelay) break;
-    Wait(NEXT_TRY);
+    if (!isOver) Wait(NEXT_TRY);
   }
   _relay.Stop();
   _hasEnded = true;
@@ -139,11 +139,11 @@ void RelayLink::Line::Connect() {
 void RelayLink::Line::OnOpen() {
   Client()->Send(_target.Hello);
   _link._stats.UpdateStats(0, int64_t(_target.Hello.size()));
-  _isOpen = true;
+  _isOpen = _hasBeenOpen = true;
 }
 
 void RelayLink::Line::OnError(const std::string& message, const std::string& details) {
-  if (!_isOpen && _target.HasOwnRelay) return;  // tries again
+  if (!_isOpen && (_hasBeenOpen || _target.HasOwnRelay)) return;  // hangs up, or tries again
   _link.PostFrom(_number, [this, text = "Error on socket: " + message + " at " + details] { _link.OnError(text); });
 }
 

@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 
 #include <filesystem>
+#include <map>
 #include <random>
 
 #include "engine/frame/Time.h"
@@ -36,8 +37,11 @@ int FreePort() {
   return relay.Port();
 }
 
-auto Threads() {
-  return std::distance(std::filesystem::directory_iterator("/proc/self/task"), std::filesystem::directory_iterator());
+std::pair<int64_t, int64_t> ThreadsAndFiles() {
+  const auto count = [](const char* folder) {
+    return std::distance(std::filesystem::directory_iterator(folder), std::filesystem::directory_iterator());
+  };
+  return {count("/proc/self/task"), count("/proc/self/fd")};
 }
 
 Peer2PeerMessage Saying(std::string_view text, int64_t receiver = 0) {
@@ -90,7 +94,7 @@ struct RelayLinkTest : testing::Test {
 };
 
 TEST_F(RelayLinkTest, AHostBringsHisOwnRelayAndTakesItAwayAgain) {
-  const auto threads = Threads();
+  const auto before = ThreadsAndFiles();
   Game host(Frames, Port);
   EXPECT_EQ(host.Link.Authority(), TesselNetworkAuthority::PreClient);
   host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
@@ -112,7 +116,8 @@ TEST_F(RelayLinkTest, AHostBringsHisOwnRelayAndTakesItAwayAgain) {
   EXPECT_EQ(*std::prev(std::ranges::find(heard, "1 is gone")), "1 says line 99");
   EXPECT_EQ(std::ranges::count_if(heard, [](auto& line) { return line.starts_with("1 says"); }), 100);
 
-  EXPECT_TRUE(Until([&] { return Threads() == threads; })) << "something goes on after the game";
+  Players.clear();
+  EXPECT_TRUE(Until([&] { return ThreadsAndFiles() == before; })) << "something goes on after the game";
   EXPECT_THROW(Join({.UserId = 3}), std::runtime_error) << "the port is still open";
 }
 
@@ -135,6 +140,39 @@ TEST_F(RelayLinkTest, TwoHostsOfOneMachineShareARelay) {
   ASSERT_TRUE(Until([&] { return second.Heard.back().starts_with("lost"); }));
   second.Link.Start({.UserId = 2, .RoomId = OTHER_ROOM, .IsHost = true});
   EXPECT_TRUE(Until([&] { return second.Link.ConnectionId() == 2; })) << "he brings his own now";
+}
+
+TEST_F(RelayLinkTest, AHostGoesOnWhenTheRelayElsewhereComesBack) {
+  Relay::Host relay;
+  relay.Start("127.0.0.1", Port);
+  Game host(Frames, FreePort());
+  host.Link.SetNetworkSettings({.Port = Port});
+  for (const Guid& room : {ROOM, OTHER_ROOM}) {
+    host.Link.Start({.UserId = 1, .RoomId = room, .IsHost = true, .IsRemote = true});
+    ASSERT_TRUE(Until([&] { return host.Link.ConnectionId() == 1; }));
+    relay.Stop();
+    EXPECT_TRUE(Until([&] { return !host.Link.IsStarted(); }, 3s));
+    relay.Start("127.0.0.1", Port);
+  }
+}
+
+// His old room lives as long as somebody is in it, and there he would be one among others.
+TEST_F(RelayLinkTest, AHostWhoComesBackWaitsUntilHisOldRoomHasClosed) {
+  Relay::Host relay;
+  relay.Start("127.0.0.1", Port);
+  Game host(Frames, Port);
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return host.Link.ConnectionId() == 1; }));
+  MadePlayer& guest = Join({.UserId = 2});
+  ASSERT_TRUE(Until([&] { return guest.IsInRoom(); }));
+  host.Link.Stop();
+  ASSERT_TRUE(Until([&] { return guest.Others().empty(); }));
+
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return !guest.Others().empty(); }));
+  EXPECT_EQ(host.Link.ConnectionId(), 0);
+  Players.clear();
+  EXPECT_TRUE(Until([&] { return host.Link.Authority() == TesselNetworkAuthority::Server; }));
 }
 
 TEST_F(RelayLinkTest, AGuestNeedsOnlyTheAddress) {
@@ -198,12 +236,109 @@ TEST_F(RelayLinkTest, WhatNobodyCouldHearWaitsForTheSameRoom) {
   }
 }
 
+// One of eight is killed, one comes back over a second line, one is far away on a slow line, and one hangs. The other
+// four, a game among them, miss nothing and hear nothing twice.
+TEST_F(RelayLinkTest, NobodyNoticesWhatBecomesOfOthers) {
+  enum : int64_t { GAME = 1, STEADY = 4, KILLED = 5, BACK = 6, SLOW = 7, STUCK = 8 };
+  constexpr int ROUNDS = 200;
+  Game game(Frames, Port);
+  game.Link.Start({.UserId = GAME, .RoomId = ROOM, .IsHost = true});
+  ASSERT_TRUE(Until([&] { return game.Link.ConnectionId() == GAME; }));
+
+  std::map<int64_t, std::unique_ptr<MadePlayer>> players;
+  std::map<int64_t, std::map<int64_t, std::vector<int>>> heard;  // by whom, from whom
+  const auto number = [](const Peer2PeerMessage& m) {
+    return std::stoi(std::string(m.RawMessage.begin(), m.RawMessage.end()));
+  };
+  const auto join = [&](MadePlayer::Options options) {
+    options.Port = Port, options.RoomId = ROOM;
+    auto player = std::make_unique<MadePlayer>(options);
+    player->OnHeard = [&, id = options.UserId](const Peer2PeerMessage& m) { heard[id][m.UserId].push_back(number(m)); };
+    players[options.UserId] = std::move(player);
+  };
+  const auto ofGame = game.Link.Received.Subscribe([&](const Peer2PeerMessage& m) {
+    if (m.Peer2PeerMessageType == 0) heard[GAME][m.UserId].push_back(number(m));
+  });
+  const auto update = [&](auto condition) {
+    return Until([&] {
+      for (const auto& [id, player] : players) player->Update();
+      return condition();
+    });
+  };
+  for (int64_t id = 2; id < SLOW; ++id) join({.UserId = id});
+  join({.UserId = SLOW, .Delay = 300ms, .BytesPerSecond = 20'000});
+  join({.UserId = STUCK});
+  ASSERT_TRUE(update([&] { return std::ranges::all_of(players, [](auto& p) { return p.second->IsInRoom(); }); }));
+  players[STUCK]->TakeNothing();
+
+  for (int round = 0; round < ROUNDS; ++round) {
+    const std::string line = std::to_string(round) + std::string(500, ' ');
+    game.Link.Send(Saying(line));
+    for (const auto& [id, player] : players) player->Say(line);
+    if (round == ROUNDS / 3) players.erase(KILLED);
+    if (round == ROUNDS / 2) join({.UserId = BACK});
+    const auto next = std::chrono::steady_clock::now() + 5ms;
+    update([&] { return std::chrono::steady_clock::now() >= next; });
+  }
+  const auto hasAll = [&] {
+    for (int64_t hearer = GAME; hearer <= STEADY; ++hearer)
+      for (int64_t id = GAME; id <= STUCK; ++id)
+        if (id != hearer && id != KILLED && (heard[hearer][id].empty() || heard[hearer][id].back() != ROUNDS - 1))
+          return false;
+    return true;
+  };
+  EXPECT_TRUE(update(hasAll));
+  for (int64_t hearer = GAME; hearer <= STEADY; ++hearer) {
+    for (const auto& [id, numbers] : heard[hearer]) {
+      EXPECT_TRUE(std::ranges::is_sorted(numbers, std::less_equal())) << id << " to " << hearer;
+      EXPECT_TRUE(id == BACK || numbers.size() == size_t(numbers.back() + 1)) << id << " to " << hearer;
+    }
+  }
+}
+
 TEST_F(RelayLinkTest, ALineThatNobodyAnswersIsLost) {
   Game guest(Frames, Port);
   guest.Link.Start({.UserId = 2, .RoomId = ROOM});
   EXPECT_FALSE(guest.Link.IsConnected());
   EXPECT_TRUE(Until([&] { return !guest.Link.IsStarted(); }));
   EXPECT_THAT(guest.Heard, ElementsAre("lost: Broken"));
+}
+
+Engine::TemplatePtr Bodies() {
+  return Engine::Template::FromCode("Body", [](Engine::ObjectRef parent) {
+    Engine::ObjectRef object = Engine::SceneObject::Create("Body", parent);
+    object->Add<NetworkPlayer>();
+    return object;
+  });
+}
+
+TEST_F(RelayLinkTest, ABodyMovesOnOtherDevicesToo) {
+  Engine::SceneSystem scene(Frames);
+  RelayLink hostLink(Frames, Port), guestLink(Frames, Port);
+  TesselNetwork host(hostLink, Frames), guest(guestLink, Frames);
+  guest.PlayerTemplate = Bodies();
+  host.StartServer("host", ROOM, false);
+  ASSERT_TRUE(Until([&] { return host.ConnectionId() != 0; }));
+  guest.StartClient("guest", ROOM, false);
+
+  const Guid id = Guid::NewGuid();
+  const Engine::Ref<NetworkPlayer> body =
+      host.Instantiate(*Bodies(), {"host", "Mira", 0, 0, true}, Engine::Vec3(0), Engine::NO_ROTATION, id, true);
+  const Engine::ObjectRef object = &body->Object();
+  PlayerState::SetTransforms(body->State().PlayerTransform, object, true);
+  Engine::Ref<NetworkPlayer> copy;
+  ASSERT_TRUE(Until([&] {
+    copy = guest.FindPlayer(id);
+    return copy && copy->IsAttached();
+  }));
+  EXPECT_TRUE(copy->Settings.IsWorldOwner);
+  int steps = 0;
+  EXPECT_TRUE(Until([&] {
+    object->Pose.SetPosition({float(++steps), 0, 0});
+    body->State().Nickname.SetValue("Mira " + std::to_string(steps));
+    return steps > 500 && copy->State().PlayerTransform.Value().Position.x > 300;
+  }));
+  EXPECT_THAT(copy->State().Nickname.Value(), testing::StartsWith("Mira "));
 }
 
 struct QuietLogger : KitloCore::ITcpLogger {
@@ -232,11 +367,7 @@ TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
   Engine::SceneSystem scene(Frames);
   RelayLink link(Frames, server.Port());
   TesselNetwork network(link, Frames);
-  network.PlayerTemplate = Engine::Template::FromCode("Body", [](Engine::ObjectRef parent) {
-    Engine::ObjectRef object = Engine::SceneObject::Create("Body", parent);
-    object->Add<NetworkPlayer>();
-    return object;
-  });
+  network.PlayerTemplate = Bodies();
   AllLumvexEvents::Each<Ear> ears;  // so that every event is read
   std::apply([&](auto&... ear) { (network.RegisterEventListener(&ear), ...); }, ears);
   Testing::ExpectedLog broken("Message of another player"), unknown("Can't find listener of event");
