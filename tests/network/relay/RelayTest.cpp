@@ -1,11 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <map>
 #include <random>
 #include <thread>
 
 #include "network/relay/Host.h"
 #include "tests/support/ExpectedLog.h"
 #include "tools/standin/MadePlayer.h"
+#include "tools/standin/Relay.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -17,10 +19,7 @@ using testing::AllOf;
 using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
-using testing::HasSubstr;
 using testing::IsEmpty;
-using testing::Not;
-using testing::UnorderedElementsAre;
 using Tools::MadePlayer;
 
 const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff");
@@ -147,8 +146,11 @@ TEST_F(RelayRoom, ANewLinkOfAUserTakesOverFromTheOld) {
   Guest(2);
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 is here"), ElementsAre("2 is gone"), Contains("2 is here")));
   Players.erase(Players.begin() + 1);
-  Players[0]->Say("still there?");
-  EXPECT_THAT(Listen(), ElementsAre(IsEmpty(), ElementsAre("1 says still there?")));
+  Listen();
+  Players.erase(Players.begin());  // the host; the room is as long as somebody is in it
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("1 is gone")));
+  Players[0]->Say("still there?", GlobalTargets::Everyone);
+  EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says still there?")));
 }
 
 TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
@@ -165,6 +167,39 @@ TEST_F(RelayRoom, NobodyBecomesTheHostByPretendingToBe) {
   EXPECT_THAT(Listen(), ElementsAre(ElementsAre("2 says who?"), IsEmpty(), IsEmpty()));
 }
 
+// One is killed, one comes back through a second link, one has a slow line and one takes nothing.
+TEST_F(RelayRoom, TroublesOfSomeDoNotReachTheOthers) {
+  constexpr int CALM = 4, WORDS = 150;
+  std::map<std::pair<int64_t, int64_t>, std::vector<int>> heard;  // by speaker and hearer
+  const auto join = [&](MadePlayer::Options options) {
+    MadePlayer& player = Enter(Join(options));
+    player.OnHeard = [&heard, id = options.UserId](const KitloCore::Peer2PeerMessage& message) {
+      heard[{message.UserId, id}].push_back(
+          std::stoi(std::string(message.RawMessage.begin(), message.RawMessage.end())));
+    };
+  };
+  join({.UserId = 1, .IsHost = true});
+  for (int id = 2; id <= 6; ++id) join({.UserId = id});
+  join({.UserId = 7, .Delay = 300ms, .BytesPerSecond = 20'000});
+  join({.UserId = 8, .BytesPerSecond = 1'000'000});
+  Players.back()->TakeNothing();
+  std::vector<int> all;
+  for (int word = 0; word < WORDS; ++word) {
+    all.push_back(word);
+    for (const auto& player : Players) player->Say(std::to_string(word) + std::string(1000, '.'));
+    if (word == WORDS / 3) Players.erase(Players.begin() + 4);
+    if (word == WORDS / 2) join({.UserId = 6});
+    Until([] { return false; }, 5ms);
+  }
+  for (int speaker = 1; speaker <= CALM; ++speaker)
+    for (int hearer = 1; hearer <= CALM; ++hearer) {
+      if (speaker == hearer) continue;
+      const std::vector<int>& words = heard[{speaker, hearer}];
+      EXPECT_TRUE(Until([&] { return words.size() >= all.size(); }));
+      EXPECT_EQ(words, all) << speaker << " to " << hearer;
+    }
+}
+
 TEST_F(RelayRoom, EndsWithEverythingAndCanBeginAgain) {
   Host(1);
   Guest(2);
@@ -179,6 +214,15 @@ TEST_F(RelayRoom, EndsWithEverythingAndCanBeginAgain) {
   ASSERT_TRUE(Relay.IsListening());
   Host(1);
   EXPECT_EQ(Relay.Links(), 1);
+}
+
+TEST(RelayService, SaysWhatToTypeInOrderToMeetThere) {
+  const Tools::RelayService service(0);
+  const std::string line = service.WhatToType();
+  ASSERT_TRUE(line.starts_with("  ./play --relay 127.0.0.1:")) << line;
+  MadePlayer player({.Port = std::stoi(line.substr(line.find(':') + 1)), .RoomId = ROOM, .IsHost = true});
+  for (int i = 0; i < 10'000 && !player.IsInRoom(); ++i, std::this_thread::sleep_for(1ms)) player.Update();
+  EXPECT_TRUE(player.IsInRoom());
 }
 
 // --- From outside
@@ -231,21 +275,19 @@ TEST_F(ImpatientRelay, SilentAndStuckLinksEnd) {
   MadePlayer& host = Enter(Join({.UserId = 1, .IsHost = true}));
   MadePlayer& stuck = Enter(Join({.UserId = 2, .BytesPerSecond = 20'000'000}));
   Join({.UserId = 3}).Leave();
-  const auto talk = [&] {
-    host.SendRaw({5, 99});
-    stuck.SendRaw({5, 99});
+  const auto untilTalking = [&](auto condition) {
+    return Until([&] {
+      host.SendRaw({5, 99});
+      stuck.SendRaw({5, 99});
+      return condition();
+    });
   };
-  host.TakeHeard();
+  ASSERT_TRUE(untilTalking([&] { return host.Others().contains(2) && Relay.Links() == 3; }));
+  EXPECT_TRUE(untilTalking([&] { return Relay.Links() == 2; })) << "silent";
   stuck.TakeNothing();
-  for (int i = 0; i < 250; ++i) host.Send(std::vector<uint8_t>(100'000));
-  EXPECT_TRUE(Until([&] {
-    talk();
-    return host.Others().empty();
-  })) << "stuck";
-  EXPECT_TRUE(Until([&] {
-    talk();
-    return Relay.Links() == 1;
-  })) << "silent";
+  for (int i = 0; i < 100; ++i) host.Send(std::vector<uint8_t>(100'000));
+  EXPECT_TRUE(untilTalking([&] { return host.Others().empty(); })) << "stuck";
+  EXPECT_TRUE(host.IsInRoom());
 }
 
 TEST_F(ImpatientRelay, FromElsewhereOneTakesOverOnlyFromTheSilent) {
