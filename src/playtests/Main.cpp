@@ -7,6 +7,7 @@
 #include "engine/base/Numbers.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "playtests/framework/OtherGame.h"
+#include "playtests/framework/OwnNetwork.h"
 #include "playtests/framework/PlaySession.h"
 #include "playtests/framework/Runner.h"
 
@@ -50,6 +51,7 @@ static int Run(std::vector<std::string> words) {
   }
   if (options.Folder.empty()) throw std::invalid_argument("--folder names where to play.");
   ChooseTests(words);  // a wrong name is told before a window opens
+  if (obeyed.empty() && IsOwnNetworkWanted(words)) EnterOwnNetwork();
   Qel::KitloCore::LocalNetwork::KeepToThisMachine(true);
   PlaySession session(options);
   if (!obeyed.empty()) {

@@ -45,6 +45,7 @@ struct Suite {
   std::function<std::unique_ptr<PlayTest>()> Make;
   std::vector<Test> Tests;
   bool IsOfBase = false;         // a PlayTestBase
+  bool HasOwnNetwork = false;    // it hosts games, and others may do so at the same time
   std::vector<Step> Steps = {};  // what other games can be asked to do; each name is there once in the program
 };
 

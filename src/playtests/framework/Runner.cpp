@@ -130,6 +130,15 @@ std::vector<string> ChooseTests(const std::vector<string>& names) {
   return chosen;
 }
 
+bool IsOwnNetworkWanted(const std::vector<string>& names) {
+  const std::vector<string> chosen = ChooseTests(names);
+  return std::ranges::any_of(AllSuites(), [&](const Suite& suite) {
+    return suite.HasOwnNetwork && std::ranges::any_of(suite.Tests, [&](const Test& test) {
+             return std::ranges::count(chosen, FullName(suite, test)) > 0;
+           });
+  });
+}
+
 int RunTests(PlaySession& session, const std::vector<string>& names) {
   const std::vector<string> chosen = ChooseTests(names);
   int failed = 0;

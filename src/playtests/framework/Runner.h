@@ -19,6 +19,8 @@ void SetCurrentTest(const std::string& name);  // for a program that plays a par
 // A picture, what the open screen consists of, and what the game has logged.
 void KeepEvidence(PlaySession& session);
 
+bool IsOwnNetworkWanted(const std::vector<std::string>& names);  // by one of their suites
+
 int RunTests(PlaySession& session, const std::vector<std::string>& names);  // how many have failed
 
 }  // namespace Qel::Quarvo::PlayTests

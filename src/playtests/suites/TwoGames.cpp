@@ -42,6 +42,7 @@ class TwoGamesTests final : public PlayTestBase {
 
   // Both clocks go in step; a game that is halted finds that time has passed.
   void Clocks() {
+    if (!Engine::Time::IsVirtual()) return;  // the real one counts from the start of each program
     OtherGame& other = StartOtherGame("other");
     const auto difference = [&] { return std::abs(other.Ask<double>("Clock") - Real()); };
     Utils::Sleep({}, 1);
@@ -177,7 +178,7 @@ void Die() { std::raise(SIGKILL); }
 
 Suite TwoGamesSuite() {
   using S = TwoGamesTests;
-  return MakeSuite<S>(
+  Suite suite = MakeSuite<S>(
       "TwoGamesTests",
       {{"DeathOfTheOther", &S::DeathOfTheOther},
        {"Clocks", &S::Clocks},
@@ -185,6 +186,8 @@ Suite TwoGamesSuite() {
        {"Lines", &S::Lines},
        {"Datagrams", &S::Datagrams}},
       {MakeStep("Clock", &Real), MakeStep("Fail", &Fail), MakeStep("LogError", &LogError), MakeStep("Die", &Die)});
+  suite.HasOwnNetwork = true;
+  return suite;
 }
 
 }  // namespace Qel::Quarvo::PlayTests
