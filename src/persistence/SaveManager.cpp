@@ -193,6 +193,13 @@ bool SaveManager::IsChunkSaved(const Chunk2i& place) const {
   return world.Saved.contains(place) || world.Kept.contains(place);
 }
 
+std::vector<Chunk2i> SaveManager::SavedColumns() const {
+  const LoadedWorld& world = Loaded();
+  std::unordered_set<Chunk2i> places(world.Saved.begin(), world.Saved.end());
+  for (const auto& [place, column] : world.Kept) places.insert(place);
+  return {places.begin(), places.end()};
+}
+
 std::shared_ptr<const ISavedColumn> SaveManager::ReadColumn(const Chunk2i& place) {
   const LoadedWorld& world = Loaded();
   const Chunk* chunk = _container.World() ? _container.World()->GetChunk(place) : nullptr;

@@ -31,6 +31,7 @@ class SaveManager final : public ISaveManager {
   ~SaveManager() override;
 
   bool IsChunkSaved(const Chunk2i& place) const override;
+  std::vector<Chunk2i> SavedColumns() const override;
   std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& place) override;
   void SafeDelete(const Chunk2i& place) override;
   void KeepUnloaded(Chunk& chunk) override;

@@ -234,6 +234,7 @@ void ClientPlayerController::SetupSerializer() {
     case MultiplayerType::SnowballFight:
     case MultiplayerType::EggWars:
     case MultiplayerType::BedWars:
+    case MultiplayerType::SkyWars:
       return saves->SetSaveSettings(false, false, false);
     default:
       return;

@@ -23,6 +23,7 @@ class ISaveManager {
 
   // --- Columns
   virtual bool IsChunkSaved(const Chunk2i& chunkPos) const = 0;                         // a set in memory
+  virtual std::vector<Chunk2i> SavedColumns() const { return {}; }                      // in no order
   virtual std::shared_ptr<const ISavedColumn> ReadColumn(const Chunk2i& chunkPos) = 0;  // null when it is not saved
   virtual void SafeDelete(const Chunk2i& chunkPos) = 0;  // its file makes no sense: it is moved aside
   // A changed column leaves the world; everything still stands and lives in it. What is taken from it here serves
