@@ -1,5 +1,6 @@
-// standin [PORT [SEASON]] [--relay PORT] [--loopback]: runs the stand-in service until it is interrupted, prints where
-// it is, and then every call. With a relay it also prints what to type in order to play. ./serve starts it so.
+// standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--loopback]: runs the stand-in service
+// until it is interrupted, prints where it is, and then every call. With a relay or a server of worlds, which it keeps
+// in the folder, it also prints what to type in order to play. ./serve starts it so.
 #include <csignal>
 #include <cstdio>
 #include <optional>
@@ -10,6 +11,7 @@
 #include "engine/base/Numbers.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "tools/standin/Relay.h"
+#include "tools/standin/Rounds.h"
 #include "tools/standin/StandIn.h"
 
 using namespace Qel;
@@ -23,15 +25,21 @@ static int ReadPort(const std::string& text) {
 
 static int Run(const std::vector<std::string>& words) {
   int port = 0;
-  std::optional<int> season, relayPort;
+  std::optional<int> season, relayPort, roundsPort;
+  std::string folder;
   size_t numbers = 0;
   for (size_t i = 0; i < words.size(); ++i) {
     if (words[i] == "--loopback") {
       KitloCore::LocalNetwork::KeepToThisMachine(true);
     } else if (words[i] == "--relay" && i + 1 < words.size()) {
       relayPort = ReadPort(words[++i]);
+    } else if (words[i] == "--rounds" && i + 1 < words.size()) {
+      roundsPort = ReadPort(words[++i]);
+    } else if (words[i] == "--folder" && i + 1 < words.size()) {
+      folder = words[++i];
     } else if (words[i].starts_with("-") || numbers == 2) {
-      throw std::invalid_argument("usage: standin [PORT [SEASON]] [--relay PORT] [--loopback]");
+      throw std::invalid_argument(
+          "usage: standin [PORT [SEASON]] [--relay PORT] [--rounds PORT] [--folder FOLDER] [--loopback]");
     } else if (numbers++ == 0) {
       port = ReadPort(words[i]);
     } else {
@@ -47,6 +55,12 @@ static int Run(const std::vector<std::string>& words) {
 
   Tools::StandIn service(port);
   if (season) service.BeginSeason(*season);
+  std::optional<Tools::Rounds> rounds;
+  if (roundsPort) {
+    rounds.emplace(Tools::Rounds::Options{.Port = *roundsPort, .Folder = folder});
+    std::printf("Games of this network find the worlds here by themselves. From elsewhere:\n%s",
+                rounds->WhatToType().c_str());
+  }
   std::optional<Tools::RelayService> relay;
   if (relayPort) {
     relay.emplace(*relayPort);

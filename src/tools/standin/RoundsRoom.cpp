@@ -1,0 +1,245 @@
+#include "tools/standin/RoundsRoom.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "kitlo/Utils.h"
+#include "kitlo/bytes/ByteReader.h"
+#include "kitlo/messages/SetupMessages.h"
+#include "kitlo/net/MultiplayerSocketStream.h"
+#include "kitlo/net/TcpServerAsync.h"
+
+namespace Qel::Tools {
+
+using namespace KitloCore;
+
+namespace {
+
+constexpr size_t SLOW_LINK = 64 << 10, HOPELESS_LINK = 4 << 20;  // bytes that wait for a link
+constexpr size_t LONGEST_TEXT = 1 << 10, MOST_COLUMNS = 4096, MOST_LINES = 30;
+constexpr float FARTHEST_STEP = 2e9f;
+
+template <class Message>
+Message Read(std::span<const uint8_t> bytes) {
+  Message message;
+  message.Deserialize(bytes);
+  return message;
+}
+
+void CheckText(const std::string& text) {
+  if (text.size() > LONGEST_TEXT) throw RecordError("a text is too long");
+}
+
+bool IsPlace(const PlayerDataMessage& m) {
+  return std::abs(m.PosX) <= FARTHEST_STEP && std::abs(m.PosY) <= FARTHEST_STEP && std::abs(m.PosZ) <= FARTHEST_STEP &&
+         std::isfinite(m.Yaw);
+}
+
+}  // namespace
+
+// --- RoundsLink
+
+void RoundsLink::SendBytes(std::span<const uint8_t> message) {
+  if (_session->Waiting() > HOPELESS_LINK) return Close();
+  _session->Send(MultiplayerSocketStream::PackMessage(message));
+}
+
+void RoundsLink::SendMovement(const PlayerDataMessage& data) {
+  if (_session->Waiting() > SLOW_LINK)
+    _movements[data.UserId] = data;
+  else
+    Send(data);
+}
+
+void RoundsLink::Tick() {
+  if (_movements.empty() || _session->Waiting() > SLOW_LINK) return;
+  for (const auto& [id, data] : std::exchange(_movements, {})) Send(data);
+}
+
+void RoundsLink::Close() { _session->Close(); }
+const std::string& RoundsLink::Address() const { return _session->Address(); }
+
+// --- Coming and going
+
+RoundsRoom::RoundsRoom(const HelloMessage& hello, std::span<const uint8_t> init)
+    : Founder(hello), Init(init.begin(), init.end()) {}
+
+bool RoundsRoom::Fits(const HelloMessage& hello, std::span<const uint8_t> init) const {
+  return hello.MultiplayerType == Founder.MultiplayerType && hello.WorldId == Founder.WorldId &&
+         std::ranges::equal(init.subspan(std::min(init.size(), Message::HEAD_SIZE)),
+                            std::span(Init).subspan(std::min(Init.size(), Message::HEAD_SIZE)));
+}
+
+RoundsPlayer* RoundsRoom::Find(int64_t userId) {
+  const auto found = _players.find(userId);
+  return found == _players.end() ? nullptr : &found->second;
+}
+
+bool RoundsRoom::Enter(const HelloMessage& hello, std::shared_ptr<RoundsLink> link) {
+  CheckText(hello.NickName);
+  RoundsPlayer& player = _players[hello.UserId];
+  if (const std::shared_ptr<RoundsLink> old = player.Link) {
+    const bool isLost = RoundsClock::now() - old->LastHeard > std::chrono::seconds(SILENCE);
+    if (!isLost && old->Address() != link->Address()) return false;
+    player.Link = nullptr;
+    old->Close();
+  }
+  const Team team = player.Hello.Team;
+  player.UserId = hello.UserId;
+  player.Hello = hello;
+  player.Hello.RoomId = Id;
+  player.Hello.Team = team;
+  player.Link = std::move(link);
+  player.Columns.clear();
+  SendInit(player);
+  player.Link->Send(player.Hello);
+  SendToAll(player.Hello, player.UserId);
+  for (const auto& [id, other] : _players)
+    if (id != player.UserId && other.Link) SendLooks(other, *player.Link);
+  OnEntered(player);
+  return true;
+}
+
+void RoundsRoom::SendLooks(const RoundsPlayer& of, RoundsLink& to) const {
+  to.Send(of.Hello);
+  for (const auto& [type, worn] : of.Worn) to.Send(worn);
+  if (of.Place) to.Send(*of.Place);
+}
+
+void RoundsRoom::Lose(int64_t userId, const RoundsLink& link) {
+  RoundsPlayer* player = Find(userId);
+  if (!player || player->Link.get() != &link) return;
+  player->Link = nullptr;
+  OnLost(*player);
+}
+
+void RoundsRoom::Remove(int64_t userId) {
+  if (_players.erase(userId) > 0) SendToAll(DisconnectMessage{.UserId = userId});
+}
+
+// --- Messages. A link speaks only for its own player.
+
+void RoundsRoom::Receive(int64_t userId, std::span<const uint8_t> message) {
+  if (RoundsPlayer* player = Find(userId)) Handle(*player, message);
+}
+
+void RoundsRoom::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
+  const int64_t self = player.UserId;
+  const auto relay = [&](const auto& message) {
+    if (message.UserId == self) SendToAll(message, self);
+  };
+  switch (MessageType(bytes[1])) {
+    case MessageType::PlayerData: {
+      const auto data = Read<PlayerDataMessage>(bytes);
+      if (data.UserId != self || !IsPlace(data)) return;
+      player.Place = data;
+      for (auto& [id, other] : _players)
+        if (id != self && other.Link) other.Link->SendMovement(data);
+      return;
+    }
+    case MessageType::RequestHello: {
+      const RoundsPlayer* other = Find(Read<RequestHelloMessage>(bytes).RequestId);
+      if (other && other->Link && player.Link) SendLooks(*other, *player.Link);
+      return;
+    }
+    case MessageType::Disconnect:
+      if (Read<DisconnectMessage>(bytes).UserId == self) {
+        const std::shared_ptr<RoundsLink> link = player.Link;
+        Remove(self);
+        if (link) link->Close();
+      }
+      return;
+    case MessageType::UpdateNickname: {
+      const auto name = Read<UpdateNicknameMessage>(bytes);
+      CheckText(name.Nickname);
+      if (name.UserId == self) player.Hello.NickName = name.Nickname;
+      return relay(name);
+    }
+    case MessageType::UpdateEquipment: {
+      const auto worn = Read<UpdateEquipmentMessage>(bytes);
+      if (worn.UserId == self && worn.ArmorType <= ArmorType::Shield) player.Worn[worn.ArmorType] = worn;
+      return relay(worn);
+    }
+    case MessageType::PlayAnimation:
+      return relay(Read<PlayAnimationMessage>(bytes));
+    case MessageType::Shoot:
+      return relay(Read<ShootMessage>(bytes));
+    case MessageType::Chat: {
+      const auto chat = Read<ChatMessage>(bytes);
+      CheckText(chat.Message);
+      if (chat.UserId != self) return;
+      if (!chat.IsPrivate) return SendToAll(chat);
+      if (player.Link) player.Link->Send(chat);
+      if (RoundsPlayer* to = Find(chat.ReceiverId); to && to->Link && to != &player) to->Link->Send(chat);
+      return;
+    }
+    case MessageType::Subscribe: {
+      const auto wanted = Read<SubscribeMessage>(bytes);
+      const auto [x, z] = LongToDoubleInt(wanted.Filter);
+      const Chunk2i column(x & ~15, z & ~15, DimensionType(wanted.Dimension));
+      if (!RoundsWorld::IsPlace({x, 0, z}, column.Dimension) || !player.Link) return;
+      if (player.Columns.size() >= MOST_COLUMNS) throw RecordError("too many columns");
+      player.Columns.insert(column);
+      return player.Link->Send(World.Diff(column));
+    }
+    case MessageType::Unsubscribe: {
+      const auto unwanted = Read<UnsubscribeMessage>(bytes);
+      const auto [x, z] = LongToDoubleInt(unwanted.Filter);
+      player.Columns.erase({x & ~15, z & ~15, DimensionType(unwanted.Dimension)});
+      return;
+    }
+    case MessageType::SetBlock:
+      return Change(player, Read<SetBlockMessage>(bytes));
+    case MessageType::UpdateChest: {
+      const auto chest = Read<UpdateChestMessage>(bytes);
+      if (chest.UserId != self) return;
+      if (World.Apply(chest)) return SendToColumn(chest, RoundsWorld::ColumnOf(chest.WorldPos, chest.Dimension), self);
+      if (const auto refill = World.Refill(chest.WorldPos, chest.Dimension); refill && player.Link)
+        player.Link->Send(*refill);
+      return;
+    }
+    default:
+      return;
+  }
+}
+
+// All hear of it in the same order, who did it too.
+void RoundsRoom::Change(RoundsPlayer& player, const SetBlockMessage& change) {
+  if (change.UserId != player.UserId) return;
+  if (MayChange(player, change) && World.Set(change)) {
+    const Chunk2i column = RoundsWorld::ColumnOf(change.WorldPos, change.Dimension);
+    SendToColumn(change, column);
+    if (!player.Columns.contains(column) && player.Link) player.Link->Send(change);
+  } else if (const auto word = World.Word(change); word && player.Link) {
+    player.Link->Send(*word);
+  }
+}
+
+// --- RoundsVisit
+
+bool RoundsVisit::Fits(const HelloMessage& hello, std::span<const uint8_t>) const {
+  return hello.MultiplayerType == MultiplayerType::Spectator && hello.WorldId == Founder.WorldId;
+}
+
+void RoundsVisit::SendInit(RoundsPlayer& player) {
+  InitSpectatorMessage init = Read<InitSpectatorMessage>(Init);
+  init.ReconnectTimeoutInSec = SILENCE;
+  player.Link->Send(init);
+}
+
+void RoundsVisit::Handle(RoundsPlayer& player, std::span<const uint8_t> bytes) {
+  if (MessageType(bytes[1]) == MessageType::ChatRequest && player.Link)
+    for (const ChatResponseMessage& line : _lines) player.Link->Send(line);
+  if (MessageType(bytes[1]) == MessageType::Chat) {
+    const auto chat = Read<ChatMessage>(bytes);
+    if (chat.UserId == player.UserId && !chat.IsPrivate && chat.Message.size() <= LONGEST_TEXT)
+      _lines.push_back({.UserId = chat.UserId,
+                        .WorldId = Founder.WorldId,
+                        .NickName = player.Hello.NickName,
+                        .Message = chat.Message});
+    if (_lines.size() > MOST_LINES) _lines.erase(_lines.begin());
+  }
+  RoundsRoom::Handle(player, bytes);
+}
+
+}  // namespace Qel::Tools

@@ -1,0 +1,128 @@
+// The players of one world on the server, and what they hear of each other. This class relays and keeps the server's
+// copy of the world; each sort of round derives from it and adds its rules. One thread at a time.
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+#include "kitlo/enums/ItemTypes.h"
+#include "kitlo/messages/ConnectionMessages.h"
+#include "kitlo/messages/PlayerMessages.h"
+#include "tools/standin/RoundsWorld.h"
+
+namespace Qel::KitloCore {
+class ITcpSessionAsync;
+}
+
+namespace Qel::Tools {
+
+using RoundsClock = std::chrono::steady_clock;
+
+// One connection. What the player's game reads too slowly waits: of movements only the newest of each player.
+class RoundsLink {
+ public:
+  explicit RoundsLink(std::shared_ptr<KitloCore::ITcpSessionAsync> session) : _session(std::move(session)) {}
+
+  template <class Message>
+  void Send(const Message& message) {
+    SendBytes(message.Serialize(RoundsWorld::VERSION));
+  }
+  void SendBytes(std::span<const uint8_t> message);
+  void SendMovement(const KitloCore::PlayerDataMessage& data);
+  void Tick();   // sends what had to wait
+  void Close();  // the room hears of it later
+  const std::string& Address() const;
+
+  RoundsClock::time_point LastHeard = RoundsClock::now();
+
+ private:
+  std::shared_ptr<KitloCore::ITcpSessionAsync> _session;
+  std::map<int64_t, KitloCore::PlayerDataMessage> _movements;
+};
+
+struct RoundsPlayer {
+  int64_t UserId = 0;
+  KitloCore::HelloMessage Hello;
+  std::shared_ptr<RoundsLink> Link;  // null: lost; he may come back
+  std::optional<KitloCore::PlayerDataMessage> Place;
+  std::map<KitloCore::ArmorType, KitloCore::UpdateEquipmentMessage> Worn;
+  std::unordered_set<KitloCore::Chunk2i> Columns;  // of whose changes he hears
+};
+
+class RoundsRoom {
+ public:
+  static constexpr uint8_t SILENCE = 5;  // s; then a link is lost, on both sides
+
+  // `init`: the message with the records of the first player's map.
+  RoundsRoom(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init);
+  virtual ~RoundsRoom() = default;
+
+  // May he come here? He must have the same map.
+  virtual bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const;
+  // A second link of a player takes over only from the same address, or when the first is lost.
+  bool Enter(const KitloCore::HelloMessage& hello, std::shared_ptr<RoundsLink> link);
+  void Receive(int64_t userId, std::span<const uint8_t> message);  // throws RecordError
+  void Lose(int64_t userId, const RoundsLink& link);               // unless he has another one by now
+  virtual void Tick(RoundsClock::time_point) {}                    // about twenty times a second
+  virtual bool IsOver() const { return _players.empty(); }
+
+  RoundsWorld World;
+
+ protected:
+  virtual void SendInit(RoundsPlayer& player) = 0;   // the answer to his map's records
+  virtual void OnEntered(RoundsPlayer& player) = 0;  // he knows of all others
+  virtual void OnLost(RoundsPlayer& player) = 0;     // his link; he has left by choice: Remove
+  virtual bool MayChange(const RoundsPlayer&, const KitloCore::SetBlockMessage&) { return true; }
+  virtual void Handle(RoundsPlayer& player, std::span<const uint8_t> message);
+
+  RoundsPlayer* Find(int64_t userId);
+  void Remove(int64_t userId);  // the others see him go
+  template <class Message>
+  void SendToAll(const Message& message, int64_t except = 0) {
+    const std::vector<uint8_t> bytes = message.Serialize(RoundsWorld::VERSION);
+    for (auto& [id, player] : _players)
+      if (id != except && player.Link) player.Link->SendBytes(bytes);
+  }
+  template <class Message>
+  void SendToColumn(const Message& message, const KitloCore::Chunk2i& column, int64_t except = 0) {
+    const std::vector<uint8_t> bytes = message.Serialize(RoundsWorld::VERSION);
+    for (auto& [id, player] : _players)
+      if (id != except && player.Link && player.Columns.contains(column)) player.Link->SendBytes(bytes);
+  }
+
+  const KitloCore::HelloMessage Founder;
+  const std::vector<uint8_t> Init;
+  const KitloCore::Guid Id = KitloCore::Guid::NewGuid();
+
+ private:
+  void SendLooks(const RoundsPlayer& of, RoundsLink& to) const;
+  void Change(RoundsPlayer& player, const KitloCore::SetBlockMessage& change);
+
+  std::map<int64_t, RoundsPlayer> _players;
+};
+
+// A world that people visit to build in it. Its changes are kept, and so are the last lines of its chat.
+class RoundsVisit final : public RoundsRoom {
+ public:
+  using RoundsRoom::RoundsRoom;
+
+  int64_t WorldId() const { return Founder.WorldId; }
+  bool Fits(const KitloCore::HelloMessage& hello, std::span<const uint8_t> init) const override;
+
+ protected:
+  void SendInit(RoundsPlayer& player) override;
+  void OnEntered(RoundsPlayer&) override {}
+  void OnLost(RoundsPlayer& player) override { Remove(player.UserId); }
+  void Handle(RoundsPlayer& player, std::span<const uint8_t> message) override;
+
+ private:
+  std::vector<KitloCore::ChatResponseMessage> _lines;
+};
+
+}  // namespace Qel::Tools
