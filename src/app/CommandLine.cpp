@@ -126,6 +126,8 @@ constexpr Switch SWITCHES[] = {
      [](CommandLine& line, string_view text) { line.RenderDistance = Number("--render-distance", text, 3, 64); }},
     {"--server", "ADDRESS", "play with the online service at this address", SetServer},
     {"--relay", "HOST[:PORT]", "meet friends at this relay instead of on the host's machine", SetRelay},
+    {"--rounds", "HOST[:PORT]", "worlds to visit and rounds are on this server",
+     [](CommandLine& line, string_view text) { line.Rounds = text; }},
     {"--adverts", "", "show where adverts would be, and what comes with them",
      [](CommandLine& line, string_view) { line.HasAdverts = true; }},
     {"--no-network", "", "stay offline, and meet nobody on this network",

@@ -56,6 +56,7 @@ struct CommandLine {
   int RenderDistance = 0;   // columns; 0: as in the settings
   std::string Server;       // of the online service; empty: as configured
   std::string Relay;        // likewise
+  std::string Rounds;       // server of worlds to visit and of rounds; empty: it is searched for
   bool HasAdverts = false;  // simulated ones
   bool IsLoopback = false;  // friends, rounds and relays only on this machine
   WorldChoice World;

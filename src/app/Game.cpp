@@ -40,6 +40,7 @@ Game::Game(Application& application, GameOptions options)
   OnlineSettings& online = _state->Locator.Online = ReadOnlineSettings(Engine::Paths::Data() / "online.json");
   online.Override = _state->Options.Server;
   if (!_state->Options.Relay.empty()) online.Relay = _state->Options.Relay;
+  online.Rounds = _state->Options.Rounds;
   if (!online.AnalyticsFile.empty())
     application.Ports().Analytics = std::make_shared<AnalyticsFile>(Engine::Paths::Data() / online.AnalyticsFile);
   if (!online.PackageId.empty()) {

@@ -29,6 +29,7 @@ struct GameOptions {
   bool HasPlayer = false;                   // somebody is there to answer questions
   std::string Server;                       // address of the online service; empty: as configured
   std::string Relay;                        // where friends meet; likewise
+  std::string Rounds;                       // server of worlds and rounds; empty: it is searched for
 };
 
 class Game {

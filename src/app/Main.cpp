@@ -16,7 +16,8 @@ int main(int argumentCount, char** arguments) {
                                            .RenderDistance = line.RenderDistance,
                                            .HasPlayer = hasPlayer,
                                            .Server = line.Server,
-                                           .Relay = line.Relay});
+                                           .Relay = line.Relay,
+                                           .Rounds = line.Rounds});
     Qel::Quarvo::AutoPlay play(program, game, line);
     game.Start();
     const int result = program.Run();

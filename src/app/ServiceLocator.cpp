@@ -22,6 +22,7 @@
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IInputController.h"
 #include "shell/ports/IMeshBuilderUpdater.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -219,6 +220,7 @@ void ServiceLocator::OnLeaveWorld() {
   if (!GameInjected() || !BeginSwitch()) return;
   Try("Leaving the world", [this] {
     WorldData& world = GameData()->WorldData;
+    if (IMultiplayerMode* mode = Network()->MultiplayerManager()) mode->SendDisconnectMessage();
     LoadingScreen()->Open({.ScreenType = LoadingScreenType::LoadMenu,
                            .Count = 1,
                            .Text = LocalizationController()->GetDescription(UIElement::LeavingWorld),

@@ -25,9 +25,11 @@
 #include "entities/views/PrefabManager.h"
 #include "furniture/MakeFurnitureManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
+#include "generation/streaming/GeneratorMinigame.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
 #include "items/ItemSet.h"
+#include "kitlo/Utils.h"
 #include "mechanics/beacons/BeaconManager.h"
 #include "mechanics/circuits/ObserverManager.h"
 #include "mechanics/circuits/PressurePlateManager.h"
@@ -72,6 +74,7 @@
 #include "shell/VantorEvents.h"
 #include "shell/localization/LocalizationController.h"
 #include "shell/pools/PoolManager.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetRoot.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/GameSettings.h"
@@ -137,9 +140,13 @@ std::unique_ptr<ISaveManager> MakeSaveManager(ServiceLocator& locator) {
 
 std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
   const PrefsManager& prefs = PrefsManager::I();
-  return std::make_unique<GeneratorClientLocal>(
-      locator, Core::ThreadProcessor::Instance(),
-      GeneratorBase::Limits{prefs.CreateThresholdParameter.Get(), prefs.DestroyThresholdParameter.Get()});
+  const GeneratorBase::Limits limits{prefs.CreateThresholdParameter.Get(), prefs.DestroyThresholdParameter.Get()};
+  Core::IThreadProcessor& jobs = Core::ThreadProcessor::Instance();
+  const WorldData& world = locator.GameData()->WorldData;
+  if (world.LoadWholeWorld) return std::make_unique<GeneratorWholeWorld>(locator, jobs, limits);
+  if (KitloCore::IsMinigameWorld(world.MultiplayerType))
+    return std::make_unique<GeneratorMinigame>(locator, jobs, limits);
+  return std::make_unique<GeneratorClientLocal>(locator, jobs, limits);
 }
 
 std::unique_ptr<World> MakeWorld(ServiceLocator& locator) {
@@ -160,6 +167,7 @@ Nothing MakeLocalPlayer(ServiceLocator& locator) {
   auto player = std::make_shared<ClientPlayerController>(locator);
   player->Init(locator.Network()->UserId(), name, locator.GameSettings()->Gender(), true);
   locator.Network()->PlayerManager().AddLocalPlayer(*player);
+  if (IMultiplayerMode* mode = locator.Network()->MultiplayerManager()) mode->Init(*player);
   return player;
 }
 

@@ -12,6 +12,7 @@
 #include "input/body/PlayerMob.h"
 #include "input/camera/CameraController.h"
 #include "items/Item.h"
+#include "kitlo/messages/WorldChangesRepository.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
@@ -20,6 +21,7 @@
 #include "shell/UIElement.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IParticleManager.h"
 #include "shell/ports/ISoundManager.h"
@@ -74,9 +76,11 @@ bool BuildManager::IsSpecialBuildModeEnabled() const {
          world.MultiplayerType == MultiplayerType::None;
 }
 
+IMultiplayerMode* BuildManager::Mode() const { return _container.Network()->MultiplayerManager(); }
+
 bool BuildManager::IsConnected() {
   if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return true;
-  if (_container.Network()->MultiplayerManager()) return true;
+  if (const IMultiplayerMode* mode = Mode(); mode && mode->IsConnected()) return true;
   const double now = Engine::Time::Now();
   if (now - _lastTimeShowAlert <= SHOW_DELAY) return false;
   _lastTimeShowAlert = now;
@@ -104,7 +108,14 @@ bool BuildManager::ProcessUp(Vec2 screen) {
   const MultiplayerType mode = _container.GameData()->WorldData.MultiplayerType;
   if (mode == MultiplayerType::SnowballFight) return false;
   if (mode == MultiplayerType::Spectator && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return false;
-  if (hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return false;
+  if (hit == AABBRaycastResult::None) return false;
+  const Vector3i place = hit.SurroundingBlock.Position();
+  const BlockData aimed = hit.SurroundingBlock.BlockData();
+  if (Mode() && Mode()->IsDestroyableSacredObject(place, aimed.ItemId(), aimed.DecorId())) {
+    _container.GeneralBuildManager()->Dig(_container.World()->CurrentDimension(), place, &Player, false);
+    return false;
+  }
+  if (!CanDig(hit.Point, Player, true)) return false;
   if (Use(hit)) return true;
   Build(screen);
   return false;
@@ -187,6 +198,11 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   const bool isSurvival = world.GameType == GameType::Survival;
   if (world.MultiplayerType == MultiplayerType::None && !IsAllowed(place)) return;
   if (world.MultiplayerType == MultiplayerType::SnowballFight) return;
+  const bool isMapKept =
+      world.MultiplayerType == MultiplayerType::EggWars || world.MultiplayerType == MultiplayerType::BedWars;
+  if (isMapKept && Mode() &&
+      !Mode()->WorldChangesRepository().ContainsBlock(place, _container.World()->CurrentDimension()))
+    return;  // only what was built in this round may be dug
   if (!_container.World()->CanChangeBlock(place)) return Alert(UIElement::CanNotDig);
   if (!Player.IsCanWrite()) return Alert(UIElement::CanNotEdit);
   if (isSurvival && data.ItemId() == ItemId::Portal) return;

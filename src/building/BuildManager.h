@@ -16,6 +16,7 @@
 
 namespace Qel::Quarvo {
 
+class IMultiplayerMode;
 enum class UIElement : int32_t;
 
 class BuildManager final : public BaseBuildController {
@@ -41,6 +42,7 @@ class BuildManager final : public BaseBuildController {
 
  private:
   bool IsSpecialBuildModeEnabled() const;
+  IMultiplayerMode* Mode() const;  // null: no server keeps this world
   bool IsConnected();
   void Alert(UIElement text) const;
   void SetBuildMode();

@@ -1,10 +1,16 @@
 #include "native/BlockData.h"
 
+#include <bit>
 #include <stdexcept>
+
+#include "kitlo/messages/MinigameRecords.h"
 
 namespace Qel::Native {
 
 using KitloCore::ItemId;
+
+BlockData::BlockData(const KitloCore::MinigameBlockData& record)
+    : BlockData(FromBits(std::bit_cast<uint64_t>(record))) {}
 
 void BlockData::SetRedstonePower(int value) {
   if (value < 0 || value > 15) throw std::out_of_range("redstone power setter: value");

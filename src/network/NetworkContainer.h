@@ -19,12 +19,15 @@ class NetworkContainer final : public INetworkContainer {
   const std::string& UserId() const override { return _user.Id(); }
   const LocalUser* User() const override { return &_user; }
   LanWorldsController* LanWorlds() override { return &_lanWorlds; }
+  IMultiplayerMode* MultiplayerManager() override { return _mode; }
+  void SetMultiplayerManager(IMultiplayerMode* mode) override { _mode = mode; }
 
   void CreateWorld(GameData& gameData) override;
 
  private:
   IServiceLocator& _container;
   LocalUser _user;
+  IMultiplayerMode* _mode = nullptr;
   Quarvo::PlayerManager _players;
   LanWorldsController _lanWorlds;
 };

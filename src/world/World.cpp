@@ -18,6 +18,7 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ILoadingScreen.h"
 #include "shell/ports/IMovingManager.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "shell/ports/IRedstoneManager.h"
@@ -94,6 +95,10 @@ IPlayerController* World::LocalPlayer() const {
   return _player;
 }
 
+IMultiplayerMode* World::Mode() const {
+  return _container.Network() ? _container.Network()->MultiplayerManager() : nullptr;
+}
+
 DimensionType World::CurrentDimension() const {
   IPlayerController* player = LocalPlayer();
   return player ? player->PlayerData().DimensionType : NO_DIMENSION;
@@ -162,6 +167,7 @@ Chunk* World::InstallColumn(const Chunk2i& corner, NewColumn&& column) {
     game->Diffs->ResetDiffs(corner);  // from the next save on, the column holds them
   }
 
+  if (IMultiplayerMode* mode = Mode()) mode->Subscribe(corner);
   _light.OnColumnFilled(chunk);
   if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->Start();
   if (column.Records) {
@@ -205,6 +211,11 @@ void World::OnWantedChanged() {
   _light.OnWantedChanged();
   for (Chunk* chunk : _chunks.All())
     if (!chunk->_isFirstMeshDone || chunk->_joinedMeshes) _meshes.Add(*chunk);
+  // A column that cannot be read may have been the last that was missing.
+  const IGenerator* generator = _container.Generator();
+  if (!_isWorldBuilded && _initialRenderedChunksCount > 0 && generator &&
+      _initialRenderedChunksCount >= generator->RequiredChunksCountForStart())
+    WorldRendered();
 }
 
 bool World::IsHeld(const Chunk2i& corner) const {
@@ -445,7 +456,8 @@ void World::RiseOnBlockChanged(const BlockChangedData& told, bool considered, bo
   BlockChangedData changes = Real(told);
   if (changes.Count() == 0) return;
   if (Quarvo::WorldData* record = Record(); record && considered) record->ChangedBlocksCount += changes.Count();
-  if (sendToNetwork && _container.GameData() && _container.GameData()->IsPeer2Peer()) WorldChangeSent.Raise(changes);
+  if (sendToNetwork && (Mode() || (_container.GameData() && _container.GameData()->IsPeer2Peer())))
+    WorldChangeSent.Raise(changes);
   _news.push_back({.Changes = std::move(changes), .IsLiquid = false});
 }
 
@@ -465,7 +477,7 @@ void World::RunChanges() {
     _announced.clear();
   }
   _isAnnouncing = false;
-  _light.Run(_container.Generator());
+  _light.Run(_container.Generator(), Mode());
   _meshes.Flush(_container.MeshUpdater(), _container.Generator());
 }
 

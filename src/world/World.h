@@ -14,6 +14,7 @@
 namespace Qel::Quarvo {
 
 class GameData;
+class IMultiplayerMode;
 struct WorldData;
 
 class World final : public IWorld, private IChunkHost {
@@ -88,6 +89,7 @@ class World final : public IWorld, private IChunkHost {
 
   Quarvo::WorldData* Record() const;  // null while no world is chosen
   IPlayerController* LocalPlayer() const;
+  IMultiplayerMode* Mode() const;  // null: no server keeps this world
   Chunk2i PlayerCorner() const;
   std::string LoadingText(bool isLeaving = false) const;
   Chunk& TakeChunk();

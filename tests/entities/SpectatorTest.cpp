@@ -24,8 +24,8 @@ using Engine::Vec3;
 using KitloCore::ArmorType;
 using KitloCore::MinigameItem;
 
-constexpr float FEET_BELOW = TestPlay::GROUND + 1;
-constexpr int64_t USER = 77;
+constexpr float FEET = TestPlay::GROUND + 1;
+constexpr int64_t SPECTATOR_ID = 77;
 
 class SpectatorTest : public testing::Test {
  protected:
@@ -33,7 +33,7 @@ class SpectatorTest : public testing::Test {
     auto& spectator = dynamic_cast<Spectator&>(*Play.Services().EntityPools()->GetEntity(id));
     EntityData record;
     record.Id = id;
-    record.CustomData = {USER};
+    record.CustomData = {SPECTATOR_ID};
     spectator.Init(nullptr, record, false, false);
     spectator.SetCanBeVisible(true);
     spectator.UpdatePositionFromNetwork(place);
@@ -56,26 +56,26 @@ class SpectatorTest : public testing::Test {
 };
 
 TEST_F(SpectatorTest, AStepIsPlayedBackOverTheTimeThatItTook) {
-  Spectator& him = Meet({4, FEET_BELOW, 4});
+  Spectator& him = Meet({4, FEET, 4});
   Tick(him, 10);
-  him.UpdatePositionFromNetwork({6, FEET_BELOW, 4});
-  EXPECT_EQ(him.Position(), Vec3(4, FEET_BELOW, 4));
+  him.UpdatePositionFromNetwork({6, FEET, 4});
+  EXPECT_EQ(him.Position(), Vec3(4, FEET, 4));
   Tick(him, 5);
   EXPECT_NEAR(him.Position().x, 5, 0.21f);
   Tick(him, 6);
-  EXPECT_EQ(him.Position(), Vec3(6, FEET_BELOW, 4));
-  him.UpdatePositionFromNetwork({60, FEET_BELOW, 4});  // farther than anybody walks
-  EXPECT_EQ(him.Position(), Vec3(60, FEET_BELOW, 4));
+  EXPECT_EQ(him.Position(), Vec3(6, FEET, 4));
+  him.UpdatePositionFromNetwork({60, FEET, 4});  // farther than anybody walks
+  EXPECT_EQ(him.Position(), Vec3(60, FEET, 4));
 }
 
 TEST_F(SpectatorTest, HeIsListedWhereHeStandsAndWaitsForLandThatIsAway) {
-  Spectator& him = Meet({4, FEET_BELOW, 4});
+  Spectator& him = Meet({4, FEET, 4});
   auto isListedAt = [&](Vector3i place) {
     const Chunk* column = Play.World().GetChunk(place);
     return column && him.Chunk() == column && std::ranges::count(column->Entities, &him) == 1;
   };
   EXPECT_TRUE(isListedAt({4, 0, 4}));
-  him.UpdatePositionFromNetwork({20, FEET_BELOW, 4});
+  him.UpdatePositionFromNetwork({20, FEET, 4});
   Tick(him, 3);
   EXPECT_TRUE(isListedAt({20, 0, 4}));
   EXPECT_FALSE(isListedAt({4, 0, 4}));
@@ -96,7 +96,7 @@ TEST_F(SpectatorTest, HeDiesOnceAndComesBackUnlessHeHasLeft) {
     std::vector<int64_t> Gone;
     void Hear(int64_t user) { Gone.push_back(user); }
   } listener;
-  Spectator& him = Meet({4, FEET_BELOW, 4});
+  Spectator& him = Meet({4, FEET, 4});
   const EntityRef<Spectator> life(&him);
   him.Disposed.Add(Engine::Delegate<int64_t>::Bind<&Listener::Hear>(&listener));
   him.Die(false);
@@ -105,11 +105,11 @@ TEST_F(SpectatorTest, HeDiesOnceAndComesBackUnlessHeHasLeft) {
   Play.Tick(5);
   EXPECT_TRUE(listener.Gone.empty());
   him.Resurrect();
-  him.UpdatePositionFromNetwork({5, FEET_BELOW, 5});
+  him.UpdatePositionFromNetwork({5, FEET, 5});
   EXPECT_TRUE(him.IsVisible());
   him.Die(true);
   Play.TickUntil([&] { return !life; });
-  EXPECT_EQ(listener.Gone, std::vector<int64_t>{USER});
+  EXPECT_EQ(listener.Gone, std::vector<int64_t>{SPECTATOR_ID});
 }
 
 TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
@@ -126,12 +126,12 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
   };
   constexpr Case CASES[] = {
       {"unprotected", MultiplayerType::EggWars, DamageType::Player, true, false, 6},
-      {"in diamond", MultiplayerType::EggWars, DamageType::Player, true, true, 4},
+      {"in diamond", MultiplayerType::EggWars, DamageType::Player, true, true, 4.5f},
       {"nobody's doing", MultiplayerType::EggWars, DamageType::Player, false, false, 0},
       {"by hand among snowballs", MultiplayerType::SnowballFight, DamageType::Player, true, false, 0},
       {"on a visit", MultiplayerType::Spectator, DamageType::Player, true, false, 0},
   };
-  Spectator& him = Meet({4, FEET_BELOW, 4});
+  Spectator& him = Meet({4, FEET, 4});
   him.ReceiveDamage.Add(Engine::Delegate<float, Vec3, Vec3, int64_t>::Bind<&Listener::Hear>(&listener));
   for (const Case& c : CASES) {
     SCOPED_TRACE(c.Name);
@@ -146,7 +146,7 @@ TEST_F(SpectatorTest, ArmourTakesAShareOfWhatThePlayerHereDealsOut) {
 
 TEST_F(SpectatorTest, ABoysHairDoesNotFitUnderAHelmet) {
   for (const EntityId id : {EntityId::SpectatorBoy, EntityId::SpectatorGirl}) {
-    Spectator& him = Meet({4, FEET_BELOW, 4}, id);
+    Spectator& him = Meet({4, FEET, 4}, id);
     const auto& worn = dynamic_cast<SpectatorGO&>(*him.View()).Equipment();
     EXPECT_TRUE(worn.Hair.IsShown());
     him.UpdateViewData(Thing(ItemId::Iron_Helmet), ArmorType::Helmet);

@@ -15,12 +15,14 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/Utils.h"
+#include "kitlo/messages/WorldChangesRepository.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/pools/IPoolManager.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
 #include "world/BlockHelper.h"
@@ -436,7 +438,11 @@ void DropableItem::LeaveWithColumn() {
   _view.reset();
 }
 
-void DropableItem::RemoveDropFromRepository() {}
+void DropableItem::RemoveDropFromRepository() {
+  INetworkContainer* network = _container.Network();
+  if (IMultiplayerMode* mode = network ? network->MultiplayerManager() : nullptr)
+    mode->WorldChangesRepository().RemoveDrop(Guid);
+}
 
 ItemPtr DropableItem::Clone() const {
   auto clone = std::make_shared<DropableItem>(_container, Dimension, ItemPosition, ItemRotation, ItemMeshRotation,

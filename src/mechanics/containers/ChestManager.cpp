@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "entities/drops/ItemHelper.h"
 #include "mechanics/containers/ContainerRecords.h"
 #include "shell/IServiceLocator.h"
 #include "world/BlockHelper.h"
@@ -12,6 +13,8 @@ namespace Qel::Quarvo {
 using KitloCore::Direction;
 
 namespace {
+
+constexpr uint8_t MINIGAME_DATA_VERSION = 5;  // the first with the slots of the items
 
 // From a half to the other one, by the facing and by which half it is.
 Vector3i StepToPartner(Direction facing, bool isFirst) {
@@ -100,6 +103,29 @@ void ChestManager::Write(const ITileEntity& entity, ByteWriter& payload) const {
 
 void ChestManager::Read(ITileEntity& entity, uint8_t, ByteReader& payload) const {
   ReadContainer(payload, entity.TileName, static_cast<Chest&>(entity));
+}
+
+// --- Worlds on a server. An empty one gives an empty list, or whoever was away would see it full.
+
+std::optional<KitloCore::MinigameTileEntityData> ChestManager::GetMinigameData(DimensionType dimension,
+                                                                               Vector3i place) {
+  const Chest* chest = GetChest(dimension, place);
+  if (!chest) return {};
+  std::vector<KitloCore::MinigameItem> items;
+  for (const ItemPtr& item : chest->Items()) items.push_back(Helper::ToMinigameItem(*item));
+  std::optional<KitloCore::MinigameTileEntityData> data(std::in_place);
+  data->Serialize(MINIGAME_DATA_VERSION, ItemId::Chest, items);
+  return data;
+}
+
+void ChestManager::SetMinigameData(DimensionType dimension, Vector3i place,
+                                   const KitloCore::MinigameTileEntityData& data) {
+  auto* chest = static_cast<Chest*>(Repair(dimension, place, ""));
+  if (!chest) return;
+  const std::vector<KitloCore::MinigameItem> items = data.DeserializeChest(MINIGAME_DATA_VERSION);
+  chest->Clear(false);
+  for (const KitloCore::MinigameItem& item : items)
+    chest->AddByIndex(Helper::ToItem(item), item.StackCount(), item.BackpackId(), false);
 }
 
 }  // namespace Qel::Quarvo

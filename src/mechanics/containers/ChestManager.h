@@ -17,6 +17,8 @@ class ChestManager final : public TileEntityTable {
   static bool InRightOrder(const Chest& chest1, const Chest& chest2);  // chest1 is shown first
 
   void FinishLoading(const Chunk2i& chunkPos) override;
+  std::optional<KitloCore::MinigameTileEntityData> GetMinigameData(DimensionType dimension, Vector3i place) override;
+  void SetMinigameData(DimensionType dimension, Vector3i place, const KitloCore::MinigameTileEntityData& data) override;
 
  protected:
   TileEntityPtr Make(DimensionType dimension, Vector3i worldPos, BlockData block, const std::string& name) override;

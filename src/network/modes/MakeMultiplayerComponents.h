@@ -7,6 +7,6 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-inline std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator&) { return nullptr; }
+std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

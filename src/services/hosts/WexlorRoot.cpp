@@ -7,6 +7,7 @@
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -112,6 +113,8 @@ void WexlorRoot::StartEndlessCoroutine(const Engine::Routine& routine) {
 
 void WexlorRoot::OnPauseChanged(bool isPaused) {
   if (_container.AdvertisingController()) _container.AdvertisingController()->ApllicationPaused(isPaused);
+  IMultiplayerMode* mode = _container.Network() ? _container.Network()->MultiplayerManager() : nullptr;
+  if (mode) mode->OnApplicationPause(isPaused);
 }
 void WexlorRoot::OnFocusChanged(bool hasFocus) {
   if (_container.AdvertisingController()) _container.AdvertisingController()->ApplicationFocused(hasFocus);

@@ -33,6 +33,7 @@ class INetworkContainer {
 
   virtual INetRoot* NetRoot() { return nullptr; }
   virtual IMultiplayerMode* MultiplayerManager() { return nullptr; }
+  virtual void SetMultiplayerManager(IMultiplayerMode* /*mode*/) {}  // null: it has gone
   virtual Quarvo::Peer2PeerManager* Peer2PeerManager() { return nullptr; }
   virtual PregeneratedWorldsController* PregeneratedWorlds() { return nullptr; }
   virtual PregeneratedBlueprintsController* PregeneratedBlueprints() { return nullptr; }

@@ -23,6 +23,7 @@ struct OnlineSettings {
 
   // Where friends meet who can't reach each other's machines: "relay.example.org:7777". Empty: at the host's.
   std::string Relay;
+  std::string Rounds;  // server of worlds and rounds, for one run: "host" or "host:port"; empty: it is searched for
 
   // --- Others
   std::string ErrorReports, StorePage, FeedbackPage;

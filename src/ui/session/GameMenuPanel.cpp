@@ -1,10 +1,12 @@
 #include "ui/session/GameMenuPanel.h"
 
+#include "engine/frame/Time.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAdvertisingController.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -54,8 +56,10 @@ void GameMenuPanel::Leave() {
 
 void GameMenuPanel::LeaveShared() {
   const GameData& game = *_container.GameData();
-  constexpr int64_t SPENT = 0;  // s of a round; no round is played yet
-  _container.AnalyticsReporter()->SendWarsQuit(Analytics::WarsQuitStatus::ByMenu, SPENT,
+  const IMultiplayerMode* mode = _container.Network()->MultiplayerManager();
+  const double begun = mode ? mode->GameStartedTime() : 0;
+  const int64_t spent = begun > 0 ? int64_t(Engine::Time::Real() - begun) : 0;  // s
+  _container.AnalyticsReporter()->SendWarsQuit(Analytics::WarsQuitStatus::ByMenu, spent,
                                                game.WorldData.MultiplayerType);
   if (!game.IsPeer2Peer()) return _container.LeaveWorldRequest();
   _container.AdvertisingController()->ShowWithTimeCheckInterstitial(

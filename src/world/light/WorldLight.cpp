@@ -6,6 +6,7 @@
 #include "blocks/BlockTraitsTable.h"
 #include "engine/frame/Time.h"
 #include "shell/ports/IGenerator.h"
+#include "shell/ports/IMultiplayerMode.h"
 #include "world/ColumnsAround.h"
 #include "world/MeshRequests.h"
 
@@ -151,7 +152,8 @@ void WorldLight::OnColumnLeaving(Chunk& chunk) {
   _isAnyReady = true;
 }
 
-bool WorldLight::IsReady(const Chunk& chunk, const IGenerator* generator) const {
+bool WorldLight::IsReady(const Chunk& chunk, const IGenerator* generator, const IMultiplayerMode* mode) const {
+  if (mode && mode->IsAwaitingChanges(chunk.WorldPos())) return false;
   for (int i = 0; i < 8; ++i) {
     const Chunk* link = chunk.GetNeighbors()[size_t(i)];
     const bool isMissing = !link && generator && generator->IsWanted(chunk.NeighborPos(i));
@@ -160,13 +162,13 @@ bool WorldLight::IsReady(const Chunk& chunk, const IGenerator* generator) const 
   return true;
 }
 
-void WorldLight::Run(const IGenerator* generator) {
+void WorldLight::Run(const IGenerator* generator, const IMultiplayerMode* mode) {
   RunEdits(DimensionType::Upper);
   RunEdits(DimensionType::Nether);
   if (!std::exchange(_isAnyReady, false)) return;
   std::erase_if(_waiting, [&](Chunk* chunk) {
     LightProcessor5& light = chunk->_light;
-    if (light._isRunning || !((light._isLit && light._isUrgent) || IsReady(*chunk, generator))) return false;
+    if (light._isRunning || !((light._isLit && light._isUrgent) || IsReady(*chunk, generator, mode))) return false;
     light._isWanted = light._isUrgent = false;
     if (!light._isLit) chunk->State().OnChunkReadyToLight();
     Start(*chunk);

@@ -17,6 +17,7 @@
 namespace Qel::Quarvo {
 
 class IGenerator;
+class IMultiplayerMode;
 class MeshRequests;
 
 class WorldLight : private Native::ILightColumns {
@@ -32,7 +33,7 @@ class WorldLight : private Native::ILightColumns {
   void OnWantedChanged() { _isAnyReady = true; }
 
   // Follows the edits, for at most about a millisecond, and starts what may start.
-  void Run(const IGenerator* generator);
+  void Run(const IGenerator* generator, const IMultiplayerMode* mode = nullptr);
   bool IsSettled() const { return _edits[0].empty() && _edits[1].empty() && _waiting.empty() && !_running; }
 
  private:
@@ -44,7 +45,7 @@ class WorldLight : private Native::ILightColumns {
 
   void Want(Chunk& chunk);
   void RunEdits(DimensionType dimension);
-  bool IsReady(const Chunk& chunk, const IGenerator* generator) const;
+  bool IsReady(const Chunk& chunk, const IGenerator* generator, const IMultiplayerMode* mode) const;
   void Start(Chunk& chunk);
   void Finish(std::unique_ptr<Job> job);
   void Apply(Chunk& chunk, std::array<Native::SectionLight, Native::SECTIONS>& light);

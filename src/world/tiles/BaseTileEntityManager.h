@@ -3,11 +3,13 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
+#include "kitlo/messages/MinigameRecords.h"
 #include "native/BlockData.h"
 
 namespace Qel::Quarvo {
@@ -47,6 +49,10 @@ class BaseTileEntityManager {
   virtual bool Load(DimensionType /*dimension*/, const TileEntityRecord& /*record*/) { return false; }
   // All records of a column are there now: what looks at its neighbours, or has time to make up for, does so.
   virtual void FinishLoading(const Chunk2i& /*chunkPos*/) {}
+
+  // --- Worlds on a server: the items of a chest, the text of a sign. Other kinds stay as each device has them.
+  virtual std::optional<KitloCore::MinigameTileEntityData> GetMinigameData(DimensionType, Vector3i) { return {}; }
+  virtual void SetMinigameData(DimensionType, Vector3i, const KitloCore::MinigameTileEntityData&) {}
 
   virtual void UnregisterAllEntity() = 0;
   virtual void UnregisterEntitiesOnChunk(const Chunk2i& chunkPos) = 0;

@@ -75,6 +75,7 @@ void TestPlay::Start(bool keepData) {
   GameOptions game;
   game.Device = _options.Device;
   game.RenderDistance = _options.RenderDistance;
+  game.Rounds = _options.Rounds;
   // The recorders outlive the game.
   auto keep = [](auto& recorder) { return std::shared_ptr<void>(&recorder, [](void*) {}); };
   game.Services.Replace("SoundsManager", [this, keep](ServiceLocator& locator) {

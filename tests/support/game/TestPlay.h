@@ -43,13 +43,14 @@ class TestPlay {
   struct Options {
     KitloCore::GameType GameType = KitloCore::GameType::Survival;
     KitloCore::WorldType WorldType = KitloCore::WorldType::Flat;
-    int RenderDistance = 5;                                                      // columns across
+    int RenderDistance = 5;     // columns across
     bool HasWindow = false;     // off screen: keys, fingers and pads reach the screens
-    bool HasCreatures = false;                                                   // they come by themselves
+    bool HasCreatures = false;  // they come by themselves
     KitloCore::DevicePerformance Device = KitloCore::DevicePerformance::Medium;  // weather is for High
     std::function<void(ServiceTable&)> Services;                                 // stand-ins
     std::function<void(GameData&)> World;                                        // changes it before it is entered
     int Seed = 1;                                                                // of what the rules draw
+    std::string Rounds = {};  // address of the server that keeps the world
   };
   static constexpr int GROUND = 5;  // the top layer, of grass
   static constexpr Vector3i START{8, GROUND + 1, 8};
@@ -78,7 +79,7 @@ class TestPlay {
   // --- The player. He holds what he was given last, and a block counts as its middle.
   ItemPtr Give(ItemId id, int count = 1, uint8_t variant = 0);
   int Carries(ItemId id);
-  void EndTasks();  // else one that ends lays its screen over the others, and pays for it
+  void EndTasks();                            // else one that ends lays its screen over the others, and pays for it
   void Stand(Vector3i place, float yaw = 0);  // his feet are in that block; degrees, 0 looks North
   void Aim(Engine::Vec3 point);
   void Tap(Vector3i block);  // one short touch: uses, places, strikes; a tick passes

@@ -1,0 +1,145 @@
+// This device's client of a world on a server: finds the server, keeps the link, and lets the player here and the
+// others see each other and what they build. Each sort of world derives from it and adds its own messages.
+//
+// The connection's threads only collect messages. They are decoded and applied here, in the jobs step of the frame and
+// in the order of arrival; while the program is paused they wait. All waits run on real time. It ends itself when the
+// world is left. Main thread.
+#pragma once
+
+#include <chrono>
+#include <map>
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "core/signals/Subscriptions.h"
+#include "engine/base/Event.h"
+#include "entities/EntityRef.h"
+#include "kitlo/enums/ItemTypes.h"
+#include "kitlo/enums/PlayerTypes.h"
+#include "kitlo/messages/ConnectionMessages.h"
+#include "kitlo/messages/PlayerMessages.h"
+#include "network/modes/HostSearch.h"
+#include "network/modes/IMultiplayerClient.h"
+#include "network/modes/ServerWorld.h"
+#include "shell/UIElement.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/records/SpectatorData.h"
+
+namespace Qel::Quarvo {
+
+class INetworkPlayer;
+class Spectator;
+
+class BaseMultiplayerModeManager : public IMultiplayerMode {
+ public:
+  ~BaseMultiplayerModeManager() override;
+
+  void Init(IClientPlayerController& player) override;
+  bool IsConnected() const override;
+  const MultiplayerHostViewModel* ServerGameData() const override { return _server.Port ? &_server : nullptr; }
+  void SendDisconnectMessage() override;
+  void OnApplicationPause(bool isPaused) override;
+  void SendChatMessage(bool isPrivate, int64_t privateUser, const std::string& message) override;
+  KitloCore::WorldChangesRepository& WorldChangesRepository() override { return World.Changes; }
+  bool IsDestroyableSacredObject(Vector3i, ItemId, uint8_t) const override { return false; }
+  void Subscribe(const Chunk2i& column) override { World.Subscribe(column); }
+  bool IsAwaitingChanges(const Chunk2i& column) const override { return World.IsAwaiting(column); }
+  double GameStartedTime() const override { return _gameStartedTime; }
+
+  // --- What is said. Whoever shows it listens.
+  Engine::Event<const std::string&> SystemLine;                        // by the server
+  Engine::Event<int64_t, int64_t, bool, const std::string&> ChatLine;  // sender, receiver, in private?
+  Engine::Event<const std::string&, const std::string&> HistoryLine;   // name, line; from before the player came
+
+ protected:
+  BaseMultiplayerModeManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client);
+
+  // --- What a sort of world decides. Overrides of those that are not pure call this class first.
+  virtual UIElement NicknameMessage() const = 0;  // shown once the world stands
+  virtual int SendInterval() const = 0;           // milliseconds
+  virtual void PrepareWorld();
+  virtual void Dispose();  // the world is left, or the server's word ends all; again: nothing
+  virtual void Connect();
+  virtual void OnTick(int64_t tick);
+  virtual void HandleReceivedMessage(std::span<const uint8_t> data);
+  virtual void OnSpectatorMultiplayerClientErrorOccured() = 0;
+  virtual void HandleReconnect(bool withPause) = 0;
+  virtual void OnReconnect();                                             // tells who was there
+  virtual Spectator* AddSpectator(const KitloCore::HelloMessage& hello);  // null: he can't be shown
+  virtual void PlaceSpectatorToSpawnPoint(Spectator& spectator, Team team) = 0;
+  virtual void OnSpectatorDisposed(int64_t userId);
+  virtual void UpdateVisibleSpectators() = 0;  // once a second
+  virtual void OnItemAdded(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
+  virtual void OnItemRemoved(const std::shared_ptr<Item>& item, int count, bool sendToNetwork);
+
+  void SuggestReconnect(bool withPause);
+  void Disconnect(int64_t userId);  // he goes
+  void UpdatePlayerData(bool forced);
+  void SendEquipment(const Item* item, KitloCore::ArmorType type);  // null: nothing is there
+  template <class Message>
+  void Send(const Message& message) {
+    MultiplayerClient->AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
+  }
+  Spectator* FindSpectator(int64_t userId) const;  // null: unknown, or not to be seen yet
+  std::vector<Spectator*> AllSpectators() const;   // in the order of their ids
+  bool IsOwn(int64_t userId) const { return userId == HelloData.UserId; }
+  bool IsLastGameStartMessageInitial() const { return _startGameMessagesCount < 2; }
+
+  IServiceLocator& Container;
+  IClientPlayerController* Player = nullptr;
+  const std::unique_ptr<IMultiplayerClient> MultiplayerClient;
+  ServerWorld World;
+  KitloCore::HelloMessage HelloData;  // of the player here; the server fills in room and team
+  double SilenceTimeout = 3;          // s without a message, and the link is lost
+  std::unordered_map<ItemId, int> ItemsReceived;
+  Vector3i TeamSpawnPoint{0, -1, 0};
+  bool ChatHistoryReceived = false;
+  double LastReceivedHelloForPlayer = 0, LastPositionSent = 0;  // Engine::Time::Real(); 0: never
+
+ private:
+  using Clock = std::chrono::steady_clock;
+
+  void OnInjectedGame() { PrepareWorld(); }
+  void OnHostFound(const MultiplayerHostViewModel& host);
+  void ShowDisconnect();
+  void OnWorldBuilded();
+  void OnFrame();
+  void OnUpdated();
+  void OnLate();
+  void OnMessageReceived(std::span<const uint8_t> data);
+  void OnError();
+  void OnReconnectStarted();
+  void OnApplicationQuit();
+
+  void OnBodiesLoaded();
+  void HandleHello(const KitloCore::HelloMessage& hello);
+  void HandleOwnHello(const KitloCore::HelloMessage& hello);
+  void Move(const KitloCore::PlayerDataMessage& data);
+  void Dress(Spectator& spectator);
+  void DressAll();
+
+  void OnNickNameChanged(INetworkPlayer& player);
+  void OnArmorEquiped(const std::shared_ptr<Item>& removed, const std::shared_ptr<Item>& equipped, bool, bool);
+  void OnItemInHandChanged(const std::shared_ptr<Item>& old, const std::shared_ptr<Item>& now);
+  void OnAnimationChanged(KitloCore::AnimantionType type, bool active);
+
+  HostSearch _search;
+  MultiplayerHostViewModel _server;
+  std::map<int64_t, EntityRef<Spectator>> _spectators;
+  std::vector<std::vector<uint8_t>> _untilBodies;  // about others, whose bodies can't be made yet
+  KitloCore::PlayerDataMessage _playerData;        // as it was sent last
+
+  bool _isAlive = false, _areBodiesLoaded = false;
+  bool _isConnecting = false, _isConnected = false, _wasEverConnected = false;
+  bool _canReconnectToWorld = true;  // until the end of the round
+  Clock::time_point _connectRequest{}, _helloRequest{}, _pause{};
+  bool _onPause = false, _isCatchingUp = false;
+  int _startGameMessagesCount = 0;
+  double _gameStartedTime = 0;
+  Core::Subscriptions _subscriptions;
+  Engine::Subscription _frames;
+};
+
+}  // namespace Qel::Quarvo

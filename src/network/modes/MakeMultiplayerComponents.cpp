@@ -1,0 +1,36 @@
+#include "network/modes/MakeMultiplayerComponents.h"
+
+#include "network/modes/MultiplayerClient.h"
+#include "network/modes/SpectatorsManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+std::unique_ptr<BaseMultiplayerModeManager> MakeMode(IServiceLocator& container) {
+  const GameData& game = *container.GameData();
+  if (game.IsPeer2Peer()) return nullptr;
+  switch (game.WorldData.MultiplayerType) {
+    case MultiplayerType::Spectator:
+      return std::make_unique<SpectatorsManager>(container, std::make_unique<MultiplayerClient>());
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+std::shared_ptr<void> MakeMultiplayerComponents(IServiceLocator& container) {
+  std::unique_ptr<BaseMultiplayerModeManager> mode = MakeMode(container);
+  if (!mode) return nullptr;
+  container.Network()->SetMultiplayerManager(mode.get());
+  return {mode.release(), [&container](BaseMultiplayerModeManager* gone) {
+            container.Network()->SetMultiplayerManager(nullptr);
+            delete gone;
+          }};
+}
+
+}  // namespace Qel::Quarvo

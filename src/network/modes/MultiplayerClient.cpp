@@ -1,0 +1,187 @@
+#include "network/modes/MultiplayerClient.h"
+
+#include <atomic>
+#include <condition_variable>
+#include <limits>
+#include <mutex>
+#include <thread>
+
+#include "core/DebugQel.h"
+#include "kitlo/Utils.h"
+#include "kitlo/messages/ConnectionMessages.h"
+#include "kitlo/messages/WorldMessages.h"
+#include "kitlo/net/MultiplayerTcpClient.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::MessageType;
+
+namespace {
+
+constexpr std::chrono::seconds PAUSE_BEFORE_RECONNECTING{15};
+constexpr std::chrono::milliseconds LAST_WORDS{200};  // that a program which ends waits for
+
+template <class Message>
+std::vector<uint8_t> ForColumn(int64_t userId, const Chunk2i& place) {
+  return Message{
+      .UserId = userId, .Filter = KitloCore::MakeLong(place.Pos.x, place.Pos.z), .Dimension = uint8_t(place.Dimension)}
+      .Serialize(IMultiplayerClient::Version);
+}
+
+}  // namespace
+
+// Connecting and closing block, so a thread does both; it owns the connection as long as it runs.
+struct MultiplayerClient::Connection {
+  Connection(const std::string& host, int port, int64_t userId) : Client(host, port, false), UserId(userId) {
+    _messages = Client.OnMessage.Subscribe([this](std::span<const uint8_t> message) { OnMessage(message); });
+    _errors = Client.OnError.Subscribe([this](const std::string& what, const std::string& details) {
+      const std::lock_guard lock(Lock);
+      Failure = what + "\n" + details;
+    });
+  }
+
+  void OnMessage(std::span<const uint8_t> message) {
+    LastMessage = Clock::now().time_since_epoch().count();
+    if (message.size() < 2) return;
+    if (MessageType(message[1]) == MessageType::Ping)
+      return Client.Send(KitloCore::PingMessage{.UserId = UserId}.Serialize(Version));
+    const std::lock_guard lock(Lock);
+    Received.emplace_back(message.begin(), message.end());
+  }
+
+  static void Run(const std::shared_ptr<Connection>& self) {
+    self->Client.Connect();
+    {
+      std::unique_lock lock(self->Lock);
+      self->Changed.wait(lock, [&] { return self->IsEnding; });
+    }
+    self->Client.Close();
+    const std::lock_guard lock(self->Lock);
+    self->HasEnded = true;
+    self->Changed.notify_all();
+  }
+
+  void End() {
+    const std::lock_guard lock(Lock);
+    IsEnding = true;
+    Changed.notify_all();
+  }
+
+  KitloCore::MultiplayerTcpClient Client;
+  const int64_t UserId;
+  std::atomic<Clock::rep> LastMessage = 0;  // 0: none yet
+
+  std::mutex Lock;  // for all below
+  std::condition_variable Changed;
+  std::vector<std::vector<uint8_t>> Received;
+  std::string Failure;
+  bool IsEnding = false, HasEnded = false;
+
+ private:
+  Engine::Subscription _messages, _errors;
+};
+
+MultiplayerClient::MultiplayerClient() = default;
+MultiplayerClient::~MultiplayerClient() { Close(); }
+
+// --- The connection
+
+void MultiplayerClient::Init(const std::string& host, int port, int sendInterval, int64_t userId) {
+  if (_socket) _socket->End();
+  _socket = std::make_shared<Connection>(host, port, userId);
+  _sendInterval = std::chrono::milliseconds(sendInterval);
+  _nextPush = {};
+}
+
+void MultiplayerClient::Start() {
+  if (std::exchange(_started, true)) return;
+  _reconnectAt.reset();
+  std::thread([connection = _socket] { Connection::Run(connection); }).detach();
+}
+
+void MultiplayerClient::Close() {
+  _started = false;
+  if (_socket) _socket->End();
+  _socket = nullptr;
+}
+
+void MultiplayerClient::Stop() {
+  const std::shared_ptr<Connection> ending = _started ? _socket : nullptr;
+  Close();
+  if (!ending) return;
+  std::unique_lock lock(ending->Lock);
+  ending->Changed.wait_for(lock, LAST_WORDS, [&] { return ending->HasEnded; });
+}
+
+void MultiplayerClient::Reconnect(bool withSleep) {
+  if (!_started) _reconnectAt = Clock::now() + (withSleep ? PAUSE_BEFORE_RECONNECTING : std::chrono::seconds(0));
+}
+
+double MultiplayerClient::SecondsSinceLastMessage() const {
+  const Clock::rep last = _socket ? _socket->LastMessage.load() : 0;
+  if (last == 0) return std::numeric_limits<double>::max();
+  return std::chrono::duration<double>(Clock::now().time_since_epoch() - Clock::duration(last)).count();
+}
+
+// --- Messages
+
+void MultiplayerClient::Push() {
+  const Clock::time_point now = Clock::now();
+  if (!_started || now < _nextPush) return;
+  _nextPush = now + _sendInterval;
+  for (const std::vector<uint8_t>& message : _globalMessageQueue) _socket->Client.Send(message);
+  _globalMessageQueue.clear();
+  if (_movementData) _socket->Client.Send(_movementData->Serialize(Version));
+  _movementData.reset();
+}
+
+void MultiplayerClient::Deliver() {
+  if (_reconnectAt && Clock::now() >= *_reconnectAt) {
+    _reconnectAt.reset();
+    _globalMessageQueue.clear();
+    ReconnectStarted.Raise();
+  }
+  const std::shared_ptr<Connection> from = _socket;  // a listener may close it
+  if (!from) return;
+  std::vector<std::vector<uint8_t>> received;
+  std::string failure;
+  {
+    const std::lock_guard lock(from->Lock);
+    received.swap(from->Received);
+    failure.swap(from->Failure);
+  }
+  for (const std::vector<uint8_t>& message : received) {
+    if (_socket != from) return;
+    try {
+      MessageReceived.Raise(message);
+    } catch (...) {  // the others do not suffer for it
+      Core::DebugQel::LogCaught("A message of the type " + KitloCore::ToString(MessageType(message[1])));
+    }
+  }
+  if (failure.empty() || _socket != from) return;
+  Core::DebugQel::Log("The connection to the server failed: " + failure);
+  ErrorOccurred.Raise();
+}
+
+void MultiplayerClient::AddGlobalMessageToSendQueue(std::vector<uint8_t> message) {
+  _globalMessageQueue.push_back(std::move(message));
+}
+
+void MultiplayerClient::SendMessageImmediately(std::span<const uint8_t> message) {
+  if (_socket) _socket->Client.Send(message);
+}
+
+// --- Subscriptions
+
+void MultiplayerClient::AddSubscription(int64_t userId, const Chunk2i& place) {
+  if (!_socket || !_subscriptions.insert(place).second) return;
+  AddGlobalMessageToSendQueue(ForColumn<KitloCore::SubscribeMessage>(userId, place));
+  _nextPush = {};  // a column waits for the answer
+}
+
+void MultiplayerClient::RemoveSubscription(int64_t userId, const Chunk2i& place) {
+  if (_socket && _subscriptions.erase(place) > 0)
+    AddGlobalMessageToSendQueue(ForColumn<KitloCore::UnsubscribeMessage>(userId, place));
+}
+
+}  // namespace Qel::Quarvo

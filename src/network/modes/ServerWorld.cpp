@@ -1,0 +1,249 @@
+#include "network/modes/ServerWorld.h"
+
+#include <algorithm>
+
+#include "entities/drops/DropableItem.h"
+#include "entities/drops/ItemHelper.h"
+#include "helpers/values/Conversions.h"
+#include "kitlo/Utils.h"
+#include "mechanics/containers/Chest.h"
+#include "network/modes/IMultiplayerClient.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IDropManager.h"
+#include "world/BlockChangedData.h"
+#include "world/BlockHelper.h"
+#include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/WorldBounds.h"
+#include "world/tiles/BaseTileEntityManager.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::MinigameBlock;
+using KitloCore::MinigameTileEntityData;
+using KitloCore::SetBlockMessage;
+using KitloCore::UpdateChestMessage;
+
+namespace {
+
+constexpr int64_t THE_SERVER = 0;  // as the user of a change
+
+KitloCore::MinigameBlockData ToRecord(BlockData b) {  // a cell of a building plan counts as air
+  return {.ItemId = uint8_t(b.ItemId()),
+          .StateData = b.StateData(),
+          .DecorId = b.DecorId(),
+          .HeightWidth = b.HeightWidth(),
+          .DirectionsFalling = b.DirectionsFalling(),
+          .AdditionalData = b.AdditionalData(),
+          .ExtraData = b.ExtraData(),
+          .ContentData = b.ContentData()};
+}
+
+bool IsPlace(DimensionType dimension, Vector3i place) {
+  return (dimension == DimensionType::Upper || dimension == DimensionType::Nether) && WorldBounds::Contain(place) &&
+         place.y >= 0 && place.y < Chunk::SIZE_Y;
+}
+
+}  // namespace
+
+// --- Columns
+
+void ServerWorld::Subscribe(const Chunk2i& column) {
+  if (_isLinkLost) return;
+  const Chunk* chunk = _container.World()->GetChunk(column);
+  if (!chunk || !chunk->State().IsHasLight()) _awaited.try_emplace(column, _container.VantorEvents()->Time());
+  _client.AddSubscription(UserId, column);
+}
+
+void ServerWorld::SubscribeAll() {
+  _isLinkLost = false;
+  _client.ClearSubscriptions();
+  for (const Chunk2i& column : _container.World()->GetAllChunksPos()) Subscribe(column);
+}
+
+void ServerWorld::ReleaseAll() {
+  _isLinkLost = true;
+  _awaited.clear();
+  _container.World()->OnWantedChanged();
+}
+
+void ServerWorld::ReleaseLate(int64_t tick) {
+  const auto isLate = [tick](const auto& column) { return tick - column.second > DIFF_TIMEOUT; };
+  if (std::erase_if(_awaited, isLate) > 0) _container.World()->OnWantedChanged();
+}
+
+void ServerWorld::Release(const Chunk2i& column) {
+  if (_awaited.erase(column) > 0) _container.World()->OnWantedChanged();
+}
+
+void ServerWorld::Forget(const Chunk& column) {
+  SendChanges();  // some may lie there
+  _awaited.erase(column.WorldPos());
+  _land.erase(column.WorldPos());
+  _client.RemoveSubscription(UserId, column.WorldPos());
+}
+
+void ServerWorld::Apply(const KitloCore::ChunkDiffMessage& diff) {
+  const auto [x, z] = KitloCore::LongToDoubleInt(diff.Filter);
+  const Chunk2i column(x, z, diff.Dimension);
+  if (_container.World()->GetChunk(column)) {
+    // The server may have forgotten what this device still shows.
+    if (const auto land = _land.find(column); land != _land.end())
+      for (const auto& [place, block] : std::unordered_map(land->second))
+        if (!diff.Blocks.contains(place)) Write({place, column.Dimension}, block);
+    for (const auto& [place, state] : diff.Blocks) {
+      if (!IsPlace(column.Dimension, place) || BlockHelper::WorldToChunkPosition(place) != column.Pos) continue;
+      const Key key(place, column.Dimension);
+      if (state.CurrentBlock.BlockData) {
+        const BlockData block(*state.CurrentBlock.BlockData);
+        if (const auto own = _changedBlocks.find(key); own != _changedBlocks.end())
+          own->second.front() = block;
+        else
+          Write(key, block);
+      }
+      SetContents(key, state.CurrentBlock.TileEntityData);
+    }
+    Release(column);
+  }
+  ApplyItems(column.Dimension, diff.Items);
+  Changes.Update(diff.Dimension, diff.Blocks, diff.Items);
+}
+
+// What lies there already is left alone.
+void ServerWorld::ApplyItems(DimensionType dimension, const KitloCore::DroppedItems& items) {
+  IDropManager& drops = *_container.DropManager();
+  for (const auto& [guid, lying] : items) {
+    const ItemPtr item =
+        IsPlace(dimension, lying.first) && !drops.GetItem(guid) ? Helper::ToItem(lying.second) : nullptr;
+    if (item) drops.Drop(dimension, ToV3(lying.first), item, DropType::InstantPlace, guid);
+  }
+}
+
+// --- Blocks
+
+void ServerWorld::Write(const Key& place, BlockData block) {
+  const BlockDataPosition cell = _container.World()->GetBlockDataPosition(place.Dim, place.Pos);
+  if (!cell.Chunk) return;
+  const BlockData before = cell.BlockData();
+  if (before == block) return;
+  _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before);
+  ITileEntityManager* contents = _container.TileEntityManager();
+  const bool isOtherKind = before.ItemId() != block.ItemId();
+  if (contents && isOtherKind) contents->UnregisterTileEntity(place.Dim, before, place.Pos);
+  cell.Chunk->SetBlock(cell.InChunkPos, block, true);
+  if (contents && isOtherKind && block.ItemId() != ItemId::Air)
+    contents->RegisterTileEntity(place.Dim, block.ItemId(), place.Pos, "");
+  _container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), false, false);
+}
+
+void ServerWorld::Note(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes) {
+    const Key key(change.WorldBlockPos, change.Dimension);
+    if (std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first) == _unsent.end())
+      _unsent.emplace_back(key, change.OldData);
+  }
+}
+
+void ServerWorld::SendChanges() {
+  for (const auto& [place, before] : std::exchange(_unsent, {})) {
+    const BlockDataPosition cell = _container.World()->GetBlockDataPosition(place.Dim, place.Pos);
+    const BlockData block = cell.BlockData();
+    if (!cell.Chunk || block == before) continue;
+    const BlockData land = _land[cell.Chunk->WorldPos()].try_emplace(place.Pos, before).first->second;
+    SetBlockMessage message{.UserId = UserId, .Dimension = place.Dim, .WorldPos = place.Pos};
+    message.CurrentBlock = {
+        .WorldPos = place.Pos, .BlockData = ToRecord(block), .TileEntityData = Contents(place, block.ItemId())};
+    if (!Changes.ContainsBlock(place.Pos, place.Dim))
+      message.ReferenceBlock = MinigameBlock{.WorldPos = place.Pos, .BlockData = ToRecord(land)};
+    Changes.SetBlock(place.Pos, message.ReferenceBlock, message.CurrentBlock, place.Dim);
+    std::vector<BlockData>& known = _changedBlocks[place];
+    if (known.empty()) known.push_back(before);
+    known.push_back(block);
+    _client.AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
+  }
+}
+
+void ServerWorld::Apply(const SetBlockMessage& message) {
+  if (!IsPlace(message.Dimension, message.WorldPos)) return;
+  const Key key(message.WorldPos, message.Dimension);
+  const auto own = _changedBlocks.find(key);
+  const bool isOwn = message.UserId == UserId;
+  if (const auto& current = message.CurrentBlock.BlockData) {
+    const BlockData block(*current);
+    const auto unsent = std::ranges::find(_unsent, key, &std::pair<Key, BlockData>::first);
+    if (message.UserId == THE_SERVER) {
+      if (own != _changedBlocks.end()) _changedBlocks.erase(own);
+      if (unsent != _unsent.end()) _unsent.erase(unsent);
+      Write(key, block);
+    } else if (own != _changedBlocks.end()) {
+      std::vector<BlockData>& known = own->second;
+      if (!isOwn)
+        known.front() = block;
+      else if (known[1] == block)
+        known.size() == 2 ? void(_changedBlocks.erase(own)) : void(known.erase(known.begin()));
+    } else if (unsent != _unsent.end()) {
+      unsent->second = block;
+    } else {
+      Write(key, block);
+    }
+  }
+  if (isOwn) return;
+  SetContents(key, message.CurrentBlock.TileEntityData);
+  Changes.SetBlock(message.WorldPos, message.ReferenceBlock, message.CurrentBlock, message.Dimension);
+}
+
+void ServerWorld::RollBack() {
+  for (const auto& [place, before] : std::exchange(_unsent, {}))
+    if (std::vector<BlockData>& known = _changedBlocks[place]; known.empty()) known.push_back(before);
+  for (const auto& [place, known] : std::exchange(_changedBlocks, {})) Write(place, known.front());
+}
+
+// --- Contents
+
+std::optional<MinigameTileEntityData> ServerWorld::Contents(const Key& place, ItemId kind) const {
+  ITileEntityManager* contents = _container.TileEntityManager();
+  BaseTileEntityManager* manager = contents ? contents->GetTileEntityManager(kind) : nullptr;
+  return manager ? manager->GetMinigameData(place.Dim, place.Pos) : std::nullopt;
+}
+
+void ServerWorld::SetContents(const Key& place, const std::optional<MinigameTileEntityData>& data) {
+  ITileEntityManager* contents = data ? _container.TileEntityManager() : nullptr;
+  BaseTileEntityManager* manager = contents ? contents->GetTileEntityManager(ItemId(data->ItemId)) : nullptr;
+  if (manager) manager->SetMinigameData(place.Dim, place.Pos, *data);
+}
+
+void ServerWorld::SendSign(DimensionType dimension, Vector3i place, ItemId kind) {
+  SetBlockMessage message{.UserId = UserId, .Dimension = dimension, .WorldPos = place};
+  message.CurrentBlock = {.WorldPos = place, .TileEntityData = Contents({place, dimension}, kind)};
+  _client.AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
+}
+
+void ServerWorld::SendChest(DimensionType dimension, Vector3i place, const Item& item, int count,
+                            UpdateChestMessage::OperationType operation) {
+  KitloCore::MinigameItem moved = Helper::ToMinigameItem(item);
+  moved.SetStackCount(count);
+  _client.AddGlobalMessageToSendQueue(UpdateChestMessage{
+      .UserId = UserId, .WorldPos = place, .Dimension = dimension, .Operation = operation, .Items = {std::move(moved)}}
+                                          .Serialize(IMultiplayerClient::Version));
+}
+
+void ServerWorld::Apply(const UpdateChestMessage& message) {
+  using enum UpdateChestMessage::OperationType;
+  Chest* chest = IsPlace(message.Dimension, message.WorldPos) && _container.TileEntityManager()
+                     ? _container.TileEntityManager()->GetChest(message.Dimension, message.WorldPos)
+                     : nullptr;
+  if (!chest || (message.Operation != Refill && message.Items.empty())) return;
+  const auto add = [chest](const KitloCore::MinigameItem& item) {
+    chest->AddByIndex(Helper::ToItem(item), item.StackCount(), item.BackpackId(), false);
+  };
+  if (message.Operation == Add) add(message.Items.front());
+  if (message.Operation == Remove)
+    chest->RemoveByIndex(message.Items.front().BackpackId(), message.Items.front().StackCount(), false);
+  if (message.Operation != Refill) return;
+  chest->Clear(false);
+  std::ranges::for_each(message.Items, add);
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,96 @@
+#include "network/modes/SpectatorsManager.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "entities/spectators/Spectator.h"
+#include "input/body/PlayerMob.h"
+#include "items/Item.h"
+#include "kitlo/messages/SetupMessages.h"
+#include "kitlo/records/PlayerData.h"
+#include "player/stats/IArmor.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IClientPlayerController.h"
+#include "shell/settings/IGameSettings.h"
+
+namespace Qel::Quarvo {
+
+using KitloCore::MessageType;
+
+// In this order the server expects them.
+void SpectatorsManager::Connect() {
+  BaseMultiplayerModeManager::Connect();
+  Send(KitloCore::InitSpectatorMessage{.SpawnPos = Container.GameData()->WorldData.WorldSpawnPosition});
+  if (!ChatHistoryReceived)
+    Send(KitloCore::ChatRequestMessage{.UserId = HelloData.UserId, .WorldId = HelloData.WorldId});
+  HelloEquipment();
+}
+
+void SpectatorsManager::HelloEquipment() {
+  if (const auto held = Player->ItemInHand()) SendEquipment(held.get(), KitloCore::ArmorType::InHand);
+  const PlayerMob* body = Player->PlayerMob();
+  const IArmor* armor = body ? body->Armor() : nullptr;
+  if (!armor) return;
+  for (const auto& piece : armor->ArmorItems())
+    if (piece) SendEquipment(piece.get(), piece->ItemProperties.Armor.ArmorType);
+}
+
+void SpectatorsManager::HandleReceivedMessage(std::span<const uint8_t> data) {
+  BaseMultiplayerModeManager::HandleReceivedMessage(data);
+  if (MessageType(data[1]) == MessageType::InitSpectator) {
+    KitloCore::InitSpectatorMessage init;
+    if (init.Deserialize(data).ReconnectTimeoutInSec != 0) SilenceTimeout = init.ReconnectTimeoutInSec;
+  }
+  if (MessageType(data[1]) == MessageType::RequestHello) {
+    KitloCore::RequestHelloMessage request;
+    if (IsOwn(request.Deserialize(data).UserId)) HelloEquipment();
+  }
+}
+
+void SpectatorsManager::HandleReconnect(bool withPause) {
+  OnReconnect();
+  MultiplayerClient->Reconnect(withPause);
+}
+
+// --- The others
+
+void SpectatorsManager::PlaceSpectatorToSpawnPoint(Spectator& spectator, Team) {
+  const Vector3i spawn = Container.GameData()->WorldData.WorldSpawnPosition;
+  const DimensionType dimension = Player->PlayerData().DimensionType;
+  spectator.UpdateMovementData(
+      {.PosX = float(spawn.x), .PosY = float(spawn.y), .PosZ = float(spawn.z), .Dimension = uint8_t(dimension)},
+      dimension);
+  if (Container.GameData()->WorldData.LoadWholeWorld) spectator.SetCanBeVisible(true);
+}
+
+size_t SpectatorsManager::NearbySpectatorsCount() const {
+  switch (Container.GameSettings()->GetPerformance()) {
+    case DevicePerformance::ExtraLow:
+    case DevicePerformance::Low:
+      return 10;
+    case DevicePerformance::Medium:
+      return 20;
+    case DevicePerformance::High:
+      return 30;
+  }
+  return std::numeric_limits<size_t>::max();
+}
+
+// The nearest of those who stand on loaded land.
+void SpectatorsManager::UpdateVisibleSpectators() {
+  if (Container.GameData()->WorldData.LoadWholeWorld) return;
+  std::vector<Spectator*> all = AllSpectators();
+  const Vector3i here = Player->CurrentPosWorld();
+  std::ranges::stable_sort(
+      all, {}, [here](const Spectator* spectator) { return Vector3i::SqrDistance(spectator->VoxelPosition(), here); });
+  const size_t most = NearbySpectatorsCount();
+  size_t shown = 0;
+  for (Spectator* spectator : all) {
+    const bool isShown = spectator->Chunk() && shown < most;
+    shown += isShown;
+    spectator->SetCanBeVisible(isShown);
+  }
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,144 @@
+// A world on a server that people visit to build in it together: a whole game, the server, and players made for the
+// test.
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+
+#include "entities/spectators/Spectator.h"
+#include "shell/GameData.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+#include "tests/support/game/TestPlay.h"
+#include "tools/standin/MadeGuest.h"
+#include "tools/standin/Rounds.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+using KitloCore::MinigameBlockData;
+using Tools::MadeGuest;
+
+constexpr int64_t WORLD = 7, GUEST = 2;
+constexpr int SOLES = TestPlay::GROUND + 1;
+constexpr Vector3i FREE{24, SOLES, 24};  // away from the protected square around the spawn point
+
+MinigameBlockData Block(ItemId id) { return {.ItemId = uint8_t(id)}; }
+
+class VisitTest : public testing::Test {
+ protected:
+  VisitTest()
+      : Server(std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Folder = Folder})),
+        Play({.GameType = KitloCore::GameType::Creative,
+              .World =
+                  [](GameData& game) {
+                    game.WorldData.MultiplayerType = MultiplayerType::Spectator;
+                    game.WorldData.SharedInfo.UniqeId = std::to_string(WORLD);
+                    game.WorldData.WorldSpawnPosition = TestPlay::START;
+                  },
+              .Rounds = "127.0.0.1:" + std::to_string(Server->Port())}) {
+    EXPECT_TRUE(Until([&] { return Mode().IsConnected(); }));
+  }
+
+  ~VisitTest() override {
+    Server.reset();
+    std::filesystem::remove_all(Folder);
+  }
+
+  // The network takes its own time, whatever the clock of the game does.
+  bool Until(const std::function<bool()>& test, int seconds = 10) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
+    while (!test()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      Play.Tick();
+    }
+    return true;
+  }
+  IMultiplayerMode& Mode() { return *Play.Services().Network()->MultiplayerManager(); }
+  Spectator* Seen(int64_t user) {
+    for (Entity* entity : Play.Services().EntityLifeCycleSystem()->GetEntities())
+      if (auto* spectator = dynamic_cast<Spectator*>(entity); spectator && spectator->UserId == user) return spectator;
+    return nullptr;
+  }
+  std::unique_ptr<MadeGuest> Meet() {
+    auto guest = std::make_unique<MadeGuest>(
+        MadeGuest::Options{.Port = Server->Port(), .UserId = GUEST, .WorldId = WORLD, .Name = "Birch"});
+    guest->Watch(FREE);
+    EXPECT_TRUE(Until([&] {
+      guest->Update();
+      return guest->IsInRoom() && Seen(GUEST);
+    }));
+    return guest;
+  }
+
+  const std::filesystem::path Folder =
+      std::filesystem::temp_directory_path() / ("quarvo-visits-" + std::to_string(getpid()));
+  std::unique_ptr<Tools::Rounds> Server;
+  TestPlay Play;
+};
+
+TEST_F(VisitTest, TwoSeeEachOtherWalkAndGo) {
+  auto guest = Meet();
+  EXPECT_EQ(Seen(GUEST)->SpectatorData().NickName, "Birch");
+  guest->Walk({26, SOLES, 26});
+  EXPECT_TRUE(Until([&] { return Seen(GUEST)->Position().x == 26; }));
+  EXPECT_TRUE(Until([&] { return Seen(GUEST)->IsVisible(); }));
+  Play.Stand({20, SOLES, 20});
+  ASSERT_EQ(guest->Others.size(), 1u);
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return guest->Places[guest->Others.begin()->first] == Play.Player().TrPosition();
+  }));
+  guest->Leave();
+  EXPECT_TRUE(Until([&] { return !Seen(GUEST); }));
+}
+
+TEST_F(VisitTest, TwoWhoBuildInTheSameCellsEndWithTheSameWorld) {
+  auto guest = Meet();
+  guest->Put(FREE + Vector3i(0, 5, 0), Block(ItemId::Glass));
+  ASSERT_TRUE(Until([&] { return Play.Id(FREE + Vector3i(0, 5, 0)) == ItemId::Glass; }));  // both listen now
+  int echoes = 0;
+  guest->OnMessage = [&](std::span<const uint8_t> message) {
+    KitloCore::SetBlockMessage change;
+    if (KitloCore::MessageType(message[1]) == KitloCore::MessageType::SetBlock)
+      echoes += change.Deserialize(message).UserId == GUEST;
+  };
+  const ItemId own[] = {ItemId::Stone, ItemId::Dirt, ItemId::Sand}, theirs[] = {ItemId::Wood, ItemId::Glass};
+  for (int i = 0; i < 60; ++i) {
+    const Vector3i place = FREE + Vector3i(i % 3, 0, 0);
+    Play.Set(place, own[i % 3]);
+    if (i % 2) guest->Put(place, Block(theirs[i % 4 / 2]));
+    Play.Tick();
+  }
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    for (int x = 0; x < 3; ++x) {
+      const auto& known = guest->Blocks[FREE + Vector3i(x, 0, 0)].BlockData;
+      if (!known || ItemId(known->ItemId) != Play.Id(FREE + Vector3i(x, 0, 0))) return false;
+    }
+    return echoes == 31;
+  }));
+}
+
+TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {
+  Play.Set(FREE, ItemId::Stone);
+  auto guest = Meet();
+  guest->Put(FREE + Vector3i(0, 1, 0), Block(ItemId::Glass));
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return Play.Id(FREE + Vector3i(0, 1, 0)) == ItemId::Glass && guest->Blocks.contains(FREE);
+  }));
+  guest->Vanish();
+  const int port = Server->Port();
+  Server.reset();
+  Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = Folder});
+  MadeGuest late({.Port = port, .UserId = 3, .WorldId = WORLD});
+  late.Watch(FREE);
+  EXPECT_TRUE(late.Wait([&] { return late.Blocks.size() == 2; }));
+  EXPECT_EQ(ItemId(late.Blocks[FREE].BlockData->ItemId), ItemId::Stone);
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
