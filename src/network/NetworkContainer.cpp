@@ -1,10 +1,33 @@
 #include "network/NetworkContainer.h"
 
+#include "engine/frame/Application.h"
+#include "network/link/RelayLink.h"
+#include "network/link/TesselNetwork.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
+#include "shell/ports/INetRoot.h"
 #include "shell/ports/ISaveManager.h"
 
 namespace Qel::Quarvo {
+
+NetworkContainer::NetworkContainer(IServiceLocator& container)
+    : _container(container), _players(container), _lanWorlds(container) {}
+NetworkContainer::~NetworkContainer() = default;
+
+RelayLink& NetworkContainer::RelayLink() {
+  if (!_relayLink) {
+    _relayLink = std::make_unique<Quarvo::RelayLink>(Engine::Application::Current().Frames());
+    const INetRoot* net = _container.NetRoot();
+    if (auto relay = ReadRelaySettings(net ? net->Settings().Relay : "")) _relayLink->SetNetworkSettings(*relay);
+  }
+  return *_relayLink;
+}
+
+TesselNetwork& NetworkContainer::TesselNetwork() {
+  if (!_tesselNetwork)
+    _tesselNetwork = std::make_unique<Quarvo::TesselNetwork>(RelayLink(), Engine::Application::Current().Frames());
+  return *_tesselNetwork;
+}
 
 void NetworkContainer::CreateWorld(GameData& gameData) {
   gameData.WorldData.SharedInfo.SharingType = SharedWorldSortType::None;

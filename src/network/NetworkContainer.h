@@ -1,6 +1,8 @@
 // The one implementation of INetworkContainer; see there. A game of one player has what is written here.
 #pragma once
 
+#include <memory>
+
 #include "network/PlayerManager.h"
 #include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/LocalUser.h"
@@ -9,11 +11,13 @@
 namespace Qel::Quarvo {
 
 class IServiceLocator;
+class RelayLink;
+class TesselNetwork;
 
 class NetworkContainer final : public INetworkContainer {
  public:
-  explicit NetworkContainer(IServiceLocator& container)
-      : _container(container), _players(container), _lanWorlds(container) {}
+  explicit NetworkContainer(IServiceLocator& container);
+  ~NetworkContainer() override;
 
   IPlayerManager& PlayerManager() override { return _players; }
   const std::string& UserId() const override { return _user.Id(); }
@@ -24,12 +28,19 @@ class NetworkContainer final : public INetworkContainer {
 
   void CreateWorld(GameData& gameData) override;
 
+  // What a shared game is said over. Both are made when they are first asked for, and then do nothing until a game
+  // begins; the relay elsewhere is that of the settings.
+  Quarvo::RelayLink& RelayLink();
+  Quarvo::TesselNetwork& TesselNetwork();
+
  private:
   IServiceLocator& _container;
   LocalUser _user;
   IMultiplayerMode* _mode = nullptr;
   Quarvo::PlayerManager _players;
   LanWorldsController _lanWorlds;
+  std::unique_ptr<Quarvo::RelayLink> _relayLink;
+  std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
 };
 
 }  // namespace Qel::Quarvo

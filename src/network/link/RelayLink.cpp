@@ -137,9 +137,9 @@ void RelayLink::Line::Connect() {
 }
 
 void RelayLink::Line::OnOpen() {
+  _isOpen = _hasBeenOpen = true;  // before the answer can come
   Client()->Send(_target.Hello);
   _link._stats.UpdateStats(0, int64_t(_target.Hello.size()));
-  _isOpen = _hasBeenOpen = true;
 }
 
 void RelayLink::Line::OnError(const std::string& message, const std::string& details) {
@@ -222,7 +222,7 @@ void RelayLink::Start(const Room& room) {
   _isStarted = true;
   _hostId = 0;
   _others.clear();
-  _silence = 0;
+  EndSilence();
   _lastFrame = Engine::Time::Real();
   {
     std::lock_guard lock(_queue.Lock);
@@ -324,14 +324,23 @@ void RelayLink::SendVirtualRounds() {
   _nextRound = std::max(_nextRound, now);
 }
 
+void RelayLink::EndSilence() {
+  _silence = 0;
+  _silentSince = std::chrono::steady_clock::now();
+}
+
 // A frame that took long counts for little: its length says nothing of the host, and what he said waits to be read.
 void RelayLink::WatchSilence() {
   const double now = Engine::Time::Real();
   _silence += std::clamp(now - _lastFrame, 0.0, LONGEST_STEP);
   _lastFrame = now;
   const int64_t part = _isHelloApproved ? _line->PartOfMessage() : 0;  // the world takes its time on a slow line
-  if (part && part != std::exchange(_lastPart, part)) _silence = 0;
-  if (_silence > (_isHelloApproved ? LONGEST_SILENCE : LONGEST_WAIT)) Lose(LinkLoss::Silence);
+  if (part && part != std::exchange(_lastPart, part)) EndSilence();
+  const double limit = _isHelloApproved ? LONGEST_SILENCE : LONGEST_WAIT;
+  if (_silence <= limit) return;
+  // A virtual clock may run thirty times faster than what comes over sockets.
+  const std::chrono::duration<double> onOurClock = std::chrono::steady_clock::now() - _silentSince;
+  if (!Engine::Time::IsVirtual() || onOurClock.count() > limit / 4) Lose(LinkLoss::Silence);
 }
 
 void RelayLink::OnError(const std::string& failure) {
@@ -347,7 +356,7 @@ void RelayLink::OnMessage(const std::vector<uint8_t>& bytes) {
       return OnDisconnect(DisconnectMessage().Deserialize(bytes).UserId);
     case MessageType::Peer2Peer: {
       const Peer2PeerMessage message = Peer2PeerMessage().Deserialize(bytes);
-      if (message.UserId == _hostId) _silence = 0;
+      if (message.UserId == _hostId) EndSilence();
       return Received.Raise(message);
     }
     default:
@@ -375,7 +384,7 @@ void RelayLink::OnHello(const HelloMessage& hello) {
 
   _room.RoomId = hello.RoomId;
   if (_room.IsHost) _hostId = _room.UserId;
-  _silence = 0;
+  EndSilence();
   {
     std::lock_guard lock(_queue.Lock);
     _queue.RoomId = hello.RoomId;

@@ -65,6 +65,7 @@ class RelayLink final : public IGameLink {
   void OnError(const std::string& failure);
   void Lose(LinkLoss loss);
   void WatchSilence();
+  void EndSilence();
   void PostFrom(uint64_t line, std::function<void()> action);  // any thread
   void SetApproved(bool isApproved);
   void SendVirtualRounds();
@@ -78,8 +79,9 @@ class RelayLink final : public IGameLink {
   int64_t _hostId = 0;
   std::vector<int64_t> _others;         // in the room, as far as the relay has told
   double _silence = 0, _lastFrame = 0;  // s without a word from the host
-  int64_t _lastPart = 0;                // of a long message
-  double _nextRound = 0;                // by the virtual clock
+  std::chrono::steady_clock::time_point _silentSince;
+  int64_t _lastPart = 0;  // of a long message
+  double _nextRound = 0;  // by the virtual clock
 
   // What is said while nobody can hear it waits for the next line to the same room.
   struct Queue {

@@ -2,6 +2,7 @@
 #include "network/link/RelayLink.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <map>
@@ -31,10 +32,15 @@ using Tools::MadePlayer;
 
 const Guid ROOM("00112233-4455-6677-8899-aabbccddeeff"), OTHER_ROOM("10112233-4455-6677-8899-aabbccddeeff");
 
+// One that the system gives to nobody by itself, and that tests in other programs do not try either.
 int FreePort() {
-  Relay::Host relay;
-  relay.Start("127.0.0.1", 0);
-  return relay.Port();
+  static int next = getpid() * 64;
+  for (;;) {
+    const int port = 10'000 + next++ % 20'000;
+    Relay::Host relay;
+    relay.Start("127.0.0.1", port);
+    if (relay.IsListening()) return port;
+  }
 }
 
 std::pair<int64_t, int64_t> ThreadsAndFiles() {
@@ -294,6 +300,21 @@ TEST_F(RelayLinkTest, NobodyNoticesWhatBecomesOfOthers) {
       EXPECT_TRUE(id == BACK || numbers.size() == size_t(numbers.back() + 1)) << id << " to " << hearer;
     }
   }
+}
+
+TEST_F(RelayLinkTest, UnderTheVirtualClockTheFrameSends) {
+  Engine::Time::UseVirtualClock(0.02f);
+  Game host(Frames, Port), guest(Frames, Port);
+  guest.Link.RepeatStates([] { return std::vector{Saying("state")}; });
+  host.Link.Start({.UserId = 1, .RoomId = ROOM, .IsHost = true});
+  EXPECT_TRUE(Until([&] { return host.Link.ConnectionId() == 1; }));
+  guest.Link.Start({.UserId = 2, .RoomId = ROOM});
+  EXPECT_TRUE(Until([&] { return guest.Link.ConnectionId() == 2; }));
+  guest.Link.Send(Saying("now"));
+  std::this_thread::sleep_for(150ms);  // without a frame nothing is sent
+  EXPECT_FALSE(host.HasHeard("2 says state"));
+  EXPECT_TRUE(Until([&] { return host.HasHeard("2 says now") && host.HasHeard("2 says state"); }));
+  Engine::Time::UseVirtualClock(0);
 }
 
 TEST_F(RelayLinkTest, ALineThatNobodyAnswersIsLost) {

@@ -74,7 +74,7 @@ bool LanWorldsController::MayAnnounce() const {
   if (Engine::Scenes::Active() != Constants::SCENE_MAIN || !_container.GameInjected() || !game || !network)
     return false;
   if (game->IsPeer2PeerClient || !game->IsPeer2PeerEnabled || game->IsSurvival()) return false;
-  if (network->NetRoot() && !network->NetRoot()->Settings().Relay.empty()) return false;  // friends meet elsewhere
+  if (_container.NetRoot() && !_container.NetRoot()->Settings().Relay.empty()) return false;  // friends meet elsewhere
   for (const auto& player : game->GetPlayers())
     if (player->PlayerId == network->UserId()) return player->DimensionType == KitloCore::DimensionType::Upper;
   return false;
