@@ -23,6 +23,7 @@
 #include "benchmarks/ParticlesScene.h"
 #include "benchmarks/PlacesScene.h"
 #include "benchmarks/PlacingScene.h"
+#include "benchmarks/PlansScene.h"
 #include "benchmarks/RailwayScene.h"
 #include "benchmarks/ShapesScene.h"
 #include "benchmarks/ShootingScene.h"
@@ -116,6 +117,8 @@ constexpr Scene SCENES[] = {
     {"places", "the nearest place of each kind, as pictures (--seed)", RunPlaces},
     {"placing", "every block of the catalogue, set on a floor, against each wall and under a ceiling, as pictures",
      RunPlacing},
+    {"plans", "the largest building plan and many guides, beside their budgets; then one that is being filled",
+     RunPlans},
     {"railway", "all carts on a track at three frame rates, then crowds of them; prints it", RunRailway},
     {"rummage", "the whole catalogue, a chest between hoppers, a thousand openings; prints what they took", RunRummage},
     {"sandfall", "five hundred blocks fall at once; prints what it took", RunSandfall},

@@ -23,6 +23,9 @@ VARYING float v_Height;
 #ifdef LEAVES
 VARYING vec3 v_Inside;  // light on the side that looks into the crown
 #endif
+#ifdef GHOST
+VARYING vec3 v_Veil;  // what lies over its picture
+#endif
 VARYING vec4 v_Color;
 VARYING vec2 v_Uv;
 VARYING vec3 v_FromCamera;
@@ -33,7 +36,13 @@ VARYING vec3 v_Fog;   // its colour there: between two corners it changes too li
 void main() {
   v_FromCamera = FromCamera(a_Position);
   int color = int(a_Color.r * 255.0 + 0.5) + _PaletteOffset;
-  v_Color = vec4(_palette[min(color, 31)].rgb * LightAt(a_Color.g, a_Color.b), 1.0) * _Tint * _MainColor;
+  v_Color = vec4(_palette[min(color, 31)].rgb * LightAt(a_Color.g, a_Color.b), 1.0) * _Tint;
+#ifdef GHOST
+  v_Veil = _MainColor.rgb * LightAt(a_Color.g, a_Color.b);
+  v_Color.a *= _MainColor.a;
+#else
+  v_Color *= _MainColor;
+#endif
 #ifdef LEAVES
   v_Inside = 0.45 * LightAt(min(a_Color.g * 2.5, 1.0), min(a_Color.b * 2.5, 1.0));  // without the shade by side
 #endif
@@ -74,6 +83,9 @@ vec4 Picture() {
 
 void main() {
   vec4 color = Picture() * v_Color;
+#ifdef GHOST
+  color.rgb = mix(color.rgb, v_Veil, 0.3);
+#endif
 #ifdef CUTOUT
   if (color.a < 0.5) discard;
   color.a = 1.0;

@@ -1,4 +1,4 @@
-// Glass, water, blueprints.
+// Glass.
 #pragma queue 3000
 #pragma blend alpha
 #pragma depth test

@@ -152,6 +152,15 @@ TEST(Mesher, GivesExactlyTheRightFaces) {
          s.Set(6, 5, 5, STONE_CUBE);
        },
        {{GreedyOpaque, 6}, {Blueprint, 5}}},
+      {"blueprints show no faces between them",
+       [](Scene& s) {
+         BlockData plan = STONE_CUBE;
+         plan.SetIsBlueprint(true);
+         plan.SetIsVisible(true);
+         s.Set(5, 5, 5, plan);
+         s.Set(5, 6, 5, plan);
+       },
+       {{Blueprint, 10}}},
   };
   for (const Case& test : cases) {
     Scene scene;

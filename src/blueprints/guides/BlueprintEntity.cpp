@@ -4,6 +4,7 @@
 
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "blueprints/model/BoxCells.h"
 #include "engine/scene/SceneObject.h"
 #include "entities/views/BlueprintArrowComponent.h"
 #include "entities/views/EntityGo.h"
@@ -104,21 +105,19 @@ void BlueprintEntity::FindNextBlock(BlueprintData& guide) {
   IWorld& world = *_container.World();
   IPlayerController* player = LocalPlayer(_container);
   if (!player) return;
-  std::optional<Vector3i> fallback;
+  std::optional<Vector3i> next, fallback;
   bool isPlayerInTheWay = false;
-  for (size_t i = 0; i < guide.Cells().size(); ++i) {
-    if (guide.Cells()[i] != BlueprintData::Cell::Missing) continue;
-    const Vector3i place = guide.PlaceOf(i);
-    const BlockData block = world.GetBlock(Dimension(), place);
-    if (!block.IsBlueprint() || (fallback && !block.IsVisible())) continue;
-    if (BlueprintWorldExtention::IsPlayerThere(*player, Dimension(), place)) {
+  ForEachCell(world, Dimension(), guide.Pos, guide.Size, [&](const BlockDataPosition& place, size_t index) {
+    if (next || guide.Cells()[index] != BlueprintData::Cell::Missing) return;
+    const BlockData block = place.BlockData();
+    const Vector3i at = place.WorldPos;
+    if (!block.IsBlueprint() || (fallback && !block.IsVisible())) return;
+    if (BlueprintWorldExtention::IsPlayerThere(*player, Dimension(), at))
       isPlayerInTheWay = true;
-      continue;
-    }
-    if (!BlueprintWorldExtention::CanBuildBlock(_container, Dimension(), place)) continue;
-    if (block.IsVisible()) return SetSelectionPos(place);
-    fallback = place;
-  }
+    else if (BlueprintWorldExtention::CanBuildBlock(_container, Dimension(), at))
+      (block.IsVisible() ? next : fallback) = at;
+  });
+  if (next) return SetSelectionPos(*next);
   if (fallback) {
     const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), *fallback);
     BlockData ghost = place.BlockData();
@@ -159,14 +158,13 @@ void BlueprintEntity::Destroy() {
   const BlueprintManager& manager = *_container.BlueprintManager();
   const IWorld& world = *_container.World();
   BlueprintBatch batch(_container);
-  for (int y = 0; y < _size.y; ++y)
-    for (int x = 0; x < _size.x; ++x)
-      for (int z = 0; z < _size.z; ++z) {
-        const BlockDataPosition place = world.GetBlockDataPosition(Dimension(), VoxelPosition() + Vector3i(x, y, z));
-        if (!place.Chunk) return;  // once more when it is there
-        if (place.BlockData().IsBlueprint() && !manager.IsOfAGuide(Dimension(), place.WorldPos))
-          batch.Write(place, BlockDatas::AirBlock);
-      }
+  int seen = 0;
+  ForEachCell(world, Dimension(), VoxelPosition(), _size, [&](const BlockDataPosition& place, size_t) {
+    ++seen;
+    if (place.BlockData().IsBlueprint() && !manager.IsOfAGuide(Dimension(), place.WorldPos))
+      batch.Write(place, BlockDatas::AirBlock);
+  });
+  if (seen < _size.x * _size.y * _size.z) return;  // once more when all of it is there
   batch.Apply();
   Go();
 }

@@ -6,6 +6,7 @@
 #include "blueprints/guides/IBlueprintShow.h"
 #include "blueprints/guides/MakeBlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "blueprints/model/BoxCells.h"
 #include "blueprints/model/BuiltPlans.h"
 #include "core/DebugQel.h"
 #include "engine/frame/Time.h"
@@ -214,18 +215,16 @@ void BlueprintManager::CompleteAndRemove(const KitloCore::Guid& guid) {
 }
 
 void BlueprintManager::Complete(BlueprintData& guide) {
-  const IWorld& world = *_container.World();
   IPlayerController* player = LocalPlayer(_container);
   guide.IsCelebrated = true;
   BlueprintBatch batch(_container);
-  for (size_t i = 0; i < guide.Cells().size(); ++i) {
-    const BlockDataPosition place = world.GetBlockDataPosition(guide.DimType, guide.PlaceOf(i));
+  ForEachCell(*_container.World(), guide.DimType, guide.Pos, guide.Size, [&](const BlockDataPosition& place, size_t) {
     BlockData block = place.BlockData();
-    if (!block.IsBlueprint()) continue;
+    if (!block.IsBlueprint()) return;
     block.SetStateData(0);
     const bool isPlayerThere = player && BlueprintWorldExtention::IsPlayerThere(*player, guide.DimType, place.WorldPos);
     batch.Write(place, isPlayerThere ? BlockDatas::AirBlock : block);
-  }
+  });
   RemoveMark(guide);
   const DimensionType dimension = guide.DimType;
   const BlueprintDimensions box = guide.Dimensions();
@@ -241,12 +240,10 @@ void BlueprintManager::WipeBlueprintBlocks(const KitloCore::Guid& guid) {
 void BlueprintManager::Wipe(BlueprintData& guide) {
   const IWorld& world = *_container.World();
   BlueprintBatch batch(_container);
-  const auto clear = [&](Vector3i at) {
-    const BlockDataPosition place = world.GetBlockDataPosition(guide.DimType, at);
-    if (place.Chunk) batch.Write(place, BlockDatas::AirBlock);
-  };
-  for (size_t i = guide.Cells().size(); i > 0; --i) clear(guide.PlaceOf(i - 1));  // what stands on others goes first
-  for (Vector3i at : guide.BasementPositions()) clear(at);
+  ForEachCell(world, guide.DimType, guide.Pos, guide.Size,
+              [&](const BlockDataPosition& place, size_t) { batch.Write(place, BlockDatas::AirBlock); });
+  for (Vector3i at : guide.BasementPositions())
+    batch.Write(world.GetBlockDataPosition(guide.DimType, at), BlockDatas::AirBlock);
   RemoveMark(guide);
   Remove(guide);
   batch.Apply();

@@ -5,6 +5,7 @@
 #include "blocks/Block.h"
 #include "blocks/BlockSet.h"
 #include "blocks/Is.h"
+#include "blueprints/model/BoxCells.h"
 #include "blueprints/model/RichItemId.h"
 #include "building/kinds/BlockRail.h"
 #include "building/shapes/ShapeBuilderExtensions.h"
@@ -99,10 +100,12 @@ void BlueprintBatch::Apply() {
 
 namespace {
 
-bool IsAnybodyThere(const IServiceLocator& container, DimensionType dimension, Vector3i place) {
-  return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](INetworkPlayer* player) {
-    return BlueprintWorldExtention::IsPlayerThere(*player, dimension, place);
-  });
+std::vector<Vector3i> PlayerCells(const IServiceLocator& container, DimensionType dimension) {
+  std::vector<Vector3i> cells;
+  for (INetworkPlayer* player : container.Network()->PlayerManager().GetPlayers())
+    if (player->PlayerData().DimensionType == dimension)
+      for (int height : {0, 1}) cells.push_back(player->CurrentPosWorld() + Vector3i(0, height, 0));
+  return cells;
 }
 
 // As it can stand in a world by itself.
@@ -127,22 +130,19 @@ BlockData GroundOf(const BlockDataPosition& place, BlockData old) {
 }
 
 // One layer right below the plan, where there is nothing to stand on.
-std::vector<Vector3i> FillBasement(BlueprintBatch& batch, IServiceLocator& container, DimensionType dimension,
-                                   const Blueprint::Placement& placed) {
-  using enum KitloCore::ItemId;
+std::vector<Vector3i> FillBasement(BlueprintBatch& batch, const IWorld& world, DimensionType dimension,
+                                   const Blueprint::Placement& placed, const std::vector<Vector3i>& players) {
   std::vector<Vector3i> filled;
-  const int y = placed.EntityPos.y - 1;
-  for (int x = 0; x < placed.EntitySize.x && y >= 0; ++x)
-    for (int z = 0; z < placed.EntitySize.z; ++z) {
-      const Vector3i at(placed.EntityPos.x + x, y, placed.EntityPos.z + z);
-      const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
-      const BlockData old = place.BlockData();
-      if (!place.Chunk || old.IsBlueprint() || IsAnybodyThere(container, dimension, at)) continue;
-      if (!Is::OneOf<Air, Flowing_Water, Leaves, Shrub, Dead_Bush, Flower, Fire, Snow, Vines, Sunflower>(old.ItemId()))
-        continue;
-      batch.Write(place, GroundOf(place, old));
-      filled.push_back(at);
-    }
+  const Vector3i corner = placed.EntityPos - Vector3i(0, 1, 0), size(placed.EntitySize.x, 1, placed.EntitySize.z);
+  ForEachCell(world, dimension, corner, size, [&](const BlockDataPosition& place, size_t) {
+    using enum KitloCore::ItemId;
+    const BlockData old = place.BlockData();
+    if (place.WorldPos.y < 0 || old.IsBlueprint() || std::ranges::count(players, place.WorldPos)) return;
+    if (!Is::OneOf<Air, Flowing_Water, Leaves, Shrub, Dead_Bush, Flower, Fire, Snow, Vines, Sunflower>(old.ItemId()))
+      return;
+    batch.Write(place, GroundOf(place, old));
+    filled.push_back(place.WorldPos);
+  });
   return filled;
 }
 
@@ -155,17 +155,16 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
   info.Placement = plan->CalcEntityTransformData(pos, dir, true, false);
   auto& [corner, size, blocks] = info.Placement;
   for (BlockData& block : blocks) block = ToBuild(block, container);
+  const std::vector<Vector3i> players = PlayerCells(container, dimension);
   BlueprintBatch batch(container);
-  info.BasementPositions = FillBasement(batch, container, dimension, info.Placement);
-  const BlockData* block = blocks.data();
-  for (int y = 0; y < size.y && !blocks.empty(); ++y)
-    for (int x = 0; x < size.x; ++x)
-      for (int z = 0; z < size.z; ++z, ++block) {
-        const Vector3i at = corner + Vector3i(x, y, z);
-        if (IsAnybodyThere(container, dimension, at)) continue;
-        const BlockDataPosition place = world.GetBlockDataPosition(dimension, at);
-        if (place.Chunk && batch.PlaceBlueprintBlock(place, *block, instant, y == 0)) info.Positions.push_back(at);
-      }
+  info.BasementPositions = FillBasement(batch, world, dimension, info.Placement, players);
+  ForEachCell(world, dimension, corner, blocks.empty() ? Vector3i() : size,
+              [&](const BlockDataPosition& place, size_t index) {
+                const Vector3i at = place.WorldPos;
+                if (std::ranges::count(players, at)) return;
+                if (batch.PlaceBlueprintBlock(place, blocks[index], instant, at.y == corner.y))
+                  info.Positions.push_back(at);
+              });
   batch.Apply();
 
   if (instant) {
@@ -299,13 +298,9 @@ void BlueprintWasBuilt() {
 
 void EraceBlueprintBlocks(DimensionType dimension, Vector3i position, Vector3i size, IServiceLocator& container) {
   BlueprintBatch batch(container);
-  for (int y = 0; y < size.y; ++y)
-    for (int x = 0; x < size.x; ++x)
-      for (int z = 0; z < size.z; ++z) {
-        const BlockDataPosition place =
-            container.World()->GetBlockDataPosition(dimension, position + Vector3i(x, y, z));
-        if (place.Chunk && place.BlockData().IsBlueprint()) batch.Write(place, BlockDatas::AirBlock);
-      }
+  ForEachCell(*container.World(), dimension, position, size, [&](const BlockDataPosition& place, size_t) {
+    if (place.BlockData().IsBlueprint()) batch.Write(place, BlockDatas::AirBlock);
+  });
   batch.Apply();
 }
 

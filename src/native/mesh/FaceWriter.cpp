@@ -209,6 +209,13 @@ void SectionMesher::WriteShapes(const Neighbourhood& cells, const MeshTables& ta
   }
 }
 
+// One looks through ghosts, but not at what lies between them.
+static bool HidesGhosts(BlockData block, const MeshTables& tables) {
+  const MeshKind& kind = tables.Kind(block);
+  return block.IsVisibleBlueprint() && kind.Type == BlockType::Regular && kind.Has(MeshKind::Occludes) &&
+         block.HeightRaw() == 16;
+}
+
 void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, const MeshTables& tables,
                                const Shades& shades, bool smooth, MeshBuffers& out) {
   const BlockData cell = cells.At(x, y, z);
@@ -235,6 +242,7 @@ void SectionMesher::WriteShape(const Neighbourhood& cells, int x, int y, int z, 
       const int dx = axis == X ? step : 0, dy = axis == Y ? step : 0, dz = axis == Z ? step : 0;
       if (face.OnBorder) {
         if (_rows.Occludes[RowOf(x + dx, y + dy)] >> (z + dz + 1) & 1) continue;
+        if (cell.IsBlueprint() && HidesGhosts(cells.At(x + dx, y + dy, z + dz), tables)) continue;
         if (axis != Y) {  // low blocks in a row hide each other's sides
           Filled filled = FilledBy(cells.At(x + dx, y, z + dz), tables);
           auto [low, high] = std::minmax({face.Corners[0].Y, face.Corners[1].Y, face.Corners[2].Y, face.Corners[3].Y});

@@ -37,8 +37,11 @@ const char* ShaderOf(SubmeshID submesh) {
       return "ChunkWater";
     case SubmeshID::Lava:
       return "ChunkLava";
-    default:
+    case SubmeshID::Transparent:
+    case SubmeshID::GreedyTransparent:
       return "ChunkTransparent";
+    default:
+      return "ChunkGhost";
   }
 }
 

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Qel::Quarvo {
+
+struct CommandLine;
+
+int RunPlans(const CommandLine& line);
+
+}  // namespace Qel::Quarvo
