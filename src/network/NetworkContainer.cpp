@@ -24,8 +24,10 @@ RelayLink& NetworkContainer::RelayLink() {
 }
 
 TesselNetwork& NetworkContainer::TesselNetwork() {
-  if (!_tesselNetwork)
+  if (!_tesselNetwork) {
     _tesselNetwork = std::make_unique<Quarvo::TesselNetwork>(RelayLink(), Engine::Application::Current().Frames());
+    _playerLeft = _tesselNetwork->PlayerLeft.Subscribe([this](int64_t) { _lanWorlds.DeleteCurrentWorld(); });
+  }
   return *_tesselNetwork;
 }
 

@@ -41,6 +41,7 @@ class NetworkContainer final : public INetworkContainer {
   LanWorldsController _lanWorlds;
   std::unique_ptr<Quarvo::RelayLink> _relayLink;
   std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
+  Engine::Subscription _playerLeft;
 };
 
 }  // namespace Qel::Quarvo
