@@ -13,6 +13,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/CoinsController.h"
@@ -229,8 +230,7 @@ void ServiceLocator::OnLeaveWorld() {
       AdvertisingController()->ShowWithTimeCheckInterstitial(KitloCore::IsMinigameWorld(world.MultiplayerType), {});
     World()->OnGameQuit();
     auto* player = dynamic_cast<IClientPlayerController*>(Network()->PlayerManager().GetLocalPlayer());
-    if (player && world.MultiplayerType == MultiplayerType::None &&
-        world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
+    if (player && RulesOf(*this).TakesPictures && world.SharedInfo.SharingType != SharedWorldSortType::EditorsChoice)
       player->TakeAutoScreenshot();
     if (SaveManager() && !SaveManager()->SaveWorld() && world.SharedInfo.NeedReview && !GameData()->IsPeer2Peer()) {
       world.SharedInfo.IsReviewed = true;

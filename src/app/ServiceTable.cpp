@@ -70,6 +70,7 @@
 #include "services/upgrades/UpgradeController.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ResourceManager.h"
 #include "shell/VantorEvents.h"
 #include "shell/localization/LocalizationController.h"
@@ -313,7 +314,7 @@ ServiceTable StandardServices() {
               {"EntityLifeCycleSystem", Service<EntityLifeCycleSystem>(&All::EntityLifeCycleSystem)},
               {"PrefabManager", Service(&All::PrefabManager,
                                         [](ServiceLocator& l) {
-                                          return std::make_unique<PrefabManager>(l, l.GameData()->IsPeer2PeerClient);
+                                          return std::make_unique<PrefabManager>(l, !RulesOf(l).DecidesForCreatures);
                                         })},
               {"FeatureGenManager", Service<FeatureGeneratorManager>(&All::FeatureGenManager)},
               {"World generation may begin",
@@ -351,9 +352,7 @@ ServiceTable StandardServices() {
                                             })},
               {"BeaconManager", Service(&All::BeaconManager,
                                         [](ServiceLocator& l) {
-                                          const bool isAlone =
-                                              l.GameData()->WorldData.MultiplayerType == MultiplayerType::None;
-                                          return isAlone ? std::make_unique<BeaconManager>(l) : nullptr;
+                                          return RulesOf(l).HasBeacons ? std::make_unique<BeaconManager>(l) : nullptr;
                                         })},
               {"FurnitureBundleManager", Service(&All::FurnitureBundleManager, MakeFurnitureBundles)},
               {"Free camera", [](ServiceLocator& l) { return std::make_shared<FreeCamera>(l); }},

@@ -16,6 +16,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "player/looks/PlayerAnimationController.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -71,15 +72,14 @@ void BuildManager::SetBuildMode() {
 
 // Where nobody can build lines, single blocks are built whatever the setting says.
 bool BuildManager::IsSpecialBuildModeEnabled() const {
-  const WorldData& world = _container.GameData()->WorldData;
-  return Player.SpecialBuildManager() && _buildMode != 0 && world.GameType == GameType::Creative &&
-         world.MultiplayerType == MultiplayerType::None;
+  return Player.SpecialBuildManager() && _buildMode != 0 && _container.GameData()->IsCreative() &&
+         RulesOf(_container).MayBuildShapes;
 }
 
 IMultiplayerMode* BuildManager::Mode() const { return _container.Network()->MultiplayerManager(); }
 
 bool BuildManager::IsConnected() {
-  if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::None) return true;
+  if (!RulesOf(_container).NeedsConnection) return true;
   if (const IMultiplayerMode* mode = Mode(); mode && mode->IsConnected()) return true;
   const double now = Engine::Time::Now();
   if (now - _lastTimeShowAlert <= SHOW_DELAY) return false;
@@ -105,10 +105,9 @@ bool BuildManager::ProcessUp(Vec2 screen) {
                                 : Is::OneOf<Bucket, Glass_Bottle, Lily_Pad>(held) ? GetNearestSourceLiquid(screen, true)
                                                                                   : GetNearestNonLiquid(screen, true);
   if (!IsConnected()) return false;
-  const MultiplayerType mode = _container.GameData()->WorldData.MultiplayerType;
-  if (mode == MultiplayerType::SnowballFight) return false;
-  if (mode == MultiplayerType::Spectator && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return false;
-  if (hit == AABBRaycastResult::None) return false;
+  const GameRules& rules = RulesOf(_container);
+  if (!rules.MayPlace || hit == AABBRaycastResult::None) return false;
+  if (!rules.MayPlaceHazards && Is::OneOf<Water_Bucket, Lava_Bucket, Bucket, TNT>(held)) return false;
   const Vector3i place = hit.SurroundingBlock.Position();
   const BlockData aimed = hit.SurroundingBlock.BlockData();
   if (Mode() && Mode()->IsDestroyableSacredObject(place, aimed.ItemId(), aimed.DecorId())) {
@@ -196,13 +195,11 @@ void BuildManager::ProcessDig(const AABBRaycastResult& hit) {
   const BlockData data = hit.SurroundingBlock.BlockData();
   const Block& block = data.Block();
   const bool isSurvival = world.GameType == GameType::Survival;
-  if (world.MultiplayerType == MultiplayerType::None && !IsAllowed(place)) return;
-  if (world.MultiplayerType == MultiplayerType::SnowballFight) return;
-  const bool isMapKept =
-      world.MultiplayerType == MultiplayerType::EggWars || world.MultiplayerType == MultiplayerType::BedWars;
-  if (isMapKept && Mode() &&
+  const GameRules& rules = RulesOf(_container);
+  if (!IsAllowed(place) || !rules.MayDig) return;
+  if (rules.MapIsKept && Mode() &&
       !Mode()->WorldChangesRepository().ContainsBlock(place, _container.World()->CurrentDimension()))
-    return;  // only what was built in this round may be dug
+    return;
   if (!_container.World()->CanChangeBlock(place)) return Alert(UIElement::CanNotDig);
   if (!Player.IsCanWrite()) return Alert(UIElement::CanNotEdit);
   if (isSurvival && data.ItemId() == ItemId::Portal) return;
@@ -272,10 +269,9 @@ void BuildManager::ProcessShowCursor(Vec2 screen, bool show) {
     if (!_cubeCursor || !_cubeCursor->Enabled()) return;
   }
   const AABBRaycastResult hit = GetNearestNonLiquid(screen, true);
-  const WorldData& world = _container.GameData()->WorldData;
-  if (world.MultiplayerType == MultiplayerType::SnowballFight) return;
+  if (!RulesOf(_container).MayDig) return;
   const Vector3i place = hit.SurroundingBlock.Position();
-  if (world.MultiplayerType == MultiplayerType::None && !IsAllowed(place)) return;
+  if (!IsAllowed(place)) return;
   if (!show || hit == AABBRaycastResult::None || !CanDig(hit.Point, Player, true)) return StopDig(true);
   if (_cubeCursor && (_digBlockPos != place || _cubeCursor->LastShowPos != place))
     _cubeCursor->Show(place, hit.SurroundingBlock.BlockData());

@@ -20,6 +20,7 @@
 #include "mechanics/portals/PortalManager.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -213,7 +214,7 @@ void BuildManagerBase::RemovePainting(const BlockDataPosition& place, BlockData 
 
 void BuildManagerBase::TryUpdateNeighbors(Vector3i worldPos, Chunk& chunk, BlockData oldBlock, BlockData newBlock,
                                           EvolvedBlocks& updated, bool isAddUpdatedBlock, bool checkOnly) {
-  if (checkOnly || KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) return;
+  if (checkOnly || !RulesOf(_container).NeighboursFollow) return;
   if (isAddUpdatedBlock && !oldBlock.SameBytes(newBlock))
     IWorld::AddUpdatedBlock(updated, chunk, worldPos, oldBlock, newBlock);
   const BlockDataPosition place = _container.World()->GetBlockDataPosition(&chunk, worldPos - chunk.WorldPos().Pos);
@@ -261,7 +262,7 @@ void BuildManagerBase::OnBlockChanged(const BlockChangedData& data) {
     if (place.BlockData().ItemId() == ItemId::Air && !BlockRail::IsRail(change.OldData.ItemId()))
       BlockRail::CheckAndRemoveRailsNear(_container, change.Dimension, change.WorldBlockPos, reshaped, true);
     const ItemId old = change.OldData.ItemId(), now = place.BlockData().ItemId();
-    if (!_container.GameData()->IsPeer2PeerClient)  // the host does it
+    if (RulesOf(_container).DecidesForCreatures)
       IronGolem::CheckAndSpawn(_container, change.Dimension, change.WorldBlockPos, place.BlockData());
     if (old == ItemId::Flowing_Water && now != old) PopLilyPad(place.Up());
     if (Is::Button(now) && now == old && change.OldData.RedstoneActive() && !place.BlockData().RedstoneActive() &&

@@ -3,6 +3,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
@@ -67,7 +68,7 @@ bool EntityEnumerator::MoveNext() {
 bool EntityEnumerator::IsForbidden(const Quarvo::Entity& entity) const {
   if (entity.Id() == EntityId::Player) return true;
   const bool isSpectator = entity.Id() == EntityId::SpectatorBoy || entity.Id() == EntityId::SpectatorGirl;
-  return isSpectator && !KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType);
+  return isSpectator && !RulesOf(_container).PlayersHarmEachOther;
 }
 
 }  // namespace Qel::Quarvo

@@ -19,6 +19,7 @@
 #include "items/ItemSet.h"
 #include "player/life/PlayerLeashController.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -124,14 +125,14 @@ bool LivingCreature::CanLeash(IPlayerController* player) const {
 }
 
 UIElement LivingCreature::GetUsableActionCore(const ItemPtr& item, IPlayerController* player) {
-  if (_container.GameData()->IsPeer2Peer()) return UIElement::None;
+  if (!RulesOf(_container).CreaturesServe) return UIElement::None;
   if (LeadKnot) return UIElement::Unleash;
   if (item && item->ItemId == ItemId::Lead && CanLeash(player)) return UIElement::Leash;
   return _controller ? _controller->GetUsableActionCore(item, player) : UIElement::None;
 }
 
 void LivingCreature::DoUsableActionCore(const ItemPtr& item, IPlayerController* player) {
-  if (_container.GameData()->IsPeer2Peer()) return;
+  if (!RulesOf(_container).CreaturesServe) return;
   const bool isSurvival = _container.GameData()->IsSurvival();
   ISoundManager* sounds = _container.SoundsManager();
   switch (GetUsableActionCore(item, player)) {

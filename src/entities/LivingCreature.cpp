@@ -22,6 +22,7 @@
 #include "mechanics/potions/PotionSet.h"
 #include "native/Terrain.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -456,7 +457,7 @@ void LivingCreature::MoveIdle() {
 void LivingCreature::SendMoveCreatureEvent(Vec3 target, bool needRun) {
   constexpr float SENT_STEP = 0.1f;  // blocks along one axis
   IEntityLifeCycleSystem* lifeCycle = _container.EntityLifeCycleSystem();
-  if (!lifeCycle || !_container.GameData()->IsPeer2PeerServer) return;
+  if (!lifeCycle || !RulesOf(_container).AnnouncesCreatures) return;
   const Vec3 step = glm::abs(target - NetTrPosition);
   if (std::max({step.x, step.y, step.z}) < SENT_STEP) return;
   NetTrPosition = target;

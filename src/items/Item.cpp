@@ -2,7 +2,8 @@
 
 #include "blocks/BlockSet.h"
 #include "core/RandomManager.h"
-#include "kitlo/Utils.h"
+#include "shell/GameData.h"
+#include "shell/GameRules.h"
 
 namespace Qel::Quarvo {
 
@@ -23,8 +24,8 @@ void Item::SetDurability(float value) {
   if (ItemProperties.Durability() <= 0) OnItemBroken.Raise(*this);
 }
 
-void Item::Use(ItemAction action, BlockData onWichUsed, GameType gameType, MultiplayerType multiplayerType) {
-  if (gameType == GameType::Creative || KitloCore::IsMinigameWorld(multiplayerType)) return;
+void Item::Use(ItemAction action, BlockData onWichUsed, const GameData& game) {
+  if (game.IsCreative() || !RulesOf(game).ToolsWear) return;
   bool isTool = ItemProperties.Tool.ToolType != ToolType::None;
   if (!isTool && ItemProperties.Weapon.WeaponType == WeaponType::None) return;
   float unbreakingChance = isTool ? ItemProperties.Tool.UnbreakingChance : ItemProperties.Weapon.UnbreakingChance;

@@ -15,6 +15,7 @@
 
 namespace Qel::Quarvo {
 
+class GameData;
 class Item;
 using ItemPtr = std::shared_ptr<Item>;  // null: no item
 
@@ -54,7 +55,7 @@ class Item : public ItemFields {
 
   void SetDurability(float value);
   void ChangeDurability(float delta) { SetDurability(ItemProperties.Durability() + delta); }
-  void Use(ItemAction action, BlockData onWichUsed, GameType gameType, MultiplayerType multiplayerType);
+  void Use(ItemAction action, BlockData onWichUsed, const GameData& game);
   void OnRecieveHit(DamageType damage);  // worn armour
 
   virtual ItemPtr Clone() const;  // without Guid and listeners

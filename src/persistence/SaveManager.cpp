@@ -15,6 +15,7 @@
 #include "persistence/records/WorldSerializer.h"
 #include "persistence/worlds/DataCache.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -184,7 +185,7 @@ void SaveManager::OnEjectedGame() {
 
 bool SaveManager::MayWriteColumns() const {
   const GameData* game = _container.GameData();
-  return ChunkSerializationEnabled && _saveChunks && game && !game->IsPeer2PeerClient &&
+  return ChunkSerializationEnabled && _saveChunks && game && RulesOf(*game).SavesColumns &&
          !game->WorldData.SharedInfo.IsBenchmark;
 }
 
@@ -262,7 +263,7 @@ void SaveManager::AdvanceLoadingScreen(Round& round) const {
 
 void SaveManager::SaveRound(Core::Action onComplete, bool showLoadingScreen) {
   GameData* game = _container.GameData();
-  if (!game || !_saveWorld || game->IsPeer2PeerClient) {
+  if (!game || !_saveWorld || !RulesOf(*game).SavesWorld) {
     if (onComplete) onComplete();
     return;
   }

@@ -32,6 +32,7 @@
 #include "player/stats/PlayerStats.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
@@ -205,13 +206,12 @@ void ClientPlayerController::InitSurroundings() {
 }
 
 void ClientPlayerController::Join() {
-  const WorldData& world = _container.GameData()->WorldData;
+  const GameRules& rules = RulesOf(_container);
   if (_container.EventManager()) _container.EventManager()->RaisePlayerRegistered(*this);
-  if (world.MultiplayerType == MultiplayerType::None && world.GameType == GameType::Survival)
-    _modes.SetIsFlyingDisabled(true);
+  if (rules.SurvivalForbidsFlying && _container.GameData()->IsSurvival()) _modes.SetIsFlyingDisabled(true);
   InitBackpack();
   SetupSerializer();
-  if (KitloCore::IsMinigameWorld(world.MultiplayerType)) _backgroundMusic.Play();
+  if (rules.HasBattleMusic) _backgroundMusic.Play();
   OnPlayerInited.Raise(*this);
   _quests.Begin();
   // Last, since it may call at once.
@@ -224,21 +224,9 @@ void ClientPlayerController::InitBackpack() {
 }
 
 void ClientPlayerController::SetupSerializer() {
-  ISaveManager* saves = _container.SaveManager();
-  if (!saves) return;
-  switch (_container.GameData()->WorldData.MultiplayerType) {
-    case MultiplayerType::None:
-      return saves->SetSaveSettings(true, true, true);
-    case MultiplayerType::Spectator:
-      return saves->SetSaveSettings(true, true, false);
-    case MultiplayerType::SnowballFight:
-    case MultiplayerType::EggWars:
-    case MultiplayerType::BedWars:
-    case MultiplayerType::SkyWars:
-      return saves->SetSaveSettings(false, false, false);
-    default:
-      return;
-  }
+  const GameRules& rules = RulesOf(_container);
+  if (ISaveManager* saves = _container.SaveManager())
+    saves->SetSaveSettings(rules.SavesPlayer, rules.SavesWorld, rules.SavesColumns);
 }
 
 void ClientPlayerController::MakeCreativeBackpack() {
@@ -281,7 +269,7 @@ void ClientPlayerController::UpdateSpawnPosition() {
     SetDimension(DimensionType::Upper);
   }
   if ((record.SpawnPosition == Vector3i() && record.RespawnPosition == Vector3i()) ||
-      world.MultiplayerType == MultiplayerType::Spectator) {
+      RulesOf(_container).StartsAtWorldSpawn) {
     record.SpawnPosition = record.RespawnPosition = world.WorldSpawnPosition;
     SetDimension(DimensionType::Upper);
   } else if (!world.IsNew && record.SpawnPosition.y <= 1 && !record.TeleportationIsInProgress && !record.IsFlying) {

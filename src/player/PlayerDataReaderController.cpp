@@ -15,6 +15,7 @@
 #include "player/stats/IArmor.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IRestApiClient.h"
@@ -39,8 +40,7 @@ void PlayerDataReaderController::ReadPlayerData() {
   CameraController& camera = *_player.Camera();
   camera.SetLook(Sound(record.PlayerRotation.x));
   camera.SetPitch(Sound(record.PlayerRotation.y));
-  if ((world.GameType == GameType::Creative && record.IsFlying > 0) ||
-      world.MultiplayerType == MultiplayerType::Spectator)
+  if ((world.GameType == GameType::Creative && record.IsFlying > 0) || RulesOf(_container).StartsAtWorldSpawn)
     _player.EnableFly(true);
   ReadItems();
   ReadStats();
@@ -122,7 +122,7 @@ void PlayerDataReaderController::WritePlayerData() {
   record.OxygenLevel = stats.Oxygen();
   record.TotalExperience = float(stats.TotalExperience());
   record.IsFlying = body.InSoarState();
-  if (!_container.GameData()->IsPeer2Peer()) {  // there effects do nothing, and the stored ones wait
+  if (RulesOf(_container).EffectsWork) {  // there effects do nothing, and the stored ones wait
     record.Effects.clear();
     for (const auto& potion : body.Effects()->Potions())
       record.Effects.push_back({potion->PotionType, potion->Lvl, potion->Duration, potion->FullDuration});

@@ -38,6 +38,7 @@ class EventManager {
   void RaiseChunkDisposed(Chunk& chunk) { ChunkDisposed.Raise(chunk); }
   void RaisePlayerInMoving(PlayerMob& player, bool isInMoving) { PlayerInMoving.Raise(player, isInMoving); }
   void RaiseLightMultiplierChanged() { LightMultiplierChanged.Raise(); }
+  void RaiseGameRulesChanged() { GameRulesChanged.Raise(); }
   void RaiseNonSolidBlockDestroyedByWater(DimensionType dimension, Vector3i pos, BlockData old, bool drop) {
     NonSolidBlockDestroyedByWater.Raise(dimension, pos, old, drop);
   }

@@ -7,6 +7,7 @@
 #include "engine/frame/FrameLoop.h"
 #include "engine/frame/Time.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
@@ -25,8 +26,8 @@ VantorEvents::~VantorEvents() {
   _frames.SetSlot(Engine::Slot::Late, {});
 }
 
-bool VantorEvents::IsGuest() const { return _container.GameData() && _container.GameData()->IsPeer2PeerClient; }
-bool VantorEvents::IsHost() const { return _container.GameData() && _container.GameData()->IsPeer2PeerServer; }
+bool VantorEvents::IsGuest() const { return !RulesOf(_container).DecidesTimeAndDifficulty; }
+bool VantorEvents::IsHost() const { return RulesOf(_container).AnnouncesTimeAndDifficulty; }
 
 void VantorEvents::Update() {
   _now = Engine::Time::Now();

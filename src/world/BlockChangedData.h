@@ -42,6 +42,8 @@ class BlockChangedData {
   BlockChangedData(const BlockChangedDataItem& item) : _one(item), _count(1) {}
   explicit BlockChangedData(std::vector<BlockChangedDataItem> items);
 
+  bool IsFromElsewhere = false;  // another device did it, computes what follows, and sends that, too
+
   int Count() const { return _count; }
   const BlockChangedDataItem& operator[](int index) const { return begin()[index]; }
   BlockChangedDataItem& operator[](int index) { return const_cast<BlockChangedDataItem&>(begin()[index]); }

@@ -8,6 +8,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -191,9 +192,8 @@ void World::Remove(Chunk& chunk) {
   const bool mustBeSaved = chunk.MustBeSaved();
   chunk.State().OnStartPuttingToCache();
   Tell(ChunkDisposed, chunk);
-  const Quarvo::WorldData* record = Record();
-  const bool isKept = !record || record->MultiplayerType == MultiplayerType::None;
-  if (mustBeSaved && isKept && _container.SaveManager()) _container.SaveManager()->KeepUnloaded(chunk);
+  if (mustBeSaved && RulesOf(_container).SavesColumns && _container.SaveManager())
+    _container.SaveManager()->KeepUnloaded(chunk);
   if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->DisposeEntities(chunk);
   if (_container.TileEntityManager()) _container.TileEntityManager()->UnregisterTileEntitiesOnChunk(chunk.WorldPos());
 
@@ -249,12 +249,10 @@ int World::DestroyAllChunk(std::optional<Chunk2i> playerPos) {
 void World::RemoveAll(std::span<Chunk* const> leaving, bool isLeavingWorld) {
   ILoadingScreen* screen = _container.LoadingScreen();
   if (screen) screen->Advance(LoadingScreenType::Blocker);
-  const Quarvo::WorldData* record = Record();
-  const bool isMinigame = record && KitloCore::IsMinigameWorld(record->MultiplayerType);
   if (screen && !leaving.empty())
     screen->Open({.ScreenType = LoadingScreenType::DestroyChunk,
                   .Count = int(leaving.size()),
-                  .Text = isMinigame ? "" : LoadingText(isLeavingWorld),
+                  .Text = RulesOf(_container).TellsOfLeaving ? LoadingText(isLeavingWorld) : "",
                   .ShowHint = HintType::Any});
   for (Chunk* chunk : leaving) {
     const Chunk2i place = chunk->WorldPos();
@@ -306,7 +304,7 @@ void World::WorldRendered() {
   if (_isWorldBuilded) return;
   SetIsWorldBuilded(true);
   const Quarvo::WorldData* record = Record();
-  if (record && record->MultiplayerType == MultiplayerType::None &&
+  if (record && RulesOf(_container).TakesPictures &&
       record->SharedInfo.SharingType != SharedWorldSortType::EditorsChoice && _container.VantorEvents())
     _screenshotTick = _container.VantorEvents()->Time() + SCREENSHOT_DELAY;
 }
@@ -413,13 +411,12 @@ void World::SetAllAsDirty(const EvolvedBlocks& updated) {
 
 bool World::CanChangeBlock(DimensionType dimension, Vector3i p) {
   const Quarvo::WorldData* record = Record();
-  if (!record || record->MultiplayerType == MultiplayerType::None) return true;
+  if (!record || !RulesOf(_container).SpawnIsProtected) return true;
   if (dimension != DimensionType::Upper || !GetChunk(dimension, p)) return true;
   auto isNear = [&](Vector3i spawn) {
     return std::abs(int64_t(p.x) - spawn.x) < 7 && std::abs(int64_t(p.z) - spawn.z) < 7;
   };
-  if (isNear(record->WorldSpawnPosition)) return false;
-  return !KitloCore::IsMinigameWorld(record->MultiplayerType) ||
+  return !isNear(record->WorldSpawnPosition) &&
          std::ranges::none_of(record->TeamSpawnPoints, [&](const auto& team) { return isNear(team.second); });
 }
 
@@ -456,13 +453,13 @@ void World::RiseOnBlockChanged(const BlockChangedData& told, bool considered, bo
   BlockChangedData changes = Real(told);
   if (changes.Count() == 0) return;
   if (Quarvo::WorldData* record = Record(); record && considered) record->ChangedBlocksCount += changes.Count();
-  if (sendToNetwork && (Mode() || (_container.GameData() && _container.GameData()->IsPeer2Peer())))
-    WorldChangeSent.Raise(changes);
+  if (sendToNetwork && RulesOf(_container).AnnouncesBlocks) WorldChangeSent.Raise(changes);
+  changes.IsFromElsewhere = !sendToNetwork;
   _news.push_back({.Changes = std::move(changes), .IsLiquid = false});
 }
 
 void World::RiseOnLiquidBlockChanged(const BlockChangedData& told) {
-  if (_container.GameData() && _container.GameData()->IsPeer2Peer()) return;  // liquids rest in shared games
+  if (!RulesOf(_container).LiquidsFlow) return;
   if (BlockChangedData changes = Real(told); changes.Count() > 0)
     _news.push_back({.Changes = std::move(changes), .IsLiquid = true});
 }

@@ -5,6 +5,7 @@
 #include "items/CrossbowHelper.h"
 #include "items/ItemSet.h"
 #include "kitlo/ItemsHolder.h"
+#include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/IGameSettings.h"
 
@@ -86,18 +87,22 @@ TEST(Item, WearsByUse) {
       {"bow", ToolType::None, WeaponType::Bow, ItemAction::Firing, ItemId::Air, 1},
       {"trident on a creature", ToolType::None, WeaponType::Trident, ItemAction::Hitting, ItemId::Air, 2},
   };
+  const GameData survival;
   for (const Case& c : CASES) {
     Item item;
     item.ItemProperties.Tool.ToolType = c.Tool;
     item.ItemProperties.Weapon.WeaponType = c.Weapon;
     item.SetDurability(10);
-    item.Use(c.Action, BlockData(c.Block, 0), GameType::Survival, MultiplayerType::None);
+    item.Use(c.Action, BlockData(c.Block, 0), survival);
     EXPECT_EQ(item.ItemProperties.Durability(), 10 - c.Wear) << c.Name;
   }
 
   ItemPtr pickaxe = Pickaxe();
-  pickaxe->Use(ItemAction::Breaking, BlockData(ItemId::Stone, 0), GameType::Creative, MultiplayerType::None);
-  pickaxe->Use(ItemAction::Breaking, BlockData(ItemId::Stone, 0), GameType::Survival, MultiplayerType::SkyWars);
+  GameData creative, round;
+  creative.WorldData.GameType = GameType::Creative;
+  round.WorldData.MultiplayerType = MultiplayerType::SkyWars;
+  for (const GameData* game : {&creative, &round})
+    pickaxe->Use(ItemAction::Breaking, BlockData(ItemId::Stone, 0), *game);
   EXPECT_EQ(pickaxe->ItemProperties.Durability(), 250);
 }
 

@@ -18,6 +18,7 @@
 #include "items/ItemSet.h"
 #include "render/objects/WorldObjects.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/settings/IGameSettings.h"
@@ -170,9 +171,7 @@ void ParticleManager::Show(ParticleHandle handle) {
 bool ParticleManager::IsSlowDevice() const {
   return _container.GameSettings()->GetPerformance() < DevicePerformance::Medium;
 }
-bool ParticleManager::IsSpectatorOnSlowDevice() const {
-  return IsSlowDevice() && _container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
-}
+bool ParticleManager::IsSpectatorOnSlowDevice() const { return IsSlowDevice() && RulesOf(_container).SparesParticles; }
 
 ParticleHandle ParticleManager::InitAndPlaceParticles(ParticleType type, Vector3i worldPos, int decor) {
   const ParticleKeyId key{worldPos, type};

@@ -19,6 +19,7 @@
 #include "mechanics/stations/EnchantmentTable.h"
 #include "mechanics/stations/Furnace.h"
 #include "player/life/SleepManager.h"
+#include "shell/GameRules.h"
 #include "shell/ports/GamePanelOptions.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IBuildManager.h"
@@ -153,33 +154,33 @@ bool Actions::UseBurningFurnace(const Block&, IPlayerController* player, Dimensi
 
 bool Actions::UseFurnace(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at,
                          Vec3 normal, IServiceLocator& container) {
-  return !IsSpectator(container) && UseBurningFurnace(kind, player, dimension, at, normal, container);
+  return RulesOf(container).StationsOpen && UseBurningFurnace(kind, player, dimension, at, normal, container);
 }
 
 bool Actions::UseDispenser(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                            IServiceLocator& container) {
-  return !IsBuildingInstead(player) && !IsSpectator(container) &&
+  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
          Open(container.TileEntityManager()->GetDispenser(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::DispenserPanel, container);
 }
 
 bool Actions::UseDropper(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                          IServiceLocator& container) {
-  return !IsBuildingInstead(player) && !IsSpectator(container) &&
+  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
          Open(container.TileEntityManager()->GetDropper(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::DropperPanel, container);
 }
 
 bool Actions::UseHopper(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
-  return !IsBuildingInstead(player) && !IsSpectator(container) &&
+  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
          Open(container.TileEntityManager()->GetHopper(dimension, at), &DropperPanelOptions::Dropper, player,
               PanelType::HopperPanel, container);
 }
 
 bool Actions::UseBrewingStand(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                               IServiceLocator& container) {
-  return !IsBuildingInstead(player) && !IsSpectator(container) &&
+  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
          Open(container.TileEntityManager()->GetBrewingStand(dimension, at), &BrewingStandOptions::BrewingStand, player,
               PanelType::BrewingStandPanel, container);
 }
@@ -187,21 +188,21 @@ bool Actions::UseBrewingStand(const Block&, IPlayerController* player, Dimension
 bool Actions::UseEnchantmentTable(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                                   IServiceLocator& container) {
   if (IsBuildingInstead(player)) return false;
-  return IsSpectator(container) ||
+  return !RulesOf(container).StationsOpen ||
          Open(container.TileEntityManager()->GetEnchantmentTable(dimension, at),
               &EnchantmentTableOptions::EnchantmentTable, player, PanelType::EnchantmentTablePanel, container);
 }
 
 bool Actions::UseAnvil(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                        IServiceLocator& container) {
-  return !IsBuildingInstead(player) && !IsSpectator(container) &&
+  return !IsBuildingInstead(player) && RulesOf(container).StationsOpen &&
          Open(container.TileEntityManager()->GetAnvil(dimension, at), &AnvilOptions::Anvil, player,
               PanelType::AnvilPanel, container);
 }
 
 bool Actions::UseCraftingTable(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                                IServiceLocator& container) {
-  if (IsBuildingInstead(player) || IsSpectator(container)) return false;
+  if (IsBuildingInstead(player) || !RulesOf(container).StationsOpen) return false;
   auto* user = dynamic_cast<IClientPlayerController*>(player);
   CraftingTable* table = container.TileEntityManager()->GetCraftingTable(dimension, at);
   if (!user || !table) return false;
@@ -217,7 +218,8 @@ bool Actions::UseCraftingTable(const Block&, IPlayerController* player, Dimensio
 bool Actions::UseBeacon(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                         IServiceLocator& container) {
   auto* user = dynamic_cast<IClientPlayerController*>(player);
-  if (IsBuildingInstead(player) || IsSpectator(container) || !user || !container.BeaconManager()) return false;
+  if (IsBuildingInstead(player) || !RulesOf(container).StationsOpen || !user || !container.BeaconManager())
+    return false;
   BeaconPanelOptions options;
   options.Player = user;
   options.BeaconInfo = container.BeaconManager()->GetBeaconInfo({at, dimension});
@@ -228,7 +230,7 @@ bool Actions::UseBeacon(const Block&, IPlayerController* player, DimensionType d
 
 bool Actions::UseCauldron(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
-  if (IsSpectator(container) || !player) return false;
+  if (!RulesOf(container).StationsOpen || !player) return false;
   Cauldron* cauldron = container.TileEntityManager()->GetCauldron(dimension, at);
   const ItemPtr held = player->ItemInHand();
   return cauldron && held && cauldron->Use(player, held);
@@ -256,8 +258,7 @@ bool Actions::BuildBed(const Block& kind, BlockData block, const BlockDataPositi
 bool Actions::UseBed(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                      IServiceLocator& container) {
   constexpr int HIGHEST = 125;  // above it he wakes in the bed, not on it
-  if (IsBuildingInstead(player) || !player || container.GameData()->IsPeer2Peer() || IsSpectator(container))
-    return false;
+  if (IsBuildingInstead(player) || !player || !RulesOf(container).MaySleep) return false;
   ITileEntityManager& tiles = *container.TileEntityManager();
   const Bed* bed = tiles.GetBed(dimension, at);
   if (!bed) return false;

@@ -15,6 +15,7 @@
 #include "mechanics/stations/Campfire.h"
 #include "mechanics/tiles/TileEntityTable.h"
 #include "player/stats/IPlayerStats.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -217,7 +218,7 @@ bool Actions::BuildCampfire(const Block& kind, BlockData block, const BlockDataP
 bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                           IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || IsBuildingInstead(player) || IsSpectator(container)) return false;
+  if (!held || IsBuildingInstead(player) || !RulesOf(container).StationsOpen) return false;
   Campfire* fire = container.TileEntityManager()->GetCampfire(dimension, at);
   if (!fire) return false;
   bool isHandled = false;
@@ -229,7 +230,7 @@ bool Actions::UseCampfire(const Block&, IPlayerController* player, DimensionType
 // The frame of a portal lights it.
 bool Actions::IgniteObsidian(const Block& kind, IPlayerController* player, BlockData block, DimensionType dimension,
                              Vector3i at, Vec3 normal, IServiceLocator& container) {
-  if (container.GameData()->IsPeer2Peer()) return false;
+  if (!RulesOf(container).PortalsLead) return false;
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
   if (player && (!held || held->ItemId != ItemId::Flint_and_Steel)) return false;
   PortalManager* portals = container.PortalManager();
@@ -264,8 +265,7 @@ bool Actions::BuildFrame(const Block& kind, BlockData block, const BlockDataPosi
 
 bool Actions::UseFrame(const Block& kind, IPlayerController* player, DimensionType dimension, Vector3i at, Vec3,
                        IServiceLocator& container) {
-  if (!player || IsBuildingInstead(player) || container.GameData()->WorldData.MultiplayerType != MultiplayerType::None)
-    return false;
+  if (!player || IsBuildingInstead(player) || !RulesOf(container).FramesOpen) return false;
   ItemFrame* frame = container.TileEntityManager()->GetItemFrame(dimension, at);
   const ItemPtr held = player->ItemInHand();
   if (!frame) return false;
@@ -299,7 +299,7 @@ bool Actions::UseSpawner(const Block& kind, IPlayerController* player, Dimension
   if (!held || held->ItemId != ItemId::Spawn_Egg) return kind.UseOrdinary(player, dimension, at, normal, container);
   auto* spawner = dynamic_cast<MobSpawner*>(
       container.TileEntityManager()->GetTileEntityManager(ItemId::Monster_Spawner)->GetEntity(dimension, at));
-  if (spawner) spawner->ReplaceMob(SpawnEgg::GetEntityId(held->DecorId), true);
+  if (spawner) spawner->ReplaceMob(SpawnEgg::GetEntityId(held->DecorId));
   return spawner;
 }
 

@@ -7,6 +7,7 @@
 #include "core/RandomManager.h"
 #include "helpers/game/Positions.h"
 #include "items/ItemSet.h"
+#include "shell/GameRules.h"
 #include "shell/ports/IDropManager.h"
 #include "simulation/growth/EvolutionStrategies.h"
 #include "world/EvolvedBlocks.h"
@@ -158,7 +159,7 @@ EvolvedBlocks FarmHelper::Plant(const BlockDataPosition& middle, Vector3i box, c
 
 bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLocator& container) {
   const BlockDataPosition place = container.World()->GetBlockDataPosition(dimension, at);
-  if (!place.Chunk || IsSpectator(container)) return false;
+  if (!place.Chunk || !RulesOf(container).MayFarm) return false;
   const EvolvedBlocks updated = ApplyTo(place.BlockData(), place, container);
   return updated.Success && (updated.IsEmpty() || container.World()->UpdateBlockWithRender(updated, true, true));
 }
@@ -166,7 +167,7 @@ bool FarmHelper::ApplyBoneMeal(DimensionType dimension, Vector3i at, IServiceLoc
 bool FarmHelper::TryUseBoneMeal(IPlayerController* player, DimensionType dimension, Vector3i place,
                                 IServiceLocator& container) {
   const ItemPtr held = player ? player->ItemInHand() : nullptr;
-  if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL || IsSpectator(container)) return false;
+  if (!held || held->ItemId != ItemId::Dye || held->DecorId != BONE_MEAL || !RulesOf(container).MayFarm) return false;
   const bool isSapling = container.World()->GetBlock(dimension, place).ItemId() == ItemId::Sapling;
   const bool worked = ApplyBoneMeal(dimension, place, container);
   if (worked || isSapling) Spend(*player, *held, container);

@@ -27,11 +27,6 @@ namespace Qel::Quarvo {
 bool IsBuildingInstead(IPlayerController* player);
 bool IsSneaking(IPlayerController& player);
 
-// Who only watches changes nothing.
-inline bool IsSpectator(IServiceLocator& container) {
-  return container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator;
-}
-
 // He has used so many of what he holds: they are gone, except in creative worlds.
 inline void Spend(IPlayerController& player, const Item& held, IServiceLocator& container, int count = 1) {
   if (container.GameData()->IsSurvival()) player.Backpack()->RemoveByIndex(held.BackpackId(), count, true);

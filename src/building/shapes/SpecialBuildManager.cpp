@@ -5,6 +5,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "items/Hotbar.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -17,14 +18,12 @@ namespace Qel::Quarvo {
 
 namespace {
 
-bool IsForShapes(const WorldData& world) {
-  return world.GameType == GameType::Creative && world.MultiplayerType == MultiplayerType::None;
-}
+bool IsForShapes(const GameData& game) { return game.IsCreative() && RulesOf(game).MayBuildShapes; }
 
 }  // namespace
 
 SpecialBuildManager::SpecialBuildManager(IClientPlayerController& player, IServiceLocator& container)
-    : BaseBuildController(player, container), _canBeActivated(IsForShapes(container.GameData()->WorldData)) {
+    : BaseBuildController(player, container), _canBeActivated(IsForShapes(*container.GameData())) {
   if (!_canBeActivated) return;
   _builders = {std::make_unique<LineBuilder>(player, container), std::make_unique<RectBuilder>(player, container)};
   if (container.WorldObjects()) {

@@ -18,6 +18,7 @@
 #include "mechanics/potions/PotionSet.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -182,13 +183,13 @@ void CreatureBrains::OnDead() {
 void CreatureBrains::DropExperience() {
   const Vector2i range = Info().ExperienceRange;
   const int experience = range.z > range.x ? Core::RandomManager::Next(range.x, range.z) : range.x;
-  if (experience > 0 && !_container.GameData()->IsPeer2Peer()) Drop(ItemSet::GetXpOrbItem(experience));
+  if (experience > 0 && RulesOf(_container).CreaturesLeaveThings) Drop(ItemSet::GetXpOrbItem(experience));
   if (!_container.GameData()->WorldData.WasCreative && _container.GameServicesController())
     _container.GameServicesController()->UpdateKillScore(false);
 }
 
 void CreatureBrains::DoDeathDrop(bool isBurning) {
-  if (IDropManager* drops = _container.DropManager(); drops && !_container.GameData()->IsPeer2Peer())
+  if (IDropManager* drops = _container.DropManager(); drops && RulesOf(_container).CreaturesLeaveThings)
     drops->DropItem(_creature->Dimension(), _creature->VoxelPosition(), _creature->Id(), Killer(), 0, isBurning);
   DropLead();
 }

@@ -10,6 +10,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 
@@ -67,7 +68,7 @@ bool CreatureBrains::TrySetFollowAction() {
 }
 
 void CreatureBrains::TryFollow(LivingCreature& target) {
-  if (target.Id() != EntityId::Player || _container.GameData()->IsPeer2Peer()) return;
+  if (target.Id() != EntityId::Player || !RulesOf(_container).CreaturesHaveHabits) return;
   const auto* escape = Active<GoFromHazardCreatureAction>();
   if (!Active<RoamCreatureAction>() && !(escape && escape->Hazard() == HazardKind::Water)) return;
   const float distance = float(Info().MaxFollowDistance);

@@ -20,6 +20,7 @@
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
@@ -84,9 +85,7 @@ DropManagerClient::~DropManagerClient() {
   for (const DropableItemPtr& item : _items) item->LeaveWithColumn();
 }
 
-bool DropManagerClient::IsOfServer() const {
-  return _container.GameData()->WorldData.MultiplayerType != KitloCore::MultiplayerType::None;
-}
+bool DropManagerClient::IsOfServer() const { return RulesOf(_container).ServerDropsThings; }
 
 // --- Dropping
 
@@ -110,7 +109,7 @@ void DropManagerClient::DropItem(DimensionType dimension, Vector3i worldPos, Ite
 
 void DropManagerClient::DropItem(DimensionType dimension, Vector3i worldPos, EntityId entityId,
                                  IPlayerController* player, uint8_t decorId, bool isBurning) {
-  if (_container.GameData()->IsPeer2Peer()) return;
+  if (!RulesOf(_container).CreaturesLeaveThings) return;
   const PlayerLooter looter(player);
   for (const ItemPtr& item : _drops.GetDrop(entityId, looter.Get(), decorId, isBurning))
     Route(dimension, worldPos, item, DropType::Fall);
@@ -162,7 +161,7 @@ ItemPtr DropManagerClient::GetFishingItem(IPlayerController& player, FishingLoot
 
 void DropManagerClient::DropFishingItem(IPlayerController& player, const ItemPtr& item, Vec3 position) {
   if (!item) return;
-  if (_container.GameData()->WorldData.MultiplayerType == KitloCore::MultiplayerType::Spectator) {
+  if (RulesOf(_container).CatchGoesIntoBackpack) {
     if (!player.Backpack() || Helper::CanSwapCount(*item, *player.Backpack()) < 1)
       return Helper::ThrowItem(player, *item, _container);
     player.Backpack()->Add(item, item->StackCount(), true);
@@ -215,8 +214,7 @@ void DropManagerClient::PickUp(const KitloCore::Guid& guid) {
 }
 
 bool DropManagerClient::CanBeInPos(DimensionType dimension, Vector3i worldPos, const KitloCore::Guid& guid) {
-  const bool isTooDeep =
-      worldPos.y <= 1 && KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType);
+  const bool isTooDeep = worldPos.y <= 1 && RulesOf(_container).ServerDecidesPickUps;
   if (_container.World()->GetBlock(dimension, worldPos).ItemId() != ItemId::Flowing_Lava && !isTooDeep) return true;
   ItemMultilayerConditionChanged.Raise(guid);
   return false;
@@ -276,7 +274,7 @@ DropableItem* DropManagerClient::GetStackItem(const DropableItem& item) {
 }
 
 void DropManagerClient::StackItems(DropableItem& item) {
-  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) return;
+  if (RulesOf(_container).ServerDecidesPickUps) return;
   std::vector<DropableItemPtr> merged;
   for (DropableItem* other : _cells.Around(item)) {
     if (!other->OnGround || !AreEqual(*other, item)) continue;

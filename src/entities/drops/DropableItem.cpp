@@ -18,6 +18,7 @@
 #include "kitlo/messages/WorldChangesRepository.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/pools/IPoolManager.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -111,7 +112,7 @@ void DropableItem::Drop(PosType posType, Vec3 position, Vec3 direction) {
       Vec3 place = CheckBlockUnder(RoundToV3i(ItemPosition)).Position;
       const BlockData there = world.GetBlock(Dimension, RoundToV3i(place));
       if (!Is::OneOf<ItemId::Void, ItemId::Air>(there.ItemId())) place.y = std::floor(place.y) + there.Height();
-      if (_container.GameData()->WorldData.MultiplayerType != KitloCore::MultiplayerType::None)
+      if (RulesOf(_container).ServerDropsThings)
         place += Vec3(RandomManager::NextFloat(-0.5f, 0.5f), 0, RandomManager::NextFloat(-0.5f, 0.5f));
       ItemPosition = place;
       _view->Root.Position = place;
@@ -399,7 +400,7 @@ bool DropableItem::CheckIfCanPickup(IClientPlayerController& player, Vec3 player
     return true;
   }
   if (!player.Backpack() || Helper::CanSwapCount(*this, *player.Backpack()) < 1) return false;
-  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) {
+  if (RulesOf(_container).ServerDecidesPickUps) {
     player.RaisePickUp(*this, player.PlayerId());  // the server decides
     return true;
   }
@@ -421,7 +422,7 @@ void DropableItem::Dispose() {
   if (_isDisposed) return;
   _isDisposed = true;
   const std::shared_ptr<DropableItem> alive = weak_from_this().lock();
-  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) RemoveDropFromRepository();
+  if (RulesOf(_container).ServerDecidesPickUps) RemoveDropFromRepository();
   if (Quarvo::Chunk* chunk = Chunk()) {
     std::erase(chunk->ChunkItems, this);
     chunk->SetIsChanged(true);

@@ -11,6 +11,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
@@ -49,8 +50,7 @@ void ThrowItem(IPlayerController& player, const Item& item, IServiceLocator& con
     forward = local->CameraTr()->Pose.Forward() * (faces(*local) ? -1.0f : 1.0f);
   const Engine::Vec3 head = player.Head() ? player.Head()->Pose.Position() : player.TrPosition();
   Engine::Vec3 offset = (Engine::Vec3(0, 1, 0) - forward) * 0.2f;
-  if (KitloCore::Utils::IsMinigameWorld(container.GameData()->WorldData.MultiplayerType))
-    offset = glm::normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
+  if (RulesOf(container).ServerDecidesPickUps) offset = glm::normalize(Engine::Vec3(forward.x, 0, forward.z)) * 3.0f;
   const DimensionType dimension = player.PlayerData().DimensionType;
   container.DropManager()->Drop(dimension, head + offset, thrown, DropType::Throw, {}, fromBackpack, forward);
 }

@@ -12,6 +12,7 @@
 #include "mechanics/potions/PotionSet.h"
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "world/EvolvedBlocks.h"
@@ -96,7 +97,7 @@ void EffectManager::ResetPotionEffects(bool isDestroyPotions) {
 
 void EffectManager::AddPotion(PotionPtr potion) {
   auto* owner = dynamic_cast<LivingCreature*>(_owner);
-  if (!potion || !owner || _container.GameData()->IsPeer2Peer()) return;
+  if (!potion || !owner || !RulesOf(_container).EffectsWork) return;
   const auto same = std::ranges::find(_potions, potion->PotionType, [](const PotionPtr& p) { return p->PotionType; });
   if (same != _potions.end()) {
     const PotionPtr old = *same;

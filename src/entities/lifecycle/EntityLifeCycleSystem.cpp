@@ -16,6 +16,7 @@
 #include "helpers/game/EntityKinds.h"
 #include "persistence/columns/ColumnRecords.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -235,10 +236,7 @@ void EntityLifeCycleSystem::ForEach(const std::vector<T*>& entities, F&& call) {
   }
 }
 
-bool EntityLifeCycleSystem::IsHost() const {
-  const GameData* game = _container.GameData();
-  return game && game->IsPeer2PeerServer;
-}
+bool EntityLifeCycleSystem::IsHost() const { return RulesOf(_container).AnnouncesCreatures; }
 
 bool EntityLifeCycleSystem::IsDriven(const Entity& entity) const {
   if (IsSpectator(entity.Id()) && !IsHost()) return false;

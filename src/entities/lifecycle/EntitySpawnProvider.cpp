@@ -9,6 +9,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/game/EntityKinds.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/records/EntityData.h"
@@ -77,9 +78,9 @@ Entity* EntitySpawnProvider::Spawn(Chunk& chunk, EntityData data, EntitySpawnPol
 
   IAnalyticsReporter* analytics = _container.AnalyticsReporter();
   if (analytics && HasAny(rules, EntitySpawnRules::SendAnalytics)) analytics->UpdateSpawnCounter(data.Id);
-  const GameData* game = _container.GameData();
-  if (game && game->IsPeer2Peer() && HasAny(rules, EntitySpawnRules::SendToServer) &&
-      (game->IsPeer2PeerServer || !entity->IsDummy))
+  const GameRules& game = RulesOf(_container);
+  if (game.AnnouncesSpawns && HasAny(rules, EntitySpawnRules::SendToServer) &&
+      (game.AnnouncesCreatures || !entity->IsDummy))
     _system.EntitySpawnSent.Raise(*entity);
   _system.RaiseEntityInited(*entity);
   return entity;

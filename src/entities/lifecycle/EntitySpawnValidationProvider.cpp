@@ -12,6 +12,7 @@
 #include "helpers/values/Conversions.h"
 #include "helpers/values/LightTests.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
@@ -81,10 +82,10 @@ SpawnAllowanceResult EntitySpawnValidationProvider::IsSpawnAllowed(EntityId id, 
 
 SpawnAllowanceResult EntitySpawnValidationProvider::CheckSharedGame(const EntityModel& model,
                                                                     EntitySpawnRules rules) const {
-  const GameData* game = _container.GameData();
-  if (!HasAny(rules, EntitySpawnRules::SendToServer) || !game || !game->IsPeer2Peer()) return Allowed;
-  if (model.IsFish || model.IsFlying) return Peer2PeerChecksFailed;
-  const bool isFull = game->IsPeer2PeerServer && int(_model.Entities().size()) >= MaxEntitiesToSpawn;
+  const GameRules& game = RulesOf(_container);
+  if (!HasAny(rules, EntitySpawnRules::SendToServer)) return Allowed;
+  if (!game.FishAndBirdsCome && (model.IsFish || model.IsFlying)) return Peer2PeerChecksFailed;
+  const bool isFull = game.AnnouncesCreatures && int(_model.Entities().size()) >= MaxEntitiesToSpawn;
   return isFull && model.SpawnCount > 0 ? Peer2PeerCountLimitsChecksFailed : Allowed;
 }
 

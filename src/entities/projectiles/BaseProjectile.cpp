@@ -18,6 +18,7 @@
 #include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/pools/IPoolManager.h"
@@ -337,7 +338,7 @@ void BaseProjectile::Dispose() {
 
 void BaseProjectile::StayWhereItIs(bool isStuck) {
   if (!CanDrop) return Dispose();
-  if (KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType)) {  // the server has the real one
+  if (RulesOf(_container).ServerDecidesPickUps) {  // the server has the real one
     Dispose();
     _container.DropManager()->Drop(Dimension, ItemPosition, Item::Clone(), Quarvo::DropType::InstantPlace);
     return;

@@ -25,6 +25,7 @@
 #include "mechanics/stations/Campfire.h"
 #include "player/life/PlayerTeleportationController.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -250,7 +251,7 @@ class SplashPotion final : public Thrown {
  protected:
   void Act(Entity*, Vector3i block) override {
     Core::DebugQel::Log("Ground pos = " + block.ToString());
-    if (_container.GameData()->IsPeer2Peer()) return;
+    if (!RulesOf(_container).EffectsWork) return;
     const Vec3 above(block.x, block.y + 1, block.z);
     if (IParticleManager* particles = _container.ParticleManager()) particles->ShowPotion(above, DecorId);
     if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySplashPotion(above);

@@ -17,6 +17,7 @@
 #include "mechanics/potions/Potion.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -32,7 +33,7 @@ constexpr int GROWTH = 2400;  // ticks for each meal
 
 UIElement OfferFood(const CreatureBrains& brains, const Item* item, Food food, const IServiceLocator& container) {
   const bool isHungry = brains.CanLove() || !brains.Creature()->IsAdult();
-  return item && isHungry && std::ranges::count(food, item->ItemId) > 0 && !container.GameData()->IsPeer2Peer()
+  return item && isHungry && std::ranges::count(food, item->ItemId) > 0 && RulesOf(container).CreaturesServe
              ? UIElement::UseMobFeed
              : UIElement::None;
 }

@@ -11,6 +11,7 @@
 #include "input/body/PlayerMob.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -115,7 +116,7 @@ void Trader::OnVoxelPositionChanged(Vector3i pos) {
 
 UIElement Trader::GetUsableActionCore(const ItemPtr&, IPlayerController* player) {
   const bool isFree =
-      player && !IsDead() && IsAdult() && !IsTrading() && !player->IsTrading() && !_container.GameData()->IsPeer2Peer();
+      player && !IsDead() && IsAdult() && !IsTrading() && !player->IsTrading() && RulesOf(_container).CreaturesServe;
   return isFree && Engine::SquaredLength(player->TrPosition() - Position()) <= SquareDistanceForButtonAppearance
              ? UIElement::UseMobTrade
              : UIElement::None;

@@ -22,6 +22,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -154,7 +155,7 @@ UIElement Boat::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerControl
 }
 
 void Boat::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
-  if (_container.GameData()->IsPeer2Peer() || !player || !player->PlayerMob()) return;
+  if (!RulesOf(_container).CreaturesServe || !player || !player->PlayerMob()) return;
   PlayerMob& body = *player->PlayerMob();
   Driver() == &body || Passenger() == &body ? RemoveCreature(body) : AddCreature(body);
 }

@@ -17,6 +17,7 @@
 #include "helpers/values/VectorExtension.h"
 #include "input/body/PlayerMob.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -420,7 +421,7 @@ bool Cart::HasPlayerDriver() const {
 }
 
 void Cart::AddCreature(LivingCreature& passenger) {
-  if (!TakesRiders() || _container.GameData()->IsPeer2Peer() || Driver() || IsDead() ||
+  if (!TakesRiders() || !RulesOf(_container).CreaturesServe || Driver() || IsDead() ||
       _container.VantorEvents()->Time() < _addPassengerCooldown)
     return;
   if (IVehicle* other = passenger.Vehicle()) other->RemoveCreature(passenger);
@@ -449,7 +450,7 @@ UIElement Cart::GetUsableActionCore(const std::shared_ptr<Item>&, IPlayerControl
 }
 
 void Cart::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
-  if (_container.GameData()->IsPeer2Peer() || !player || !player->PlayerMob()) return;
+  if (!RulesOf(_container).CreaturesServe || !player || !player->PlayerMob()) return;
   PlayerMob& body = *player->PlayerMob();
   Driver() == &body ? RemoveCreature(body) : AddCreature(body);
 }

@@ -12,6 +12,7 @@
 #include "mechanics/containers/Chest.h"
 #include "mechanics/containers/Hopper.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/GamePanelOptions.h"
@@ -107,7 +108,7 @@ UIElement BaseCartChest::GetUsableActionCore(const std::shared_ptr<Item>&, IPlay
 
 void BaseCartChest::DoUsableActionCore(const std::shared_ptr<Item>&, IPlayerController* player) {
   auto* user = dynamic_cast<IClientPlayerController*>(player);
-  if (!_container.GameData()->IsPeer2Peer() && _contents && user && _container.UIManager()) OpenPanel(*user);
+  if (RulesOf(_container).CreaturesServe && _contents && user && _container.UIManager()) OpenPanel(*user);
 }
 
 std::shared_ptr<ITileEntity> CartChest::MakeContainer() {
@@ -160,11 +161,11 @@ void CartTNT::Init(Quarvo::Chunk* chunk, const EntityData& data, bool loaded, bo
   if (EntityGo* view = View()) view->SetAdditionalColor({1, 1, 1, 1});
 }
 
-bool CartTNT::IsAlone() const { return _container.GameData()->WorldData.MultiplayerType == MultiplayerType::None; }
+bool CartTNT::CanExplode() const { return RulesOf(_container).TntCartsExplode; }
 
 void CartTNT::OnTick(int64_t tick) {
   Cart::OnTick(tick);
-  if (!IsAlone() || !EnableUpdate) return;
+  if (!CanExplode() || !EnableUpdate) return;
   const float brunt = std::exchange(_brunt, 0.0f);
   if (Fuse() >= 0) {
     Blink();
@@ -202,7 +203,7 @@ void CartTNT::ProduceImpactInternal(float value, Vec3 direction, const std::shar
   if (!EnableUpdate) return;
   Cart::ProduceImpactInternal(value, direction, item, type, who);
   if (!EnableUpdate) return;  // it broke
-  if (type == DamageType::Falling && IsAlone()) {
+  if (type == DamageType::Falling && CanExplode()) {
     if (IsDead() || !IsAboveRail()) Explode(FallingDistance / 10);
   } else if (type == DamageType::Blast || type == DamageType::RocketBlast) {
     AddImpulse(direction * 3.0f);
@@ -227,12 +228,12 @@ void CartTNT::DoDeathDrop(bool isBurning) {  // spent TNT is gone
 
 UIElement CartTNT::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
   const bool canLight = player && player->PlayerMob() && !player->PlayerMob()->IsSneaking() && item &&
-                        item->ItemId == ItemId::Flint_and_Steel && IsAlone();
+                        item->ItemId == ItemId::Flint_and_Steel && CanExplode();
   return canLight ? UIElement::UseMobFire : UIElement::None;
 }
 
 void CartTNT::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (player && item && item->ItemId == ItemId::Flint_and_Steel && IsAlone() && Fuse() < 0)
+  if (player && item && item->ItemId == ItemId::Flint_and_Steel && CanExplode() && Fuse() < 0)
     SetFuse(ExplosionManager::TNTFuse);
 }
 

@@ -31,7 +31,6 @@ class BaseCartChest : public Cart {
   Container* Backpack() const;  // what it carries
 
  protected:
-
   virtual std::shared_ptr<ITileEntity> MakeContainer() = 0;  // an empty one, at the cart
   virtual HopperPipePtr MakePipe() = 0;
   virtual void OpenPanel(IClientPlayerController& player) = 0;
@@ -102,7 +101,7 @@ class CartTNT final : public Cart {
   void SetFuse(int ticks) { AdditionalData = {ticks}; }
   void Blink();
   void Explode(float force);  // it is gone afterwards
-  bool IsAlone() const;       // in no shared game
+  bool CanExplode() const;    // in no shared game
 
   std::string _ownerId;  // who set it down
 };

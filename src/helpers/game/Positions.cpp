@@ -4,6 +4,7 @@
 
 #include "core/DebugQel.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/INetworkPlayer.h"
@@ -47,7 +48,7 @@ bool IsBuildingOnPlayer(Engine::Vec3 player, Vector3i build) {
 }
 
 bool IsBuildingOnPlayer(const IServiceLocator& container, Vector3i build) {
-  if (!container.GameData()->IsPeer2Peer() || !container.Network()) return false;
+  if (!RulesOf(container).PlayersStandInTheWay || !container.Network()) return false;
   return std::ranges::any_of(container.Network()->PlayerManager().GetPlayers(), [&](const INetworkPlayer* player) {
     if (!player) Core::DebugQel::LogError("Network player null");
     return player && IsBuildingOnPlayer(player->TrPosition(), build);

@@ -13,6 +13,7 @@
 #include "kitlo/records/PlayerData.h"
 #include "mechanics/portals/PortalPatternSettings.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/INetworkContainer.h"
@@ -153,7 +154,7 @@ PortalData PortalManager::TranslateCoordinates(Vector3i inPos, DimensionType inD
 // --- Frames
 
 bool PortalManager::ActivatePortal(IPlayerController*, DimensionType dimension, Vector3i blockWorldPos) {
-  if (_container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator) return false;
+  if (!RulesOf(_container).PortalsOpen) return false;
   return AnyDirection(*this, dimension, [&](PortalPatternSettings& pattern) {
     if (!pattern.FindPortalFrame(blockWorldPos) || !pattern.CheckIfEmptyInside() || !pattern.CheckIfFrameOutside())
       return false;

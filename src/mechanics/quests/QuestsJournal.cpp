@@ -17,6 +17,7 @@
 #include "persistence/worlds/WorldHelper.h"
 #include "player/stats/IArmor.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/RemoteKeys.h"
@@ -46,8 +47,7 @@ QuestsJournal::~QuestsJournal() = default;
 bool QuestsJournal::IsRunning() const {
   const GameData& game = *_container.GameData();
   const WorldData& world = game.WorldData;
-  return game.IsSurvival() && !world.SharedInfo.IsShared() && world.MultiplayerType == MultiplayerType::None &&
-         QuestsEnabled();
+  return game.IsSurvival() && !world.SharedInfo.IsShared() && RulesOf(game).TasksCount && QuestsEnabled();
 }
 
 // --- The remote switch

@@ -25,6 +25,7 @@
 #include "player/quadcopter/QuadCoptersManager.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -156,7 +157,7 @@ void PlayerActions::ShowCursor(Vec2 screen, bool show) {
 // --- The action button
 
 void PlayerActions::UpdateActionButton() {
-  if (_container.GameData()->IsPeer2Peer()) return;
+  if (!RulesOf(_container).CreaturesServe) return;
   ActionButtonPanelOptions next;
   next.UIElement = UIElement::None;
   const ItemPtr held = _player.ItemInHand();
@@ -346,7 +347,7 @@ void PlayerActions::UseItemInHand(bool build, ItemAction action, BlockData onWhi
     return Helper::TakeItemToBackpack(_player, ItemSet::GetItemClone(ItemId::Bucket, 0, 1), _container);
   }
   const ItemPtr used = held->Clone();  // the last use can break it
-  held->Use(action, onWhichUsed, world.GameType, world.MultiplayerType);
+  held->Use(action, onWhichUsed, *_container.GameData());
   if (QuestsJournal* journal = _player.QuestsJournal()) journal->ProcessUseItem(*used);
 }
 

@@ -230,8 +230,7 @@ void PlayerShootingController::OnLanded(const Shot& shot, BaseProjectile& projec
       &_player, entity, damage, direction, block, _container);
   if (hasStruck && projectile.ItemId != ItemId::Trident) return projectile.Dispose();
   if (projectile.ItemId == ItemId::Trident) {
-    const WorldData& world = _container.GameData()->WorldData;
-    projectile.Use(ItemAction::Firing, BlockData(), world.GameType, world.MultiplayerType);
+    projectile.Use(ItemAction::Firing, BlockData(), *_container.GameData());
   }
 }
 

@@ -15,6 +15,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/localization/DisplayTexts.h"
@@ -102,7 +103,7 @@ void PlayerDeath::LeaveWorld() {
 void PlayerDeath::Resurrect() {
   KitloCore::PlayerData& record = _player.PlayerData();
   const WorldData& world = _container.GameData()->WorldData;
-  if (world.MultiplayerType == MultiplayerType::Spectator) record.RespawnPosition = world.WorldSpawnPosition;
+  if (RulesOf(_container).StartsAtWorldSpawn) record.RespawnPosition = world.WorldSpawnPosition;
   record.SpawnPosition = record.RespawnPosition;
   const Vector3i place = record.RespawnPosition;
   _player.DestroyWorld(BlockHelper::WorldToChunk2iPosition(place, DimensionType::Upper), false,

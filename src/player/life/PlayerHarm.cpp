@@ -18,6 +18,7 @@
 #include "player/stats/IPlayerStats.h"
 #include "player/stats/ShieldController.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -104,7 +105,7 @@ void PlayerHarm::ProduceImpact(float value, Vec3 direction, const std::shared_pt
     damage = DamageCalculator::CalculateEntityDamageWithArmor(body, damage, type);
     if (body.Effects()->IsThorns()) Thorns(type, direction, attacker);
   }
-  if (KitloCore::Utils::IsMinigameWorld(world.MultiplayerType)) {
+  if (RulesOf(_container).ServerDecidesHealth) {
     _miniGamesDamageType = type;
     if (std::abs(DamageCalculator::CalculateEntityDamageWithArmor(body, value, type)) > NOTHING)
       _player.ReceiveDamage.Raise(value, direction);

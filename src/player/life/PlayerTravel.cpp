@@ -15,6 +15,7 @@
 #include "player/ClientPlayerController.h"
 #include "render/chunklets/WorldCuller.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
@@ -105,7 +106,7 @@ bool PlayerTravel::IsEnteringPortal() const { return _journey->IsEnteringPortal;
 void PlayerTravel::OnNetherPortalEntered(const PortalResult& inPortal) {
   IServiceLocator& container = _journey->Container;
   ClientPlayerController& player = _journey->Player;
-  if (container.GameData()->IsPeer2Peer()) return;
+  if (!RulesOf(container).PortalsLead) return;
   if (!_journey->IsEnteringPortal) {
     KitloCore::PlayerData& record = player.PlayerData();
     player.SavePlayer();

@@ -12,6 +12,7 @@
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -242,8 +243,7 @@ void PlayerStats::PayLevel(int level) {
 // --- Time
 
 bool PlayerStats::CanLoseHunger() const {
-  return _hunger > 0 && _difficulty != LevelDifficulty::Peaceful &&
-         !KitloCore::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType);
+  return _hunger > 0 && _difficulty != LevelDifficulty::Peaceful && RulesOf(_container).HungerGrows;
 }
 
 void PlayerStats::OnTick(int64_t tick) {

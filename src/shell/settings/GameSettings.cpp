@@ -5,6 +5,7 @@
 #include "engine/frame/Time.h"
 #include "helpers/values/Constants.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/settings/DeviceAnalyzer.h"
 #include "shell/settings/PrefsManager.h"
@@ -100,10 +101,10 @@ void GameSettings::Reset() {
 
 const GameData* GameSettings::LoadedWorld() const { return _container.World() ? _container.GameData() : nullptr; }
 
-bool GameSettings::IsGuest() const { return _container.GameData() && _container.GameData()->IsPeer2PeerClient; }
+bool GameSettings::IsGuest() const { return !RulesOf(_container).DecidesTimeAndDifficulty; }
 
 void GameSettings::TellGuests() {
-  if (_container.GameData() && _container.GameData()->IsPeer2PeerServer) PeerSettingsSent.Raise();
+  if (RulesOf(_container).AnnouncesTimeAndDifficulty) PeerSettingsSent.Raise();
 }
 
 void GameSettings::SetSimplified(bool value) {

@@ -14,6 +14,7 @@
 #include "kitlo/Utils.h"
 #include "native/BiomeId.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IInputController.h"
@@ -92,8 +93,7 @@ float Weight(int distance) {
 }  // namespace
 
 EvolutionManager::EvolutionManager(IServiceLocator& container) : _container(container) {
-  if (DebugContainer::EvolutionDisabled || KitloCore::IsMinigameWorld(container.GameData()->WorldData.MultiplayerType))
-    return;
+  if (DebugContainer::EvolutionDisabled) return;
   for (const EvolutionStrategyRow& row : EvolutionStrategies())
     _strategies[size_t(row.Type)] = row.Make(container, _after);
   _low = container.GameSettings()->GetPerformance() < DevicePerformance::Medium;
@@ -111,7 +111,7 @@ bool EvolutionManager::Stop() { return std::exchange(_isRunning, false); }
 
 void EvolutionManager::OnTick(int64_t time) {
   constexpr int MANY_JOBS = 1000, FEW_JOBS = 949;
-  if (!_isRunning || _container.World()->IsEvolutionDisabled() || _container.GameData()->IsPeer2Peer()) return;
+  if (!_isRunning || _container.World()->IsEvolutionDisabled() || !RulesOf(_container).GrowthGoesOn) return;
   if (!_container.InputController() || !_container.InputController()->InGameplay()) return;
   const int jobs = Core::ThreadProcessor::Instance().GetTaskCount(Core::Priority::Low);
   _evolutionIsPaused = jobs > (_evolutionIsPaused ? FEW_JOBS : MANY_JOBS);
@@ -120,7 +120,6 @@ void EvolutionManager::OnTick(int64_t time) {
 
 void EvolutionManager::EvolutionTick(int64_t time) {
   _time = time;
-  if (_container.InMultiplayerWorld()) return;
   const bool lavaTick = time % 3 == 0;
   IWorld& world = *_container.World();
   _isSnowing = _container.GameData()->WorldData.WeatherData.WeatherType == KitloCore::WeatherType::Snow;

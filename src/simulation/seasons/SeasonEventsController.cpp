@@ -4,6 +4,7 @@
 #include "helpers/game/LocalPlayer.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -47,7 +48,7 @@ Trader* SeasonEventsController::EventTrader() const {
 void SeasonEventsController::OnGameInjected() {
   const WorldData& world = _container.GameData()->WorldData;
   if (world.WorldType != KitloCore::WorldType::Endless || world.GameType != KitloCore::GameType::Survival ||
-      world.MultiplayerType != KitloCore::MultiplayerType::None || !_container.RestApiClient())
+      !RulesOf(_container).SeasonsCome || !_container.RestApiClient())
     return;
   _subscriptions.Add<&SeasonEventsController::OnTick>(_container.VantorEvents()->OnTick, this);
   SendRequest();

@@ -4,6 +4,7 @@
 #include "core/RandomManager.h"
 #include "persistence/worlds/WorldHelper.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IGenerator.h"
@@ -76,7 +77,7 @@ void WeatherController::Keep() { _container.GameData()->WorldData.WeatherData = 
 void WeatherController::OnTick(int64_t tick) {
   _currentTick = tick;
   if (_isWeatherDisabled) return;
-  if (_container.GameData()->IsPeer2Peer()) {
+  if (!RulesOf(_container).WeatherTurns) {
     if (_data.WeatherType != Type::WaitForEvent) EndWeather();
     return;
   }
@@ -117,7 +118,7 @@ void WeatherController::SetWeatherType(Type type) {
 }
 
 void WeatherController::SetCreativeWeather(Type type) {
-  if (!_inited || _isWeatherDisabled || _container.GameData()->IsPeer2Peer() || !_creativeMode) return;
+  if (!_inited || _isWeatherDisabled || !RulesOf(_container).WeatherTurns || !_creativeMode) return;
   if (type == Type::Lightning) return ShowLighting(LightningType::LinkToPlayer, Vector3i::Zero, true);
   if (_data.WeatherType == Type::Automatic) return DisableWether();
   _data.CreativeWeatherType = _data.WeatherType = type;

@@ -9,6 +9,7 @@
 #include "entities/views/AnimatorUser.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 
@@ -27,7 +28,7 @@ void Chicken::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 
 void Chicken::OnTick(int64_t tick) {
   CreatureBrains::OnTick(tick);
-  if (IsDead() || !IsAdult() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (IsDead() || !IsAdult() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   if (--Creature()->AdditionalData[0] < 1) LayEgg();
 }
 

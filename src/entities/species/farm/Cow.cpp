@@ -5,6 +5,7 @@
 #include "entities/species/Habits.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IPlayerController.h"
@@ -16,7 +17,7 @@ constexpr ItemId COW_FOOD[] = {ItemId::Wheat};
 bool Cow::IsItemAttracted(PlayerMob&, ItemId item) { return item == ItemId::Wheat; }
 
 UIElement Cow::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController*) {
-  if (item && item->ItemId == ItemId::Bucket && IsAdult() && !_container.GameData()->IsPeer2Peer())
+  if (item && item->ItemId == ItemId::Bucket && IsAdult() && RulesOf(_container).CreaturesServe)
     return UIElement::UseMobMilk;
   return Habits::OfferFood(*this, item.get(), COW_FOOD, _container);
 }

@@ -8,6 +8,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/ItemSet.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IPlayerController.h"
@@ -56,8 +57,7 @@ void Pig::OnMounted() {
 }
 
 void Pig::OnTick(int64_t tick) {
-  if (IsSteered() && !Creature()->Vehicle() && !Active<DelegateCreatureAction>() &&
-      !_container.GameData()->IsPeer2Peer())
+  if (IsSteered() && !Creature()->Vehicle() && !Active<DelegateCreatureAction>() && RulesOf(_container).CreaturesServe)
     PlayRideAction();
   Mount::OnTick(tick);
 }
@@ -95,7 +95,7 @@ bool Pig::IsItemAttracted(PlayerMob&, ItemId item) {
 }
 
 UIElement Pig::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (!player || !player->PlayerMob() || player->PlayerMob()->IsSneaking() || _container.GameData()->IsPeer2Peer())
+  if (!player || !player->PlayerMob() || player->PlayerMob()->IsSneaking() || !RulesOf(_container).CreaturesServe)
     return UIElement::None;
   if (item && std::ranges::count(PIG_FOOD, item->ItemId) > 0)
     return Habits::OfferFood(*this, item.get(), PIG_FOOD, _container);

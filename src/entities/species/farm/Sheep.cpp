@@ -12,6 +12,7 @@
 #include "mechanics/quests/QuestsJournal.h"
 #include "native/BlockDatas.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IDropManager.h"
@@ -119,7 +120,7 @@ void Sheep::TuneChildData(CreatureBrains& partner, EntityData& data) {
 void Sheep::OnTick(int64_t tick) {
   constexpr float APPETITE = 0.001f;  // in each tick
   CreatureBrains::OnTick(tick);
-  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (IsDead() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   const bool isAtLeisure = Active<RoamCreatureAction>() || Active<IdleCreatureAction>();
   if (isAtLeisure && !_meal.IsRunning() && Core::RandomManager::NextFloat() < APPETITE) TryEatBlock();
   if (Wool() || TimeToWool() < 0) return;
@@ -153,7 +154,7 @@ Engine::Routine Sheep::EatBlock(Vector3i pos, BlockData seen) {
 bool Sheep::IsItemAttracted(PlayerMob&, ItemId item) { return item == ItemId::Wheat; }
 
 UIElement Sheep::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController*) {
-  if (!item || _container.GameData()->IsPeer2Peer()) return UIElement::None;
+  if (!item || !RulesOf(_container).CreaturesServe) return UIElement::None;
   if (item->ItemId == ItemId::Shears) return Wool() && IsAdult() ? UIElement::UseMobShear : UIElement::None;
   if (item->ItemId == ItemId::Dye) return Wool() ? UIElement::UsePaint : UIElement::None;
   return Habits::OfferFood(*this, item.get(), SHEEP_FOOD, _container);
@@ -181,8 +182,7 @@ void Sheep::Shear(Item& shears, IPlayerController* player) {
   if (QuestsJournal* journal = player ? player->QuestsJournal() : nullptr)
     journal->ProcessUseOnEntity(shears, Creature()->Id());
   SetWool(false);
-  const WorldData& world = _container.GameData()->WorldData;
-  shears.Use(ItemAction::Shearing, BlockDatas::AirBlock, world.GameType, world.MultiplayerType);
+  shears.Use(ItemAction::Shearing, BlockDatas::AirBlock, *_container.GameData());
   Drop(ItemSet::GetItemClone(ItemId::Wool, int(WoolColor()), Next(1, 4)));
   if (ISoundManager* sounds = _container.SoundsManager()) sounds->PlaySheersSound(Position());
 }

@@ -13,6 +13,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -141,7 +142,7 @@ void Creeper::OnVoxelPositionChanged(Vector3i pos) {
 }
 
 UIElement Creeper::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  return player && item && item->ItemId == ItemId::Flint_and_Steel && !_container.GameData()->IsPeer2Peer()
+  return player && item && item->ItemId == ItemId::Flint_and_Steel && RulesOf(_container).CreaturesServe
              ? UIElement::UseMobFire
              : UIElement::None;
 }

@@ -6,6 +6,7 @@
 #include "entities/ai/actions/RoamActions.h"
 #include "entities/species/Habits.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
@@ -56,7 +57,7 @@ void Foe::PlanAction() {
 
 void Foe::OnTick(int64_t tick) {
   CreatureBrains::OnTick(tick);
-  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (IsDead() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   Think(tick);
   if (_kind.Strolls == FoeKind::AroundItself && !IsBusy() && !IsDead() && !Active<ChaseAndAttackCreatureAction>() &&
       !Active<RoamCreatureActionExt>())

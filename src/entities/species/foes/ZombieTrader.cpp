@@ -14,6 +14,7 @@
 #include "helpers/game/EntityKinds.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -100,7 +101,7 @@ void ZombieTrader::Dispose() {
 UIElement ZombieTrader::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController*) {
   const bool isCurable = item && item->ItemId == ItemId::Golden_Apple && TimeToCure() <= 0 &&
                          Habits::HasEffect(*Creature(), PotionType::Weakness);
-  return isCurable && !_container.GameData()->IsPeer2Peer() ? UIElement::CureZombieButton : UIElement::None;
+  return isCurable && RulesOf(_container).CreaturesServe ? UIElement::CureZombieButton : UIElement::None;
 }
 
 void ZombieTrader::DoUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {

@@ -18,6 +18,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
 #include "shell/ports/IAnalyticsReporter.h"
@@ -339,7 +340,7 @@ bool Horse::IsItemAttracted(PlayerMob& player, ItemId item) {
 // --- What players do with it
 
 UIElement Horse::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (!player || !player->PlayerMob() || player->PlayerMob()->IsSneaking() || _container.GameData()->IsPeer2Peer())
+  if (!player || !player->PlayerMob() || player->PlayerMob()->IsSneaking() || !RulesOf(_container).CreaturesServe)
     return UIElement::None;
   if (item && IsAdult() && IsOwner(*player)) {
     if (item->ItemId == ItemId::Saddle && !IsSaddled()) return UIElement::UseMobSaddle;

@@ -17,6 +17,7 @@
 #include "input/body/PlayerMob.h"
 #include "items/Item.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/UIElement.h"
@@ -192,7 +193,7 @@ void Ocelot::OnHit(float damage, DamageType type, Vec3 direction, Entity* attack
 // --- What players do with it
 
 UIElement Ocelot::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (!player || _container.GameData()->IsPeer2Peer() || Active<PanicCreatureAction>()) return UIElement::None;
+  if (!player || !RulesOf(_container).CreaturesServe || Active<PanicCreatureAction>()) return UIElement::None;
   if (item && CanEat(item->ItemId)) {
     if (HasOwner() || !IsAdult()) return UIElement::UseMobFeed;
     if (_beggingMode) return UIElement::UseMobTame;

@@ -19,6 +19,7 @@
 #include "items/Item.h"
 #include "mechanics/quests/QuestsJournal.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
 #include "shell/ports/IClientPlayerController.h"
@@ -117,7 +118,7 @@ void Tameable::Roam() { CreatureActions::Play<RoamTameableCreatureAction>(*this)
 
 void Tameable::OnTick(int64_t tick) {
   CreatureBrains::OnTick(tick);
-  if (IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (IsDead() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   TryTeleportToOwner();
   if (!Active<BreedingCreatureAction>()) IteractWithPlayer();
 }

@@ -12,8 +12,10 @@
 #include "items/Item.h"
 #include "player/stats/IPlayerStats.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/UIElement.h"
+#include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/ports/IPlayerManager.h"
@@ -78,7 +80,7 @@ void Wolf::StandUp() {
 
 void Wolf::OnTick(int64_t tick) {
   Tameable::OnTick(tick);
-  if (!_wasSit || IsDead() || !Creature()->Chunk() || _container.GameData()->IsPeer2Peer()) return;
+  if (!_wasSit || IsDead() || !Creature()->Chunk() || !RulesOf(_container).CreaturesHaveHabits) return;
   if (Active<ChaseAndAttackCreatureAction>() || Active<GoFromHazardCreatureAction>() || Creature()->InLiquid()) return;
   _wasSit = false;
   SetIsSitting(true);
@@ -127,8 +129,7 @@ bool Wolf::WillAttack(LivingCreature& who) {
   if (!CanAttackTaget(who) || !Creature()->IsEnemy(who)) return false;
   auto* player = dynamic_cast<PlayerMob*>(&who);
   return !player || !HasOwner() ||
-         (_container.GameSettings()->Difficulty() != LevelDifficulty::Peaceful &&
-          !IsOwner(player->PlayerController()));
+         (_container.GameSettings()->Difficulty() != LevelDifficulty::Peaceful && !IsOwner(player->PlayerController()));
 }
 
 bool Wolf::WillHitBack(IPlayerController* player) {
@@ -173,7 +174,7 @@ void Wolf::OnOwnerWasAttacked(IPlayerController& owner, DamageType, float, Livin
 // --- What players do with it
 
 UIElement Wolf::GetUsableActionCore(const std::shared_ptr<Item>& item, IPlayerController* player) {
-  if (!player || _container.GameData()->IsPeer2Peer() || Active<PanicCreatureAction>()) return UIElement::None;
+  if (!player || !RulesOf(_container).CreaturesServe || Active<PanicCreatureAction>()) return UIElement::None;
   const bool isOwner = IsOwner(*player);
   if (item) {
     if (!isOwner) {

@@ -6,6 +6,7 @@
 #include "entities/movement/MovementController.h"
 #include "entities/vehicles/IVehicle.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 
 namespace Qel::Quarvo {
@@ -29,7 +30,7 @@ void CookieGood::OnTick(int64_t tick) {
   Trader::OnTick(tick);
   if (IsDead() || !Creature()->Chunk()) return;
   CheckWater(tick);
-  if (!IsDead() && !_container.GameData()->IsPeer2Peer() && !Active<RoamCreatureActionExt>() &&
+  if (!IsDead() && RulesOf(_container).CreaturesHaveHabits && !Active<RoamCreatureActionExt>() &&
       !Active<PanicCreatureAction>())
     PlanAction();
 }

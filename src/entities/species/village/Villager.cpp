@@ -16,6 +16,7 @@
 #include "helpers/values/Conversions.h"
 #include "mechanics/fixtures/Door.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -78,7 +79,7 @@ void Villager::Init(Chunk* chunk, const EntityData& data, bool loaded) {
 }
 
 void Villager::OnTick(int64_t tick) {
-  if (_container.GameData()->IsPeer2Peer()) return Trader::OnTick(tick);
+  if (!RulesOf(_container).CreaturesHaveHabits) return Trader::OnTick(tick);
   TryOpenCloseDoor();
   Work();
   if (!_isFollowingToDoor && !IsDead() && !Active<RunAwayCreatureAction>() && !Active<PanicCreatureAction>()) {
@@ -228,7 +229,7 @@ void Villager::TryOpenCloseDoor() {
 void Villager::OnEntityPositionUpdated(Vector3i pos, LivingCreature& entity) {
   Trader::OnEntityPositionUpdated(pos, entity);
   if (&entity == Creature() || entity.IsDead() || IsDead() || entity.Dimension() != Creature()->Dimension() ||
-      _container.GameData()->IsPeer2Peer())
+      !RulesOf(_container).CreaturesHaveHabits)
     return;
   if (auto* villager = dynamic_cast<Villager*>(entity.Controller()))
     MeetVillager(*villager);

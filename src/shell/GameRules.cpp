@@ -1,0 +1,112 @@
+#include "shell/GameRules.h"
+
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+constexpr GameRules ALONE;
+
+constexpr GameRules Shared() {
+  GameRules rules;
+  rules.MayUseBlueprints = rules.MayMakeFurniture = rules.MaySleep = false;
+  rules.PlayersStandInTheWay = true;
+  rules.CreaturesServe = rules.CreaturesHaveHabits = rules.CreaturesLeaveThings = rules.FishAndBirdsCome = false;
+  rules.EffectsWork = false;
+  rules.LiquidsFlow = rules.CircuitsRun = rules.HoppersMove = rules.GrowthGoesOn = rules.WeatherTurns = false;
+  rules.PortalsLead = rules.PortalsOpen = rules.MayPauseClock = false;
+  rules.AnnouncesBlocks = rules.AnnouncesSpawns = true;
+  return rules;
+}
+
+constexpr GameRules Host() {
+  GameRules rules = Shared();
+  rules.AnnouncesTimeAndDifficulty = rules.AnnouncesCreatures = true;
+  return rules;
+}
+
+constexpr GameRules Guest() {
+  GameRules rules = Shared();
+  rules.DecidesForCreatures = rules.DecidesForBlocks = rules.DecidesTimeAndDifficulty = false;
+  rules.SavesPlayer = rules.SavesWorld = rules.SavesColumns = rules.TakesPictures = false;
+  return rules;
+}
+
+constexpr GameRules OnServer() {
+  GameRules rules;
+  rules.MayBuildShapes = rules.MayUseBlueprints = rules.MayMakeFurniture = rules.FramesOpen = false;
+  rules.SurvivalForbidsFlying = false;
+  rules.SpawnIsProtected = true;
+  rules.HasBeacons = rules.TntCartsExplode = rules.TasksCount = rules.SeasonsCome = false;
+  rules.LiquidsFlow = rules.CircuitsRun = rules.GrowthGoesOn = rules.MayPauseClock = false;
+  rules.ServerDropsThings = rules.NeedsConnection = true;
+  rules.AnnouncesBlocks = true;
+  rules.SavesColumns = rules.TakesPictures = false;
+  return rules;
+}
+
+constexpr GameRules Visitor() {
+  GameRules rules = OnServer();
+  rules.MayPlaceHazards = rules.MayFarm = rules.MaySleep = rules.StationsOpen = rules.PortalsOpen = false;
+  rules.StartsAtWorldSpawn = true;
+  rules.CatchGoesIntoBackpack = true;
+  rules.SparesParticles = true;
+  return rules;
+}
+
+constexpr GameRules Round() {  // on islands in the sky; and with weapons, without rounds
+  GameRules rules = OnServer();
+  rules.PlayersHarmEachOther = true;
+  rules.HungerGrows = rules.ToolsWear = rules.NeighboursFollow = false;
+  rules.ServerDecidesHealth = rules.ServerDecidesPickUps = true;
+  rules.SavesPlayer = rules.SavesWorld = false;
+  rules.HasBattleMusic = true;
+  rules.TellsOfLeaving = false;
+  return rules;
+}
+
+constexpr GameRules Eggs() {  // and beds
+  GameRules rules = Round();
+  rules.MapIsKept = true;
+  return rules;
+}
+
+constexpr GameRules Snowballs() {
+  GameRules rules = Round();
+  rules.MayDig = rules.MayPlace = false;
+  return rules;
+}
+
+constexpr GameRules HOST = Host(), GUEST = Guest(), VISITOR = Visitor(), ROUND = Round(), EGGS = Eggs(),
+                    SNOWBALLS = Snowballs();
+
+}  // namespace
+
+const GameRules& RulesOf(const GameData& game) {
+  if (game.IsPeer2PeerClient) return GUEST;
+  if (game.IsPeer2PeerServer) return HOST;
+  switch (game.WorldData.MultiplayerType) {
+    case MultiplayerType::None:
+      return ALONE;
+    case MultiplayerType::Spectator:
+    case MultiplayerType::Peer2Peer:  // no world is saved as one
+      return VISITOR;
+    case MultiplayerType::SnowballFight:
+      return SNOWBALLS;
+    case MultiplayerType::EggWars:
+    case MultiplayerType::BedWars:
+      return EGGS;
+    case MultiplayerType::SkyWars:
+    case MultiplayerType::WeaponFight:
+      return ROUND;
+  }
+  return ALONE;
+}
+
+const GameRules& RulesOf(const IServiceLocator& container) {
+  return container.GameData() ? RulesOf(*container.GameData()) : ALONE;
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,87 @@
+// What holds in which sort of game. Whoever follows such a rule asks for its answer here, never for the sort of game,
+// so that a new sort is a row of GameRules.cpp and nothing else. The answers for a running world change when it is
+// shared and when that ends; EventManager::GameRulesChanged tells so. Any thread that may read GameData.
+//
+// "Shared" is a world that its player has opened to friends. "On a server" are visited worlds and rounds.
+#pragma once
+
+namespace Qel::Quarvo {
+
+class GameData;
+class IServiceLocator;
+
+struct GameRules {  // as for somebody who plays alone
+  // --- What the player may do
+  bool MayDig = true;
+  bool MayPlace = true;
+  bool MayPlaceHazards = true;      // buckets of water and lava, TNT
+  bool MayFarm = true;              // hoes and bone meal
+  bool MayBuildShapes = true;       // lines and boxes, in creative worlds
+  bool MayUseBlueprints = true;     // building plans
+  bool MayMakeFurniture = true;     // else there is only what the world brings
+  bool MaySleep = true;             // and wakes there the next time
+  bool StationsOpen = true;         // blocks with contents and tables, except chests and item frames
+  bool FramesOpen = true;           // item frames take and turn things
+  bool StartsAtWorldSpawn = false;  // always, flying; no place of his own is kept
+  bool SurvivalForbidsFlying = true;
+  bool SpawnIsProtected = false;      // nobody changes blocks around the spawn points
+  bool MapIsKept = false;             // only what was built in this round can be dug
+  bool PlayersStandInTheWay = false;  // no block is placed into somebody
+  bool PlayersHarmEachOther = false;
+
+  // --- What he meets
+  bool CreaturesServe = true;        // are fed, tamed, led, sheared and traded with; they and vehicles are boarded
+  bool CreaturesHaveHabits = true;   // what they do of their own accord, besides roaming, fleeing and dying
+  bool CreaturesLeaveThings = true;  // items and experience when they die
+  bool FishAndBirdsCome = true;
+  bool EffectsWork = true;  // of potions
+  bool HasBeacons = true;
+  bool TntCartsExplode = true;
+  bool HungerGrows = true;
+  bool ToolsWear = true;  // and arrows are used up
+  bool TasksCount = true;
+  bool SeasonsCome = true;
+
+  // --- What goes on by itself
+  bool LiquidsFlow = true;
+  bool CircuitsRun = true;
+  bool HoppersMove = true;
+  bool GrowthGoesOn = true;  // plants, ice, leaves, fire
+  bool WeatherTurns = true;
+  bool PortalsLead = true;       // somewhere, and obsidian can be lit
+  bool PortalsOpen = true;       // a frame that is lit fills
+  bool NeighboursFollow = true;  // fences join, cacti break: what a changed block does to those beside it
+  bool MayPauseClock = true;
+
+  // --- Who decides
+  bool DecidesForCreatures = true;  // this device; else they are replicas, and none comes into being here
+  bool DecidesForBlocks = true;     // that change by themselves, such as a furnace that goes out
+  bool DecidesTimeAndDifficulty = true;
+  bool ServerDecidesHealth = false;    // harm is reported and not felt
+  bool ServerDecidesPickUps = false;   // a lying thing is asked for; it neither stacks nor is taken twice
+  bool ServerDropsThings = false;      // what falls is reported, and lies there when the server says so
+  bool CatchGoesIntoBackpack = false;  // fish do not lie on the ground first
+  bool NeedsConnection = false;        // without one nobody builds and digs
+
+  // --- What others hear of this device
+  bool AnnouncesBlocks = false;
+  bool AnnouncesTimeAndDifficulty = false;
+  bool AnnouncesSpawns = false;     // of what its player places
+  bool AnnouncesCreatures = false;  // what they all do
+
+  // --- What stays
+  bool SavesPlayer = true;
+  bool SavesWorld = true;  // its record
+  bool SavesColumns = true;
+  bool TakesPictures = true;  // of the world, for the lists
+
+  // --- Looks
+  bool HasBattleMusic = false;
+  bool SparesParticles = false;  // slow devices show few
+  bool TellsOfLeaving = true;    // a text over the bar while columns are unloaded
+};
+
+const GameRules& RulesOf(const GameData& game);
+const GameRules& RulesOf(const IServiceLocator& container);  // of the world that is played; without one, as if alone
+
+}  // namespace Qel::Quarvo
