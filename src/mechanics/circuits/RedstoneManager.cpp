@@ -17,7 +17,9 @@
 #include "mechanics/fixtures/Door.h"
 #include "mechanics/fixtures/FenceGates.h"
 #include "mechanics/pistons/PistonEngine.h"
-#include "shell/GameData.h"
+#include "persistence/columns/ColumnRecords.h"
+#include "shell/EventManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/settings/DebugContainer.h"
@@ -27,49 +29,57 @@
 
 namespace Qel::Quarvo {
 
-namespace {
-
-bool IsShared(IServiceLocator& container) {
-  const GameData* game = container.GameData();
-  return game && (game->IsPeer2Peer() || game->WorldData.MultiplayerType != MultiplayerType::None);
-}
-
-}  // namespace
-
 RedstoneManager::RedstoneManager(IServiceLocator& container, std::unique_ptr<IRedstoneBlockHelper> blockHelper)
     : _container(container),
-      _isDisabled(IsShared(container)),
+      _isResting(!RulesOf(container).CircuitsRun),
       _blockHelper(blockHelper ? std::move(blockHelper) : std::make_unique<RedstoneBlockHelper>(container)),
       _engine(*_blockHelper) {
-  if (_isDisabled) return;
   IWorld& world = *container.World();
   _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.BlockChanged, this);
   _subscriptions.Add<&RedstoneManager::OnBlockChanged>(world.LiquidBlockChanged, this);
   _subscriptions.Add<&RedstoneManager::OnColumnLeaves>(world.ChunkDisposed, this);
   _subscriptions.Add<&RedstoneManager::OnTick>(container.VantorEvents()->OnTick, this);
+  if (container.EventManager())
+    _subscriptions.Add<&RedstoneManager::OnRulesChanged>(container.EventManager()->GameRulesChanged, this);
 }
 
 RedstoneManager::~RedstoneManager() = default;
 
+// As if all columns left and came back.
+void RedstoneManager::OnRulesChanged() {
+  const bool isResting = !RulesOf(_container).CircuitsRun;
+  if (std::exchange(_isResting, isResting) == isResting) return;
+  for (Chunk* chunk : _container.World()->GetAllChunks()) {
+    if (isResting)
+      OnColumnLeaves(*chunk);
+    else if (chunk->Sections().HasCells())
+      AddChunkToRedstone(*chunk, FindSpecialBlocks(chunk->Sections().Cells).Circuits);
+  }
+  _isDue = false;
+  _changes.clear();
+  _activations.clear();
+}
+
 // --- What waits for the next tick
 
 void RedstoneManager::Activate(DimensionType dimension, Vector3i worldPos, const RedstoneActivationData& data) {
-  if (!_isDisabled) _activations.push_back({.WorldPos = worldPos, .Dimension = dimension, .Data = data});
+  if (!_isResting) _activations.push_back({.WorldPos = worldPos, .Dimension = dimension, .Data = data});
 }
 
 void RedstoneManager::BreakCircuit(DimensionType dimension, Vector3i hookPos) {
-  if (!_isDisabled)
+  if (!_isResting)
     _activations.push_back({.WorldPos = hookPos, .Dimension = dimension, .What = Activation::WireBroken, .Data = {}});
 }
 
 void RedstoneManager::OnBlockChanged(const BlockChangedData& changes) {
+  if (_isResting) return;
   for (const BlockChangedDataItem& change : changes)
     if (!RedstoneEngine::IsMeaningless(change.OldData, change.NewData))
       _changes.push_back({change.WorldBlockPos, change.Dimension, change.OldData, change.NewData});
 }
 
 void RedstoneManager::OnTick(int64_t tick) {
-  if (!_container.World()->IsWorldBuilded()) return;
+  if (_isResting || !_container.World()->IsWorldBuilded()) return;
   WatchWoodenButtons();
   if (tick % 2 != 0) return;
   _redstoneTick = tick / 2;
@@ -117,7 +127,7 @@ void RedstoneManager::AddChunkToRedstone(Chunk& chunk, std::span<const uint16_t>
     if (Is::PressurePlate(id) && _container.PressurePlateManager())
       _container.PressurePlateManager()->RegisterPressurePlate(dimension, place, id);
   }
-  if (!_isDisabled) _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {cells.begin(), cells.end()}});
+  if (!_isResting) _columns.push_back({.Corner = chunk.WorldPos(), .Cells = {cells.begin(), cells.end()}});
 }
 
 // A column whose parts have not been taken in, or have just left, keeps its list.
@@ -226,10 +236,10 @@ const RedstoneComponent* RedstoneManager::GetRedstone(DimensionType dimension, V
   return _engine.Find(dimension, worldPos);
 }
 bool RedstoneManager::IsRedstone(BlockData block) const {
-  return !_isDisabled && RedstoneSet::GetKind(block) != RedstoneKind::None;
+  return !_isResting && RedstoneSet::GetKind(block) != RedstoneKind::None;
 }
 bool RedstoneManager::IsPoweredRedstone(BlockData block) const {
-  return !_isDisabled && RedstoneSet::IsPoweredRedstoneItemId(block.ItemId());
+  return !_isResting && RedstoneSet::IsPoweredRedstoneItemId(block.ItemId());
 }
 
 }  // namespace Qel::Quarvo

@@ -1,5 +1,6 @@
-// The circuits of one world, in a game that is not shared; see IRedstoneManager. What happens between two circuit ticks
-// waits in three queues. What a tick causes, its own changes of blocks included, waits for the next one.
+// The circuits of one world; see IRedstoneManager. While it is shared they rest, and are read anew afterwards. What
+// happens between two circuit ticks waits in three queues. What a tick causes, its own changes of blocks included,
+// waits for the next one.
 #pragma once
 
 #include "core/signals/Subscriptions.h"
@@ -48,6 +49,7 @@ class RedstoneManager final : public IRedstoneManager {
     RedstoneActivationData Data;
   };
 
+  void OnRulesChanged();
   void OnTick(int64_t tick);
   void OnBlockChanged(const BlockChangedData& changes);
   void OnColumnLeaves(Chunk& chunk);
@@ -55,7 +57,7 @@ class RedstoneManager final : public IRedstoneManager {
   void Do(const RedstoneEngine::Action& action);
 
   IServiceLocator& _container;
-  const bool _isDisabled;
+  bool _isResting;
   const std::unique_ptr<IRedstoneBlockHelper> _blockHelper;
   RedstoneEngine _engine;
   int64_t _redstoneTick = 0;

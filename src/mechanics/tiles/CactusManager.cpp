@@ -6,6 +6,7 @@
 #include "blocks/Is.h"
 #include "kitlo/Utils.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
 #include "world/Chunk.h"
@@ -29,9 +30,7 @@ bool CactusManager::CanDestroyCactus(BlockData block) {
 }
 
 void CactusManager::OnBlockChanged(const BlockChangedData& changes) {
-  if (!_container.GeneralBuildManager() ||
-      KitloCore::Utils::IsMinigameWorld(_container.GameData()->WorldData.MultiplayerType))
-    return;
+  if (changes.IsFromElsewhere || !_container.GeneralBuildManager() || !RulesOf(_container).NeighboursFollow) return;
   for (const BlockChangedDataItem& change : changes)
     CheckCactus(_container.World()->GetBlockDataPosition(change.Dimension, change.WorldBlockPos), change.NewData);
 }

@@ -1,8 +1,10 @@
 #include "simulation/liquids/BaseLiquid.h"
 
+#include <algorithm>
+
 #include "blocks/Block.h"
 #include "shell/EventManager.h"
-#include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "world/BlockChangedData.h"
@@ -34,6 +36,7 @@ BaseLiquid::BaseLiquid(IServiceLocator& container, const Kind& kind) : Container
   _subscriptions.Add<&BaseLiquid::OnSettle>(world.SettleHook, this);
   _subscriptions.Add<&BaseLiquid::OnChunkDisposed>(container.EventManager()->ChunkDisposed, this);
   _subscriptions.Add<&BaseLiquid::OnChunkRendered>(container.EventManager()->ChunkRendered, this);
+  _subscriptions.Add<&BaseLiquid::OnRulesChanged>(container.EventManager()->GameRulesChanged, this);
 }
 BaseLiquid::~BaseLiquid() = default;
 
@@ -102,9 +105,28 @@ void BaseLiquid::AddNeighbourLiquids(List& liquids, const BlockDataPosition& pla
 // --- Changes of the world
 
 void BaseLiquid::OnBlockChanged(const BlockChangedData& changes) {
-  if (IsShared()) return;
-  for (const BlockChangedDataItem& change : changes)
-    _news.push_back({change.Dimension, change.WorldBlockPos, change.OldData});
+  if (!IsResting()) {
+    for (const BlockChangedDataItem& change : changes)
+      _news.push_back({change.Dimension, change.WorldBlockPos, change.OldData});
+  } else if (RulesOf(Container).SavesColumns) {  // else they rest for good
+    for (const BlockChangedDataItem& change : changes) {
+      auto& missed = _missed[BlockHelper::WorldToChunk2iPosition(change.WorldBlockPos, change.Dimension)];
+      if (!missed.Find(change.Dimension, change.WorldBlockPos))
+        missed.Add({change.Dimension, change.WorldBlockPos, change.OldData});
+    }
+  }
+}
+
+void BaseLiquid::OnRulesChanged() {
+  if (IsResting()) return;
+  for (const Chunk* chunk : Container.World()->GetAllChunks()) TakeMissed(chunk->WorldPos());
+}
+
+void BaseLiquid::TakeMissed(const Chunk2i& corner) {
+  const auto missed = _missed.find(corner);
+  if (missed == _missed.end()) return;
+  _news.insert(_news.end(), missed->second.begin(), missed->second.end());
+  _missed.erase(missed);
 }
 
 void BaseLiquid::ProcessSaves() {
@@ -141,17 +163,14 @@ void BaseLiquid::UpdateList(const BlockDataPosition& place, BlockData oldBlock, 
 
 // --- A pass
 
-bool BaseLiquid::IsShared() const {
-  const GameData* game = Container.GameData();
-  return game->WorldData.MultiplayerType != KitloCore::MultiplayerType::None || game->IsPeer2Peer();
-}
+bool BaseLiquid::IsResting() const { return !RulesOf(Container).LiquidsFlow; }
 
 void BaseLiquid::OnTick(int64_t tick) {
   if (Container.World()->IsWorldBuilded()) FlowProcessing(tick);
 }
 
 void BaseLiquid::FlowProcessing(int64_t tick) {
-  if (IsAtRest() || IsShared()) return;
+  if (IsAtRest() || IsResting()) return;
   ProcessSaves();
   if (tick % _kind.TickCount == 0) FlowProcessingInternal();
   Announce();
@@ -220,7 +239,7 @@ void BaseLiquid::Announce() {
 void BaseLiquid::OnSettle(bool& isOpen) {
   constexpr int MOST_PASSES = 256;  // what still moves then, moves for ever
   int passes = 0;
-  for (; passes < MOST_PASSES && !IsAtRest() && !IsShared(); ++passes) FlowProcessing(0);
+  for (; passes < MOST_PASSES && !IsAtRest() && !IsResting(); ++passes) FlowProcessing(0);
   isOpen |= passes > 0 && passes < MOST_PASSES;
 }
 
@@ -234,6 +253,7 @@ void BaseLiquid::OnChunkDisposed(Chunk& chunk) {
 }
 
 void BaseLiquid::OnChunkRendered(Chunk& chunk) {
+  if (!IsResting()) TakeMissed(chunk.WorldPos());
   const auto parked = _parked.find(chunk.WorldPos());
   if (parked == _parked.end()) return;
   for (const Liquid& liquid : parked->second)

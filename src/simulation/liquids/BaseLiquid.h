@@ -3,7 +3,8 @@
 //
 // All that a liquid is stands in its block: the depth in the height (0: a source), and where it flows in
 // AdditionalData. So nothing is saved but blocks: before the world is left, everything that flows comes to rest.
-// Changes of the world are noted when they are told, and taken in on the next tick. Liquids rest in shared games.
+// Changes of the world are noted when they are told, and taken in on the next tick. While the world is shared, liquids
+// rest; what has changed meanwhile is taken in afterwards, or when its column comes back.
 #pragma once
 
 #include <array>
@@ -74,7 +75,7 @@ class BaseLiquid {
   };
   enum class InteractionType { LavaAndWaterVerticaly, LavaAndWaterHorizontaly, LavaSourceAndWater };
 
-  bool IsShared() const;
+  bool IsResting() const;
   bool IsWater() const { return _kind.Type == LiquidType::Water; }
   bool IsCorrectLiquid(BlockData block) const { return block.ItemId() == _kind.Id; }
   int DepthOf(BlockData liquid) const { return IsWater() ? Liquids::WaterDepth(liquid) : Liquids::LavaDepth(liquid); }
@@ -116,6 +117,8 @@ class BaseLiquid {
   void SpreadHorizontaly(const BlockDataPosition& place, ItemId idToFind, bool isSource);
   void ProcessInteraction(const BlockDataPosition& place, InteractionType type);
 
+  void OnRulesChanged();
+  void TakeMissed(const Chunk2i& corner);
   void OnSettle(bool& isOpen);
   void OnChunkDisposed(Chunk& chunk);
   void OnChunkRendered(Chunk& chunk);
@@ -124,7 +127,8 @@ class BaseLiquid {
   List _liquids, _next;
   Liquids::PlacedList<News> _updatedBlocks;  // of this tick
   std::vector<News> _news, _takenIn;
-  std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;  // their columns are away
+  std::unordered_map<Chunk2i, std::vector<Liquid>> _parked;        // their columns are away
+  std::unordered_map<Chunk2i, Liquids::PlacedList<News>> _missed;  // while liquids rested
   Core::Subscriptions _subscriptions;
 };
 
