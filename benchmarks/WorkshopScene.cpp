@@ -53,8 +53,8 @@ class Workshop {
     Put(Furnace);
     Step();
     auto& furnace = static_cast<Quarvo::Furnace&>(Put(Furnace));
-    furnace.PushIngredient(ItemSet::GetItemClone(Iron_Ore, 0, 64), 64, false);
-    furnace.PushFuel(ItemSet::GetItemClone(Coal, 0, 64), 64, false);
+    furnace.PushIngredient(ItemSet::GetItemClone(Iron_Ore, 0, 64), 64);
+    furnace.PushFuel(ItemSet::GetItemClone(Coal, 0, 64), 64);
     for (ItemId id : {Dropper, Dispenser, Hopper, Crafting_Table, Enchantment_Table, Monster_Spawner}) Step(), Put(id);
     for (uint8_t wear = 0; wear < 3; ++wear) Step(), Put(_place, BlockData(Anvil, wear));
 
@@ -90,7 +90,7 @@ class Workshop {
     }
     auto& stand = static_cast<Quarvo::BrewingStand&>(Put(Brewing_stand));
     for (int slot = 0; slot < row; ++slot)
-      stand.AddBottle(Quarvo::BrewingStand::Bottle(slot), ItemSet::GetItemClone(Potion, 0), false);
+      stand.AddBottle(Quarvo::BrewingStand::Bottle(slot), ItemSet::GetItemClone(Potion, 0));
     Step();
     auto& fire = static_cast<Quarvo::Campfire&>(Put(Campfire));
     bool isHandled = false;
@@ -131,7 +131,7 @@ class Workshop {
     _hub.RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
   }
   void Write(ItemId kind, Vector3i place, const char* text) {
-    _hub.GetSign(DimensionType::Upper, place, kind)->ChangeText(text, false);
+    _hub.GetSign(DimensionType::Upper, place, kind)->ChangeText(text);
   }
   void Step(int cells = 2) { _place.x += cells; }
 

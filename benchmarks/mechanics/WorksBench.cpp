@@ -41,8 +41,8 @@ struct Works {
   }
   void AddFurnace() {
     auto& furnace = Add<Furnace>(Next(), ItemId::Furnace);
-    furnace.PushIngredient(ItemSet::GetItemClone(ItemId::Iron_Ore, 0, 64), 64, false);
-    furnace.PushFuel(ItemSet::GetItemClone(ItemId::Coal, 0, 64), 64, false);
+    furnace.PushIngredient(ItemSet::GetItemClone(ItemId::Iron_Ore, 0, 64), 64);
+    furnace.PushFuel(ItemSet::GetItemClone(ItemId::Coal, 0, 64), 64);
   }
   void AddHopper(bool isBlocked) {  // from one chest into another
     const Vector3i place = Next();
@@ -81,8 +81,8 @@ void WorksTick(benchmark::State& state) {
   for (int i = 0; i < 500; ++i) works.AddFurnace();
   for (int i = 0; i < 100; ++i) {
     auto& stand = works.Add<BrewingStand>(works.Next(), ItemId::Brewing_stand);
-    stand.AddBottle(BrewingStand::Left, ItemSet::GetItemClone(ItemId::Potion, 0), false);
-    stand.AddIngredient(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0), 1, false);
+    stand.AddBottle(BrewingStand::Left, ItemSet::GetItemClone(ItemId::Potion, 0));
+    stand.AddIngredient(ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0), 1);
     works.Add<Cauldron>(works.Next(), ItemId::Cauldron).AddLiquid(Cauldron::DEFAULT_WATER_COLOR, true);
     bool isHandled;
     works.Add<Campfire>(works.Next(), ItemId::Campfire).Use(*ItemSet::GetItem(ItemId::Raw_Beef, 0), isHandled);

@@ -131,8 +131,8 @@ static Sample Mending(const char* name, bool isFull) {
 static Sample Writing() {
   return {PanelType::SignPanel, "empty", Sample::Place::World, [](UIManager& screens, IServiceLocator& services) {
             static std::shared_ptr<Sign> sign;
-            sign =
-                std::make_shared<Sign>(services.World()->CurrentDimension(), Vector3i(0, 9, 0), ItemId::Standing_Sign);
+            sign = std::make_shared<Sign>(services, services.World()->CurrentDimension(), Vector3i(0, 9, 0),
+                                          ItemId::Standing_Sign);
             SignPanelOptions options;
             options.Player = Player(services);
             options.Sign = sign;

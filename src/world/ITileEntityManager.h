@@ -5,10 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/Event.h"
 #include "kitlo/enums/ItemId.h"
 #include "kitlo/math/Chunk2i.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
+#include "world/tiles/TileOperation.h"
 
 namespace Qel::Quarvo {
 
@@ -61,6 +63,13 @@ class ITileEntityManager {
 
   virtual ITileEntity* GetTileEntity(const BlockDataPosition& place) = 0;
   virtual IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) = 0;
+
+  // --- What is done to contents. Whoever passes it on to other devices listens; while nobody does, it costs nothing.
+  Engine::Event<const TileOperation&> OperationDone;  // by this device; hoppers and players alike
+  // Does here what was done elsewhere, and announces nothing. False: it did not go as it did there, so the two copies
+  // differ now, or there is no such block.
+  virtual bool Repeat(const TileOperation& operation) = 0;
+  bool IsRepeating() const { return _isRepeating; }
 
   // What the manager of this kind holds there. One that is missing is made anew when a block of exactly this kind
   // stands there.
@@ -139,6 +148,9 @@ class ITileEntityManager {
   T* GetCampfire(DimensionType dimension, Vector3i worldPos) {
     return Get<T>(ItemId::Campfire, dimension, worldPos);
   }
+
+ protected:
+  bool _isRepeating = false;
 
  private:
   template <class T, class Entity = ITileEntity>

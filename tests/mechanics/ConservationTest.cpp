@@ -73,15 +73,14 @@ struct Conservation : testing::Test {
   void UseOven() {
     const ItemPtr item = Run.Bag().GetByIndex(Run.Dice.Next(Run.Bag().Size()));
     const int what = Run.Dice.Next(4);
-    if (what == 0) Run.Give(Oven().PopProduct(Run.Dice.Next(2) == 0, true));
-    if (what == 1) Run.Give(Oven().PopIngredient(true));
+    if (what == 0) Run.Give(Oven().PopProduct(Run.Dice.Next(2) == 0));
+    if (what == 1) Run.Give(Oven().PopIngredient());
     if (!item || what < 2) return;
     const bool isFuel = item->ItemId == ItemId::Coal;
     const int slot = item->BackpackId(), count = Run.Dice.Next(1, 20);
     const int pushed = std::min(count, item->StackCount());
     if (isFuel || Furnace::IsIngredient(*item))
-      Run.Bag().RemoveByIndex(
-          slot, isFuel ? Oven().PushFuel(item, pushed, true) : Oven().PushIngredient(item, pushed, true), true);
+      Run.Bag().RemoveByIndex(slot, isFuel ? Oven().PushFuel(item, pushed) : Oven().PushIngredient(item, pushed), true);
   }
 
   void Fill() {

@@ -113,8 +113,8 @@ TEST_F(TileEntities, FurnaceSmelts) {
   Place(place, ItemId::Furnace, Direction::East);
   Furnace& furnace = FurnaceAt(place);
   Land.Frame(3);
-  EXPECT_EQ(furnace.PushIngredient(New(ItemId::Iron_Ore, 2), 2, false), 2);
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1, false), 1);
+  EXPECT_EQ(furnace.PushIngredient(New(ItemId::Iron_Ore, 2), 2), 2);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1), 1);
   Land.Frame(2);
   EXPECT_EQ(Land.Id(place), ItemId::Burning_Furnace);
   EXPECT_EQ(Land.At(place).FaceDirection(), Direction::East);
@@ -125,9 +125,9 @@ TEST_F(TileEntities, FurnaceSmelts) {
   EXPECT_EQ(furnace.Ingredient()->StackCount(), 1);
 
   // Something else can't be smelted onto the ingots, and no fuel is wasted on it.
-  furnace.PopIngredient(false);
-  furnace.PushIngredient(New(ItemId::Cobblestone, 64), 64, false);
-  furnace.PushFuel(New(ItemId::Coal), 1, false);
+  furnace.PopIngredient();
+  furnace.PushIngredient(New(ItemId::Cobblestone, 64), 64);
+  furnace.PushFuel(New(ItemId::Coal), 1);
   Land.Frame(2000);
   EXPECT_EQ(Land.Id(place), ItemId::Furnace);
   EXPECT_EQ(furnace.Product()->StackCount(), 1);
@@ -138,17 +138,17 @@ TEST_F(TileEntities, FurnaceSmelts) {
 TEST_F(TileEntities, FurnaceKeepsItsBuckets) {
   Place({0, 7, 0}, ItemId::Furnace);
   Furnace& furnace = FurnaceAt({0, 7, 0});
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1, false), 1);
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1, false), 0);
-  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1, false), 0);
-  furnace.PushIngredient(New(ItemId::Sponge, 1, 1), 1, false);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1), 1);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Lava_Bucket), 1), 0);
+  EXPECT_EQ(furnace.PushFuel(New(ItemId::Coal), 1), 0);
+  furnace.PushIngredient(New(ItemId::Sponge, 1, 1), 1);
   Land.Frame(2);
   EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Bucket);
   Land.Frame(300);
   EXPECT_EQ(furnace.FuelContainer()->ItemId, ItemId::Water_Bucket);
   EXPECT_EQ(furnace.Product()->ItemId, ItemId::Sponge);
-  EXPECT_EQ(furnace.PopFuel(false)->ItemId, ItemId::Water_Bucket);
-  EXPECT_EQ(furnace.PopFuel(false), nullptr);
+  EXPECT_EQ(furnace.PopFuel()->ItemId, ItemId::Water_Bucket);
+  EXPECT_EQ(furnace.PopFuel(), nullptr);
 }
 
 // Whether its column was there or not, the furnace gets as far.
@@ -157,8 +157,8 @@ TEST_F(TileEntities, FurnaceCatchesUp) {
     const Vector3i near{0, 7, 0}, far{-1, 7, 0};
     for (Vector3i place : {near, far}) {
       Place(place, ItemId::Furnace);
-      FurnaceAt(place).PushIngredient(New(ItemId::Iron_Ore, 9), 9, false);
-      FurnaceAt(place).PushFuel(New(ItemId::Coal, 2), 2, false);
+      FurnaceAt(place).PushIngredient(New(ItemId::Iron_Ore, 9), 9);
+      FurnaceAt(place).PushFuel(New(ItemId::Coal, 2), 2);
     }
     Land.Frame(100);
     Reload({-16, 0, DimensionType::Upper}, away);
@@ -291,7 +291,7 @@ TEST_F(TileEntities, HoppersWorkAcrossColumns) {
   Place(feeder, ItemId::Hopper, Direction::Down);
   Place(taker, ItemId::Hopper, Direction::East);
   ChestAt(ore).Add(New(ItemId::Iron_Ore, 3), 3, false);
-  FurnaceAt(furnace).PushFuel(New(ItemId::Coal, 1), 1, false);
+  FurnaceAt(furnace).PushFuel(New(ItemId::Coal, 1), 1);
   Land.Frame(500);
   EXPECT_EQ(ChestAt(store).GetItemsCount([](const Item& item) { return item.ItemId == ItemId::Iron_Ingot; }), 1);
   Reload({-16, 0, DimensionType::Upper});
@@ -373,11 +373,11 @@ TEST_F(TileEntities, DispensersUseToolsAndBoneMeal) {
 TEST_F(TileEntities, StandBrewsAllBottlesAtOnce) {
   Place({0, 7, 0}, ItemId::Brewing_stand);
   auto& stand = *Hub.GetBrewingStand(DimensionType::Upper, {0, 7, 0});
-  EXPECT_EQ(stand.AddBottle(BrewingStand::Left, New(ItemId::Dirt), false), 0);
+  EXPECT_EQ(stand.AddBottle(BrewingStand::Left, New(ItemId::Dirt)), 0);
   for (auto slot : {BrewingStand::Left, BrewingStand::Right})
-    EXPECT_EQ(stand.AddBottle(slot, New(ItemId::Potion, 5), false), 1);
+    EXPECT_EQ(stand.AddBottle(slot, New(ItemId::Potion, 5)), 1);
   EXPECT_EQ(Land.At({0, 7, 0}).AdditionalData(), 0b101);
-  EXPECT_EQ(stand.AddIngredient(New(ItemId::Nether_Wart_Item, 2), 2, false), 2);
+  EXPECT_EQ(stand.AddIngredient(New(ItemId::Nether_Wart_Item, 2), 2), 2);
   Land.Frame(200);
   Reload({0, 0, DimensionType::Upper}, 150);
   auto& back = *Hub.GetBrewingStand(DimensionType::Upper, {0, 7, 0});
@@ -477,7 +477,7 @@ TEST_F(TileEntities, SignsAndFramesKeepWhatTheyShow) {
   const Vector3i sign{0, 7, 0}, frame{1, 7, 0};
   Place(sign, ItemId::Standing_Sign);
   Place(frame, ItemId::Item_Frame);
-  Hub.GetSign(DimensionType::Upper, sign, ItemId::Standing_Sign)->ChangeText("  Zum Bären ", false);
+  Hub.GetSign(DimensionType::Upper, sign, ItemId::Standing_Sign)->ChangeText("  Zum Bären ");
   const ItemPtr sword = New(ItemId::Iron_Sword);
   sword->ItemName = "Sting";
   Hub.GetItemFrame(DimensionType::Upper, frame)->SetItem(sword);
@@ -583,7 +583,7 @@ TEST_F(TileEntities, DamagedRecordsHarmNobody) {
   Place({0, 7, 0}, ItemId::Chest);
   Place({3, 7, 3}, ItemId::Furnace);
   ChestAt({0, 7, 0}).Add(New(ItemId::Dirt, 64), 64, false);
-  FurnaceAt({3, 7, 3}).PushFuel(New(ItemId::Coal, 5), 5, false);
+  FurnaceAt({3, 7, 3}).PushFuel(New(ItemId::Coal, 5), 5);
   std::vector<TileEntityRecord> records;
   Hub.Save({0, 0, DimensionType::Upper}, records);
   ASSERT_EQ(records.size(), 2u);

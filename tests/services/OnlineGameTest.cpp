@@ -251,13 +251,13 @@ TEST(OnlineGame, StatisticsHearOfEachBottleAndOfWhatIsGivenUp) {
   game.Enter();
   BrewingStand stand(game.Locator(), DimensionType::Upper, {0, 70, 0}, "");
   for (auto slot : {BrewingStand::Left, BrewingStand::Right})
-    ASSERT_EQ(stand.AddBottle(slot, ItemSet::GetItemClone(ItemId::Potion, 0), false), 1);
+    ASSERT_EQ(stand.AddBottle(slot, ItemSet::GetItemClone(ItemId::Potion, 0)), 1);
   const ItemPtr wart = ItemSet::GetItemClone(ItemId::Nether_Wart_Item, 0);
   heard->Calls.clear();
-  stand.AddIngredient(wart, 1, false);
+  stand.AddIngredient(wart, 1);
   stand.OnTick(1);
-  stand.TakeIngredient(false);
-  stand.AddIngredient(wart, 1, false);
+  stand.TakeIngredient();
+  stand.AddIngredient(wart, 1);
   for (int tick = 0; tick < BrewingStand::TickToBrew; ++tick) stand.OnTick(tick);
   using testing::AllOf, testing::HasSubstr, testing::Not, testing::StartsWith;
   const auto done = AllOf(StartsWith("Craft "), HasSubstr("Item_Type=Potion Craft_Type=Brewing_Stand"),

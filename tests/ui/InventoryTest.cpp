@@ -335,8 +335,8 @@ TEST_F(InventoryTest, ABeaconThatRefusesCostsNothing) {
 
 TEST_F(InventoryTest, ASignTakesFourLinesUntilItIsGone) {
   const auto open = [this] {
-    const auto sign = std::make_shared<Sign>(Play.Services().World()->CurrentDimension(), Player().CurrentPosWorld(),
-                                             ItemId::Standing_Sign);
+    const auto sign = std::make_shared<Sign>(Play.Services(), Play.Services().World()->CurrentDimension(),
+                                             Player().CurrentPosWorld(), ItemId::Standing_Sign);
     SignPanelOptions options;
     options.Player = &Player();
     options.Sign = sign;

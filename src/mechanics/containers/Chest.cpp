@@ -54,6 +54,18 @@ std::vector<ItemPtr> Chest::TakeContents() {
   return all;
 }
 
+bool Chest::Repeat(const TileOperation& operation) { return RepeatInBox(*this, operation); }
+
+void Chest::RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) {
+  ItemsHolder::RaiseAdded(item, count, sendToNetwork);
+  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Add, item, count));
+}
+
+void Chest::RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) {
+  ItemsHolder::RaiseRemoved(item, count, sendToNetwork);
+  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Remove, item, count));
+}
+
 int Chest::Changed(int moved) {
   if (moved == 0) return 0;
   _level = ItemSignalCalculator::CalculateChestSignal(*this);

@@ -37,6 +37,7 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
 
   void Move(Vector3i newPos) override;
   std::vector<ItemPtr> TakeContents() override;
+  bool Repeat(const TileOperation& operation) override;
 
   int Add(const ItemPtr& item, int count, bool sendToNetwork) override;
   int AddByIndex(const ItemPtr& item, int count, int index, bool sendToNetwork) override;
@@ -44,6 +45,8 @@ class Chest final : public KitloCore::ItemsHolder<Item>, public ITileEntity, pub
   int RemoveByIndex(int index, int count, bool sendToNetwork) override;
 
  private:
+  void RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) override;
+  void RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) override;
   int Changed(int moved);
 
   IServiceLocator& _container;

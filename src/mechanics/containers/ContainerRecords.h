@@ -1,9 +1,10 @@
 // Chests, droppers, dispensers and hoppers are saved alike: the name, then what lies in the slots. And they are emptied
-// alike.
+// alike. Other devices repeat what was done to them by slots.
 #pragma once
 
 #include "items/Item.h"
 #include "persistence/records/ItemSerializerExtensions.h"
+#include "world/tiles/TileOperation.h"
 
 namespace Qel::Quarvo {
 
@@ -20,8 +21,22 @@ inline void ReadContainer(ByteReader& payload, std::string& name, ItemsHolder<It
 inline std::vector<ItemPtr> TakeAll(ItemsHolder<Item>& items) {
   std::vector<ItemPtr> all;
   for (const ItemPtr& item : items.Items()) all.push_back(item->Clone());
-  items.Clear(true);
+  items.Clear(false);  // others hear that the block has gone, and spill their own copy
   return all;
+}
+
+inline TileOperation BoxOperation(BackpackEventType type, const ItemPtr& item, int count) {
+  return {.EventType = int32_t(type), .Item = item, .Count = count, .Slot = item->BackpackId()};
+}
+
+inline bool RepeatInBox(ItemsHolder<Item>& items, const TileOperation& operation) {
+  if (operation.Kind != TileEntityType::Chest || !operation.Item) return false;
+  const ItemPtr there = items.GetByIndex(operation.Slot);
+  if (there && !there->IsSameItem(*operation.Item)) return false;
+  if (operation.EventType == int32_t(BackpackEventType::Add))
+    return items.AddByIndex(operation.Item, operation.Count, operation.Slot, false) == operation.Count;
+  return operation.EventType == int32_t(BackpackEventType::Remove) &&
+         items.RemoveByIndex(operation.Slot, operation.Count, false) == operation.Count;
 }
 
 }  // namespace Qel::Quarvo

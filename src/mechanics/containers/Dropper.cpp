@@ -24,11 +24,13 @@ Vector3i Dropper::FacePoint() const { return WorldPos() + BlockHelper::GetVector
 
 void Dropper::RaiseAdded(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseAdded(item, count, sendToNetwork);
+  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Add, item, count));
   Changed();
 }
 
 void Dropper::RaiseRemoved(const ItemPtr& item, int count, bool sendToNetwork) {
   ItemsHolder::RaiseRemoved(item, count, sendToNetwork);
+  if (sendToNetwork && IsHeard(_container)) Announce(_container, BoxOperation(BackpackEventType::Remove, item, count));
   Changed();
 }
 
@@ -70,6 +72,7 @@ int Dropper::AddToContainer(Vector3i worldPos, const ItemPtr& item, int count, b
 }
 
 std::vector<ItemPtr> Dropper::TakeContents() { return TakeAll(*this); }
+bool Dropper::Repeat(const TileOperation& operation) { return RepeatInBox(*this, operation); }
 
 TileEntityPtr DropperManager::Make(DimensionType dimension, Vector3i worldPos, BlockData block,
                                    const std::string& name) {

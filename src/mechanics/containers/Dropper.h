@@ -25,6 +25,7 @@ class Dropper : public KitloCore::ItemsHolder<Item>, public ITileEntity, public 
 
   virtual void Eject();  // by the circuit
   std::vector<ItemPtr> TakeContents() override;
+  bool Repeat(const TileOperation& operation) override;
 
  protected:
   ItemPtr ChooseItem() const;

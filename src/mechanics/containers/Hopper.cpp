@@ -10,6 +10,7 @@
 #include "mechanics/stations/BrewingStand.h"
 #include "mechanics/stations/Furnace.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IDropManager.h"
@@ -171,7 +172,7 @@ void HopperManager::FinishLoading(const Chunk2i& chunkPos) {
 }
 
 void HopperManager::OnTick(int64_t tick) {
-  if (_hoppers.empty() || _container.GameData()->IsPeer2Peer()) return;
+  if (_hoppers.empty() || !RulesOf(_container).HoppersMove) return;
   const auto guarded = [&](Hopper& hopper, auto move) {
     try {
       (hopper.*move)(tick);

@@ -105,14 +105,13 @@ class FurnacePipe final : public Pipe<Furnace> {
   int Add(const ItemPtr& item) override {
     Furnace* furnace = _target();
     if (!furnace) return 0;
-    if (_fromAbove)
-      return CraftManager::Instance().IsFurnaceIngredient(*item) ? furnace->PushIngredient(item, 1, true) : 0;
-    return item->BurningTime > 0 ? furnace->PushFuel(item, 1, true) : 0;
+    if (_fromAbove) return CraftManager::Instance().IsFurnaceIngredient(*item) ? furnace->PushIngredient(item, 1) : 0;
+    return item->BurningTime > 0 ? furnace->PushFuel(item, 1) : 0;
   }
   int Remove(const ItemPtr& item) override {
     Furnace* furnace = _target();
     if (!furnace) return 0;
-    return (item == furnace->FuelContainer() ? furnace->PopFuel(true) : furnace->PopProduct(false, true)) ? 1 : 0;
+    return (item == furnace->FuelContainer() ? furnace->PopFuel() : furnace->PopProduct(false)) ? 1 : 0;
   }
   ItemPtr GetItem() override {  // a bucket leaves when its lava burns
     Furnace* furnace = _target();
@@ -136,18 +135,18 @@ class BrewingStandPipe final : public Pipe<BrewingStand> {
       const auto& ingredients = CraftManager::Instance().PotionIngridients();
       const bool isIngredient =
           std::ranges::any_of(ingredients, [&](const Item* known) { return known->IsSameItem(*item); });
-      return isIngredient && !stand->Ingredient() ? stand->AddIngredient(item, 1, true) : 0;
+      return isIngredient && !stand->Ingredient() ? stand->AddIngredient(item, 1) : 0;
     }
     if (!BrewingStand::CanPlaceBottle(*item, stand->Ingredient().get())) return 0;
     for (auto slot : SLOTS)
-      if (const int added = stand->AddBottle(slot, item, true)) return added;
+      if (const int added = stand->AddBottle(slot, item)) return added;
     return 0;
   }
   int Remove(const ItemPtr& item) override {
     BrewingStand* stand = _target();
     if (stand)
       for (auto slot : SLOTS)
-        if (stand->GetBottle(slot) == item) return stand->TakeBottle(slot, true)->StackCount();
+        if (stand->GetBottle(slot) == item) return stand->TakeBottle(slot)->StackCount();
     return 0;
   }
   ItemPtr GetItem() override {

@@ -10,12 +10,15 @@
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IAnalyticsReporter.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/records/DataMapper.h"
 
 namespace Qel::Quarvo {
 
 namespace {
+
+constexpr int INGREDIENT = int(BrewingStandEventType::Ingredient);
 
 const PotionRecipes* FindBrew(const ItemPtr& bottle, const ItemPtr& ingredient) {
   if (!bottle || !ingredient) return nullptr;
@@ -55,37 +58,54 @@ bool BrewingStand::CanPlaceBottle(const Item& bottle, const Item* ingredient) {
 
 // --- Slots
 
-int BrewingStand::AddBottle(Bottle slot, const ItemPtr& bottle, bool) {
+int BrewingStand::AddBottle(Bottle slot, const ItemPtr& bottle) {
   ItemPtr& place = _bottles[size_t(slot)];
   if (place || !bottle || bottle->ItemId != ItemId::Potion || bottle->StackCount() < 1) return 0;
   place = CopyOf(*bottle, 1, slot);
   SlotsChanged();
+  Tell(slot, place, 1);
   return 1;
 }
 
-ItemPtr BrewingStand::TakeBottle(Bottle slot, bool) {
+ItemPtr BrewingStand::TakeBottle(Bottle slot) {
   ItemPtr taken = std::exchange(_bottles[size_t(slot)], nullptr);
   if (!taken) return nullptr;
   if (std::ranges::count(_bottles, nullptr) == 3) CancelBrewing();
   SlotsChanged();
+  Tell(slot, nullptr, 1);
   return taken;
 }
 
-int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count, bool) {
+int BrewingStand::AddIngredient(const ItemPtr& ingredient, int count) {
   if (!ingredient) return 0;
   const int added = AddToSlot(_ingredient, *ingredient, count);
   if (added == 0) return 0;
   _ingredient->SetBackpackId(int(_bottles.size()));
   SlotsChanged();
+  Tell(INGREDIENT, ingredient, added);
   return added;
 }
 
-ItemPtr BrewingStand::TakeIngredient(bool) {
+ItemPtr BrewingStand::TakeIngredient() {
   ItemPtr taken = std::exchange(_ingredient, nullptr);
   if (!taken) return nullptr;
   CancelBrewing();
   SlotsChanged();
+  Tell(INGREDIENT, nullptr, taken->StackCount());
   return taken;
+}
+
+// A slot is what BrewingStandEventType calls it.
+void BrewingStand::Tell(int slot, const ItemPtr& item, int count) const {
+  if (IsHeard(_container))
+    Announce(_container, {.Kind = TileEntityType::BrewingStand, .EventType = slot, .Item = item, .Count = count});
+}
+
+bool BrewingStand::Repeat(const TileOperation& operation) {
+  const auto& [item, count, slot] = std::tie(operation.Item, operation.Count, operation.EventType);
+  if (operation.Kind != TileEntityType::BrewingStand || slot < Left || slot > INGREDIENT) return false;
+  if (slot == INGREDIENT) return item ? AddIngredient(item, count) == count : TakeIngredient() != nullptr;
+  return item ? AddBottle(Bottle(slot), item) == 1 : TakeBottle(Bottle(slot)) != nullptr;
 }
 
 std::vector<ItemPtr> BrewingStand::TakeContents() {
@@ -118,6 +138,7 @@ void BrewingStand::SlotsChanged() {
 
 // The block shows which bottles are there.
 void BrewingStand::SetAdditionalData() {
+  if (_container.TileEntityManager()->IsRepeating()) return;  // the block comes from there, too
   const auto bits = uint8_t((_bottles[Right] ? 1 : 0) | (_bottles[Middle] ? 2 : 0) | (_bottles[Left] ? 4 : 0));
   const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
   const BlockData block = cell.BlockData();

@@ -28,10 +28,12 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   static bool CanPlaceBottle(const Item& bottle, const Item* ingredient);  // something can come of it
 
   // --- Slots take copies. Adding answers how many went in, taking gives the whole stack or null.
-  int AddBottle(Bottle slot, const ItemPtr& bottle, bool sendToNetwork);
-  ItemPtr TakeBottle(Bottle slot, bool sendToNetwork);
-  int AddIngredient(const ItemPtr& ingredient, int count, bool sendToNetwork);
-  ItemPtr TakeIngredient(bool sendToNetwork);
+  int AddBottle(Bottle slot, const ItemPtr& bottle);
+  ItemPtr TakeBottle(Bottle slot);
+  int AddIngredient(const ItemPtr& ingredient, int count);
+  ItemPtr TakeIngredient();
+
+  bool Repeat(const TileOperation& operation) override;
 
   int BrewingTick = 0;        // of the brew under way
   int64_t TotalTime() const;  // the last tick that it lived through
@@ -48,6 +50,7 @@ class BrewingStand final : public ITileEntity, public IComparatorInput {
   void Advance(int64_t ticks);
   void Brew();
   void SlotsChanged();
+  void Tell(int slot, const ItemPtr& item, int count) const;
   void CancelBrewing();
   void SetAdditionalData();
   void ListenToTicks(bool listen);

@@ -18,6 +18,7 @@
 #include "shell/ports/ISoundManager.h"
 #include "simulation/weather/WeatherController.h"
 #include "world/Chunk.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -41,6 +42,10 @@ void Cauldron::Set(uint8_t level, uint8_t color) {
   StateChanged.Raise(*this);
   if (!IsRegistered()) return;
   ListenToTicks();
+  if (_container.TileEntityManager()->IsRepeating()) return;  // the block comes from there, too
+  if (IsHeard(_container))
+    Announce(_container,
+             {.Kind = TileEntityType::Cauldron, .EventType = _color, .Item = MakeBottle(), .Count = _level});
   const BlockDataPosition cell = _container.World()->GetBlockDataPosition(Dimension(), WorldPos());
   BlockData block = cell.BlockData().WithAdditional(_level);
   block.SetContentData(_color);
@@ -54,6 +59,22 @@ void Cauldron::Init(uint8_t level, uint8_t color, int potionId, uint8_t potionLe
   IsSplash = isSplash;
   IsLingering = isLingering;
   Set(level, color);
+}
+
+bool Cauldron::Repeat(const TileOperation& operation) {
+  if (operation.Kind != TileEntityType::Cauldron) return false;
+  const Item* potion = operation.Item.get();
+  Init(uint8_t(std::clamp<int>(operation.Count, MIN_LEVEL, MAX_LEVEL)), uint8_t(operation.EventType),
+       potion ? potion->DecorId : -1, potion ? uint8_t(potion->ItemProperties.Potion.Lvl) : 0,
+       potion && potion->ItemId == ItemId::Splash_Potion, potion && potion->ItemId == ItemId::Lingering_Potion);
+  return true;
+}
+
+// One portion. Null: there is nothing in it.
+ItemPtr Cauldron::MakeBottle() const {
+  if (PotionId < 0) return nullptr;
+  const ItemId bottle = IsLingering ? ItemId::Lingering_Potion : IsSplash ? ItemId::Splash_Potion : ItemId::Potion;
+  return ItemSet::GetItemClone(bottle, PotionId, 1, PotionLevel);
 }
 
 void Cauldron::ClearCauldron() { Init(MIN_LEVEL, DEFAULT_WATER_COLOR, -1, 0, false, false); }
@@ -155,8 +176,7 @@ bool Cauldron::TakePortion(IPlayerController* player, const ItemPtr& item) {
     if (used >= 2 * TIPPED_ARROWS_QUANTITY) portions = _level;  // so many take all that there is
     given = ItemSet::GetItemClone(ItemId::Arrow, PotionId, used, PotionLevel);
   } else if (item && item->ItemId == ItemId::Glass_Bottle) {
-    const ItemId bottle = IsLingering ? ItemId::Lingering_Potion : IsSplash ? ItemId::Splash_Potion : ItemId::Potion;
-    given = ItemSet::GetItemClone(bottle, PotionId, 1, PotionLevel);
+    given = MakeBottle();
   } else if (item) {
     return false;
   }

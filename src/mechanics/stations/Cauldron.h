@@ -39,12 +39,14 @@ class Cauldron final : public ITileEntity, public IComparatorInput {
   bool AddColor(IPlayerController* player, const ItemPtr& item);
   void ClearCauldron();
 
+  bool Repeat(const TileOperation& operation) override;
   void OnTick(int64_t tick);
   void OnRegistered() override;
   void OnUnregistered() override;
 
  private:
   void Set(uint8_t level, uint8_t color);
+  ItemPtr MakeBottle() const;
   void Exchange(IPlayerController& player, const Item& used, int count, const ItemPtr& given);
   bool CancelOut();
   void ListenToTicks();

@@ -8,6 +8,7 @@
 #include "mechanics/tiles/ItemSignalCalculator.h"
 #include "persistence/records/ItemSerializerExtensions.h"
 #include "shell/EventManager.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IParticleManager.h"
@@ -127,14 +128,15 @@ int Furnace::GetExperienceForCooking(const Item& product) {
 
 // --- Slots
 
-int Furnace::PushIngredient(const ItemPtr& item, int count, bool) {
+int Furnace::PushIngredient(const ItemPtr& item, int count) {
   const int pushed = item ? Push(_ingredient, IngredientId, *item, count) : 0;
   if (pushed > 0) SlotChanged();
   OnIngredientChangedEvent.Raise(_ingredient);
+  Tell(FurnaceEventType::AddIngredient, item, pushed);
   return pushed;
 }
 
-int Furnace::PushFuel(const ItemPtr& item, int count, bool) {
+int Furnace::PushFuel(const ItemPtr& item, int count) {
   int pushed = 0;
   if (item && !_fuelContainer) {
     if (!IsBucket(item->ItemId))
@@ -144,33 +146,66 @@ int Furnace::PushFuel(const ItemPtr& item, int count, bool) {
   }
   if (pushed > 0) SlotChanged();
   OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  Tell(FurnaceEventType::AddFuel, item, pushed);
   return pushed;
 }
 
-ItemPtr Furnace::PopIngredient(bool) {
+ItemPtr Furnace::PopIngredient() {
   if (!_ingredient) return nullptr;
   ItemPtr taken = Pop(_ingredient, 1);
   if (!_ingredient) CookingTicks = 0;
   SlotChanged();
   OnIngredientChangedEvent.Raise(_ingredient);
+  Tell(FurnaceEventType::RemoveIngredient, taken, 1);
   return taken;
 }
 
-ItemPtr Furnace::PopFuel(bool) {
+ItemPtr Furnace::PopFuel() {
   ItemPtr& slot = _fuelContainer ? _fuelContainer : _fuel;
   if (!slot) return nullptr;
   ItemPtr taken = Pop(slot, 1);
   SlotChanged();
   OnFuelChangedEvent.Raise(_fuel, _fuelContainer);
+  Tell(FurnaceEventType::RemoveFuel, taken, 1);
   return taken;
 }
 
-ItemPtr Furnace::PopProduct(bool batch, bool) {
+ItemPtr Furnace::PopProduct(bool batch) {
   if (!_product) return nullptr;
   ItemPtr taken = Pop(_product, batch ? _product->StackCount() : 1);
   SlotChanged();
   OnProductChangedEvent.Raise(_product);
+  Tell(FurnaceEventType::RemoveProduct, taken, taken->StackCount());
   return taken;
+}
+
+void Furnace::Tell(FurnaceEventType type, const ItemPtr& item, int count) const {
+  if (count > 0 && IsHeard(_container))
+    Announce(_container, {.Kind = TileEntityType::Furnace, .EventType = int32_t(type), .Item = item, .Count = count});
+}
+
+// What it smelts goes by itself, here as there.
+bool Furnace::Repeat(const TileOperation& operation) {
+  if (operation.Kind != TileEntityType::Furnace) return false;
+  const auto pop = [&](auto one) {
+    int count = 0;
+    while (count < operation.Count && one()) ++count;
+    return count == operation.Count;
+  };
+  switch (FurnaceEventType(operation.EventType)) {
+    case FurnaceEventType::AddIngredient:
+      return PushIngredient(operation.Item, operation.Count) == operation.Count;
+    case FurnaceEventType::AddFuel:
+      return PushFuel(operation.Item, operation.Count) == operation.Count;
+    case FurnaceEventType::RemoveIngredient:
+      return pop([&] { return PopIngredient(); });
+    case FurnaceEventType::RemoveFuel:
+      return pop([&] { return PopFuel(); });
+    case FurnaceEventType::RemoveProduct:
+      return pop([&] { return PopProduct(false); });
+    default:
+      return false;
+  }
 }
 
 std::vector<ItemPtr> Furnace::TakeContents() {
@@ -272,7 +307,7 @@ void Furnace::Show(int oldCookingTicks) {
   IWorld& world = *_container.World();
   const BlockDataPosition cell = world.GetBlockDataPosition(Dimension(), WorldPos());
   const ItemId there = cell.BlockData().ItemId();
-  if (there == ItemId::Furnace || there == ItemId::Burning_Furnace) {
+  if (RulesOf(_container).DecidesForBlocks && (there == ItemId::Furnace || there == ItemId::Burning_Furnace)) {
     const ItemId wanted = _isLit ? ItemId::Burning_Furnace : ItemId::Furnace;
     world.Apply(BlockChangedDataItem(cell, BlockData(wanted, 0).WithFace(_faceDirection)));
   }

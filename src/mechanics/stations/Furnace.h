@@ -38,11 +38,13 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   uint8_t Level() const override;
 
   // --- Slots. Pushing answers how many went in; nothing does where the slot holds something else or is full.
-  int PushIngredient(const ItemPtr& item, int count, bool sendToNetwork);
-  int PushFuel(const ItemPtr& item, int count, bool sendToNetwork);  // buckets go into their own slot, one at a time
-  ItemPtr PopIngredient(bool sendToNetwork);                         // one; null: there is none
-  ItemPtr PopFuel(bool sendToNetwork);                               // one, or the bucket as it is
-  ItemPtr PopProduct(bool batch, bool sendToNetwork);                // the whole stack, or one
+  int PushIngredient(const ItemPtr& item, int count);
+  int PushFuel(const ItemPtr& item, int count);  // buckets go into their own slot, one at a time
+  ItemPtr PopIngredient();                       // one; null: there is none
+  ItemPtr PopFuel();                             // one, or the bucket as it is
+  ItemPtr PopProduct(bool batch);                // the whole stack, or one
+
+  bool Repeat(const TileOperation& operation) override;
 
   static bool IsIngredient(const Item& item);
   static bool IsFuel(const Item& item);
@@ -69,6 +71,7 @@ class Furnace final : public ITileEntity, public IComparatorInput {
   void FinishItem();
   void Show(int oldCookingTicks);
   void SlotChanged();
+  void Tell(FurnaceEventType type, const ItemPtr& item, int count) const;
   void ListenToTicks(bool listen);
 
   IServiceLocator& _container;

@@ -1,5 +1,8 @@
 #include "mechanics/tiles/ITileEntity.h"
 
+#include "shell/IServiceLocator.h"
+#include "world/ITileEntityManager.h"
+
 namespace Qel::Quarvo {
 
 bool ITileEntity::Lock(IPlayerController& player) {
@@ -17,6 +20,17 @@ bool ITileEntity::LockExclusively(IPlayerController& player) {
   if (std::exchange(_isLocked, true)) return false;
   _user = &player;
   return true;
+}
+
+bool ITileEntity::IsHeard(IServiceLocator& container) const {
+  const ITileEntityManager* hub = _isRegistered ? container.TileEntityManager() : nullptr;
+  return hub && !hub->IsRepeating() && !hub->OperationDone.IsEmpty();
+}
+
+void ITileEntity::Announce(IServiceLocator& container, TileOperation operation) const {
+  operation.Dimension = _dimension;
+  operation.WorldPos = _worldPos;
+  container.TileEntityManager()->OperationDone.Raise(operation);
 }
 
 }  // namespace Qel::Quarvo

@@ -17,10 +17,12 @@
 #include "kitlo/enums/DimensionType.h"
 #include "kitlo/math/Vector3i.h"
 #include "native/BlockData.h"
+#include "world/tiles/TileOperation.h"
 
 namespace Qel::Quarvo {
 
 class IPlayerController;
+class IServiceLocator;
 class Item;
 
 class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
@@ -48,6 +50,9 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
   virtual void LateInit() {}                                                // a blueprint's block has become real
   virtual void UpdateData(BlockData /*block*/) {}                           // its block has changed, but not its kind
 
+  // Does what was done to its copy on another device; see ITileEntityManager::Repeat.
+  virtual bool Repeat(const TileOperation& /*operation*/) { return false; }
+
   // --- By its manager
   virtual void OnRegistered() { _isRegistered = true; }     // joins the tick, gets its views and particles
   virtual void OnUnregistered() { _isRegistered = false; }  // leaves all that
@@ -55,6 +60,10 @@ class ITileEntity : public std::enable_shared_from_this<ITileEntity> {
 
  protected:
   bool LockExclusively(IPlayerController& player);
+  // Tells what was done to it; dimension and place are filled in. Ask IsHeard first: most of the time nobody needs the
+  // record. Nobody hears of what is read, moved, carried or repeated.
+  void Announce(IServiceLocator& container, TileOperation operation) const;
+  bool IsHeard(IServiceLocator& container) const;
 
   IPlayerController* _user = nullptr;
   DimensionType _dimension;

@@ -48,6 +48,11 @@ bool TileEntityTable::RegisterEntity(DimensionType dimension, Vector3i worldPos,
   return entity && RegisterEntity(entity, dimension, entity->WorldPos());
 }
 
+bool TileEntityTable::Repeat(const TileOperation& operation) {
+  ITileEntity* entity = GetEntity(operation.Dimension, operation.WorldPos);
+  return entity && entity->Repeat(operation);
+}
+
 bool TileEntityTable::RegisterEntity(TileEntityPtr entity, DimensionType dimension, Vector3i worldPos) {
   return Insert(entity, dimension, worldPos, false);
 }

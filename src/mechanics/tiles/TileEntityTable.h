@@ -29,6 +29,7 @@ class TileEntityTable : public BaseTileEntityManager {
   ITileEntity* GetEntity(DimensionType dimension, Vector3i worldPos) override;
   void UpdateTileEntityData(DimensionType dimension, Vector3i worldPos, BlockData data) override;
   IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
+  bool Repeat(const TileOperation& operation) override;
   void Save(const Chunk2i& chunkPos, std::vector<TileEntityRecord>& records) const override;
   bool Load(DimensionType dimension, const TileEntityRecord& record) override;
   void UnregisterAllEntity() override;

@@ -76,13 +76,13 @@ bool BrewingStandPanel::Takes(const Item& item) const {
 }
 
 int BrewingStandPanel::Put(const ItemPtr& item, int count, bool) {
-  return _current == _ingredientSlot ? _brewingStand->AddIngredient(item, count, true)
-                                     : _brewingStand->AddBottle(BrewingStand::Bottle(CurrentBottle()), item, true);
+  return _current == _ingredientSlot ? _brewingStand->AddIngredient(item, count)
+                                     : _brewingStand->AddBottle(BrewingStand::Bottle(CurrentBottle()), item);
 }
 
 ItemPtr BrewingStandPanel::TakeOut() {
-  if (_current == _ingredientSlot) return _brewingStand->TakeIngredient(true);
-  const ItemPtr bottle = _brewingStand->TakeBottle(BrewingStand::Bottle(CurrentBottle()), true);
+  if (_current == _ingredientSlot) return _brewingStand->TakeIngredient();
+  const ItemPtr bottle = _brewingStand->TakeBottle(BrewingStand::Bottle(CurrentBottle()));
   const bool isBrewed =
       bottle && bottle->DecorId != 0 && (bottle->ItemId == ItemId::Potion || bottle->ItemId == ItemId::Splash_Potion);
   QuestsJournal* journal = As<BrewingStandOptions>(Options())->Player->QuestsJournal();

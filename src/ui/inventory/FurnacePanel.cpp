@@ -97,18 +97,18 @@ int FurnacePanel::Put(const ItemPtr& item, int count, bool) {
   const bool isFuel = _current == _fuel;
   const ItemPtr& there = isFuel ? _furnace->Fuel() : _furnace->Ingredient();
   if (there && there->DecorId != item->DecorId) return 0;  // it would come back as what lies there
-  return isFuel ? _furnace->PushFuel(item, count, true) : _furnace->PushIngredient(item, count, true);
+  return isFuel ? _furnace->PushFuel(item, count) : _furnace->PushIngredient(item, count);
 }
 
 // What is smelted or burnt goes back one by one. What has been smelted is worth some experience.
 ItemPtr FurnacePanel::TakeOut() {
   const std::shared_ptr<Furnace> furnace = _furnace;
   if (_current == _result) {
-    ItemPtr product = furnace->PopProduct(true, true);
+    ItemPtr product = furnace->PopProduct(true);
     if (product) _player->PlayerStats()->ChangeExperience(Furnace::GetExperienceForCooking(*product));
     return product;
   }
-  const auto pop = [&] { return _current == _fuel ? furnace->PopFuel(true) : furnace->PopIngredient(true); };
+  const auto pop = [&] { return _current == _fuel ? furnace->PopFuel() : furnace->PopIngredient(); };
   while (ItemPtr item = pop()) Give(item);
   return nullptr;
 }

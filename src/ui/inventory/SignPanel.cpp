@@ -44,7 +44,7 @@ void SignPanel::Close(bool bySystemButton) {
 void SignPanel::OnSignTextIsReady() {
   if (_isSignGone) return;
   const auto record = As<SignPanelOptions>(Options());
-  if (const std::shared_ptr<Sign> sign = record->Sign.lock()) sign->ChangeText(_input->Text(), true);
+  if (const std::shared_ptr<Sign> sign = record->Sign.lock()) sign->ChangeText(_input->Text());
   UIManager::Instance().CloseIfActive(TYPE);
 }
 

@@ -17,6 +17,7 @@ namespace Qel::Quarvo {
 class IComparatorInput;
 class ITileEntity;
 struct TileEntityRecord;
+struct TileOperation;
 
 class BaseTileEntityManager {
  public:
@@ -41,6 +42,8 @@ class BaseTileEntityManager {
   virtual IComparatorInput* GetComparatorInput(DimensionType /*dimension*/, Vector3i /*worldPos*/) { return nullptr; }
   // The block there is gone. Kinds of more than one block take their other half along.
   virtual void DestroyEntity(DimensionType dimension, Vector3i worldPos) { UnregisterEntity(dimension, worldPos); }
+
+  virtual bool Repeat(const TileOperation& /*operation*/) { return false; }  // see ITileEntityManager
 
   // --- Saves. Kinds without records need neither.
   virtual void Save(const Chunk2i& /*chunkPos*/, std::vector<TileEntityRecord>& /*records*/) const {}  // appends

@@ -133,6 +133,17 @@ IComparatorInput* TileEntityManager::GetComparatorInput(DimensionType dimension,
   return manager ? manager->GetComparatorInput(dimension, worldPos) : nullptr;
 }
 
+bool TileEntityManager::Repeat(const TileOperation& operation) {
+  const BlockDataPosition place = _world.GetBlockDataPosition(operation.Dimension, operation.WorldPos);
+  if (!GetTileEntity(place)) return false;
+  struct Scope {
+    bool& IsOn;
+    ~Scope() { IsOn = false; }
+  } scope{_isRepeating};
+  _isRepeating = true;
+  return GetTileEntityManager(place.BlockData().ItemId())->Repeat(operation);
+}
+
 ITileEntity* TileEntityManager::FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) {
   BaseTileEntityManager* manager = GetTileEntityManager(kind);
   if (!manager) return nullptr;

@@ -34,6 +34,7 @@ class TileEntityManager final : public ITileEntityManager {
   void FinishLoading(const Chunk2i& chunkPos) override;
   ITileEntity* GetTileEntity(const BlockDataPosition& place) override;
   IComparatorInput* GetComparatorInput(DimensionType dimension, Vector3i worldPos) override;
+  bool Repeat(const TileOperation& operation) override;
   ITileEntity* FindOrRepair(ItemId kind, DimensionType dimension, Vector3i worldPos) override;
 
  private:

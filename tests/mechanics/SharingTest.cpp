@@ -1,0 +1,213 @@
+// A world is opened to friends and closed again while everything in it moves; and what is done to the contents of its
+// blocks can be repeated on a copy.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/containers/Dropper.h"
+#include "mechanics/fixtures/ItemFrame.h"
+#include "mechanics/fixtures/MobSpawner.h"
+#include "mechanics/fixtures/Sign.h"
+#include "mechanics/stations/BrewingStand.h"
+#include "mechanics/stations/Cauldron.h"
+#include "mechanics/stations/Furnace.h"
+#include "tests/support/CircuitPlan.h"
+#include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/SharedGame.h"
+#include "world/tiles/TileEntityRecord.h"
+
+namespace Qel::Quarvo::SharingCases {
+namespace {
+
+using enum KitloCore::ItemId;
+
+constexpr int FLOOR = TestPlay::GROUND + 1;
+constexpr Vector3i SPRING{20, FLOOR, 20}, CLOCK{0, FLOOR, 4}, OVEN{4, FLOOR, 10}, LATE_SPRING{-8, FLOOR, 20};
+constexpr auto UP = DimensionType::Upper;
+
+class Works {  // a stream, a clock of repeaters that drives a piston, and a furnace
+ public:
+  Works() {
+    ForEachCell({"# t<- - - p>#   ", "^2  - ", "- - - "}, CLOCK,
+                [&](Vector3i place, BlockData block) { Build(place, block); });
+    Build(OVEN, BlockData(Furnace, 0));
+    Oven().PushIngredient(ItemSet::GetItemClone(Iron_Ore, 0, 12), 12);
+    Oven().PushFuel(ItemSet::GetItemClone(Coal, 0, 12), 12);
+    Play.Set(SPRING, Flowing_Water);
+    Play.Tick(25);
+  }
+  Quarvo::Furnace& Oven() { return *Play.Services().TileEntityManager()->GetFurnace(UP, OVEN); }
+  int Wet(Vector3i spring) {
+    int count = 0;
+    for (int x = -8; x <= 8; ++x)
+      for (int z = -8; z <= 8; ++z) count += Play.Id(spring + Vector3i(x, 0, z)) == Flowing_Water;
+    return count;
+  }
+  // What can be seen in the row of the piston, while the clock turns once.
+  std::set<std::string> Pictures() {
+    std::set<std::string> seen;
+    for (int i = 0; i < 60; ++i) {
+      std::string row;
+      for (int x = 6; x < 10; ++x) row += std::string(NameOf(Play.Id(CLOCK + Vector3i(x, 0, 0)))) + " ";
+      seen.insert(row);
+      Play.Tick();
+    }
+    return seen;
+  }
+
+  TestPlay Play;
+
+ private:
+  void Build(Vector3i place, BlockData block) {
+    Play.Set(place, block);
+    Play.Services().TileEntityManager()->RegisterTileEntity(UP, block.ItemId(), place, "");
+  }
+};
+
+struct Outcome {
+  int Wet, LateWet, Smelted;
+  std::set<std::string> Pictures;
+};
+
+Outcome Play(bool isShared) {
+  Works works;
+  const auto row = [&] { return works.Play.Id(CLOCK + Vector3i(7, 0, 0)); };
+  for (int i = 0; i < 10; ++i) {
+    if (isShared) ShareGame(works.Play.Services(), true);
+    if (i == 9) works.Play.Set(LATE_SPRING, Flowing_Water);
+    const int wet = works.Wet(SPRING);
+    const ItemId head = row();
+    works.Play.Tick(30 + i);
+    if (!isShared) continue;
+    EXPECT_EQ(works.Wet(SPRING), wet) << "water flows in a shared world";
+    EXPECT_EQ(works.Wet(LATE_SPRING), i == 9) << "water flows in a shared world";
+    EXPECT_EQ(row(), head) << "the clock turns in a shared world";
+    ShareGame(works.Play.Services(), false);
+    works.Play.Tick(7 + 3 * i);
+  }
+  works.Play.Tick(12 * Quarvo::Furnace::COOKING_DURATION);
+  const ItemPtr& product = works.Oven().Product();
+  return {works.Wet(SPRING), works.Wet(LATE_SPRING), product ? product->StackCount() : 0, works.Pictures()};
+}
+
+TEST(Sharing, EverythingGoesOnAfterwardsAsInAWorldThatWasNeverShared) {
+  const Outcome never = Play(false), shared = Play(true);
+  ASSERT_GE(never.Pictures.size(), 2u) << "the piston does not move";
+  EXPECT_EQ(never.Smelted, 12);
+  EXPECT_GT(never.LateWet, 100);
+  EXPECT_EQ(shared.Wet, never.Wet);
+  EXPECT_EQ(shared.LateWet, never.LateWet) << "water that was poured meanwhile";
+  EXPECT_EQ(shared.Smelted, never.Smelted);
+  EXPECT_EQ(shared.Pictures, never.Pictures);
+}
+
+// Whoever changes a block computes what follows and sends it, too.
+TEST(Sharing, ACactusBreaksOnceForAChangeFromElsewhere) {
+  TestPlay play;
+  const Vector3i cactus{20, FLOOR, 20}, beside{21, FLOOR, 20};
+  for (const bool isOurs : {false, true}) {
+    play.Set(cactus, Air);
+    play.Set(beside, Air);
+    play.Set(cactus + Vector3i(0, -1, 0), Sand);
+    play.Set(cactus, Cactus);
+    play.Tick(2);
+    const BlockDataPosition place = play.World().GetBlockDataPosition(UP, beside);
+    const BlockData old = place.SetBlock(BlockData(Stone, 0), true, false);
+    play.World().RiseOnBlockChanged(BlockChangedDataItem(place, old, place.BlockData()), true, isOurs);
+    play.Tick(2);
+    EXPECT_EQ(play.Id(cactus), isOurs ? Air : Cactus);
+  }
+}
+
+TEST(Sharing, WhatIsDoneToContentsCanBeRepeatedOnACopy) {
+  TestPlay play;
+  ITileEntityManager& hub = *play.Services().TileEntityManager();
+  const auto item = [](ItemId id, int count = 1, int variant = 0) { return ItemSet::GetItemClone(id, variant, count); };
+  struct Case {
+    ItemId Id;
+    std::function<void(Vector3i)> Do;
+  };
+  const Case cases[] = {
+      {Chest,
+       [&](Vector3i at) {
+         auto& chest = *hub.GetChest(UP, at);
+         chest.AddByIndex(item(Dirt, 40), 40, 5, true);
+         chest.Add(item(Dirt, 40), 40, true);
+         chest.RemoveByIndex(5, 10, true);
+         chest.Add(item(Stone, 3), 3, true);
+         chest.RemoveAny(item(Stone), 3, true);
+       }},
+      {Dropper, [&](Vector3i at) { hub.GetDropper(UP, at)->Add(item(Dirt, 40), 40, true); }},
+      {Furnace,
+       [&](Vector3i at) {
+         auto& furnace = *hub.GetFurnace(UP, at);
+         furnace.PushIngredient(item(Iron_Ore, 9), 9);
+         furnace.PushFuel(item(Coal, 9), 9);
+         furnace.PopIngredient();
+         furnace.PopFuel();
+       }},
+      {Standing_Sign, [&](Vector3i at) { hub.GetSign(UP, at, Standing_Sign)->ChangeText("Zum Bären"); }},
+      {Item_Frame,
+       [&](Vector3i at) {
+         hub.GetItemFrame(UP, at)->SetItem(item(Diamond));
+         hub.GetItemFrame(UP, at)->SetItemRotation(3);
+       }},
+      {Brewing_stand,
+       [&](Vector3i at) {
+         auto& stand = *hub.GetBrewingStand(UP, at);
+         stand.AddBottle(BrewingStand::Middle, item(Potion));
+         stand.AddBottle(BrewingStand::Right, item(Potion));
+         stand.AddIngredient(item(Gold_Nugget, 2), 2);
+         stand.TakeBottle(BrewingStand::Right);
+       }},
+      {Cauldron,
+       [&](Vector3i at) {
+         hub.GetCauldron(UP, at)->AddPotion(*item(Splash_Potion, 1, 5));
+         hub.GetCauldron(UP, at)->AddPotion(*item(Splash_Potion, 1, 5));
+       }},
+      {Monster_Spawner, [&](Vector3i at) { hub.GetMobSpawner(UP, at)->ReplaceMob(EntityId::Pig); }},
+  };
+  const Vector3i ours{20, FLOOR, 20}, copy{24, FLOOR, 20};
+  std::vector<TileOperation> done;
+  const auto heard = hub.OperationDone.Subscribe([&](const TileOperation& operation) {
+    done.push_back(operation);
+    if (operation.Item) done.back().Item = operation.Item->Clone();
+  });
+  for (const Case& c : cases) {
+    for (const Vector3i at : {ours, copy}) {
+      play.Set(at, BlockData(c.Id, 0).WithFace(Direction::South));
+      hub.RegisterTileEntity(UP, c.Id, at, "");
+    }
+    done.clear();
+    c.Do(ours);
+    const std::vector<TileOperation> sent = std::exchange(done, {});
+    EXPECT_FALSE(sent.empty()) << NameOf(c.Id);
+    for (TileOperation operation : sent) {
+      operation.WorldPos = copy;
+      EXPECT_TRUE(hub.Repeat(operation)) << NameOf(c.Id);
+    }
+    EXPECT_TRUE(done.empty()) << NameOf(c.Id) << " sends back what it was told";
+
+    std::vector<TileEntityRecord> records;
+    hub.Save({16, 16, UP}, records);
+    ASSERT_EQ(records.size(), 2u) << NameOf(c.Id);
+    const auto contents = [](const TileEntityRecord& record) {  // without its place
+      return std::vector(record.Payload.begin() + TileEntityRecord::HEAD, record.Payload.end());
+    };
+    EXPECT_EQ(contents(records[0]), contents(records[1])) << NameOf(c.Id);
+    for (const Vector3i at : {ours, copy}) {
+      hub.GetTileEntity(play.World().GetBlockDataPosition(UP, at))->TakeContents();
+      hub.UnregisterTileEntity(UP, play.At(at), at);
+      play.Set(at, Air);
+    }
+    EXPECT_TRUE(done.empty() || c.Id == Item_Frame) << NameOf(c.Id) << " empties the copy of a block that was dug";
+  }
+  EXPECT_FALSE(hub.Repeat({.WorldPos = ours})) << "there is no block";
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo::SharingCases
