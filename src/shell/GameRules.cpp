@@ -52,6 +52,7 @@ constexpr GameRules Visitor() {
   rules.MayPlaceHazards = rules.MayFarm = rules.MaySleep = rules.StationsOpen = rules.PortalsOpen = false;
   rules.StartsAtWorldSpawn = true;
   rules.CatchGoesIntoBackpack = true;
+  rules.OthersShowArmour = false;
   rules.SparesParticles = true;
   return rules;
 }
@@ -75,7 +76,7 @@ constexpr GameRules Eggs() {  // and beds
 
 constexpr GameRules Snowballs() {
   GameRules rules = Round();
-  rules.MayDig = rules.MayPlace = false;
+  rules.MayDig = rules.MayPlace = rules.BlowsHurtPlayers = false;
   return rules;
 }
 

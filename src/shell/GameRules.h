@@ -28,6 +28,8 @@ struct GameRules {  // as for somebody who plays alone
   bool MapIsKept = false;             // only what was built in this round can be dug
   bool PlayersStandInTheWay = false;  // no block is placed into somebody
   bool PlayersHarmEachOther = false;
+  bool BlowsHurtPlayers = true;  // not only what is thrown
+  bool OthersShowArmour = true;
 
   // --- What he meets
   bool CreaturesServe = true;        // are fed, tamed, led, sheared and traded with; they and vehicles are boarded

@@ -26,6 +26,8 @@ constexpr struct {
     {"he digs only what was built in this round", &GameRules::MapIsKept},
     {"he places no block into others", &GameRules::PlayersStandInTheWay},
     {"others harm him", &GameRules::PlayersHarmEachOther},
+    {"blows hurt players", &GameRules::BlowsHurtPlayers},
+    {"others show their armour", &GameRules::OthersShowArmour},
     {"creatures serve", &GameRules::CreaturesServe},
     {"creatures have habits", &GameRules::CreaturesHaveHabits},
     {"creatures leave things", &GameRules::CreaturesLeaveThings},

@@ -19,6 +19,7 @@
 #include "mechanics/tiles/ITileEntity.h"
 #include "native/BlockDatas.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
 #include "shell/IVantorEvents.h"
@@ -187,9 +188,7 @@ BlueprintInfo Blueprint::Build(IServiceLocator& container, BlueprintPtr plan, Di
 
 namespace BlueprintWorldExtention {
 
-bool MayUsePlans(const GameData& game) {
-  return game.IsCreative() && !game.IsPeer2Peer() && game.WorldData.MultiplayerType == MultiplayerType::None;
-}
+bool MayUsePlans(const GameData& game) { return game.IsCreative() && RulesOf(game).MayUseBlueprints; }
 
 bool IsPlayerThere(INetworkPlayer& player, DimensionType dimension, Vector3i worldPos) {
   const Vector3i feet = player.CurrentPosWorld();

@@ -21,6 +21,7 @@
 #include "player/stats/ShieldController.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IParticleManager.h"
@@ -200,8 +201,7 @@ void Spectator::UpdateViewData(const MinigameItem& item, ArmorType type) {
     _data.ItemInHand = Existing(item);
     return ShowItemInHand();
   }
-  // Who visits a world shows no armour.
-  if (type == ArmorType::None || _container.GameData()->WorldData.MultiplayerType == MultiplayerType::Spectator) return;
+  if (type == ArmorType::None || !RulesOf(_container).OthersShowArmour) return;
   if (std::optional<MinigameItem>* place = PlaceOf(_data, type)) *place = Existing(item);
   PutOn(Existing(item), type);
 }
@@ -274,9 +274,9 @@ void Spectator::Hit(const KitloCore::HitMessage&) {
 }
 
 bool Spectator::ProduceImpact(float value, Vec3 direction, const ItemPtr& item, DamageType type, Entity* who) {
-  const MultiplayerType mode = _container.GameData()->WorldData.MultiplayerType;
-  if (mode == MultiplayerType::Spectator || (mode == MultiplayerType::SnowballFight && type == DamageType::Player) ||
-      _isDead || !dynamic_cast<PlayerMob*>(who))
+  const GameRules& rules = RulesOf(_container);
+  if (!rules.PlayersHarmEachOther || (type == DamageType::Player && !rules.BlowsHurtPlayers) || _isDead ||
+      !dynamic_cast<PlayerMob*>(who))
     return false;
   if (_armorDefense >= 1)  // in halves of a point
     value =
