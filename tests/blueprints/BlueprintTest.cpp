@@ -10,8 +10,8 @@
 #include "blueprints/model/BlueprintWorldExtention.h"
 #include "core/RandomManager.h"
 #include "items/Item.h"
+#include "tests/blueprints/Plots.h"
 #include "tests/support/game/TestPlay.h"
-#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -22,25 +22,7 @@ using Rotation = Blueprint::Rotation;
 constexpr DimensionType UPPER = DimensionType::Upper;
 constexpr Vector3i BOX(5, 5, 5);
 
-std::string Show(BlockData block) {
-  std::string text = ToString(block.InnerItemId());
-  for (int i = 1; i < 8; ++i) text += " " + std::to_string(block.ReadToNetwork(i));
-  return text;
-}
-
-// They have no front, and the rules set one anew.
-bool IsPane(BlockData block) { return Is::OneOf<Glass_Pane, Iron_Bars>(block.ItemId()); }
-
 TestPlay::Options Creative() { return {.GameType = KitloCore::GameType::Creative}; }
-
-void Empty(TestPlay& play, Vector3i corner, Vector3i size) {
-  BlueprintBatch batch(play.Services());
-  for (int y = size.y - 1; y >= 0; --y)
-    for (int x = 0; x < size.x; ++x)
-      for (int z = 0; z < size.z; ++z)
-        batch.Write(play.World().GetBlockDataPosition(corner + Vector3i(x, y, z)), BlockData());
-  batch.Apply();
-}
 
 // Placed against the walls of the four sides, a block differs by its turn alone.
 TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 
+#include "benchmarks/PlacingTable.h"
 #include "blueprints/guides/BlueprintEntity.h"
 #include "blueprints/guides/BlueprintManager.h"
 #include "blueprints/model/BlueprintWorldExtention.h"
+#include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBuildManager.h"
+#include "tests/blueprints/Plots.h"
 #include "tests/support/ExpectedLog.h"
 #include "tests/support/game/TestPlay.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -196,6 +201,24 @@ TEST_F(Guides, OfTwoDimensionsHaveNothingToDoWithEachOther) {
   EXPECT_TRUE(BlueprintEntity::ActiveEntities().empty());
 }
 
+// While others play along, guides rest. Friends may have built and dug in them.
+TEST_F(Guides, CountAnewAfterASharedGame) {
+  const KitloCore::Guid id = Lay(Plan(), PLACE).Guid;
+  ASSERT_TRUE(Tap(PLACE));
+  GameData& game = *Play.Services().GameData();
+  game.IsPeer2PeerServer = true;
+  Play.Tick(20);
+  EXPECT_FALSE(Tap(PLACE + Vector3i(0, 0, 1)));
+  Play.Set(PLACE, BlockData());
+  Play.Set(PLACE + Vector3i(0, 0, 1), ItemId::Stone);
+  EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
+  game.IsPeer2PeerServer = false;
+  Play.Tick(20);
+  EXPECT_EQ(Manager().CountBlocks(id).Count, 3);
+  EXPECT_TRUE(Play.At(PLACE).IsVisibleBlueprint());
+  EXPECT_EQ(Mark()->WorldSelectionPos(), PLACE);
+}
+
 // A mark of which the guide has gone takes its ghosts along, but nobody else's.
 TEST_F(Guides, LeaveNoGhostsBehind) {
   const BlueprintData& guide = Lay(Plan(), PLACE);
@@ -205,6 +228,68 @@ TEST_F(Guides, LeaveNoGhostsBehind) {
   EXPECT_EQ(Play.At(PLACE).InnerItemId(), ItemId::Air);
   EXPECT_TRUE(Play.At(PLACE + Vector3i(0, 1, 0)).IsBlueprint());
   EXPECT_EQ(BlueprintEntity::ActiveEntities().size(), 1u);
+}
+
+// Whatever a house consists of stands there again, whichever way it is turned, at once and by hand.
+TEST_F(Guides, GiveTheSameHouseInAllTurns) {
+  using enum KitloCore::ItemId;
+  using KitloCore::Direction;
+  const Vector3i home = TestPlay::START + Vector3i(-24, 0, 10), size(8, 5, 8);
+  const auto set = [&](int x, int y, int z, BlockData block) { Play.Set(home + Vector3i(x, y, z), block); };
+  const BlockData bed = BlockData(Bed, 14 << 1).WithHeight(11).WithOverlay(Direction::None).WithFace(Direction::East);
+  BlockData pillow = bed;
+  pillow.SetDecorId(14 << 1 | 1);
+  Play.Fill(home, home + Vector3i(7, 0, 7), {Wooden_Planks, 1});
+  for (int i = 0; i < 8; ++i) {
+    set(i, 1, 7, {i % 2 ? Oak_Fence : Glass_Pane, 0});
+    set(0, 1, i, BlockData(Oak_Wood_Stairs, 0).WithFace(Direction::West).WithAdditional(0x83));
+    set(i, 4, 0, BlockData(SlopeWood, 2).WithFace(Direction::North).WithAdditional(0));
+    set(7, 1, i, {Stone, 0});
+  }
+  Play.Tick(2);
+  const std::vector<std::pair<ItemId, Vector3i>> laid = {
+      {Rail, {2, 0, 2}},     {Rail, {3, 0, 2}},  {Rail, {3, 0, 3}},        {Redstone, {5, 0, 2}},
+      {Redstone, {5, 0, 3}}, {Lever, {5, 0, 4}}, {Wooden_door, {2, 0, 5}}, {Standing_Sign, {4, 0, 5}},
+      {Chest, {3, 0, 4}},    {Chest, {2, 0, 4}}, {Torch, {5, 0, 6}}};
+  for (const auto& [id, floor] : laid) {
+    const ItemPtr item = ItemSet::GetItemClone(id == Standing_Sign ? Sign_item : id, 0, 1);
+    const PlacingSpot spot{.Name = "floor", .Ground = {}, .Hit = Vector3i::Down};
+    ASSERT_TRUE(PlaceItem(*item, spot, home + floor + Vector3i::Up, Play.Services())) << ToString(id);
+    Play.Tick();
+  }
+  set(5, 1, 5, bed);
+  set(4, 1, 5, pillow);
+  Play.Tick(5);
+  auto house = std::make_shared<Blueprint>();
+  house->Take(Play.World(), HERE, home, size, Rotation::Degree0);
+
+  for (bool isByHand : {false, true})
+    for (int turns = 0; turns < 4; ++turns) {
+      const Vector3i corner = TestPlay::START + Vector3i(6, 0, 6),
+                     start = corner - house->CalcEntityTransformData({}, Rotation(turns), false, true).EntityPos;
+      if (isByHand) {
+        Lay(house, start, Rotation(turns));
+        for (int i = 0; i < 400 && Mark(); ++i) Tap(Mark()->WorldSelectionPos());
+      } else {
+        Blueprint::Build(Play.Services(), house, HERE, start, true, Rotation(turns));
+      }
+      Play.Tick(5);
+      Blueprint copy;
+      copy.Take(Play.World(), HERE, start, size, Rotation(turns));
+      for (size_t i = 0; i < copy.Items.size(); ++i) {
+        BlockData built = copy.Items[i], planned = house->Items[i];
+        if (IsPane(built)) built.SetFaceDirection(planned.FaceDirection());
+        EXPECT_EQ(Show(built), Show(planned)) << "by hand " << isByHand << ", turns " << turns << ", cell " << i;
+        if (built.ItemId() != Chest) continue;
+        const int cell = int(i);
+        const Vector3i at =
+            Blueprint::ToWorld(start, Rotation(turns), cell / size.z % size.x, cell / size.z / size.x, cell % size.z);
+        const auto* half = Play.Services().TileEntityManager()->GetChest<Quarvo::Chest>(HERE, at);
+        EXPECT_TRUE(half && half->OtherHalf()) << turns;
+      }
+      Empty(Play, corner - Vector3i(0, 1, 0), {8, 6, 8});
+      Play.Tick(2);
+    }
 }
 
 }  // namespace

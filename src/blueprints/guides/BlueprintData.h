@@ -68,6 +68,7 @@ class BlueprintData {
   // Raised by every change in its box, so that the mark knows when to look again.
   uint32_t Version = 1;
   EntityRef<> Mark;
+  bool IsStale = false;       // others may have built here: it is counted anew before anything else
   bool IsCelebrated = false;  // it is finished: the show has it, or had it
 
  private:

@@ -56,11 +56,11 @@ void BlueprintEntity::Init(Quarvo::Chunk* chunk, const EntityData& data, bool lo
 void BlueprintEntity::InitView() {
   Entity::InitView();
   IClientPlayerController* player = LocalPlayer(_container);
-  if (!View() || !player) return;
-  if (const Engine::ObjectRef frame = View()->Object().ChildAt(0))
-    GetQelComponent<BlueprintArrowComponent>()->SetSelection(frame, *player);
+  if (Frame() && player) GetQelComponent<BlueprintArrowComponent>()->SetSelection(Frame(), *player);
   HideSelection();
 }
+
+Engine::ObjectRef BlueprintEntity::Frame() const { return View() ? View()->Object().ChildAt(0) : Engine::ObjectRef(); }
 
 void BlueprintEntity::OnPutToPool() {
   GetQelComponent<BlueprintArrowComponent>()->ReleaseSelection();
@@ -86,7 +86,7 @@ void BlueprintEntity::OnUpdate() {
     return Destroy();
   }
   if (guide->Mark.Get() != this) return Go();  // it has another one
-  if (guide->IsCelebrated) return;
+  if (guide->IsCelebrated || guide->IsStale) return;
   if (_seen != guide->Version && guide->IsLoaded()) {
     _seen = guide->Version;
     CheckSelectionPosition(*guide);
@@ -136,11 +136,13 @@ void BlueprintEntity::SetSelectionPos(Vector3i worldPos) {
   auto* arrow = GetQelComponent<BlueprintArrowComponent>();
   arrow->UpdateSelectionPosition(_selectionPos);
   arrow->SetEnabled(true);
+  if (Frame()) Frame()->SetActive(true);
 }
 
 void BlueprintEntity::HideSelection() {
   _hasSelection = false;
   GetQelComponent<BlueprintArrowComponent>()->SetEnabled(false);
+  if (Frame()) Frame()->SetActive(false);
 }
 
 // --- The end

@@ -43,6 +43,7 @@ class BlueprintEntity final : public Entity {
   void FindNextBlock(BlueprintData& guide);
   void SetSelectionPos(Vector3i worldPos);
   void HideSelection();
+  Engine::ObjectRef Frame() const;  // none: it has no view
   void DoOnFinishActions(BlueprintData& guide);
   void Destroy();  // with the ghosts that no guide claims
   void Go();

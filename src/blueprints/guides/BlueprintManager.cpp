@@ -18,6 +18,7 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IUnlockProgress.h"
 #include "shell/records/EntityData.h"
 #include "world/Chunk.h"
 #include "world/EvolvedBlocks.h"
@@ -162,15 +163,15 @@ void BlueprintManager::RemoveMark(const BlueprintData& guide) {
 void BlueprintManager::OnTick(int64_t tick) {
   constexpr int64_t PAUSE = 10;  // ticks between two looks for marks that are missing
   if (_guides.empty() || tick % PAUSE != 0) return;
-  const bool isResting = !BlueprintWorldExtention::MayUsePlans(*_container.GameData());
-  if (isResting) {
-    _wasResting = true;
-    return;
-  }
-  if (std::exchange(_wasResting, false))
-    for (const auto& guide : _guides) _waiting.push_back({guide->Guid, &Self::CountAnew});
+  if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return Rest();
+  for (const auto& guide : _guides)
+    if (guide->IsStale && guide->IsLoaded()) CountAnew(*guide);
   for (const auto& guide : _guides) MakeMark(*guide);
   RunWaiting();
+}
+
+void BlueprintManager::Rest() {
+  for (const auto& guide : _guides) guide->IsStale = true;
 }
 
 // --- What has to wait for columns
@@ -193,6 +194,7 @@ void BlueprintManager::WhenLoaded(BlueprintData& guide, Work what) {
 
 void BlueprintManager::CountAnew(BlueprintData& guide) {
   EvolvedBlocks updated;
+  guide.IsStale = false;
   guide.CountAnew(updated);
   _container.World()->RaiseUpdatedBlockEvents(updated);
   OnChanged(guide);
@@ -203,7 +205,11 @@ void BlueprintManager::CountAnew(BlueprintData& guide) {
 void BlueprintManager::CompleteBlueprintFromEntity(BlueprintData& guide) {
   if (std::exchange(guide.IsCelebrated, true)) return;
   RemoveMark(guide);
-  Core::Action begin = [uid = guide.Uid] { SetBlueprintAsBuilt(uid); };
+  Core::Action begin = [this, plan = guide.GetBlueprint(), uid = guide.Uid] {
+    IUnlockProgress* progress = _container.BlueprintsProgressController();
+    if (progress && plan && plan->SharedInfo.IsShared()) progress->TryObligateToUpdateProgress(plan->SharedInfo);
+    SetBlueprintAsBuilt(uid);
+  };
   Core::Action build = [this, guid = guide.Guid] { CompleteAndRemove(guid); };
   if (_show) return _show->Build(guide.ToShow(), std::move(begin), std::move(build));
   begin();
@@ -288,7 +294,8 @@ int BlueprintManager::TryFinishBlueprint(const KitloCore::Guid& guid) {
 // --- Changes in the world
 
 void BlueprintManager::WorldOnBlockChanged(const BlockChangedData& changes) {
-  if (_guides.empty() || !BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return;
+  if (_guides.empty()) return;
+  if (!BlueprintWorldExtention::MayUsePlans(*_container.GameData())) return Rest();
   EvolvedBlocks updated;
   const std::vector<BlueprintData*>* guides = nullptr;  // of the column of the last change
   Chunk2i column(INT32_MAX, 0, DimensionType::Upper);

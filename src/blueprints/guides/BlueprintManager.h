@@ -92,6 +92,7 @@ class BlueprintManager {
   void Complete(BlueprintData& guide);
   void Wipe(BlueprintData& guide);
   void CountAnew(BlueprintData& guide);
+  void Rest();  // others play along
 
   IServiceLocator& _container;
   IBlueprintShow* _show = nullptr;
@@ -101,8 +102,7 @@ class BlueprintManager {
   std::vector<Waiting> _waiting;
   KitloCore::Guid _currentBlueprintGuid;
   std::optional<Vector3i> _lastSelectedBlueprintBlockPos;
-  bool _isDirty = false;     // the world's record is behind
-  bool _wasResting = false;  // others played along
+  bool _isDirty = false;  // the world's record is behind
   Core::Subscriptions _phase, _subscriptions;
 };
 

@@ -14,6 +14,8 @@
 #include "mechanics/fixtures/Door.h"
 #include "native/BlockDatas.h"
 #include "native/places/Sketch.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IUnlockProgress.h"
 #include "world/BlockHelper.h"
 #include "world/IWorld.h"
 
