@@ -16,7 +16,6 @@
 namespace Qel::Quarvo {
 namespace {
 
-using enum KitloCore::ItemId;
 using Rotation = Blueprint::Rotation;
 
 constexpr DimensionType UPPER = DimensionType::Upper;
@@ -26,6 +25,7 @@ TestPlay::Options Creative() { return {.GameType = KitloCore::GameType::Creative
 
 // Placed against the walls of the four sides, a block differs by its turn alone.
 TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
+  using enum KitloCore::ItemId;
   TestPlay play(Creative());
   const Vector3i place = TestPlay::START + Vector3i(0, 8, 8);
   std::string wrong;
@@ -55,6 +55,7 @@ TEST(Blueprint, TurnsEveryBlockAsIfThePlayerHadTurned) {
 }
 
 TEST(Blueprint, BuildsEveryBlockInAllTurnsAsItWasCaptured) {
+  using enum KitloCore::ItemId;
   TestPlay play(Creative());
   const Vector3i from = TestPlay::START + Vector3i(0, 8, 10);
   // Where the first cell goes, so that the middle of each copy has its place.

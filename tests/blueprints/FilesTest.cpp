@@ -21,11 +21,11 @@ namespace {
 namespace fs = std::filesystem;
 namespace Files = Engine::Files;
 using Bytes = std::vector<uint8_t>;
-using enum KitloCore::ItemId;
 
 constexpr char HOUSE[] = "00112233-4455-6677-8899-aabbccddeeff", TOWER[] = "10112233-4455-6677-8899-aabbccddeeff";
 
 Blueprint House() {
+  using enum KitloCore::ItemId;
   Blueprint plan({BlockDatas::SandBlock,
                   {Wool, 3},
                   BlockData(),
@@ -99,7 +99,7 @@ TEST_F(BlueprintFiles, OfOlderBuildsAreWrittenAnew) {
   {
     ByteWriter out;
     for (int edge : {1, 1, 1}) out.WriteLittle(edge);
-    out.WriteLittle(BlockData(Stone, 0).Bits());
+    out.WriteLittle(BlockData(ItemId::Stone, 0).Bits());
     plain = out.Take();
   }
   struct Case {
@@ -204,6 +204,7 @@ TEST_F(BlueprintFiles, DamagedAndHostileOnesAreLeftOut) {
 
 // What would break a world, or belongs to another one.
 TEST_F(BlueprintFiles, BringNothingStrangeIntoAWorld) {
+  using enum KitloCore::ItemId;
   BlockData ghost(Stone, 0);
   ghost.SetIsBlueprint(true);
   Blueprint plan({ghost, {Void, 0}, {Portal, 0}, {Furniture, 7}, {ItemId(247), 0}, {Stone, 0}}, {}, {1, 1, 6});
