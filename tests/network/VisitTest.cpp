@@ -5,8 +5,10 @@
 
 #include <chrono>
 #include <filesystem>
+#include <random>
 
 #include "entities/spectators/Spectator.h"
+#include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
 #include "shell/ports/IMultiplayerMode.h"
@@ -138,6 +140,46 @@ TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {
   late.Watch(FREE);
   EXPECT_TRUE(late.Wait([&] { return late.Blocks.size() == 2; }));
   EXPECT_EQ(ItemId(late.Blocks[FREE].BlockData->ItemId), ItemId::Stone);
+}
+
+// A server that comes back without what was built last: the games that are there still show it.
+TEST_F(VisitTest, AfterARestartOfTheServerAllSeeWhatItKnows) {
+  MultiplayerClient::PauseBeforeReconnecting = std::chrono::milliseconds(50);
+  auto guest = Meet();
+  guest->Put(FREE, Block(ItemId::Glass));
+  Play.Set(FREE + Vector3i(1, 0, 0), ItemId::Stone);
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    return Play.Id(FREE) == ItemId::Glass && guest->Blocks.contains(FREE + Vector3i(1, 0, 0));
+  }));
+  const int port = Server->Port();
+  Server.reset();
+  std::filesystem::remove_all(Folder);
+  EXPECT_TRUE(Until([&] { return !Mode().IsConnected(); }));
+  Server = std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = port, .IsFound = false, .Folder = Folder});
+  EXPECT_TRUE(Until([&] { return Mode().IsConnected() && !Seen(GUEST); }));
+  EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Air && Play.Id(FREE + Vector3i(1, 0, 0)) == ItemId::Air; }));
+  guest = Meet();
+  guest->Put(FREE, Block(ItemId::Dirt));
+  EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Dirt; }));
+}
+
+// Whoever sends nonsense loses his link, and nobody else notices.
+TEST_F(VisitTest, NonsenseEndsOnlyTheLinkOfWhoSendsIt) {
+  auto guest = Meet();
+  std::mt19937 random(1);
+  for (int i = 0; i < 200; ++i) {
+    MadeGuest fool({.Port = Server->Port(), .UserId = 100 + i, .WorldId = WORLD});
+    std::vector<uint8_t> bytes(random() % 80 + 2);
+    for (uint8_t& byte : bytes) byte = uint8_t(random());
+    bytes[0] = uint8_t(random() % 7);
+    bytes[1] = uint8_t(random() % 34);
+    for (int j = 0; j < 5; ++j) fool.SendRaw(bytes);
+    fool.Update();
+  }
+  EXPECT_TRUE(Mode().IsConnected());
+  guest->Put(FREE, Block(ItemId::Glass));
+  EXPECT_TRUE(Until([&] { return Play.Id(FREE) == ItemId::Glass; }));
 }
 
 }  // namespace

@@ -18,7 +18,6 @@ using KitloCore::MessageType;
 
 namespace {
 
-constexpr std::chrono::seconds PAUSE_BEFORE_RECONNECTING{15};
 constexpr std::chrono::milliseconds LAST_WORDS{200};  // that a program which ends waits for
 
 template <class Message>
@@ -114,7 +113,7 @@ void MultiplayerClient::Stop() {
 }
 
 void MultiplayerClient::Reconnect(bool withSleep) {
-  if (!_started) _reconnectAt = Clock::now() + (withSleep ? PAUSE_BEFORE_RECONNECTING : std::chrono::seconds(0));
+  if (!_started) _reconnectAt = Clock::now() + (withSleep ? PauseBeforeReconnecting : std::chrono::milliseconds(0));
 }
 
 double MultiplayerClient::SecondsSinceLastMessage() const {

@@ -13,6 +13,8 @@ namespace Qel::Quarvo {
 
 class MultiplayerClient final : public IMultiplayerClient {
  public:
+  static inline std::chrono::milliseconds PauseBeforeReconnecting{15'000};  // tests can't wait
+
   MultiplayerClient();
   ~MultiplayerClient() override;
 

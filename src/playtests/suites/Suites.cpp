@@ -33,6 +33,7 @@ std::span<const Suite> AllSuites() {
       ReleaseSuite(),
       ThreadProcessorSuite(),
       TwoGamesSuite(),
+      VisitsSuite(),
       WalkingSuite(),
       WorldSaveSuite(),
       WorldTypeChangeSuite(),

@@ -37,6 +37,7 @@ Suite RegressionSuite();
 Suite ReleaseSuite();
 Suite ThreadProcessorSuite();
 Suite TwoGamesSuite();
+Suite VisitsSuite();
 Suite WalkingSuite();
 Suite WorldSaveSuite();
 Suite WorldTypeChangeSuite();

@@ -1,0 +1,115 @@
+// A world that a server keeps: several games visit it, see each other there, and build in it.
+#include "engine/frame/Time.h"
+#include "entities/spectators/Spectator.h"
+#include "helpers/values/Conversions.h"
+#include "items/Item.h"
+#include "player/ClientPlayerController.h"
+#include "player/life/PlayerTeleportationController.h"
+#include "playtests/framework/Assert.h"
+#include "playtests/framework/Forwarder.h"
+#include "playtests/framework/OtherGame.h"
+#include "playtests/framework/PlayTestBase.h"
+#include "playtests/framework/PlayTestUtils.h"
+#include "playtests/suites/Suites.h"
+#include "playtests/suites/WorldSteps.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IMultiplayerMode.h"
+#include "shell/ports/INetworkContainer.h"
+
+namespace Qel::Quarvo::PlayTests {
+
+namespace {
+
+using Utils = PlayTestUtils;
+
+constexpr Vector3i SPAWN{8, 6, 8}, MEADOW{24, 6, 24};  // what is built near the former is refused
+
+bool IsConnected() {
+  const IMultiplayerMode* mode = Services().Network()->MultiplayerManager();
+  return mode && mode->IsConnected();
+}
+
+void EnterVisitedWorld() {
+  Utils::StartGame({});
+  auto game = std::make_shared<GameData>();
+  game->WorldData.WorldId = 1;
+  game->WorldData.WorldName = "Visited$1";
+  game->WorldData.WorldType = WorldType::Flat;
+  game->WorldData.GameType = GameType::Creative;
+  game->WorldData.MultiplayerType = MultiplayerType::Spectator;
+  game->WorldData.SharedInfo.UniqeId = "4711";
+  game->WorldData.SharedInfo.IsReviewed = true;  // nobody asks how one liked it
+  game->WorldData.WorldSpawnPosition = SPAWN;
+  game->WorldData.IsNew = true;
+  Services().SetGameData(game);
+  Services().LoadGame();
+  Utils::WaitForWorldLoaded({});
+  PlaySession::Current().RunUntil(&IsConnected, 60, "the server");
+}
+
+Spectator* FindOther() {  // null: nobody else is here
+  for (Entity* entity : Services().EntityLifeCycleSystem()->GetEntities())
+    if (auto* other = dynamic_cast<Spectator*>(entity)) return other;
+  return nullptr;
+}
+
+void PlaceAt(Vector3i place, float yaw) {
+  Utils::Player().Teleportation()->TeleportTo(place, true);
+  LookAt(ToV3(place) + Engine::FromEuler({0, yaw, 0}) * Engine::Vec3(0, 0.5f, 5));
+}
+
+void LeaveVisitedWorld() {  // without the question
+  Services().LeaveWorldRequest();
+  PlaySession::Current().RunUntil([] { return Services().MenuInjected(); }, 30, "the menu");
+}
+
+Vector3i OthersPlace() { return FindOther() ? FindOther()->VoxelPosition() : Vector3i::Undefined; }
+
+class VisitTests final : public PlayTestBase {
+ public:
+  void TwoMeet() {
+    StartServer();
+    OtherGame& other = StartOtherGame("other");
+    other.Begin("EnterVisitedWorld");
+    EnterVisitedWorld();
+    other.Finish();
+    const auto until = [](const auto& test, const char* what) { PlaySession::Current().RunUntil(test, 300, what); };
+    until([] { return FindOther(); }, "the other player");
+
+    other.Run("PlaceAt", MEADOW, 180.0f);
+    until([] { return OthersPlace() == MEADOW && FindOther()->IsVisible(); }, "his steps");
+    PlaceAt(MEADOW + Vector3i(0, 0, -5), 0);
+    until([&] { return other.Ask<Vector3i>("OthersPlace") == MEADOW + Vector3i(0, 0, -5); }, "ours");
+
+    other.Run("SetBlock", MEADOW + Vector3i(2, 0, 0), "glass");
+    Command("/setblock " + ToWord(MEADOW + Vector3i(-2, 0, 0)) + " bricks");
+    until([] { return BlockAt(MEADOW + Vector3i(2, 0, 0)).ItemId() == ItemId::Glass; }, "his glass");
+    until([&] { return other.Ask<ItemId>("BlockAt", MEADOW + Vector3i(-2, 0, 0)) == ItemId::Bricks; }, "our bricks");
+    Utils::Sleep({}, 2);
+    PlaySession::Current().TakePicture(Utils::OutFile("visit.png"));
+
+    other.Run("LeaveVisitedWorld");
+    until([] { return !FindOther(); }, "his leaving");
+  }
+
+ private:
+  void StartServer() {
+    OtherProgram& server = StartProgram("standin", {"--rounds", "7766", "--folder", "worlds"});
+    server.FirstLine();
+  }
+};
+
+}  // namespace
+
+Suite VisitsSuite() {
+  Suite suite =
+      MakeSuite<VisitTests>("Visits", {{"TwoMeet", &VisitTests::TwoMeet}},
+                            {MakeStep("EnterVisitedWorld", &EnterVisitedWorld), MakeStep("PlaceAt", &PlaceAt),
+                             MakeStep("OthersPlace", &OthersPlace), MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
+  suite.HasOwnNetwork = true;
+  return suite;
+}
+
+}  // namespace Qel::Quarvo::PlayTests
