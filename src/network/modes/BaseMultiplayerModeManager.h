@@ -48,11 +48,6 @@ class BaseMultiplayerModeManager : public IMultiplayerMode {
   bool IsAwaitingChanges(const Chunk2i& column) const override { return World.IsAwaiting(column); }
   double GameStartedTime() const override { return _gameStartedTime; }
 
-  // --- What is said. Whoever shows it listens.
-  Engine::Event<const std::string&> SystemLine;                        // by the server
-  Engine::Event<int64_t, int64_t, bool, const std::string&> ChatLine;  // sender, receiver, in private?
-  Engine::Event<const std::string&, const std::string&> HistoryLine;   // name, line; from before the player came
-
  protected:
   BaseMultiplayerModeManager(IServiceLocator& container, std::unique_ptr<IMultiplayerClient> client);
 

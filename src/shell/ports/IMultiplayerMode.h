@@ -54,6 +54,11 @@ class IMultiplayerMode {
   Engine::Event<uint8_t, uint8_t> RoomInitialized;                             // size of the room, count of teams
   Engine::Event<const std::shared_ptr<MinigameResurrectPanelOptions>&> ResurrectRequest;
 
+  // --- What is said, as it came. Nothing of players while the chat is off.
+  Engine::Event<const std::string&> SystemLine;                        // by the server
+  Engine::Event<int64_t, int64_t, bool, const std::string&> ChatLine;  // sender, receiver, in private?
+  Engine::Event<const std::string&, const std::string&> HistoryLine;   // name, line; from before the player came
+
   // Only rounds raise these.
   Engine::Event<WorldState> MinigameStateChanged;
   Engine::Event<int64_t, bool> SpectatorStateChanged;  // is he still in the game?
