@@ -8,6 +8,9 @@
 #include <random>
 
 #include "entities/spectators/Spectator.h"
+#include "items/ItemSet.h"
+#include "mechanics/containers/Chest.h"
+#include "mechanics/fixtures/Sign.h"
 #include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -16,6 +19,7 @@
 #include "tests/support/game/TestPlay.h"
 #include "tools/standin/MadeGuest.h"
 #include "tools/standin/Rounds.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo {
 namespace {
@@ -140,6 +144,46 @@ TEST_F(VisitTest, WhatWasBuiltIsThereForWhoeverComesLaterAndAfterARestart) {
   late.Watch(FREE);
   EXPECT_TRUE(late.Wait([&] { return late.Blocks.size() == 2; }));
   EXPECT_EQ(ItemId(late.Blocks[FREE].BlockData->ItemId), ItemId::Stone);
+}
+
+TEST_F(VisitTest, ChestsAndSignsHoldTheSameForAll) {
+  auto guest = Meet();
+  const Vector3i sign = FREE + Vector3i(3, 0, 0);
+  Play.Set(FREE, ItemId::Chest);
+  Play.Set(sign, ItemId::Standing_Sign);
+  Play.Tick();
+  ITileEntityManager& contents = *Play.Services().TileEntityManager();
+  Chest* chest = contents.GetChest(DimensionType::Upper, FREE);
+  ASSERT_TRUE(chest);
+  chest->AddByIndex(ItemSet::GetItemClone(ItemId::Apple, 0, 5), 5, 3, true);
+  contents.GetSign<Sign>(DimensionType::Upper, sign, ItemId::Standing_Sign)->ChangeText("Home");
+  int apples = 0;
+  guest->OnMessage = [&](std::span<const uint8_t> message) {
+    KitloCore::UpdateChestMessage change;
+    if (KitloCore::MessageType(message[1]) != KitloCore::MessageType::UpdateChest) return;
+    change.Deserialize(message);
+    apples += change.Items[0].BackpackId() == 3 ? change.Items[0].StackCount() : 0;
+  };
+  EXPECT_TRUE(Until([&] {
+    guest->Update();
+    const auto& text = guest->Blocks[sign].TileEntityData;
+    return apples == 5 && text && text->DeserializeSign() == "Home";
+  }));
+  KitloCore::MinigameItem taken;
+  taken.ItemId = ItemId::Apple;
+  taken.SetStackCount(2);
+  taken.SetBackpackId(3);
+  guest->Send(KitloCore::UpdateChestMessage{.UserId = GUEST,
+                                            .WorldPos = FREE,
+                                            .Operation = KitloCore::UpdateChestMessage::OperationType::Remove,
+                                            .Items = {taken}});
+  EXPECT_TRUE(Until([&] { return chest->GetByIndex(3)->StackCount() == 3; }));
+  MadeGuest late({.Port = Server->Port(), .UserId = 3, .WorldId = WORLD});
+  late.Watch(FREE);
+  EXPECT_TRUE(late.Wait([&] { return late.Blocks[FREE].TileEntityData.has_value(); }));
+  const auto items = late.Blocks[FREE].TileEntityData->DeserializeChest(MadeGuest::VERSION);
+  ASSERT_EQ(items.size(), 1u);
+  EXPECT_EQ(items[0].StackCount(), 3);
 }
 
 // A server that comes back without what was built last: the games that are there still show it.

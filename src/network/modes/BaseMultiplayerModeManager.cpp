@@ -30,6 +30,7 @@
 #include "shell/settings/IGameSettings.h"
 #include "simulation/environment/EnvironmentManager.h"
 #include "simulation/weather/WeatherController.h"
+#include "world/ITileEntityManager.h"
 #include "world/IWorld.h"
 #include "world/WorldBounds.h"
 
@@ -106,6 +107,7 @@ void BaseMultiplayerModeManager::Init(IClientPlayerController& player) {
   _subscriptions.Add<&Self::OnUpdated>(clock.OnUpdate, this);
   _subscriptions.Add<&Self::OnLate>(clock.OnLateUpdate, this);
   _subscriptions.Add<&ServerWorld::Note>(Container.World()->WorldChangeSent, &World);
+  _subscriptions.Add<&ServerWorld::Send>(Container.TileEntityManager()->OperationDone, &World);
   _subscriptions.Add<&ServerWorld::Forget>(Container.EventManager()->ChunkDisposed, &World);
   _subscriptions.Add<&Self::Dispose>(Container.EjectedGame, this);
   _frames = Engine::Application::Current().Frames().AddHook(Engine::Step::Jobs,

@@ -30,6 +30,7 @@
 namespace Qel::Quarvo {
 
 class INetworkPlayer;
+class Item;
 class Spectator;
 
 class BaseMultiplayerModeManager : public IMultiplayerMode {

@@ -214,19 +214,27 @@ void ServerWorld::SetContents(const Key& place, const std::optional<MinigameTile
   if (manager) manager->SetMinigameData(place.Dim, place.Pos, *data);
 }
 
-void ServerWorld::SendSign(DimensionType dimension, Vector3i place, ItemId kind) {
-  SetBlockMessage message{.UserId = UserId, .Dimension = dimension, .WorldPos = place};
-  message.CurrentBlock = {.WorldPos = place, .TileEntityData = Contents({place, dimension}, kind)};
-  _client.AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
-}
-
-void ServerWorld::SendChest(DimensionType dimension, Vector3i place, const Item& item, int count,
-                            UpdateChestMessage::OperationType operation) {
-  KitloCore::MinigameItem moved = Helper::ToMinigameItem(item);
-  moved.SetStackCount(count);
+void ServerWorld::Send(const TileOperation& done) {
+  const ItemId kind = _container.World()->GetBlock(done.Dimension, done.WorldPos).ItemId();
+  if (done.Kind == TileEntityType::Sign) {
+    SetBlockMessage message{.UserId = UserId, .Dimension = done.Dimension, .WorldPos = done.WorldPos};
+    message.CurrentBlock = {.WorldPos = done.WorldPos,
+                            .TileEntityData = Contents({done.WorldPos, done.Dimension}, kind)};
+    return _client.AddGlobalMessageToSendQueue(message.Serialize(IMultiplayerClient::Version));
+  }
+  const auto event = BackpackEventType(done.EventType);
+  if (done.Kind != TileEntityType::Chest || kind != ItemId::Chest || !done.Item || event == BackpackEventType::Update)
+    return;
+  using enum UpdateChestMessage::OperationType;
+  KitloCore::MinigameItem moved = Helper::ToMinigameItem(*done.Item);
+  moved.SetStackCount(done.Count);
+  moved.SetBackpackId(done.Slot);
   _client.AddGlobalMessageToSendQueue(UpdateChestMessage{
-      .UserId = UserId, .WorldPos = place, .Dimension = dimension, .Operation = operation, .Items = {std::move(moved)}}
-                                          .Serialize(IMultiplayerClient::Version));
+      .UserId = UserId,
+      .WorldPos = done.WorldPos,
+      .Dimension = done.Dimension,
+      .Operation = event == BackpackEventType::Add ? Add : Remove,
+      .Items = {std::move(moved)}}.Serialize(IMultiplayerClient::Version));
 }
 
 void ServerWorld::Apply(const UpdateChestMessage& message) {

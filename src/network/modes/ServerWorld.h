@@ -19,7 +19,7 @@ class BlockChangedData;
 class Chunk;
 class IMultiplayerClient;
 class IServiceLocator;
-class Item;
+struct TileOperation;
 
 class ServerWorld {
  public:
@@ -43,10 +43,8 @@ class ServerWorld {
   void Apply(const KitloCore::SetBlockMessage& message);
   void RollBack();  // what was not confirmed
 
-  // --- Contents
-  void SendSign(DimensionType dimension, Vector3i place, ItemId kind);
-  void SendChest(DimensionType dimension, Vector3i place, const Item& item, int count,
-                 KitloCore::UpdateChestMessage::OperationType operation);
+  // --- Contents of chests and signs
+  void Send(const TileOperation& done);
   void Apply(const KitloCore::UpdateChestMessage& message);
 
  private:

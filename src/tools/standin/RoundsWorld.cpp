@@ -64,6 +64,7 @@ bool RoundsWorld::Set(const SetBlockMessage& change) {
     if (isOtherKind || isNew) {
       known.TileEntityData.reset();
       column.Chests.erase(change.WorldPos);
+      if (ItemId(now.BlockData->ItemId) == ItemId::Chest) column.Chests[change.WorldPos];  // a new one is empty
     }
   }
   if (now.TileEntityData) {
