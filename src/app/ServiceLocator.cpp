@@ -12,6 +12,7 @@
 #include "helpers/values/Constants.h"
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/ILocalizationController.h"
@@ -278,7 +279,15 @@ Routine ServiceLocator::LeaveWorld() {
   Start(CleanDeeply());
 }
 
+// Friends are told before anything is saved: water and circuits then go on, and a guest's state still reaches the host.
+void ServiceLocator::StopSharing() {
+  Try("Ending the shared game", [this] {
+    if (Network() && Network()->Peer2PeerManager()) Network()->Peer2PeerManager()->Stop();
+  });
+}
+
 void ServiceLocator::FinishGameActivities() {
+  StopSharing();
   Try("Stopping the world", [this] {
     if (VantorEvents()) VantorEvents()->StopEvents();
     if (MeshUpdater()) MeshUpdater()->StopRunning();
@@ -365,7 +374,9 @@ void ServiceLocator::ReleaseMemoryOnOSWarning() { Engine::Resources::ReleaseUnus
 // --- The end
 
 void ServiceLocator::OnPauseChanged(bool isPaused) {
-  if (isPaused && GameInjected() && !_isSwitching && World()->WasWorldBuilded()) World()->SaveWorld({});
+  if (!isPaused || !GameInjected() || _isSwitching) return;
+  StopSharing();  // a shared game is never minimised: the window is closed
+  if (World()->WasWorldBuilded()) World()->SaveWorld({});
 }
 
 void ServiceLocator::OnApplicationClosed() {

@@ -73,6 +73,7 @@ class ServiceLocator final : public IServiceLocator {
   Engine::Routine Quit();
   Engine::Routine CleanDeeply();
 
+  void StopSharing();
   void FinishGameActivities();
   void RiseMenuEjected();
   void RiseGameEjected();

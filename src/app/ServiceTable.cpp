@@ -25,6 +25,7 @@
 #include "entities/views/PrefabManager.h"
 #include "furniture/MakeFurnitureManager.h"
 #include "generation/streaming/GeneratorClientLocal.h"
+#include "generation/streaming/GeneratorClientRemote.h"
 #include "generation/streaming/GeneratorMinigame.h"
 #include "generation/trees/FeatureGeneratorManager.h"
 #include "helpers/values/Constants.h"
@@ -42,7 +43,9 @@
 #include "mechanics/tiles/TileEntityKinds.h"
 #include "network/NetworkContainer.h"
 #include "network/modes/MakeMultiplayerComponents.h"
+#include "network/session/GlobalCallbacks.h"
 #include "network/session/MakeGuestProxy.h"
+#include "network/session/Peer2PeerManager.h"
 #include "persistence/SaveManager.h"
 #include "persistence/worlds/DataCache.h"
 #include "persistence/worlds/WorldsSizeCalc.h"
@@ -147,7 +150,11 @@ std::unique_ptr<IGenerator> MakeGenerator(ServiceLocator& locator) {
   if (world.LoadWholeWorld) return std::make_unique<GeneratorWholeWorld>(locator, jobs, limits);
   if (KitloCore::IsMinigameWorld(world.MultiplayerType))
     return std::make_unique<GeneratorMinigame>(locator, jobs, limits);
-  return std::make_unique<GeneratorClientLocal>(locator, jobs, limits);
+  if (!locator.GameData()->IsPeer2PeerClient) return std::make_unique<GeneratorClientLocal>(locator, jobs, limits);
+  return std::make_unique<GeneratorClientRemote>(
+      locator, jobs, limits, [&manager = *locator.Network()->Peer2PeerManager()](const Chunk2i& place) {
+        if (manager.ClientRpc()) manager.ClientRpc()->SendChunkRequest(place);
+      });
 }
 
 std::unique_ptr<World> MakeWorld(ServiceLocator& locator) {

@@ -96,6 +96,7 @@ class GameInitializer : public Engine::Component {
 
   Routine Load() {
     GameData& game = *_container.GameData();
+    if (!game.IsPeer2PeerClient) game.IsPeer2PeerEnabled = game.IsPeer2PeerServer = false;
     if (!game.IsPeer2Peer() && game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
     const double start = Engine::Time::Real();
     while (game.Peer2PeerId.empty() && Engine::Time::Real() - start < WAIT_FOR_HOST) co_await Engine::NextFrame();

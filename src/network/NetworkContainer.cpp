@@ -3,6 +3,7 @@
 #include "engine/frame/Application.h"
 #include "network/link/RelayLink.h"
 #include "network/link/TesselNetwork.h"
+#include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetRoot.h"
@@ -11,7 +12,9 @@
 namespace Qel::Quarvo {
 
 NetworkContainer::NetworkContainer(IServiceLocator& container)
-    : _container(container), _players(container), _lanWorlds(container) {}
+    : _container(container), _players(container), _lanWorlds(container) {
+  _peer2Peer = std::make_unique<Quarvo::Peer2PeerManager>(container);
+}
 NetworkContainer::~NetworkContainer() = default;
 
 RelayLink& NetworkContainer::RelayLink() {

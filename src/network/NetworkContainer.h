@@ -25,6 +25,7 @@ class NetworkContainer final : public INetworkContainer {
   LanWorldsController* LanWorlds() override { return &_lanWorlds; }
   IMultiplayerMode* MultiplayerManager() override { return _mode; }
   void SetMultiplayerManager(IMultiplayerMode* mode) override { _mode = mode; }
+  Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
 
   void CreateWorld(GameData& gameData) override;
 
@@ -42,6 +43,7 @@ class NetworkContainer final : public INetworkContainer {
   std::unique_ptr<Quarvo::RelayLink> _relayLink;
   std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
   Engine::Subscription _playerLeft;
+  std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // goes before the line that it uses
 };
 
 }  // namespace Qel::Quarvo

@@ -135,7 +135,7 @@ class TestGenerator : public IGenerator {
   void BuildOval(IPlayerController&, Vector3i) override {}
   void Destroy(const Chunk2i&) override {}
   void DestroyLeftovers(IPlayerController&) override {}
-  void OnChunkResponse(const Chunk2i&, bool) override {}
+  void OnChunkResponse(const Chunk2i&, std::shared_ptr<const ISavedColumn>) override {}
   void AbortBuild() override { Wanted.clear(); }
   std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i&, int) override { return {}; }
   void ClearDontDestroyChunks(std::span<const Chunk2i>) override {}

@@ -246,8 +246,10 @@ void GeneratorBase::BuildOval(IPlayerController& player, Vector3i chunkPos) {
     }
 }
 
-void GeneratorBase::CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions) {
-  _builds.Enqueue({.WorldPos = place, .Saved = saved, .IgnoreRestrictions = ignoreRestrictions});
+void GeneratorBase::CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions,
+                                    std::shared_ptr<const ISavedColumn> source) {
+  _builds.Enqueue(
+      {.WorldPos = place, .Saved = saved, .IgnoreRestrictions = ignoreRestrictions, .Source = std::move(source)});
 }
 
 // --- What is left behind
@@ -287,7 +289,7 @@ void GeneratorBase::AbortBuild() {
 
 std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) {
   const std::vector<Chunk2i> places = Disc(center, radius);
-  _dontDestroyChunks.insert(places.begin(), places.end());
+  for (const Chunk2i& place : places) ++_dontDestroyChunks[place];
   RequestHeld();
   return {places.begin(), places.end()};
 }
@@ -295,14 +297,16 @@ std::unordered_set<Chunk2i> GeneratorBase::BuildOrKeepChunksInRadius(const Chunk
 // Repeated each tick, because open requests are dropped when this player travels.
 void GeneratorBase::RequestHeld() {
   const ISaveManager* saves = Container.SaveManager();
-  for (const Chunk2i& place : _dontDestroyChunks)
+  for (const auto& [place, count] : _dontDestroyChunks)
     if (!IsRequested(place) && !IsHopeless(place) && !Container.World()->GetChunk(place))
       CreateChunkData(place, saves && saves->IsChunkSaved(place), true);
 }
 
 void GeneratorBase::ClearDontDestroyChunks(std::span<const Chunk2i> chunks) {
   for (const Chunk2i& place : chunks) {
-    if (!_dontDestroyChunks.erase(place)) continue;
+    const auto held = _dontDestroyChunks.find(place);
+    if (held == _dontDestroyChunks.end() || --held->second > 0) continue;
+    _dontDestroyChunks.erase(held);
     if (Container.World()->GetChunk(place))
       Protect(place);
     else
@@ -316,7 +320,12 @@ void GeneratorBase::ClearDontDestroyChunksInRadius(const Chunk2i& center, int ra
 }
 
 void GeneratorBase::ClearAllDontDestroyChunks() {
-  ClearDontDestroyChunks(std::vector<Chunk2i>(_dontDestroyChunks.begin(), _dontDestroyChunks.end()));
+  std::vector<Chunk2i> held;
+  for (auto& [place, count] : _dontDestroyChunks) {
+    count = 1;
+    held.push_back(place);
+  }
+  ClearDontDestroyChunks(held);
 }
 
 // --- Each tick
@@ -368,8 +377,8 @@ void GeneratorBase::StartBuilding(const DistanceToPlayer& nearer) {
 
 void GeneratorBase::StartJob(const GeneratorChunkData& request) {
   const Chunk2i place = request.WorldPos;
-  std::shared_ptr<const ISavedColumn> saved;
-  if (request.Saved) saved = Container.SaveManager()->ReadColumn(place);
+  std::shared_ptr<const ISavedColumn> saved = request.Source;
+  if (request.Saved && !saved) saved = Container.SaveManager()->ReadColumn(place);
   _waitingForCreate[place] = _jobs.Compute(
       Core::WorkKey(Core::WorkClass::Terrain, place.Pos.x + 8, place.Pos.z + 8),
       [place, saved = std::move(saved), land = _land] {
@@ -398,7 +407,7 @@ void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
       if (Container.World()->InstallColumn(place, std::move(*result.Column)) && request.Saved) Protect(place);
       return;
     }
-    if (result.IsFileUseless) Container.SaveManager()->SafeDelete(place);  // from now on there is only new land
+    if (result.IsFileUseless && !request.Source) Container.SaveManager()->SafeDelete(place);  // from now on there is only new land
     if (++_failures[place] < MAX_FAILURES) CreateChunkRequest(place);
   }
   Container.World()->OnWantedChanged();

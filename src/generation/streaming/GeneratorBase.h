@@ -45,7 +45,7 @@ class GeneratorBase : public IGenerator {
   void BuildOval(IPlayerController& player, Vector3i chunkPos) override;
   void Destroy(const Chunk2i& place) override;
   void DestroyLeftovers(IPlayerController& player) override;
-  void OnChunkResponse(const Chunk2i&, bool) override {}
+  void OnChunkResponse(const Chunk2i&, std::shared_ptr<const ISavedColumn>) override {}
   void AbortBuild() override;
 
   std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i& center, int radius) override;
@@ -63,9 +63,15 @@ class GeneratorBase : public IGenerator {
   virtual void CreateChunkRequest(const Chunk2i& place) = 0;
   virtual int CalculateRequiredChunksCountForStart(int renderDistance) const;
 
-  void CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions);
+  void CreateChunkData(const Chunk2i& place, bool saved, bool ignoreRestrictions,
+                       std::shared_ptr<const ISavedColumn> source = {});
   bool IsRequested(const Chunk2i& place) const { return _builds.Contains(place) || _waitingForCreate.contains(place); }
   IPlayerController* LocalPlayer() const;
+  void SetRange(IPlayerController& player);
+  bool IsOutOfRange(const Chunk2i& place) const;
+  bool IsHopeless(const Chunk2i& place) const;  // it failed too often
+  const Chunk2i& Center() const { return _range.Center; }
+  int RangeSize() const { return _range.SideSize; }  // columns
 
   IServiceLocator& Container;
 
@@ -86,9 +92,6 @@ class GeneratorBase : public IGenerator {
   void OnPlayerRegistered(INetworkPlayer& player);
   void OnRenderDistanceChanged(int old, int now);
 
-  void SetRange(IPlayerController& player);
-  bool IsOutOfRange(const Chunk2i& place) const;
-  bool IsHopeless(const Chunk2i& place) const;  // it failed too often
   bool MaxCreateOperationCountReached() const;
   bool MaxDestroyOperationCountReached() const;
   void RequestHeld();
@@ -105,7 +108,7 @@ class GeneratorBase : public IGenerator {
   BuildDataRepository _builds;
   DestroyDataRepository _destroys;
   std::unordered_map<Chunk2i, Core::JobRef> _waitingForCreate;
-  std::unordered_set<Chunk2i> _dontDestroyChunks;  // a peer needs them, wherever this player is
+  std::unordered_map<Chunk2i, int> _dontDestroyChunks;  // how many need them, wherever this player is
   std::unordered_map<Chunk2i, int64_t> _protectedUntil;
   std::unordered_map<Chunk2i, int> _failures;
   // What a scan finds, and what a tick is at.

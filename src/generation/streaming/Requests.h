@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <memory>
 #include <memory_resource>
 #include <unordered_map>
 #include <vector>
@@ -11,10 +12,13 @@
 
 namespace Qel::Quarvo {
 
+class ISavedColumn;
+
 struct GeneratorChunkData {  // a column to be brought into the world
   Chunk2i WorldPos;
   bool Saved = false;               // read it, else make new land
   bool IgnoreRestrictions = false;  // however far away the player is: a peer needs it
+  std::shared_ptr<const ISavedColumn> Source;  // of another device; null: the save of this one
 
   bool operator==(const GeneratorChunkData&) const = default;
 };

@@ -7,6 +7,6 @@ namespace Qel::Quarvo {
 
 class IServiceLocator;
 
-inline std::shared_ptr<void> MakeGuestProxy(IServiceLocator&) { return nullptr; }
+std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container);  // throws when that cannot be: he must not enter
 
 }  // namespace Qel::Quarvo

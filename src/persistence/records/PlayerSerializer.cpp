@@ -35,6 +35,8 @@ std::vector<ItemData> ReadItems(ByteReader& in, int16_t version) {
   });
 }
 
+}  // namespace
+
 // A damaged or edited file must not put him where no world can be: it would load for ever.
 void Correct(PlayerData& p) {
   for (float* angle : {&p.PlayerRotation.x, &p.PlayerRotation.y})
@@ -44,8 +46,6 @@ void Correct(PlayerData& p) {
   for (Vector3i* place : {&p.SpawnPosition, &p.RespawnPosition})
     if (!WorldBounds::Contain(*place)) *place = {};
 }
-
-}  // namespace
 
 void Serialize(ByteWriter& out, const PlayerData& p) {
   out.Write(VERSION);

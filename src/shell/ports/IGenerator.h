@@ -15,6 +15,7 @@ class Terrain;
 namespace Qel::Quarvo {
 
 class IPlayerController;
+class ISavedColumn;
 
 class IGenerator {
  public:
@@ -32,7 +33,8 @@ class IGenerator {
   virtual void BuildOval(IPlayerController& player, Vector3i chunkPos) = 0;
   virtual void Destroy(const Chunk2i& chunkPos) = 0;
   virtual void DestroyLeftovers(IPlayerController& player) = 0;
-  virtual void OnChunkResponse(const Chunk2i& chunkPos, bool isSaved) = 0;  // the host has sent it
+  virtual void OnChunkResponse(const Chunk2i& chunkPos, std::shared_ptr<const ISavedColumn> column) = 0;  // by the host
+  virtual bool IsAwaited(const Chunk2i& /*place*/) const { return false; }  // asked for, or sent and not installed yet
   virtual void AbortBuild() = 0;                                            // drops all requests
 
   virtual std::unordered_set<Chunk2i> BuildOrKeepChunksInRadius(const Chunk2i& chunkPos, int radius) = 0;  // for a peer

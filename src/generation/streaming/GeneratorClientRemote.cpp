@@ -1,0 +1,78 @@
+#include "generation/streaming/GeneratorClientRemote.h"
+
+#include <algorithm>
+
+#include "engine/frame/Time.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/records/DiffController.h"
+#include "world/IWorld.h"
+#include "world/OvalHelper.h"
+
+namespace Qel::Quarvo {
+
+void GeneratorClientRemote::BuildOval(IPlayerController& player, Vector3i) {
+  SetRange(player);
+  GiveUp();
+  AskForMore();
+}
+
+size_t GeneratorClientRemote::MostOpen(double now) {
+  while (!_arrivals.empty() && _arrivals.front() < now - RECENT) _arrivals.pop_front();
+  return std::clamp(_arrivals.size(), FEWEST, MOST);
+}
+
+void GeneratorClientRemote::AskForMore() {
+  if (!GenerationIsOn()) return;
+  if (std::exchange(_orderSize, RangeSize()) != RangeSize()) {
+    _order.clear();
+    for (int x = -RangeSize(); x <= RangeSize(); ++x)
+      for (int z = -RangeSize(); z <= RangeSize(); ++z) _order.push_back({x, z});
+    std::ranges::stable_sort(_order, {}, [](Vector2i step) { return step.sqrMagnitude(); });
+  }
+  const double now = Engine::Time::Real();
+  const size_t most = MostOpen(now);
+  for (auto& [place, time] : _asked)
+    if (now - time > PATIENCE) {
+      time = now;
+      _ask(place);
+    }
+  for (const Vector2i step : _order) {
+    if (_asked.size() >= most) return;
+    const Chunk2i place(Center().Pos + step * 16, Center().Dimension);
+    if (OvalHelper::IsInCircle(RangeSize(), Center(), place) && !Container.World()->GetChunk(place) &&
+        !IsHopeless(place))
+      CheckChunk(place);
+  }
+}
+
+void GeneratorClientRemote::CheckChunk(const Chunk2i& place) {
+  if (IsAwaited(place)) return;
+  // Changes are noted for it from now on; older ones are in what will come.
+  Container.GameData()->Diffs->ResetDiffs(place);
+  _asked[place] = Engine::Time::Real();
+  _ask(place);
+}
+
+void GeneratorClientRemote::GiveUp() {
+  std::erase_if(_asked, [this](const auto& request) {
+    const bool isTooFar = IsOutOfRange(request.first);
+    if (isTooFar) Container.GameData()->Diffs->ResetDiffs(request.first);
+    return isTooFar;
+  });
+}
+
+void GeneratorClientRemote::OnChunkResponse(const Chunk2i& place, std::shared_ptr<const ISavedColumn> column) {
+  if (!_asked.erase(place)) return;
+  _arrivals.push_back(Engine::Time::Real());
+  CreateChunkData(place, true, false, std::move(column));
+  AskForMore();
+}
+
+void GeneratorClientRemote::AbortBuild() {
+  _asked.clear();
+  GeneratorBase::AbortBuild();
+}
+
+}  // namespace Qel::Quarvo

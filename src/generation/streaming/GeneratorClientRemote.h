@@ -1,0 +1,48 @@
+// The generator of a guest: every column comes from the host. It makes no land.
+//
+// The nearest are asked for first, because on a slow line the player stands long before his whole view has come. As
+// many requests are open as columns came in the last half second, and each answer makes room for the next request.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <unordered_map>
+
+#include "generation/streaming/GeneratorBase.h"
+
+namespace Qel::Quarvo {
+
+class GeneratorClientRemote final : public GeneratorBase {
+ public:
+  using Ask = std::function<void(const Chunk2i&)>;  // sends a request to the host
+
+  GeneratorClientRemote(IServiceLocator& container, Core::IThreadProcessor& jobs, Limits limits, Ask ask)
+      : GeneratorBase(container, jobs, limits), _ask(std::move(ask)) {
+    Begin();
+  }
+
+  void BuildOval(IPlayerController& player, Vector3i chunkPos) override;
+  void OnChunkResponse(const Chunk2i& place, std::shared_ptr<const ISavedColumn> column) override;
+  bool IsAwaited(const Chunk2i& place) const override { return _asked.contains(place) || IsRequested(place); }
+  void AbortBuild() override;
+
+ protected:
+  void CreateChunkRequest(const Chunk2i& place) override { CheckChunk(place); }
+
+ private:
+  static constexpr double PATIENCE = 10, RECENT = 0.5;  // s
+  static constexpr size_t FEWEST = 8, MOST = 64;        // open requests
+
+  void CheckChunk(const Chunk2i& place);
+  void AskForMore();
+  void GiveUp();  // what is too far away by now
+  size_t MostOpen(double now);
+
+  const Ask _ask;
+  std::unordered_map<Chunk2i, double> _asked;  // s, when
+  std::deque<double> _arrivals;                // s, of the last half second
+  std::vector<Vector2i> _order;                // steps from the middle of the view, nearest first
+  int _orderSize = -1;
+};
+
+}  // namespace Qel::Quarvo

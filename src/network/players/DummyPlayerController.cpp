@@ -1,0 +1,196 @@
+#include "network/players/DummyPlayerController.h"
+
+#include <cmath>
+
+#include "audio/skins/SkinsManager.h"
+#include "blocks/Block.h"
+#include "engine/base/Maths.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "entities/EntityPools.h"
+#include "helpers/values/Conversions.h"
+#include "items/Item.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/players/NetworkPlayerProxy.h"
+#include "shell/EventManager.h"
+#include "shell/GameData.h"
+#include "shell/GameRules.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "world/Chunk.h"
+#include "world/EvolvedBlocks.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+using Engine::Vec3;
+using KitloCore::ArmorType;
+
+namespace {
+
+constexpr float HEAD_JUMPS = 25;     // squared: from farther away the head does not glide
+constexpr float HEAD_SPEED = 8;      // of the way, a second
+constexpr float ARRIVED = 0.1f;      // blocks from where he comes in
+constexpr float WALKS = 0.00001f;    // squared, between two frames
+
+}  // namespace
+
+void DummyPlayerController::Init(IServiceLocator& container, const std::string& id, const std::string& nickName,
+                                 int gender, int skin) {
+  _container = &container;
+  _playerId = id;
+  _gender = uint8_t(gender);
+  _skin = skin;
+  _record = container.GameData()->GetPlayerData(id);
+  const EntityId kind = gender == 1 ? EntityId::SpectatorBoy : EntityId::SpectatorGirl;
+  if (auto* body = dynamic_cast<SpectatorGO*>(container.EntityPools()->GetEntityGo(kind, 0))) {
+    _body = Engine::Ref<SpectatorGO>(body);
+    body->SetPlayerDummy(this);
+    body->Indestructible = true;
+    body->SetIsVisible(true);
+    body->SetVisibility(true);
+  }
+  SetNickname(nickName);
+  _cameraTransform = Engine::SceneObject::Create("CameraTransform", &Object());
+  if (container.SkinsManager())
+    _subscriptions.Add<&DummyPlayerController::UpdateViewData>(container.SkinsManager()->Initialized, this);
+  _subscriptions.Add<&DummyPlayerController::OnEjectedGame>(container.EjectedGame, this);
+  _subscriptions.Add<&DummyPlayerController::AttachWorldEvents>(container.World()->WorldBuilded, this);
+  _subscriptions.Add<&DummyPlayerController::DetachWorldEvents>(container.World()->WorldDestroyed, this);
+  FollowChunkPos();
+  FollowWorldPos();
+  container.EventManager()->RaisePlayerRegistered(*this);
+  OnPlayerInited.Raise(*this);
+}
+
+void DummyPlayerController::OnEjectedGame() {
+  _subscriptions.Clear();
+  DetachWorldEvents();
+}
+
+void DummyPlayerController::OnDestroy() {
+  OnEjectedGame();
+  if (_container && _container->EventManager()) _container->EventManager()->RaisePlayerDisposed(*this);
+  if (_body) _body->Dispose();
+}
+
+void DummyPlayerController::AttachWorldEvents() {
+  DetachWorldEvents();
+  _world.Add<&DummyPlayerController::OnTick>(_container->VantorEvents()->OnTick, this);
+  _world.Add<&DummyPlayerController::OnLateUpdate>(_container->VantorEvents()->OnLateUpdate, this);
+}
+
+// --- Places
+
+Vec3 DummyPlayerController::TrPosition() const { return Pose().Position(); }
+glm::quat DummyPlayerController::TrRotation() const { return Pose().Rotation(); }
+
+void DummyPlayerController::OnTick(int64_t) {
+  FollowWorldPos();
+  FollowChunkPos();
+}
+
+void DummyPlayerController::FollowWorldPos() {
+  const Vector3i place = ToV3i(TrPosition());
+  if (place == _currentWorldPos) return;
+  OnPlayerWorldPosChange.Raise(*this, _currentWorldPos, place);
+  _currentWorldPos = place;
+}
+
+void DummyPlayerController::FollowChunkPos() {
+  const Vec3 place = TrPosition();
+  const Vector3i corner(int(std::floor(place.x / 16)) * 16, 0, int(std::floor(place.z / 16)) * 16);
+  if (corner == _currentChunkPos) return;
+  OnPlayerChunkPosChange.Raise(*this, _currentChunkPos, corner);
+  _currentChunkPos = corner;
+}
+
+void DummyPlayerController::OnLateUpdate() {
+  const Vec3 place = _proxy.Entity.GetPosition();
+  Pose().SetPosition(place);
+  Pose().SetRotation(_proxy.Entity.GetRotation());
+  if (!_isReady) FreeHisPlace();
+  SpectatorGO* body = Body();
+  if (!body) return;
+  body->PlaceAt(place, Pose().Rotation());
+  if (const auto head = body->HeadController) {
+    const Vec3 now = head->LookAtPosition(), then = _proxy.Entity.GetHeadRotation();
+    const bool isFar = Engine::SquaredLength(then - now) > HEAD_JUMPS;
+    head->SetPosition(isFar ? then : Engine::Lerp(now, then, std::min(HEAD_SPEED * Engine::Time::Delta(), 1.0f)));
+    head->Turn();
+  }
+  const bool isWalking = Engine::SquaredLength(place - std::exchange(_prevPosition, place)) > WALKS;
+  isWalking ? body->PlayWalkState() : body->PlayIdleState();
+  body->CheckMoveAnimSpeed();
+  body->EntityGo::SetLight();
+}
+
+// He may come in where something has been built since he left. The host makes room, once.
+void DummyPlayerController::FreeHisPlace() {
+  const Vec3 place = TrPosition();
+  if (Engine::Length(place) <= 1 || Engine::Distance(place, ToV3(_record->SpawnPosition)) > ARRIVED) return;
+  _isReady = true;
+  if (!RulesOf(*_container).DecidesForBlocks) return;
+  EvolvedBlocks freed;
+  for (const Vector3i cell : {ToV3i(place), ToV3i(place) + Vector3i::Up}) {
+    const BlockDataPosition at = _container->World()->GetBlockDataPosition(DimensionType::Upper, cell);
+    if (!at.Chunk) continue;
+    const BlockData block = at.Chunk->GetBlock(at.InChunkPos);
+    if (block.Block().IsCollider()) IWorld::AddUpdatedBlock(freed, *at.Chunk, cell, block, Native::BlockDatas::AirBlock);
+  }
+  _container->World()->UpdateBlockWithRender(freed, true, true);
+}
+
+// --- Looks
+
+void DummyPlayerController::SetNickname(const std::string& name) {
+  _nickname = name;
+  if (SpectatorGO* body = Body()) body->SetNickName(name, KitloCore::Team::None);
+  NicknameChanged.Raise(*this);
+}
+
+void DummyPlayerController::UpdateViewData() {
+  SpectatorGO* body = Body();
+  if (!body) return;
+  const SkinMapValue& skin = _container->SkinsManager()->SkinDatas(_gender).Get(_skin);
+  body->SetTexture(skin.Texture());
+  body->SetHairColorFromSkinData(skin.HairColor);
+}
+
+void DummyPlayerController::TakeItemInHand(std::shared_ptr<Item> item) {
+  if (SpectatorGO* body = Body()) body->TPHandController().SetItem(std::move(item));
+}
+
+ArmorType DummyPlayerController::GetArmorTypeFromIndex(int index) {
+  constexpr ArmorType TYPES[] = {ArmorType::Boots, ArmorType::Leggings, ArmorType::Chestplate, ArmorType::Helmet};
+  return index >= 0 && index < 4 ? TYPES[index] : ArmorType::None;
+}
+
+void DummyPlayerController::UpdateArmor(int index, const std::shared_ptr<Item>& item) {
+  const ArmorType type = GetArmorTypeFromIndex(index);
+  SpectatorGO* body = Body();
+  if (type == ArmorType::None || !body || !body->EquipmentManager) return;
+  body->EquipmentManager->EnableArmor(type, item ? item->ItemProperties.Armor.ItemMaterial : ItemMaterial::None,
+                                      item && item->ItemProperties.Enchantment.IsActive(), item != nullptr);
+}
+
+void DummyPlayerController::ShowMessage(const std::string& message) {
+  if (SpectatorGO* body = Body()) body->ShowChatMessage(message);
+}
+void DummyPlayerController::PlayDigAnimation() {
+  if (SpectatorGO* body = Body()) body->PlayDigAnimation(true);
+}
+void DummyPlayerController::PlayAttackAnimation() {
+  if (SpectatorGO* body = Body()) body->PlayAttackAnimation();
+}
+void DummyPlayerController::PlayPutAnimation() {
+  if (SpectatorGO* body = Body()) body->PlayPutAnimation();
+}
+void DummyPlayerController::EnableBow(bool isShooting, float charge) {
+  if (SpectatorGO* body = Body()) body->ShowBow(isShooting, charge);
+}
+void DummyPlayerController::SetCameraInverseMode(bool value) {
+  if (SpectatorGO* body = Body(); body && body->HeadController) body->HeadController->SetInverseMode(value);
+}
+
+}  // namespace Qel::Quarvo

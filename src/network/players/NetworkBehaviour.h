@@ -1,0 +1,68 @@
+// The object that carries one player's state to all devices of a shared game. On his own it goes where he goes, and is
+// written by what he does; on others it moves a DummyPlayerController, and on the host's it also keeps his record up to
+// date. Main thread.
+#pragma once
+
+#include <memory>
+
+#include "kitlo/enums/DamageType.h"
+#include "network/link/NetworkObject.h"
+
+namespace Qel::KitloCore {
+struct PlayerData;
+}
+
+namespace Qel::Quarvo {
+
+class DummyPlayerController;
+class Item;
+class NetworkPlayerProxy;
+class Peer2PeerManager;
+
+class NetworkBehaviour final : public NetworkPlayer {
+ public:
+  // The shield on the left arm travels in the last place for stacks, which no backpack fills.
+  static constexpr int SHIELD_PLACE = 39;
+
+  explicit NetworkBehaviour(Peer2PeerManager& manager);
+  ~NetworkBehaviour() override;
+
+  // --- Of the player at this device
+  void UpdateStatePlayerData(const KitloCore::PlayerData& data);
+  void UpdateItemInHand(const std::shared_ptr<Item>& item);
+  void UpdateArmors();
+  void UpdateNickname(const std::string& nickname) { State().Nickname.SetValue(nickname); }
+  void SendDig() { State().OnDig.Send(); }
+  void SendAttack() { State().OnAttack.Send(); }
+  void SendPutBlock() { State().OnPutBlock.Send(); }
+  void SendBowChanged(bool isShooting, float charge);
+  void SendCameraInverseMode(bool value) { State().CameraInverseMode.SetValue(value); }
+  void SendHeadRotation(Engine::Vec3 position) { State().HeadRotation.SetValue(position); }
+
+  // --- Of one elsewhere
+  void SendHit(float damage, Engine::Vec3 direction, KitloCore::DamageType type);  // he is hurt, or pushed
+  void InitializeDummyState();                                                     // he has just got his body
+
+ protected:
+  void Attached() override;
+  void Detached() override;
+  void OnUpdate() override;
+
+ private:
+  struct Listeners;
+  DummyPlayerController* Dummy() const;
+  void Listen();
+  void OnItemInHandChanged();
+  void InitArmorsFromState();
+  void OnInverseModeChanged();
+  void OnBowChanged();
+  void PlayDigAnimation();
+  void PlayAttackAnimation();
+  void PlayPutAnimation();
+
+  Peer2PeerManager& _manager;
+  std::shared_ptr<NetworkPlayerProxy> _proxy;
+  std::unique_ptr<Listeners> _listeners;
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,106 @@
+#include "network/players/NetworkPlayerProxy.h"
+
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/scene/SceneObject.h"
+#include "network/players/DummyPlayerController.h"
+#include "network/session/Peer2PeerManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+
+namespace Qel::Quarvo {
+
+using Core::DebugQel::LogCategory;
+
+// --- The object, or what is known of it
+
+void NetworkBehaviourProxy::UpdateEntity(Engine::Ref<NetworkBehaviour> entity) {
+  _entity = entity;
+  GetPosition();
+  GetRotation();
+}
+
+Engine::Vec3 NetworkBehaviourProxy::GetPosition() {
+  if (_entity) _position = _entity->Object().Pose.Position();
+  return _position;
+}
+
+Engine::Quat NetworkBehaviourProxy::GetRotation() {
+  if (_entity) _rotation = _entity->Object().Pose.Rotation();
+  return _rotation;
+}
+
+Engine::Vec3 NetworkBehaviourProxy::GetHeadRotation() {
+  if (_entity) _headRotation = _entity->State().HeadRotation.Value();
+  return _headRotation;
+}
+
+// --- The player
+
+void NetworkPlayerProxy::SetPlayer(INetworkPlayer* player) {
+  // The one at this device lives as long as his world, and so does his entry in the list of players.
+  IPlayerController* here = _manager.LocalPlayer();
+  if (_player && _player == here) here->RegisterNetworkPlayerProxy(nullptr);
+  _player = player;
+  if (player && player == here) here->RegisterNetworkPlayerProxy(this);
+}
+
+bool NetworkPlayerProxy::TryCreateEntity(const std::string& nickname, int gender, int skin, bool isWorldOwner) {
+  try {
+    if (!_player) throw std::runtime_error("nobody plays " + PlayerId);
+    const auto entity = _manager.Network().Instantiate(
+        *_manager.Network().PlayerTemplate, PlayerInitialSetting(PlayerId, nickname, gender, skin, isWorldOwner),
+        _player->TrPosition(), _player->TrRotation(), Guid::NewGuid(), true);
+    return bool(entity);
+  } catch (...) {
+    Core::DebugQel::LogCaught("The body that others see", LogCategory::Multiplayer);
+    return false;
+  }
+}
+
+void NetworkPlayerProxy::AttachEntity(NetworkBehaviour& entity) {
+  if (!Entity.Equals(entity)) throw std::logic_error("Attach on wrong proxy!");
+  Entity.UpdateEntity(Engine::Ref<NetworkBehaviour>(&entity));
+  IsAttached = true;
+}
+
+void NetworkPlayerProxy::DetachEntity(NetworkBehaviour& entity) {
+  if (!Entity.Equals(entity)) throw std::logic_error("Detach on wrong proxy!");
+  Entity.GetHeadRotation();
+  Entity.UpdateEntity({});
+  IsAttached = false;
+  HardDisconnect();
+}
+
+void NetworkPlayerProxy::InitializeDummyPlayer(const std::string& playerName, int gender, int skin) {
+  IServiceLocator& container = _manager.Container();
+  const Engine::ObjectRef object = Engine::SceneObject::Create("DummyPlayer");
+  const Engine::Ref<DummyPlayerController> dummy = object->Add<DummyPlayerController>(*this);
+  object->Pose.SetPosition(Entity.GetPosition());
+  object->Pose.SetRotation(Entity.GetRotation());
+  _dummy = object;
+  dummy->Init(container, PlayerId, playerName, gender, skin);
+  _player = dummy.Get();
+  container.Network()->PlayerManager().AddPlayer(*dummy);
+  Entity.InitializeDummyState();
+}
+
+void NetworkPlayerProxy::HardDisconnect() {
+  if (!_manager.IsRunning()) return;  // that was asked for
+  if (_manager.IsHost() ? IsOwner : IsOwner || IsWorldOwner) return _manager.OnGameLost();
+  _manager.RemovePlayer(*this);
+}
+
+void NetworkPlayerProxy::RemoveDummy() {
+  const Engine::ObjectRef dummy = std::exchange(_dummy, {});
+  if (!dummy) return;
+  _player = nullptr;
+  _manager.Container().Network()->PlayerManager().RemovePlayer(PlayerId);
+  Engine::Destroy(dummy);
+}
+
+}  // namespace Qel::Quarvo

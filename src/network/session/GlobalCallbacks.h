@@ -1,0 +1,78 @@
+// Who speaks and listens for this device while a world is shared: ServerCallbacks on the host's, ClientCallbacks on a
+// guest's. Peer2PeerManager owns them for the time of one shared game. Main thread.
+#pragma once
+
+#include "core/signals/Subscriptions.h"
+#include "network/link/GlobalEventListener.h"
+#include "network/session/GameDataEventController.h"
+#include "network/sync/ChunkEventController.h"
+#include "network/sync/WorldEventController.h"
+#include "network/wire/LumvexListeners.h"
+
+namespace Qel::Quarvo {
+
+class Peer2PeerManager;
+
+class GlobalCallbacks : public GlobalEventListener {
+ public:
+  explicit GlobalCallbacks(Peer2PeerManager& manager)
+      : GameData(manager), Chunk(manager), World(manager), Manager(manager) {}
+  ~GlobalCallbacks() override = default;
+  GlobalCallbacks(const GlobalCallbacks&) = delete;
+
+  virtual void OnInjectedGame() {}  // the world stands, here and now
+
+  GameDataEventController GameData;
+  ChunkEventController Chunk;
+  WorldEventController World;
+
+ protected:
+  Peer2PeerManager& Manager;
+  Core::Subscriptions Subscriptions;
+};
+
+class ServerCallbacks final : public GlobalCallbacks,
+                              public ILumvexMessageListener<HandshakeEvent>,
+                              public ILumvexMessageListener<RequestChunkEvent>,
+                              public ILumvexMessageListener<WorldChangeEvent> {
+ public:
+  explicit ServerCallbacks(Peer2PeerManager& manager);
+
+  void Connected(int64_t connectionId) override;
+  void SendSyncTime(int64_t time);
+  void SendUpdateGameSettings();
+
+ private:
+  void OnEvent(HandshakeEvent& evnt) override;
+  void OnEvent(RequestChunkEvent& evnt) override { Chunk.OnEvent(evnt); }
+  void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
+};
+
+class ClientCallbacks final : public GlobalCallbacks,
+                              public ILumvexMessageListener<GameDataEvent>,
+                              public ILumvexMessageListener<ResponseChunkEvent>,
+                              public ILumvexMessageListener<ChunkDataEvent>,
+                              public ILumvexMessageListener<WorldChangeEvent>,
+                              public ILumvexMessageListener<SyncTimeEvent>,
+                              public ILumvexMessageListener<GameSettingsChangeEvent> {
+ public:
+  explicit ClientCallbacks(Peer2PeerManager& manager);
+
+  void Connected(int64_t connectionId) override;
+  void OnInjectedGame() override;
+  void SendChunkRequest(const Chunk2i& place) { Chunk.SendChunkRequest(place); }
+
+ private:
+  static constexpr int TICKS_BETWEEN_SAVES = 20;
+
+  bool IsFromHost(const LumvexMessageEvent& evnt) const;
+  void OnEvent(GameDataEvent& evnt) override;
+  void OnEvent(ResponseChunkEvent&) override {}  // the column itself follows
+  void OnEvent(ChunkDataEvent& evnt) override;
+  void OnEvent(WorldChangeEvent& evnt) override { World.OnEvent(evnt); }
+  void OnEvent(SyncTimeEvent& evnt) override;
+  void OnEvent(GameSettingsChangeEvent& evnt) override;
+  void OnTick(int64_t tick);
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,23 @@
+#include "network/session/MakeGuestProxy.h"
+
+#include <stdexcept>
+
+#include "network/session/Peer2PeerManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+
+namespace Qel::Quarvo {
+
+std::shared_ptr<void> MakeGuestProxy(IServiceLocator& container) {
+  if (!container.GameData()->IsPeer2PeerClient) return nullptr;
+  Peer2PeerManager& manager = *container.Network()->Peer2PeerManager();
+  NetworkPlayerProxy* proxy = manager.GetPlayer(manager.UserId());
+  if (!proxy) throw std::runtime_error("The host has gone");
+  proxy->SetPlayer(manager.LocalPlayer());
+  if (!manager.TryCreateOwnEntity(false)) throw std::runtime_error("Could not create proxy player!");
+  return nullptr;
+}
+
+}  // namespace Qel::Quarvo

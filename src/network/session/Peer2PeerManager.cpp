@@ -1,0 +1,360 @@
+#include "network/session/Peer2PeerManager.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "core/jobs/ThreadProcessorExtentions.h"
+#include "engine/frame/Application.h"
+#include "engine/frame/Time.h"
+#include "engine/scene/SceneObject.h"
+#include "engine/scene/Template.h"
+#include "entities/views/PrefabManager.h"
+#include "helpers/io/HostAddress.h"
+#include "kitlo/records/PlayerData.h"
+#include "network/link/RelayLink.h"
+#include "network/link/lan/LanWorldsController.h"
+#include "network/players/NetworkBehaviour.h"
+#include "network/session/GlobalCallbacks.h"
+#include "shell/GameData.h"
+#include "shell/ILocalizationController.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IAdvertisingController.h"
+#include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/ILoadingScreen.h"
+#include "shell/ports/INetRoot.h"
+#include "shell/ports/INetworkContainer.h"
+#include "shell/ports/IPlayerController.h"
+#include "shell/ports/IPlayerManager.h"
+#include "shell/ports/IUIManager.h"
+#include "shell/ports/IUserData.h"
+#include "shell/settings/IGameSettings.h"
+#include "world/SharedGame.h"
+
+namespace Qel::Quarvo {
+
+using Core::DebugQel::LogCategory;
+
+Peer2PeerManager::Peer2PeerManager(IServiceLocator& container, std::unique_ptr<IGameLink> link)
+    : _container(container), _link(std::move(link)) {
+  _subscriptions.Add<&Peer2PeerManager::OnInjectedGame>(_container.InjectedGame, this);
+  _subscriptions.Add<&Peer2PeerManager::Stop>(_container.ApplicationClosed, this);
+}
+
+Peer2PeerManager::~Peer2PeerManager() { Stop(); }
+
+// Nothing of it exists before somebody plays with friends.
+TesselNetwork& Peer2PeerManager::Network() {
+  if (_network) return *_network;
+  Engine::FrameLoop& frames = Engine::Application::Current().Frames();
+  if (!_link) {
+    auto relay = std::make_unique<RelayLink>(frames);
+    _relay = relay.get();
+    _link = std::move(relay);
+  }
+  _network = std::make_unique<TesselNetwork>(*_link, frames);
+  _network->PlayerTemplate = Engine::Template::FromCode("NetworkPlayer", [this](Engine::ObjectRef parent) {
+    const Engine::ObjectRef object = Engine::SceneObject::Create("NetworkPlayer", parent);
+    object->Add<NetworkBehaviour>(*this);
+    return object;
+  });
+  _subscriptions.Add<&Peer2PeerManager::OnLost>(_network->Lost, this);
+  return *_network;
+}
+
+IPlayerController* Peer2PeerManager::LocalPlayer() const {
+  return _container.Network() ? _container.Network()->PlayerManager().GetLocalPlayer() : nullptr;
+}
+
+const std::string& Peer2PeerManager::UserId() const { return _container.Network()->UserId(); }
+
+// --- Ways in
+
+bool Peer2PeerManager::MayShare() const {
+  const GameData* game = _container.GameInjected() ? _container.GameData() : nullptr;
+  IPlayerController* player = LocalPlayer();
+  return game && player && game->IsCreative() && !game->IsPeer2PeerClient &&
+         game->WorldData.MultiplayerType == MultiplayerType::None && !game->WorldData.SharedInfo.IsBenchmark &&
+         player->PlayerData().DimensionType == DimensionType::Upper;
+}
+
+// Copies of a world bring its room along: each opening has one of its own.
+void Peer2PeerManager::SetShared(bool isShared) {
+  if (!isShared) return IsHost() ? Stop() : void();
+  if (!MayShare() || !MayStart()) return;
+  _container.GameData()->Peer2PeerId = Guid::NewGuid().ToString();
+  StartServer(!_container.NetRoot()->Settings().Relay.empty());
+}
+
+std::string Peer2PeerManager::Invitation() const {
+  if (!IsHost()) return {};
+  return _isRemote ? _roomId : LocalIpAddressExtension::GetLocalIpAddress();
+}
+
+void Peer2PeerManager::Join(const LanWorldData& world) {
+  if (!MayStart()) return;
+  Network();
+  if (_relay) _relay->SetLocalHost(world.Host);
+  StartClient(world.WorldId, false);
+}
+
+bool Peer2PeerManager::Join(std::string_view text) {
+  if (!MayStart()) return false;
+  if (!_container.NetRoot()->Settings().Relay.empty()) {
+    constexpr size_t LENGTH = 36;  // of a room, which may stand at the end of a link
+    while (!text.empty() && (text.back() == ' ' || text.back() == '/')) text.remove_suffix(1);
+    Guid room;
+    if (text.size() < LENGTH || !Guid::TryParse(text.substr(text.size() - LENGTH), room)) return false;
+    StartClient(room.ToString(), true);
+    return true;
+  }
+  const std::optional<HostAddress> address = ReadHostAddress(text, RelayLink::LocalPort);
+  if (!address) return false;
+  Network();
+  if (_relay) _relay->SetLocalHost(address->Host);
+  StartClient(Guid::Empty.ToString(), false);  // the one world that is open there
+  return true;
+}
+
+// --- Beginning and end
+
+void Peer2PeerManager::StartServer(bool remote) {
+  if (!MayStart()) return;
+  GameData& game = *_container.GameData();
+  if (game.Peer2PeerId.empty()) game.Peer2PeerId = Guid::NewGuid().ToString();
+  const Guid room(game.Peer2PeerId);
+  _isRemote = remote;
+  _roomId = game.Peer2PeerId;
+  if (IPlayerController* player = LocalPlayer()) player->PrepareForPeer2Peer();
+  ShareGame(_container, true);
+  if (_container.EntityLifeCycleSystem()) _container.EntityLifeCycleSystem()->Peer2PeerDispose();
+  Begin();
+  RecreateCallbacks(true);
+  CreateServerPlayer();
+  Network().StartServer(UserId(), room, remote);
+  game.IsPeer2PeerEnabled = true;
+  if (LanWorldsController* worlds = _container.Network()->LanWorlds(); worlds && !remote) worlds->StartMulticast();
+  Engine::Application::Current().Routines().Start(StopLumvexWithoutActivityRoutine(), _game.Ref());
+  Peer2PeerStarted.Raise();
+}
+
+void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
+  if (!MayStart()) return;
+  const Guid room(roomId);
+  _isRemote = remote;
+  _roomId = roomId;
+  _isJoining = true;
+  Begin();
+  RecreateCallbacks(false);
+  Network().StartClient(UserId(), room, remote);
+  if (ILoadingScreen* screen = _container.LoadingScreen()) {
+    screen->SetCancelHandler(CancelStrategy::Peer2PeerConnect, [this] { return CancelJoining(); });
+    screen->OpenBlocker(_container.LocalizationController()->GetDescription(UIElement::Connecting),
+                        CancelStrategy::Peer2PeerConnect);
+  }
+  Engine::Application::Current().Routines().Start(WaitForWorld(), _game.Ref());
+  Peer2PeerStarted.Raise();
+}
+
+void Peer2PeerManager::Begin() {
+  Network();
+  if (_isRemote && _relay)
+    if (const auto settings = ReadRelaySettings(_container.NetRoot()->Settings().Relay))
+      _relay->SetNetworkSettings(*settings);
+  _isRunning = true;
+  _game.Begin();
+  _runInBackground = Engine::Application::Current().RunInBackground("a shared world");
+  if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(true);
+}
+
+void Peer2PeerManager::RecreateCallbacks(bool isHost) {
+  DestroyCallbacks();
+  if (isHost)
+    _serverRpc = std::make_shared<ServerCallbacks>(*this);
+  else
+    _clientRpc = std::make_shared<ClientCallbacks>(*this);
+  Network().RegisterGlobalEventListener(
+      isHost ? static_cast<GlobalEventListener*>(_serverRpc.get()) : _clientRpc.get());
+}
+
+void Peer2PeerManager::DestroyCallbacks() {
+  if (!_network) return;
+  _network->ClearEventListeners();
+  _network->RegisterGlobalEventListener(nullptr);
+  _serverRpc = nullptr;
+  _clientRpc = nullptr;
+}
+
+void Peer2PeerManager::StopSoon() {
+  Core::ScheduleToMainThread([this, life = _life.Ref()] {
+    if (!life.IsOver()) Stop();
+  });
+}
+
+void Peer2PeerManager::Stop() {
+  if (!_isRunning || std::exchange(_isStopping, true)) return;
+  const bool wasHost = IsHost();
+  _isRunning = _isJoining = false;  // from here on, whoever goes was sent away
+  _game.End();
+  if (wasHost) {
+    if (LanWorldsController* worlds = _container.Network()->LanWorlds()) worlds->StopMulticast();
+    _container.GameData()->IsPeer2PeerEnabled = false;
+  }
+  try {
+    _network->Shutdown();
+  } catch (...) {
+    Core::DebugQel::LogCaught("Ending a shared game", LogCategory::Multiplayer);
+  }
+  while (!_players.empty()) RemovePlayer(*_players.back());
+  DestroyCallbacks();
+  _newcomers.clear();
+  _dummies.Clear();
+  _runInBackground.Release();
+  if (IAdvertisingController* adverts = _container.AdvertisingController()) adverts->SetPeer2PeerGame(false);
+  // A guest's world stays what it is until it is left, or it would be taken for one of his own.
+  if (wasHost) ShareGame(_container, false);
+  _isStopping = false;
+  Peer2PeerStoped.Raise();
+}
+
+void Peer2PeerManager::OnLost(LinkLoss loss) {
+  Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
+                             LogCategory::Multiplayer);
+  if (_isRunning) Core::ScheduleToMainThread([this, life = _life.Ref()] {
+      if (!life.IsOver()) OnGameLost();
+    });
+}
+
+void Peer2PeerManager::OnGameLost() {
+  if (!_isRunning) return;
+  if (_isJoining) return EndJoining(false);
+  const bool wasHost = IsHost();
+  StopSoon();
+  if (wasHost) return;
+  if (ILoadingScreen* screen = _container.LoadingScreen())
+    screen->Open({.ScreenType = LoadingScreenType::LoadMenu,
+                  .Count = 1,
+                  .Text = _container.LocalizationController()->GetDescription(UIElement::Disconnect)});
+  _container.LoadMenu();
+}
+
+// With another mode of connecting, a host whom nobody joins closes his world again.
+Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
+  for (int alone = 0; alone <= LONGEST_SOLITUDE;) {
+    co_await Engine::RealSeconds(1);
+    const INetRoot* root = _container.NetRoot();
+    if (root && root->ConnectMode() == Peer2PeerConnectMode::Lumvex) continue;
+    alone = _players.size() > 1 ? 0 : alone + 1;
+  }
+  StopSoon();
+}
+
+// --- Joining, in the menu
+
+Engine::Routine Peer2PeerManager::WaitForWorld() {
+  co_await Engine::RealSeconds(LONGEST_JOINING);
+  if (_isJoining) EndJoining(false);
+}
+
+bool Peer2PeerManager::CancelJoining() {
+  if (!_isJoining) return false;
+  StopSoon();
+  return true;
+}
+
+void Peer2PeerManager::EndJoining(bool isDone) {
+  _isJoining = false;
+  if (ILoadingScreen* screen = _container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
+  if (isDone) return;
+  StopSoon();
+  if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NoServerMessage);
+}
+
+void Peer2PeerManager::Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty) {
+  if (!_container.MenuInjected() || _container.IsSwitching()) return EndJoining(false);
+  CreateClientPlayer(UserId());
+  game->WorldData.LevelDifficulty = difficulty;
+  _container.SetGameData(std::move(game));
+  EndJoining(true);
+  _container.LoadGame();
+}
+
+void Peer2PeerManager::OnInjectedGame() {
+  if (!_isRunning) return;
+  if (_clientRpc) _clientRpc->OnInjectedGame();
+  if (_container.PrefabManager())
+    _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
+}
+
+// --- Players
+
+std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::FindPlayer(std::string_view playerId) const {
+  const auto found = std::ranges::find(_players, playerId, [](const auto& proxy) { return proxy->PlayerId; });
+  return found == _players.end() ? nullptr : *found;
+}
+
+std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateServerPlayer() {
+  auto proxy = CreateClientPlayer(UserId());
+  proxy->SetPlayer(LocalPlayer());
+  proxy->IsWorldOwner = true;
+  return proxy;
+}
+
+std::shared_ptr<NetworkPlayerProxy> Peer2PeerManager::CreateClientPlayer(const std::string& playerId) {
+  if (auto known = FindPlayer(playerId)) return known;  // he is back, or greets twice
+  return _players.emplace_back(std::make_shared<NetworkPlayerProxy>(*this, playerId));
+}
+
+void Peer2PeerManager::RemovePlayer(NetworkPlayerProxy& proxy) {
+  const auto found = std::ranges::find(_players, &proxy, &std::shared_ptr<NetworkPlayerProxy>::get);
+  if (found == _players.end()) return;
+  const std::shared_ptr<NetworkPlayerProxy> last = *found;
+  _players.erase(found);
+  last->RemoveDummy();
+}
+
+void Peer2PeerManager::InitializeDummyPlayer(std::shared_ptr<NetworkPlayerProxy> proxy, const std::string& playerName,
+                                             int gender, int skin) {
+  _newcomers.push_back({proxy, playerName, gender, skin});
+  if (_container.GameInjected() && _container.PrefabManager()) {
+    _dummies.Clear();  // called at once when all bodies are there
+    _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
+  }
+}
+
+void Peer2PeerManager::OnPrefabsLoaded() {
+  for (const Newcomer& newcomer : std::exchange(_newcomers, {}))
+    if (const auto proxy = newcomer.Proxy.lock())
+      proxy->InitializeDummyPlayer(newcomer.Name, newcomer.Gender, newcomer.Skin);
+}
+
+bool Peer2PeerManager::TryCreateOwnEntity(bool isWorldOwner) {
+  NetworkPlayerProxy* proxy = GetPlayer(UserId());
+  const IGameSettings& settings = *_container.GameSettings();
+  return proxy && proxy->TryCreateEntity(_container.UserData()->NickName(), settings.Gender(),
+                                         settings.GetSavedSkinIdForCurGender(), isWorldOwner);
+}
+
+KitloCore::DevicePerformance Peer2PeerManager::ClientsPerformance() const {
+  DevicePerformance least = _container.GameSettings()->GetPerformance();
+  if (!IsHost()) return least;
+  for (const auto& proxy : _players)
+    if (!proxy->IsOwner && !proxy->IsWorldOwner) least = std::min(least, proxy->Performance);
+  return least;
+}
+
+int Peer2PeerManager::MaxEntitiesToSpawn() const {
+  switch (ClientsPerformance()) {
+    case DevicePerformance::ExtraLow:
+      return 25;
+    case DevicePerformance::Low:
+      return 50;
+    case DevicePerformance::Medium:
+      return 100;
+    case DevicePerformance::High:
+      return 500;
+  }
+  throw std::out_of_range("no such device");
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,101 @@
+#include "network/sync/WorldEventController.h"
+
+#include <algorithm>
+
+#include "blocks/BlockSet.h"
+#include "engine/frame/Time.h"
+#include "network/session/Peer2PeerManager.h"
+#include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/IVantorEvents.h"
+#include "shell/ports/IGenerator.h"
+#include "shell/records/DiffController.h"
+#include "world/ITileEntityManager.h"
+#include "world/IWorld.h"
+#include "world/UpdateBuffer.h"
+#include "world/WorldBounds.h"
+
+namespace Qel::Quarvo {
+
+void WorldEventController::Begin() {
+  const IServiceLocator& container = _manager.Container();
+  _subscriptions.Add<&WorldEventController::Note>(container.World()->WorldChangeSent, this);
+  _subscriptions.Add<&WorldEventController::SendChanges>(container.VantorEvents()->OnLateUpdate, this);
+}
+
+void WorldEventController::Note(const BlockChangedData& changes) {
+  for (const BlockChangedDataItem& change : changes)
+    if (change.Dimension == DimensionType::Upper) _changed.push_back(change.WorldBlockPos);
+}
+
+void WorldEventController::SendChanges() {
+  if (_changed.empty()) return;
+  const bool isHost = _manager.IsHost();
+  auto evnt = WorldChangeEvent::Create(isHost ? GlobalTargets::AllClients : GlobalTargets::Others);
+  std::unordered_map<Vector3i, bool> told;
+  for (const Vector3i place : std::exchange(_changed, {})) {
+    if (!told.try_emplace(place, true).second) continue;
+    const BlockData block = _manager.Container().World()->GetBlock(DimensionType::Upper, place);
+    if (block.ItemId() == ItemId::Void) continue;  // its column has left meanwhile
+    if (isHost) HasCrossed(place, _manager.Network().ConnectionId());
+    evnt.Changes.push_back({place, block});
+  }
+  if (!evnt.Changes.empty()) evnt.Send(_manager.Network());
+}
+
+// --- What others have changed
+
+bool WorldEventController::MayChange(int64_t who, size_t count) {
+  Budget& budget = _budgets[who];
+  const auto second = int64_t(Engine::Time::Real());
+  if (std::exchange(budget.Second, second) != second) budget.Spent = 0;
+  if (budget.Spent + count > size_t(MOST_CHANGES)) return false;
+  budget.Spent += count;
+  return true;
+}
+
+bool WorldEventController::HasCrossed(Vector3i place, int64_t who) {
+  const double now = Engine::Time::Real();
+  if (now >= _nextSweep) {
+    std::erase_if(_authors, [now](const auto& entry) { return entry.second.Until < now; });
+    _nextSweep = now + MEMORY;
+  }
+  const Author last = std::exchange(_authors[place], {who, now + MEMORY});
+  return last.Id != who && last.Until >= now;
+}
+
+void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
+  const bool isHost = _manager.IsHost();
+  if (!_manager.Container().GameInjected() || (isHost && !MayChange(evnt.RaisedBy, evnt.Changes.size()))) return;
+  for (const ChangeData& change : evnt.Changes) {
+    const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
+    if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
+    RiseBlockChanged(change.WorldPos, change.Block);
+    if (isHost && HasCrossed(change.WorldPos, evnt.RaisedBy)) _changed.push_back(change.WorldPos);
+  }
+}
+
+void WorldEventController::RiseBlockChanged(Vector3i place, BlockData block) {
+  const IServiceLocator& container = _manager.Container();
+  const BlockDataPosition cell = container.World()->GetBlockDataPosition(DimensionType::Upper, place);
+  if (!cell.Chunk) {
+    // The host keeps it with his world; a guest only until the column that is on its way stands.
+    const Chunk2i column(place.x & ~15, place.z & ~15, DimensionType::Upper);
+    if (_manager.IsHost() || container.Generator()->IsAwaited(column))
+      container.GameData()->Diffs->Add(place, DimensionType::Upper, block);
+    return;
+  }
+  const BlockData before = cell.BlockData();
+  if (before == block) return;
+  ITileEntityManager* contents = container.TileEntityManager();
+  const bool isOtherKind = before.ItemId() != block.ItemId();
+  if (isOtherKind) contents->UnregisterTileEntity(DimensionType::Upper, before, place);
+  Chunk::UpdateBuffer buffer;
+  buffer.SetBlock(*cell.Chunk, place, block, true);
+  buffer.Flush();
+  if (isOtherKind && block.ItemId() != ItemId::Air)
+    contents->RegisterTileEntity(DimensionType::Upper, block.ItemId(), place, "");
+  container.World()->RiseOnBlockChanged(BlockChangedDataItem(cell, before, block), true, false);
+}
+
+}  // namespace Qel::Quarvo
