@@ -20,6 +20,7 @@
 #include "helpers/values/Constants.h"
 #include "helpers/values/VectorExtension.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/session/Peer2PeerManager.h"
 #include "persistence/worlds/WorldEntry.h"
 #include "player/ClientPlayerController.h"
 #include "player/FreeCamera.h"
@@ -95,7 +96,7 @@ AutoPlay::AutoPlay(Program& program, Game& game, const CommandLine& line)
       _times(program.App().Frames()) {
   // Any view can be pictured, also one from inside the ground.
   FreeCamera::IsOn = _line.FreeCamera || (_line.World.Start && _line.UntilBuilt);
-  if (_line.World.IsWished() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() ||
+  if (_line.World.IsWished() || !_line.Join.empty() || _line.UntilBuilt || !_edits.empty() || !_line.Commands.empty() ||
       !_line.Stats.empty() || _line.Templates.IsWished())
     _program.App().Routines().Start(Run(), _life.Ref());
 }
@@ -146,14 +147,20 @@ Routine AutoPlay::Play() {
     waitFor("the menu is not there");
   }
   if (_line.Templates.IsWished()) PrepareTemplates();
-  std::shared_ptr<GameData> world = ChooseWorld();
-  PutPlayer(*world);
   _entered = std::chrono::steady_clock::now();
-  WorldEntry::Enter(_container, std::move(world));
+  if (_line.Join.empty()) {
+    std::shared_ptr<GameData> world = ChooseWorld();
+    PutPlayer(*world);
+    WorldEntry::Enter(_container, std::move(world));
+  } else if (!_container.Network()->Peer2PeerManager()->Join(_line.Join)) {
+    throw Failure("\"" + _line.Join + "\" is neither an address nor an invitation.");
+  }
 
   while (!_container.GameInjected()) {
     co_await Engine::NextFrame();
-    if (_container.MenuInjected() && !_container.IsSwitching()) throw Failure("The world could not be entered.");
+    const bool isJoining = _container.Network()->Peer2PeerManager()->IsJoining();
+    if (_container.MenuInjected() && !_container.IsSwitching() && !isJoining)
+      throw Failure("The world could not be entered.");
     waitFor("the world is not loaded");
   }
   auto* player = dynamic_cast<ClientPlayerController*>(_container.Network()->PlayerManager().GetLocalPlayer());

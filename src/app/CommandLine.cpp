@@ -128,6 +128,8 @@ constexpr Switch SWITCHES[] = {
     {"--relay", "HOST[:PORT]", "meet friends at this relay instead of on the host's machine", SetRelay},
     {"--rounds", "HOST[:PORT]", "worlds to visit and rounds are on this server",
      [](CommandLine& line, string_view text) { line.Rounds = text; }},
+    {"--join", "ADDRESS", "enter the world that a friend has opened there, or to which he has invited",
+     [](CommandLine& line, string_view text) { line.Join = text; }},
     {"--adverts", "", "show where adverts would be, and what comes with them",
      [](CommandLine& line, string_view) { line.HasAdverts = true; }},
     {"--no-network", "", "stay offline, and meet nobody on this network",

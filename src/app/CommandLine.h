@@ -57,6 +57,7 @@ struct CommandLine {
   std::string Server;       // of the online service; empty: as configured
   std::string Relay;        // likewise
   std::string Rounds;       // server of worlds to visit and of rounds; empty: it is searched for
+  std::string Join;         // the address of a friend's game, or an invitation; empty: none
   bool HasAdverts = false;  // simulated ones
   bool IsLoopback = false;  // friends, rounds and relays only on this machine
   WorldChoice World;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "shell/ports/INetworkPlayer.h"
+#include "shell/ports/IPlayerController.h"
 
 namespace Qel::Quarvo {
 
@@ -45,9 +45,9 @@ void EventManager::RaisePlayerRegistered(INetworkPlayer& player) {
   PlayerRegistered.Deliver();
 }
 
-void EventManager::RaisePlayerDisposed(INetworkPlayer& player) {
+void EventManager::RaisePlayerDisposed(IPlayerController& player) {
   auto& players = PlayerRegistered._players;
-  auto found = std::ranges::find(players, &player);
+  auto found = std::ranges::find(players, static_cast<INetworkPlayer*>(&player));
   if (found == players.end()) return;
   const size_t index = size_t(found - players.begin());
   players.erase(found);

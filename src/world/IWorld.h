@@ -30,7 +30,6 @@ namespace Qel::Quarvo {
 class Chunk;
 class EvolvedBlocks;
 struct AABBRaycastResult;
-struct ChunkGroup;
 struct NewColumn;
 
 class IWorld {
@@ -61,7 +60,6 @@ class IWorld {
   virtual void UnloadColumn(const Chunk2i& corner) = 0;  // late in the frame
   // IGenerator::IsWanted() may answer differently now: the player's column or the range changed, or a request failed.
   virtual void OnWantedChanged() = 0;
-  virtual void WaitForChunksRendered(ChunkGroup group) = 0;  // sends a column to a guest as soon as it stands
   // At once. With a place only what is too far from it for the local player. Returns how many columns left.
   virtual int DestroyAllChunk(std::optional<Chunk2i> playerPos = {}) = 0;
 
@@ -175,7 +173,6 @@ class IWorld {
   // them back; for blocks that move, 40 ticks after the round was due at most. The others never wait.
   enum class SaveHold : uint8_t { FilledSlot, MovingBlocks };
   [[nodiscard]] virtual Engine::Hold HoldTimedSaves(SaveHold why) = 0;
-  virtual bool IsSlotFilled() const = 0;     // things lie in a slot of a screen, and in no record of the player
   virtual void SaveSoon() = 0;               // the next round by the clock is due now, in this frame's Slot::Late
   virtual bool WasWorldBuilded() const = 0;  // ever: from then on the world and its player can be saved
 };

@@ -75,7 +75,6 @@ void World::OnEjectedGame() {
   LiquidBlockChanged.Clear();
   WorldBuilded.Clear();
   WorldDestroyed.Clear();
-  _chunkGroups.clear();
   _player = nullptr;
 }
 
@@ -223,23 +222,6 @@ bool World::IsHeld(const Chunk2i& corner) const {
   return _container.Generator() && _container.Generator()->IsHeld(corner);
 }
 
-void World::WaitForChunksRendered(ChunkGroup group) { _chunkGroups.push_back(std::move(group)); }
-
-// A column is whole when it is installed: it needs neither neighbours nor a mesh nor a save.
-void World::CheckChunkGroups() {
-  IGenerator* generator = _container.Generator();
-  std::vector<ChunkGroup> ready;
-  std::erase_if(_chunkGroups, [&](ChunkGroup& group) {
-    const bool isThere = GetChunk(group.Center) != nullptr;
-    if (isThere) ready.push_back(std::move(group));
-    return isThere;
-  });
-  for (const ChunkGroup& group : ready) {
-    if (group.Send) group.Send();
-    if (generator) generator->ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
-  }
-}
-
 // He has not been near enough to see it.
 bool World::IsOnlyForOthers(const Chunk& chunk) const { return !chunk.IsRendered() && IsHeld(chunk.WorldPos()); }
 
@@ -348,7 +330,6 @@ void World::FitBudget() {
 }
 
 void World::OnTick(int64_t tick) {
-  if (!_chunkGroups.empty()) CheckChunkGroups();
   constexpr int SCORES_PERIOD = 1200;
   if (tick % SCORES_PERIOD == 0 && Record() && !Record()->WasCreative && _container.GameServicesController())
     _container.GameServicesController()->UpdateChangedScores();

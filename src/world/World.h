@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
-#include "world/ChunkGroup.h"
 #include "world/ChunkMap.h"
 #include "world/IChunkHost.h"
 #include "world/IWorld.h"
@@ -33,7 +32,6 @@ class World final : public IWorld, private IChunkHost {
   Chunk* InstallColumn(const Chunk2i& corner, NewColumn&& column) override;
   void UnloadColumn(const Chunk2i& corner) override;
   void OnWantedChanged() override;
-  void WaitForChunksRendered(ChunkGroup group) override;
   int DestroyAllChunk(std::optional<Chunk2i> playerPos = {}) override;
 
   void WorldRendered() override;
@@ -66,7 +64,6 @@ class World final : public IWorld, private IChunkHost {
   bool IsEvolutionDisabled() const override { return _isEvolutionDisabled; }
   void SaveWorld(Core::Action onComplete, bool showLoadingScreen = false) override;
   Engine::Hold HoldTimedSaves(SaveHold why) override;
-  bool IsSlotFilled() const override { return !_filledSlots->IsEmpty(); }
   void SaveSoon() override { _isSaveDue = true; }
   bool WasWorldBuilded() const override { return _wasWorldBuilded; }
   static inline bool WorldSerializationEnabled = true;  // a developer's switch: saves by the clock
@@ -105,7 +102,6 @@ class World final : public IWorld, private IChunkHost {
   bool Renew(BlockChangedData& changes) const;
   BlockChangedData Real(const BlockChangedData& changes) const;
   void OnTick(int64_t tick);
-  void CheckChunkGroups();
   void FitBudget();
   bool MaySaveNow() const;
   void Settle(bool isTimed);
@@ -119,7 +115,6 @@ class World final : public IWorld, private IChunkHost {
   std::vector<std::unique_ptr<Chunk>> _pool;  // every column object ever made
   std::vector<Chunk*> _free;
   std::vector<Chunk2i> _leaving;
-  std::vector<ChunkGroup> _chunkGroups;  // that guests wait for
   std::vector<News> _news, _announced;  // to come, and being told now
   WorldLight _light;
   mutable IPlayerController* _player = nullptr;

@@ -12,7 +12,6 @@
 #include "items/Item.h"
 #include "kitlo/records/PlayerData.h"
 #include "network/players/NetworkPlayerProxy.h"
-#include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
@@ -59,7 +58,6 @@ void DummyPlayerController::Init(IServiceLocator& container, const std::string& 
   _subscriptions.Add<&DummyPlayerController::DetachWorldEvents>(container.World()->WorldDestroyed, this);
   FollowChunkPos();
   FollowWorldPos();
-  container.EventManager()->RaisePlayerRegistered(*this);
   OnPlayerInited.Raise(*this);
 }
 
@@ -70,7 +68,6 @@ void DummyPlayerController::OnEjectedGame() {
 
 void DummyPlayerController::OnDestroy() {
   OnEjectedGame();
-  if (_container && _container->EventManager()) _container->EventManager()->RaisePlayerDisposed(*this);
   if (_body) _body->Dispose();
 }
 

@@ -8,7 +8,6 @@
 #include "shell/IVantorEvents.h"
 #include "shell/ports/IPlayerController.h"
 #include "shell/settings/IGameSettings.h"
-#include "world/IWorld.h"
 
 namespace Qel::Quarvo {
 
@@ -96,11 +95,14 @@ void ClientCallbacks::OnEvent(GameSettingsChangeEvent& evnt) {
   settings.SetDifficulty(evnt.Difficulty);
 }
 
-// What he has travels with his state, so that the host saves it.
 void ClientCallbacks::OnTick(int64_t tick) {
+  if (tick % TICKS_BETWEEN_SAVES == 0) SavePlayer();
+}
+
+void ClientCallbacks::SavePlayer() {
   IPlayerController* player = Manager.LocalPlayer();
   NetworkPlayerProxy* proxy = Manager.GetPlayer(Manager.UserId());
-  if (tick % TICKS_BETWEEN_SAVES != 0 || !player || !proxy || Manager.Container().World()->IsSlotFilled()) return;
+  if (!player || !proxy) return;
   player->SavePlayer();
   proxy->Entity.UpdateStatePlayerData(player->PlayerData());
 }

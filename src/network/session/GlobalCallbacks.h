@@ -61,6 +61,7 @@ class ClientCallbacks final : public GlobalCallbacks,
   void Connected(int64_t connectionId) override;
   void OnInjectedGame() override;
   void SendChunkRequest(const Chunk2i& place) { Chunk.SendChunkRequest(place); }
+  void SavePlayer();  // what he has goes into his state: so the host saves it
 
  private:
   static constexpr int TICKS_BETWEEN_SAVES = 20;

@@ -29,6 +29,7 @@
 #include "shell/ports/IUIManager.h"
 #include "shell/ports/IUserData.h"
 #include "shell/settings/IGameSettings.h"
+#include "world/IWorld.h"
 #include "world/SharedGame.h"
 
 namespace Qel::Quarvo {
@@ -38,7 +39,7 @@ using Core::DebugQel::LogCategory;
 Peer2PeerManager::Peer2PeerManager(IServiceLocator& container, std::unique_ptr<IGameLink> link)
     : _container(container), _link(std::move(link)) {
   _subscriptions.Add<&Peer2PeerManager::OnInjectedGame>(_container.InjectedGame, this);
-  _subscriptions.Add<&Peer2PeerManager::Stop>(_container.ApplicationClosed, this);
+  _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // of a world that was dropped
 }
 
 Peer2PeerManager::~Peer2PeerManager() { Stop(); }
@@ -194,6 +195,10 @@ void Peer2PeerManager::StopSoon() {
 void Peer2PeerManager::Stop() {
   if (!_isRunning || std::exchange(_isStopping, true)) return;
   const bool wasHost = IsHost();
+  if (_clientRpc && _container.GameInjected()) {
+    _container.World()->PreSaveHook.Raise();  // screens hand back what lies in them
+    _clientRpc->SavePlayer();
+  }
   _isRunning = _isJoining = false;  // from here on, whoever goes was sent away
   _game.End();
   if (wasHost) {

@@ -20,7 +20,6 @@
 #include "shell/ports/IGenerator.h"
 #include "shell/ports/ISaveManager.h"
 #include "world/BlockHelper.h"
-#include "world/ChunkGroup.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
@@ -93,12 +92,10 @@ void ChunkEventController::OnEvent(const RequestChunkEvent& evnt) {
 
   const IServiceLocator& container = _manager.Container();
   if (container.World()->GetChunk(place) || container.SaveManager()->IsChunkSaved(place)) return SendChunk(request);
-  container.World()->WaitForChunksRendered({.ConnectionId = evnt.RaisedBy,
-                                            .Center = place,
-                                            .Chunks = container.Generator()->BuildOrKeepChunksInRadius(place, 0),
-                                            .Send = [this, request, life = std::weak_ptr(_life)] {
-                                              if (!life.expired()) SendChunk(request);
-                                            }});
+  _groups.WaitForChunksRendered({.ConnectionId = evnt.RaisedBy,
+                                 .Center = place,
+                                 .Chunks = container.Generator()->BuildOrKeepChunksInRadius(place, 0),
+                                 .Send = [this, request] { SendChunk(request); }});
 }
 
 // Taken now, with all that was changed up to now; later changes follow it as events.
@@ -142,6 +139,7 @@ void ChunkEventController::KeepLand() {
 }
 
 void ChunkEventController::OnTick(int64_t) {
+  _groups.CheckChunkGroups(_manager.Container());
   for (auto entry = _guests.begin(); entry != _guests.end();) {
     const auto guest = entry++;
     if (_manager.GetPlayer(guest->first)) continue;

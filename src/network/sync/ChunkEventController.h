@@ -15,6 +15,7 @@
 #include "core/signals/Subscriptions.h"
 #include "network/wire/LumvexEvents.h"
 #include "shell/records/DiffController.h"
+#include "world/ChunkGroups.h"
 
 namespace Qel::Quarvo {
 
@@ -56,6 +57,7 @@ class ChunkEventController {
   void Release(Guest& guest);
 
   Peer2PeerManager& _manager;
+  ChunkGroups _groups;
   std::set<Request, ByPlace> _open;        // not answered yet
   std::map<std::string, Guest> _guests;    // by the player's id
   std::shared_ptr<char> _life = std::make_shared<char>();

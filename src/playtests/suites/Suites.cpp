@@ -32,6 +32,7 @@ std::span<const Suite> AllSuites() {
       RegressionSuite(),
       ReleaseSuite(),
       ThreadProcessorSuite(),
+      TogetherSuite(),
       TwoGamesSuite(),
       VisitsSuite(),
       WalkingSuite(),

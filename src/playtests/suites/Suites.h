@@ -36,6 +36,7 @@ Suite RateUsSuite();
 Suite RegressionSuite();
 Suite ReleaseSuite();
 Suite ThreadProcessorSuite();
+Suite TogetherSuite();
 Suite TwoGamesSuite();
 Suite VisitsSuite();
 Suite WalkingSuite();

@@ -2,7 +2,6 @@
 
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IAnalyticsReporter.h"
-#include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/RestoreWorldsWindow.h"
 
@@ -14,10 +13,7 @@ void GameModePanel::OnCreate() {
     UIManager::Instance().Show(PanelType::SingleplayerModePanel);
     _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::SinglePlayer);
   });
-  const bool canShare =
-      UIManager::Instance().Has(PanelType::MultiplayerModePanel) && _container.Network()->PregeneratedWorlds();
-  SetShown("Multiplayer", canShare);
-  if (canShare) SetText("Singleplayer/Text", "@SingleplayerButton");
+  SetText("Singleplayer/Text", "@SingleplayerButton");
   OnClick("Multiplayer", [this] {
     UIManager::Instance().Show(PanelType::MultiplayerModePanel);
     _container.AnalyticsReporter()->SendButtonType(Analytics::MainButtons::MultiPlayer);

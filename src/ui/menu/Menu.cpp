@@ -2,6 +2,7 @@
 
 #include "ui/framework/UIManager.h"
 #include "ui/menu/ComicsPanel.h"
+#include "ui/menu/FriendWorldsPanel.h"
 #include "ui/menu/GameModePanel.h"
 #include "ui/menu/MainMenuPanel.h"
 #include "ui/menu/MinigameModePanel.h"
@@ -33,6 +34,7 @@ void RegisterMenu(UIManager& screens, IServiceLocator& container) {
   screens.MenuEntry.ShowComicsIfDue = [&screens] { return ShowComicsIfDue(screens); };
   PooledBanner<SkinBanner>::Register(container);
   screens.Register<ComicsPanel>(container);
+  screens.Register<FriendWorldsPanel>(container);
   screens.Register<GameModePanel>(container);
   screens.Register<MainMenuPanel>(container);
   screens.Register<MinigameModePanel>(container);

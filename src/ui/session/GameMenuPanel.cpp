@@ -1,6 +1,10 @@
 #include "ui/session/GameMenuPanel.h"
 
+#include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
+#include "engine/platform/ports/IClipboard.h"
+#include "engine/platform/ports/SystemPorts.h"
+#include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
 #include "shell/IServiceLocator.h"
@@ -20,6 +24,12 @@ void GameMenuPanel::OnCreate() {
   OnClickShow("Options", PanelType::SettingsPanel, [] { return std::make_shared<SettingsPanelOptions>(); });
   OnClickShow("Share", PanelType::ShareWorldFromGamePanel);
   OnClickShow("ShareSecond", PanelType::ShareWorldFromGamePanel);
+  Bind("Together", _together);
+  WhileThere(_together->Changed.Subscribe(Engine::Delegate<bool>::Bind<&GameMenuPanel::OnTogetherChanged>(this)));
+  OnClick("Invitation", [this] {
+    Engine::Application::Current().Ports().Clipboard->Set(_container.Network()->Peer2PeerManager()->Invitation());
+    UIManager::Instance().ShowNotice(UIElement::CopiedToBuffer);
+  });
   OnClick("Respawn", [this] { Respawn(); });
   OnClick("Quit", [this] { Leave(); });
   SetShown("ShareContainer",
@@ -35,6 +45,22 @@ void GameMenuPanel::Open(PanelParams options) {
   const GameData& game = *_container.GameData();
   SetShown("Respawn", game.WorldData.MultiplayerType == MultiplayerType::Spectator || game.IsPeer2Peer());
   SetShown("Invite", false);
+  ShowSharing();
+}
+
+void GameMenuPanel::OnTogetherChanged(bool isShared) {
+  _container.Network()->Peer2PeerManager()->SetShared(isShared);
+  ShowSharing();
+}
+
+// What friends may type stands below the switch.
+void GameMenuPanel::ShowSharing() {
+  const Peer2PeerManager* sharing = _container.Network()->Peer2PeerManager();
+  const std::string invitation = sharing ? sharing->Invitation() : "";
+  SetShown("Together", sharing && (sharing->IsHost() || sharing->MayShare()));
+  _together->SetSilently(sharing && sharing->IsHost());
+  SetShown("Invitation", !invitation.empty());
+  SetPlainText("Invitation/Text", invitation);
 }
 
 void GameMenuPanel::Respawn() {

@@ -1,6 +1,7 @@
 // The menu over the running world: information, settings, sharing, respawning and leaving. Main thread.
 #pragma once
 
+#include "engine/ui/Toggle.h"
 #include "ui/framework/Panel.h"
 #include "ui/framework/PlayTests.h"
 
@@ -29,11 +30,14 @@ class GameMenuPanel final : public Panel, public IPlayTestGameMenuPanel {
   void OnCreate() override;
 
  private:
+  void OnTogetherChanged(bool isShared);
+  void ShowSharing();
   void Respawn();
   void Leave();
   void LeaveShared();
 
   IServiceLocator& _container;
+  Engine::Ref<Engine::Toggle> _together;
 };
 
 }  // namespace Qel::Quarvo

@@ -1,19 +1,31 @@
-// A guest has asked for a column that has never been made: it is sent when it stands.
+// Columns that guests have asked for and that have never been made. Each is sent when it stands. Main thread.
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <unordered_set>
+#include <vector>
 
 #include "kitlo/math/Chunk2i.h"
 
 namespace Qel::Quarvo {
+
+class IServiceLocator;
 
 struct ChunkGroup {
   int64_t ConnectionId = 0;  // of the guest
   Chunk2i Center;
   std::unordered_set<Chunk2i> Chunks;  // as IGenerator::BuildOrKeepChunksInRadius() keeps them, with the centre
   std::function<void()> Send;          // the centre, which is loaded now
+};
+
+class ChunkGroups {
+ public:
+  void WaitForChunksRendered(ChunkGroup group) { _groups.push_back(std::move(group)); }
+  void CheckChunkGroups(const IServiceLocator& container);  // every tick
+
+ private:
+  std::vector<ChunkGroup> _groups;
 };
 
 }  // namespace Qel::Quarvo

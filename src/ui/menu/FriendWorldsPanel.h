@@ -1,0 +1,47 @@
+// The worlds that friends on this network have opened, each with a button to join it, and a place to type the way to one
+// elsewhere. Main thread.
+#pragma once
+
+#include <map>
+
+#include "engine/ui/InputField.h"
+#include "shell/settings/PrefComponent.h"
+#include "ui/framework/Panel.h"
+
+namespace Qel::Quarvo {
+
+class IServiceLocator;
+enum class UpdateState;
+struct LanWorldData;
+
+class FriendWorldsPanel final : public Panel {
+ public:
+  static constexpr PanelType TYPE = PanelType::FriendWorldsPanel;
+  explicit FriendWorldsPanel(IServiceLocator& container) : _container(container) {}
+
+  PanelType Type() const override { return TYPE; }
+  Quarvo::BackgroundType BackgroundType() const override { return Quarvo::BackgroundType::Clip; }
+  void Open(PanelParams options) override;
+  void Close(bool bySystemButton) override;
+
+ protected:
+  void OnCreate() override;
+
+ private:
+  struct Banner {
+    Engine::ObjectRef Object;
+    Engine::Subscription Click;
+  };
+
+  void OnWorldsUpdated(const std::string& id, UpdateState state);
+  void Show(const LanWorldData& world);
+  void JoinAddress();
+
+  IServiceLocator& _container;
+  Engine::ObjectRef _content;
+  Engine::Ref<Engine::InputField> _address;
+  StringPrefComponent _lastAddress{"LastFriendAddress"};  // as it was typed
+  std::map<std::string, Banner> _banners;  // by the world's id
+};
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,23 @@
+#include "world/ChunkGroups.h"
+
+#include "shell/IServiceLocator.h"
+#include "shell/ports/IGenerator.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+// A column is whole when it is installed: it needs neither neighbours nor a mesh nor a save.
+void ChunkGroups::CheckChunkGroups(const IServiceLocator& container) {
+  std::vector<ChunkGroup> ready;
+  std::erase_if(_groups, [&](ChunkGroup& group) {
+    const bool isThere = container.World()->GetChunk(group.Center) != nullptr;
+    if (isThere) ready.push_back(std::move(group));
+    return isThere;
+  });
+  for (const ChunkGroup& group : ready) {
+    group.Send();
+    container.Generator()->ClearDontDestroyChunks(std::vector<Chunk2i>(group.Chunks.begin(), group.Chunks.end()));
+  }
+}
+
+}  // namespace Qel::Quarvo
