@@ -30,6 +30,7 @@ namespace {
 constexpr float HEAD_JUMPS = 25;     // squared: from farther away the head does not glide
 constexpr float HEAD_SPEED = 8;      // of the way, a second
 constexpr float ARRIVED = 0.1f;      // blocks from where he comes in
+constexpr double DIGS_ON = 0.4;      // s, after a state that said so
 constexpr float WALKS = 0.00001f;    // squared, between two frames
 
 }  // namespace
@@ -116,6 +117,10 @@ void DummyPlayerController::OnLateUpdate() {
     head->SetPosition(isFar ? then : Engine::Lerp(now, then, std::min(HEAD_SPEED * Engine::Time::Delta(), 1.0f)));
     head->Turn();
   }
+  if (_digsUntil > 0 && Engine::Time::Real() > _digsUntil) {
+    _digsUntil = 0;
+    body->PlayDigAnimation(false);
+  }
   const bool isWalking = Engine::SquaredLength(place - std::exchange(_prevPosition, place)) > WALKS;
   isWalking ? body->PlayWalkState() : body->PlayIdleState();
   body->CheckMoveAnimSpeed();
@@ -174,8 +179,10 @@ void DummyPlayerController::UpdateArmor(int index, const std::shared_ptr<Item>& 
 void DummyPlayerController::ShowMessage(const std::string& message) {
   if (SpectatorGO* body = Body()) body->ShowChatMessage(message);
 }
+// He digs as long as his states say so.
 void DummyPlayerController::PlayDigAnimation() {
-  if (SpectatorGO* body = Body()) body->PlayDigAnimation(true);
+  if (SpectatorGO* body = Body(); body && _digsUntil == 0) body->PlayDigAnimation(true);
+  _digsUntil = Engine::Time::Real() + DIGS_ON;
 }
 void DummyPlayerController::PlayAttackAnimation() {
   if (SpectatorGO* body = Body()) body->PlayAttackAnimation();

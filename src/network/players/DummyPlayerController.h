@@ -70,6 +70,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   Engine::ObjectRef _cameraTransform;
   Vector3i _currentChunkPos, _currentWorldPos;
   Engine::Vec3 _prevPosition{0};
+  double _digsUntil = 0;  // s
   bool _isReady = false;
   Core::Subscriptions _world, _subscriptions;
 };

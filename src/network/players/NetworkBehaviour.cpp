@@ -86,15 +86,25 @@ void NetworkBehaviour::Attached() {
   UpdateStatePlayerData(player->PlayerData());
   UpdateItemInHand(player->ItemInHand());
   UpdateArmors();
+  Follow(*player);
+}
+
+void NetworkBehaviour::Follow(IClientPlayerController& player) {
+  _subscriptions.Add<&NetworkBehaviour::OnItemTaken>(player.OnItemInHandChange, this);
+  _subscriptions.Add<&NetworkBehaviour::OnArmorEquiped>(player.ArmorEquiped, this);
+  _subscriptions.Add<&NetworkBehaviour::OnNicknameChanged>(player.NicknameChanged, this);
+  _subscriptions.Add<&NetworkBehaviour::OnAnimationChanged>(player.AnimationChanged, this);
 }
 
 void NetworkBehaviour::Detached() {
+  _subscriptions.Clear();
   if (const auto proxy = std::exchange(_proxy, nullptr)) proxy->DetachEntity(*this);
 }
 
 void NetworkBehaviour::OnUpdate() {
   auto* player = IsOwner && _proxy ? dynamic_cast<IClientPlayerController*>(_proxy->Player()) : nullptr;
   if (player) {
+    if (_isDigging) SendDig();  // each state tells that he still does
     Pose().SetPosition(player->TrPosition());
     Pose().SetRotation(player->TrRotation());
     if (const Engine::ObjectRef camera = player->CameraTr()) {
@@ -145,6 +155,16 @@ void NetworkBehaviour::UpdateArmors() {
   const auto& worn = player->PlayerMob()->Armor()->ArmorItems();
   for (int32_t i = 0; i < State().Armors.Length; ++i)
     State().Armors.SetValue(i, DataMapper::Convert(worn[size_t(i)]));
+}
+
+void NetworkBehaviour::OnNicknameChanged(INetworkPlayer& player) { UpdateNickname(player.Nickname()); }
+
+void NetworkBehaviour::OnAnimationChanged(KitloCore::AnimantionType type, bool isOn) {
+  using enum KitloCore::AnimantionType;
+  if (type == Dig) _isDigging = isOn;
+  if (type == Attack) SendAttack();
+  if (type == Put) SendPutBlock();
+  if (type == Shoot || type == Crossbow) SendBowChanged(isOn, isOn ? 1 : 0);
 }
 
 void NetworkBehaviour::SendBowChanged(bool isShooting, float charge) {

@@ -5,7 +5,9 @@
 
 #include <memory>
 
+#include "core/signals/Subscriptions.h"
 #include "kitlo/enums/DamageType.h"
+#include "kitlo/enums/PlayerTypes.h"
 #include "network/link/NetworkObject.h"
 
 namespace Qel::KitloCore {
@@ -15,6 +17,8 @@ struct PlayerData;
 namespace Qel::Quarvo {
 
 class DummyPlayerController;
+class IClientPlayerController;
+class INetworkPlayer;
 class Item;
 class NetworkPlayerProxy;
 class Peer2PeerManager;
@@ -59,10 +63,17 @@ class NetworkBehaviour final : public NetworkPlayer {
   void PlayDigAnimation();
   void PlayAttackAnimation();
   void PlayPutAnimation();
+  void Follow(IClientPlayerController& player);
+  void OnItemTaken(const std::shared_ptr<Item>&, const std::shared_ptr<Item>& now) { UpdateItemInHand(now); }
+  void OnArmorEquiped(const std::shared_ptr<Item>&, const std::shared_ptr<Item>&, bool, bool) { UpdateArmors(); }
+  void OnNicknameChanged(INetworkPlayer& player);
+  void OnAnimationChanged(KitloCore::AnimantionType type, bool isOn);
 
   Peer2PeerManager& _manager;
   std::shared_ptr<NetworkPlayerProxy> _proxy;
   std::unique_ptr<Listeners> _listeners;
+  bool _isDigging = false;  // the player here
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

@@ -20,6 +20,7 @@ ServerCallbacks::ServerCallbacks(Peer2PeerManager& manager) : GlobalCallbacks(ma
   Subscriptions.Add<&ServerCallbacks::SendUpdateGameSettings>(container.GameSettings()->PeerSettingsSent, this);
   Chunk.KeepLand();
   World.Begin();
+  TileEntity.Begin();
 }
 
 void ServerCallbacks::Connected(int64_t) { Manager.TryCreateOwnEntity(true); }
@@ -69,6 +70,7 @@ void ClientCallbacks::Connected(int64_t) {
 void ClientCallbacks::OnInjectedGame() {
   Subscriptions.Add<&ClientCallbacks::OnTick>(Manager.Container().VantorEvents()->OnTick, this);
   World.Begin();
+  TileEntity.Begin();
 }
 
 bool ClientCallbacks::IsFromHost(const LumvexMessageEvent& evnt) const {

@@ -6,6 +6,7 @@
 #include "network/link/GlobalEventListener.h"
 #include "network/session/GameDataEventController.h"
 #include "network/sync/ChunkEventController.h"
+#include "network/sync/TileEntityCallbacks.h"
 #include "network/sync/WorldEventController.h"
 #include "network/wire/LumvexListeners.h"
 
@@ -16,7 +17,7 @@ class Peer2PeerManager;
 class GlobalCallbacks : public GlobalEventListener {
  public:
   explicit GlobalCallbacks(Peer2PeerManager& manager)
-      : GameData(manager), Chunk(manager), World(manager), Manager(manager) {}
+      : GameData(manager), Chunk(manager), World(manager), TileEntity(manager), Manager(manager) {}
   ~GlobalCallbacks() override = default;
   GlobalCallbacks(const GlobalCallbacks&) = delete;
 
@@ -25,6 +26,7 @@ class GlobalCallbacks : public GlobalEventListener {
   GameDataEventController GameData;
   ChunkEventController Chunk;
   WorldEventController World;
+  TileEntityCallbacks TileEntity;
 
  protected:
   Peer2PeerManager& Manager;

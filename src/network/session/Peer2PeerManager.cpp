@@ -12,6 +12,7 @@
 #include "entities/views/PrefabManager.h"
 #include "helpers/io/HostAddress.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/NetworkContainer.h"
 #include "network/link/RelayLink.h"
 #include "network/link/lan/LanWorldsController.h"
 #include "network/players/NetworkBehaviour.h"
@@ -36,24 +37,20 @@ namespace Qel::Quarvo {
 
 using Core::DebugQel::LogCategory;
 
-Peer2PeerManager::Peer2PeerManager(IServiceLocator& container, std::unique_ptr<IGameLink> link)
-    : _container(container), _link(std::move(link)) {
+static NetworkContainer& Owner(const IServiceLocator& container) {
+  return dynamic_cast<NetworkContainer&>(*container.Network());
+}
+
+Peer2PeerManager::Peer2PeerManager(IServiceLocator& container) : _container(container) {
   _subscriptions.Add<&Peer2PeerManager::OnInjectedGame>(_container.InjectedGame, this);
   _subscriptions.Add<&Peer2PeerManager::Stop>(_container.EjectedGame, this);  // of a world that was dropped
 }
 
 Peer2PeerManager::~Peer2PeerManager() { Stop(); }
 
-// Nothing of it exists before somebody plays with friends.
 TesselNetwork& Peer2PeerManager::Network() {
   if (_network) return *_network;
-  Engine::FrameLoop& frames = Engine::Application::Current().Frames();
-  if (!_link) {
-    auto relay = std::make_unique<RelayLink>(frames);
-    _relay = relay.get();
-    _link = std::move(relay);
-  }
-  _network = std::make_unique<TesselNetwork>(*_link, frames);
+  _network = &Owner(_container).TesselNetwork();
   _network->PlayerTemplate = Engine::Template::FromCode("NetworkPlayer", [this](Engine::ObjectRef parent) {
     const Engine::ObjectRef object = Engine::SceneObject::Create("NetworkPlayer", parent);
     object->Add<NetworkBehaviour>(*this);
@@ -94,8 +91,7 @@ std::string Peer2PeerManager::Invitation() const {
 
 void Peer2PeerManager::Join(const LanWorldData& world) {
   if (!MayStart()) return;
-  Network();
-  if (_relay) _relay->SetLocalHost(world.Host);
+  Owner(_container).RelayLink().SetLocalHost(world.Host);
   StartClient(world.WorldId, false);
 }
 
@@ -111,8 +107,7 @@ bool Peer2PeerManager::Join(std::string_view text) {
   }
   const std::optional<HostAddress> address = ReadHostAddress(text, RelayLink::LocalPort);
   if (!address) return false;
-  Network();
-  if (_relay) _relay->SetLocalHost(address->Host);
+  Owner(_container).RelayLink().SetLocalHost(address->Host);
   StartClient(Guid::Empty.ToString(), false);  // the one world that is open there
   return true;
 }
@@ -158,10 +153,6 @@ void Peer2PeerManager::StartClient(const std::string& roomId, bool remote) {
 }
 
 void Peer2PeerManager::Begin() {
-  Network();
-  if (_isRemote && _relay)
-    if (const auto settings = ReadRelaySettings(_container.NetRoot()->Settings().Relay))
-      _relay->SetNetworkSettings(*settings);
   _isRunning = true;
   _game.Begin();
   _runInBackground = Engine::Application::Current().RunInBackground("a shared world");

@@ -26,7 +26,6 @@ class ClientCallbacks;
 class GameData;
 class IPlayerController;
 class IServiceLocator;
-class RelayLink;
 class ServerCallbacks;
 struct LanWorldData;
 
@@ -35,7 +34,7 @@ class Peer2PeerManager {
   using DevicePerformance = KitloCore::DevicePerformance;
   using Proxies = std::vector<std::shared_ptr<NetworkPlayerProxy>>;
 
-  explicit Peer2PeerManager(IServiceLocator& container, std::unique_ptr<IGameLink> link = {});  // none: over a relay
+  explicit Peer2PeerManager(IServiceLocator& container);
   ~Peer2PeerManager();
   Peer2PeerManager(const Peer2PeerManager&) = delete;
 
@@ -112,9 +111,7 @@ class Peer2PeerManager {
   Engine::Routine StopLumvexWithoutActivityRoutine();
 
   IServiceLocator& _container;
-  std::unique_ptr<IGameLink> _link;
-  RelayLink* _relay = nullptr;  // the same, where it is one
-  std::unique_ptr<TesselNetwork> _network;
+  TesselNetwork* _network = nullptr;  // null: nobody has played with friends yet
   std::shared_ptr<ServerCallbacks> _serverRpc;
   std::shared_ptr<ClientCallbacks> _clientRpc;
   Proxies _players;

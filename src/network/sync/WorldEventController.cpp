@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "blocks/BlockSet.h"
-#include "engine/frame/Time.h"
 #include "network/session/Peer2PeerManager.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
@@ -37,7 +36,7 @@ void WorldEventController::SendChanges() {
     if (!told.try_emplace(place, true).second) continue;
     const BlockData block = _manager.Container().World()->GetBlock(DimensionType::Upper, place);
     if (block.ItemId() == ItemId::Void) continue;  // its column has left meanwhile
-    if (isHost) HasCrossed(place, _manager.Network().ConnectionId());
+    if (isHost) _authors.HasCrossed(place, _manager.Network().ConnectionId());
     evnt.Changes.push_back({place, block});
   }
   if (!evnt.Changes.empty()) evnt.Send(_manager.Network());
@@ -45,33 +44,14 @@ void WorldEventController::SendChanges() {
 
 // --- What others have changed
 
-bool WorldEventController::MayChange(int64_t who, size_t count) {
-  Budget& budget = _budgets[who];
-  const auto second = int64_t(Engine::Time::Real());
-  if (std::exchange(budget.Second, second) != second) budget.Spent = 0;
-  if (budget.Spent + count > size_t(MOST_CHANGES)) return false;
-  budget.Spent += count;
-  return true;
-}
-
-bool WorldEventController::HasCrossed(Vector3i place, int64_t who) {
-  const double now = Engine::Time::Real();
-  if (now >= _nextSweep) {
-    std::erase_if(_authors, [now](const auto& entry) { return entry.second.Until < now; });
-    _nextSweep = now + MEMORY;
-  }
-  const Author last = std::exchange(_authors[place], {who, now + MEMORY});
-  return last.Id != who && last.Until >= now;
-}
-
 void WorldEventController::OnEvent(const WorldChangeEvent& evnt) {
   const bool isHost = _manager.IsHost();
-  if (!_manager.Container().GameInjected() || (isHost && !MayChange(evnt.RaisedBy, evnt.Changes.size()))) return;
+  if (!_manager.Container().GameInjected() || (isHost && !_budgets.Spend(evnt.RaisedBy, evnt.Changes.size()))) return;
   for (const ChangeData& change : evnt.Changes) {
     const bool isPlace = WorldBounds::Contain(change.WorldPos) && (change.WorldPos.y & ~127) == 0;
     if (!isPlace || &change.Block.Block() == &BlockSet::GetBlock(ItemId::Void, 0)) continue;
     RiseBlockChanged(change.WorldPos, change.Block);
-    if (isHost && HasCrossed(change.WorldPos, evnt.RaisedBy)) _changed.push_back(change.WorldPos);
+    if (isHost && _authors.HasCrossed(change.WorldPos, evnt.RaisedBy)) _changed.push_back(change.WorldPos);
   }
 }
 

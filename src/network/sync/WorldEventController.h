@@ -3,10 +3,10 @@
 // thread.
 #pragma once
 
-#include <unordered_map>
 #include <vector>
 
 #include "core/signals/Subscriptions.h"
+#include "network/sync/Authors.h"
 #include "network/wire/LumvexEvents.h"
 
 namespace Qel::Quarvo {
@@ -24,27 +24,14 @@ class WorldEventController {
   void OnEvent(const WorldChangeEvent& evnt);
 
  private:
-  struct Author {
-    int64_t Id = 0;
-    double Until = 0;  // s
-  };
-  struct Budget {
-    int64_t Second = 0;
-    size_t Spent = 0;
-  };
-  static constexpr double MEMORY = 2;  // s in which two acts may have crossed
-
   void Note(const BlockChangedData& changes);  // made here; some are only about to be written
   void SendChanges();                          // late in the frame: they are
   void RiseBlockChanged(Vector3i place, BlockData block);
-  bool MayChange(int64_t who, size_t count);
-  bool HasCrossed(Vector3i place, int64_t who);
 
   Peer2PeerManager& _manager;
   std::vector<Vector3i> _changed;  // of the upper dimension, in their order
-  std::unordered_map<Vector3i, Author> _authors;  // of the last changes; host only
-  std::unordered_map<int64_t, Budget> _budgets;   // by guest
-  double _nextSweep = 0;
+  Authors _authors;
+  Budgets _budgets{MOST_CHANGES};
   Core::Subscriptions _subscriptions;
 };
 
