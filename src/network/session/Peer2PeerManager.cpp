@@ -177,9 +177,9 @@ void Peer2PeerManager::DestroyCallbacks() {
   _clientRpc = nullptr;
 }
 
-void Peer2PeerManager::StopSoon() {
-  Core::ScheduleToMainThread([this, life = _life.Ref()] {
-    if (!life.IsOver()) Stop();
+void Peer2PeerManager::Later(void (Peer2PeerManager::*act)()) {
+  Core::ScheduleToMainThread([this, act, game = _game.Ref()] {
+    if (!game.IsOver()) (this->*act)();
   });
 }
 
@@ -216,17 +216,16 @@ void Peer2PeerManager::Stop() {
 void Peer2PeerManager::OnLost(LinkLoss loss) {
   Core::DebugQel::LogWarning("The line to the shared game is lost: " + KitloCore::ToString(loss),
                              LogCategory::Multiplayer);
-  if (_isRunning) Core::ScheduleToMainThread([this, life = _life.Ref()] {
-      if (!life.IsOver()) OnGameLost();
-    });
+  OnGameLost();
 }
 
 void Peer2PeerManager::OnGameLost() {
-  if (!_isRunning) return;
+  if (_isRunning) Later(&Peer2PeerManager::EndLostGame);
+}
+
+void Peer2PeerManager::EndLostGame() {
   if (_isJoining) return EndJoining(false);
-  const bool wasHost = IsHost();
-  StopSoon();
-  if (wasHost) return;
+  if (IsHost()) return Stop();
   if (ILoadingScreen* screen = _container.LoadingScreen())
     screen->Open({.ScreenType = LoadingScreenType::LoadMenu,
                   .Count = 1,
@@ -242,7 +241,7 @@ Engine::Routine Peer2PeerManager::StopLumvexWithoutActivityRoutine() {
     if (root && root->ConnectMode() == Peer2PeerConnectMode::Lumvex) continue;
     alone = _players.size() > 1 ? 0 : alone + 1;
   }
-  StopSoon();
+  Later(&Peer2PeerManager::Stop);
 }
 
 // --- Joining, in the menu
@@ -254,7 +253,7 @@ Engine::Routine Peer2PeerManager::WaitForWorld() {
 
 bool Peer2PeerManager::CancelJoining() {
   if (!_isJoining) return false;
-  StopSoon();
+  Later(&Peer2PeerManager::Stop);
   return true;
 }
 
@@ -262,7 +261,7 @@ void Peer2PeerManager::EndJoining(bool isDone) {
   _isJoining = false;
   if (ILoadingScreen* screen = _container.LoadingScreen()) screen->Advance(LoadingScreenType::Blocker);
   if (isDone) return;
-  StopSoon();
+  Later(&Peer2PeerManager::Stop);
   if (_container.UIManager()) _container.UIManager()->ShowNotice(UIElement::NoServerMessage);
 }
 
@@ -278,6 +277,7 @@ void Peer2PeerManager::Enter(std::shared_ptr<GameData> game, KitloCore::LevelDif
 void Peer2PeerManager::OnInjectedGame() {
   if (!_isRunning) return;
   if (_clientRpc) _clientRpc->OnInjectedGame();
+  if (!Network().IsRunning()) OnGameLost();  // while the world was loading
   if (_container.PrefabManager())
     _dummies.Add<&Peer2PeerManager::OnPrefabsLoaded>(_container.PrefabManager()->LoadCompleted, this);
 }

@@ -49,8 +49,7 @@ class Peer2PeerManager {
   void StartServer(bool remote);
   void StartClient(const std::string& roomId, bool remote);  // std::invalid_argument when that is no room
   void Stop();
-  void StopSoon();    // late in the frame, for those whom the game calls: Stop ends them
-  void OnGameLost();  // a guest finds himself in the menu, a host alone in his world
+  void OnGameLost();  // soon a guest finds himself in the menu, a host alone in his world
 
   bool IsJoining() const { return _isJoining; }  // a guest waits for the record of the world
   void Enter(std::shared_ptr<GameData> game, KitloCore::LevelDifficulty difficulty);  // he has it
@@ -102,7 +101,10 @@ class Peer2PeerManager {
   void Begin();
   void RecreateCallbacks(bool isHost);
   void DestroyCallbacks();
+  // Whoever is called by a shared game must not end it inside the call.
+  void Later(void (Peer2PeerManager::*act)());
   void OnLost(LinkLoss loss);
+  void EndLostGame();
   void OnInjectedGame();
   void OnPrefabsLoaded();
   bool CancelJoining();

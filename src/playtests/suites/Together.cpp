@@ -2,18 +2,23 @@
 #include <cmath>
 
 #include "engine/platform/Device.h"
+#include "items/ItemSet.h"
 #include "kitlo/records/PlayerData.h"
+#include "mechanics/containers/Chest.h"
 #include "network/session/Peer2PeerManager.h"
+#include "persistence/worlds/DataCache.h"
 #include "player/ClientPlayerController.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/PlayTestBase.h"
 #include "playtests/framework/PlayTestUtils.h"
+#include "playtests/framework/Routes.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
 #include "shell/GameData.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IPlayerManager.h"
+#include "world/ITileEntityManager.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -23,6 +28,9 @@ using Utils = PlayTestUtils;
 
 Peer2PeerManager& Sharing() { return *Services().Network()->Peer2PeerManager(); }
 int PlayersCount() { return Services().Network()->PlayerManager().Count(); }
+
+void PutIntoChest(Vector3i place, int count);
+int InChest(Vector3i place);
 
 class TogetherTests final : public PlayTestBase {
  public:
@@ -51,6 +59,47 @@ class TogetherTests final : public PlayTestBase {
     Assert::IsTrue(Vector3i::Distance(record->SpawnPosition, there) < 5, "His place is not kept");
   }
 
+  // Blocks and contents are the same on both sides, whoever changes them, also when both do at once.
+  void BothBuild() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    const Vector3i block = home + Vector3i(2, 1, 2), chest = home + Vector3i(2, 1, 4);
+    const auto isOn = [&](Vector3i place, ItemId id) {
+      return BlockAt(place).ItemId() == id && guest.Ask<ItemId>("BlockAt", place) == id;
+    };
+    Command("/setblock " + ToWord(block) + " glass");
+    WaitUntil([&] { return isOn(block, ItemId::Glass); }, "the host's glass");
+    guest.Run("SetBlock", block, "stone");
+    WaitUntil([&] { return isOn(block, ItemId::Stone); }, "the guest's stone");
+    for (int i = 0; i < 10; ++i) {
+      guest.Begin("SetBlock", block, i % 2 ? "dirt" : "stone");
+      Command("/setblock " + ToWord(block) + (i % 2 ? " glass" : " sandstone"));
+      guest.Finish();
+    }
+    Utils::Sleep({}, 2);
+    Assert::IsTrue(isOn(block, BlockAt(block).ItemId()), "One cell differs after a quarrel");
+
+    guest.Run("SetBlock", chest, "chest");
+    WaitUntil([&] { return isOn(chest, ItemId::Chest); }, "the chest");
+    PutIntoChest(chest, 5);
+    WaitUntil([&] { return guest.Ask<int>("InChest", chest) == 5; }, "the host's apples");
+    guest.Run("PutIntoChest", chest, 3);
+    WaitUntil([&] { return InChest(chest) == 8; }, "the guest's apples");
+    guest.Begin("TakeFromChest", chest, 6);
+    PutIntoChest(chest, 1);
+    guest.Finish();
+    WaitUntil([&] { return InChest(chest) == 3 && guest.Ask<int>("InChest", chest) == 3; }, "the same contents");
+  }
+
+  // Whoever loses his host finds himself in the menu, and nothing of that world among his own.
+  void HostLeaves() {
+    Vector3i home;
+    OtherGame& guest = Meet(home);
+    LeaveWorld({});
+    WaitUntil([&] { return guest.Ask<bool>("IsInMenu"); }, "the guest in his menu");
+    Assert::AreEqual(0, guest.Ask<int>("Worlds"), "He has a copy of the host's world");
+  }
+
  private:
   OtherGame& Meet(Vector3i& home) {
     home = EnterNewWorld(2, 42).CurrentPosWorld();
@@ -70,10 +119,29 @@ class TogetherTests final : public PlayTestBase {
   }
 };
 
+// A box has one kind of thing in it here.
+void PutIntoChest(Vector3i place, int count) {
+  Chest& chest = *Services().TileEntityManager()->GetChest(DimensionType::Upper, place);
+  chest.Add(ItemSet::GetItemClone(ItemId::Apple, 0, count), count, true);
+}
+void TakeFromChest(Vector3i place, int count) {
+  Chest& chest = *Services().TileEntityManager()->GetChest(DimensionType::Upper, place);
+  chest.RemoveAny(ItemSet::GetItemClone(ItemId::Apple, 0, count), count, true);
+}
+int InChest(Vector3i place) {
+  int count = 0;
+  if (Chest* chest = Services().TileEntityManager()->GetChest(DimensionType::Upper, place))
+    for (const ItemPtr& item : chest->Items()) count += item->StackCount();
+  return count;
+}
+
 void GoTo(Vector3i place) {
   Utils::Player().EnableFly(true);
   Utils::Player().CarryEyesTo(Engine::Vec3(place.x, place.y + 1, place.z));
 }
+
+bool IsInMenu() { return Services().MenuInjected(); }
+int Worlds() { return int(Services().DataCache()->GetGameDatas().size()); }
 
 void Join(std::string address) {
   Assert::IsTrue(Sharing().Join(address), "That is no address");
@@ -84,8 +152,12 @@ void Join(std::string address) {
 
 Suite TogetherSuite() {
   using S = TogetherTests;
-  Suite suite = MakeSuite<S>("TogetherTests", {{"GuestWalks", &S::GuestWalks}},
-                             {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("Players", &PlayersCount)});
+  Suite suite = MakeSuite<S>(
+      "TogetherTests",
+      {{"GuestWalks", &S::GuestWalks}, {"BothBuild", &S::BothBuild}, {"HostLeaves", &S::HostLeaves}},
+      {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("Players", &PlayersCount),
+       MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
+       MakeStep("InChest", &InChest), MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});
   suite.HasOwnNetwork = true;
   return suite;
 }

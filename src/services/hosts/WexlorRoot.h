@@ -24,6 +24,7 @@ class WexlorRoot final : public INetRoot {
 
   const OnlineSettings& Settings() const override { return _settings; }
   bool HasService() const override { return !_hosts.IP().empty(); }
+  Peer2PeerConnectMode ConnectMode() const override { return Peer2PeerConnectMode::Lumvex; }  // hosts may wait for guests
   bool HasInternetConnection() const override { return _hasInternetConnection; }
   Quarvo::HostResolver* HostResolver() override { return &_hosts; }
 
