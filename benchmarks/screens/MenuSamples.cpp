@@ -1,6 +1,9 @@
 #include "benchmarks/screens/Samples.h"
 #include "kitlo/enums/WorldTypes.h"
+#include "network/link/lan/LanWorldsController.h"
 #include "shell/GameData.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
 #include "ui/framework/UIManager.h"
 #include "ui/menu/MinigameModePanel.h"
 #include "ui/menu/WorldSettingsPanel.h"
@@ -27,6 +30,15 @@ std::vector<Sample> MenuSamples() {
   return {
       {PanelType::ComicsPanel, "first page", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::ComicsPanel); }, true},
+      {PanelType::FriendWorldsPanel, "nobody plays", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::FriendWorldsPanel); }},
+      {PanelType::FriendWorldsPanel, "two worlds", Sample::Place::Menu,
+       [](UIManager& screens, IServiceLocator& services) {
+         screens.Show(PanelType::FriendWorldsPanel);
+         for (const std::string& name : {std::string("Home"), LONG_NAME})
+           services.Network()->LanWorlds()->UpdateMessage(
+               {.WorldId = name, .WorldName = name, .Owner = {.Name = "Mira", .PublicKey = "mira"}}, name);
+       }},
       {PanelType::GameModePanel, "title", Sample::Place::Menu,
        [](UIManager& screens, IServiceLocator&) { screens.Show(PanelType::GameModePanel); }},
       {PanelType::MainMenuPanel, "bar", Sample::Place::Menu,

@@ -407,7 +407,8 @@ void GeneratorBase::Finish(const GeneratorChunkData& request, Result result) {
       if (Container.World()->InstallColumn(place, std::move(*result.Column)) && request.Saved) Protect(place);
       return;
     }
-    if (result.IsFileUseless && !request.Source) Container.SaveManager()->SafeDelete(place);  // from now on there is only new land
+    if (result.IsFileUseless && !request.Source)
+      Container.SaveManager()->SafeDelete(place);  // from now on there is only new land
     if (++_failures[place] < MAX_FAILURES) CreateChunkRequest(place);
   }
   Container.World()->OnWantedChanged();

@@ -16,8 +16,8 @@ class ISavedColumn;
 
 struct GeneratorChunkData {  // a column to be brought into the world
   Chunk2i WorldPos;
-  bool Saved = false;               // read it, else make new land
-  bool IgnoreRestrictions = false;  // however far away the player is: a peer needs it
+  bool Saved = false;                          // read it, else make new land
+  bool IgnoreRestrictions = false;             // however far away the player is: a peer needs it
   std::shared_ptr<const ISavedColumn> Source;  // of another device; null: the save of this one
 
   bool operator==(const GeneratorChunkData&) const = default;

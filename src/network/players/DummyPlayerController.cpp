@@ -27,11 +27,11 @@ using KitloCore::ArmorType;
 
 namespace {
 
-constexpr float HEAD_JUMPS = 25;     // squared: from farther away the head does not glide
-constexpr float HEAD_SPEED = 8;      // of the way, a second
-constexpr float ARRIVED = 0.1f;      // blocks from where he comes in
-constexpr double DIGS_ON = 0.4;      // s, after a state that said so
-constexpr float WALKS = 0.00001f;    // squared, between two frames
+constexpr float HEAD_JUMPS = 25;   // squared: from farther away the head does not glide
+constexpr float HEAD_SPEED = 8;    // of the way, a second
+constexpr float ARRIVED = 0.1f;    // blocks from where he comes in
+constexpr double DIGS_ON = 0.4;    // s, after a state that said so
+constexpr float WALKS = 0.00001f;  // squared, between two frames
 
 }  // namespace
 
@@ -138,7 +138,8 @@ void DummyPlayerController::FreeHisPlace() {
     const BlockDataPosition at = _container->World()->GetBlockDataPosition(DimensionType::Upper, cell);
     if (!at.Chunk) continue;
     const BlockData block = at.Chunk->GetBlock(at.InChunkPos);
-    if (block.Block().IsCollider()) IWorld::AddUpdatedBlock(freed, *at.Chunk, cell, block, Native::BlockDatas::AirBlock);
+    if (block.Block().IsCollider())
+      IWorld::AddUpdatedBlock(freed, *at.Chunk, cell, block, Native::BlockDatas::AirBlock);
   }
   _container->World()->UpdateBlockWithRender(freed, true, true);
 }

@@ -33,7 +33,7 @@ class DummyPlayerController final : public Engine::Component, public INetworkPla
   void SavePlayer() override {}  // his device does, and his state brings it here
   void TakeItemInHand(std::shared_ptr<Item> item) override;
 
-  void UpdateArmor(int index, const std::shared_ptr<Item>& item);   // by IArmor::Slot; he shows the first four
+  void UpdateArmor(int index, const std::shared_ptr<Item>& item);  // by IArmor::Slot; he shows the first four
   static KitloCore::ArmorType GetArmorTypeFromIndex(int index);
   void ShowMessage(const std::string& message);
   void PlayDigAnimation();

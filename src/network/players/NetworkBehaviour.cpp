@@ -153,8 +153,7 @@ void NetworkBehaviour::UpdateArmors() {
   auto* player = _proxy ? dynamic_cast<IPlayerController*>(_proxy->Player()) : nullptr;
   if (!player || !player->PlayerMob()) return;
   const auto& worn = player->PlayerMob()->Armor()->ArmorItems();
-  for (int32_t i = 0; i < State().Armors.Length; ++i)
-    State().Armors.SetValue(i, DataMapper::Convert(worn[size_t(i)]));
+  for (int32_t i = 0; i < State().Armors.Length; ++i) State().Armors.SetValue(i, DataMapper::Convert(worn[size_t(i)]));
 }
 
 void NetworkBehaviour::OnNicknameChanged(INetworkPlayer& player) { UpdateNickname(player.Nickname()); }
@@ -265,7 +264,8 @@ void NetworkBehaviour::OnInverseModeChanged() {
 }
 
 void NetworkBehaviour::OnBowChanged() {
-  if (DummyPlayerController* dummy = Dummy()) dummy->EnableBow(State().BowIsShooting.Value(), State().BowCharge.Value());
+  if (DummyPlayerController* dummy = Dummy())
+    dummy->EnableBow(State().BowIsShooting.Value(), State().BowCharge.Value());
 }
 
 void NetworkBehaviour::PlayDigAnimation() {

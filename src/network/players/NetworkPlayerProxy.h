@@ -1,5 +1,5 @@
-// One player of a shared game, as the session knows him: his id, his player here, and the object that carries his state.
-// It outlives that object, and then keeps where he was last. Main thread.
+// One player of a shared game, as the session knows him: his id, his player here, and the object that carries his
+// state. It outlives that object, and then keeps where he was last. Main thread.
 #pragma once
 
 #include <memory>
@@ -31,7 +31,9 @@ class NetworkBehaviourProxy {
   Engine::Vec3 GetHeadRotation();  // the point that he looks at
 
   void InitializeDummyState() { Tell(&NetworkBehaviour::InitializeDummyState); }
-  void UpdateStatePlayerData(const KitloCore::PlayerData& data) { Tell(&NetworkBehaviour::UpdateStatePlayerData, data); }
+  void UpdateStatePlayerData(const KitloCore::PlayerData& data) {
+    Tell(&NetworkBehaviour::UpdateStatePlayerData, data);
+  }
   void UpdateItemInHand(const std::shared_ptr<Item>& item) { Tell(&NetworkBehaviour::UpdateItemInHand, item); }
   void UpdateArmors() { Tell(&NetworkBehaviour::UpdateArmors); }
   void UpdateNickname(const std::string& nickname) { Tell(&NetworkBehaviour::UpdateNickname, nickname); }

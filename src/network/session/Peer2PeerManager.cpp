@@ -165,8 +165,8 @@ void Peer2PeerManager::RecreateCallbacks(bool isHost) {
     _serverRpc = std::make_shared<ServerCallbacks>(*this);
   else
     _clientRpc = std::make_shared<ClientCallbacks>(*this);
-  Network().RegisterGlobalEventListener(
-      isHost ? static_cast<GlobalEventListener*>(_serverRpc.get()) : _clientRpc.get());
+  Network().RegisterGlobalEventListener(isHost ? static_cast<GlobalEventListener*>(_serverRpc.get())
+                                               : _clientRpc.get());
 }
 
 void Peer2PeerManager::DestroyCallbacks() {

@@ -1,5 +1,5 @@
-// A world that friends share: opens the one that is played here, or joins another one's; and ends both. It lives as long
-// as the program; a shared game lasts from StartServer or StartClient to Stop. Main thread.
+// A world that friends share: opens the one that is played here, or joins another one's; and ends both. It lives as
+// long as the program; a shared game lasts from StartServer or StartClient to Stop. Main thread.
 //
 //   manager.SetShared(true);                 // friends find this world, and may come
 //   manager.Join(world);                     // in the menu: one of LanWorldsController
@@ -39,8 +39,8 @@ class Peer2PeerManager {
   Peer2PeerManager(const Peer2PeerManager&) = delete;
 
   // --- Beginning and end. While a shared game runs, a second start does nothing.
-  void SetShared(bool isShared);  // the world that is played here
-  bool MayShare() const;          // it is a creative one of this device, and its player is in the upper dimension
+  void SetShared(bool isShared);   // the world that is played here
+  bool MayShare() const;           // it is a creative one of this device, and its player is in the upper dimension
   std::string Invitation() const;  // what friends may type to come; empty while nothing is shared
   void Join(const LanWorldData& world);
   // False when the text is neither an address nor, where friends meet on a relay, an invitation.
@@ -94,7 +94,7 @@ class Peer2PeerManager {
     std::string Name;
     int Gender = 0, Skin = 0;
   };
-  static constexpr int LONGEST_SOLITUDE = 120;  // s that a host waits for guests
+  static constexpr int LONGEST_SOLITUDE = 120;   // s that a host waits for guests
   static constexpr double LONGEST_JOINING = 30;  // s
 
   bool MayStart() const { return !_isRunning && !_isStopping; }
@@ -124,7 +124,6 @@ class Peer2PeerManager {
   Engine::Life _life;
   Engine::Life _game{false};  // of the routines of one shared game
   Core::Subscriptions _subscriptions, _dummies;
-
 };
 
 }  // namespace Qel::Quarvo

@@ -31,7 +31,8 @@ namespace {
 // A column as the host has sent it.
 class ReceivedColumn final : public ISavedColumn {
  public:
-  ReceivedColumn(const Chunk2i& place, std::span<const uint8_t> file) : _place(place), _file(file.begin(), file.end()) {}
+  ReceivedColumn(const Chunk2i& place, std::span<const uint8_t> file)
+      : _place(place), _file(file.begin(), file.end()) {}
 
   SerializationResult Load(NewColumn& column) const override {
     column = SafeChunkSerializer::Deserialize(_file, _place);

@@ -1,5 +1,5 @@
-// Land for guests. A guest has none of his own: his generator asks for each column, and the host sends it as it would be
-// saved, together with what friends have changed there since.
+// Land for guests. A guest has none of his own: his generator asks for each column, and the host sends it as it would
+// be saved, together with what friends have changed there since.
 //
 //   guest: SendChunkRequest -> host: OnEvent -> worker: GetBinaryChunk -> guest: SaveChunk -> IGenerator
 //
@@ -58,8 +58,8 @@ class ChunkEventController {
 
   Peer2PeerManager& _manager;
   ChunkGroups _groups;
-  std::set<Request, ByPlace> _open;        // not answered yet
-  std::map<std::string, Guest> _guests;    // by the player's id
+  std::set<Request, ByPlace> _open;      // not answered yet
+  std::map<std::string, Guest> _guests;  // by the player's id
   std::shared_ptr<char> _life = std::make_shared<char>();
   Core::Subscriptions _subscriptions;
 };

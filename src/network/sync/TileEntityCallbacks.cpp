@@ -60,15 +60,14 @@ void TileEntityCallbacks::Repeat(const UpdateTileEntityEvent& evnt) {
   const bool isSound = !item || (item->StackCount() >= 1 && item->StackCount() <= item->MaxStackCount() &&
                                  evnt.Count <= item->MaxStackCount());
   if (!isSound) return;
-  const bool isSame =
-      _manager.Container().TileEntityManager()->Repeat({.Dimension = DimensionType::Upper,
-                                                        .WorldPos = evnt.WorldPos,
-                                                        .Kind = TileEntityType(evnt.TileEntityType),
-                                                        .EventType = evnt.EventType,
-                                                        .Item = item,
-                                                        .Count = evnt.Count,
-                                                        .Slot = item ? evnt.Item.BackpackId : -1,
-                                                        .Text = evnt.ItemName});
+  const bool isSame = _manager.Container().TileEntityManager()->Repeat({.Dimension = DimensionType::Upper,
+                                                                        .WorldPos = evnt.WorldPos,
+                                                                        .Kind = TileEntityType(evnt.TileEntityType),
+                                                                        .EventType = evnt.EventType,
+                                                                        .Item = item,
+                                                                        .Count = evnt.Count,
+                                                                        .Slot = item ? evnt.Item.BackpackId : -1,
+                                                                        .Text = evnt.ItemName});
   if (_manager.IsHost() && (_authors.HasCrossed(evnt.WorldPos, evnt.RaisedBy) || !isSame))
     _unsure.insert(evnt.WorldPos);
 }

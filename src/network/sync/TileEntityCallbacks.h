@@ -39,7 +39,7 @@ class TileEntityCallbacks final : public ILumvexMessageListener<UpdateTileEntity
   Peer2PeerManager& _manager;
   Authors _authors;
   Budgets _budgets{MOST_MOVES};
-  std::unordered_set<Vector3i> _unsure;  // copies of them may differ
+  std::unordered_set<Vector3i> _unsure;                                      // copies of them may differ
   std::unordered_map<Chunk2i, std::vector<UpdateTileEntityEvent>> _waiting;  // for columns on their way to a guest
   Core::Subscriptions _subscriptions;
 };

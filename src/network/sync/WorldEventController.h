@@ -1,6 +1,6 @@
-// Blocks in a shared world. Each device tells the others once a frame what has changed on it, and writes what they tell.
-// Two players can change one cell before they hear of each other; the host notices, and says what stands there. Main
-// thread.
+// Blocks in a shared world. Each device tells the others once a frame what has changed on it, and writes what they
+// tell. Two players can change one cell before they hear of each other; the host notices, and says what stands there.
+// Main thread.
 #pragma once
 
 #include <vector>

@@ -38,9 +38,7 @@ class TogetherTests final : public PlayTestBase {
   void GuestWalks() {
     Vector3i home;
     OtherGame& guest = Meet(home);
-    const auto isSame = [&](Vector3i place) {
-      return guest.Ask<ItemId>("BlockAt", place) == BlockAt(place).ItemId();
-    };
+    const auto isSame = [&](Vector3i place) { return guest.Ask<ItemId>("BlockAt", place) == BlockAt(place).ItemId(); };
     for (int x = -48; x <= 48; x += 16)
       for (int z = -48; z <= 48; z += 16)
         for (int y = -3; y <= 1; ++y) {
@@ -153,8 +151,7 @@ void Join(std::string address) {
 Suite TogetherSuite() {
   using S = TogetherTests;
   Suite suite = MakeSuite<S>(
-      "TogetherTests",
-      {{"GuestWalks", &S::GuestWalks}, {"BothBuild", &S::BothBuild}, {"HostLeaves", &S::HostLeaves}},
+      "TogetherTests", {{"GuestWalks", &S::GuestWalks}, {"BothBuild", &S::BothBuild}, {"HostLeaves", &S::HostLeaves}},
       {MakeStep("GoTo", &GoTo), MakeStep("Join", &Join), MakeStep("Players", &PlayersCount),
        MakeStep("PutIntoChest", &PutIntoChest), MakeStep("TakeFromChest", &TakeFromChest),
        MakeStep("InChest", &InChest), MakeStep("IsInMenu", &IsInMenu), MakeStep("Worlds", &Worlds)});

@@ -24,7 +24,9 @@ class WexlorRoot final : public INetRoot {
 
   const OnlineSettings& Settings() const override { return _settings; }
   bool HasService() const override { return !_hosts.IP().empty(); }
-  Peer2PeerConnectMode ConnectMode() const override { return Peer2PeerConnectMode::Lumvex; }  // hosts may wait for guests
+  Peer2PeerConnectMode ConnectMode() const override {
+    return Peer2PeerConnectMode::Lumvex;
+  }  // hosts may wait for guests
   bool HasInternetConnection() const override { return _hasInternetConnection; }
   Quarvo::HostResolver* HostResolver() override { return &_hosts; }
 

@@ -1,5 +1,5 @@
-// The worlds that friends on this network have opened, each with a button to join it, and a place to type the way to one
-// elsewhere. Main thread.
+// The worlds that friends on this network have opened, each with a button to join it, and a place to type the way to
+// one elsewhere. Main thread.
 #pragma once
 
 #include <map>
@@ -41,7 +41,7 @@ class FriendWorldsPanel final : public Panel {
   Engine::ObjectRef _content;
   Engine::Ref<Engine::InputField> _address;
   StringPrefComponent _lastAddress{"LastFriendAddress"};  // as it was typed
-  std::map<std::string, Banner> _banners;  // by the world's id
+  std::map<std::string, Banner> _banners;                 // by the world's id
 };
 
 }  // namespace Qel::Quarvo
