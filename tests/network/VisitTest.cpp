@@ -11,6 +11,7 @@
 #include "items/ItemSet.h"
 #include "mechanics/containers/Chest.h"
 #include "mechanics/fixtures/Sign.h"
+#include "network/modes/HostSearch.h"
 #include "network/modes/MultiplayerClient.h"
 #include "shell/GameData.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
@@ -33,18 +34,39 @@ constexpr Vector3i FREE{24, SOLES, 24};  // away from the protected square aroun
 
 MinigameBlockData Block(ItemId id) { return {.ItemId = uint8_t(id)}; }
 
+TestPlay::Options Visit(int port) {
+  return {.GameType = KitloCore::GameType::Creative,
+          .World =
+              [](GameData& game) {
+                game.WorldData.MultiplayerType = MultiplayerType::Spectator;
+                game.WorldData.SharedInfo.UniqeId = std::to_string(WORLD);
+                game.WorldData.WorldSpawnPosition = TestPlay::START;
+              },
+          .Rounds = "127.0.0.1:" + std::to_string(port)};
+}
+
+// The network takes its own time, whatever the clock of the game does.
+bool RunUntil(TestPlay& play, const std::function<bool()>& test) {
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (!test()) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    play.Tick();
+  }
+  return true;
+}
+
+TEST(Visits, WithoutAServerThereIsLandAndThenAMessage) {
+  HostSearch::BetweenQuestions = std::chrono::milliseconds(100);
+  TestPlay play(Visit(1));  // nobody listens there
+  EXPECT_FALSE(play.Services().Network()->MultiplayerManager()->IsConnected());
+  EXPECT_TRUE(RunUntil(play, [&] { return play.HasShown(PanelType::DialogPanel); }));
+}
+
 class VisitTest : public testing::Test {
  protected:
   VisitTest()
       : Server(std::make_unique<Tools::Rounds>(Tools::Rounds::Options{.Port = 0, .IsFound = false, .Folder = Folder})),
-        Play({.GameType = KitloCore::GameType::Creative,
-              .World =
-                  [](GameData& game) {
-                    game.WorldData.MultiplayerType = MultiplayerType::Spectator;
-                    game.WorldData.SharedInfo.UniqeId = std::to_string(WORLD);
-                    game.WorldData.WorldSpawnPosition = TestPlay::START;
-                  },
-              .Rounds = "127.0.0.1:" + std::to_string(Server->Port())}) {
+        Play(Visit(Server->Port())) {
     EXPECT_TRUE(Until([&] { return Mode().IsConnected(); }));
   }
 
@@ -53,15 +75,7 @@ class VisitTest : public testing::Test {
     std::filesystem::remove_all(Folder);
   }
 
-  // The network takes its own time, whatever the clock of the game does.
-  bool Until(const std::function<bool()>& test, int seconds = 10) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(seconds);
-    while (!test()) {
-      if (std::chrono::steady_clock::now() > end) return false;
-      Play.Tick();
-    }
-    return true;
-  }
+  bool Until(const std::function<bool()>& test) { return RunUntil(Play, test); }
   IMultiplayerMode& Mode() { return *Play.Services().Network()->MultiplayerManager(); }
   Spectator* Seen(int64_t user) {
     for (Entity* entity : Play.Services().EntityLifeCycleSystem()->GetEntities())

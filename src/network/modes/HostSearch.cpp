@@ -20,7 +20,6 @@ namespace ServerSearch = KitloCore::ServerSearch;
 namespace {
 
 constexpr int MOST_QUESTIONS = 3;
-constexpr std::chrono::seconds BETWEEN_QUESTIONS{5};
 constexpr std::chrono::milliseconds FOR_ANSWERS{300};
 
 // "host" or "host:port"
@@ -68,7 +67,7 @@ void HostSearch::Update() {
   if (!_isRunning) return;
   if (_socket) Collect();
   if (!_isRunning || Clock::now() < _next) return;
-  _next += BETWEEN_QUESTIONS;
+  _next = Clock::now() + BetweenQuestions;
   if (++_questions <= MOST_QUESTIONS) return Ask();
   Stop();
   Failed.Raise();

@@ -21,6 +21,8 @@ class IServiceLocator;
 
 class HostSearch {
  public:
+  static inline std::chrono::milliseconds BetweenQuestions{5000};  // tests can't wait
+
   HostSearch(IServiceLocator& container, KitloCore::MultiplayerType type);
   ~HostSearch();
 

@@ -31,7 +31,9 @@ bool IsConnected() {
   return mode && mode->IsConnected();
 }
 
-void EnterVisitedWorld() {
+void EnterVisitedWorld(std::string server) {  // empty: it is found
+  const PlayTestUtils log;
+  PlaySession::Current().Prepare = [server](GameOptions& options) { options.Rounds = server; };
   Utils::StartGame({});
   auto game = std::make_shared<GameData>();
   game->WorldData.WorldId = 1;
@@ -72,8 +74,8 @@ class VisitTests final : public PlayTestBase {
   void TwoMeet() {
     StartServer();
     OtherGame& other = StartOtherGame("other");
-    other.Begin("EnterVisitedWorld");
-    EnterVisitedWorld();
+    other.Begin("EnterVisitedWorld", "");
+    EnterVisitedWorld("");
     other.Finish();
     const auto until = [](const auto& test, const char* what) { PlaySession::Current().RunUntil(test, 300, what); };
     until([] { return FindOther(); }, "the other player");
@@ -94,6 +96,34 @@ class VisitTests final : public PlayTestBase {
     until([] { return !FindOther(); }, "his leaving");
   }
 
+  // The other one has a poor line, which also breaks off for a while. Both build in the same cells all the time.
+  void PoorLine() {
+    StartServer();
+    Forwarder line({.To = 7766});
+    line.Slow(0.3, 20'000);
+    OtherGame& other = StartOtherGame("other");
+    other.Begin("EnterVisitedWorld", "127.0.0.1:" + std::to_string(line.Port()));
+    EnterVisitedWorld("");
+    other.Finish();
+    constexpr const char *OWN[] = {"bricks", "stone"}, *THEIRS[] = {"glass", "dirt"};
+    const auto cell = [](int i) { return MEADOW + Vector3i(i % 4, 0, 0); };
+    for (int i = 0; i < 60; ++i) {
+      if (i == 20) line.Silence();
+      if (i == 40) line.Mend(), line.Slow(0.3, 20'000);
+      Command("/setblock " + ToWord(cell(i)) + " " + OWN[i / 4 % 2]);
+      other.Run("SetBlock", cell(i + 1), THEIRS[i / 4 % 2]);
+      Assert::IsTrue(IsConnected(), "The line of one disturbs the others");
+      Utils::Sleep({}, 0.2);
+    }
+    const auto areEqual = [&] {
+      for (int i = 0; i < 4; ++i)
+        if (other.Ask<ItemId>("BlockAt", cell(i)) != BlockAt(cell(i)).ItemId()) return false;
+      return true;
+    };
+    Utils::Sleep({}, 20);
+    PlaySession::Current().RunUntil(areEqual, 300, "the same world for both");
+  }
+
  private:
   void StartServer() {
     OtherProgram& server = StartProgram("standin", {"--rounds", "7766", "--folder", "worlds"});
@@ -105,7 +135,7 @@ class VisitTests final : public PlayTestBase {
 
 Suite VisitsSuite() {
   Suite suite =
-      MakeSuite<VisitTests>("Visits", {{"TwoMeet", &VisitTests::TwoMeet}},
+      MakeSuite<VisitTests>("Visits", {{"TwoMeet", &VisitTests::TwoMeet}, {"PoorLine", &VisitTests::PoorLine}},
                             {MakeStep("EnterVisitedWorld", &EnterVisitedWorld), MakeStep("PlaceAt", &PlaceAt),
                              MakeStep("OthersPlace", &OthersPlace), MakeStep("LeaveVisitedWorld", &LeaveVisitedWorld)});
   suite.HasOwnNetwork = true;
