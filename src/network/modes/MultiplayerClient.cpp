@@ -31,9 +31,9 @@ std::vector<uint8_t> ForColumn(int64_t userId, const Chunk2i& place) {
 
 // Connecting and closing block, so a thread does both; it owns the connection as long as it runs.
 struct MultiplayerClient::Connection {
-  Connection(const std::string& host, int port, int64_t userId) : Client(host, port, false), UserId(userId) {
-    _messages = Client.OnMessage.Subscribe([this](std::span<const uint8_t> message) { OnMessage(message); });
-    _errors = Client.OnError.Subscribe([this](const std::string& what, const std::string& details) {
+  Connection(const std::string& host, int port, int64_t userId) : UserId(userId), Client(host, port, false) {
+    Messages = Client.OnMessage.Subscribe([this](std::span<const uint8_t> message) { OnMessage(message); });
+    Errors = Client.OnError.Subscribe([this](const std::string& what, const std::string& details) {
       const std::lock_guard lock(Lock);
       Failure = what + "\n" + details;
     });
@@ -66,7 +66,6 @@ struct MultiplayerClient::Connection {
     Changed.notify_all();
   }
 
-  KitloCore::MultiplayerTcpClient Client;
   const int64_t UserId;
   std::atomic<Clock::rep> LastMessage = 0;  // 0: none yet
 
@@ -76,8 +75,8 @@ struct MultiplayerClient::Connection {
   std::string Failure;
   bool IsEnding = false, HasEnded = false;
 
- private:
-  Engine::Subscription _messages, _errors;
+  Engine::Subscription Messages, Errors;
+  KitloCore::MultiplayerTcpClient Client;  // its end waits for its threads, which use all of the above
 };
 
 MultiplayerClient::MultiplayerClient() = default;

@@ -70,13 +70,13 @@ class MadeGuest {
   void Hear(std::span<const uint8_t> message);
 
   const Options _options;
-  KitloCore::MultiplayerTcpClient _client;
   std::mutex _lock;
   std::vector<std::vector<uint8_t>> _waiting;  // under the lock
   Engine::Subscription _messages, _errors;
   bool _isInRoom = false;
   std::atomic<bool> _isCutOff = false;
   std::atomic<int64_t> _received = 0;
+  KitloCore::MultiplayerTcpClient _client;  // its end waits for its threads, which use all of the above
 };
 
 }  // namespace Qel::Tools
