@@ -40,7 +40,7 @@ struct GameRules {  // as for somebody who plays alone
   bool HasBeacons = true;
   bool TntCartsExplode = true;
   bool HungerGrows = true;
-  bool ToolsWear = true;  // and arrows are used up
+  bool ToolsWear = true;
   bool TasksCount = true;
   bool SeasonsCome = true;
 
