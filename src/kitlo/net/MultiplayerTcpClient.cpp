@@ -28,7 +28,7 @@ MultiplayerTcpClient::~MultiplayerTcpClient() {
 
 // Connects step by step, so that Close can end it: nothing wakes a thread that is blocked in connect().
 Socket MultiplayerTcpClient::OpenSocket() {
-  sockaddr_in address = ResolveAddress(_host, _port);
+  sockaddr_in address = ResolveAddress(_host, _port, [this] { return _state == State::Connecting; });
   Socket socket(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0));
   if (socket.Handle() < 0) ThrowSocketError("socket");
   PrepareConnection(socket);

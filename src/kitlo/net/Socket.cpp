@@ -1,5 +1,6 @@
 #include "kitlo/net/Socket.h"
 
+#include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
@@ -8,7 +9,9 @@
 
 #include <cerrno>
 #include <cstring>
+#include <future>
 #include <stdexcept>
+#include <thread>
 
 #include "kitlo/net/LocalNetwork.h"
 
@@ -42,6 +45,16 @@ sockaddr_in ResolveAddress(const std::string& host, int port) {
   freeaddrinfo(found);
   address.sin_port = htons(static_cast<uint16_t>(port));
   return address;
+}
+
+sockaddr_in ResolveAddress(const std::string& host, int port, const std::function<bool()>& isWanted) {
+  if (in_addr digits; inet_pton(AF_INET, host.c_str(), &digits) == 1) return ResolveAddress(host, port);
+  std::packaged_task<sockaddr_in()> search([host, port] { return ResolveAddress(host, port); });
+  std::future<sockaddr_in> found = search.get_future();
+  std::thread(std::move(search)).detach();  // nothing ends it, and nobody waits for it
+  while (found.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+    if (!isWanted()) throw std::runtime_error(host + ": no longer wanted");
+  return found.get();
 }
 
 void PrepareConnection(const Socket& socket) {

@@ -1,6 +1,7 @@
 // Sockets that close themselves, and the words for their failures.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -32,7 +33,9 @@ class Socket {
 std::string SocketError(int code);                              // the text for an errno
 [[noreturn]] void ThrowSocketError(const char* call);           // std::runtime_error for the present errno
 sockaddr_in ResolveAddress(const std::string& host, int port);  // IPv4; throws std::runtime_error
-void PrepareConnection(const Socket& socket);                   // no delay, and vanished peers are noticed
+// Also throws soon after the answer is no longer wanted: the search for a name may take half a minute.
+sockaddr_in ResolveAddress(const std::string& host, int port, const std::function<bool()>& isWanted);
+void PrepareConnection(const Socket& socket);  // no delay, and vanished peers are noticed
 void ConfineConnection(const Socket& socket);  // before connecting: kept to this machine, it leads nowhere else
 
 }  // namespace Qel::KitloCore
