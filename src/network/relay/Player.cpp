@@ -46,7 +46,8 @@ void Player::ProcessHello(const KitloCore::HelloMessage& message) {
   if (const auto connection = _connection.lock(); connection && !_world)
     connection->AllowFrames(_relay.Limits.FrameBeforeRoom);
   const Hello hello{shared_from_this(), message};
-  if (const auto world = _world)
+  if (const auto world = _world;
+      world && world->HasMember(shared_from_this()))  // else another link has taken his place
     world->OnMessage(hello);
   else
     _worldManager.OnMessage(hello, shared_from_this());

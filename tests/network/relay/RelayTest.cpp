@@ -301,6 +301,14 @@ TEST_F(ImpatientRelay, FromElsewhereOneTakesOverOnlyFromTheSilent) {
   }));
   EXPECT_THAT(heard, Each("refused"));
   EXPECT_TRUE(Until([&] { return thief.IsInRoom(); })) << "the host has fallen silent";
+
+  host.TakeHeard();
+  host.Hello(1);
+  EXPECT_TRUE(Until([&] {
+    thief.SendRaw({5, 99});
+    return !host.TakeHeard().empty();
+  }));
+  EXPECT_TRUE(thief.IsInRoom()) << "whoever was replaced needs a silence, too";
 }
 
 TEST_F(SmallRelay, APortThatIsTakenIsTriedAgain) {
