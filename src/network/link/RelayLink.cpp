@@ -31,6 +31,8 @@ constexpr double LONGEST_SILENCE = 2, LONGEST_WAIT = 15;  // s: from the host; t
 constexpr double LONGEST_STEP = 0.25;                     // s: of a frame, for the silence. We may have slept ourselves
 constexpr size_t LARGEST_QUEUE = 1 << 20;                 // bytes said while nobody can hear them
 constexpr size_t LARGEST_BACKLOG = 64 << 20;              // bytes that have arrived and wait for the main thread
+constexpr size_t MESSAGE_COST = 256;                      // bytes that the shortest one takes while it waits
+constexpr size_t LARGEST_ROOM = 256;                      // players: a relay has no more links
 constexpr std::chrono::seconds FAREWELL(2), NEXT_TRY(1);
 
 }  // namespace
@@ -150,9 +152,10 @@ void RelayLink::Line::OnError(const std::string& message, const std::string& det
 void RelayLink::Line::OnMessage(std::span<const uint8_t> message) {
   _link._stats.UpdateStats(int64_t(message.size()), 0);
   if (message.size() < 2) return;
-  if ((Backlog += message.size()) > LARGEST_BACKLOG) throw std::runtime_error("too much has come at once");
+  if ((Backlog += message.size() + MESSAGE_COST) > LARGEST_BACKLOG)
+    throw std::runtime_error("too much has come at once");
   _link.PostFrom(_number, [this, bytes = std::vector<uint8_t>(message.begin(), message.end())] {
-    Backlog -= bytes.size();
+    Backlog -= bytes.size() + MESSAGE_COST;
     _link.OnMessage(bytes);
   });
 }
@@ -356,7 +359,7 @@ void RelayLink::OnMessage(const std::vector<uint8_t>& bytes) {
       return OnDisconnect(DisconnectMessage().Deserialize(bytes).UserId);
     case MessageType::Peer2Peer: {
       const Peer2PeerMessage message = Peer2PeerMessage().Deserialize(bytes);
-      if (message.UserId == _hostId) EndSilence();
+      if (_hostId != 0 && message.UserId == _hostId) EndSilence();
       return Received.Raise(message);
     }
     default:
@@ -370,6 +373,7 @@ void RelayLink::OnHello(const HelloMessage& hello) {
     if (!isThisRoom) return;
     if (hello.Peer2PeerClientType == 0) _hostId = hello.UserId;
     if (std::ranges::count(_others, hello.UserId)) return PlayerLeft.Raise(hello.UserId);  // he is back
+    if (_others.size() >= LARGEST_ROOM) throw std::runtime_error("too many players in one room");
     return _others.push_back(hello.UserId);
   }
   if (!isThisRoom && _room.RoomId != KitloCore::Guid::Empty) return;

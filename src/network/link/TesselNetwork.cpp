@@ -100,8 +100,15 @@ void TesselNetwork::OnState(int64_t userId, const std::vector<uint8_t>& data) {
 void TesselNetwork::OnCreateData(int64_t userId, const std::vector<uint8_t>& data) {
   const Guid id = ReadNetworkId(data);
   if (_players.contains(id) || !PlayerTemplate) return;
-  for (const auto& [_, body] : _players)
-    if (body.UserId == userId && body.Object) throw RecordError("a second body for one player");
+  // A relay may claim that anybody is there, again and again.
+  constexpr int MOST_BODIES = 256, MOST_IDS = 10'000;
+  int bodies = 0;
+  for (const auto& [_, body] : _players) {
+    if (!body.Object) continue;
+    if (body.UserId == userId) throw RecordError("a second body for one player");
+    ++bodies;
+  }
+  if (bodies >= MOST_BODIES || _players.size() >= MOST_IDS) throw RecordError("too many bodies");
   UdpPacket packet(std::vector<uint8_t>(data.begin() + Guid::SIZE, data.end()));
   PlayerInitialSetting settings;
   settings.Read(packet);

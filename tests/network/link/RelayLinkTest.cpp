@@ -371,22 +371,84 @@ struct Ear : ILumvexMessageListener<Event> {
   void OnEvent(Event&) override {}
 };
 
+class FalseRelay {
+ public:
+  using Session = std::shared_ptr<KitloCore::ITcpSessionAsync>;
+
+  FalseRelay() {
+    _connected = _server.OnConnect.Subscribe([this](const Session& newcomer) {
+      newcomer->StartListening();
+      std::lock_guard guard(_lock);
+      _session = newcomer;
+    });
+    _server.RegisterLogger(std::make_shared<QuietLogger>());
+    _server.StartListening();
+  }
+  int Port() const { return _server.Port(); }
+  Session TakeSession() {  // none: nobody has connected since
+    std::lock_guard guard(_lock);
+    return std::exchange(_session, nullptr);
+  }
+  static std::vector<uint8_t> HelloOf(int64_t id, bool isHost) {
+    KitloCore::HelloMessage hello;
+    hello.UserId = id;
+    hello.RoomId = ROOM;
+    hello.Peer2PeerClientType = !isHost;
+    return hello.Serialize(5);
+  }
+
+ private:
+  std::mutex _lock;
+  Session _session;
+  KitloCore::TcpServerAsync _server{"127.0.0.1", 0};
+  Engine::Subscription _connected;
+};
+
+TEST_F(RelayLinkTest, AFalseRelayCannotFillTheWorldWithPlayers) {
+  FalseRelay relay;
+  Engine::SceneSystem scene(Frames);
+  RelayLink link(Frames, relay.Port());
+  TesselNetwork network(link, Frames);
+  network.PlayerTemplate = Bodies();
+  int gone = 0;
+  const auto left = network.PlayerLeft.Subscribe([&](int64_t) { ++gone; });
+  const Testing::ExpectedLog tooMany("too many");
+
+  network.StartClient("me", ROOM, false);
+  FalseRelay::Session session;
+  ASSERT_TRUE(Until([&] { return (session = relay.TakeSession()) != nullptr; }));
+  std::vector<uint8_t> stream;
+  const auto say = [&](const std::vector<uint8_t>& message) {
+    KitloCore::MultiplayerSocketStream::PackMessage(message, stream);
+  };
+  const int64_t last = *CodePlayerId("last");
+  for (int i = 0; i < 1000; ++i) {
+    const std::string player = "p" + std::to_string(i);
+    const int64_t id = *CodePlayerId(player);
+    UdpPacket token;
+    PlayerInitialSetting(player, "", 0, 0, false).Write(token);
+    UdpPacket data;
+    data.Write(Guid::NewGuid());
+    Peer2PeerMessage body{.UserId = id, .Peer2PeerMessageType = 2, .RawMessage = data.Take()};
+    body.RawMessage.insert(body.RawMessage.end(), token.ReadAlldata().begin(), token.ReadAlldata().end());
+    say(FalseRelay::HelloOf(id, false));
+    say(body.Serialize(5));
+  }
+  for (int i = 0; i < 1000; ++i)
+    say(KitloCore::DisconnectMessage{.UserId = *CodePlayerId("p" + std::to_string(i))}.Serialize(5));
+  say(FalseRelay::HelloOf(last, true));
+  session->Send(stream);
+  EXPECT_TRUE(Until([&] { return link.HostId() == last; }));
+  EXPECT_EQ(network.PlayersCount(), 256u);
+  EXPECT_EQ(gone, 256);
+}
+
 // A false relay says whatever it likes, cut anywhere and over and over; the game goes on and takes no harm.
 TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
   const int64_t me = *CodePlayerId("me"), host = *CodePlayerId("host");
-  KitloCore::TcpServerAsync server("127.0.0.1", 0);
-  std::mutex lock;
-  std::shared_ptr<KitloCore::ITcpSessionAsync> session;
-  auto connected = server.OnConnect.Subscribe([&](const std::shared_ptr<KitloCore::ITcpSessionAsync>& newcomer) {
-    newcomer->StartListening();
-    std::lock_guard guard(lock);
-    session = newcomer;
-  });
-  server.RegisterLogger(std::make_shared<QuietLogger>());
-  server.StartListening();
-
+  FalseRelay relay;
   Engine::SceneSystem scene(Frames);
-  RelayLink link(Frames, server.Port());
+  RelayLink link(Frames, relay.Port());
   TesselNetwork network(link, Frames);
   network.PlayerTemplate = Bodies();
   AllLumvexEvents::Each<Ear> ears;  // so that every event is read
@@ -397,21 +459,13 @@ TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
   const auto chance = [&](int of) { return random() % unsigned(of) == 0; };
   for (int round = 0; round < 30; ++round) {
     network.StartClient("me", ROOM, false);
-    ASSERT_TRUE(Until([&] {
-      std::lock_guard guard(lock);
-      return session != nullptr;
-    }));
+    FalseRelay::Session session;
+    ASSERT_TRUE(Until([&] { return (session = relay.TakeSession()) != nullptr; }));
     std::vector<uint8_t> stream;
     const auto say = [&](const std::vector<uint8_t>& message) {
       KitloCore::MultiplayerSocketStream::PackMessage(message, stream);
     };
-    for (int64_t id : {me, host}) {
-      KitloCore::HelloMessage hello;
-      hello.UserId = id;
-      hello.RoomId = ROOM;
-      hello.Peer2PeerClientType = id == me;
-      say(hello.Serialize(5));
-    }
+    for (int64_t id : {me, host}) say(FalseRelay::HelloOf(id, id == host));
     const Guid body = Guid::NewGuid();
     for (int i = 0; i < 300; ++i) {
       Peer2PeerMessage message{.UserId = chance(5) ? me : host, .Peer2PeerMessageType = uint8_t(random() % 5)};
@@ -427,16 +481,11 @@ TEST_F(RelayLinkTest, AFalseRelayDoesNoHarm) {
       say(bytes);
     }
     if (chance(2)) stream.insert(stream.end(), {0, 0xFF, 0xFF, 0xFF, 0x7F});  // a frame of two gigabytes
-    std::shared_ptr<KitloCore::ITcpSessionAsync> now;
-    {
-      std::lock_guard guard(lock);
-      now = std::move(session);
-    }
-    now->Send(stream);
+    session->Send(stream);
     Until([] { return false; }, 10ms);
     EXPECT_LE(network.PlayersCount(), 1u);
     network.Shutdown();
-    now->Close();
+    session->Close();
   }
 }
 
