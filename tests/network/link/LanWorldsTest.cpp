@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "engine/platform/Device.h"
 #include "kitlo/net/UdpSocket.h"
@@ -15,6 +16,9 @@ namespace {
 using testing::AllOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
+
+// Of this process alone: everybody on a port hears all announcements there, and the same tests may run beside.
+const int LAN_PORT = 10'000 + getpid() % 20'000;
 
 LanWorldData SomeWorld(const std::string& id = "4711") {
   return {.WorldId = id,
@@ -57,7 +61,7 @@ struct Seeker {  // somebody else on this network
 
   TestNetwork Network;
   TestServices Services;
-  LanWorldsController Worlds{Services};
+  LanWorldsController Worlds{Services, LAN_PORT};
   std::vector<std::string> Heard;
   Core::Subscriptions Subscriptions;
 };
@@ -76,6 +80,7 @@ struct LanWorlds : testing::Test {
 TEST_F(LanWorlds, TheTableFollowsTheAnnouncements) {
   const auto announce = [&](LanWorldData world) { Seeker.Worlds.UpdateMessage(world, world.WorldId); };
   Seeker.Worlds.StartClient();
+  Seeker.Worlds.StopMulticast();  // changes nothing for who looks for worlds
   announce(SomeWorld("a"));
   announce(SomeWorld("b"));
   Wait(6);
@@ -103,7 +108,7 @@ TEST_F(LanWorlds, TheTableFollowsTheAnnouncements) {
 TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   Game.Enter();
   GameData& game = *Game.Locator().GameData();
-  LanWorldsController& host = *Game.Locator().Network()->LanWorlds();
+  LanWorldsController host(Game.Locator(), LAN_PORT);
   const std::string id = game.Peer2PeerId;
   Seeker.Worlds.StartClient();
   host.StartMulticast();
@@ -115,6 +120,7 @@ TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   const LanWorldData* found = Seeker.Worlds.GetWorld(id);
   ASSERT_TRUE(found);
   EXPECT_EQ(found->Host, "127.0.0.1") << "from where it was heard";
+  EXPECT_EQ(found->WorldName, "Home") << "as the player wrote it";
   EXPECT_NE(found->Owner.Name, "") << "a nickname has been drawn";
   EXPECT_EQ(found->Owner.Name, Game.Locator().UserData()->NickName()) << "and kept";
   Wait(20);
@@ -125,14 +131,26 @@ TEST_F(LanWorlds, AnOpenWorldIsFoundWhileItIsOpen) {
   EXPECT_FALSE(Seeker.Worlds.GetWorld(id));
 }
 
+TEST_F(LanWorlds, AnAnnouncementThatIsTooLongIsNotMade) {
+  const Testing::ExpectedLog tooLong("cannot be announced");
+  VantorBroadcast host(Game.App().Routines());
+  host.Init(LAN_PORT, 5000, Seeker.Worlds);
+  Seeker.Worlds.StartClient();
+  const std::string id(900, 'x');  // in Base64 a third more
+  for (const std::string& each : {id, std::string("short")}) {
+    host.StartServer(SomeWorld(each));
+    Wait(1);
+  }
+  EXPECT_THAT(Seeker.TakeHeard(), ElementsAre("+short"));
+}
+
 TEST_F(LanWorlds, NonsenseOnThePortIsDropped) {
   const Testing::ExpectedLog nonsense("Received data"), reason("no length");
   Seeker.Worlds.StartClient();
   const std::string text = "something else", payload = VantorBroadcast::Pack(ToJson(SomeWorld("after")));
   KitloCore::UdpSocket sender;
   for (const std::string& each : {text, payload})
-    sender.Send({reinterpret_cast<const uint8_t*>(each.data()), each.size()}, "127.255.255.255",
-                LanWorldsController::MulticastWorldPort);
+    sender.Send({reinterpret_cast<const uint8_t*>(each.data()), each.size()}, "127.255.255.255", LAN_PORT);
   Wait(1);
   EXPECT_TRUE(Seeker.Worlds.GetWorld("after"));
 }

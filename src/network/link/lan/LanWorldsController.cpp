@@ -6,6 +6,7 @@
 #include "engine/frame/Application.h"
 #include "engine/frame/Time.h"
 #include "engine/scene/Scenes.h"
+#include "helpers/paths/PathHelper.h"
 #include "helpers/values/Constants.h"
 #include "kitlo/net/LocalNetwork.h"
 #include "kitlo/records/PlayerData.h"
@@ -32,15 +33,15 @@ std::string GetLocalIpAddress(const std::vector<std::string>& addresses) {
 
 }  // namespace LocalIpAddressExtension
 
-LanWorldsController::LanWorldsController(IServiceLocator& container, std::unique_ptr<IUdpBroadcast> broadcast)
-    : _container(container), _udpBroadcast(std::move(broadcast)) {}
+LanWorldsController::LanWorldsController(IServiceLocator& container, int port, std::unique_ptr<IUdpBroadcast> broadcast)
+    : _container(container), _port(port), _udpBroadcast(std::move(broadcast)) {}
 LanWorldsController::~LanWorldsController() = default;
 
 void LanWorldsController::Init() {
   if (std::exchange(_initialized, true)) return;
   _localIpAddress = LocalIpAddressExtension::GetLocalIpAddress();
   if (!_udpBroadcast) _udpBroadcast = std::make_unique<VantorBroadcast>(Engine::Application::Current().Routines());
-  _udpBroadcast->Init(MulticastWorldPort, int(Timeout * 1000 / 2), *this);
+  _udpBroadcast->Init(_port, int(Timeout * 1000 / 2), *this);
 }
 
 // --- Announcing
@@ -53,7 +54,6 @@ void LanWorldsController::StartMulticast() {
 
 void LanWorldsController::StopMulticast() {
   _multicastCor.Stop();
-  _checkTimeoutCor.Stop();
   if (_udpBroadcast) _udpBroadcast->StopServer();
 }
 
@@ -97,7 +97,8 @@ std::optional<LanWorldData> LanWorldsController::GetCurrentWorld() const {
 
   return LanWorldData{
       .WorldId = game->Peer2PeerId,
-      .WorldName = std::string(Engine::FirstLetters(game->WorldData.WorldName, LanWorldData::LONGEST_NAME)),
+      .WorldName = std::string(
+          Engine::FirstLetters(PathHelper::GetPureName(game->WorldData.WorldName), LanWorldData::LONGEST_NAME)),
       .GameType = game->WorldData.GameType,
       .WorldType = game->WorldData.WorldType,
       .Owner = {.Name = std::string(Engine::FirstLetters(nickName, LanWorldData::LONGEST_NAME)), .PublicKey = userId},

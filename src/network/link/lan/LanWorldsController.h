@@ -40,7 +40,8 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
   static constexpr int MulticastWorldPort = 7227, LARGEST = 64;
   static constexpr double Timeout = 10;  // s until a world that is not announced any more goes
 
-  explicit LanWorldsController(IServiceLocator& container, std::unique_ptr<IUdpBroadcast> broadcast = {});
+  explicit LanWorldsController(IServiceLocator& container, int port = MulticastWorldPort,
+                               std::unique_ptr<IUdpBroadcast> broadcast = {});
   ~LanWorldsController() override;
 
   Engine::Event<const std::string&, UpdateState> LanWorldsUpdated;  // the world's id
@@ -72,6 +73,7 @@ class LanWorldsController final : public ILanMessageSubscriber<LanWorldData> {
   Engine::Routine CheckTimeout();
 
   IServiceLocator& _container;
+  const int _port;
   std::unique_ptr<IUdpBroadcast> _udpBroadcast;
   Core::InMemoryTable<std::string, LanWorldMetaData> _lanWorlds;
   Engine::RunRef _multicastCor, _checkTimeoutCor;

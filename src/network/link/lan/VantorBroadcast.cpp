@@ -61,6 +61,10 @@ void VantorBroadcast::StartServer(const LanWorldData& worldData) {
   if (data == _data) return;
   _data = std::move(data);
   if (_data.empty()) return LogError("Broadcast message empty");
+  if (Pack(_data).size() >= LARGEST) {
+    Stop();
+    return LogError("A world with these names cannot be announced");
+  }
   if (Open(Role::Sender, 0)) _run = _routines.Start(Announce(), _life.Ref());
 }
 

@@ -13,6 +13,8 @@ namespace Qel::Quarvo {
 
 class VantorBroadcast final : public IUdpBroadcast {
  public:
+  static constexpr size_t LARGEST = 1024;  // characters of an announcement; this many are too many
+
   explicit VantorBroadcast(Engine::RoutineRunner& routines) : _routines(routines) {}
 
   void Init(int port, int interval, ILanMessageSubscriber<LanWorldData>& subscriber) override;
