@@ -11,7 +11,6 @@ namespace Qel::Quarvo::LumvexCodeGenerator {
 
 std::string GenerateEventListeners();
 
-std::string NameOfType(const std::type_info& type);     // without its namespaces
 std::string GetTypedLocalValiable(std::string type);    // chatMessageEvent
 std::string GetTypedPrivateValiable(std::string type);  // _chatMessageEvent
 std::string GetTypedMessageValiable(std::string type);  // chatMessage
@@ -21,7 +20,8 @@ template <class T, class... Type>
 std::vector<std::string> FindAllDerivedTypes(LumvexEventList<Type...>) {
   std::vector<std::string> names;
   const auto add = [&]<class One>(const One*) {
-    if constexpr (std::is_base_of_v<T, One> && !std::is_same_v<T, One>) names.push_back(Core::ShortTypeName(typeid(One)));
+    if constexpr (std::is_base_of_v<T, One> && !std::is_same_v<T, One>)
+      names.push_back(Core::ShortTypeName(typeid(One)));
   };
   (add(static_cast<const Type*>(nullptr)), ...);
   return names;

@@ -9,6 +9,8 @@
 #include "engine/base/Log.h"
 #include "engine/frame/Time.h"
 #include "kitlo/net/Socket.h"
+#include "network/link/lan/LanWorldsController.h"
+#include "network/session/Peer2PeerManager.h"
 #include "playtests/framework/Assert.h"
 #include "playtests/framework/Forwarder.h"
 #include "playtests/framework/OtherGame.h"
@@ -16,6 +18,8 @@
 #include "playtests/framework/PlayTestUtils.h"
 #include "playtests/suites/Suites.h"
 #include "playtests/suites/WorldSteps.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ports/INetworkContainer.h"
 
 namespace Qel::Quarvo::PlayTests {
 
@@ -38,6 +42,29 @@ class TwoGamesTests final : public PlayTestBase {
     other.Start();
     other.Run("EnterLastWorld", true);
     Assert::AreEqual(ItemId::Glass, other.Ask<ItemId>("BlockAt", place), "It has not been saved");
+  }
+
+  // A world that the other one opens is found by itself, and is gone after his sudden death.
+  void OpenWorlds() {
+    Utils::StartGame({});
+    OtherGame& host = StartOtherGame("host");
+    host.Run("EnterNewWorld", 0, 42);
+    LanWorldsController& worlds = *Services().Network()->LanWorlds();
+    const auto wait = [&](int count, double limit, const std::string& what) {
+      PlaySession::Current().RunUntil([&] { return worlds.GetAllWorldsCount() == count; }, limit, what);
+    };
+    worlds.StartClient();
+    Utils::Sleep({}, 6);
+    Assert::AreEqual(0, worlds.GetAllWorldsCount(), "Nobody has opened it");
+    host.Run("OpenWorld");
+    wait(1, 2, "the open world");
+    Assert::AreEqual(std::string("127.0.0.1"), worlds.GetAllWorlds()[0].Host, "It is elsewhere");
+    worlds.StopListening();
+    worlds.StartClient();
+    wait(1, 6, "the world that was opened before");
+    host.Kill();
+    wait(0, 20, "the world to be gone");
+    worlds.StopListening();
   }
 
   // Both clocks go in step; a game that is halted finds that time has passed.
@@ -172,20 +199,22 @@ class TwoGamesTests final : public PlayTestBase {
 
 void Fail() { Assert::IsTrue(false, "on purpose"); }
 void LogError() { Engine::Log::Error("by a test"); }
+void OpenWorld() { Services().Network()->Peer2PeerManager()->SetShared(true); }
 void Die() { std::raise(SIGKILL); }
 
 }  // namespace
 
 Suite TwoGamesSuite() {
   using S = TwoGamesTests;
-  Suite suite = MakeSuite<S>(
-      "TwoGamesTests",
-      {{"DeathOfTheOther", &S::DeathOfTheOther},
-       {"Clocks", &S::Clocks},
-       {"Troubles", &S::Troubles},
-       {"Lines", &S::Lines},
-       {"Datagrams", &S::Datagrams}},
-      {MakeStep("Clock", &Real), MakeStep("Fail", &Fail), MakeStep("LogError", &LogError), MakeStep("Die", &Die)});
+  Suite suite = MakeSuite<S>("TwoGamesTests",
+                             {{"DeathOfTheOther", &S::DeathOfTheOther},
+                              {"OpenWorlds", &S::OpenWorlds},
+                              {"Clocks", &S::Clocks},
+                              {"Troubles", &S::Troubles},
+                              {"Lines", &S::Lines},
+                              {"Datagrams", &S::Datagrams}},
+                             {MakeStep("Clock", &Real), MakeStep("Fail", &Fail), MakeStep("LogError", &LogError),
+                              MakeStep("Die", &Die), MakeStep("OpenWorld", &OpenWorld)});
   suite.HasOwnNetwork = true;
   return suite;
 }
