@@ -8,6 +8,6 @@ namespace Qel::Quarvo {
 class IFurnitureManager;
 class IServiceLocator;
 
-inline std::shared_ptr<IFurnitureManager> MakeFurnitureManager(IServiceLocator&) { return nullptr; }
+std::shared_ptr<IFurnitureManager> MakeFurnitureManager(IServiceLocator& container);
 
 }  // namespace Qel::Quarvo

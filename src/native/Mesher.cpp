@@ -214,8 +214,8 @@ void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const 
 }
 
 void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ, const MeshTables& tables,
-             MeshBuffers& out) {
-  if (const WideBuild* wide = Wide()) return wide->MeshBox(blocks, sizeX, sizeY, sizeZ, tables, out);
+             MeshBuffers& out, const CustomMeshes* custom) {
+  if (const WideBuild* wide = Wide()) return wide->MeshBox(blocks, sizeX, sizeY, sizeZ, tables, out, custom);
   out.Clear();
   if (sizeX <= 0 || sizeY <= 0 || sizeZ <= 0 || blocks.size() / size_t(sizeX) / size_t(sizeY) != size_t(sizeZ) ||
       blocks.size() % (size_t(sizeX) * size_t(sizeY))) {
@@ -242,7 +242,7 @@ void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ,
           to.Ends[row][1] = at(x, y, z0 + 16);
         }
         const size_t first = out.Positions.size();
-        mesher.Run(to, tables, BOX, false, nullptr, out);
+        mesher.Run(to, tables, BOX, false, custom, out);
         for (MeshPosition& p : std::span(out.Positions).subspan(first)) {
           p = {p.X + float(x0), p.Y + float(y0), p.Z + float(z0)};
         }
@@ -258,10 +258,13 @@ std::shared_ptr<const CustomMesh> MakeCustomMesh(std::span<const BlockData> bloc
   MeshBox(blocks, sizeX, sizeY, sizeZ, tables, mesh);
   const float scale = 1 / float(std::max(place.BoxSize, 1));
   for (MeshPosition& p : mesh.Positions) {
-    p = {(p.X + float(place.OffsetX)) * scale, p.Y * scale, (p.Z + float(place.OffsetZ)) * scale};
+    p = {p.X * scale, p.Y * scale, p.Z * scale};
     if (place.Flip) p.X = 1 - p.X;
-    for (int turn = place.Angle & 3; turn > 0; --turn) p = {1 - p.Z, p.Y, p.X};
+    for (int turn = place.Angle & 3; turn > 0; --turn) p = {p.Z, p.Y, 1 - p.X};
+    p = {p.X + float(place.OffsetX) * scale, p.Y, p.Z + float(place.OffsetZ) * scale};
+    p = {p.Z, p.Y, 1 - p.X};  // the editor's box stands a quarter turn away from a block that faces South
   }
+  mesh.Sides = {};   // its faces look elsewhere now
   if (place.Flip) {  // a mirrored triangle turns the other way round
     for (MeshList<uint32_t>& list : mesh.Indices) {
       for (size_t i = 0; i + 2 < list.size(); i += 3) std::swap(list[i + 1], list[i + 2]);

@@ -34,9 +34,10 @@ void MeshSection(const SectionMeshInput& input, const MeshTables& tables, const 
 // `blocks` has sizeX * sizeY * sizeZ cells, index (y * sizeX + x) * sizeZ + z; any other number gives an empty mesh.
 // What lies outside counts as air, light as full day with each face in its own shade.
 void MeshBox(std::span<const BlockData> blocks, int sizeX, int sizeY, int sizeZ, const MeshTables& tables,
-             MeshBuffers& out);
+             MeshBuffers& out, const CustomMeshes* custom = nullptr);
 
-// How a model lies in its cell: a grid of `BoxSize` small blocks a side, moved, mirrored and turned.
+// How a model lies in its cell: a grid of `BoxSize` small blocks a side, in which it is mirrored along x, then turned,
+// then moved. Its front is the side that looked South among the blocks that it was made of, as long as Angle is 3.
 struct CustomPlace {
   int BoxSize = 16, OffsetX = 0, OffsetZ = 0;
   int Angle = 0;  // quarter turns

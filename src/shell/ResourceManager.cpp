@@ -51,6 +51,8 @@ void ResourceManager::LoadItemsAtlases() {
 std::shared_ptr<Engine::Sprite> ResourceManager::GetItemIcon(ItemId itemId, uint8_t decorId) const {
   if (itemId == ItemId::Rocket) decorId %= Constants::RocketColors;
   if (auto icon = _icons.find(KeyOf(int(itemId), decorId)); icon != _icons.end()) return icon->second;
+  if (itemId == ItemId::Furniture && FurnitureIcon)
+    if (auto icon = FurnitureIcon(decorId)) return icon;
   Core::DebugQel::LogWarning("Can't find icon of " + ToString(itemId) + " (" + std::to_string(decorId) + ")!");
   return {};
 }

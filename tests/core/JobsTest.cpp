@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <latch>
 #include <mutex>
 #include <random>
@@ -10,6 +11,7 @@
 
 #include "core/RandomManager.h"
 #include "core/jobs/EnumeratorTask.h"
+#include "core/jobs/SideBySide.h"
 #include "core/jobs/TaskProcessor.h"
 #include "core/jobs/ThreadProcessorExtentions.h"
 #include "core/jobs/ThreadTaskPool.h"
@@ -323,6 +325,17 @@ TEST(ParallelLane, BringsResultsBackToTheMainThread) {
   EXPECT_TRUE(job.Cancel());
   loop.Run();
   EXPECT_EQ(journal.Take(), "");
+}
+
+TEST(RunSideBySide, DoesEachPieceOnceAlsoWithoutWorkers) {
+  for (bool hasWorkers : {true, false}) {
+    JobLoop loop(hasWorkers);
+    for (size_t count : {size_t(0), size_t(1), size_t(5000)}) {
+      std::vector<int> done(count);
+      RunSideBySide(loop.Jobs, count, [&](size_t i) { ++done[i]; });
+      EXPECT_EQ(std::ranges::count(done, 1), long(count));
+    }
+  }
 }
 
 // --- Everything at once

@@ -1,11 +1,20 @@
 #include "building/placing/FurnitureHelper.h"
 
+#include <algorithm>
+
 #include "engine/gfx/Mesh.h"
 #include "render/chunklets/ChunkletGO.h"
+#include "render/mesh/MeshBuilder.h"
 #include "world/Chunk.h"
 #include "world/IWorld.h"
 
 namespace Qel::Quarvo {
+
+int FurnitureHelper::VerticesOf(uint8_t id) {
+  constexpr int LEAST = 384;
+  const auto models = MeshBuilder::AllFurniture();
+  return id < models->size() && (*models)[id] ? std::max(int((*models)[id]->Mesh.Positions.size()), LEAST) : LEAST;
+}
 
 bool FurnitureHelper::CanBuildFurniture(const BlockDataPosition& place, int verticesCountCorrection) {
   constexpr int MOST = 50000;  // vertices

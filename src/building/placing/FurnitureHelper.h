@@ -1,6 +1,8 @@
 // Furniture is drawn in great detail: how much of it one part of the land may hold. Main thread.
 #pragma once
 
+#include <cstdint>
+
 #include "kitlo/enums/DimensionType.h"
 #include "world/BlockDataPosition.h"
 
@@ -10,7 +12,7 @@ class IWorld;
 
 namespace FurnitureHelper {
 
-inline constexpr int VERTICES = 384;  // that a piece may take
+int VerticesOf(uint8_t id);  // that a piece of this model adds, for those that are planned
 
 // Whether the mesh there has room for more. `verticesCountCorrection`: of pieces that will be built before it is drawn.
 bool CanBuildFurniture(const BlockDataPosition& place, int verticesCountCorrection);

@@ -161,17 +161,18 @@ bool BaseShapeBuilder::MayBuild(const Item* item, Vector3i position, UIElement& 
   error = UIElement::CanNotMurePlayer;
   if (std::ranges::any_of(cells, [&](Vector3i cell) { return cell == feet || cell == head; })) return false;
   error = UIElement::FurnitureFailToBuild;
-  return item->ItemId != ItemId::Furniture || CanBuildFurniture(cells);
+  return item->ItemId != ItemId::Furniture || CanBuildFurniture(cells, item->DecorId);
 }
 
 // Each part of the land holds so much, with what is planned for it.
-bool BaseShapeBuilder::CanBuildFurniture(const std::vector<Vector3i>& positions) const {
+bool BaseShapeBuilder::CanBuildFurniture(const std::vector<Vector3i>& positions, uint8_t id) const {
+  const int piece = FurnitureHelper::VerticesOf(id);
   std::unordered_map<const Chunklet*, int> planned;  // vertices
   return std::ranges::all_of(positions, [&](Vector3i position) {
     const BlockDataPosition place = _container.World()->GetBlockDataPosition(StartPointDim.Dim, position);
     if (!IsInReach(place)) return true;
     int& vertices = planned[&place.Chunk->GetChunklet(place.InChunkPos.y)];
-    vertices += FurnitureHelper::VERTICES;
+    vertices += piece;
     return FurnitureHelper::CanBuildFurniture(place, vertices);
   });
 }

@@ -57,7 +57,7 @@ class BaseShapeBuilder {
   };
 
   bool MayBuild(const Item* item, Vector3i position, UIElement& error) const;  // None: he is told nothing
-  bool CanBuildFurniture(const std::vector<Vector3i>& positions) const;
+  bool CanBuildFurniture(const std::vector<Vector3i>& positions, uint8_t id) const;
   void Draw(const std::vector<Vector3i>& positions, const Item& item);
   void Report(const Item& built) const;
   void DrawPreview(const std::vector<Vector3i>& positions);
@@ -69,7 +69,7 @@ class BaseShapeBuilder {
   KeyValueCollection<Core::Pooled<BlockPreview>, Vector3i> _blockPreviews{256, _keyOfPreview};
   Engine::DrawRef _view;                     // draws all of them at once
   std::vector<Engine::InstanceData> _sides;  // kept for its memory
-  Vector3i _previewPosition;  // (0, 0, 0) without one: bedrock, where nothing is built
+  Vector3i _previewPosition;                 // (0, 0, 0) without one: bedrock, where nothing is built
   bool _isFirstPointSet = false;
 };
 

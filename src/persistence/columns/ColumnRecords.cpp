@@ -5,14 +5,17 @@
 #include "core/DebugQel.h"
 #include "helpers/values/Conversions.h"
 #include "kitlo/Utils.h"
+#include "native/BlockDatas.h"
 #include "persistence/columns/ChunkItemsSerializerExtensions.h"
 #include "persistence/columns/TileEntitySerializerExtensions.h"
 #include "persistence/records/EntitySerializerExtensions.h"
 #include "persistence/records/Lists.h"
+#include "shell/GameRules.h"
 #include "shell/IServiceLocator.h"
 #include "shell/ports/IBeaconManager.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/IRedstoneManager.h"
 #include "world/Chunk.h"
 #include "world/ITileEntityManager.h"
@@ -116,7 +119,7 @@ constexpr ItemId REGISTERED[] = {
     Bed,    Wooden_door,   Iron_Door,        Crafting_Table,        Torch, Redstone_Torch_inactive,
     Piston, Sticky_Piston, Piston_Extension, Redstone_Torch_active, Beacon};
 
-enum Special : uint8_t { WithContents = 1, OfCircuits = 2, IsFire = 4, IsLava = 8, IsIce = 16 };
+enum Special : uint8_t { WithContents = 1, OfCircuits = 2, IsFire = 4, IsLava = 8, IsIce = 16, IsFurniture = 32 };
 
 const std::array<uint8_t, 256>& SpecialKinds() {
   static const std::array<uint8_t, 256> KINDS = [] {
@@ -127,6 +130,7 @@ const std::array<uint8_t, 256>& SpecialKinds() {
     kinds[size_t(Fire)] = IsFire;
     kinds[size_t(Flowing_Lava)] = IsLava;
     kinds[size_t(Ice)] = IsIce;
+    kinds[size_t(ItemId::Furniture)] = IsFurniture;
     return kinds;
   }();
   return KINDS;
@@ -150,12 +154,24 @@ SpecialBlocks FindSpecialBlocks(const ColumnCells& cells) {
       if (kind & IsFire) found.Fire |= uint8_t(1 << section);
       if (kind & IsLava) found.FlowingLava |= uint8_t(1 << section);
       if (kind & IsIce && data[i].GetHeight() == 0) found.ThinIce.push_back(index);
+      if (kind & IsFurniture) found.Furniture.push_back(index);
     }
   }
   return found;
 }
 
+// Pieces of models that have been deleted since. A host knows his furniture best, so his columns stay as they come.
+static void RemoveUnknownFurniture(Chunk& chunk, const std::vector<uint16_t>& places) {
+  const IFurnitureManager* furniture = chunk.Container().FurnitureManager();
+  if (places.empty() || !furniture || !RulesOf(chunk.Container()).DecidesForBlocks) return;
+  for (int index : places)
+    if (const BlockData block = chunk.GetBlockUnsafe(index);
+        block.ItemId() == ItemId::Furniture && !furniture->IsKnown(block.DecorId()))
+      chunk.SetBlock(ToV3i(index), Native::BlockDatas::AirBlock, false);
+}
+
 void LivingRecords::Register(Chunk& chunk) {
+  RemoveUnknownFurniture(chunk, Blocks.Furniture);
   for (Chunklet& chunklet : chunk.Chunklets()) {
     if (Blocks.Fire >> chunklet.Index() & 1) chunklet.SetHasFire();
     if (Blocks.FlowingLava >> chunklet.Index() & 1) chunklet.SetHasFlowingLava();

@@ -55,6 +55,7 @@ struct SpecialBlocks {
   std::vector<uint16_t> Places;       // of kinds with contents; indices of cells
   std::vector<uint16_t> Circuits;     // of kinds that can be parts of circuits
   std::vector<uint16_t> ThinIce;
+  std::vector<uint16_t> Furniture;
 };
 SpecialBlocks FindSpecialBlocks(const ColumnCells& cells);
 

@@ -25,6 +25,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/IFurnitureManager.h"
 #include "shell/ports/IGameServicesController.h"
 #include "shell/ports/ISoundManager.h"
 #include "world/IWorld.h"
@@ -213,6 +214,9 @@ void PlayerBelongings::PickUp(DropableItem& item, const std::string& playerId) {
   IPlayerStats* stats = _player.PlayerStats();
   if (!stats || stats->IsDead() || !_player.Backpack()) return;
   if (!item.CanBeAddedToInventory || item.ItemProperties.Durability() <= 0) return item.Dispose();
+  if (const IFurnitureManager* furniture = _container.FurnitureManager();
+      item.ItemId == ItemId::Furniture && furniture && !furniture->IsKnown(item.DecorId))
+    return item.Dispose();  // its model was deleted
   ISoundManager* sounds = _container.SoundsManager();
   const Engine::Vec3 place = _player.TrPosition();
   if (IAnalyticsReporter* statistic = _container.AnalyticsReporter()) statistic->UpdatePickItemCounter(item);

@@ -1,7 +1,6 @@
 #include "render/items/ItemMeshBuilder.h"
 
 #include <algorithm>
-#include <cstring>
 #include <span>
 
 #include "blocks/Block.h"
@@ -82,13 +81,6 @@ BlockData OnFloor(const Item& item) {
   return block;
 }
 
-uint64_t KeyOf(const BlockData& block) {
-  uint64_t key = 0;
-  static_assert(sizeof(block) <= sizeof(key));
-  std::memcpy(&key, &block, sizeof(block));
-  return key;
-}
-
 ItemMesh IconMesh(ItemMeshBuilder& builder, ResourceManager& resources, const Item& item) {
   const Engine::SpritePtr icon = resources.GetItemIcon(item.ItemId, uint8_t(item.DecorId));
   if (!icon) return {};
@@ -136,11 +128,16 @@ ItemMesh ItemMeshBuilder::GetMeshForItemFrame(const Item* item, Direction frameF
 }
 
 Engine::MeshPtr ItemMeshBuilder::GetBlockMesh(BlockData block) {
-  Engine::MeshPtr& mesh = _blockMeshes[KeyOf(block)];
+  if (block.ItemId() == ItemId::Furniture && _furniture != MeshBuilder::AllFurniture()) {
+    _furniture = MeshBuilder::AllFurniture();  // a number may belong to another model now
+    std::erase_if(_blockMeshes,
+                  [](const auto& made) { return BlockData::FromBits(made.first).ItemId() == ItemId::Furniture; });
+  }
+  Engine::MeshPtr& mesh = _blockMeshes[block.Bits()];
   if (mesh) return mesh;
   Native::MeshBuffers buffers;
   mesh = Engine::Mesh::Create(true);
-  if (!MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), buffers)) return mesh;
+  if (!MeshBuilder::CreateMesh({&block, 1}, Vector3i(1, 1, 1), buffers, _furniture.get())) return mesh;
   // The mesher begins at a corner. What turns and falls does so about the middle of its cell.
   for (Native::MeshPosition& p : buffers.Positions) p = {p.X - 0.5f, p.Y - 0.5f, p.Z - 0.5f};
   buffers.Digest = 0;

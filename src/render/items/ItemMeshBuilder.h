@@ -23,6 +23,11 @@ using MaterialPtr = std::shared_ptr<Material>;
 using MeshPtr = std::shared_ptr<Mesh>;
 }  // namespace Qel::Engine
 
+namespace Qel::Native {
+struct CustomMesh;
+using CustomMeshes = std::vector<std::shared_ptr<const CustomMesh>>;
+}  // namespace Qel::Native
+
 namespace Qel::Quarvo {
 
 class PixelMeshBuilder;
@@ -64,6 +69,7 @@ class ItemMeshBuilder {
   std::unordered_map<const Engine::Texture*, std::unique_ptr<PixelMeshBuilder>> _builders;
   std::unordered_map<std::string, SpriteMesh> _sprites;        // by name
   std::unordered_map<uint64_t, Engine::MeshPtr> _blockMeshes;  // by the eight bytes
+  std::shared_ptr<const Native::CustomMeshes> _furniture;      // the models that pieces among them show
 };
 
 }  // namespace Qel::Quarvo

@@ -1,8 +1,11 @@
 #include "render/mesh/MeshBuilder.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "blocks/looks/GameMeshTables.h"
+#include "core/jobs/SideBySide.h"
+#include "core/jobs/ThreadProcessor.h"
 #include "engine/gfx/MeshRenderer.h"
 #include "render/mesh/MeshViews.h"
 #include "render/objects/WorldObjects.h"
@@ -23,26 +26,28 @@ bool Fits(std::span<const BlockData> blocks, Vector3i size) {
          blocks.size() == uint64_t(size.x) * uint64_t(size.y) * uint64_t(size.z);
 }
 
-void Put(CustomMeshes& models, const Furniture& model) {
-  if (!Fits(model.Blocks, model.Size)) return;
-  if (models.size() <= model.Id) models.resize(model.Id + 1u);
-  models[model.Id] =
-      Native::MakeCustomMesh(model.Blocks, model.Size.x, model.Size.y, model.Size.z, model.Place, GameMeshTables());
-}
-
 }  // namespace
 
 std::shared_ptr<const CustomMeshes> AllFurniture() { return Models(); }
 
+std::shared_ptr<const Native::CustomMesh> CreateMesh(const Furniture& model) {
+  if (!Fits(model.Blocks, model.Size)) return nullptr;
+  return Native::MakeCustomMesh(model.Blocks, model.Size.x, model.Size.y, model.Size.z, model.Place, GameMeshTables());
+}
+
 void AddFurniture(const Furniture& model) {
   auto models = std::make_shared<CustomMeshes>(*Models());
-  Put(*models, model);
+  if (models->size() <= model.Id) models->resize(model.Id + 1u);
+  (*models)[model.Id] = CreateMesh(model);
   Models() = std::move(models);
 }
 
 void UpdateAllFurniture(std::span<const Furniture> all) {
   auto models = std::make_shared<CustomMeshes>();
-  for (const Furniture& model : all) Put(*models, model);
+  for (const Furniture& model : all) models->resize(std::max(models->size(), model.Id + size_t(1)));
+  if (!all.empty())
+    Core::RunSideBySide(Core::ThreadProcessor::Instance(), all.size(),
+                        [&](size_t i) { (*models)[all[i].Id] = CreateMesh(all[i]); });
   Models() = std::move(models);
 }
 
@@ -52,10 +57,11 @@ void RemoveFurniture(uint8_t id) {
   Models() = std::move(models);
 }
 
-bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out) {
+bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out,
+                const CustomMeshes* furniture) {
   out.Clear();
   if (!Fits(blocks, size)) return false;
-  Native::MeshBox(blocks, size.x, size.y, size.z, GameMeshTables(), out);
+  Native::MeshBox(blocks, size.x, size.y, size.z, GameMeshTables(), out, furniture);
   return true;
 }
 

@@ -27,13 +27,16 @@ struct Furniture {
   Vector3i Size;
   Native::CustomPlace Place;
 };
-void AddFurniture(const Furniture& model);  // chunks built from now on show it
-void UpdateAllFurniture(std::span<const Furniture> models);
+std::shared_ptr<const Native::CustomMesh> CreateMesh(const Furniture& model);  // null unless the blocks fill the box
+void AddFurniture(const Furniture& model);                                     // chunks built from now on show it
+void UpdateAllFurniture(std::span<const Furniture> models);                    // made on all cores
 void RemoveFurniture(uint8_t id);
 std::shared_ptr<const Native::CustomMeshes> AllFurniture();  // never changes; a build keeps its own
 
-// False, and `out` is empty, unless there are exactly as many blocks as the box has cells. Any thread.
-bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out);
+// False, and `out` is empty, unless there are exactly as many blocks as the box has cells. Any thread. Pieces of
+// furniture are left out unless their models are given.
+bool CreateMesh(std::span<const BlockData> blocks, Vector3i size, Native::MeshBuffers& out,
+                const Native::CustomMeshes* furniture = nullptr);
 
 // Shows a box of blocks as a building plan, every place p at (p + shift) * scale. Without anything to see the target
 // stays as it was.

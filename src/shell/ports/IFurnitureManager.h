@@ -1,5 +1,7 @@
 // The furniture of the loaded world: models that players made of blocks. Each has a number from 0 to 255, which its
 // item and its blocks carry as their decor. Main thread.
+//
+// What cannot be written to the disk throws std::runtime_error; nothing has changed then.
 #pragma once
 
 #include <cstdint>
@@ -9,6 +11,10 @@
 
 #include "engine/gfx/Pointers.h"
 #include "helpers/paths/PathHelper.h"
+
+namespace Qel::Engine {
+class Bitmap;
+}
 
 namespace Qel::Quarvo {
 
@@ -23,7 +29,7 @@ class IFurnitureManager {
   virtual ~IFurnitureManager() = default;
 
   // --- What there is. The pointers are good until the next change.
-  virtual const std::vector<ItemPtr>& FurnitureItems() const = 0;  // the live list, one for each model
+  virtual const std::vector<ItemPtr>& FurnitureItems() const = 0;  // the live list, one for each model that can be read
   virtual bool IsKnown(int id) const = 0;  // the number is taken, even if its model could not be read
   virtual const FurnitureInfo* GetFurnitureInfo(int id) const = 0;
   virtual const FurnitureInfo* GetFurnitureInfo(const Item& item) const = 0;
@@ -35,13 +41,14 @@ class IFurnitureManager {
   // What stands at these places, as a model that nobody keeps yet; null above 300 blocks. `fits`: it is not too large.
   virtual std::shared_ptr<FurnitureInfo> IsFurnitureCanBeBuilt(const std::vector<BlockDataPosition>& blocks,
                                                                bool& fits) const = 0;
-  virtual ItemPtr CreateFurniture(const Engine::TexturePtr& icon, const FurnitureInfo& info) = 0;
+  virtual ItemPtr CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) = 0;
   virtual ItemPtr CreateFurniture(const std::vector<uint8_t>& icon, const FurnitureInfo& info) = 0;  // a PNG file
+  // The pieces in loaded land become air with the next frames, all others when their land is loaded.
   virtual void RemoveFurniture(uint8_t id) = 0;
   virtual void RemoveFurniture(const Item& item) = 0;
   virtual void RemoveAllFurniture() = 0;
   virtual void UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) = 0;
-  virtual void UpdateIcon(const Item& item, const Engine::TexturePtr& icon) = 0;
+  virtual void UpdateIcon(const Item& item, const Engine::Bitmap& icon) = 0;
 
   // --- Looks. Null: there is none.
   virtual PathHelper::Path GetIconPath(int id) const = 0;

@@ -1,0 +1,314 @@
+#include "furniture/FurnitureManager.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "core/jobs/ThreadProcessor.h"
+#include "engine/base/Words.h"
+#include "engine/gfx/Mesh.h"
+#include "engine/gfx/Sprite.h"
+#include "furniture/MakeFurnitureManager.h"
+#include "helpers/values/Constants.h"
+#include "helpers/values/Conversions.h"
+#include "items/Item.h"
+#include "items/ItemSet.h"
+#include "native/BlockDatas.h"
+#include "render/mesh/MeshBuilder.h"
+#include "render/mesh/MeshViews.h"
+#include "render/objects/WorldObjects.h"
+#include "shell/GameData.h"
+#include "shell/GameRules.h"
+#include "shell/IServiceLocator.h"
+#include "shell/ResourceManager.h"
+#include "world/Chunk.h"
+#include "world/IWorld.h"
+
+namespace Qel::Quarvo {
+
+namespace {
+
+// The stand-in for a model that cannot be read.
+MeshBuilder::Furniture Crate(uint8_t id) {
+  constexpr int EDGE = 4;
+  static const std::vector<BlockData> BLOCKS = [] {
+    std::vector<BlockData> blocks;
+    auto isEnd = [](int at) { return int(at == 0 || at == EDGE - 1); };
+    for (int y = 0; y < EDGE; ++y)
+      for (int x = 0; x < EDGE; ++x)
+        for (int z = 0; z < EDGE; ++z) {
+          const int ends = isEnd(x) + isEnd(y) + isEnd(z);
+          blocks.emplace_back(ends > 1 ? ItemId::Wood : ends ? ItemId::Wooden_Planks : ItemId::Air, 0);
+        }
+    return blocks;
+  }();
+  return {.Id = id, .Blocks = BLOCKS, .Size = {EDGE, EDGE, EDGE}, .Place = {.BoxSize = EDGE}};
+}
+
+MeshBuilder::Furniture ModelOf(const FurnitureInfo& info) {
+  if (info.BlockDatas.empty()) return Crate(uint8_t(info.Id));
+  return {.Id = uint8_t(info.Id),
+          .Blocks = info.BlockDatas,
+          .Size = info.Dimensions,
+          .Place = {.BoxSize = info.BoxSize,
+                    .OffsetX = info.Offset.x,
+                    .OffsetZ = info.Offset.z,
+                    .Angle = info.Angle,
+                    .Flip = info.Flip}};
+}
+
+ItemPtr MakeItem(uint8_t id, const std::string& name) {
+  auto item = std::make_shared<Item>();
+  item->ItemId = ItemId::Furniture;
+  item->DecorId = id;
+  item->IsBlock = true;
+  item->Height = item->Width = 15;
+  item->ItemName = name;
+  item->SetMaxStackCount(64);
+  item->SetStackCount(1);
+  return item;
+}
+
+}  // namespace
+
+FurnitureManager::FurnitureManager(IServiceLocator& container, Core::IThreadProcessor& jobs,
+                                   std::unique_ptr<IFurnitureSerializer> serializer, bool generateMesh)
+    : _container(container), _jobs(jobs), _serializer(std::move(serializer)), _generateMesh(generateMesh) {
+  LoadFurniture();
+  ItemSet::SetFurnitureItems(&_catalogue);
+  if (ResourceManager* pictures = _container.ResourceManager())
+    pictures->FurnitureIcon = [this, pictures](uint8_t id) {
+      Engine::SpritePtr icon = GetIcon(id);
+      return icon ? icon : pictures->GetItemIcon(ItemId::Wooden_Planks);
+    };
+}
+
+FurnitureManager::~FurnitureManager() {
+  for (Core::JobRef& search : _searches) search.Cancel();
+  if (ResourceManager* pictures = _container.ResourceManager()) pictures->FurnitureIcon = {};
+  ItemSet::SetFurnitureItems(nullptr);
+  if (_generateMesh) MeshBuilder::UpdateAllFurniture({});
+}
+
+void FurnitureManager::LoadFurniture() {
+  _ids = _serializer->LoadIds();
+  std::vector<uint8_t> unread;
+  for (uint8_t id : _ids) {
+    const std::unique_ptr<FurnitureInfo> info = _serializer->LoadInfo(id);
+    _catalogue.push_back(MakeItem(id, info ? info->Name : std::string()));
+    if (!info) {
+      unread.push_back(id);
+      continue;
+    }
+    info->Id = id;
+    _infos.push_back(std::move(*info));
+    _items.push_back(_catalogue.back());
+  }
+  if (!_generateMesh) return;
+  std::vector<MeshBuilder::Furniture> models;
+  for (const FurnitureInfo& info : _infos) models.push_back(ModelOf(info));
+  for (uint8_t id : unread) models.push_back(Crate(id));
+  MeshBuilder::UpdateAllFurniture(models);
+}
+
+// --- What there is
+
+bool FurnitureManager::IsKnown(int id) const { return std::ranges::find(_ids, id) != _ids.end(); }
+
+const FurnitureInfo* FurnitureManager::GetFurnitureInfo(int id) const {
+  const auto found = std::ranges::find(_infos, id, &FurnitureInfo::Id);
+  return found == _infos.end() ? nullptr : &*found;
+}
+const FurnitureInfo* FurnitureManager::GetFurnitureInfo(const Item& item) const {
+  return GetFurnitureInfo(int(item.DecorId));
+}
+
+std::vector<const FurnitureInfo*> FurnitureManager::GetFurnitureInfosByBundleId(std::string_view bundleId) const {
+  std::vector<const FurnitureInfo*> found;
+  for (const FurnitureInfo& info : _infos)
+    if (!bundleId.empty() && Engine::IsSameIgnoringCase(info.BundleToken, bundleId)) found.push_back(&info);
+  return found;
+}
+
+uint8_t FurnitureManager::FreeId() const {
+  uint8_t id = 0;
+  while (id < LAST_ID && IsKnown(id)) ++id;
+  return id;
+}
+
+// --- Making and changing
+
+std::shared_ptr<FurnitureInfo> FurnitureManager::IsFurnitureCanBeBuilt(const std::vector<BlockDataPosition>& blocks,
+                                                                       bool& fits) const {
+  fits = false;
+  if (blocks.empty() || blocks.size() > size_t(Constants::MaxFurnitureComplexity)) return nullptr;
+  Vector3i low = blocks[0].WorldPos, high = low;
+  for (const BlockDataPosition& place : blocks) {
+    const Vector3i p = place.WorldPos;
+    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
+    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
+  }
+  auto info = std::make_shared<FurnitureInfo>();
+  const Vector3i size = info->Dimensions = high - low + Vector3i(1, 1, 1);
+  info->BoxSize = std::max({size.x, size.y, size.z});
+  info->BlockDatas.resize(size_t(size.x) * size_t(size.y) * size_t(size.z));
+  for (const BlockDataPosition& place : blocks) {
+    const Vector3i p = place.WorldPos - low;
+    info->BlockDatas[size_t((p.y * size.x + p.x) * size.z + p.z)] = place.BlockData();
+  }
+  fits = info->BoxSize <= Constants::MaxFurnitureBoxSize;
+  return info;
+}
+
+FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const Engine::Bitmap& icon, const FurnitureInfo& info) {
+  const std::vector<std::byte> png = icon.EncodePng();
+  const auto* bytes = reinterpret_cast<const uint8_t*>(png.data());
+  return CreateFurniture(std::vector<uint8_t>(bytes, bytes + png.size()), info);
+}
+
+FurnitureManager::ItemPtr FurnitureManager::CreateFurniture(const std::vector<uint8_t>& icon,
+                                                            const FurnitureInfo& info) {
+  FurnitureInfo model = info;
+  const uint8_t id = FreeId();
+  const bool isReplaced = IsKnown(id);
+  model.Id = id;
+  // The list comes last: a number in it always has its model.
+  _serializer->SaveInfo(model);
+  _serializer->SaveIcon(id, icon);
+  std::vector<uint8_t> ids = _ids;
+  std::erase(ids, id);
+  ids.push_back(id);
+  _serializer->SaveIds(ids);
+
+  if (isReplaced) {
+    Forget(id);
+    RemovePieces(id);
+  }
+  _ids = std::move(ids);
+  _icons.erase(id);
+  _infos.push_back(std::move(model));
+  _items.push_back(MakeItem(id, info.Name));
+  _catalogue.push_back(_items.back());
+  if (_generateMesh) MeshBuilder::AddFurniture(ModelOf(_infos.back()));
+  return _items.back();
+}
+
+void FurnitureManager::RemoveFurniture(const Item& item) { RemoveFurniture(uint8_t(item.DecorId)); }
+
+// The files of a model stay until its number is given out again.
+void FurnitureManager::Remove(std::vector<uint8_t> ids) {
+  std::erase_if(ids, [this](uint8_t id) { return !IsKnown(id); });
+  if (ids.empty()) return;
+  std::vector<uint8_t> left = _ids;
+  std::erase_if(left, [&](uint8_t id) { return std::ranges::find(ids, id) != ids.end(); });
+  _serializer->SaveIds(left);
+  _ids = std::move(left);
+  for (uint8_t id : ids) {
+    Forget(id);
+    RemovePieces(id);
+    if (_generateMesh) MeshBuilder::RemoveFurniture(id);
+  }
+}
+
+void FurnitureManager::Forget(uint8_t id) {
+  std::erase_if(_infos, [id](const FurnitureInfo& info) { return info.Id == id; });
+  for (auto* items : {&_items, &_catalogue}) std::erase_if(*items, [id](const ItemPtr& i) { return i->DecorId == id; });
+  _icons.erase(id);
+}
+
+void FurnitureManager::UpdateFurnitureInfo(Item& item, const FurnitureInfo& info) {
+  FurnitureInfo model = info;
+  model.Id = item.DecorId;
+  _serializer->SaveInfo(model);
+  item.ItemName = info.Name;
+  std::erase_if(_infos, [&](const FurnitureInfo& old) { return old.Id == model.Id; });
+  _infos.push_back(std::move(model));
+}
+
+void FurnitureManager::UpdateIcon(const Item& item, const Engine::Bitmap& icon) {
+  _serializer->SaveIcon(item.DecorId, icon);
+  _icons.erase(item.DecorId);
+}
+
+// --- Pieces of deleted models. Models that go together are searched for together, in the next frame.
+
+void FurnitureManager::RemovePieces(uint8_t id) {
+  if (!_container.World()) return;
+  if (_removed.none())
+    _searches.push_back(_jobs.Compute(
+        Core::WorkClass::Edited, [] {}, [this] { SearchPieces(); }));
+  _removed.set(id);
+}
+
+void FurnitureManager::SearchPieces() {
+  std::erase_if(_searches, [](const Core::JobRef& search) { return search.IsOver(); });
+  const std::bitset<256> ids = std::exchange(_removed, {});
+  auto isPiece = [ids](BlockData block) { return block.ItemId() == ItemId::Furniture && ids[block.DecorId()]; };
+  for (Chunk* chunk : _container.World()->GetAllChunks()) {
+    auto search = [cells = chunk->Sections().Cells, isPiece] {
+      std::vector<int> places;
+      for (int section = 0; section < Native::SECTIONS; ++section) {
+        const auto& data = cells[size_t(section)];
+        if (data.IsUniform() && !isPiece(data[0])) continue;
+        for (int i = 0; i < Native::SECTION_CELLS; ++i)
+          if (isPiece(data[i])) places.push_back(section << 12 | i);
+      }
+      return places;
+    };
+    auto remove = [this, isPiece, corner = chunk->WorldPos()](const std::vector<int>& places) {
+      BlockChangedData changes;
+      for (int index : places) {
+        const BlockDataPosition place =
+            _container.World()->GetBlockDataPosition(corner.Dimension, ToV3i(index) + corner.Pos);
+        if (place.Chunk && isPiece(place.BlockData()))
+          changes.Add(BlockChangedDataItem(place, Native::BlockDatas::AirBlock));
+      }
+      if (changes.Count() > 0) _container.World()->Apply(changes);
+    };
+    const Chunk2i corner = chunk->WorldPos();
+    _searches.push_back(
+        _jobs.Compute({Core::WorkClass::Near, corner.Pos.x + 8, corner.Pos.z + 8}, std::move(search), remove));
+  }
+}
+
+// --- Looks
+
+Engine::SpritePtr FurnitureManager::GetIcon(int id) {
+  const auto [icon, isNew] = _icons.try_emplace(id);
+  if (isNew)
+    if (Engine::TexturePtr picture = _serializer->LoadIcon(id)) icon->second = Engine::Sprite::FromTexture(picture);
+  return icon->second;
+}
+
+Engine::SpritePtr FurnitureManager::GetFurnitureSprite(const Item* item) {
+  return item ? GetIcon(item->DecorId) : nullptr;
+}
+
+template <class MaterialOf>
+Engine::MeshPtr FurnitureManager::MakeMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials,
+                                           MaterialOf materialOf) const {
+  const FurnitureInfo* info = GetFurnitureInfo(item);
+  const auto model = MeshBuilder::CreateMesh(info ? ModelOf(*info) : Crate(item.DecorId));
+  materials.clear();
+  if (!model) return nullptr;
+  for (int i = 0; i < Native::MAX_SUBMESH_COUNT; ++i)
+    if (!model->Mesh.Indices[size_t(i)].empty()) materials.push_back(materialOf(*_container.WorldObjects(), i));
+  return Engine::Mesh::Create(ViewOf(model->Mesh));
+}
+
+Engine::MeshPtr FurnitureManager::GetFurnitureItemMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
+  return MakeMesh(item, materials, [](WorldObjects& all, int submesh) { return all.ChunkletMaterial(submesh, true); });
+}
+
+Engine::MeshPtr FurnitureManager::GetFurnitureMesh(const Item& item, std::vector<Engine::MaterialPtr>& materials) {
+  return MakeMesh(item, materials,
+                  [](WorldObjects& all, int submesh) { return all.BlueprintPreviewMaterial(submesh); });
+}
+
+std::shared_ptr<IFurnitureManager> MakeFurnitureManager(IServiceLocator& container) {
+  const int worldId = container.GameData() ? container.GameData()->WorldData.WorldId : -1;
+  return std::make_shared<FurnitureManager>(
+      container, Core::ThreadProcessor::Instance(),
+      std::make_unique<FurnitureSerializer>(PathHelper::GetFurnitureSavePath(worldId)));
+}
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,248 @@
+#include "furniture/FurnitureSerializer.h"
+
+#include <algorithm>
+#include <charconv>
+#include <nlohmann/json.hpp>
+#include <stdexcept>
+
+#include "core/DebugQel.h"
+#include "engine/assets/Bitmap.h"
+#include "engine/assets/Resources.h"
+#include "engine/gfx/Texture.h"
+#include "engine/platform/Files.h"
+#include "furniture/FurnitureInfo.h"
+
+namespace Qel::Quarvo {
+
+namespace Files = Engine::Files;
+using Core::DebugQel::LogWarning;
+using KitloCore::ByteReader;
+using KitloCore::ByteWriter;
+using KitloCore::RecordError;
+
+namespace {
+
+using Path = PathHelper::Path;
+
+std::span<const uint8_t> ToBytes(std::span<const std::byte> data) {
+  return {reinterpret_cast<const uint8_t*>(data.data()), data.size()};
+}
+
+void WriteOrThrow(const Path& file, std::span<const uint8_t> bytes) {
+  if (!Files::Write(file, std::as_bytes(bytes))) throw std::runtime_error(file.string() + " cannot be written");
+}
+
+std::vector<uint8_t> ReadShortList(std::span<const std::byte> file) {  // a byte for the count, then the numbers
+  ByteReader in(ToBytes(file));
+  const auto ids = in.ReadBytes(in.Read<uint8_t>());
+  return {ids.begin(), ids.end()};
+}
+
+void DropRepeated(std::vector<uint8_t>& ids) {
+  std::vector<uint8_t> once;
+  for (uint8_t id : ids)
+    if (std::ranges::find(once, id) == once.end()) once.push_back(id);
+  ids = std::move(once);
+}
+
+}  // namespace
+
+Engine::TexturePtr DecodeFurnitureIcon(std::span<const std::byte> png) {
+  constexpr size_t SIZES = 16;  // where a PNG file tells its width and height
+  constexpr uint32_t MOST = 1024;
+  if (png.size() < SIZES + 8) return nullptr;
+  ByteReader sizes(ToBytes(png).subspan(SIZES));
+  if (sizes.Read<uint32_t>() > MOST || sizes.Read<uint32_t>() > MOST) return nullptr;
+  const auto picture = Engine::Bitmap::Decode(png);
+  return picture ? Engine::Texture::Create(*picture) : nullptr;
+}
+
+// --- The list
+
+void FurnitureCommonDataSerializer::Serialize(const Ids& ids) const {
+  ByteWriter out(ids.size() + 5);
+  out(Version, int32_t(ids.size()));
+  out.WriteBytes(ids);
+  WriteOrThrow(DataPath(), out.Bytes());
+}
+
+FurnitureCommonDataSerializer::Ids FurnitureCommonDataSerializer::Deserialize() const {
+  Ids ids;
+  if (!LoadLegacyTextData(ids) && !LoadLegacyBinaryData(ids)) LoadData(ids);
+  DropRepeated(ids);
+  return ids;
+}
+
+namespace {
+
+// Reads a list with `read`, which may throw; one that makes no sense is set aside.
+template <class Read>
+bool LoadList(const Path& file, Read read) {
+  if (!Files::Exists(file)) return false;
+  try {
+    const auto data = Files::Read(file);
+    if (!data) throw std::runtime_error("it cannot be read");
+    read(*data);
+    return true;
+  } catch (const std::exception& error) {
+    Files::Move(file, file.string() + ".bak.error");
+    throw std::runtime_error(file.string() + ": " + error.what());
+  }
+}
+
+}  // namespace
+
+bool FurnitureCommonDataSerializer::LoadLegacyTextData(Ids& ids) const {
+  if (!LoadList(LegacyTextDataPath(), [&](const Engine::Bytes& data) {
+        const auto text = ToBytes(data);
+        for (const nlohmann::json& id : nlohmann::json::parse(text.begin(), text.end())) {
+          const int number = id.get<int>();
+          if (number < 0 || number > 255) throw RecordError("a number above 255");
+          ids.push_back(uint8_t(number));
+        }
+      }))
+    return false;
+  Serialize(ids);  // before the old list goes
+  Files::DeleteTree(LegacyTextDataPath());
+  return true;
+}
+
+bool FurnitureCommonDataSerializer::LoadLegacyBinaryData(Ids& ids) const {
+  if (!LoadList(LegacyBinaryDataPath(), [&](const Engine::Bytes& data) { ids = ReadShortList(data); })) return false;
+  Serialize(ids);
+  Files::DeleteTree(LegacyBinaryDataPath());
+  return true;
+}
+
+bool FurnitureCommonDataSerializer::LoadData(Ids& ids) const {
+  return LoadList(DataPath(), [&](const Engine::Bytes& data) {
+    ByteReader in(ToBytes(data));
+    in.Skip(1);  // the version
+    const auto read = in.ReadBytes(in.ReadCount(1));
+    ids.assign(read.begin(), read.end());
+  });
+}
+
+// --- The folder of a world
+
+FurnitureSerializer::FurnitureSerializer(Path savePath)
+    : _savePath(std::move(savePath)), _commonDataSerializer(_savePath) {
+  if (!Files::Exists(_savePath)) Files::CreateFolder(_savePath);
+}
+
+void FurnitureSerializer::SaveInfo(const FurnitureInfo& info) {
+  ByteWriter out(info.Size());
+  info.Serialize(out);
+  WriteOrThrow(GetFurnitureInfoPath(info.Id), out.Bytes());
+}
+
+void FurnitureSerializer::SaveIcon(int id, const Engine::Bitmap& icon) { SaveIcon(id, ToBytes(icon.EncodePng())); }
+void FurnitureSerializer::SaveIcon(int id, std::span<const uint8_t> png) { WriteOrThrow(GetIconPath(id), png); }
+
+FurnitureSerializer::Ids FurnitureSerializer::LoadIds() {
+  try {
+    return _commonDataSerializer.Deserialize();
+  } catch (const std::exception& error) {
+    LogWarning("The list of furniture is made anew: " + std::string(error.what()));
+  }
+  Ids ids = FindIds();
+  try {
+    SaveIds(ids);
+  } catch (const std::exception& error) {  // it is written again with the next model
+    LogWarning(error.what());
+  }
+  return ids;
+}
+
+FurnitureSerializer::Ids FurnitureSerializer::FindIds() const {
+  Ids ids;
+  for (const char* pattern : {"*.fi", "*.json"})
+    for (const std::string& name : Files::List(_savePath, pattern)) {
+      uint8_t id = 0;
+      const char* end = name.data() + name.find('.');
+      const auto number = std::from_chars(name.data(), end, id);
+      if (number.ec == std::errc() && number.ptr == end) ids.push_back(id);
+    }
+  std::ranges::sort(ids);
+  DropRepeated(ids);
+  return ids;
+}
+
+std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadInfo(int id) {
+  if (auto file = Files::Read(GetFurnitureInfoPath(id))) {
+    try {
+      auto info = std::make_unique<FurnitureInfo>();
+      ByteReader in(ToBytes(*file));
+      info->Deserialize(in);
+      return info;
+    } catch (const std::exception& error) {
+      LogWarning(GetFurnitureInfoPath(id).string() + ": " + error.what());
+    }
+  }
+  return LoadLegacyInfo(id);
+}
+
+// Models of the oldest worlds: their blocks lie in N.bd, in a form that nothing here reads. Both files stay.
+std::unique_ptr<FurnitureInfo> FurnitureSerializer::LoadLegacyInfo(int id) {
+  const auto text = Files::ReadText(GetInfoPath(id));
+  if (!text) return nullptr;
+  try {
+    const auto json = nlohmann::json::parse(*text);
+    auto number = [](const nlohmann::json& object, const char* name) { return object.value(name, 0); };
+    auto info = std::make_unique<FurnitureInfo>();
+    auto word = [&](const char* name) {
+      const auto found = json.find(name);
+      return found != json.end() && found->is_string() ? found->get<std::string>() : std::string();
+    };
+    info->Id = id;
+    info->Name = word("Name");
+    info->BoxSize = number(json, "BoxSize");
+    const auto size = json.value("Dimensions", nlohmann::json::object());
+    info->Dimensions = {number(size, "x"), number(size, "y"), number(size, "z")};
+    const auto offset = json.value("Offset", nlohmann::json::object());
+    info->Offset = {number(offset, "x"), number(offset, "z")};
+    info->Angle = number(json, "Angle");
+    info->Flip = json.value("Flip", false);
+    info->BackpackId = number(json, "BackpackId");
+    info->BundleToken = word("BundleToken");
+    info->BundleIndex = number(json, "BundleIndex");
+    info->SharedType = KitloCore::FurnitureSortType(number(json, "SharedType"));
+    LogWarning("The blocks of the furniture \"" + info->Name + "\" cannot be read");
+    return info;
+  } catch (const std::exception& error) {
+    LogWarning(GetInfoPath(id).string() + ": " + error.what());
+    return nullptr;
+  }
+}
+
+Engine::TexturePtr FurnitureSerializer::LoadIcon(int id) {
+  const auto file = Files::Read(GetIconPath(id));
+  return file ? DecodeFurnitureIcon(*file) : nullptr;
+}
+
+// --- The game's own resources
+
+void EditorsFurnitureSerializer::Refuse() { throw std::logic_error("not implemented"); }
+
+EditorsFurnitureSerializer::Ids EditorsFurnitureSerializer::LoadIds() {
+  const auto file = Engine::Resources::ReadFile(std::string(Path) + "/list.bin");
+  return file.empty() ? Ids() : ReadShortList(file);
+}
+
+std::unique_ptr<FurnitureInfo> EditorsFurnitureSerializer::LoadInfo(int id) {
+  const auto file = Engine::Resources::ReadFile(std::string(Path) + "/" + std::to_string(id) + ".fi");
+  auto info = std::make_unique<FurnitureInfo>();
+  ByteReader in(ToBytes(file));
+  info->Deserialize(in);
+  return info;
+}
+
+Engine::TexturePtr EditorsFurnitureSerializer::LoadIcon(int id) {
+  return DecodeFurnitureIcon(Engine::Resources::ReadFile(GetIconPath(id).string()));
+}
+
+IFurnitureSerializer::Path EditorsFurnitureSerializer::GetIconPath(int id) const {
+  return IFurnitureSerializer::Path(Path) / (std::to_string(id) + ".png");
+}
+
+}  // namespace Qel::Quarvo
