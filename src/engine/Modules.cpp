@@ -5,6 +5,7 @@
 #include "engine/assets/AssetLoader.h"
 #include "engine/audio/AudioSystem.h"
 #include "engine/frame/Application.h"
+#include "engine/fx/FacingText.h"
 #include "engine/fx/ParticleStage.h"
 #include "engine/gfx/Graphics.h"
 #include "engine/input/Input.h"
@@ -28,12 +29,14 @@ struct Modules::State {
         Tweens(application.Frames()),
         Animations(application.Frames()),
         Particles(application.Frames()),
+        Texts(application.Frames()),
         Screens(application.Frames()) {
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&UiSystem::Reset>(&Screens));
     App.AddCleanup(Application::Cleanup::Services, Delegate<>::Bind<&InputSystem::Reset>(&Player));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
     App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&ParticleStage::Clear>(&Particles));
+    App.AddCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&FacingTextStage::Clear>(&Texts));
   }
   ~State() {
     Objects.Clear();  // before what they belong to
@@ -42,6 +45,7 @@ struct Modules::State {
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&SceneSystem::Clear>(&Objects));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&TweenSystem::Clear>(&Tweens));
     App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&ParticleStage::Clear>(&Particles));
+    App.RemoveCleanup(Application::Cleanup::Objects, Delegate<>::Bind<&FacingTextStage::Clear>(&Texts));
   }
 
   void SwitchFullScreen() {
@@ -59,6 +63,7 @@ struct Modules::State {
   TweenSystem Tweens;
   AnimationSystem Animations;
   ParticleStage Particles;
+  FacingTextStage Texts;
   UiSystem Screens;
   ActionId FullScreen = Input::Action("FullScreen");
   Subscription Keys = App.Frames().AddHook(Step::Update, Delegate<>::Bind<&State::SwitchFullScreen>(this));

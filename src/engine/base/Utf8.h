@@ -2,6 +2,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <string>
 #include <string_view>
 
 namespace Qel::Engine {
@@ -16,6 +17,14 @@ inline char32_t TakeLetter(std::string_view text, size_t& at) {
   char32_t letter = first & (first < 0xE0 ? 0x1F : first < 0xF0 ? 0x0F : 0x07);
   for (; at < end && IsInsideLetter(text[at]); ++at) letter = letter << 6 | (text[at] & 0x3F);
   return letter;
+}
+
+inline void AddLetter(std::string& text, char32_t letter) {
+  const auto add = [&](char32_t lead, int shift) {
+    text += char(lead | letter >> shift);
+    while (shift > 0) text += char(0x80 | (letter >> (shift -= 6) & 0x3F));
+  };
+  letter < 0x80 ? add(0, 0) : letter < 0x800 ? add(0xC0, 6) : letter < 0x10000 ? add(0xE0, 12) : add(0xF0, 18);
 }
 
 inline int CountLetters(std::string_view text) {

@@ -20,6 +20,7 @@
 #include "engine/assets/Resources.h"
 #include "engine/base/Log.h"
 #include "engine/base/Utf8.h"
+#include "engine/gfx/Sprite.h"
 #include "engine/gfx/Texture.h"
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
@@ -30,6 +31,8 @@ namespace {
 constexpr int SHEET_SIZE = 1024;
 constexpr float SMOOTH_SIZE = 0.8f;  // of outline fonts, measured by a line: their capitals are as high as ours
 constexpr int MEASURE = 64;          // pixels at which they are measured, whatever they are drawn at
+constexpr uint32_t SPRITES = ~0u;    // in place of a face
+constexpr int SPRITE_DEPTH = 2;      // pixels of our letters below the base line
 
 struct GlyphSheet {
   TexturePtr Picture;
@@ -56,12 +59,30 @@ struct GlyphSheet {
     RowHeight = std::max(RowHeight, glyph.Height());
     return true;
   }
+  // Its lower left corner, seen from the pen.
+  GlyphPicture Keep(const Bitmap& glyph, int left, int bottom) {
+    int x = 0, y = 0;
+    if (!Add(glyph, x, y)) {
+      Clear();  // whoever shows text notices the new version and draws again
+      if (!Add(glyph, x, y)) return {};
+    }
+    return {.Place = {float(left), float(bottom), float(glyph.Width()), float(glyph.Height())},
+            .Uv = {float(x) / SHEET_SIZE, float(y) / SHEET_SIZE, float(glyph.Width()) / SHEET_SIZE,
+                   float(glyph.Height()) / SHEET_SIZE}};
+  }
 };
+
+GlyphPicture Enlarged(GlyphPicture picture, float factor) {
+  Rect& place = picture.Place;
+  place = {place.X * factor, place.Y * factor, place.Width * factor, place.Height * factor};
+  return picture;
+}
 
 struct FontState {
   FT_Library Library = nullptr;
   GlyphSheet Sheet;
   FontPtr Default;
+  std::vector<SpritePtr> Sprites;
 };
 std::unique_ptr<FontState> state;
 
@@ -170,13 +191,13 @@ Shades Read(const FT_Bitmap& from) {
 }
 
 // Enlarged: each pixel of the result is as dark as the part of it that is covered.
-struct Enlarged {
+struct LargeShades {
   int Left, Bottom;
   Shades Picture;
 };
-Enlarged Enlarge(const Shades& from, int left, int bottom, float factor) {
+LargeShades Enlarge(const Shades& from, int left, int bottom, float factor) {
   const float x0 = static_cast<float>(left) * factor, y0 = static_cast<float>(bottom) * factor;
-  Enlarged to{static_cast<int>(std::floor(x0 + 1e-3f)), static_cast<int>(std::floor(y0 + 1e-3f)), {}};
+  LargeShades to{static_cast<int>(std::floor(x0 + 1e-3f)), static_cast<int>(std::floor(y0 + 1e-3f)), {}};
   to.Picture.Width = static_cast<int>(std::ceil(static_cast<float>(left + from.Width) * factor - 1e-3f)) - to.Left;
   to.Picture.Height =
       static_cast<int>(std::ceil(static_cast<float>(bottom + from.Height) * factor - 1e-3f)) - to.Bottom;
@@ -212,12 +233,7 @@ GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isTh
   const int sizeKey = (isSmooth ? pixels : isWhole ? 0 : RoundToInt(factor * 1024)) * 2 + (isThick ? 1 : 0);
   const auto key = std::make_tuple(static_cast<const void*>(this), sizeKey, glyph);
   const float enlarge = isWhole ? factor : 1;
-  auto placed = [&](GlyphPicture picture) {
-    picture.Place = {picture.Place.X * enlarge, picture.Place.Y * enlarge, picture.Place.Width * enlarge,
-                     picture.Place.Height * enlarge};
-    return picture;
-  };
-  if (auto known = sheet.Places.find(key); known != sheet.Places.end()) return placed(known->second);
+  if (auto known = sheet.Places.find(key); known != sheet.Places.end()) return Enlarged(known->second, enlarge);
 
   GlyphPicture made{};
   SetSize(pixels);
@@ -231,7 +247,7 @@ GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isTh
       left -= by, bottom -= by;
     }
     if (!isWhole) {
-      Enlarged large = Enlarge(shades, left, bottom, factor);
+      LargeShades large = Enlarge(shades, left, bottom, factor);
       shades = std::move(large.Picture);
       left = large.Left, bottom = large.Bottom;
     }
@@ -239,16 +255,64 @@ GlyphPicture Font::Face::Draw(uint32_t glyph, float size, float scale, bool isTh
     for (int y = 0; y < shades.Height; ++y)
       for (int x = 0; x < shades.Width; ++x)
         picture.Set(x, y, {255, 255, 255, static_cast<uint8_t>(std::min(shades.At(x, y), 1.0f) * 255 + 0.5f)});
-    int x = 0, y = 0;
-    if (!sheet.Add(picture, x, y)) {
-      sheet.Clear();  // whoever shows text notices the new version and draws again
-      if (!sheet.Add(picture, x, y)) return {};
-    }
-    made.Place = {float(left), float(bottom), float(shades.Width), float(shades.Height)};
-    made.Uv = {float(x) / SHEET_SIZE, float(y) / SHEET_SIZE, float(shades.Width) / SHEET_SIZE,
-               float(shades.Height) / SHEET_SIZE};
+    made = sheet.Keep(picture, left, bottom);
   }
-  return placed(sheet.Places[key] = made);
+  return Enlarged(sheet.Places[key] = made, enlarge);
+}
+
+namespace {
+
+// Colours are mixed as letters are shaded, weighed by what they cover.
+Bitmap Enlarge(const Bitmap& from, float factor) {
+  Shades parts[4];  // red, green, blue, cover
+  for (Shades& part : parts) part = {from.Width(), from.Height(), {}};
+  for (int y = 0; y < from.Height(); ++y)
+    for (int x = 0; x < from.Width(); ++x) {
+      const Rgba8 pixel = from.At(x, y);
+      const float cover = float(pixel.A) / 255;
+      const float values[] = {float(pixel.R) * cover, float(pixel.G) * cover, float(pixel.B) * cover, cover};
+      for (int i = 0; i < 4; ++i) parts[i].Values.push_back(values[i]);
+    }
+  for (Shades& part : parts) part = Enlarge(part, 0, 0, factor).Picture;
+  Bitmap to(parts[3].Width, parts[3].Height);
+  for (int y = 0; y < to.Height(); ++y)
+    for (int x = 0; x < to.Width(); ++x) {
+      const float cover = parts[3].At(x, y);
+      const auto shade = [&](int part) {
+        return uint8_t(std::min(parts[part].At(x, y) / std::max(cover, 1e-3f) + 0.5f, 255.0f));
+      };
+      to.Set(x, y, {shade(0), shade(1), shade(2), uint8_t(std::min(cover, 1.0f) * 255 + 0.5f)});
+    }
+  return to;
+}
+
+GlyphPicture DrawSprite(uint32_t number, float size, float scale) {
+  float factor = Font::Dot(size) * scale;
+  const bool isWhole = std::fabs(factor - std::round(factor)) < 0.01f;
+  if (isWhole) factor = std::round(factor);
+  GlyphSheet& sheet = State().Sheet;
+  const auto key = std::make_tuple(static_cast<const void*>(nullptr), isWhole ? 0 : RoundToInt(factor * 1024), number);
+  auto known = sheet.Places.find(key);
+  if (known == sheet.Places.end()) {
+    const Bitmap pixels = State().Sprites[number]->Pixels();
+    const int bottom = isWhole ? -SPRITE_DEPTH : RoundToInt(-SPRITE_DEPTH * factor);
+    const GlyphPicture made = sheet.Keep(isWhole ? pixels : Enlarge(pixels, factor), 0, bottom);
+    known = sheet.Places.emplace(key, made).first;
+  }
+  return Enlarged(known->second, isWhole ? factor : 1);
+}
+
+}  // namespace
+
+void Font::SetSprites(std::vector<SpritePtr> sprites) {
+  State().Sprites = std::move(sprites);
+  State().Sheet.Clear();
+}
+
+bool Font::HasSprite(uint32_t number) { return number < State().Sprites.size() && State().Sprites[number]; }
+
+Glyph Font::SpriteGlyph(uint32_t number, float size) {
+  return {.Advance = (State().Sprites[number]->Size().x + 1) * Dot(size), .Id = number, .Face = SPRITES};
 }
 
 Font::Font() = default;
@@ -355,6 +419,8 @@ void Font::Shape(std::string_view line, size_t first, size_t end, bool isFromRig
 float Font::Pitch(const Glyph& glyph) const { return glyph.Face < _faces.size() ? _faces[glyph.Face]->Pitch : 1; }
 
 GlyphPicture Font::Draw(const Glyph& glyph, float size, float scale, bool isThick) {
+  if (glyph.Face == SPRITES)
+    return isThick || !HasSprite(glyph.Id) ? GlyphPicture{} : DrawSprite(glyph.Id, size, scale);
   return glyph.Face < _faces.size() ? _faces[glyph.Face]->Draw(glyph.Id, size, scale, isThick) : GlyphPicture{};
 }
 

@@ -5,6 +5,8 @@
 // of a line. Letters made of pixels are enlarged by any factor: where one of their pixels is no whole number of the
 // screen's, its edge is shaded by how much it covers.
 //
+// Little pictures can stand between the letters, coloured as they are: `<sprite=N>` in rich text.
+//
 // As an asset: Fonts/Name.fonts, a file name a line, looked for in the asset folder Fonts/ and then below the "fonts"
 // folders of the system. Missing ones are passed over. Options behind a name:
 //   pixels=16   a font made of pixels, so many to the height of a line
@@ -51,6 +53,11 @@ class Font {
   float Pitch(const Glyph& glyph) const;  // from one line to the next, measured by their height
   // `scale`: pixels of a unit. Thick letters lie behind others as their outline.
   GlyphPicture Draw(const Glyph& glyph, float size, float scale, bool isThick = false);
+
+  static void SetSprites(std::vector<SpritePtr> sprites);  // by number; null where there is none
+  static bool HasSprite(uint32_t number);
+  static Glyph SpriteGlyph(uint32_t number, float size);  // of a picture: one pixel for one of our letters'
+
   static float Ascent(float size) { return size * 10 / 12; }  // above the base line
   static float Dot(float size) { return size / 12; }          // a pixel of the game's own letters
 

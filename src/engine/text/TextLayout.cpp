@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 #include <string>
+#include <utility>
 
 #include "engine/base/Utf8.h"
 #include "engine/text/Scripts.h"
@@ -18,9 +19,12 @@ constexpr std::pair<std::string_view, Rgba8> COLOR_NAMES[] = {
     {"orange", {255, 165, 0, 255}},  {"purple", {128, 0, 128, 255}}, {"red", {255, 0, 0, 255}},
     {"white", {255, 255, 255, 255}}, {"yellow", {255, 255, 0, 255}}};
 
+constexpr std::string_view SPRITE_LETTER = "\uFFFC";  // stands for something that is no letter
+
 struct Look {
   std::optional<Rgba8> Tint;
   bool IsItalic = false;
+  std::optional<uint32_t> Sprite;
   bool operator==(const Look&) const = default;
 };
 
@@ -32,6 +36,15 @@ struct Plain {  // text without tags
   std::string Text;
   std::vector<Part> Parts;  // cut where the look changes
 };
+
+std::optional<uint32_t> SpriteOf(std::string_view tag) {
+  constexpr std::string_view BEGIN = "sprite=";
+  uint32_t number = 0;
+  if (!tag.starts_with(BEGIN)) return {};
+  const auto [end, error] = std::from_chars(tag.data() + BEGIN.size(), tag.data() + tag.size(), number);
+  if (error != std::errc() || end != tag.data() + tag.size() || !Font::HasSprite(number)) return {};
+  return number;
+}
 
 Plain Split(std::string_view text, const TextStyle& style) {
   Plain plain;
@@ -71,6 +84,14 @@ Plain Split(std::string_view text, const TextStyle& style) {
         look = open.back().second;
         open.pop_back();
       }
+    } else if (name == "<") {
+      add(name);
+      isTag = true;
+    } else if (const std::optional<uint32_t> sprite = SpriteOf(name)) {
+      const Look around = std::exchange(look, {.Tint = Rgba8{255, 255, 255, 255}, .Sprite = sprite});
+      add(SPRITE_LETTER);
+      look = around;
+      isTag = true;
     }
     if (isTag) {
       at = end + 1;
@@ -117,7 +138,11 @@ void ShapeParagraph(Font& font, const Plain& plain, size_t begin, size_t end, fl
                                  [&](uint8_t other) { return other != level; }) -
                     reading.Levels.begin());
     glyphs.clear();
-    font.Shape(text, at, stop, level % 2 != 0, size, glyphs);
+    if (!part->How.Sprite) font.Shape(text, at, stop, level % 2 != 0, size, glyphs);
+    for (size_t letter = at; part->How.Sprite && letter < stop; letter += SPRITE_LETTER.size()) {
+      glyphs.push_back(Font::SpriteGlyph(*part->How.Sprite, size));
+      glyphs.back().Byte = uint32_t(letter);
+    }
     for (const Glyph& glyph : glyphs) {
       letters.push_back({.Shape = glyph,
                          .How = &part->How,
@@ -383,6 +408,12 @@ void TextLayout::Set(Font& font, std::string_view text, const TextStyle& style, 
     if (style.Outline) write(true);
     write(false);
   } while (version != Font::SheetVersion() && ++tries < 3);
+}
+
+std::string PlainInRichText(std::string_view text) {
+  std::string rich;
+  for (const char letter : text) letter == '<' ? rich += "<<>" : rich += letter;
+  return rich;
 }
 
 std::optional<Rgba8> ReadColor(std::string_view text) {

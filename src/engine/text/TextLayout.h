@@ -3,11 +3,14 @@
 // The first letter with a direction decides how a paragraph is read. One that is read from the right begins at the
 // right edge where others begin at the left one.
 //
-// Rich text: <b> <i> <color=red> <color=#RRGGBB> <color=#RRGGBBAA> with their closing tags. Anything else between angle
-// brackets is shown as written. Letters made of pixels smear when they are thickened: <b> leaves them as they are.
+// Rich text: <b> <i> <color=red> <color=#RRGGBB> <color=#RRGGBBAA> with their closing tags; <sprite=N> is one of the
+// pictures of the font, which counts as a letter. Anything else between angle brackets is shown as written, and <<> is
+// a bracket that never begins a tag: PlainInRichText. Letters made of pixels smear when they are thickened: <b> leaves
+// them as they are.
 #pragma once
 #include <cstdint>
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -52,6 +55,9 @@ struct TextLayout {
   // `box` in units, `scale`: pixels of a unit. A height of 0 sets the text from its top down to whatever it needs.
   void Set(Font& font, std::string_view text, const TextStyle& style, Vec2 box, float scale);
 };
+
+// Text of a player or a server, to stand within rich text as it was written.
+std::string PlainInRichText(std::string_view text);
 
 // A name or "#RRGGBB", "#RRGGBBAA".
 std::optional<Rgba8> ReadColor(std::string_view text);

@@ -4,6 +4,8 @@
 #include <cmath>
 
 #include "engine/base/Utf8.h"
+#include "engine/gfx/Sprite.h"
+#include "engine/gfx/Texture.h"
 #include "engine/text/Scripts.h"
 #include "tests/support/Offscreen.h"
 
@@ -30,6 +32,33 @@ TEST_F(TextLayoutTest, KnownTagsChangeTheLookAndOthersAreShown) {
   ASSERT_EQ(layout.Quads.size(), 3u);
   EXPECT_EQ(layout.Quads[0].Tint, (Rgba8{255, 0, 0, 128}));
   EXPECT_EQ(layout.Quads[1].Tint, (Rgba8{255, 255, 255, 255}));
+}
+
+TEST_F(TextLayoutTest, WhatOthersHaveWrittenHoldsNoTags) {
+  const std::string written = "<b>a</b> <<>";
+  const TextLayout shown = Set(PlainInRichText(written), {}), plain = Set(written, {.IsRich = false});
+  EXPECT_EQ(shown.Quads.size(), plain.Quads.size());
+  EXPECT_EQ(shown.Size, plain.Size);
+}
+
+TEST_F(TextLayoutTest, FacesStandBetweenLetters) {
+  const Bitmap face(11, 11, {250, 10, 20, 255});
+  Font::SetSprites({std::make_shared<Sprite>("Face", Texture::Create(face), Rect{0, 0, 11, 11}, Vec2(0.5f), Border{},
+                                             std::make_shared<SheetPixels>(face)),
+                    nullptr});
+  EXPECT_EQ(Letters("<sprite=1>"), 10u) << "there is none";
+  const TextStyle red{.Size = 24, .Tint = Color(1, 0, 0, 0.5f), .Outline = WHITE};
+  const TextLayout layout = Set("<color=blue>a<sprite=0><sprite=0></color>", red);
+  ASSERT_EQ(layout.Quads.size(), 4u) << "outline, letter and two faces";
+  EXPECT_EQ(layout.Quads[2].Tint, (Rgba8{255, 255, 255, 128})) << "its own colours, as clear as the text";
+  EXPECT_EQ(layout.Quads[2].Place.Size(), Vec2(22, 22));
+  EXPECT_EQ(layout.Quads[3].Place.X - layout.Quads[2].Place.X, 24);
+  EXPECT_EQ(Set("<sprite=0><sprite=0><sprite=0>", {.Size = 24}, {50, 0}).Lines, 2);
+
+  const uint32_t version = Font::SheetVersion();
+  for (int size = 100; version == Font::SheetVersion() && size < 400; ++size) Set("WMQ@", {.Size = float(size) + 0.3f});
+  ASSERT_NE(version, Font::SheetVersion()) << "the sheet never was full";
+  EXPECT_EQ(Set("<sprite=0>", {}).Quads.size(), 1u) << "it comes back";
 }
 
 TEST_F(TextLayoutTest, LinesBreakBetweenWords) {
