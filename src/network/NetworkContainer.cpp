@@ -1,6 +1,7 @@
 #include "network/NetworkContainer.h"
 
 #include "engine/frame/Application.h"
+#include "network/chat/ChatManager.h"
 #include "network/link/RelayLink.h"
 #include "network/link/TesselNetwork.h"
 #include "network/session/Peer2PeerManager.h"
@@ -14,7 +15,11 @@ namespace Qel::Quarvo {
 NetworkContainer::NetworkContainer(IServiceLocator& container)
     : _container(container), _players(container), _lanWorlds(container) {
   _peer2Peer = std::make_unique<Quarvo::Peer2PeerManager>(container);
+  _subscriptions.Add<&NetworkContainer::StartChat>(_peer2Peer->Peer2PeerStarted, this);
+  _subscriptions.Add<&NetworkContainer::EndChat>(_peer2Peer->Peer2PeerStoped, this);
+  _subscriptions.Add<&NetworkContainer::EndChat>(container.EjectedGame, this);
 }
+
 NetworkContainer::~NetworkContainer() = default;
 
 RelayLink& NetworkContainer::RelayLink() {
@@ -32,6 +37,22 @@ TesselNetwork& NetworkContainer::TesselNetwork() {
     _playerLeft = _tesselNetwork->PlayerLeft.Subscribe([this](int64_t) { _lanWorlds.DeleteCurrentWorld(); });
   }
   return *_tesselNetwork;
+}
+
+void NetworkContainer::SetMultiplayerManager(IMultiplayerMode* mode) {
+  _mode = mode;
+  mode ? StartChat() : EndChat();
+}
+
+void NetworkContainer::StartChat() {
+  _chat = std::make_unique<Quarvo::ChatManager>(_container);
+  ChatChanged.Raise();
+}
+
+void NetworkContainer::EndChat() {
+  if (!_chat) return;
+  _chat.reset();
+  ChatChanged.Raise();
 }
 
 void NetworkContainer::CreateWorld(GameData& gameData) {

@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "core/signals/Subscriptions.h"
 #include "network/PlayerManager.h"
 #include "network/link/lan/LanWorldsController.h"
 #include "persistence/worlds/LocalUser.h"
@@ -24,10 +25,13 @@ class NetworkContainer final : public INetworkContainer {
   const LocalUser* User() const override { return &_user; }
   LanWorldsController* LanWorlds() override { return &_lanWorlds; }
   IMultiplayerMode* MultiplayerManager() override { return _mode; }
-  void SetMultiplayerManager(IMultiplayerMode* mode) override { _mode = mode; }
+  void SetMultiplayerManager(IMultiplayerMode* mode) override;
   Quarvo::Peer2PeerManager* Peer2PeerManager() override { return _peer2Peer.get(); }
 
   void CreateWorld(GameData& gameData) override;
+  Quarvo::ChatManager* ChatManager() override { return _chat.get(); }
+  void StartChat() override;
+  void EndChat() override;
 
   // What a shared game is said over. Both are made when they are first asked for, and then do nothing until a game
   // begins; the relay elsewhere is that of the settings.
@@ -44,6 +48,8 @@ class NetworkContainer final : public INetworkContainer {
   std::unique_ptr<Quarvo::TesselNetwork> _tesselNetwork;
   Engine::Subscription _playerLeft;
   std::unique_ptr<Quarvo::Peer2PeerManager> _peer2Peer;  // goes before the line that it uses
+  std::unique_ptr<Quarvo::ChatManager> _chat;
+  Core::Subscriptions _subscriptions;
 };
 
 }  // namespace Qel::Quarvo

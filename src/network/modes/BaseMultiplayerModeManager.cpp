@@ -17,6 +17,7 @@
 #include "input/body/PlayerMob.h"
 #include "kitlo/Utils.h"
 #include "kitlo/records/PlayerData.h"
+#include "network/chat/ChatManager.h"
 #include "shell/EventManager.h"
 #include "shell/GameData.h"
 #include "shell/ILocalizationController.h"
@@ -25,6 +26,7 @@
 #include "shell/ports/IClientPlayerController.h"
 #include "shell/ports/IDropManager.h"
 #include "shell/ports/IEntityLifeCycleSystem.h"
+#include "shell/ports/INetworkContainer.h"
 #include "shell/ports/IUIManager.h"
 #include "shell/records/EntityData.h"
 #include "shell/settings/IGameSettings.h"
@@ -299,7 +301,8 @@ void BaseMultiplayerModeManager::HandleReceivedMessage(std::span<const uint8_t> 
       const auto chat = Read<ChatMessage>(data);
       Spectator* sender = FindSpectator(chat.UserId);
       const bool isHeard = IsOwn(chat.UserId) || (sender && (!chat.IsPrivate || IsOwn(chat.ReceiverId)));
-      if (!isHeard || !Container.GameSettings()->ChatStatus()) return;
+      Quarvo::ChatManager* talk = Container.Network()->ChatManager();
+      if (!isHeard || !Container.GameSettings()->ChatStatus() || (talk && !talk->MayTalk(chat.UserId))) return;
       if (sender) sender->ShowMessage(chat.Message);
       return ChatLine.Raise(chat.UserId, chat.ReceiverId, chat.IsPrivate, chat.Message);
     }

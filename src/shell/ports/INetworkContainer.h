@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/base/Event.h"
 #include "kitlo/enums/WorldTypes.h"
 
 namespace Qel::Quarvo {
@@ -40,7 +41,14 @@ class INetworkContainer {
   virtual Quarvo::FurnitureBundleController* FurnitureBundleController() { return nullptr; }
   virtual Quarvo::BenchmarkController* BenchmarkController() { return nullptr; }
   virtual Quarvo::InfoPanelData* InfoPanelData() { return nullptr; }
+
+  // There while others can be: in worlds on a server, and from the beginning of a shared game to its end. Whoever
+  // begins such a game starts it, a world on a server after its MultiplayerManager; leaving the world ends it, too.
   virtual Quarvo::ChatManager* ChatManager() { return nullptr; }
+  virtual void StartChat() {}  // with an empty conversation, and the players who are there
+  virtual void EndChat() {}
+  Engine::Event<> ChatChanged;  // it has begun or ended
+
   virtual LanWorldsController* LanWorlds() { return nullptr; }  // that friends on this network have opened
 
   virtual void Disconnect() {}

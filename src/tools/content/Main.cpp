@@ -8,6 +8,7 @@
 
 #include "engine/platform/Files.h"
 #include "engine/platform/Paths.h"
+#include "network/chat/EmojiAssets.h"
 #include "shell/localization/LocalizationController.h"
 #include "tools/content/AssetFolder.h"
 #include "tools/content/Bundles.h"
@@ -72,6 +73,7 @@ void Write(Content& content, AssetFolder& assets, const fs::path& target) {
     assets.WriteText("Fonts/" + name + ".bdf", WriteFont(name, ReadLetters(maps)));
   }
   WriteTexts(content.Book.Folder() / "texts", assets);
+  assets.WriteText("Emoji/Emoji.json", EmojiAssets::Create().Print());
 }
 
 int Build(const fs::path& folder, const fs::path& target, const fs::path& program) {

@@ -1,0 +1,16 @@
+// What players and servers have written, before others see it: one line of whole letters, without signs that control a
+// text or turn the direction of reading, and with four marks on a letter at most. Markup stays what it is:
+// Engine::PlainInRichText. Main thread.
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Qel::Quarvo {
+
+constexpr int MOST_LETTERS_OF_LINE = 100, MOST_LETTERS_OF_NAME = 25;
+
+std::string CleanText(std::string_view written, int mostLetters);  // empty when there is nothing to be seen
+inline std::string CleanName(std::string_view written) { return CleanText(written, MOST_LETTERS_OF_NAME); }
+
+}  // namespace Qel::Quarvo

@@ -1,0 +1,37 @@
+#include "shell/WrittenText.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/base/Utf8.h"
+#include "shell/Tiers.h"
+
+namespace Qel::Quarvo {
+namespace {
+
+TEST(WrittenTextTest, NobodySpoilsTheScreensOfOthers) {
+  const struct {
+    const char* Name;
+    std::string Written, Shown;
+  } CASES[] = {
+      {"ordinary words", "Hello, wörld! 你好", "Hello, wörld! 你好"},
+      {"line breaks and tabs", "a\nb\r\tc\u2028d", "a b  c d"},
+      {"control characters", std::string("a\0b\x1b[31m", 8), "ab[31m"},
+      {"direction of reading", "a\u202Egnp\u2066", "agnp"},
+      {"a tower of marks", "a\u0301\u0301\u0301\u0301\u0301\u0301b", "a\u0301\u0301\u0301\u0301b"},
+      {"nothing but spaces", " \u3000\u200B\n ", ""},
+      {"spaces around", "  a  ", "a"},
+      {"damaged bytes", "a\xFF\xC0\x80\xE2\x82", "a"},
+      {"half a letter of other programs", "a\xED\xA0\x80z", "az"},
+      {"markup stays as typed", "<color=red>", "<color=red>"},
+  };
+  for (const auto& c : CASES) EXPECT_EQ(CleanText(c.Written, 100), c.Shown) << c.Name;
+  EXPECT_EQ(CleanText("ääää", 3), "äää");
+  EXPECT_EQ(Engine::CountLetters(CleanName(std::string(90, 'x'))), MOST_LETTERS_OF_NAME);
+}
+
+TEST(WrittenTextTest, ANameInTheColourOfItsTeamHoldsNoMarkup) {
+  EXPECT_EQ(ToColorText("A<b>\n", KitloCore::Team::Team_2), "<color=#FF0000>A<<>b></color>");
+}
+
+}  // namespace
+}  // namespace Qel::Quarvo
